@@ -1,0 +1,27 @@
+# What every file of the project is compiled with.
+
+add_compile_options(
+    -Wall -Wextra -Werror
+    -fno-semantic-interposition # calls inside one library stay direct
+    -ffp-contract=off)          # no fused operations: results are compared in single precision
+add_link_options(-Wl,--no-as-needed) # a library that only registers classes must be loaded too
+
+if(NOT CMAKE_BUILD_TYPE AND NOT SANITIZE)
+    set(CMAKE_BUILD_TYPE Release)
+endif()
+
+if(SANITIZE)
+    add_compile_options(-O1 -g1) # quick to build, quick enough to run, and reports name lines
+    add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    add_link_options(-fsanitize=address,undefined)
+endif()
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+find_program(MOLD mold)
+if(MOLD)
+    add_link_options(-fuse-ld=mold)
+endif()

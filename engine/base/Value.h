@@ -1,0 +1,126 @@
+// Values that know their type: what JSON, content, preferences and the network carry.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <typeindex>
+#include <utility>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Math.h"
+
+namespace engine {
+
+/// One value: nothing, a number that keeps its width, a text, a vector, a list, a table or an object of the
+/// game. Lists and tables are shared: a copy of the Value shows the same list. A table keeps the order in
+/// which its keys arrived. Texts are UTF-8 and never change in place.
+class Value {
+public:
+    ENGINE_NESTED_ENUM(Kind, None, Bool, Byte, Int, Long, Float, Double, Text, Vector2, Vector3, Quaternion,
+                       List, Table, Object)
+    using Member = std::pair<std::string, Value>;
+
+    Value() = default;
+    Value(std::nullptr_t) {}
+    Value(bool value);
+    Value(std::uint8_t value);
+    Value(std::int32_t value);
+    Value(std::int64_t value);
+    Value(float value);
+    Value(double value);
+    Value(std::string_view text);
+    Value(const std::string& text) : Value(std::string_view(text)) {}
+    Value(const char* text) : Value(std::string_view(text)) {}
+    Value(engine::Vector2 value);
+    Value(engine::Vector3 value);
+    Value(engine::Quaternion value);
+    /// An object of the game, shared; the network sends it by its registered type.
+    template <class T>
+    Value(std::shared_ptr<T> object) : Value(std::shared_ptr<void>(std::move(object)), typeid(T)) {}
+
+    /// A new empty list or table, or one with this content.
+    static Value List(std::initializer_list<Value> items = {});
+    static Value Table(std::initializer_list<Member> members = {});
+
+    Value(const Value& other);
+    Value(Value&& other) noexcept;
+    Value& operator=(Value other) noexcept;
+    ~Value();
+
+    Kind GetKind() const { return kind; }
+    bool IsNone() const { return kind == Kind::None; }
+    bool IsNumber() const { return kind >= Kind::Byte && kind <= Kind::Double; }
+    bool IsText() const { return kind == Kind::Text; }
+    bool IsList() const { return kind == Kind::List; }
+    bool IsTable() const { return kind == Kind::Table; }
+
+    /// The content, which must have exactly that type: an Error names what it is instead. T is bool,
+    /// std::uint8_t, std::int32_t, std::int64_t, float, double, std::string_view, a vector or Quaternion.
+    template <class T>
+    T As() const;
+    /// The object, which must have exactly this class.
+    template <class T>
+    std::shared_ptr<T> AsObject() const {
+        return std::static_pointer_cast<T>(ObjectOf(typeid(T)));
+    }
+
+    /// The number in the wanted width, whatever its own; `otherwise` when it is no number. A number out of
+    /// range gives the nearest, a fraction is cut towards zero.
+    std::int32_t ToInt(std::int32_t otherwise = 0) const;
+    std::int64_t ToLong(std::int64_t otherwise = 0) const;
+    float ToFloat(float otherwise = 0) const;
+    double ToDouble(double otherwise = 0) const;
+    bool ToBool(bool otherwise = false) const;
+    /// The text itself; `otherwise` when this is no text. It lives as long as this value.
+    std::string_view ToText(std::string_view otherwise = {}) const;
+
+    /// Lists and tables; every other kind has size 0 and no members.
+    std::size_t Size() const;
+    /// The item or member at a place; none beyond the end.
+    const Value& operator[](std::size_t index) const;
+    const Value& operator[](int index) const { return (*this)[static_cast<std::size_t>(index)]; }
+    /// The member with that key; none when there is none.
+    const Value& operator[](std::string_view key) const;
+    const Value& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
+    bool Has(std::string_view key) const;
+    std::string_view KeyAt(std::size_t index) const;
+
+    /// Changes of a list or table, seen by all who share it. An Error when this is neither.
+    void Add(Value item);
+    void Insert(std::size_t index, Value item);
+    void SetAt(std::size_t index, Value item);
+    void RemoveAt(std::size_t index);
+    /// Replaces the member in its place, or adds it at the end.
+    void Set(std::string_view key, Value member);
+    /// Whether there was one.
+    bool Remove(std::string_view key);
+    void Clear();
+
+    /// `for (const Value& item : list.Items())`, `for (const auto& [key, value] : table.Members())`;
+    /// empty for every other kind. Not to be changed while they are walked.
+    std::span<const Value> Items() const;
+    std::span<const Member> Members() const;
+
+    /// A copy that shares nothing but texts and objects.
+    Value Copy() const;
+    /// The same kind and content, members in the same order.
+    friend bool operator==(const Value& a, const Value& b);
+
+private:
+    struct Block;  // a counted text, vector, list, table or object
+    Value(std::shared_ptr<void> object, std::type_index type);
+    std::shared_ptr<void> ObjectOf(std::type_index type) const;
+
+    Kind kind = Kind::None;
+    union {
+        bool boolean;
+        std::int64_t integer = 0;
+        float single;
+        double real;
+        Block* block;
+    };
+};
+
+}  // namespace engine

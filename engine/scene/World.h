@@ -1,0 +1,123 @@
+// The running game: its scenes, its clock and the order of one frame.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Delegate.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+/// The stages of one frame, in their order. Between them the loop itself runs start hooks, frame hooks and
+/// waiting routines, see World::Step.
+ENGINE_ENUM(FrameStage,
+            Input,        // input events
+            Messages,     // callbacks of the room service and of web requests, actions from other threads
+            Simulate,     // one physics step of 0.02 s: bodies move, then triggers and collisions are told
+            Changes,      // gathered model changes
+            Layout,       // the interface is laid out
+            Draw)         // the frame is drawn and shown
+
+/// A loaded scene: a name and its root objects.
+class Scene : public Object {
+public:
+    const std::string& Name() const { return name; }
+    std::span<SceneObject* const> Roots() const { return roots; }
+
+private:
+    friend class World;
+    friend class SceneObject;
+    std::string name;
+    std::vector<SceneObject*> roots;  // owned
+};
+
+/// One at a time. The program steps it with the time that passed; tests step it by hand, as fast as they like.
+class World {
+public:
+    World();
+    ~World();
+    /// The one that exists; an Error when there is none.
+    static World& Current();
+    static bool Exists();
+
+    /// Runs one frame: Input; Messages; start hooks; while 0.02 s are due: physics-step hooks, Simulate and
+    /// routines that wait for a step; frame hooks; due routines, calls, timers and tasks; late hooks; Changes;
+    /// Layout; Draw; routines that wait for the end of the frame; destruction. `seconds` is real time; a frame
+    /// longer than a third of a second (after a pause) is cut to that for game time.
+    void Step(double seconds);
+
+    /// Adds a handler to a stage, or takes it out; handlers run in the order in which they came.
+    void Add(FrameStage stage, Delegate<void()> handler);
+    void Remove(FrameStage stage, const Delegate<void()>& handler);
+
+    // --- Clocks, in seconds
+    float DeltaTime() const;          // of game time; inside a physics step 0.02
+    float UnscaledDeltaTime() const;  // of the frame, whatever the time scale
+    float SmoothDeltaTime() const;
+    double Time() const;              // game time: stands still while the scale is 0
+    double UnscaledTime() const;
+    double RealTime() const;          // since the start, also through pauses
+    double TimeSinceSceneLoad() const;
+    std::int64_t FrameCount() const;
+    float TimeScale() const;
+    void SetTimeScale(float scale);
+    static constexpr float kPhysicsStep = 0.02f;
+
+    // --- Scenes
+    Scene& ActiveScene() const;
+    std::span<const std::unique_ptr<Scene>> Scenes() const;
+    /// Replaces all scenes (or adds one): destruction hooks of the old; `build` makes the new tree without
+    /// running hooks; then creation and enable hooks, "active scene changed", "scene loaded", first starts.
+    Scene& ChangeScene(std::string_view name, const std::function<void(Scene&)>& build, bool additive = false);
+    Event<Scene&> ActiveSceneChanged, SceneLoaded, SceneUnloaded;
+
+    /// The first one in all scenes, roots in order and depth first; null when there is none.
+    template <class T>
+    T* Find(bool inactiveToo = false) const;
+    template <class T>
+    std::vector<T*> FindAll(bool inactiveToo = false) const;
+    /// "/Root/Child" or a root's name.
+    SceneObject* FindObject(std::string_view path) const;
+
+    // --- The application, told by whoever owns the window; forwarded to the components' hooks.
+    void Pause(bool paused);
+    void Focus(bool focused);
+    /// Asks to end after this frame. Handlers of QuitAsked may refuse by setting the flag to false.
+    void Quit();
+    bool IsQuitting() const;
+    Event<bool&> QuitAsked;
+    Event<bool> Paused, Focused;
+
+private:
+    friend class Component;
+    friend class SceneObject;
+    struct Loop;  // lists of hooks, routines and calls
+    std::unique_ptr<Loop> loop;
+};
+
+template <class T>
+T* World::Find(bool inactiveToo) const {
+    for (const auto& scene : Scenes()) {
+        for (const SceneObject* root : scene->Roots()) {
+            if (T* found = root->GetInChildren<T>(inactiveToo)) return found;
+        }
+    }
+    return nullptr;
+}
+template <class T>
+std::vector<T*> World::FindAll(bool inactiveToo) const {
+    std::vector<T*> found;
+    for (const auto& scene : Scenes()) {
+        for (const SceneObject* root : scene->Roots()) {
+            const std::vector<T*> below = root->GetAllInChildren<T>(inactiveToo);
+            found.insert(found.end(), below.begin(), below.end());
+        }
+    }
+    return found;
+}
+
+}  // namespace engine

@@ -1,0 +1,237 @@
+#include "engine/input/Devices.h"
+
+#include <algorithm>
+
+namespace engine {
+
+Devices& Devices::Get() {
+    static Devices& devices = *new Devices;
+    return devices;
+}
+
+void Devices::Press(Key key) {
+    reports.push_back({.kind = Kind::Key, .code = int(key), .on = true});
+}
+void Devices::Release(Key key) {
+    reports.push_back({.kind = Kind::Key, .code = int(key)});
+}
+void Devices::Repeat(Key key) {
+    reports.push_back({.kind = Kind::Repeat, .code = int(key)});
+}
+void Devices::Type(std::string_view text) {
+    reports.push_back({.kind = Kind::Text, .text = std::string(text)});
+}
+void Devices::Compose(std::string_view text) {
+    reports.push_back({.kind = Kind::Composition, .text = std::string(text)});
+}
+void Devices::Press(MouseButton button) {
+    reports.push_back({.kind = Kind::Mouse, .code = int(button), .on = true});
+}
+void Devices::Release(MouseButton button) {
+    reports.push_back({.kind = Kind::Mouse, .code = int(button)});
+}
+void Devices::MoveMouse(Vector2 position) {
+    Vector2 from = mouse.position;
+    for (const OneReport& report : reports) {
+        if (report.kind == Kind::MouseMove) from = report.position;
+    }
+    MoveMouse(position, position - from);
+}
+void Devices::MoveMouse(Vector2 position, Vector2 delta) {
+    reports.push_back({.kind = Kind::MouseMove, .position = position, .delta = delta});
+}
+void Devices::TurnWheel(Vector2 notches) {
+    reports.push_back({.kind = Kind::Wheel, .delta = notches});
+}
+void Devices::TouchDown(std::int64_t id, Vector2 position) {
+    reports.push_back({.kind = Kind::Touch, .on = true, .id = id, .position = position});
+}
+void Devices::TouchMove(std::int64_t id, Vector2 position) {
+    reports.push_back({.kind = Kind::TouchMove, .id = id, .position = position});
+}
+void Devices::TouchUp(std::int64_t id, Vector2 position) {
+    reports.push_back({.kind = Kind::Touch, .id = id, .position = position});
+}
+void Devices::AddPad(int id, std::string_view name) {
+    reports.push_back({.kind = Kind::PadAdded, .id = id, .text = std::string(name)});
+}
+void Devices::RemovePad(int id) {
+    reports.push_back({.kind = Kind::PadRemoved, .id = id});
+}
+void Devices::Press(int pad, PadButton button) {
+    reports.push_back({.kind = Kind::PadButton, .code = int(button), .on = true, .id = pad});
+}
+void Devices::Release(int pad, PadButton button) {
+    reports.push_back({.kind = Kind::PadButton, .code = int(button), .id = pad});
+}
+void Devices::MoveAxis(int pad, PadAxis axis, float value) {
+    reports.push_back({.kind = Kind::PadAxis, .code = int(axis), .id = pad, .position = {value, 0}});
+}
+void Devices::ShowScreenKeyboard(bool shown) {
+    reports.push_back({.kind = Kind::ScreenKeyboard, .on = shown});
+}
+void Devices::ReleaseAll() {
+    reports.push_back({.kind = Kind::ReleaseAll});
+}
+
+void Devices::NextFrame() {
+    Collecting();
+    keys.changed.reset();
+    mouse.changed.reset();
+    mouse.delta = mouse.wheel = {};
+    for (GamePad& pad : pads)
+        pad.changed.reset();
+    typed.clear();
+    std::erase_if(touches, [](const Touch& touch) {
+        return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
+    });
+    for (Touch& touch : touches) {
+        touch.phase = TouchPhase::Still;
+        touch.delta = {};
+    }
+
+    std::size_t done = 0;
+    while (done < reports.size() && Apply(reports[done]))
+        ++done;
+    reports.erase(reports.begin(), reports.begin() + static_cast<std::ptrdiff_t>(done));
+}
+
+void Devices::Reset() {
+    reports.clear();
+    keys = {};
+    mouse = {};
+    touches.clear();
+    pads.clear();
+    typed.clear();
+    composition.clear();
+    screenKeyboard = false;
+    wishes = {};
+}
+
+bool Devices::Apply(OneReport& report) {
+    switch (report.kind) {
+        case Kind::Key:
+            if (!Change(keys, report.code, report.on)) return false;
+            if (report.on) typed.push_back({static_cast<Key>(report.code), {}});
+            lastUsed = DeviceKind::Keyboard;
+            return true;
+        case Kind::Repeat:
+            typed.push_back({static_cast<Key>(report.code), {}});
+            return true;
+        case Kind::Text:
+            composition.clear();
+            typed.push_back({Key::None, std::move(report.text)});
+            return true;
+        case Kind::Composition:
+            composition = std::move(report.text);
+            return true;
+        case Kind::Mouse:
+            if (!Change(mouse, report.code, report.on)) return false;
+            if (report.code == static_cast<int>(MouseButton::Left) && (!wishes.cursorLocked || !report.on))
+                ApplyTouch(kMouseTouch, report.on, mouse.position);
+            lastUsed = DeviceKind::Mouse;
+            return true;
+        case Kind::MouseMove:
+            mouse.position = report.position;
+            mouse.delta += report.delta;
+            lastUsed = DeviceKind::Mouse;
+            report.id = kMouseTouch;
+            [[fallthrough]];
+        case Kind::TouchMove:
+            if (Touch* touch = FindTouch(report.id)) {
+                touch->delta += report.position - touch->position;
+                touch->position = report.position;
+                if (touch->phase == TouchPhase::Still) touch->phase = TouchPhase::Moved;
+            }
+            return true;
+        case Kind::Wheel:
+            mouse.wheel += report.delta;
+            lastUsed = DeviceKind::Mouse;
+            return true;
+        case Kind::Touch:
+            lastUsed = DeviceKind::Touch;
+            return ApplyTouch(report.id, report.on, report.position);
+        case Kind::PadAdded:
+            if (!FindPad(report.id)) {
+                GamePad& pad = pads.emplace_back();
+                pad.id = static_cast<int>(report.id);
+                pad.name = std::move(report.text);
+            }
+            return true;
+        case Kind::PadRemoved:
+            std::erase_if(pads, [&](const GamePad& pad) { return pad.id == report.id; });
+            return true;
+        case Kind::PadButton:
+            if (GamePad* pad = FindPad(report.id)) {
+                if (!Change(*pad, report.code, report.on)) return false;
+                lastUsed = DeviceKind::Pad;
+            }
+            return true;
+        case Kind::PadAxis:
+            if (GamePad* pad = FindPad(report.id)) {
+                float& axis = pad->axes[report.code];
+                // Sticks at rest tremble: only a real push makes the pad the device in use.
+                if (std::abs(report.position.x) > 0.3f) lastUsed = DeviceKind::Pad;
+                axis = Clamp(report.position.x, -1, 1);
+            }
+            return true;
+        case Kind::ScreenKeyboard:
+            screenKeyboard = report.on;
+            return true;
+        case Kind::ReleaseAll:
+            ApplyReleaseAll();
+            return true;
+    }
+    return true;
+}
+
+template <NamedEnum Button>
+bool Devices::Change(Buttons<Button>& buttons, int code, bool on) {
+    const auto index = Buttons<Button>::Index(static_cast<Button>(code));
+    if (buttons.held[index] == on) return true;
+    if (buttons.changed[index]) return false;
+    buttons.changed[index] = true;
+    buttons.held[index] = on;
+    return true;
+}
+
+bool Devices::ApplyTouch(std::int64_t id, bool on, Vector2 position) {
+    Touch* touch = FindTouch(id);
+    if (on) {
+        if (touch) return touch->phase != TouchPhase::Ended && touch->phase != TouchPhase::Cancelled;
+        touches.insert(id == kMouseTouch ? touches.begin() : touches.end(),
+                       {id, position, {}, TouchPhase::Began});
+    } else if (touch) {
+        if (touch->phase == TouchPhase::Began) return false;
+        touch->delta += position - touch->position;
+        touch->position = position;
+        touch->phase = TouchPhase::Ended;
+    }
+    return true;
+}
+
+void Devices::ApplyReleaseAll() {
+    const auto release = [](auto& buttons) {
+        buttons.changed |= buttons.held;
+        buttons.held.reset();
+    };
+    release(keys);
+    release(mouse);
+    for (GamePad& pad : pads)
+        release(pad);
+    for (Touch& touch : touches)
+        touch.phase = TouchPhase::Cancelled;
+    composition.clear();
+}
+
+Touch* Devices::FindTouch(std::int64_t id) {
+    const auto found = std::ranges::find(touches, id, &Touch::id);
+    return found == touches.end() ? nullptr : &*found;
+}
+
+GamePad* Devices::FindPad(std::int64_t id) {
+    const auto found = std::ranges::find_if(pads, [&](const GamePad& pad) { return pad.id == id; });
+    return found == pads.end() ? nullptr : &*found;
+}
+
+}  // namespace engine

@@ -1,0 +1,197 @@
+// What keyboard, mouse, touches and game pads report in this frame. The window feeds it, and tests do the
+// same by hand. Places are screen pixels from the lower left corner.
+#pragma once
+
+#include <bitset>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Delegate.h"
+#include "engine/base/Enum.h"
+#include "engine/base/Math.h"
+
+namespace engine {
+
+/// Keys by their place on the board, named as on a US one.
+ENGINE_ENUM(Key, None = 0, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
+            Digit0, Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9, F1, F2, F3, F4,
+            F5, F6, F7, F8, F9, F10, F11, F12, Up, Down, Left, Right, Home, End, PageUp, PageDown, Insert,
+            Delete, Backspace, Space, Tab, Return, Escape, Back, Menu, CapsLock, PrintScreen, ScrollLock,
+            Pause, LeftShift, RightShift, LeftControl, RightControl, LeftAlt, RightAlt, LeftSystem,
+            RightSystem, BackQuote, Minus, Equals, LeftBracket, RightBracket, Backslash, Semicolon, Quote,
+            Comma, Period, Slash, IntlBackslash, NumLock, Keypad0, Keypad1, Keypad2, Keypad3, Keypad4,
+            Keypad5, Keypad6, Keypad7, Keypad8, Keypad9, KeypadPeriod, KeypadDivide, KeypadMultiply,
+            KeypadMinus, KeypadPlus, KeypadEnter, KeypadEquals)
+
+ENGINE_ENUM(MouseButton, Left = 0, Right, Middle, Back, Forward)
+
+/// As on a pad with the common layout; A is the lowest of the four.
+ENGINE_ENUM(PadButton, A = 0, B, X, Y, Back, Guide, Start, LeftStick, RightStick, LeftShoulder, RightShoulder,
+            Up, Down, Left, Right)
+
+/// Sticks reach from -1 to 1, right and up being positive, triggers from 0 to 1.
+ENGINE_ENUM(PadAxis, LeftX = 0, LeftY, RightX, RightY, LeftTrigger, RightTrigger)
+
+/// Buttons of one device. A button changes at most once a frame, so even the shortest press is held for a
+/// frame.
+template <NamedEnum Button>
+class Buttons {
+public:
+    static constexpr std::size_t kMost = 128;
+
+    bool IsHeld(Button button) const { return held[Index(button)]; }
+    /// In this frame.
+    bool WentDown(Button button) const { return changed[Index(button)] && held[Index(button)]; }
+    bool WentUp(Button button) const { return changed[Index(button)] && !held[Index(button)]; }
+    bool IsAnyHeld() const { return held.any(); }
+
+private:
+    friend class Devices;
+    static std::size_t Index(Button button) { return static_cast<std::size_t>(button) % kMost; }
+    std::bitset<kMost> held, changed;
+};
+
+struct Mouse : Buttons<MouseButton> {
+    Vector2 position;
+    Vector2 delta;  // moved in this frame, also while the cursor is locked
+    Vector2 wheel;  // turned in this frame, in notches: up and right are positive
+};
+
+ENGINE_ENUM(TouchPhase, Began, Moved, Still, Ended, Cancelled)
+
+struct Touch {
+    std::int64_t id = 0;  // of the finger, the same until it is lifted
+    Vector2 position, delta;
+    TouchPhase phase = TouchPhase::Began;  // a touch is last reported in the frame in which it ended
+};
+
+struct GamePad : Buttons<PadButton> {
+    int id = 0;
+    std::string name;
+    float Axis(PadAxis axis) const { return axes[static_cast<int>(axis)]; }
+
+private:
+    friend class Devices;
+    float axes[6] = {};
+};
+
+/// A key press, its repeats while it is held, or text from the keyboard or the input method, in their order.
+struct Typed {
+    Key key = Key::None;
+    std::string text;  // UTF-8; empty for a key
+};
+
+ENGINE_ENUM(DeviceKind, Keyboard, Mouse, Touch, Pad)
+
+/// What the game wants of the window that shows it.
+struct WindowWishes {
+    bool cursorVisible = true;
+    bool cursorLocked = false;  // to the centre; only the mouse's delta counts then
+    bool textEntry = false;     // the input method, and the on-screen keyboard where there is one
+    Rect textPlace;             // what is written in, to be kept in sight
+    friend bool operator==(const WindowWishes&, const WindowWishes&) = default;
+};
+
+/// The devices of this machine. Reports wait until NextFrame, which the frame's Input stage calls first.
+class Devices {
+public:
+    static Devices& Get();
+
+    // --- This frame
+    const Buttons<Key>& Keys() const { return keys; }
+    const engine::Mouse& GetMouse() const { return mouse; }
+    /// Fingers in the order in which they came. The mouse's left button is the first touch while the cursor
+    /// is free.
+    std::span<const Touch> Touches() const { return touches; }
+    static constexpr std::int64_t kMouseTouch = -1;
+    std::span<const GamePad> Pads() const { return pads; }
+    std::span<const Typed> TypedInput() const { return typed; }
+    /// Text that the input method is still composing; it is shown, but not typed yet.
+    const std::string& Composition() const { return composition; }
+    DeviceKind LastUsed() const { return lastUsed; }
+    bool IsScreenKeyboardShown() const { return screenKeyboard; }
+
+    WindowWishes wishes;
+    std::string clipboard;  // the window keeps it and the system's alike
+
+    // --- Reports
+    void Press(Key key);
+    void Release(Key key);
+    /// The key is still held and types again.
+    void Repeat(Key key);
+    void Type(std::string_view text);
+    void Compose(std::string_view text);
+    void Press(MouseButton button);
+    void Release(MouseButton button);
+    void MoveMouse(Vector2 position);
+    void MoveMouse(Vector2 position, Vector2 delta);
+    void TurnWheel(Vector2 notches);
+    void TouchDown(std::int64_t id, Vector2 position);
+    void TouchMove(std::int64_t id, Vector2 position);
+    void TouchUp(std::int64_t id, Vector2 position);
+    void AddPad(int id, std::string_view name);
+    void RemovePad(int id);
+    void Press(int pad, PadButton button);
+    void Release(int pad, PadButton button);
+    void MoveAxis(int pad, PadAxis axis, float value);
+    void ShowScreenKeyboard(bool shown);
+    /// Everything that is held goes up, touches are cancelled: the window has lost the focus.
+    void ReleaseAll();
+
+    /// Raised at the start of NextFrame: whoever feeds the devices reports what has happened until now.
+    Event<> Collecting;
+    /// Takes over what was reported since the last frame.
+    void NextFrame();
+    /// Back to the start: nothing held, no pads, no reports.
+    void Reset();
+
+private:
+    enum class Kind {
+        Key,
+        Repeat,
+        Text,
+        Composition,
+        Mouse,
+        MouseMove,
+        Wheel,
+        Touch,
+        TouchMove,
+        PadAdded,
+        PadRemoved,
+        PadButton,
+        PadAxis,
+        ScreenKeyboard,
+        ReleaseAll
+    };
+    struct OneReport {
+        Kind kind;
+        int code = 0;
+        bool on = false;
+        std::int64_t id = 0;
+        Vector2 position = {}, delta = {};
+        std::string text = {};
+    };
+    /// Whether it fits into this frame; the others wait for the next.
+    bool Apply(OneReport& report);
+    template <NamedEnum Button>
+    static bool Change(Buttons<Button>& buttons, int code, bool on);
+    bool ApplyTouch(std::int64_t id, bool on, Vector2 position);
+    void ApplyReleaseAll();
+    Touch* FindTouch(std::int64_t id);
+    GamePad* FindPad(std::int64_t id);
+
+    Buttons<Key> keys;
+    engine::Mouse mouse;
+    std::vector<Touch> touches;
+    std::vector<GamePad> pads;
+    std::vector<Typed> typed;
+    std::string composition;
+    DeviceKind lastUsed = DeviceKind::Touch;
+    bool screenKeyboard = false;
+    std::vector<OneReport> reports;
+};
+
+}  // namespace engine

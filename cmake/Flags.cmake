@@ -3,7 +3,8 @@
 add_compile_options(
     -Wall -Wextra -Werror
     -fno-semantic-interposition # calls inside one library stay direct
-    -ffp-contract=off)          # no fused operations: results are compared in single precision
+    -ffp-contract=off           # no fused operations: results are compared in single precision
+    -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
 add_link_options(-Wl,--no-as-needed) # a library that only registers classes must be loaded too
 
 if(NOT CMAKE_BUILD_TYPE AND NOT SANITIZE)
@@ -18,7 +19,8 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+    # Clones of the project in different folders share what they compiled.
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
 endif()
 
 find_program(MOLD mold)

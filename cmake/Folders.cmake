@@ -1,10 +1,21 @@
+# Adds those of the named folders that are there. One that appears later is found by the next build.
+macro(add_folders)
+    file(GLOB present CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} */CMakeLists.txt)
+    foreach(folder ${ARGN})
+        if("${folder}/CMakeLists.txt" IN_LIST present)
+            add_subdirectory(${folder})
+        endif()
+    endforeach()
+endmacro()
+
 # Each folder of engine/ and game/ is one shared library, so a change builds little and links at once.
 #
 #   add_folder(engine_scene USES engine_base PRIVATELY ICU::uc)
 #
 # takes every .cpp of the folder it is called in. USES are the folders and libraries that its headers
-# name, PRIVATELY what only its sources need. Files under tests/ make the test program NAME_tests,
-# files under bench/ the benchmarks NAME_bench.
+# name, PRIVATELY what only its sources need. Files under tests/ make the test program NAME_tests, those
+# under tests/slow/ NAME_slow_tests, which quick runs leave out (ctest -LE slow), and files under bench/ the
+# benchmarks NAME_bench.
 function(add_folder name)
     cmake_parse_arguments(ARG "" "" "USES;PRIVATELY;TESTS_USE" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp)
@@ -12,19 +23,42 @@ function(add_folder name)
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_PRIVATELY})
 
-    file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp)
-    if(tests)
-        find_package(GTest REQUIRED)
-        add_executable(${name}_tests ${tests})
-        target_link_libraries(${name}_tests PRIVATE ${name} ${ARG_TESTS_USE} GTest::gmock GTest::gtest_main)
-        gtest_discover_tests(${name}_tests TEST_PREFIX ${name}. DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 120)
-    endif()
+    add_tests(${name}_tests FROM tests USES ${name} ${ARG_TESTS_USE})
+    add_tests(${name}_slow_tests FROM tests/slow USES ${name} ${ARG_TESTS_USE} LABELS slow)
 
     file(GLOB benches CONFIGURE_DEPENDS bench/*.cpp)
     if(benches)
-        find_package(benchmark REQUIRED)
         add_executable(${name}_bench EXCLUDE_FROM_ALL ${benches})
-        target_link_libraries(${name}_bench PRIVATE ${name} ${ARG_TESTS_USE} benchmark::benchmark_main)
-        set_property(GLOBAL APPEND PROPERTY BENCHES ${name}_bench)
+        target_link_libraries(${name}_bench PRIVATE ${name} ${ARG_TESTS_USE} bench_main)
+        set_property(GLOBAL APPEND PROPERTY BENCHMARKS ${name}_bench)
     endif()
+endfunction()
+
+# A program made of every .cpp of the folder it is called in: add_program(game USES engine_scene)
+function(add_program name)
+    cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+    add_executable(${name} ${sources})
+    target_link_libraries(${name} PRIVATE ${ARG_USES})
+endfunction()
+
+# The tests of one folder, when there are any.
+function(add_tests name)
+    cmake_parse_arguments(ARG "" "FROM" "USES;LABELS" ${ARGN})
+    file(GLOB tests CONFIGURE_DEPENDS ${ARG_FROM}/*.cpp)
+    if(tests)
+        find_package(GTest REQUIRED)
+        add_executable(${name} ${tests})
+        target_link_libraries(${name} PRIVATE ${ARG_USES} GTest::gmock GTest::gtest_main)
+        gtest_discover_tests(${name} TEST_PREFIX ${name}. DISCOVERY_TIMEOUT 60
+                             PROPERTIES TIMEOUT 120 LABELS "${ARG_LABELS}")
+    endif()
+endfunction()
+
+# The target that builds all benchmarks, and their names for ./bench.
+function(list_benchmarks)
+    get_property(benchmarks GLOBAL PROPERTY BENCHMARKS)
+    add_custom_target(benchmarks DEPENDS ${benchmarks})
+    list(JOIN benchmarks "\n" names)
+    file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/benchmarks.txt CONTENT "${names}\n")
 endfunction()

@@ -22,8 +22,8 @@ public:
     Delegate() = default;
 
     template <class T, class Method>
-        requires std::is_member_function_pointer_v<Method>
-    Delegate(T* object, Method method) : object(object), invoke(&CallMethod<T, Method>) {
+    requires std::is_member_function_pointer_v<Method> Delegate(T* object, Method method)
+        : object(object), invoke(&CallMethod<T, Method>) {
         static_assert(sizeof(Method) <= sizeof(operation));
         std::memcpy(operation, &method, sizeof(Method));
         if constexpr (std::is_base_of_v<Object, T>) owner = object->Id();
@@ -99,7 +99,8 @@ public:
         Remove(Handler(object, method));
     }
     void Clear() {
-        for (auto& known : handlers) known = Handler();
+        for (auto& known : handlers)
+            known = Handler();
         if (running == 0) handlers.clear();
     }
     bool IsEmpty() const {

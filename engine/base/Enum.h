@@ -37,11 +37,11 @@ private:
 ///     ENGINE_NESTED_ENUM(EventTargetType, ToNoone, Local, ToAll)
 #define ENGINE_ENUM(Type, ...) ENGINE_ENUM_WITH(inline, Type, __VA_ARGS__)
 #define ENGINE_NESTED_ENUM(Type, ...) ENGINE_ENUM_WITH(friend, Type, __VA_ARGS__)
-#define ENGINE_ENUM_WITH(linkage, Type, ...)                             \
-    enum class Type : int { __VA_ARGS__ };                               \
-    linkage const ::engine::EnumNames& NamesOf(Type) {                   \
-        static const ::engine::EnumNames names(#Type, #__VA_ARGS__);     \
-        return names;                                                    \
+#define ENGINE_ENUM_WITH(linkage, Type, ...)                         \
+    enum class Type : int { __VA_ARGS__ };                           \
+    linkage const ::engine::EnumNames& NamesOf(Type) {               \
+        static const ::engine::EnumNames names(#Type, #__VA_ARGS__); \
+        return names;                                                \
     }
 
 template <class E>

@@ -5,8 +5,8 @@
 
 #include <string>
 #include <string_view>
-#include <typeindex>
 #include <type_traits>
+#include <typeindex>
 #include <vector>
 
 #include "engine/base/Enum.h"
@@ -19,7 +19,8 @@ namespace engine {
 class Asset;
 class ClassInfo;
 
-/// Finds what references in stored fields name. Content loading implements it, and packing does to check them.
+/// Finds what references in stored fields name. Content loading implements it, and packing does to check
+/// them.
 class FieldReader {
 public:
     virtual ~FieldReader() = default;
@@ -56,8 +57,8 @@ void ReadField(const Value& stored, Vector4& field, FieldReader&);     // [x, y,
 void ReadField(const Value& stored, Quaternion& field, FieldReader&);  // Euler degrees [x, y, z]
 void ReadField(const Value& stored, Color& field, FieldReader&);       // "#RRGGBB", "#RRGGBBAA", [r, g, b, a]
 void ReadField(const Value& stored, Color32& field, FieldReader&);
-void ReadField(const Value& stored, Rect& field, FieldReader&);        // [x, y, width, height]
-void ReadField(const Value& stored, Value& field, FieldReader&);       // as it stands
+void ReadField(const Value& stored, Rect& field, FieldReader&);   // [x, y, width, height]
+void ReadField(const Value& stored, Value& field, FieldReader&);  // as it stands
 
 Value WriteField(bool field);
 Value WriteField(std::int32_t field);
@@ -91,7 +92,10 @@ Value WriteField(const E& field) {
 void ReadRecord(const Value& stored, void* record, const ClassInfo& info, FieldReader& reader);
 Value WriteRecord(const void* record, const ClassInfo& info);
 template <class T>
-concept Record = requires { { T::Class() } -> std::same_as<const ClassInfo&>; } && !std::is_base_of_v<Object, T>;
+concept Record = requires {
+    { T::Class() } -> std::same_as<const ClassInfo&>;
+}
+&&!std::is_base_of_v<Object, T>;
 template <Record T>
 void ReadField(const Value& stored, T& field, FieldReader& reader) {
     ReadRecord(stored, &field, T::Class(), reader);
@@ -138,7 +142,8 @@ void ReadField(const Value& stored, std::vector<T>& field, FieldReader& reader) 
 template <class T>
 Value WriteField(const std::vector<T>& field) {
     Value list = Value::List();
-    for (const T& item : field) list.Add(WriteField(item));
+    for (const T& item : field)
+        list.Add(WriteField(item));
     return list;
 }
 

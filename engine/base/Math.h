@@ -51,17 +51,31 @@ struct Vector4 {
     friend bool operator==(const Vector4&, const Vector4&) = default;
 };
 
-inline float Dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
-inline float Dot(Vector3 a, Vector3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+inline float Dot(Vector2 a, Vector2 b) {
+    return a.x * b.x + a.y * b.y;
+}
+inline float Dot(Vector3 a, Vector3 b) {
+    return a.x * b.x + a.y * b.y + a.z * b.z;
+}
 inline Vector3 Cross(Vector3 a, Vector3 b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
 /// Component by component.
-inline Vector3 Scale(Vector3 a, Vector3 b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
-inline float Length(Vector2 v) { return std::sqrt(Dot(v, v)); }
-inline float Length(Vector3 v) { return std::sqrt(Dot(v, v)); }
-inline float Distance(Vector2 a, Vector2 b) { return Length(a - b); }
-inline float Distance(Vector3 a, Vector3 b) { return Length(a - b); }
+inline Vector3 Scale(Vector3 a, Vector3 b) {
+    return {a.x * b.x, a.y * b.y, a.z * b.z};
+}
+inline float Length(Vector2 v) {
+    return std::sqrt(Dot(v, v));
+}
+inline float Length(Vector3 v) {
+    return std::sqrt(Dot(v, v));
+}
+inline float Distance(Vector2 a, Vector2 b) {
+    return Length(a - b);
+}
+inline float Distance(Vector3 a, Vector3 b) {
+    return Length(a - b);
+}
 /// A zero (or nearly zero) vector gives zero.
 Vector2 Normalized(Vector2 v);
 Vector3 Normalized(Vector3 v);
@@ -98,12 +112,18 @@ float Angle(Quaternion a, Quaternion b);
 
 /// Interpolations clamp `t` to 0..1; the Unclamped form does not.
 float Clamp(float value, float low, float high);
-inline float Clamp01(float value) { return Clamp(value, 0, 1); }
+inline float Clamp01(float value) {
+    return Clamp(value, 0, 1);
+}
 float Lerp(float a, float b, float t);
 Vector2 Lerp(Vector2 a, Vector2 b, float t);
 Vector3 Lerp(Vector3 a, Vector3 b, float t);
-inline float LerpUnclamped(float a, float b, float t) { return a + (b - a) * t; }
-inline Vector3 LerpUnclamped(Vector3 a, Vector3 b, float t) { return a + (b - a) * t; }
+inline float LerpUnclamped(float a, float b, float t) {
+    return a + (b - a) * t;
+}
+inline Vector3 LerpUnclamped(Vector3 a, Vector3 b, float t) {
+    return a + (b - a) * t;
+}
 /// Where `value` lies between a and b, as 0..1; 0 when they are equal.
 float InverseLerp(float a, float b, float value);
 /// Turns the shorter way round.

@@ -167,7 +167,8 @@ public:
     template <class C, class R>
     void Property(std::string_view name, R (C::*get)() const) {
         using F = std::decay_t<R>;
-        info.properties.push_back({std::string(name), &FieldTypeOf<F>(),
+        info.properties.push_back({std::string(name),
+                                   &FieldTypeOf<F>(),
                                    [get](const void* object, void* out) {
                                        *static_cast<F*>(out) = (static_cast<const T*>(object)->*get)();
                                    },
@@ -246,39 +247,42 @@ private:
     template <class C, class F>
     void AddService(F C::*field, std::string_view id, bool optional) {
         using S = typename Contract<F>::Type;
-        info.services.push_back({{{typeid(S), std::string(id), optional}},
-                                 [field](void* object, void* const* services) {
-                                     static_cast<T*>(object)->*field = static_cast<S*>(services[0]);
-                                 }});
+        info.services.push_back(
+            {{{typeid(S), std::string(id), optional}}, [field](void* object, void* const* services) {
+                 static_cast<T*>(object)->*field = static_cast<S*>(services[0]);
+             }});
     }
 
     ClassInfo& info;
 };
 
 /// In a class that derives from Object. (A plain record uses ENGINE_RECORD.)
-#define ENGINE_CLASS(T)                                                        \
-public:                                                                        \
-    static const ::engine::ClassInfo& Class();                                 \
-    const ::engine::ClassInfo& GetClass() const override { return Class(); }   \
-                                                                               \
-private:                                                                       \
-    friend class ::engine::Members<T>;                                         \
+#define ENGINE_CLASS(T)                                    \
+public:                                                    \
+    static const ::engine::ClassInfo& Class();             \
+    const ::engine::ClassInfo& GetClass() const override { \
+        return Class();                                    \
+    }                                                      \
+                                                           \
+private:                                                   \
+    friend class ::engine::Members<T>;                     \
     static void DeclareMembers(::engine::Members<T>& members);
 
-#define ENGINE_RECORD(T)                                                       \
-    static const ::engine::ClassInfo& Class();                                 \
+#define ENGINE_RECORD(T)                       \
+    static const ::engine::ClassInfo& Class(); \
     static void DeclareMembers(::engine::Members<T>& members);
 
-/// Followed by the body that takes down T's members. The second argument is the base class, if it has members.
+/// Followed by the body that takes down T's members. The second argument is the base class, if it has
+/// members.
 #define ENGINE_MEMBERS(T, ...) ENGINE_MEMBERS_AT(__COUNTER__, T, __VA_ARGS__)
 #define ENGINE_MEMBERS_AT(n, T, ...) ENGINE_MEMBERS_IN(n, T, __VA_ARGS__)
-#define ENGINE_MEMBERS_IN(n, T, ...)                                                                  \
-    const ::engine::ClassInfo& T::Class() {                                                           \
-        static const ::engine::ClassInfo& info = ::engine::Members<T>::Declare(                       \
-            #T, ::engine::BaseClass<__VA_ARGS__>(), &T::DeclareMembers);                              \
-        return info;                                                                                  \
-    }                                                                                                 \
-    [[maybe_unused]] static const ::engine::ClassInfo& registeredClass##n = T::Class();               \
+#define ENGINE_MEMBERS_IN(n, T, ...)                                                                   \
+    const ::engine::ClassInfo& T::Class() {                                                            \
+        static const ::engine::ClassInfo& info =                                                       \
+            ::engine::Members<T>::Declare(#T, ::engine::BaseClass<__VA_ARGS__>(), &T::DeclareMembers); \
+        return info;                                                                                   \
+    }                                                                                                  \
+    [[maybe_unused]] static const ::engine::ClassInfo& registeredClass##n = T::Class();                \
     void T::DeclareMembers([[maybe_unused]] ::engine::Members<T>& members)
 
 template <class... Base>

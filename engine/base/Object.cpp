@@ -32,7 +32,9 @@ Object::Object() {
     id.generation = slots.generations[id.slot];
 }
 
-Object::~Object() { Forget(); }
+Object::~Object() {
+    Forget();
+}
 
 bool Object::Exists(ObjectId id) {
     return id.generation != 0 && AllSlots().generations[id.slot] == id.generation;

@@ -62,8 +62,8 @@ public:
     }
     Handle(T& object) : Handle(&object) {}
     template <class U>
-        requires std::is_convertible_v<U*, T*>
-    Handle(const Handle<U>& other) : Handle(static_cast<T*>(other.Get())) {}
+    requires std::is_convertible_v<U*, T*> Handle(const Handle<U>& other)
+        : Handle(static_cast<T*>(other.Get())) {}
 
     /// The object, or null when it has gone or was never set.
     T* Get() const { return Object::Exists(id) ? object : nullptr; }

@@ -1,8 +1,11 @@
 // Values that know their type: what JSON, content, preferences and the network carry.
 #pragma once
 
+#include <concepts>
 #include <cstdint>
+#include <initializer_list>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <typeindex>
@@ -24,12 +27,12 @@ public:
 
     Value() = default;
     Value(std::nullptr_t) {}
-    Value(bool value);
-    Value(std::uint8_t value);
-    Value(std::int32_t value);
-    Value(std::int64_t value);
-    Value(float value);
-    Value(double value);
+    Value(std::same_as<bool> auto value) : kind(Kind::Bool), integer(value) {}  // and never a pointer
+    Value(std::uint8_t value) : kind(Kind::Byte), integer(value) {}
+    Value(std::int32_t value) : kind(Kind::Int), integer(value) {}
+    Value(std::int64_t value) : kind(Kind::Long), integer(value) {}
+    Value(float value) : kind(Kind::Float), real(value) {}
+    Value(double value) : kind(Kind::Double), real(value) {}
     Value(std::string_view text);
     Value(const std::string& text) : Value(std::string_view(text)) {}
     Value(const char* text) : Value(std::string_view(text)) {}
@@ -44,10 +47,18 @@ public:
     static Value List(std::initializer_list<Value> items = {});
     static Value Table(std::initializer_list<Member> members = {});
 
-    Value(const Value& other);
-    Value(Value&& other) noexcept;
-    Value& operator=(Value other) noexcept;
-    ~Value();
+    Value(const Value& other) : kind(other.kind), integer(other.integer) {
+        if (kind >= Kind::Text) Share();
+    }
+    Value(Value&& other) noexcept : kind(std::exchange(other.kind, Kind::None)), integer(other.integer) {}
+    Value& operator=(Value other) noexcept {
+        std::swap(kind, other.kind);
+        std::swap(integer, other.integer);
+        return *this;
+    }
+    ~Value() {
+        if (kind >= Kind::Text) Release();
+    }
 
     Kind GetKind() const { return kind; }
     bool IsNone() const { return kind == Kind::None; }
@@ -109,16 +120,25 @@ public:
     friend bool operator==(const Value& a, const Value& b);
 
 private:
-    struct Block;  // a counted text, vector, list, table or object
+    struct Block;  // the counted content of a text, vector, list, table or object
+    struct TextBlock;
+    struct VectorBlock;
+    struct ListBlock;
+    struct TableBlock;
+    struct ObjectBlock;
     Value(std::shared_ptr<void> object, std::type_index type);
     std::shared_ptr<void> ObjectOf(std::type_index type) const;
+    void Share() const;
+    void Release();
+    std::size_t PlaceOf(std::string_view key) const;
+    ListBlock& OwnList();
+    TableBlock& OwnTable();
+    static void CheckPlace(std::size_t index, std::size_t size);
 
     Kind kind = Kind::None;
-    union {
-        bool boolean;
-        std::int64_t integer = 0;
-        float single;
-        double real;
+    union {                        // copied and moved as the integer, which is as wide as the others
+        std::int64_t integer = 0;  // also of Bool
+        double real;               // also of Float
         Block* block;
     };
 };

@@ -1,0 +1,228 @@
+#include "engine/base/Fields.h"
+
+#include <charconv>
+#include <cstdio>
+#include <limits>
+
+#include "engine/base/Json.h"
+#include "engine/base/Members.h"
+
+namespace engine {
+namespace {
+
+template <class T>
+T ReadWhole(const Value& stored) {
+    const double value = stored.ToDouble(0.5);
+    if (value != std::trunc(value) || value < static_cast<double>(std::numeric_limits<T>::min()) ||
+        value > static_cast<double>(std::numeric_limits<T>::max()))
+        RaiseWrongField(stored, std::is_signed_v<T> ? "a whole number" : "a whole number from 0 up");
+    return static_cast<T>(stored.ToLong());
+}
+
+// Fills as many numbers as the list must have.
+template <std::size_t N>
+void ReadNumbers(const Value& stored, float (&numbers)[N], std::string_view wanted) {
+    if (!stored.IsList() || stored.Size() != N) RaiseWrongField(stored, wanted);
+    for (std::size_t i = 0; i < N; ++i) {
+        if (!stored[i].IsNumber()) RaiseWrongField(stored, wanted);
+        numbers[i] = stored[i].ToFloat();
+    }
+}
+
+Value Numbers(std::initializer_list<float> numbers) {
+    Value list = Value::List();
+    for (const float number : numbers)
+        list.Add(number);
+    return list;
+}
+
+}  // namespace
+
+void RaiseWrongField(const Value& stored, std::string_view wanted) {
+    std::string text = WriteJson(stored);
+    if (text.size() > 60) text = text.substr(0, 60) + "...";
+    throw Error(text + " is not " + std::string(wanted));
+}
+
+void ReadField(const Value& stored, bool& field, FieldReader&) {
+    if (stored.GetKind() != Value::Kind::Bool) RaiseWrongField(stored, "true or false");
+    field = stored.ToBool();
+}
+void ReadField(const Value& stored, std::int32_t& field, FieldReader&) {
+    field = ReadWhole<std::int32_t>(stored);
+}
+void ReadField(const Value& stored, std::uint32_t& field, FieldReader&) {
+    field = ReadWhole<std::uint32_t>(stored);
+}
+void ReadField(const Value& stored, std::int64_t& field, FieldReader&) {
+    field = ReadWhole<std::int64_t>(stored);
+}
+void ReadField(const Value& stored, float& field, FieldReader&) {
+    if (!stored.IsNumber()) RaiseWrongField(stored, "a number");
+    field = stored.ToFloat();
+}
+void ReadField(const Value& stored, double& field, FieldReader&) {
+    if (!stored.IsNumber()) RaiseWrongField(stored, "a number");
+    field = stored.ToDouble();
+}
+void ReadField(const Value& stored, std::string& field, FieldReader&) {
+    if (!stored.IsText()) RaiseWrongField(stored, "a text");
+    field = stored.ToText();
+}
+void ReadField(const Value& stored, Vector2& field, FieldReader&) {
+    float n[2];
+    ReadNumbers(stored, n, "[x, y]");
+    field = {n[0], n[1]};
+}
+void ReadField(const Value& stored, Vector3& field, FieldReader&) {
+    float n[3];
+    ReadNumbers(stored, n, "[x, y, z]");
+    field = {n[0], n[1], n[2]};
+}
+void ReadField(const Value& stored, Vector4& field, FieldReader&) {
+    float n[4];
+    ReadNumbers(stored, n, "[x, y, z, w]");
+    field = {n[0], n[1], n[2], n[3]};
+}
+void ReadField(const Value& stored, Quaternion& field, FieldReader&) {
+    float n[3];
+    ReadNumbers(stored, n, "a rotation [x, y, z] in degrees");
+    field = Quaternion::Euler({n[0], n[1], n[2]});
+}
+void ReadField(const Value& stored, Color& field, FieldReader& reader) {
+    if (stored.IsText()) {
+        Color32 bytes;
+        ReadField(stored, bytes, reader);
+        field = ToColor(bytes);
+        return;
+    }
+    float n[4];
+    ReadNumbers(stored, n, "a colour, \"#RRGGBB\" or [r, g, b, a]");
+    field = {n[0], n[1], n[2], n[3]};
+}
+void ReadField(const Value& stored, Color32& field, FieldReader& reader) {
+    if (!stored.IsText()) {
+        Color color;
+        ReadField(stored, color, reader);
+        field = ToColor32(color);
+        return;
+    }
+    const std::string_view text = stored.ToText();
+    std::uint32_t bits = 0;
+    const char* end = text.data() + text.size();
+    if ((text.size() != 7 && text.size() != 9) || text[0] != '#' ||
+        std::from_chars(text.data() + 1, end, bits, 16).ptr != end)
+        RaiseWrongField(stored, "a colour, \"#RRGGBB\" or \"#RRGGBBAA\"");
+    if (text.size() == 7) bits = bits << 8 | 255;
+    const auto byte = [&](int shift) { return static_cast<std::uint8_t>(bits >> shift); };
+    field = {byte(24), byte(16), byte(8), byte(0)};
+}
+void ReadField(const Value& stored, Rect& field, FieldReader&) {
+    float n[4];
+    ReadNumbers(stored, n, "[x, y, width, height]");
+    field = {n[0], n[1], n[2], n[3]};
+}
+void ReadField(const Value& stored, Value& field, FieldReader&) {
+    field = stored;
+}
+
+Value WriteField(bool field) {
+    return field;
+}
+Value WriteField(std::int32_t field) {
+    return field;
+}
+Value WriteField(std::uint32_t field) {
+    return static_cast<std::int64_t>(field);
+}
+Value WriteField(std::int64_t field) {
+    return field;
+}
+Value WriteField(float field) {
+    return field;
+}
+Value WriteField(double field) {
+    return field;
+}
+Value WriteField(const std::string& field) {
+    return field;
+}
+Value WriteField(const Vector2& field) {
+    return Numbers({field.x, field.y});
+}
+Value WriteField(const Vector3& field) {
+    return Numbers({field.x, field.y, field.z});
+}
+Value WriteField(const Vector4& field) {
+    return Numbers({field.x, field.y, field.z, field.w});
+}
+Value WriteField(const Quaternion& field) {
+    return WriteField(EulerAngles(field));
+}
+Value WriteField(const Color& field) {
+    return Numbers({field.r, field.g, field.b, field.a});
+}
+Value WriteField(const Color32& field) {
+    char text[10];
+    std::snprintf(text, sizeof(text), "#%02X%02X%02X%02X", field.r, field.g, field.b, field.a);
+    return text;
+}
+Value WriteField(const Rect& field) {
+    return Numbers({field.x, field.y, field.width, field.height});
+}
+Value WriteField(const Value& field) {
+    return field;
+}
+
+int ReadEnum(const Value& stored, const EnumNames& names) {
+    if (stored.IsNumber()) return ReadWhole<int>(stored);
+    int value = 0;
+    std::string_view rest = stored.ToText();
+    do {
+        const std::string_view part = rest.substr(0, rest.find('|'));
+        rest.remove_prefix(std::min(part.size() + 1, rest.size()));
+        const std::size_t begin = part.find_first_not_of(' ');
+        const auto bits = begin == part.npos
+                              ? std::nullopt
+                              : names.Value(part.substr(begin, part.find_last_not_of(' ') + 1 - begin), true);
+        if (!bits) RaiseWrongField(stored, "a " + std::string(names.Type()));
+        value |= *bits;
+    } while (!rest.empty());
+    return value;
+}
+
+Value WriteEnum(int value, const EnumNames& names) {
+    const std::string_view name = names.Name(value);
+    if (!name.empty()) return name;
+    // A set of flags, if the declared ones make up the whole value.
+    std::string joined;
+    int left = value;
+    for (const auto& entry : names.Entries()) {
+        if (entry.value == 0 || (left & entry.value) != entry.value) continue;
+        joined.append(joined.empty() ? "" : "|").append(entry.name);
+        left &= ~entry.value;
+    }
+    return left == 0 ? Value(joined) : Value(value);
+}
+
+void ReadRecord(const Value& stored, void* record, const ClassInfo& info, FieldReader& reader) {
+    if (!stored.IsTable()) RaiseWrongField(stored, "a " + info.name);
+    for (const auto& [key, value] : stored.Members()) {
+        const FieldMember* field = info.Field(key);
+        if (!field) throw Error(info.name + " has no field " + key);
+        try {
+            field->type->read(value, field->In(record), reader);
+        } catch (const Error& error) {
+            throw Error(info.name + "." + key + ": " + error.what());
+        }
+    }
+}
+
+Value WriteRecord(const void* record, const ClassInfo& info) {
+    Value table = info.base ? WriteRecord(record, *info.base) : Value::Table();
+    for (const FieldMember& field : info.fields)
+        table.Set(field.name, field.type->write(field.In(record)));
+    return table;
+}
+
+}  // namespace engine

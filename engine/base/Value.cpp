@@ -1,0 +1,414 @@
+#include "engine/base/Value.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cstring>
+#include <limits>
+#include <string>
+#include <vector>
+
+#include "engine/base/Object.h"
+
+namespace engine {
+
+// Counted with atomics: values are parsed on worker threads and then handed over, and share their texts.
+struct Value::Block {
+    std::atomic<int> users{1};
+};
+
+namespace {
+
+constexpr std::size_t kNowhere = static_cast<std::size_t>(-1);
+
+// Finds the places of keys in a large table. It holds each place + 1 where the key's hash says, or in the
+// next free slot after it. Small tables do without.
+class KeyIndex {
+public:
+    using Members = std::vector<Value::Member>;
+    static constexpr std::size_t kSmall = 12;
+
+    std::size_t Find(const Members& members, std::string_view key) const {
+        if (slots.empty()) {
+            for (std::size_t i = 0; i < members.size(); ++i) {
+                if (members[i].first == key) return i;
+            }
+            return kNowhere;
+        }
+        for (std::size_t slot = Hash(key);; ++slot) {
+            const std::uint32_t place = slots[slot & (slots.size() - 1)];
+            if (place == 0) return kNowhere;
+            if (members[place - 1].first == key) return place - 1;
+        }
+    }
+    /// The last member is new.
+    void Added(const Members& members) {
+        if (members.size() * 2 > slots.size())
+            Build(members);
+        else
+            Put(members, members.size() - 1);
+    }
+    void Build(const Members& members) {
+        slots.clear();
+        if (members.size() <= kSmall) return;
+        std::size_t size = 64;
+        while (size < members.size() * 4)
+            size *= 2;
+        slots.resize(size);
+        for (std::size_t i = 0; i < members.size(); ++i)
+            Put(members, i);
+    }
+
+private:
+    static std::size_t Hash(std::string_view key) { return std::hash<std::string_view>()(key); }
+    void Put(const Members& members, std::size_t place) {
+        std::size_t slot = Hash(members[place].first);
+        while (slots[slot & (slots.size() - 1)] != 0)
+            ++slot;
+        slots[slot & (slots.size() - 1)] = static_cast<std::uint32_t>(place + 1);
+    }
+
+    std::vector<std::uint32_t> slots;  // a power of two of them, or none
+};
+
+template <class T>
+constexpr Value::Kind kKindOf = Value::Kind::None;
+template <>
+constexpr Value::Kind kKindOf<bool> = Value::Kind::Bool;
+template <>
+constexpr Value::Kind kKindOf<std::uint8_t> = Value::Kind::Byte;
+template <>
+constexpr Value::Kind kKindOf<std::int32_t> = Value::Kind::Int;
+template <>
+constexpr Value::Kind kKindOf<std::int64_t> = Value::Kind::Long;
+template <>
+constexpr Value::Kind kKindOf<float> = Value::Kind::Float;
+template <>
+constexpr Value::Kind kKindOf<double> = Value::Kind::Double;
+template <>
+constexpr Value::Kind kKindOf<std::string_view> = Value::Kind::Text;
+template <>
+constexpr Value::Kind kKindOf<Vector2> = Value::Kind::Vector2;
+template <>
+constexpr Value::Kind kKindOf<Vector3> = Value::Kind::Vector3;
+template <>
+constexpr Value::Kind kKindOf<Quaternion> = Value::Kind::Quaternion;
+
+template <class To>
+To Nearest(double value) {
+    if (std::isnan(value)) return 0;
+    // The largest 64-bit number is no double: the next one above stands for it.
+    if (value >= static_cast<double>(std::numeric_limits<To>::max())) return std::numeric_limits<To>::max();
+    if (value <= static_cast<double>(std::numeric_limits<To>::min())) return std::numeric_limits<To>::min();
+    return static_cast<To>(value);
+}
+
+}  // namespace
+
+struct Value::TextBlock : Block {
+    std::size_t size;
+    char* Text() { return reinterpret_cast<char*>(this + 1); }  // behind the block, in the same memory
+};
+struct Value::VectorBlock : Block {
+    explicit VectorBlock(engine::Quaternion parts) : parts(parts) {}
+    engine::Quaternion parts;
+};
+struct Value::ListBlock : Block {
+    std::vector<Value> items;
+};
+struct Value::TableBlock : Block {
+    std::vector<Member> members;
+    KeyIndex index;
+};
+struct Value::ObjectBlock : Block {
+    ObjectBlock(std::shared_ptr<void> object, std::type_index type) : object(std::move(object)), type(type) {}
+    std::shared_ptr<void> object;
+    std::type_index type;
+};
+
+Value::Value(std::string_view text) : kind(Kind::Text) {
+    auto* made = new (::operator new(sizeof(TextBlock) + text.size())) TextBlock();
+    made->size = text.size();
+    if (!text.empty()) std::memcpy(made->Text(), text.data(), text.size());
+    block = made;
+}
+Value::Value(engine::Vector2 v) : kind(Kind::Vector2) {
+    block = new VectorBlock({v.x, v.y, 0, 0});
+}
+Value::Value(engine::Vector3 v) : kind(Kind::Vector3) {
+    block = new VectorBlock({v.x, v.y, v.z, 0});
+}
+Value::Value(engine::Quaternion q) : kind(Kind::Quaternion) {
+    block = new VectorBlock(q);
+}
+Value::Value(std::shared_ptr<void> object, std::type_index type) {
+    if (!object) return;
+    block = new ObjectBlock(std::move(object), type);
+    kind = Kind::Object;
+}
+
+Value Value::List(std::initializer_list<Value> items) {
+    Value list;
+    auto* made = new ListBlock;
+    list.block = made;
+    list.kind = Kind::List;
+    made->items.assign(items);
+    return list;
+}
+Value Value::Table(std::initializer_list<Member> members) {
+    Value table;
+    table.block = new TableBlock;
+    table.kind = Kind::Table;
+    for (const auto& [key, value] : members)
+        table.Set(key, value);
+    return table;
+}
+
+void Value::Share() const {
+    block->users.fetch_add(1, std::memory_order_relaxed);
+}
+
+void Value::Release() {
+    // The only user needs no costly count, which is the usual case.
+    if (block->users.load(std::memory_order_acquire) != 1 &&
+        block->users.fetch_sub(1, std::memory_order_acq_rel) != 1)
+        return;
+    switch (kind) {
+        case Kind::Text:
+            static_cast<TextBlock*>(block)->~TextBlock();
+            ::operator delete(block);
+            break;
+        case Kind::List:
+            delete static_cast<ListBlock*>(block);
+            break;
+        case Kind::Table:
+            delete static_cast<TableBlock*>(block);
+            break;
+        case Kind::Object:
+            delete static_cast<ObjectBlock*>(block);
+            break;
+        default:
+            delete static_cast<VectorBlock*>(block);
+            break;
+    }
+}
+
+template <class T>
+T Value::As() const {
+    if (kind != kKindOf<T>)
+        throw Error("a value is " + std::string(NameOf(kind)) + ", not " + std::string(NameOf(kKindOf<T>)));
+    if constexpr (std::is_floating_point_v<T>)
+        return static_cast<T>(real);
+    else if constexpr (std::is_integral_v<T>)
+        return static_cast<T>(integer);
+    else if constexpr (std::is_same_v<T, std::string_view>)
+        return ToText();
+    else {
+        const engine::Quaternion& parts = static_cast<VectorBlock*>(block)->parts;
+        if constexpr (std::is_same_v<T, engine::Vector2>)
+            return {parts.x, parts.y};
+        else if constexpr (std::is_same_v<T, engine::Vector3>)
+            return {parts.x, parts.y, parts.z};
+        else
+            return parts;
+    }
+}
+template bool Value::As() const;
+template std::uint8_t Value::As() const;
+template std::int32_t Value::As() const;
+template std::int64_t Value::As() const;
+template float Value::As() const;
+template double Value::As() const;
+template std::string_view Value::As() const;
+template Vector2 Value::As() const;
+template Vector3 Value::As() const;
+template Quaternion Value::As() const;
+
+std::shared_ptr<void> Value::ObjectOf(std::type_index type) const {
+    if (kind != Kind::Object) throw Error("a value is " + std::string(NameOf(kind)) + ", not an object");
+    const auto& held = *static_cast<ObjectBlock*>(block);
+    if (held.type != type) throw Error("a value holds an object of another class");
+    return held.object;
+}
+
+double Value::ToDouble(double otherwise) const {
+    switch (kind) {
+        case Kind::Byte:
+        case Kind::Int:
+        case Kind::Long:
+            return static_cast<double>(integer);
+        case Kind::Float:
+        case Kind::Double:
+            return real;
+        default:
+            return otherwise;
+    }
+}
+float Value::ToFloat(float otherwise) const {
+    return IsNumber() ? static_cast<float>(ToDouble()) : otherwise;
+}
+std::int64_t Value::ToLong(std::int64_t otherwise) const {
+    if (!IsNumber()) return otherwise;
+    return kind <= Kind::Long ? integer : Nearest<std::int64_t>(ToDouble());
+}
+std::int32_t Value::ToInt(std::int32_t otherwise) const {
+    using Limits = std::numeric_limits<std::int32_t>;
+    if (!IsNumber()) return otherwise;
+    return static_cast<std::int32_t>(std::clamp<std::int64_t>(ToLong(), Limits::min(), Limits::max()));
+}
+bool Value::ToBool(bool otherwise) const {
+    return kind == Kind::Bool ? integer != 0 : otherwise;
+}
+std::string_view Value::ToText(std::string_view otherwise) const {
+    if (kind != Kind::Text) return otherwise;
+    auto* text = static_cast<TextBlock*>(block);
+    return {text->Text(), text->size};
+}
+
+std::span<const Value> Value::Items() const {
+    if (kind != Kind::List) return {};
+    return static_cast<ListBlock*>(block)->items;
+}
+std::span<const Value::Member> Value::Members() const {
+    if (kind != Kind::Table) return {};
+    return static_cast<TableBlock*>(block)->members;
+}
+std::size_t Value::Size() const {
+    return kind == Kind::Table ? Members().size() : Items().size();
+}
+
+const Value& Value::operator[](std::size_t index) const {
+    static const Value none;
+    if (index >= Size()) return none;
+    return kind == Kind::Table ? Members()[index].second : Items()[index];
+}
+const Value& Value::operator[](std::string_view key) const {
+    return (*this)[PlaceOf(key)];
+}
+bool Value::Has(std::string_view key) const {
+    return PlaceOf(key) != kNowhere;
+}
+std::string_view Value::KeyAt(std::size_t index) const {
+    return index < Members().size() ? std::string_view(Members()[index].first) : std::string_view();
+}
+std::size_t Value::PlaceOf(std::string_view key) const {
+    if (kind != Kind::Table) return kNowhere;
+    const auto& table = *static_cast<TableBlock*>(block);
+    return table.index.Find(table.members, key);
+}
+
+Value::ListBlock& Value::OwnList() {
+    if (kind != Kind::List) throw Error("a value is " + std::string(NameOf(kind)) + ", not a list");
+    return *static_cast<ListBlock*>(block);
+}
+Value::TableBlock& Value::OwnTable() {
+    if (kind != Kind::Table) throw Error("a value is " + std::string(NameOf(kind)) + ", not a table");
+    return *static_cast<TableBlock*>(block);
+}
+void Value::CheckPlace(std::size_t index, std::size_t size) {
+    if (index >= size) throw Error("a list or table has no place " + std::to_string(index));
+}
+
+void Value::Add(Value item) {
+    OwnList().items.push_back(std::move(item));
+}
+void Value::Insert(std::size_t index, Value item) {
+    auto& items = OwnList().items;
+    CheckPlace(index, items.size() + 1);
+    items.insert(items.begin() + static_cast<std::ptrdiff_t>(index), std::move(item));
+}
+void Value::SetAt(std::size_t index, Value item) {
+    if (kind == Kind::Table) {
+        CheckPlace(index, Size());
+        OwnTable().members[index].second = std::move(item);
+    } else {
+        auto& items = OwnList().items;
+        CheckPlace(index, items.size());
+        items[index] = std::move(item);
+    }
+}
+void Value::RemoveAt(std::size_t index) {
+    const auto place = static_cast<std::ptrdiff_t>(index);
+    if (kind == Kind::Table) {
+        auto& table = OwnTable();
+        CheckPlace(index, table.members.size());
+        table.members.erase(table.members.begin() + place);
+        table.index.Build(table.members);
+    } else {
+        auto& items = OwnList().items;
+        CheckPlace(index, items.size());
+        items.erase(items.begin() + place);
+    }
+}
+void Value::Set(std::string_view key, Value member) {
+    auto& table = OwnTable();
+    const std::size_t place = table.index.Find(table.members, key);
+    if (place != kNowhere) {
+        table.members[place].second = std::move(member);
+        return;
+    }
+    table.members.emplace_back(key, std::move(member));
+    table.index.Added(table.members);
+}
+bool Value::Remove(std::string_view key) {
+    OwnTable();
+    const std::size_t place = PlaceOf(key);
+    if (place == kNowhere) return false;
+    RemoveAt(place);
+    return true;
+}
+void Value::Clear() {
+    if (kind == Kind::Table) {
+        auto& table = OwnTable();
+        table.members.clear();
+        table.index = {};
+    } else {
+        OwnList().items.clear();
+    }
+}
+
+Value Value::Copy() const {
+    if (kind == Kind::List) {
+        Value copy = List();
+        for (const Value& item : Items())
+            copy.Add(item.Copy());
+        return copy;
+    }
+    if (kind == Kind::Table) {
+        Value copy = Table();
+        for (const auto& [key, value] : Members())
+            copy.Set(key, value.Copy());
+        return copy;
+    }
+    return *this;
+}
+
+bool operator==(const Value& a, const Value& b) {
+    using Kind = Value::Kind;
+    if (a.kind != b.kind) return false;
+    switch (a.kind) {
+        case Kind::None:
+            return true;
+        case Kind::Bool:
+        case Kind::Byte:
+        case Kind::Int:
+        case Kind::Long:
+            return a.integer == b.integer;
+        case Kind::Float:
+        case Kind::Double:
+            return a.real == b.real;
+        case Kind::Text:
+            return a.ToText() == b.ToText();
+        case Kind::List:
+            return std::ranges::equal(a.Items(), b.Items());
+        case Kind::Table:
+            return std::ranges::equal(a.Members(), b.Members());
+        case Kind::Object:
+            return static_cast<Value::ObjectBlock*>(a.block)->object ==
+                   static_cast<Value::ObjectBlock*>(b.block)->object;
+        default:
+            return static_cast<Value::VectorBlock*>(a.block)->parts ==
+                   static_cast<Value::VectorBlock*>(b.block)->parts;
+    }
+}
+
+}  // namespace engine

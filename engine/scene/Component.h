@@ -59,6 +59,8 @@ protected:
     virtual void OnLateFrame() {}
     /// Once, if OnCreate ran; the object's subtree still stands.
     virtual void OnDestroy() {}
+    /// Children of the object came, left or changed their order. Also while the object is inactive.
+    virtual void OnChildrenChanged() {}
 
     /// Contacts of this object's colliders and, for a body's object, of all colliders of the body.
     virtual void OnTriggerEnter(Collider& other);

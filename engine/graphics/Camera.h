@@ -1,0 +1,76 @@
+// The eye: what is seen from where, and when others may join in the drawing.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "engine/graphics/Texture.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+class Material;
+class Mesh;
+class Properties;
+
+ENGINE_ENUM(CameraClear, Sky, Color, Depth, Nothing)
+ENGINE_ENUM(CameraKind, Game, Preview)
+
+/// Draws the scene each frame, cameras with a lower depth first.
+class Camera : public Component {
+    ENGINE_CLASS(Camera)
+public:
+    /// The first enabled one on an object with the tag "MainCamera", else any; null when there is none.
+    static Camera* Main();
+
+    // --- What it sees
+    float fieldOfView = 60;  // from bottom to top, in degrees
+    bool orthographic = false;
+    float orthographicSize = 5;  // half of the height
+    float nearClip = 0.3f, farClip = 1000;
+    std::uint32_t layerMask = ~0u;
+    CameraClear clear = CameraClear::Sky;
+    Color background = Color::Black();
+    float depth = 0;
+    Rect viewport = {0, 0, 1, 1};          // the part of the picture that it fills
+    std::shared_ptr<RenderTarget> target;  // null: the window
+    bool postProcessing = true;
+    bool depthTexture = false;  // shaders may then read "_DepthTexture"
+    bool shadows = true;
+    CameraKind kind = CameraKind::Game;
+
+    // --- Places. Pixels count from the lower left corner of the picture.
+    Vector2 PixelSize() const;
+    float Aspect() const;
+    Matrix4 View() const;        // world to camera: x right, y up, z ahead
+    Matrix4 Projection() const;  // camera to -1..1
+    /// Pixels (or 0..1 of the viewport) and, as z, the distance ahead.
+    Vector3 WorldToScreen(Vector3 point) const;
+    Vector3 WorldToViewport(Vector3 point) const;
+    Vector3 ScreenToWorld(Vector3 place) const;
+    Ray ScreenToRay(Vector2 place) const;
+
+    // --- Drawing
+    /// Draws now, besides the frame: into its target (or `into`), with everything that a frame's picture has.
+    void Render(std::shared_ptr<RenderTarget> into = nullptr);
+    /// Adds a mesh for this camera and this frame only; call it from BeginFrame, BeforeCull or BeforeCamera.
+    void Draw(std::shared_ptr<const Mesh> mesh, const Matrix4& place,
+              std::shared_ptr<const Material> material, int layer = 0, int subMesh = 0,
+              const Properties* overrides = nullptr);
+
+    /// Once a frame before any camera, then for each camera: before it chooses what it sees, before it draws,
+    /// just before its first triangle, and when its picture is done.
+    static Event<> BeginFrame;
+    static Event<Camera&> BeforeCull, BeforeCamera, BeforeRender, AfterRender;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class SceneDrawer;
+    struct Extra;  // meshes for this frame
+    std::vector<Extra> extras;
+};
+
+}  // namespace engine

@@ -1,0 +1,77 @@
+// How surfaces look: a shader with its values.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/content/Asset.h"
+#include "engine/graphics/Properties.h"
+#include "engine/graphics/Shader.h"
+
+namespace engine {
+
+/// Shared by all renderers that show it; Renderer::OwnMaterial gives one a copy of its own.
+class Material : public Asset {
+    ENGINE_CLASS(Material)
+public:
+    Material();
+    explicit Material(std::shared_ptr<engine::Shader> shader);
+    /// With the built-in shader of that name ("Lit", "Unlit", "Particle" ...).
+    explicit Material(std::string_view shaderName);
+    std::shared_ptr<Material> Copy() const;
+
+    const std::shared_ptr<engine::Shader>& Shader() const { return shader; }
+    void SetShader(std::shared_ptr<engine::Shader> value);
+
+    /// Whether the shader has that property. Values that are not set are the shader's defaults.
+    bool Has(PropertyName name) const;
+    float GetFloat(PropertyName name) const;
+    int GetInt(PropertyName name) const;
+    Vector4 GetVector(PropertyName name) const;
+    Color GetColor(PropertyName name) const;
+    Matrix4 GetMatrix(PropertyName name) const;
+    std::shared_ptr<Texture> GetTexture(PropertyName name) const;
+    /// How often the texture repeats over the surface, and where it starts.
+    Vector2 TextureScale(PropertyName name) const;
+    Vector2 TextureOffset(PropertyName name) const;
+
+    void SetFloat(PropertyName name, float value) { values.SetFloat(name, value); }
+    void SetInt(PropertyName name, int value) { values.SetInt(name, value); }
+    void SetVector(PropertyName name, const Vector4& value) { values.SetVector(name, value); }
+    void SetVectors(PropertyName name, std::span<const Vector4> list) { values.SetVectors(name, list); }
+    void SetColor(PropertyName name, Color value) { values.SetColor(name, value); }
+    void SetMatrix(PropertyName name, const Matrix4& value) { values.SetMatrix(name, value); }
+    void SetTexture(PropertyName name, std::shared_ptr<Texture> value);
+    void SetTextureScale(PropertyName name, Vector2 scale);
+    void SetTextureOffset(PropertyName name, Vector2 offset);
+
+    /// The shader's main texture and colour, "_BaseMap" and "_BaseColor" of the built-in ones.
+    std::shared_ptr<Texture> MainTexture() const;
+    void SetMainTexture(std::shared_ptr<Texture> value);
+    Color GetColor() const;
+    void SetColor(Color value);
+
+    bool HasKeyword(std::string_view keyword) const;
+    void SetKeyword(std::string_view keyword, bool on);
+
+    /// The place in the order of drawing: 2000 for solid things, 2450 cut-out, 3000 see-through. -1 in
+    /// SetQueue takes the shader's.
+    int Queue() const { return queue >= 0 ? queue : shader->Queue(); }
+    void SetQueue(int value) { queue = value; }
+
+    const Properties& Values() const { return values; }
+    KeywordSet Keywords() const { return keywords; }
+
+    /// A visible stand-in for a material that cannot be loaded.
+    static const std::shared_ptr<Material>& Missing();
+
+private:
+    std::shared_ptr<engine::Shader> shader;
+    Properties values;
+    KeywordSet keywords = 0;
+    int queue = -1;
+};
+
+}  // namespace engine

@@ -1,0 +1,148 @@
+// Triangles with what stands at their corners.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/content/Asset.h"
+
+namespace engine {
+
+ENGINE_ENUM(Topology, Triangles, Quads, Lines)
+
+/// A triangle A, B, C faces the viewer when (B-A) x (C-A) points at him. A mesh lives without a graphics card
+/// and is sent there when it is first drawn; changes follow before the next drawing, only what changed.
+class Mesh : public Asset {
+    ENGINE_CLASS(Mesh)
+public:
+    static constexpr int kUvSets = 8;
+
+    Mesh();
+    ~Mesh() override;
+    /// All corners, sub-meshes and the name; a GPU-only mesh cannot be copied.
+    std::shared_ptr<Mesh> Copy() const;
+    void Clear();
+
+    // --- Corners. Lists are empty or as long as the positions.
+    std::size_t VertexCount() const { return vertexCount; }
+    std::span<const Vector3> Vertices() const { return positions; }
+    std::span<const Vector3> Normals() const { return normals; }
+    /// x, y, z and the side of the third axis, 1 or -1.
+    std::span<const Vector4> Tangents() const { return tangents; }
+    std::span<const Color32> Colors() const { return colors; }
+    /// Metal, roughness, glow and openness to the sky (255: nothing near), as the built-in "Lit" reads them.
+    std::span<const Color32> Surfaces() const { return surfaces; }
+    /// Sets 0 to 7 hold 2 to 4 numbers a corner, without gaps: 2 corners of 3 numbers are 6 floats.
+    int UvSize(int set) const { return uvSizes[set]; }
+    std::span<const float> Uv(int set) const { return uvs[set]; }
+    /// The set as vectors, missing numbers being 0.
+    std::vector<Vector2> Uv2(int set) const;
+    std::vector<Vector3> Uv3(int set) const;
+    std::vector<Vector4> Uv4(int set) const;
+
+    /// Another number of vertices clears everything else.
+    void SetVertices(std::span<const Vector3> values);
+    void SetNormals(std::span<const Vector3> values);
+    void SetTangents(std::span<const Vector4> values);
+    void SetColors(std::span<const Color32> values);
+    void SetSurfaces(std::span<const Color32> values);
+    void SetUv(int set, std::span<const Vector2> values);
+    void SetUv(int set, std::span<const Vector3> values);
+    void SetUv(int set, std::span<const Vector4> values);
+    void ClearUv(int set);
+    /// Replace a run of corners, and only that is sent to the card.
+    void UpdateVertices(std::size_t first, std::span<const Vector3> values);
+    void UpdateNormals(std::size_t first, std::span<const Vector3> values);
+    void UpdateColors(std::size_t first, std::span<const Color32> values);
+
+    // --- Sub-meshes, each drawn with a material of its own
+    int SubMeshCount() const { return static_cast<int>(subMeshes.size()); }
+    void SetSubMeshCount(int count);
+    /// An Error when an index is beyond the corners.
+    void SetIndices(std::span<const std::uint32_t> indices, int subMesh = 0,
+                    Topology topology = Topology::Triangles);
+    std::span<const std::uint32_t> Indices(int subMesh = 0) const;
+    /// Those of a sub-mesh as triangles, quads being cut in two.
+    std::vector<std::uint32_t> Triangles(int subMesh = 0) const;
+    Topology GetTopology(int subMesh = 0) const { return subMeshes[subMesh].topology; }
+
+    // --- Derived values
+    const Bounds& GetBounds() const { return bounds; }
+    void SetBounds(const Bounds& value);
+    void RecalculateBounds();
+    /// From the triangles; corners that share a vertex share the normal.
+    void RecalculateNormals();
+    void RecalculateTangents();
+
+    /// Whether lists can be read; SetReadable(false) frees them once the card has them. Bounds stay.
+    bool IsReadable() const { return readable; }
+    void SetReadable(bool value) { readable = value; }
+    /// Its buffers will change often.
+    void MarkChanging() { changing = true; }
+    /// Frees the memory on the card at once.
+    void Release();
+
+    // --- Merging
+    struct Piece {
+        const Mesh* mesh;
+        int subMesh = 0;
+        Matrix4 place;
+    };
+    /// Replaces the content by these pieces, as one sub-mesh or as one each.
+    void Combine(std::span<const Piece> pieces, bool oneSubMesh = true);
+
+    // --- Joints, for skinned renderers
+    struct Joints {
+        std::uint8_t joints[4] = {};
+        std::uint8_t weights[4] = {255, 0, 0, 0};
+    };
+    std::span<const Joints> VertexJoints() const { return vertexJoints; }
+    void SetVertexJoints(std::span<const Joints> values);
+    /// For each joint what takes the mesh's space into the joint's at rest.
+    std::span<const Matrix4> RestPoses() const { return restPoses; }
+    void SetRestPoses(std::span<const Matrix4> values);
+
+    // --- Simple shapes, made once: a cube and a sphere of size 1, a quad facing back (seen along z), a plane
+    // of 10 x 10, a cylinder of height 2
+    static const std::shared_ptr<Mesh>& Cube();
+    static const std::shared_ptr<Mesh>& Sphere();
+    static const std::shared_ptr<Mesh>& Quad();
+    static const std::shared_ptr<Mesh>& Plane();
+    static const std::shared_ptr<Mesh>& Cylinder();
+    /// The visible stand-in for a mesh that cannot be loaded.
+    static const std::shared_ptr<Mesh>& Missing();
+
+    struct OnCard;  // for the renderer
+    OnCard& Card() const { return *card; }
+
+private:
+    struct SubMesh {
+        std::vector<std::uint32_t> indices;
+        Topology topology = Topology::Triangles;
+        std::size_t indexCount = 0;  // also when the list was freed
+    };
+    enum Stream { kPositions, kNormals, kTangents, kColors, kSurfaces, kJoints, kUv0 };
+    void Changed(int stream, std::size_t first, std::size_t count);
+    template <class T>
+    void SetList(std::vector<T>& list, std::span<const T> values, int stream);
+    friend struct OnCard;
+
+    std::size_t vertexCount = 0;
+    std::vector<Vector3> positions, normals;
+    std::vector<Vector4> tangents;
+    std::vector<Color32> colors, surfaces;
+    std::vector<Joints> vertexJoints;
+    std::vector<Matrix4> restPoses;
+    std::array<std::vector<float>, kUvSets> uvs;
+    std::array<int, kUvSets> uvSizes = {};
+    std::vector<SubMesh> subMeshes;
+    Bounds bounds;
+    bool readable = true, changing = false;
+    std::unique_ptr<OnCard> card;
+};
+
+}  // namespace engine

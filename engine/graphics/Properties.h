@@ -1,0 +1,71 @@
+// Values that shaders read by name: of a material, of one renderer, or of the whole game.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Math.h"
+
+namespace engine {
+
+class Texture;
+
+/// A shader property's name as a number that stays the same while the game runs. Look it up once:
+///     static const PropertyName kColor("_Color");
+class PropertyName {
+public:
+    explicit PropertyName(std::string_view name);
+    std::string_view Text() const;
+    int Id() const { return id; }
+    friend bool operator==(PropertyName, PropertyName) = default;
+
+private:
+    int id;
+};
+
+/// A few values by name. Asking for one that is not there gives zeros.
+class Properties {
+public:
+    enum class Kind : std::uint8_t { Float, Int, Vector, Color, Matrix, Texture };
+
+    bool Has(PropertyName name) const { return Find(name) != nullptr; }
+    float GetFloat(PropertyName name) const;
+    int GetInt(PropertyName name) const;
+    Vector4 GetVector(PropertyName name) const;
+    Color GetColor(PropertyName name) const;
+    Matrix4 GetMatrix(PropertyName name) const;
+    std::shared_ptr<Texture> GetTexture(PropertyName name) const;
+    std::span<const Vector4> GetVectors(PropertyName name) const;
+
+    void SetFloat(PropertyName name, float value);
+    void SetInt(PropertyName name, int value);
+    void SetVector(PropertyName name, const Vector4& value);
+    void SetColor(PropertyName name, Color value);
+    void SetMatrix(PropertyName name, const Matrix4& value);
+    void SetTexture(PropertyName name, std::shared_ptr<Texture> value);
+    void SetVectors(PropertyName name, std::span<const Vector4> values);
+    void Remove(PropertyName name);
+    void Clear();
+    bool IsEmpty() const { return entries.empty(); }
+    /// Grows with every change.
+    std::uint32_t Version() const { return version; }
+
+    struct Entry {
+        int name;
+        Kind kind;
+        std::vector<Vector4> values;  // one, a matrix's four columns, or an array
+        std::shared_ptr<Texture> texture;
+    };
+    std::span<const Entry> Entries() const { return entries; }
+
+private:
+    const Entry* Find(PropertyName name) const;
+    Entry& Make(PropertyName name, Kind kind, std::size_t size);
+
+    std::vector<Entry> entries;  // by name
+    std::uint32_t version = 0;
+};
+
+}  // namespace engine

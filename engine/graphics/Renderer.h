@@ -1,0 +1,153 @@
+// What makes a scene object visible.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+class Camera;
+
+/// The base of all renderers: materials, place in the order of drawing, bounds and visibility.
+class Renderer : public Component {
+    ENGINE_CLASS(Renderer)
+public:
+    Renderer();
+    ~Renderer() override;
+
+    // --- Materials, one for each sub-mesh; the last is also drawn for surplus ones' whole mesh
+    const std::shared_ptr<Material>& SharedMaterial() const;
+    std::span<const std::shared_ptr<Material>> SharedMaterials() const { return materials; }
+    void SetSharedMaterial(std::shared_ptr<Material> material);
+    void SetSharedMaterials(std::vector<std::shared_ptr<Material>> list);
+    /// Copies that only this renderer shows, made at the first call.
+    const std::shared_ptr<Material>& OwnMaterial();
+    std::span<const std::shared_ptr<Material>> OwnMaterials();
+    /// Values that hold for this renderer instead of its materials'. Clear() ends that.
+    Properties& Overrides() { return overrides; }
+
+    // --- Visibility
+    /// Whether any camera saw it in the last frame that was drawn.
+    bool IsVisible() const { return visible; }
+    /// The box around it in the world.
+    const Bounds& WorldBounds() const;
+    /// In its own space.
+    virtual Bounds LocalBounds() const { return {}; }
+
+    bool CastsShadows() const { return castsShadows; }
+    void SetCastsShadows(bool on) { castsShadows = on; }
+    bool ReceivesShadows() const { return receivesShadows; }
+    void SetReceivesShadows(bool on) { receivesShadows = on; }
+
+    /// Among see-through things: by layer (see SortingLayers), then by order, then from far to near.
+    int SortingLayer() const { return sortingLayer; }
+    void SetSortingLayer(int layer) { sortingLayer = layer; }
+    int SortingOrder() const { return sortingOrder; }
+    void SetSortingOrder(int order) { sortingOrder = order; }
+
+    /// Stored light: which texture of Environment::lightmaps, and the part of it; -1 for none.
+    int Lightmap() const { return lightmap; }
+    Vector4 LightmapScaleOffset() const { return lightmapPlace; }
+    void SetLightmap(int index, Vector4 scaleOffset);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    /// Called once for each frame in which the renderer may be seen, before anything is drawn.
+    virtual void Prepare() {}
+    /// The mesh that is drawn; null for none.
+    virtual const Mesh* DrawnMesh() const { return nullptr; }
+    /// To be told when the local bounds or the mesh changed.
+    void BoundsChanged() { boundsVersion = 0; }
+
+private:
+    friend struct RenderList;
+    friend class SceneDrawer;
+
+    std::vector<std::shared_ptr<Material>> materials;
+    std::vector<bool> owned;
+    Properties overrides;
+    mutable Bounds worldBounds;
+    mutable std::uint32_t boundsVersion = 0;
+    int sortingLayer = 0, sortingOrder = 0;
+    int lightmap = -1;
+    Vector4 lightmapPlace = {1, 1, 0, 0};
+    int listIndex = -1;
+    bool castsShadows = true, receivesShadows = true;
+    bool visible = false, seen = false, hiddenByLod = false;
+};
+
+/// Sorting layers by name; "Default" is 0, new ones follow on top.
+int SortingLayerByName(std::string_view name);
+
+/// Shows a mesh.
+class MeshRenderer : public Renderer {
+    ENGINE_CLASS(MeshRenderer)
+public:
+    /// Shared with all who show it. Null when there is none.
+    const std::shared_ptr<Mesh>& SharedMesh() const { return mesh; }
+    void SetSharedMesh(std::shared_ptr<Mesh> value);
+    /// A copy that only this renderer shows, made at the first call.
+    const std::shared_ptr<Mesh>& OwnMesh();
+    /// Corners that stand in for those of the mesh, where that mesh has any; null ends it.
+    const std::shared_ptr<Mesh>& ExtraVertices() const { return extraVertices; }
+    void SetExtraVertices(std::shared_ptr<Mesh> value) { extraVertices = std::move(value); }
+
+    Bounds LocalBounds() const override;
+
+protected:
+    const Mesh* DrawnMesh() const override { return mesh.get(); }
+
+private:
+    friend class SceneDrawer;
+    std::shared_ptr<Mesh> mesh, extraVertices;
+    bool ownsMesh = false;
+};
+
+/// Shows a mesh whose corners follow joints.
+class SkinnedMeshRenderer : public MeshRenderer {
+    ENGINE_CLASS(SkinnedMeshRenderer)
+public:
+    static constexpr int kMostJoints = 64;
+    std::vector<Handle<SceneObject>> joints;  // in the order of the mesh's rest poses
+
+    Bounds LocalBounds() const override;
+};
+
+/// Shows one of several sets of renderers by the size on the screen.
+class LodGroup : public Component {
+    ENGINE_CLASS(LodGroup)
+public:
+    struct Level {
+        ENGINE_RECORD(Level)
+        float screenHeight = 0;  // shown while the group fills at least this share of the picture's height
+        std::vector<Handle<Renderer>> renderers;
+    };
+
+    const std::vector<Level>& Levels() const { return levels; }
+    void SetLevels(std::vector<Level> list);
+    void AddRenderers(int level, std::span<Renderer* const> renderers);
+    /// A level that is shown whatever the size; the number of levels hides all; -1 chooses again.
+    void ForceLevel(int level) { forced = level; }
+    void RecalculateBounds();
+    const Bounds& LocalBounds() const { return bounds; }
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class SceneDrawer;
+    void Choose(const Camera& camera);
+    std::vector<Level> levels;
+    Bounds bounds;
+    int forced = -1, shown = -1;
+};
+
+}  // namespace engine

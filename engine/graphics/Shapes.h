@@ -1,0 +1,64 @@
+// Flat triangles for the interface: what a canvas hands over to be drawn.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/base/Math.h"
+
+namespace engine {
+
+class Material;
+class Texture;
+
+/// One corner; where it lies and what the texture shows there.
+struct ShapeVertex {
+    Vector2 position;
+    Vector2 uv;
+    Color32 color;
+};
+
+/// Triangles that share their looks. Neighbours with the same looks are drawn as one.
+struct ShapePart {
+    std::uint32_t firstIndex = 0, indexCount = 0;
+    std::shared_ptr<Texture> texture;    // white when there is none; an opacity texture colours its text
+    std::shared_ptr<Material> material;  // null for the usual one
+    std::optional<Rect> clip;            // in the space of the vertices; nothing shows outside
+    float distanceRange = 0;             // of text stored as distances to its edge: how many pixels of the
+                                         // texture they span; 0 for plain pictures
+    int mask = 0;                        // shows only inside that many masks, one in another
+    int maskStep = 0;                    // 1: is itself a mask, opened where it is not clear; -1: closes it
+};
+
+/// Triangles that stay on the graphics card until they are set again: an unchanged canvas costs nothing but
+/// its drawing. May be filled without a graphics card.
+class Shapes {
+public:
+    Shapes();
+    ~Shapes();
+    Shapes(const Shapes&) = delete;
+    Shapes& operator=(const Shapes&) = delete;
+
+    /// Takes copies and reuses its memory.
+    void Set(std::span<const ShapeVertex> vertices, std::span<const std::uint32_t> indices,
+             std::span<const ShapePart> parts);
+    /// Replaces a run of vertices only, as when colours or digits change.
+    void SetVertices(std::size_t first, std::span<const ShapeVertex> vertices);
+    std::span<const ShapePart> Parts() const { return parts; }
+
+    /// Draws into the picture that is being made: call it from a handler of Graphics::DrawingOverlay (or of a
+    /// pass). `place` takes the vertices to pixels of the picture from its lower left corner.
+    void Draw(const Matrix4& place, float opacity = 1) const;
+
+    struct OnCard;  // for the renderer
+    OnCard& Card() const { return *card; }
+
+private:
+    std::vector<ShapePart> parts;
+    std::unique_ptr<OnCard> card;
+};
+
+}  // namespace engine

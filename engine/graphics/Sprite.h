@@ -1,0 +1,61 @@
+// Parts of a texture by name: what images of the interface and particles show.
+#pragma once
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "engine/graphics/Texture.h"
+
+namespace engine {
+
+/// A rectangle of a texture.
+class Sprite : public Asset {
+    ENGINE_CLASS(Sprite)
+public:
+    Sprite() = default;
+    /// The whole texture.
+    explicit Sprite(std::shared_ptr<engine::Texture> texture);
+    Sprite(std::shared_ptr<engine::Texture> texture, engine::Rect rect, Vector2 pivot = {0.5f, 0.5f},
+           Vector4 border = {}, float pixelsPerUnit = 100);
+
+    /// Never null: a sprite without a texture shows the missing one.
+    const std::shared_ptr<engine::Texture>& Texture() const;
+    /// In pixels from the texture's lower left corner.
+    const engine::Rect& Rect() const { return rect; }
+    /// The same as texture coordinates, 0..1.
+    engine::Rect RelativeRect() const;
+    Vector2 Size() const { return rect.Size(); }
+    /// 0..1 of the rectangle, from the lower left.
+    Vector2 Pivot() const { return pivot; }
+    /// What stays unstretched at the left, bottom, right and top, in pixels.
+    const Vector4& Border() const { return border; }
+    bool HasBorder() const { return border != Vector4(); }
+    float PixelsPerUnit() const { return pixelsPerUnit; }
+    /// Whether it shares its texture with the other sprites of an atlas.
+    bool IsPacked() const { return packed; }
+
+private:
+    friend class SpriteAtlas;
+    std::shared_ptr<engine::Texture> texture;
+    engine::Rect rect;
+    Vector2 pivot = {0.5f, 0.5f};
+    Vector4 border;
+    float pixelsPerUnit = 100;
+    bool packed = false;
+};
+
+/// Sprites that were packed into one texture.
+class SpriteAtlas : public Asset {
+    ENGINE_CLASS(SpriteAtlas)
+public:
+    /// The sprite with exactly this name; null when there is none.
+    std::shared_ptr<Sprite> Find(std::string_view name) const;
+    const std::vector<std::shared_ptr<Sprite>>& Sprites() const { return sprites; }
+    void Add(std::shared_ptr<Sprite> sprite);
+
+private:
+    std::vector<std::shared_ptr<Sprite>> sprites;  // by name
+};
+
+}  // namespace engine

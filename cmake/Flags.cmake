@@ -17,6 +17,12 @@ if(SANITIZE)
     add_link_options(-fsanitize=address,undefined)
 endif()
 
+# A folder that calls what it doesn't name under USES fails to link here, not when the game starts. (Clang leaves
+# the sanitizers' symbols to the program.)
+if(NOT (SANITIZE AND CMAKE_CXX_COMPILER_ID MATCHES Clang))
+    set(CMAKE_SHARED_LINKER_FLAGS "${CMAKE_SHARED_LINKER_FLAGS} -Wl,-z,defs")
+endif()
+
 find_program(CCACHE ccache)
 if(CCACHE)
     # Clones of the project in different folders share what they compiled.

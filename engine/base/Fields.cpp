@@ -225,4 +225,21 @@ Value WriteRecord(const void* record, const ClassInfo& info) {
     return table;
 }
 
+void CopyFields(const void* from, void* to, const ClassInfo& info) {
+    if (info.base) CopyFields(from, to, *info.base);
+    for (const FieldMember& field : info.fields)
+        field.type->copy(field.In(from), field.In(to));
+}
+
+void RelinkRecord(void* record, const ClassInfo& info, const CopyMap& copies) {
+    if (info.base) RelinkRecord(record, *info.base, copies);
+    for (const FieldMember& field : info.fields) {
+        if (field.type->relink) field.type->relink(field.In(record), copies);
+    }
+}
+
+Value WriteReference(const Object* object) {
+    return object ? Value(object->Label()) : Value();
+}
+
 }  // namespace engine

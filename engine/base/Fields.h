@@ -3,6 +3,7 @@
 // assets. A new kind of field is one more ReadField and WriteField beside its type.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -19,16 +20,34 @@ namespace engine {
 class Asset;
 class ClassInfo;
 
+/// What a reference asks for: a class, or an interface that classes implement.
+struct WantedType {
+    std::type_index type;
+    bool (*fits)(const Object& object);
+};
+template <class T>
+WantedType Wanted() {
+    return {typeid(T), [](const Object& object) { return dynamic_cast<const T*>(&object) != nullptr; }};
+}
+
 /// Finds what references in stored fields name. Content loading implements it, and packing does to check
 /// them.
 class FieldReader {
 public:
     virtual ~FieldReader() = default;
-    /// The scene object or component that the reference names, as that class; null for an empty reference. An
-    /// Error when it names nothing.
-    virtual Object* FindObject(const Value& reference, std::type_index type) = 0;
-    /// The asset of that name, which the loader can make as that class.
-    virtual std::shared_ptr<Asset> FindAsset(std::string_view name, std::type_index type) = 0;
+    /// The scene object or component that the reference names; null for an empty reference. An Error when it
+    /// names nothing that fits.
+    virtual Object* FindObject(const Value& reference, const WantedType& wanted) = 0;
+    /// The asset that the reference names; null for an empty reference, and while packing only checks.
+    virtual std::shared_ptr<Asset> FindAsset(const Value& reference, const WantedType& wanted) = 0;
+};
+
+/// What a copied tree has in place of the objects of its original.
+class CopyMap {
+public:
+    virtual ~CopyMap() = default;
+    /// The copy of that object; the object itself when it was not copied.
+    virtual Object* CopyOf(Object* original) const = 0;
 };
 
 /// Reads and writes one C++ type.
@@ -42,6 +61,9 @@ struct FieldType {
     /// An Error says what is wrong with the stored value.
     void (*read)(const Value& stored, void* field, FieldReader& reader);
     Value (*write)(const void* field);
+    /// After a copy: turns references into the original into references into the copy. Null for types that
+    /// can't hold any.
+    void (*relink)(void* field, const CopyMap& copies);
 };
 
 void ReadField(const Value& stored, bool& field, FieldReader&);
@@ -104,28 +126,38 @@ template <Record T>
 Value WriteField(const T& field) {
     return WriteRecord(&field, T::Class());
 }
+void CopyFields(const void* from, void* to, const ClassInfo& info);
+void RelinkRecord(void* record, const ClassInfo& info, const CopyMap& copies);
+template <Record T>
+void RelinkField(T& field, const CopyMap& copies) {
+    RelinkRecord(&field, T::Class(), copies);
+}
 
-/// "Body/Turret" names an object of the same tree, "Body/Turret:Gun" its component.
+/// "Body/Turret" names an object below the one that has the field, "Body/Turret:Gun" its component, "../Gun"
+/// one beside it, and "/Body" begins at the top of the file.
 template <class T>
 void ReadField(const Value& stored, Handle<T>& field, FieldReader& reader) {
-    field = dynamic_cast<T*>(reader.FindObject(stored, typeid(T)));
+    field = dynamic_cast<T*>(reader.FindObject(stored, Wanted<T>()));
 }
 Value WriteReference(const Object* object);
 template <class T>
 Value WriteField(const Handle<T>& field) {
     return WriteReference(dynamic_cast<const Object*>(field.Get()));
 }
+template <class T>
+void RelinkField(Handle<T>& field, const CopyMap& copies) {
+    if (T* original = field.Get()) field = dynamic_cast<T*>(copies.CopyOf(dynamic_cast<Object*>(original)));
+}
 
-/// An asset by its name in the content.
-Value WriteAsset(const Asset* asset);
+/// An asset by its file without ending: "hull" beside the file that has the field, or
+/// "velloa2/vehicles/hull".
 template <class T>
 void ReadField(const Value& stored, std::shared_ptr<T>& field, FieldReader& reader) {
-    const std::string_view name = stored.ToText();
-    field = name.empty() ? nullptr : std::dynamic_pointer_cast<T>(reader.FindAsset(name, typeid(T)));
+    field = std::dynamic_pointer_cast<T>(reader.FindAsset(stored, Wanted<T>()));
 }
 template <class T>
 Value WriteField(const std::shared_ptr<T>& field) {
-    return WriteAsset(field.get());
+    return WriteReference(field.get());
 }
 
 [[noreturn]] void RaiseWrongField(const Value& stored, std::string_view wanted);
@@ -147,6 +179,23 @@ Value WriteField(const std::vector<T>& field) {
     return list;
 }
 
+template <class T>
+requires requires(T& item, const CopyMap& copies) {
+    RelinkField(item, copies);
+}
+void RelinkField(std::vector<T>& field, const CopyMap& copies) {
+    for (T& item : field)
+        RelinkField(item, copies);
+}
+
+template <class F>
+constexpr auto RelinkOf() -> void (*)(void*, const CopyMap&) {
+    if constexpr (requires(F & field, const CopyMap& copies) { RelinkField(field, copies); })
+        return [](void* field, const CopyMap& copies) { RelinkField(*static_cast<F*>(field), copies); };
+    else
+        return nullptr;
+}
+
 template <class F>
 const FieldType& FieldTypeOf() {
     static const FieldType type = {
@@ -161,6 +210,7 @@ const FieldType& FieldTypeOf() {
             ReadField(stored, *static_cast<F*>(field), reader);
         },
         [](const void* field) { return WriteField(*static_cast<const F*>(field)); },
+        RelinkOf<F>(),
     };
     return type;
 }

@@ -34,6 +34,9 @@ const ClassInfo& Object::Class() {
 const ClassInfo& Object::GetClass() const {
     return Class();
 }
+std::string Object::Label() const {
+    return GetClass().name;
+}
 
 const FieldMember* ClassInfo::Field(std::string_view name) const {
     return FindMember(this, &ClassInfo::fields, name);

@@ -182,9 +182,14 @@ public:
         };
     }
 
+    /// An ActionList is a stored field too: content configures its calls.
     template <class C, class E>
     void Event(std::string_view name, E C::*event) {
         info.events.push_back({std::string(name), OffsetOf(event), typeid(E)});
+        if constexpr (requires(E & e, const Value& stored, FieldReader& reader) {
+                          ReadField(stored, e, reader);
+                      })
+            Field(name, event);
     }
 
     template <class C>

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <stdexcept>
+#include <string>
 #include <type_traits>
 
 namespace engine {
@@ -39,6 +40,8 @@ public:
     /// Its class with members by name (see Members.h).
     virtual const ClassInfo& GetClass() const;
     static const ClassInfo& Class();
+    /// What logs and written references call it: "/Tank/Turret:Gun"; at least its class.
+    virtual std::string Label() const;
     /// Whether that object still exists.
     static bool Exists(ObjectId id);
 

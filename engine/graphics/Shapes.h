@@ -14,21 +14,28 @@ namespace engine {
 class Material;
 class Texture;
 
-/// One corner; where it lies and what the texture shows there.
+/// One corner; where it lies and what the texture shows there. Corners of pictures and of text stand side by
+/// side in one part, so that a whole screen takes few draws.
 struct ShapeVertex {
     Vector2 position;
     Vector2 uv;
     Color32 color;
+
+    // Text is stored as distances to its edge: 128 on it, more inside. Moving the edge out gives a contour,
+    // softening it a shadow.
+    std::uint8_t text = 0;      // 255: `uv` is of the part's text texture, of which only the shape counts
+    std::uint8_t edge = 128;    // the distance at which it begins
+    std::uint8_t softness = 0;  // over how much distance it fades; 0 for one pixel at any size
+    std::uint8_t unused = 0;
 };
 
 /// Triangles that share their looks. Neighbours with the same looks are drawn as one.
 struct ShapePart {
     std::uint32_t firstIndex = 0, indexCount = 0;
-    std::shared_ptr<Texture> texture;    // white when there is none; an opacity texture colours its text
+    std::shared_ptr<Texture> texture;    // of pictures; white when there is none
+    std::shared_ptr<Texture> text;       // of text: an opacity texture of distances; may be null without text
     std::shared_ptr<Material> material;  // null for the usual one
     std::optional<Rect> clip;            // in the space of the vertices; nothing shows outside
-    float distanceRange = 0;             // of text stored as distances to its edge: how many pixels of the
-                                         // texture they span; 0 for plain pictures
     int mask = 0;                        // shows only inside that many masks, one in another
     int maskStep = 0;                    // 1: is itself a mask, opened where it is not clear; -1: closes it
 };

@@ -83,6 +83,7 @@ protected:
 private:
     friend class SceneObject;
     friend class World;
+    friend struct ContactHooks;  // of engine/physics
 
     SceneObject* object = nullptr;
     bool enabled = true;

@@ -17,7 +17,9 @@ namespace engine {
 ENGINE_ENUM(FrameStage,
             Input,        // input events
             Messages,     // callbacks of the room service and of web requests, actions from other threads
-            Simulate,     // one physics step of 0.02 s: bodies move, then triggers and collisions are told
+            StepBegins,   // one physics step of 0.02 s is due; its hooks follow
+            Simulate,     // bodies move, then triggers and collisions are told
+            StepsDone,    // once a frame, after the steps that were due, if any
             Changes,      // gathered model changes
             Layout,       // the interface is laid out
             Draw)         // the frame is drawn and shown
@@ -44,10 +46,11 @@ public:
     static World& Current();
     static bool Exists();
 
-    /// Runs one frame: Input; Messages; start hooks; while 0.02 s are due: physics-step hooks, Simulate and
-    /// routines that wait for a step; frame hooks; due routines, calls, timers and tasks; late hooks; Changes;
-    /// Layout; Draw; routines that wait for the end of the frame; destruction. `seconds` is real time; a frame
-    /// longer than a third of a second (after a pause) is cut to that for game time.
+    /// Runs one frame: Input; Messages; start hooks; while 0.02 s are due: StepBegins, physics-step hooks,
+    /// Simulate and routines that wait for a step; StepsDone; frame hooks; due routines, calls, timers and
+    /// tasks; late hooks; Changes; Layout; Draw; routines that wait for the end of the frame; destruction.
+    /// `seconds` is real time; a frame longer than a third of a second (after a pause) is cut to that for game
+    /// time.
     void Step(double seconds);
 
     /// Adds a handler to a stage, or takes it out; handlers run in the order in which they came.
@@ -66,6 +69,8 @@ public:
     float TimeScale() const;
     void SetTimeScale(float scale);
     static constexpr float kPhysicsStep = 0.02f;
+    /// How far the game time is past the last physics step, as a part of one: 0..1.
+    float StepFraction() const;
 
     // --- Scenes
     Scene& ActiveScene() const;
@@ -91,6 +96,8 @@ public:
     bool IsQuitting() const;
     Event<bool&> QuitAsked;
     Event<bool> Paused, Focused;
+    /// The destructor has ended all scenes: whoever served this world lets go of it.
+    Event<> Ended;
 
 private:
     friend class Component;

@@ -25,6 +25,7 @@
 
 #include "engine/base/Fields.h"
 #include "engine/base/Object.h"
+#include "engine/base/Services.h"
 #include "engine/base/Value.h"
 
 namespace engine {
@@ -72,16 +73,11 @@ struct StepMember {
     std::function<void(void* object)> run;
 };
 
-/// What an object wants from the container, and how it takes it.
-struct ServiceRequest {
-    std::type_index contract;
-    std::string id;         // of a binding with an id; empty for the plain one
-    bool optional = false;  // null when nothing is bound
-};
+/// A field or operation that takes services from the container.
 struct ServiceMember {
     std::vector<ServiceRequest> requests;
-    /// One pointer to each contract, in the order of the requests.
-    std::function<void(void* object, void* const* services)> take;
+    /// One list of answers to each request, in their order.
+    std::function<void(void* object, const std::vector<Service>* answers)> take;
 };
 
 /// What the frame loop has to call on a component: the hooks that its class overrides.
@@ -198,19 +194,25 @@ public:
                               [method](void* object) { (static_cast<T*>(object)->*method)(); }});
     }
 
-    /// A service that the container fills in before any hook runs: a pointer (or Handle) field.
-    template <class C, class S>
-    void Service(S* C::*field, std::string_view id = {}) {
-        AddService(field, id, false);
-    }
-    template <class C, class S>
-    void Service(Handle<S> C::*field, std::string_view id = {}) {
-        AddService(field, id, false);
+    /// A service that the container fills in before any hook runs; Services.h tells the types of such fields.
+    template <class C, class F>
+    void Service(F C::*field, std::string_view id = {}) {
+        AddService(field, id, ServiceRequest::Amount::One);
     }
     /// The same, left null when nothing is bound.
     template <class C, class F>
     void OptionalService(F C::*field, std::string_view id = {}) {
-        AddService(field, id, true);
+        AddService(field, id, ServiceRequest::Amount::OneOrNone);
+    }
+    /// An operation that takes services in its parameters. It runs once the services declared before it are
+    /// there, and before any hook: it may store and subscribe, but the others may not have theirs yet.
+    template <class C, class... Args>
+    void Construct(void (C::*method)(Args...)) {
+        info.services.push_back({{ServiceForm<ServiceParameter<Args>>::Request()...},
+                                 [method](void* object, const std::vector<engine::Service>* answers) {
+                                     TakeAll<Args...>(static_cast<T*>(object), method, answers,
+                                                      std::index_sequence_for<Args...>());
+                                 }});
     }
 
 private:
@@ -238,23 +240,26 @@ private:
         }
     }
 
-    template <class S>
-    struct Contract;
-    template <class S>
-    struct Contract<S*> {
-        using Type = S;
-    };
-    template <class S>
-    struct Contract<Handle<S>> {
-        using Type = S;
-    };
+    /// Without the reference of `const std::vector<S*>&`.
+    template <class A>
+    using ServiceParameter =
+        std::conditional_t<ServiceValue<std::remove_cvref_t<A>>, std::remove_cvref_t<A>, A>;
+
+    template <class... Args, class Method, std::size_t... I>
+    static void TakeAll(T* object, Method method,
+                        [[maybe_unused]] const std::vector<engine::Service>* answers,
+                        std::index_sequence<I...>) {
+        (object->*method)(ServiceForm<ServiceParameter<Args>>::Take(answers[I])...);
+    }
 
     template <class C, class F>
-    void AddService(F C::*field, std::string_view id, bool optional) {
-        using S = typename Contract<F>::Type;
+    void AddService(F C::*field, std::string_view id, ServiceRequest::Amount amount) {
+        ServiceRequest request = ServiceForm<F>::Request();
+        request.id = id;
+        if (request.amount != ServiceRequest::Amount::All) request.amount = amount;
         info.services.push_back(
-            {{{typeid(S), std::string(id), optional}}, [field](void* object, void* const* services) {
-                 static_cast<T*>(object)->*field = static_cast<S*>(services[0]);
+            {{std::move(request)}, [field](void* object, const std::vector<engine::Service>* answers) {
+                 static_cast<T*>(object)->*field = ServiceForm<F>::Take(answers[0]);
              }});
     }
 

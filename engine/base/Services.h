@@ -1,0 +1,110 @@
+// How classes ask the container for services: in the parameters of a plain object's constructor, and in the
+// fields and operations that a class declares in its members.
+//
+//     IProfile& profile              the one that is bound; nothing bound is an error
+//     IHangarCamera* camera          the same, but null when nothing is bound (fields: see
+//     Members::OptionalService) std::shared_ptr<IMatchMaker>   shared, so it may outlive the scope that made
+//     it Handle<UIFrame>                reads as none once the component has gone std::vector<IBehaviour*>
+//     all that are bound, in the order of their bindings Named<"http", ILogger>         the one that is bound
+//     with this id
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <typeindex>
+#include <vector>
+
+#include "engine/base/Object.h"
+
+namespace engine {
+
+/// What an object wants from the container.
+struct ServiceRequest {
+    enum class Amount { One, OneOrNone, All };
+
+    std::type_index contract;
+    std::string id = {};  // of a binding with an id; empty for the plain one
+    Amount amount = Amount::One;
+    bool shared = false;  // the asker keeps the object alive itself
+};
+
+/// What answers a request.
+struct Service {
+    void* object = nullptr;       // to the contract
+    std::shared_ptr<void> owner;  // empty when something else owns it, as a scene object its component
+    ObjectId id;                  // when handles reach it
+};
+
+/// A text as a template argument.
+template <std::size_t size>
+struct TextConstant {
+    char text[size] = {};
+    constexpr TextConstant(const char (&literal)[size]) {
+        for (std::size_t i = 0; i < size; ++i)
+            text[i] = literal[i];
+    }
+};
+
+/// In a constructor: the service that is bound with this id, `Named<"http", ILogger> log`.
+template <TextConstant id, class S>
+struct Named {
+    S& service;
+    operator S&() const { return service; }
+};
+
+/// How a parameter or field of type F asks, and how it takes the answers.
+template <class F>
+struct ServiceForm;
+
+template <class S>
+struct ServiceForm<S&> {
+    static ServiceRequest Request() { return {typeid(S)}; }
+    static S& Take(std::span<const Service> answers) { return *static_cast<S*>(answers[0].object); }
+};
+template <class S>
+struct ServiceForm<S*> {
+    static ServiceRequest Request() { return {typeid(S), {}, ServiceRequest::Amount::OneOrNone}; }
+    static S* Take(std::span<const Service> answers) {
+        return answers.empty() ? nullptr : static_cast<S*>(answers[0].object);
+    }
+};
+template <class S>
+struct ServiceForm<Handle<S>> {
+    static ServiceRequest Request() { return {typeid(S)}; }
+    static Handle<S> Take(std::span<const Service> answers) { return ServiceForm<S*>::Take(answers); }
+};
+template <class S>
+struct ServiceForm<std::shared_ptr<S>> {
+    static ServiceRequest Request() { return {typeid(S), {}, ServiceRequest::Amount::One, true}; }
+    static std::shared_ptr<S> Take(std::span<const Service> answers) {
+        if (answers.empty()) return nullptr;
+        return std::shared_ptr<S>(answers[0].owner, static_cast<S*>(answers[0].object));
+    }
+};
+template <class S>
+struct ServiceForm<std::vector<S*>> {
+    static ServiceRequest Request() { return {typeid(S), {}, ServiceRequest::Amount::All}; }
+    static std::vector<S*> Take(std::span<const Service> answers) {
+        std::vector<S*> all;
+        for (const Service& service : answers)
+            all.push_back(static_cast<S*>(service.object));
+        return all;
+    }
+};
+template <TextConstant id, class S>
+struct ServiceForm<Named<id, S>> {
+    static ServiceRequest Request() { return {typeid(S), id.text}; }
+    static Named<id, S> Take(std::span<const Service> answers) { return {ServiceForm<S&>::Take(answers)}; }
+};
+
+/// Whether F is one of the forms that are taken by value.
+template <class F>
+concept ServiceValue = !std::is_reference_v<F> && requires {
+    sizeof(ServiceForm<F>);
+};
+
+}  // namespace engine

@@ -1,13 +1,17 @@
 // What content is made of: meshes, pictures, sounds, templates, settings. Assets are shared by whoever uses
-// them (std::shared_ptr) and are released with their last user.
+// them (std::shared_ptr) and live as long as somebody does; see Content.h for how they come.
+//
+// A class with stored fields is an asset of its own kind without more code. "Decals.asset.json" holds one:
+//     {"class": "DecalOptionsAsset", "price": 10, "mask": "masks/star"}
+// Kinds that are packed into a form of their own have an AssetKind, and Packing.h tells how they get there.
 #pragma once
 
+#include <cstddef>
 #include <functional>
 #include <memory>
 #include <span>
 #include <string>
 #include <string_view>
-#include <typeindex>
 
 #include "engine/base/Members.h"
 #include "engine/base/Object.h"
@@ -17,24 +21,49 @@ namespace engine {
 class Asset : public Object {
     ENGINE_CLASS(Asset)
 public:
-    /// Its name in the content, "vehicles/01/body"; what fields and code ask for.
-    const std::string& Name() const { return name; }
-    void SetName(std::string_view text) { name = text; }
+    /// Its file without folder and ending: "Shell_1_max".
+    std::string_view Name() const;
+    /// Where it stands in the content: "velloa2/vehicles/shells/Shell_1_max". One made by code has any name.
+    const std::string& Path() const { return path; }
+    void SetPath(std::string_view text) { path = text; }
+    std::string Label() const override { return path; }
+
+protected:
+    friend class AssetLoading;
+    /// Once, when content has filled the stored fields. An Error refuses the asset.
+    virtual void OnLoad() {}
 
 private:
-    std::string name;
+    std::string path;
 };
 
-/// How one kind of asset comes out of its packed bytes. Each kind registers itself once, beside its class:
-///     static const AssetKindEntry mesh({"mesh", typeid(Mesh), &LoadMesh});
-struct AssetKind {
-    std::string name;  // as the manifest names it
-    std::type_index type;
-    /// Makes the asset on the main thread; an Error when the bytes are damaged. `reader` finds other assets.
-    std::function<std::shared_ptr<Asset>(std::span<const std::byte> bytes, FieldReader& reader)> load;
+/// What an asset refers to. A packing step gave each reference its number (see PackSource::Refer).
+class References : public FieldReader {
+public:
+    /// Null for -1.
+    template <class T>
+    std::shared_ptr<T> Get(int number) {
+        return std::dynamic_pointer_cast<T>(FindAsset(Value(number), Wanted<T>()));
+    }
 };
-struct AssetKindEntry {
-    explicit AssetKindEntry(AssetKind kind);
+
+/// What is left to do on the main thread. It may keep what the worker has prepared.
+using AssetMaker = std::function<std::shared_ptr<Asset>(References& references)>;
+
+/// How assets of one class come out of their packed bytes. Registered once, beside the class:
+///     static const AssetKind meshes(Mesh::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
+///         auto data = std::make_shared<MeshData>(ReadMesh(bytes));                    // on a worker thread
+///         return [data](References&) { return std::make_shared<Mesh>(std::move(*data)); };  // on the main
+///         one
+///     });
+/// The bytes are what the packing step wrote. Each part may raise an Error.
+class AssetKind {
+public:
+    using Read = std::function<AssetMaker(std::span<const std::byte> bytes)>;
+
+    AssetKind(const ClassInfo& assetClass, Read read);
+    /// The one of that class or of the nearest base that has one; null for assets that are just their fields.
+    static const Read* Find(const ClassInfo& assetClass);
 };
 
 }  // namespace engine

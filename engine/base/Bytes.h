@@ -1,0 +1,85 @@
+// Plain values one after the other in memory: packed content, files, messages. Little-endian, without gaps.
+#pragma once
+
+#include <bit>
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <span>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "engine/base/Object.h"
+
+namespace engine {
+
+static_assert(std::endian::native == std::endian::little);
+
+/// Numbers, enumerations, vectors and structs of these that have no gaps.
+template <class T>
+concept Plain = std::is_trivially_copyable_v<T> && !std::is_pointer_v<T> && !std::is_same_v<T, bool>;
+
+class ByteWriter {
+public:
+    template <Plain T>
+    void Add(const T& value) {
+        AddBytes(std::as_bytes(std::span(&value, 1)));
+    }
+    void Add(bool value) { Add(static_cast<std::uint8_t>(value)); }
+    void AddBytes(std::span<const std::byte> more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
+    /// With their count before them, as a 32-bit number.
+    void AddText(std::string_view text) { AddList(std::span(text.data(), text.size())); }
+    template <Plain T>
+    void AddList(std::span<const T> items) {
+        Add(static_cast<std::uint32_t>(items.size()));
+        AddBytes(std::as_bytes(items));
+    }
+    template <Plain T>
+    void AddList(const std::vector<T>& items) {
+        AddList(std::span<const T>(items));
+    }
+
+    std::vector<std::byte> bytes;
+};
+
+/// Reads what a ByteWriter has written, in the same order. Bytes from outside may be anything: reading past
+/// the end raises an Error, and no count is believed before that many bytes are there.
+class ByteReader {
+public:
+    explicit ByteReader(std::span<const std::byte> bytes) : rest(bytes) {}
+
+    template <Plain T>
+    T Read() {
+        T value;
+        std::memcpy(&value, ReadBytes(sizeof(T)).data(), sizeof(T));
+        return value;
+    }
+    bool ReadBool() { return Read<std::uint8_t>() != 0; }
+    /// Part of the memory that is read.
+    std::span<const std::byte> ReadBytes(std::size_t size) {
+        if (size > rest.size()) throw Error("the data ends too early");
+        const auto taken = rest.first(size);
+        rest = rest.subspan(size);
+        return taken;
+    }
+    std::string_view ReadText() {
+        const auto taken = ReadBytes(Read<std::uint32_t>());
+        return {reinterpret_cast<const char*>(taken.data()), taken.size()};
+    }
+    template <Plain T>
+    std::vector<T> ReadList() {
+        const std::size_t count = Read<std::uint32_t>();
+        if (count > rest.size() / sizeof(T)) throw Error("the data ends too early");
+        std::vector<T> items(count);
+        if (count) std::memcpy(items.data(), ReadBytes(count * sizeof(T)).data(), count * sizeof(T));
+        return items;
+    }
+
+    std::size_t Left() const { return rest.size(); }
+
+private:
+    std::span<const std::byte> rest;
+};
+
+}  // namespace engine

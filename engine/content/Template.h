@@ -1,0 +1,115 @@
+// Trees of scene objects to make copies of: vehicles, windows, rows, effects.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/content/Asset.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+/// Objects whose stored fields are filled and whose hooks have not run yet: the moment to put in services.
+///     NewTree tree = shell->Copy();
+///     for (Component* component : tree.Components()) Inject(*component);
+///     SceneObject& object = tree.Place(parent);
+/// It stands in no scene until it is placed, and goes when it never is.
+class NewTree {
+public:
+    NewTree() = default;
+    NewTree(NewTree&&) noexcept = default;
+    NewTree& operator=(NewTree&& other) noexcept;
+    ~NewTree();
+
+    /// Of a template's copy; a scene may have any number of tops.
+    SceneObject& Top() const { return *tops.front(); }
+    std::span<SceneObject* const> Tops() const { return tops; }
+    /// Of all objects, also of inactive ones: parents first, then in their order.
+    std::span<Component* const> Components() const { return components; }
+
+    /// Puts it at the end of that parent's children, or to the roots of the active scene, where its place
+    /// counts from there; then runs the creation and enable hooks of what is active, parents first.
+    SceneObject& Place(SceneObject* parent = nullptr);
+    /// Inside World::ChangeScene, which runs the hooks.
+    void Place(Scene& scene);
+
+private:
+    friend class TreeCopier;
+    friend class TreeReader;
+    std::vector<SceneObject*> tops;  // owned until they are placed
+    std::vector<Component*> components;
+};
+
+/// Knows how to copy one tree, so that a copy looks up nothing by name. It takes over objects, components and
+/// their stored fields; references inside the original point into the copy.
+class TreeCopier {
+public:
+    /// The original has to live as long as this, and must not change.
+    explicit TreeCopier(const SceneObject& original);
+    ~TreeCopier();
+    NewTree Copy() const;
+
+private:
+    struct Plan;
+    std::unique_ptr<const Plan> plan;
+};
+
+/// An original that stands in no scene; its hooks never run.
+class Template : public Asset {
+    ENGINE_CLASS(Template)
+public:
+    Template();
+    explicit Template(NewTree original);
+    ~Template() override;
+
+    /// To read settings from, not to change.
+    const SceneObject& Original() const { return original.Top(); }
+    /// The component of the original's top; null when there is none.
+    template <class T>
+    const T* Get() const {
+        return Original().Get<T>();
+    }
+
+    /// A new tree named like the template.
+    NewTree Copy() const { return copier->Copy(); }
+
+private:
+    NewTree original;
+    std::unique_ptr<const TreeCopier> copier;
+};
+
+/// A copy of an object that stands in a scene, such as a row that serves as the pattern of a list.
+inline NewTree CopyOf(const SceneObject& original) {
+    return TreeCopier(original).Copy();
+}
+
+/// A template by a component that its top must have: `TemplateOf<ChatLine> linePattern;` as a stored field.
+template <class T>
+class TemplateOf {
+public:
+    TemplateOf() = default;
+    TemplateOf(std::shared_ptr<Template> asset) : asset(std::move(asset)) {
+        if (this->asset && !this->asset->template Get<T>())
+            throw Error(this->asset->Path() + " has no " + T::Class().name);
+    }
+
+    explicit operator bool() const { return asset != nullptr; }
+    const std::shared_ptr<Template>& Asset() const { return asset; }
+    /// The original's component, to read settings from.
+    const T& operator*() const { return *asset->template Get<T>(); }
+    const T* operator->() const { return asset->template Get<T>(); }
+
+private:
+    std::shared_ptr<Template> asset;
+};
+template <class T>
+void ReadField(const Value& stored, TemplateOf<T>& field, FieldReader& reader) {
+    field = std::dynamic_pointer_cast<Template>(reader.FindAsset(stored, Wanted<Template>()));
+}
+template <class T>
+Value WriteField(const TemplateOf<T>& field) {
+    return WriteReference(field.Asset().get());
+}
+
+}  // namespace engine

@@ -1,14 +1,96 @@
 #include "engine/base/Json.h"
 
+#define RAPIDJSON_SSE2
+#include <rapidjson/error/en.h>
+#include <rapidjson/reader.h>
+
+#include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <vector>
 
 #include "engine/base/Object.h"
+#include "engine/base/Text.h"
 
 namespace engine {
 namespace {
 
-constexpr int kMaxDepth = 500;
+constexpr std::size_t kMaxDepth = 500;
+
+// Makes the values while the library reads. Texts and keys stand in the text that is being read.
+class Builder : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
+public:
+    bool Null() { return Take({}); }
+    bool Bool(bool value) { return Take(value); }
+    bool RawNumber(const char* digits, unsigned length, bool) {
+        const char* end = digits + length;
+        if (std::find_if(digits, end, [](char c) { return c == '.' || c == 'e' || c == 'E'; }) == end) {
+            std::int64_t whole;
+            if (std::from_chars(digits, end, whole).ec == std::errc()) return Take(whole);
+        }
+        double real;
+        if (std::from_chars(digits, end, real).ec != std::errc()) {
+            // Too near to zero to be told from it, or too large.
+            if (std::abs(real = std::strtod(std::string(digits, end).c_str(), nullptr)) > 1)
+                return Refuse("The number is too large.");
+        }
+        return Take(real);
+    }
+    bool String(const char* text, unsigned length, bool) { return Take(std::string_view(text, length)); }
+    bool Key(const char* text, unsigned length, bool) {
+        open.back().key = {text, length};
+        return true;
+    }
+    bool StartArray() { return Open(Value::List()); }
+    bool EndArray(unsigned) { return Close(); }
+    bool StartObject() { return Open(Value::Table()); }
+    bool EndObject(unsigned) { return Close(); }
+
+    Value result;
+    const char* refusal = nullptr;
+
+private:
+    struct Container {
+        Value value;
+        std::string_view key;  // of the member that comes next
+    };
+
+    bool Take(Value value) {
+        if (open.empty())
+            result = std::move(value);
+        else if (open.back().value.IsList())
+            open.back().value.Add(std::move(value));
+        else
+            open.back().value.Set(open.back().key, std::move(value));  // of equal keys the last one counts
+        return true;
+    }
+    bool Open(Value container) {
+        if (open.size() == kMaxDepth) return Refuse("Lists and objects are nested too deeply.");
+        open.push_back({std::move(container), {}});
+        return true;
+    }
+    bool Close() {
+        Value container = std::move(open.back().value);
+        open.pop_back();
+        return Take(std::move(container));
+    }
+    bool Refuse(const char* why) {
+        refusal = why;
+        return false;
+    }
+
+    std::vector<Container> open;
+};
+
+[[noreturn]] void Fail(std::string_view name, std::string_view text, std::size_t place, std::string_view why) {
+    const std::string_view before = text.substr(0, place);
+    const std::size_t lineStart = before.rfind('\n') + 1;  // 0 when there is none
+    const auto line = 1 + std::ranges::count(before, '\n');
+    const auto column =
+        1 + std::ranges::count_if(before.substr(lineStart), [](char c) { return (c & 0xC0) != 0x80; });
+    throw Error(std::string(name) + ":" + std::to_string(line) + ":" + std::to_string(column) + ": " +
+                std::string(why));
+}
 
 class Writer {
 public:
@@ -83,11 +165,13 @@ private:
             }
         }
         char text[32];
-        const char* end = std::to_chars(text, text + sizeof(text), number).ptr;
-        const std::string_view digits(text, end);
-        out += digits;
-        // A whole number stays recognisable as a fraction, so it is read back as what it was.
-        if (std::is_floating_point_v<N> && digits.find_first_of(".e") == digits.npos) out += ".0";
+        auto plain = std::to_chars(text, text + sizeof(text), number);
+        if constexpr (std::is_floating_point_v<N>) {
+            // Usual sizes go without an exponent, which simple readers take for a whole number.
+            if (std::abs(number) < 1e15 && std::abs(number) >= 1e-5)
+                plain = std::to_chars(text, text + sizeof(text), number, std::chars_format::fixed);
+        }
+        out.append(text, plain.ptr);
     }
     void Text(std::string_view text) {
         out += '"';
@@ -139,15 +223,32 @@ private:
     }
     void Line() {
         out += '\n';
-        out.append(static_cast<std::size_t>(depth) * 2, ' ');
+        out.append(depth * 2, ' ');
     }
 
     bool indented;
     bool first = true;  // no member of the innermost list or table was written yet
-    int depth = 0;
+    std::size_t depth = 0;
 };
 
 }  // namespace
+
+Value ParseJson(std::string_view text, std::string_view name) {
+    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+    if (const std::size_t place = FindInvalidUtf8(text); place != text.npos)
+        Fail(name, text, place, "The text is not UTF-8.");
+
+    std::string copy(text);  // is changed where texts hold escapes
+    rapidjson::InsituStringStream stream(copy.data());
+    rapidjson::Reader reader;
+    Builder builder;
+    constexpr unsigned kFlags =
+        rapidjson::kParseInsituFlag | rapidjson::kParseIterativeFlag | rapidjson::kParseNumbersAsStringsFlag;
+    if (const auto outcome = reader.Parse<kFlags>(stream, builder); outcome.IsError())
+        Fail(name, text, outcome.Offset(), builder.refusal ? builder.refusal : GetParseError_En(outcome.Code()));
+    if (stream.Tell() != text.size()) Fail(name, text, stream.Tell(), "Invalid value.");
+    return std::move(builder.result);
+}
 
 std::string WriteJson(const Value& value, JsonStyle style) {
     Writer writer(style);

@@ -238,7 +238,8 @@ Value ParseJson(std::string_view text, std::string_view name) {
     if (const std::size_t place = FindInvalidUtf8(text); place != text.npos)
         Fail(name, text, place, "The text is not UTF-8.");
 
-    std::string copy(text);  // is changed where texts hold escapes
+    std::string copy(text);   // is changed where texts hold escapes
+    copy.append(16, '\0');    // the library reads 16 bytes at once
     rapidjson::InsituStringStream stream(copy.data());
     rapidjson::Reader reader;
     Builder builder;

@@ -27,7 +27,12 @@ struct WantedType {
 };
 template <class T>
 WantedType Wanted() {
-    return {typeid(T), [](const Object& object) { return dynamic_cast<const T*>(&object) != nullptr; }};
+    return {typeid(T), [](const Object& object) {
+                if constexpr (std::is_base_of_v<T, Object>)
+                    return true;
+                else
+                    return dynamic_cast<const T*>(&object) != nullptr;
+            }};
 }
 
 /// Finds what references in stored fields name. Content loading implements it, and packing does to check

@@ -1,12 +1,11 @@
 #include "engine/base/Json.h"
 
 #define RAPIDJSON_SSE2
-#include <rapidjson/error/en.h>
-#include <rapidjson/reader.h>
-
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <rapidjson/error/en.h>
+#include <rapidjson/reader.h>
 #include <vector>
 
 #include "engine/base/Object.h"
@@ -82,7 +81,8 @@ private:
     std::vector<Container> open;
 };
 
-[[noreturn]] void Fail(std::string_view name, std::string_view text, std::size_t place, std::string_view why) {
+[[noreturn]] void Fail(std::string_view name, std::string_view text, std::size_t place,
+                       std::string_view why) {
     const std::string_view before = text.substr(0, place);
     const std::size_t lineStart = before.rfind('\n') + 1;  // 0 when there is none
     const auto line = 1 + std::ranges::count(before, '\n');
@@ -238,15 +238,16 @@ Value ParseJson(std::string_view text, std::string_view name) {
     if (const std::size_t place = FindInvalidUtf8(text); place != text.npos)
         Fail(name, text, place, "The text is not UTF-8.");
 
-    std::string copy(text);   // is changed where texts hold escapes
-    copy.append(16, '\0');    // the library reads 16 bytes at once
+    std::string copy(text);  // is changed where texts hold escapes
+    copy.append(16, '\0');   // the library reads 16 bytes at once
     rapidjson::InsituStringStream stream(copy.data());
     rapidjson::Reader reader;
     Builder builder;
     constexpr unsigned kFlags =
         rapidjson::kParseInsituFlag | rapidjson::kParseIterativeFlag | rapidjson::kParseNumbersAsStringsFlag;
     if (const auto outcome = reader.Parse<kFlags>(stream, builder); outcome.IsError())
-        Fail(name, text, outcome.Offset(), builder.refusal ? builder.refusal : GetParseError_En(outcome.Code()));
+        Fail(name, text, outcome.Offset(),
+             builder.refusal ? builder.refusal : GetParseError_En(outcome.Code()));
     if (stream.Tell() != text.size()) Fail(name, text, stream.Tell(), "Invalid value.");
     return std::move(builder.result);
 }

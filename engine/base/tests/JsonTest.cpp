@@ -1,11 +1,9 @@
-#include "engine/base/Json.h"
-
+#include <chrono>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-
-#include <chrono>
 #include <random>
 
+#include "engine/base/Json.h"
 #include "engine/base/Object.h"
 
 using engine::ParseJson;
@@ -26,7 +24,8 @@ std::string ErrorOf(std::string_view text) {
 }  // namespace
 
 TEST(Json, KeepsTheOrderOfMembersAndTheKindsOfNumbers) {
-    const Value value = ParseJson(R"( {"z": 12, "a": [1.0, -3e2, true, null], "text": "\u0416\ud83d\ude00/\n"} )");
+    const Value value =
+        ParseJson(R"( {"z": 12, "a": [1.0, -3e2, true, null], "text": "\u0416\ud83d\ude00/\n"} )");
     EXPECT_EQ(value.KeyAt(0), "z");
     EXPECT_EQ(value["z"].As<std::int64_t>(), 12);
     EXPECT_EQ(value["a"][0].As<double>(), 1);
@@ -56,16 +55,20 @@ TEST(Json, NamesFileLineAndColumnOfAnError) {
     EXPECT_THAT(ErrorOf("[1]]"), testing::StartsWith("options.json:1:4: "));
     EXPECT_THAT(ErrorOf("[\n1,\n\"ab\xff\"]"), testing::StartsWith("options.json:3:4: "));
     EXPECT_THAT(ErrorOf(std::string("[1]\0[2]", 7)), testing::StartsWith("options.json:1:4: "));
-    for (const char* text : {"", " ", "[1,]", "{\"a\"}", "\"open", "'a'", "01", "1.", "-", "\"\\ud800\"", "\"a\nb\"", "nul", "NaN", "[1", "{\"a\":1,}", "// a\n1"})
+    for (const char* text : {"", " ", "[1,]", "{\"a\"}", "\"open", "'a'", "01", "1.", "-", "\"\\ud800\"",
+                             "\"a\nb\"", "nul", "NaN", "[1", "{\"a\":1,}", "// a\n1"})
         EXPECT_THAT(ErrorOf(text), testing::StartsWith("options.json:")) << text;
     EXPECT_THAT(ErrorOf(std::string(100000, '[')), testing::HasSubstr("too deeply"));
 }
 
 TEST(Json, WritesShortestExactNumbersAndLeavesSlashes) {
     const Value value = Value::Table({{"path", "/battle/end\"\\\x01\n"},
-                                      {"numbers", Value::List({0.1, 0.1f, 5.0, 1e300, 123456789.0, 1.5e-7, -0.0, std::int64_t(7), INFINITY})},
+                                      {"numbers", Value::List({0.1, 0.1f, 5.0, 1e300, 123456789.0, 1.5e-7,
+                                                               -0.0, std::int64_t(7), INFINITY})},
                                       {"empty", Value::List({Value::List(), Value::Table()})}});
-    EXPECT_EQ(WriteJson(value), R"({"path":"/battle/end\"\\\u0001\n","numbers":[0.1,0.1,5,1e+300,123456789,1.5e-07,-0,7,null],"empty":[[],{}]})");
+    EXPECT_EQ(
+        WriteJson(value),
+        R"({"path":"/battle/end\"\\\u0001\n","numbers":[0.1,0.1,5,1e+300,123456789,1.5e-07,-0,7,null],"empty":[[],{}]})");
     EXPECT_EQ(WriteJson(ParseJson(R"({"a":[1,{}],"b":{"c":2}})"), engine::JsonStyle::Indented), R"({
   "a": [
     1,
@@ -83,7 +86,8 @@ TEST(Json, WritesShortestExactNumbersAndLeavesSlashes) {
 
 // Whatever arrives, reading ends with a value or an error.
 TEST(Json, SurvivesDamagedTexts) {
-    const std::string whole = R"({"tanks":[{"id":1,"name":"Т-34","price":{"currency":"Gold","value":"25"},"gain":[0.5,-1.5e3]},{"id":2,"hidden":true,"text":"a\u00e9\n\"b\""}],"none":null})";
+    const std::string whole =
+        R"({"tanks":[{"id":1,"name":"Т-34","price":{"currency":"Gold","value":"25"},"gain":[0.5,-1.5e3]},{"id":2,"hidden":true,"text":"a\u00e9\n\"b\""}],"none":null})";
     std::mt19937 random(7);
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(900);
     int read = 0, refused = 0;
@@ -92,10 +96,17 @@ TEST(Json, SurvivesDamagedTexts) {
         for (unsigned changes = 1 + random() % 4; changes > 0; --changes) {
             const std::size_t place = random() % text.size();
             switch (random() % 4) {
-                case 0: text[place] = static_cast<char>(random()); break;
-                case 1: text.erase(place, 1 + random() % 8); break;
-                case 2: text.insert(place, text.substr(random() % text.size(), random() % 20)); break;
-                default: text[place] = "{}[]\",:\\0.e-"[random() % 12];
+                case 0:
+                    text[place] = static_cast<char>(random());
+                    break;
+                case 1:
+                    text.erase(place, 1 + random() % 8);
+                    break;
+                case 2:
+                    text.insert(place, text.substr(random() % text.size(), random() % 20));
+                    break;
+                default:
+                    text[place] = "{}[]\",:\\0.e-"[random() % 12];
             }
             if (text.empty()) text = " ";
         }

@@ -1,44 +1,240 @@
-// Code that waits: routines that a component or the application hosts, tasks that anybody awaits, one-shot
-// timers, and work on other threads. All of it runs on the main thread, resumed by the frame loop.
+// Code that waits. It runs on the main thread, and the frame loop goes on with it when its wait is over.
 //
 //     Routine Loading::ShowAdvice() {
-//         co_await Seconds(0.3f);               // game time
+//         co_await Seconds(0.3f);
 //         co_await Until([&] { return ready; });
 //         for (auto& row : rows) { Add(row); co_await NextFrame(); }
+//         co_await FadeOut();  // another routine, as a part of this one
 //     }
+//
+// Choose by what may end it:
+//     a component's routine         its component, or its object switched off (Component::StartRoutine)
+//     an app-wide routine           the same of a component that is kept across scenes and never switched off
+//     a task                        nothing; it gives a result or a failure (Task.h)
+//     a delayed or repeating call   its component, not its object switched off (Component::CallLater)
+//     a one-shot timer              nothing but Cancel (Timer.h)
 #pragma once
 
 #include <coroutine>
 #include <exception>
 #include <functional>
-#include <memory>
-#include <optional>
+#include <source_location>
+#include <string>
+#include <string_view>
 #include <utility>
 
-#include "engine/base/Delegate.h"
 #include "engine/base/Object.h"
 
 namespace engine {
 
-/// What a routine waits for.
-struct NextFrame {};
-struct EndOfFrame {};       // after drawing
-struct NextPhysicsStep {};
-struct Seconds {            // of game time
-    explicit Seconds(float seconds) : seconds(seconds) {}
+class RoutinePart;
+class Steps;
+class Strand;
+
+/// "Loading::ShowAdvice", from the text in which the compiler names the function.
+std::string FunctionName(std::string_view declaration);
+
+/// What a routine or task waits for, beside other routines and tasks. Each wait lasts at least until the next
+/// frame, physics step or end of a frame.
+class Wait {
+public:
+    enum class Kind { Frame, EndOfFrame, PhysicsStep, GameTime, RealTime };
+
+    explicit Wait(Kind kind, float seconds = 0) : kind(kind), seconds(seconds) {}
+
+    bool await_ready() const { return false; }
+    template <class Promise>
+    void await_suspend(std::coroutine_handle<Promise> waiting) const {
+        Begin(waiting.promise());
+    }
+    void await_resume() const {}
+
+protected:
+    void Begin(Steps& waiting) const;
+
+private:
+    Kind kind;
     float seconds;
-};
-struct RealSeconds {        // also while the game time stands still
-    explicit RealSeconds(float seconds) : seconds(seconds) {}
-    float seconds;
-};
-struct Until {              // asked once a frame
-    explicit Until(std::function<bool()> done) : done(std::move(done)) {}
-    std::function<bool()> done;
 };
 
-// (Routine, RoutineHandle, Task<T>, Timer and RunOnWorker follow: owned by engine/scene.)
-class Routine;
-class RoutineHandle;
+struct NextFrame : Wait {
+    NextFrame() : Wait(Kind::Frame) {}
+};
+struct EndOfFrame : Wait {  // after drawing
+    EndOfFrame() : Wait(Kind::EndOfFrame) {}
+};
+struct NextPhysicsStep : Wait {  // after the bodies have moved and their contacts are told
+    NextPhysicsStep() : Wait(Kind::PhysicsStep) {}
+};
+struct Seconds : Wait {  // of game time
+    explicit Seconds(float seconds) : Wait(Kind::GameTime, seconds) {}
+};
+struct RealSeconds : Wait {  // also while the game time stands still
+    explicit RealSeconds(float seconds) : Wait(Kind::RealTime, seconds) {}
+};
+
+/// Until the condition holds. It is asked once a frame, first in the next one.
+class Until : public Wait {
+public:
+    explicit Until(std::function<bool()> holds) : Wait(Kind::Frame), holds(std::move(holds)) {}
+
+    template <class Promise>
+    void await_suspend(std::coroutine_handle<Promise> waiting) {
+        Begin(waiting.promise());
+    }
+    void await_resume() const {
+        if (failure) std::rethrow_exception(failure);
+    }
+
+private:
+    friend class Strand;
+    void Begin(Steps& waiting);
+    bool IsOver();
+
+    std::function<bool()> holds;
+    std::exception_ptr failure;
+};
+
+/// The state of one coroutine between its waits. (For the frame loop; routines and tasks are made of it.)
+class Steps {
+public:
+    Steps(const Steps&) = delete;
+
+    struct End {
+        bool await_ready() const noexcept { return false; }
+        template <class Promise>
+        void await_suspend(std::coroutine_handle<Promise> ended) const noexcept {
+            ended.promise().Return();
+        }
+        void await_resume() const noexcept {}
+    };
+    End final_suspend() const noexcept { return {}; }
+    void unhandled_exception() { failure = std::current_exception(); }
+
+protected:
+    Steps() = default;
+    ~Steps() = default;
+    /// Runs them for nobody, as a task.
+    void Start();
+
+    std::coroutine_handle<> self;
+    const char* function = "";  // as the compiler writes it
+
+private:
+    friend class Routine;
+    friend class Strand;
+    /// Goes on with the caller.
+    void Return() noexcept;
+
+    Strand* strand = nullptr;  // what runs it now
+    Steps* caller = nullptr;   // of which it is a part
+    bool stepwise = false;     // the caller decides before each step whether it goes on
+    std::exception_ptr failure;
+};
+
+/// The steps of a coroutine that returns this; they have not begun yet. They run once: when a component
+/// starts them, or when another routine or task awaits them as a part of its own. The failure of such a part
+/// is raised in the one that awaits it.
+class [[nodiscard]] Routine {
+public:
+    struct promise_type : Steps {
+        Routine get_return_object(std::source_location where = std::source_location::current()) {
+            self = std::coroutine_handle<promise_type>::from_promise(*this);
+            function = where.function_name();
+            return Routine(this);
+        }
+        std::suspend_always initial_suspend() const { return {}; }
+        void return_void() const {}
+    };
+
+    /// None; to start it is an Error.
+    Routine() = default;
+    Routine(Routine&& other) noexcept : steps(std::exchange(other.steps, nullptr)) {}
+    Routine& operator=(Routine&& other) noexcept {
+        std::swap(steps, other.steps);
+        return *this;
+    }
+    ~Routine() {
+        if (steps) steps->self.destroy();
+    }
+    explicit operator bool() const { return steps != nullptr; }
+    /// The function whose steps these are, "Loading::ShowAdvice".
+    std::string Name() const;
+
+    /// `while (co_await routine.Step()) ...` runs it up to its next wait and comes back when that is over, so
+    /// that whoever drives it decides between the steps whether it goes on. False when it has ended.
+    class Stepping {
+    public:
+        bool await_ready() const { return routine.HasEnded(); }
+        template <class Promise>
+        void await_suspend(std::coroutine_handle<Promise> driver) const {
+            routine.Enter(driver.promise(), true);
+        }
+        bool await_resume() const { return !routine.Leave(); }
+
+    private:
+        friend class Routine;
+        explicit Stepping(Routine& routine) : routine(routine) {}
+        Routine& routine;
+    };
+    Stepping Step() { return Stepping(*this); }
+
+    /// `co_await Other()` runs the other routine as a part of this one.
+    RoutinePart operator co_await() &&;
+
+private:
+    friend class RoutinePart;
+    friend class Strand;
+    explicit Routine(Steps* steps) : steps(steps) {}
+    bool HasEnded() const { return !steps || steps->self.done(); }
+    void Enter(Steps& caller, bool stepwise);
+    /// Whether it has ended; raises its failure.
+    bool Leave();
+
+    Steps* steps = nullptr;  // owned
+};
+
+class RoutinePart {
+public:
+    explicit RoutinePart(Routine routine) : routine(std::move(routine)) {}
+    bool await_ready() const { return routine.HasEnded(); }
+    template <class Promise>
+    void await_suspend(std::coroutine_handle<Promise> caller) {
+        routine.Enter(caller.promise(), false);
+    }
+    void await_resume() { routine.Leave(); }
+
+private:
+    Routine routine;
+};
+inline RoutinePart Routine::operator co_await() && {
+    return RoutinePart(std::move(*this));
+}
+
+/// A routine that was started. `co_await handle` waits until it has ended, in whatever way.
+class RoutineHandle {
+public:
+    RoutineHandle() = default;
+    bool IsRunning() const { return bool(strand); }
+    /// Ends it at its present wait; when it calls this itself, at its next one. Nothing happens when it has
+    /// ended already.
+    void Stop() const;
+
+    bool await_ready() const { return !IsRunning(); }
+    template <class Promise>
+    void await_suspend(std::coroutine_handle<Promise> waiting) const {
+        Await(waiting.promise());
+    }
+    void await_resume() const {}
+
+    friend bool operator==(const RoutineHandle&, const RoutineHandle&) = default;
+
+private:
+    friend class Component;
+    explicit RoutineHandle(Strand& strand);
+    void Await(Steps& waiting) const;
+
+    Handle<Strand> strand;
+};
 
 }  // namespace engine

@@ -1,6 +1,8 @@
 // A named thing with a place in the tree of a scene.
 #pragma once
 
+#include <climits>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -23,6 +25,12 @@ class SceneObject final : public Object {
 public:
     /// A new active object at the end of `parent`'s children, or at the root of the active scene.
     static SceneObject& Create(std::string_view name, SceneObject* parent = nullptr);
+    /// The root of a tree outside of all scenes: a template, or something still in the making. It is built
+    /// like any other, but nothing in it runs until AddChild or Scene::AddRoot takes it in.
+    static std::unique_ptr<SceneObject> CreateDetached(std::string_view name);
+    /// Takes a detached tree in as last child, with its local place. Then its hooks run: of what is active in
+    /// the tree all OnCreate, then all OnEnable, parents first.
+    SceneObject& AddChild(std::unique_ptr<SceneObject> tree);
 
     const std::string& Name() const { return name; }
     void SetName(std::string_view text) { name = text; }
@@ -35,24 +43,32 @@ public:
     void SetLayer(int number) { layer = number; }
     bool IsStatic() const { return isStatic; }
     void SetStatic(bool on) { isStatic = on; }
+    /// An Error in a detached tree.
     Scene& GetScene() const;
+    bool IsDetached() const;
 
     // --- Active or not. Hooks run inside SetActive, those of the children too.
     bool IsActive() const { return active; }
     bool IsActiveInTree() const { return activeInTree; }
     void SetActive(bool on);
+    /// Runs the OnCreate that are missing here and below, for code that uses an object before it was ever
+    /// active in the tree.
+    void CreateNow();
 
     // --- End. Whole until the end of the frame, then the hooks run and all handles read as none.
     void Destroy();
+    void DestroyAfter(float seconds);
     void DestroyNow();
     bool IsDestroyed() const { return destroyed; }
-    /// Detaches all children at once and destroys them: the parent can be filled again in the same call.
+    /// Switches all children off, detaches them at once and destroys them: the parent can be filled again in
+    /// the same call.
     void DestroyChildren();
     /// Scene changes leave it alone from now on; it moves to the root.
     void KeepAcrossScenes();
 
     // --- Tree
     SceneObject* Parent() const { return parent; }
+    /// Null moves it to the root of its scene.
     void SetParent(SceneObject* newParent, KeepPlace keep = KeepPlace::World);
     bool IsBelow(const SceneObject& ancestor) const;  // or the same
     std::span<SceneObject* const> Children() const { return children; }
@@ -60,7 +76,7 @@ public:
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
     void MoveToFront() { SetSiblingIndex(0); }
-    void MoveToBack();
+    void MoveToBack() { SetSiblingIndex(INT_MAX); }
     /// A descendant by its path "Body/Turret"; null when there is none. Inactive ones count.
     SceneObject* Find(std::string_view path) const;
     /// The first one of that name at any depth, depth first.
@@ -69,7 +85,8 @@ public:
     // --- Components, by class or by an interface that they implement; null when there is none.
     template <class T>
     T& Add();
-    Component& Add(const ClassInfo& componentClass);
+    /// `prepare` fills it in before any of its hooks run.
+    Component& Add(const ClassInfo& componentClass, const std::function<void(Component&)>& prepare = {});
     template <class T>
     T* Get() const;
     template <class T>
@@ -81,6 +98,10 @@ public:
     template <class T>
     std::vector<T*> GetAllInChildren(bool inactiveToo = false) const;
     std::span<const std::unique_ptr<Component>> Components() const { return components; }
+    /// Runs a public hook on all components that were created, also those that are not enabled:
+    /// `object.Tell(&Component::OnTriggerEnter, collider)`.
+    template <class... Args>
+    void Tell(void (Component::*hook)(Args...), std::type_identity_t<Args>... args);
 
     // --- Place. Setting one also moves the children, and teleports a physics body.
     Vector3 LocalPosition() const { return localPosition; }
@@ -89,17 +110,22 @@ public:
     void SetLocalPosition(Vector3 position);
     void SetLocalRotation(Quaternion rotation);
     void SetLocalScale(Vector3 scale);
-    Vector3 Position() const;
-    Quaternion Rotation() const;
+    Vector3 Position() const { return LocalToWorld().Point({}); }
+    Quaternion Rotation() const { return LocalToWorld(), worldRotation; }
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
     void SetPlace(Vector3 position, Quaternion rotation);
+    /// Along its own axes; only near the truth when a turned parent is scaled unevenly.
+    Vector3 WorldScale() const;
     Vector3 EulerAngles() const { return engine::EulerAngles(Rotation()); }
     Vector3 LocalEulerAngles() const { return engine::EulerAngles(localRotation); }
     Vector3 Forward() const { return Rotation() * Vector3::Forward(); }
     Vector3 Right() const { return Rotation() * Vector3::Right(); }
     Vector3 Up() const { return Rotation() * Vector3::Up(); }
-    const Matrix4& LocalToWorld() const;
+    const Matrix4& LocalToWorld() const {
+        if (placeChanged) UpdatePlace();
+        return localToWorld;
+    }
     Matrix4 WorldToLocal() const { return Inverse(LocalToWorld()); }
     /// Points move, turn and scale; vectors turn and scale; directions only turn.
     Vector3 PointToWorld(Vector3 local) const { return LocalToWorld().Point(local); }
@@ -108,33 +134,58 @@ public:
     Vector3 DirectionToWorld(Vector3 local) const { return Rotation() * local; }
     Vector3 DirectionToLocal(Vector3 world) const { return engine::Inverse(Rotation()) * world; }
     void LookAt(Vector3 point, Vector3 up = Vector3::Up());
-    /// Grows with every change of the place in the world: compare it instead of matrices.
-    std::uint32_t PlaceVersion() const;
+    /// Changes with the place in the world, whoever moved it or a parent: compare it instead of matrices.
+    /// What moves objects itself, like physics, remembers it after doing so, and sees by it when others did.
+    std::uint32_t PlaceVersion() const { return LocalToWorld(), placeVersion; }
 
 private:
+    friend class Component;
+    friend class FrameLoop;
     friend class Scene;
     friend class World;
-    friend struct TreeBuilder;
-
-    SceneObject() = default;
-    ~SceneObject() override;
     friend std::default_delete<SceneObject>;
 
-    // (owned by engine/scene; see SceneObject.cpp)
+    explicit SceneObject(std::string_view name) : name(name) {}
+    ~SceneObject() override;
+
+    const SceneObject& Root() const;
+    std::vector<SceneObject*>& Siblings() const;
+    void LeaveParent();
+    void TellChildrenChanged();
+    void UpdateActive();
+    void SpreadActive(bool on, std::vector<Handle<Component>>& changed);
+    void MoveTo(SceneObject* newParent, Scene* newScene, KeepPlace keep);
+    void End();
+    void ForgetTree();
+    void ChangePlace();
+    void UpdatePlace() const;
+
     std::string name, tag;
-    Scene* scene = nullptr;
+    Scene* scene = nullptr;  // of a root
     SceneObject* parent = nullptr;
     std::vector<SceneObject*> children;  // owned
     std::vector<std::unique_ptr<Component>> components;
     Vector3 localPosition, localScale = Vector3::One();
     Quaternion localRotation;
     mutable Matrix4 localToWorld;
-    mutable std::uint32_t placeVersion = 1;
-    mutable bool placeChanged = true;
+    mutable Quaternion worldRotation;
+    mutable std::uint32_t placeVersion = 0;
+    mutable bool placeChanged = true;  // then also that of all below
     int layer = 0;
-    bool isStatic = false, active = true, activeInTree = false, destroyed = false;
+    bool isStatic = false;
+    bool active = true, activeInTree = false;
+    bool destroyed = false;  // Destroy was called
+    bool ended = false;      // its last hooks run, or did
 };
 
+template <class... Args>
+void SceneObject::Tell(void (Component::*hook)(Args...), std::type_identity_t<Args>... args) {
+    for (std::size_t i = 0; i < components.size();) {
+        Component* component = components[i].get();
+        if (component->created) component->Guard("a contact or view", [&] { (component->*hook)(args...); });
+        if (i < components.size() && components[i].get() == component) ++i;  // else it took itself off
+    }
+}
 template <class T>
 T& SceneObject::Add() {
     return static_cast<T&>(Add(T::Class()));

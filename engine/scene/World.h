@@ -15,32 +15,45 @@ namespace engine {
 /// The stages of one frame, in their order. Between them the loop itself runs start hooks, frame hooks and
 /// waiting routines, see World::Step.
 ENGINE_ENUM(FrameStage,
-            Input,        // input events
-            Messages,     // callbacks of the room service and of web requests, actions from other threads
-            StepBegins,   // one physics step of 0.02 s is due; its hooks follow
-            Simulate,     // bodies move, then triggers and collisions are told
-            StepsDone,    // once a frame, after the steps that were due, if any
-            Changes,      // gathered model changes
-            Layout,       // the interface is laid out
-            Draw)         // the frame is drawn and shown
+            Input,       // input events
+            Messages,    // callbacks of the room service and of web requests, actions from other threads
+            StepBegins,  // one physics step of 0.02 s is due; its hooks follow
+            Simulate,    // bodies move, then triggers and collisions are told
+            StepsDone,   // once a frame, after the steps that were due, if any
+            Changes,     // gathered model changes
+            Layout,      // the interface is laid out
+            Draw)        // the frame is drawn and shown
+
+class FrameLoop;
 
 /// A loaded scene: a name and its root objects.
 class Scene : public Object {
 public:
+    ~Scene() override;
     const std::string& Name() const { return name; }
     std::span<SceneObject* const> Roots() const { return roots; }
+    /// Takes a detached tree in as last root. Its hooks run now, or with those of the whole scene when that
+    /// is still being built.
+    SceneObject& AddRoot(std::unique_ptr<SceneObject> tree);
 
 private:
-    friend class World;
+    friend class FrameLoop;
     friend class SceneObject;
+    friend class World;
+    Scene(std::string_view name, bool awake) : name(name), awake(awake) {}
+
     std::string name;
+    bool awake;                       // its objects run
     std::vector<SceneObject*> roots;  // owned
 };
 
-/// One at a time. The program steps it with the time that passed; tests step it by hand, as fast as they like.
+/// One at a time. The program steps it with the time that passed; tests step it by hand, as fast as they
+/// like.
 class World {
 public:
     World();
+    /// The application ends: OnQuit, then the destruction hooks of all scenes, last of what was kept across
+    /// them, the latest first; then everything that still waits goes.
     ~World();
     /// The one that exists; an Error when there is none.
     static World& Current();
@@ -49,21 +62,20 @@ public:
     /// Runs one frame: Input; Messages; start hooks; while 0.02 s are due: StepBegins, physics-step hooks,
     /// Simulate and routines that wait for a step; StepsDone; frame hooks; due routines, calls, timers and
     /// tasks; late hooks; Changes; Layout; Draw; routines that wait for the end of the frame; destruction.
-    /// `seconds` is real time; a frame longer than a third of a second (after a pause) is cut to that for game
-    /// time.
+    /// `seconds` is real time; a frame longer than a third of a second (after a pause) is cut to that for
+    /// game time.
     void Step(double seconds);
 
     /// Adds a handler to a stage, or takes it out; handlers run in the order in which they came.
-    void Add(FrameStage stage, Delegate<void()> handler);
+    void Add(FrameStage stage, const Delegate<void()>& handler);
     void Remove(FrameStage stage, const Delegate<void()>& handler);
 
     // --- Clocks, in seconds
     float DeltaTime() const;          // of game time; inside a physics step 0.02
     float UnscaledDeltaTime() const;  // of the frame, whatever the time scale
     float SmoothDeltaTime() const;
-    double Time() const;              // game time: stands still while the scale is 0
-    double UnscaledTime() const;
-    double RealTime() const;          // since the start, also through pauses
+    double Time() const;      // game time: stands still while the scale is 0
+    double RealTime() const;  // since the start, also through pauses
     double TimeSinceSceneLoad() const;
     std::int64_t FrameCount() const;
     float TimeScale() const;
@@ -73,11 +85,16 @@ public:
     float StepFraction() const;
 
     // --- Scenes
+    /// The one that was last loaded in place of the others; an unnamed one at first.
     Scene& ActiveScene() const;
+    /// The first one holds what is kept across scene changes.
     std::span<const std::unique_ptr<Scene>> Scenes() const;
-    /// Replaces all scenes (or adds one): destruction hooks of the old; `build` makes the new tree without
-    /// running hooks; then creation and enable hooks, "active scene changed", "scene loaded", first starts.
-    Scene& ChangeScene(std::string_view name, const std::function<void(Scene&)>& build, bool additive = false);
+    /// Replaces all scenes (or adds one): destruction hooks of the old; `build` fills the new one, in which
+    /// no hooks run yet; then creation and enable hooks, "active scene changed", "scene loaded", and with the
+    /// next frame the first start hooks. When `build` fails the new scene stays empty, and the failure is
+    /// raised.
+    Scene& ChangeScene(std::string_view name, const std::function<void(Scene&)>& build,
+                       bool additive = false);
     Event<Scene&> ActiveSceneChanged, SceneLoaded, SceneUnloaded;
 
     /// The first one in all scenes, roots in order and depth first; null when there is none.
@@ -93,6 +110,7 @@ public:
     void Focus(bool focused);
     /// Asks to end after this frame. Handlers of QuitAsked may refuse by setting the flag to false.
     void Quit();
+    /// Also while the world ends: what is missing then must not be made again.
     bool IsQuitting() const;
     Event<bool&> QuitAsked;
     Event<bool> Paused, Focused;
@@ -100,10 +118,8 @@ public:
     Event<> Ended;
 
 private:
-    friend class Component;
-    friend class SceneObject;
-    struct Loop;  // lists of hooks, routines and calls
-    std::unique_ptr<Loop> loop;
+    friend class FrameLoop;
+    std::unique_ptr<FrameLoop> loop;
 };
 
 template <class T>

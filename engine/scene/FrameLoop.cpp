@@ -1,0 +1,253 @@
+#include "engine/scene/FrameLoop.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+constexpr float kLongestFrame = 1 / 3.0f;
+/// Sums of frame times miss round values by a hair.
+constexpr double kTolerance = 1e-5;
+
+}  // namespace
+
+Waiter::Waiter(Component* owner) : owner(owner), older(Newest()) {
+    if (older) older->newer = this;
+    Newest() = this;
+}
+
+Waiter*& Waiter::Newest() const {
+    return owner ? owner->waiters : FrameLoop::Current().ownerless;
+}
+
+void Waiter::End() {
+    (newer ? newer->older : Newest()) = older;
+    if (older) older->newer = newer;
+    Forget();
+    FrameLoop::Free(std::unique_ptr<Object>(this));
+}
+
+void Timetable::Add(double time, Waiter& waiter) {
+    // Those that ended before their time would stay until then.
+    if (heap.size() >= tidyAt) {
+        std::erase_if(heap, [](const Entry& entry) { return !entry.waiter; });
+        std::make_heap(heap.begin(), heap.end());
+        tidyAt = std::max<std::size_t>(64, heap.size() * 2);
+    }
+    heap.push_back({time, added++, waiter});
+    std::push_heap(heap.begin(), heap.end());
+}
+
+void Timetable::TakeDue(double now, std::vector<Handle<Waiter>>& due) {
+    while (!heap.empty() && heap.front().time <= now + kTolerance) {
+        due.push_back(heap.front().waiter);
+        std::pop_heap(heap.begin(), heap.end());
+        heap.pop_back();
+    }
+}
+
+void HookList::Add(Component& component) {
+    int& place = component.hookPlaces[kind];
+    if (place >= 0) return;
+    place = static_cast<int>(components.size());
+    components.push_back(&component);
+}
+
+void HookList::Remove(Component& component) {
+    int& place = component.hookPlaces[kind];
+    if (place < 0) return;
+    components[place] = nullptr;
+    place = -1;
+    hasGaps = true;
+}
+
+void HookList::Tidy() {
+    if (!std::exchange(hasGaps, false)) return;
+    std::erase(components, nullptr);
+    for (std::size_t i = 0; i < components.size(); ++i)
+        components[i]->hookPlaces[kind] = static_cast<int>(i);
+}
+
+template <Component::Hook hook>
+void HookList::Call(const char* name) {
+    Tidy();
+    // Those that come to run meanwhile have their turn next time.
+    const std::size_t count = components.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        if (Component* component = components[i]) component->Guard(name, [&] { (component->*hook)(); });
+    }
+}
+
+// --- Scenes and objects
+
+void FrameLoop::AddHooks(Component& component) {
+    const HookSet& hooks = component.GetClass().hooks;
+    if (hooks.physicsStep) physicsHooks.Add(component);
+    if (hooks.frame) frameHooks.Add(component);
+    if (hooks.lateFrame) lateHooks.Add(component);
+}
+
+void FrameLoop::RemoveHooks(Component& component) {
+    physicsHooks.Remove(component);
+    frameHooks.Remove(component);
+    lateHooks.Remove(component);
+}
+
+void FrameLoop::RunHooks(std::size_t firstChanged) {
+    const std::size_t end = changed.size();
+    for (std::size_t i = firstChanged; i < end; ++i) {
+        Component* component = changed[i].Get();
+        if (component && component->object->activeInTree) component->Create();
+    }
+    for (std::size_t i = firstChanged; i < end; ++i) {
+        if (Component* component = changed[i].Get()) component->UpdateRunning();
+    }
+    changed.resize(firstChanged);
+}
+
+void FrameLoop::WakeScene(Scene& scene) {
+    scene.awake = true;
+    const std::size_t first = changed.size();
+    for (SceneObject* root : scene.roots) {
+        if (root->active) root->SpreadActive(true, changed);
+    }
+    RunHooks(first);
+}
+
+void FrameLoop::EndScene(Scene& scene) {
+    scene.awake = false;  // what its hooks still make there never runs
+    EndAll(scene.roots);
+    for (SceneObject* root : scene.roots) {
+        root->ForgetTree();
+        Free(std::unique_ptr<Object>(root));
+    }
+    scene.roots.clear();
+}
+
+void FrameLoop::Free(std::unique_ptr<Object> object) {
+    if (World::Exists()) Current().ended.push_back(std::move(object));
+}
+
+void FrameLoop::DestroyDoomed() {
+    // Destruction hooks may destroy more.
+    while (!doomedComponents.empty() || !doomedObjects.empty()) {
+        for (const auto& component : std::exchange(doomedComponents, {})) {
+            if (component) component->DestroyNow();
+        }
+        for (const auto& object : std::exchange(doomedObjects, {})) {
+            if (object) object->DestroyNow();
+        }
+    }
+}
+
+void FrameLoop::TellAll(const char* hook, const std::function<void(Component&)>& tell) {
+    std::vector<Component*> told;
+    for (const auto& scene : scenes) {
+        for (const SceneObject* root : scene->roots) {
+            const auto below = root->GetAllInChildren<Component>();
+            told.insert(told.end(), below.begin(), below.end());
+        }
+    }
+    // Nothing of it is freed before the end of the frame.
+    for (Component* component : told) {
+        if (!component->ended) component->Guard(hook, [&] { tell(*component); });
+    }
+}
+
+void FrameLoop::End() {
+    for (std::size_t i = scenes.size(); i > 1; --i)
+        EndScene(*scenes[i - 1]);
+    std::reverse(scenes[0]->roots.begin(), scenes[0]->roots.end());
+    EndScene(*scenes[0]);
+    workers.Close();
+    OpenHandover(false);
+    while (ownerless)
+        ownerless->End();
+    FreeMemory();
+}
+
+void FrameLoop::FreeMemory() {
+    while (!ended.empty())
+        std::exchange(ended, {}).clear();  // destructors may end more
+}
+
+// --- The frame
+
+void FrameLoop::Step(double seconds) {
+    if (std::exchange(inFrame, true)) throw Error("a frame can't run inside another");
+    ++frames;
+    realTime += seconds;
+    unscaledDelta = static_cast<float>(seconds);
+    delta = std::min(unscaledDelta, kLongestFrame) * timeScale;
+    time += std::min<double>(seconds, kLongestFrame) * timeScale;
+    smoothDelta = frames == 1 ? delta : Lerp(smoothDelta, delta, 0.2f);
+    // Who starts to wait for the next frame from here on means the one after this.
+    std::swap(frameWaits, nextFrame);
+
+    Tell(FrameStage::Input);
+    RunHandedOver();
+    workers.FinishJobs();
+    Tell(FrameStage::Messages);
+    RunStartHooks();
+    RunPhysicsSteps();
+    frameHooks.Call<&Component::OnFrame>("OnFrame");
+
+    gameTimes.TakeDue(time, frameWaits);
+    realTimes.TakeDue(realTime, frameWaits);
+    Wake(frameWaits);
+
+    lateHooks.Call<&Component::OnLateFrame>("OnLateFrame");
+    Tell(FrameStage::Changes);
+    Tell(FrameStage::Layout);
+    Tell(FrameStage::Draw);
+    Wake(endOfFrame);
+    DestroyDoomed();
+    FreeMemory();
+    inFrame = false;
+}
+
+void FrameLoop::RunStartHooks() {
+    for (std::size_t i = 0; i < unstarted.size(); ++i) {  // start hooks may make more
+        Component* component = unstarted[i].Get();
+        if (!component || !component->running || component->started) continue;
+        component->started = true;
+        component->Guard("OnStart", [&] { component->OnStart(); });
+        if (component->running) AddHooks(*component);
+    }
+    unstarted.clear();
+}
+
+void FrameLoop::RunPhysicsSteps() {
+    const float frameDelta = std::exchange(delta, World::kPhysicsStep);
+    while ((physicsSteps + 1) * kStepTime <= time + kTolerance) {
+        ++physicsSteps;
+        Tell(FrameStage::StepBegins);
+        physicsHooks.Call<&Component::OnPhysicsStep>("OnPhysicsStep");
+        Tell(FrameStage::Simulate);
+        Wake(nextPhysicsStep);
+    }
+    delta = frameDelta;
+    Tell(FrameStage::StepsDone);
+}
+
+void FrameLoop::Wake(std::vector<Handle<Waiter>>& waiters) {
+    std::swap(woken, waiters);  // who waits again goes into the list anew
+    for (const auto& waiter : woken) {
+        if (waiter) waiter->Wake();
+    }
+    woken.clear();
+    // Then those that waited for one of them, and so on.
+    for (std::size_t i = 0; i < ready.size(); ++i) {
+        if (const auto waiter = ready[i]) waiter->Wake();
+    }
+    ready.clear();
+}
+
+void FrameLoop::WakeAfter(float seconds, Waiter& waiter) {
+    if (seconds > 0)
+        gameTimes.Add(time + seconds, waiter);
+    else
+        nextFrame.emplace_back(waiter);
+}
+
+}  // namespace engine

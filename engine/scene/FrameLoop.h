@@ -1,0 +1,146 @@
+// What the frame loop keeps from frame to frame. Only the sources of engine/scene include this.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/scene/WorkerPool.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+/// Something that the frame loop comes back to: a started routine or task, a planned call, a timer.
+class Waiter : public Object {
+public:
+    /// It ends with `owner`, or with the World when that is null, and is freed then.
+    explicit Waiter(Component* owner);
+    /// Its wait is over.
+    virtual void Wake() = 0;
+    virtual bool IsRoutine() const { return false; }
+    /// From now on its handles read as none; its memory is freed at the end of the frame.
+    virtual void End();
+    /// The next older one of the same owner.
+    Waiter* Older() const { return older; }
+
+protected:
+    Component* const owner;
+
+private:
+    Waiter*& Newest() const;
+
+    Waiter *newer = nullptr, *older = nullptr;
+};
+
+/// What waits for a time, the earliest first.
+class Timetable {
+public:
+    void Add(double time, Waiter& waiter);
+    /// Moves to `due` what has waited until `now`.
+    void TakeDue(double now, std::vector<Handle<Waiter>>& due);
+
+private:
+    struct Entry {
+        double time;
+        std::uint64_t number;  // of equal times, the first to wait comes first
+        Handle<Waiter> waiter;
+        bool operator<(const Entry& other) const {
+            return time != other.time ? time > other.time : number > other.number;
+        }
+    };
+    std::vector<Entry> heap;
+    std::uint64_t added = 0;
+    std::size_t tidyAt = 64;
+};
+
+/// The components that one kind of hook is called on, in the order in which they came to run.
+class HookList {
+public:
+    explicit HookList(int kind) : kind(kind) {}
+    void Add(Component& component);
+    void Remove(Component& component);
+    template <Component::Hook hook>
+    void Call(const char* name);
+
+private:
+    void Tidy();
+    const int kind;  // the component's place stands in its hookPlaces under this
+    std::vector<Component*> components;
+    bool hasGaps = false;
+};
+
+class FrameLoop {
+public:
+    /// That of the current World; an Error when there is none.
+    static FrameLoop& Current();
+
+    void Step(double seconds);
+    /// Ends all objects and all that waits.
+    void End();
+
+    // --- Scenes and objects
+    /// Runs the hooks that the components in `changed` from there on need after a switch, and forgets them.
+    void RunHooks(std::size_t firstChanged);
+    void AddHooks(Component& component);
+    void RemoveHooks(Component& component);
+    void WakeScene(Scene& scene);
+    void EndScene(Scene& scene);
+    /// Runs a hook on every component that is active in the tree.
+    void TellAll(const char* hook, const std::function<void(Component&)>& tell);
+    /// Frees it at the end of the frame, when none of its code can be running any more.
+    static void Free(std::unique_ptr<Object> ended);
+
+    bool quitting = false, changingScene = false;
+    std::vector<std::unique_ptr<Scene>> scenes;  // the first holds what is kept across scene changes
+    Scene* activeScene = nullptr;
+    std::vector<Handle<Component>> changed;  // a stack: hooks switch other objects
+    std::vector<Handle<Component>> unstarted;
+    std::vector<Handle<SceneObject>> doomedObjects;
+    std::vector<Handle<Component>> doomedComponents;
+    HookList physicsHooks{0}, frameHooks{1}, lateHooks{2};
+    Event<> stages[8];  // by FrameStage
+
+    // --- Clocks
+    static constexpr double kStepTime = 0.02;
+    double time = 0, realTime = 0, sceneLoadedAt = 0;
+    float delta = 0, unscaledDelta = 0, smoothDelta = 0, timeScale = 1;
+    std::int64_t frames = 0, physicsSteps = 0;
+    bool inFrame = false, inPhysicsStep = false;
+
+    // --- What waits
+    std::vector<Handle<Waiter>> nextFrame, nextPhysicsStep, endOfFrame;
+    std::vector<Handle<Waiter>> ready;  // their wait is over; they go on in this stage or the next one
+    Timetable gameTimes, realTimes;
+    /// After that much game time; 0 or less is in the next frame.
+    void WakeAfter(float seconds, Waiter& waiter);
+    Waiter* ownerless = nullptr;  // tasks and timers, newest first
+
+    WorkerPool workers;
+
+    /// The last hooks of objects or components, also of those that hooks bring while others end.
+    template <class List>
+    static void EndAll(const List& list) {
+        for (bool all = false; !all;) {
+            all = true;
+            for (std::size_t i = 0; i < list.size(); ++i) {
+                if (list[i]->ended) continue;
+                all = false;
+                list[i]->End();
+            }
+        }
+    }
+
+private:
+    void Tell(FrameStage stage) { stages[static_cast<int>(stage)](); }
+    void RunStartHooks();
+    void RunPhysicsSteps();
+    void RunWaits();
+    void Wake(std::vector<Handle<Waiter>>& waiters);
+    void DestroyDoomed();
+    void FreeMemory();
+
+    std::vector<Handle<Waiter>> frameWaits, woken;
+    std::vector<std::unique_ptr<Object>> ended;
+};
+
+}  // namespace engine

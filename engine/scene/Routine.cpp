@@ -1,0 +1,143 @@
+#include "engine/scene/Routine.h"
+
+#include "engine/base/Log.h"
+#include "engine/scene/Strand.h"
+
+namespace engine {
+
+void Wait::Begin(Steps& waiting) const {
+    Strand& strand = Strand::Suspend(waiting);
+    FrameLoop& loop = FrameLoop::Current();
+    if (kind == Kind::EndOfFrame)
+        loop.endOfFrame.emplace_back(strand);
+    else if (kind == Kind::PhysicsStep)
+        loop.nextPhysicsStep.emplace_back(strand);
+    else if (kind == Kind::RealTime && seconds > 0)
+        loop.realTimes.Add(loop.realTime + seconds, strand);
+    else
+        loop.WakeAfter(seconds, strand);
+}
+
+void Until::Begin(Steps& waiting) {
+    Wait::Begin(waiting);
+    Strand::Suspend(waiting).SetCondition(*this);
+}
+
+bool Until::IsOver() {
+    try {
+        return holds();
+    } catch (...) {
+        failure = std::current_exception();
+        return true;
+    }
+}
+
+void Steps::Start() {
+    Strand::StartTask(*this);
+}
+
+void Steps::Return() noexcept {
+    if (caller) strand->GoOn(*caller);
+}
+
+std::string FunctionName(std::string_view declaration) {
+    declaration = declaration.substr(0, declaration.find('('));
+    int open = 0;  // the result's type may hold blanks between < and >
+    for (std::size_t i = declaration.size(); i > 0; --i) {
+        const char c = declaration[i - 1];
+        open += (c == '>') - (c == '<');
+        if (c == ' ' && open == 0) return std::string(declaration.substr(i));
+    }
+    return std::string(declaration);
+}
+
+std::string Routine::Name() const {
+    return steps ? FunctionName(steps->function) : "";
+}
+
+void Routine::Enter(Steps& caller, bool stepwise) {
+    steps->strand = caller.strand;
+    steps->caller = &caller;
+    steps->stepwise = stepwise;
+    caller.strand->Enter(*steps);
+}
+
+bool Routine::Leave() {
+    if (!steps) return true;
+    steps->caller = nullptr;
+    steps->stepwise = false;
+    if (steps->failure) std::rethrow_exception(std::exchange(steps->failure, nullptr));
+    return steps->self.done();
+}
+
+RoutineHandle::RoutineHandle(Strand& strand) : strand(strand) {}
+
+void RoutineHandle::Stop() const {
+    if (strand) strand->End();
+}
+
+void RoutineHandle::Await(Steps& waiting) const {
+    strand->AddListener(Strand::Suspend(waiting));
+}
+
+Strand::Strand(Routine whole, Component* owner) : Waiter(owner), root(std::move(whole)), next(root.steps) {
+    next->strand = this;
+}
+
+Strand& Strand::Start(Routine routine, Component& owner) {
+    auto& strand = *new Strand(std::move(routine), &owner);
+    strand.Run();
+    return strand;
+}
+
+void Strand::StartTask(Steps& task) {
+    (new Strand(Routine(&task), nullptr))->Run();
+}
+
+Strand& Strand::Suspend(Steps& waiting) {
+    waiting.strand->waiting = &waiting;
+    return *waiting.strand;
+}
+
+void Strand::Run() {
+    running = true;
+    // Every coroutine comes back here when it waits, enters a part or ends, so the stack never grows.
+    while (next && !ended)
+        std::exchange(next, nullptr)->self.resume();
+    running = false;
+
+    if (root.steps->failure) {
+        try {
+            std::rethrow_exception(root.steps->failure);
+        } catch (...) {
+            LogCurrentException(root.Name().c_str());
+        }
+    }
+    if (ended)
+        root = Routine();
+    else if (root.steps->self.done())
+        End();
+}
+
+void Strand::Wake() {
+    if (condition) {
+        running = true;
+        const bool over = condition->IsOver();
+        running = false;
+        if (!over && !ended) return FrameLoop::Current().nextFrame.emplace_back(*this), void();
+        condition = nullptr;
+    }
+    GoOn(*waiting);
+    Run();
+}
+
+void Strand::End() {
+    if (ended) return;
+    ended = true;
+    auto& ready = FrameLoop::Current().ready;
+    ready.insert(ready.end(), listeners.begin(), listeners.end());
+    Waiter::End();
+    if (!running) root = Routine();
+}
+
+}  // namespace engine

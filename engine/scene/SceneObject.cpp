@@ -1,0 +1,314 @@
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/scene/Timer.h"
+
+ENGINE_MEMBERS(engine::SceneObject) {
+    members.Property("Name", &engine::SceneObject::Name, &engine::SceneObject::SetName);
+    members.Property("Active", &engine::SceneObject::IsActive, &engine::SceneObject::SetActive);
+    members.Operation("SetActive", &engine::SceneObject::SetActive);
+    members.Operation("Destroy", &engine::SceneObject::Destroy);
+}
+
+namespace engine {
+
+SceneObject& SceneObject::Create(std::string_view name, SceneObject* parent) {
+    auto object = CreateDetached(name);
+    return parent ? parent->AddChild(std::move(object))
+                  : World::Current().ActiveScene().AddRoot(std::move(object));
+}
+
+std::unique_ptr<SceneObject> SceneObject::CreateDetached(std::string_view name) {
+    return std::unique_ptr<SceneObject>(new SceneObject(name));
+}
+
+SceneObject& SceneObject::AddChild(std::unique_ptr<SceneObject> tree) {
+    SceneObject& child = *tree.release();
+    child.parent = this;
+    children.push_back(&child);
+    child.ChangePlace();
+    TellChildrenChanged();
+    child.UpdateActive();
+    return child;
+}
+
+SceneObject::~SceneObject() {
+    for (SceneObject* child : children)
+        delete child;
+}
+
+std::string SceneObject::Path() const {
+    return (parent ? parent->Path() : "") + "/" + name;
+}
+
+const SceneObject& SceneObject::Root() const {
+    const SceneObject* object = this;
+    while (object->parent)
+        object = object->parent;
+    return *object;
+}
+
+bool SceneObject::IsDetached() const {
+    return !Root().scene;
+}
+
+Scene& SceneObject::GetScene() const {
+    if (Scene* scene = Root().scene) return *scene;
+    throw Error(Path() + " is in no scene");
+}
+
+// --- Active or not
+
+void SceneObject::SetActive(bool on) {
+    active = on;
+    UpdateActive();
+}
+
+void SceneObject::UpdateActive() {
+    const bool now = active && (parent ? parent->activeInTree && !parent->ended : scene && scene->awake);
+    if (now == activeInTree || ended) return;
+    FrameLoop& loop = FrameLoop::Current();
+    const std::size_t first = loop.changed.size();
+    SpreadActive(now, loop.changed);
+    loop.RunHooks(first);
+}
+
+void SceneObject::SpreadActive(bool on, std::vector<Handle<Component>>& changed) {
+    activeInTree = on;
+    for (const auto& component : components)
+        changed.emplace_back(*component);
+    for (SceneObject* child : children) {
+        if (child->active) child->SpreadActive(on, changed);
+    }
+}
+
+void SceneObject::CreateNow() {
+    const std::vector<Component*> all = GetAllInChildren<Component>(true);
+    for (Component* component : all)
+        component->Create();
+}
+
+// --- End
+
+void SceneObject::Destroy() {
+    if (IsDetached()) return DestroyNow();
+    if (std::exchange(destroyed, true)) return;
+    FrameLoop::Current().doomedObjects.emplace_back(*this);
+}
+
+void SceneObject::DestroyAfter(float seconds) {
+    if (seconds <= 0) return Destroy();
+    Timer::Start(seconds, [self = Handle<SceneObject>(this)] {
+        if (self) self->Destroy();
+    });
+}
+
+void SceneObject::DestroyNow() {
+    if (ended) return;  // its own destruction hooks ask again
+    if (!parent && !scene) throw Error(name + " belongs to whoever made it and can't be destroyed");
+    destroyed = true;
+    End();
+    LeaveParent();
+    ForgetTree();
+    FrameLoop::Free(std::unique_ptr<Object>(this));
+}
+
+void SceneObject::End() {
+    ended = true;
+    FrameLoop::EndAll(components);
+    FrameLoop::EndAll(children);
+}
+
+void SceneObject::ForgetTree() {
+    Forget();
+    for (const auto& component : components)
+        component->Forget();
+    for (SceneObject* child : children)
+        child->ForgetTree();
+}
+
+void SceneObject::DestroyChildren() {
+    const std::vector<Handle<SceneObject>> old(children.begin(), children.end());
+    for (const auto& child : old) {
+        if (!child || child->parent != this) continue;  // a hook of another one took it away
+        if (!IsDetached()) {
+            child->SetActive(false);
+            child->MoveTo(nullptr, &GetScene(), KeepPlace::Local);
+        }
+        child->Destroy();
+    }
+}
+
+void SceneObject::KeepAcrossScenes() {
+    MoveTo(nullptr, World::Current().Scenes().front().get(), KeepPlace::World);
+}
+
+// --- Tree
+
+std::vector<SceneObject*>& SceneObject::Siblings() const {
+    return parent ? parent->children : scene->roots;
+}
+
+void SceneObject::LeaveParent() {
+    std::erase(Siblings(), this);
+    if (parent) parent->TellChildrenChanged();
+    parent = nullptr;
+    scene = nullptr;
+}
+
+void SceneObject::TellChildrenChanged() {
+    for (const auto& component : components) {
+        if (component->created && !component->ended)
+            component->Guard("OnChildrenChanged", [&] { component->OnChildrenChanged(); });
+    }
+}
+
+void SceneObject::SetParent(SceneObject* newParent, KeepPlace keep) {
+    if (newParent == parent) return;
+    MoveTo(newParent, newParent ? nullptr : &GetScene(), keep);
+}
+
+void SceneObject::MoveTo(SceneObject* newParent, Scene* newScene, KeepPlace keep) {
+    if (!parent && !scene) throw Error(name + " belongs to whoever made it: AddChild takes it in");
+    if (newParent && newParent->IsBelow(*this)) throw Error(Path() + " can't move below itself");
+    if (ended || (newParent && newParent->ended)) {
+        LogError("{0} can't move: it or its new parent is being destroyed", Path());
+        return;
+    }
+    const Matrix4 place = LocalToWorld();
+    const Vector3 position = Position();
+    const Quaternion rotation = Rotation();
+
+    LeaveParent();
+    parent = newParent;
+    scene = newScene;
+    Siblings().push_back(this);
+    ChangePlace();
+    if (keep == KeepPlace::World) {
+        localScale = Vector3::One();
+        SetPlace(position, rotation);
+        // Its axes become as long in the world as they were.
+        const Matrix4 unscaled = LocalToWorld();
+        const auto scale = [&](Vector3 axis) {
+            const Vector3 now = unscaled.Direction(axis);
+            return now == Vector3() ? 1 : Dot(now, place.Direction(axis)) / Dot(now, now);
+        };
+        SetLocalScale({scale(Vector3::Right()), scale(Vector3::Up()), scale(Vector3::Forward())});
+    }
+    if (parent) parent->TellChildrenChanged();
+    UpdateActive();
+}
+
+bool SceneObject::IsBelow(const SceneObject& ancestor) const {
+    const SceneObject* object = this;
+    while (object && object != &ancestor)
+        object = object->parent;
+    return object;
+}
+
+int SceneObject::SiblingIndex() const {
+    if (!parent && !scene) return 0;
+    const auto& siblings = Siblings();
+    return static_cast<int>(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
+}
+
+void SceneObject::SetSiblingIndex(int index) {
+    if (!parent && !scene) return;
+    auto& siblings = Siblings();
+    std::erase(siblings, this);
+    siblings.insert(siblings.begin() + std::clamp<int>(index, 0, static_cast<int>(siblings.size())), this);
+    if (parent) parent->TellChildrenChanged();
+}
+
+SceneObject* SceneObject::Find(std::string_view path) const {
+    const std::size_t end = path.find('/');
+    for (SceneObject* child : children) {
+        if (child->name != path.substr(0, end)) continue;
+        return end == path.npos ? child : child->Find(path.substr(end + 1));
+    }
+    return nullptr;
+}
+
+SceneObject* SceneObject::FindDeep(std::string_view wanted) const {
+    for (SceneObject* child : children) {
+        if (child->name == wanted) return child;
+        if (SceneObject* found = child->FindDeep(wanted)) return found;
+    }
+    return nullptr;
+}
+
+// --- Components
+
+Component& SceneObject::Add(const ClassInfo& componentClass, const std::function<void(Component&)>& prepare) {
+    std::unique_ptr<Object> made = componentClass.make ? componentClass.make() : nullptr;
+    auto* component = dynamic_cast<Component*>(made.get());
+    if (!component) throw Error(componentClass.name + " is no component that can be added to an object");
+    component->object = this;
+    if (prepare) prepare(*component);
+    made.release();
+    components.emplace_back(component);
+    if (activeInTree && !ended) {
+        component->Create();
+        component->UpdateRunning();
+    }
+    return *component;
+}
+
+// --- Place
+
+void SceneObject::ChangePlace() {
+    if (placeChanged) return;
+    placeChanged = true;
+    for (SceneObject* child : children)
+        child->ChangePlace();
+}
+
+void SceneObject::UpdatePlace() const {
+    localToWorld = Matrix4::Place(localPosition, localRotation, localScale);
+    worldRotation = localRotation;
+    if (parent) {
+        localToWorld = parent->LocalToWorld() * localToWorld;
+        worldRotation = parent->Rotation() * localRotation;
+    }
+    placeChanged = false;
+    ++placeVersion;
+}
+
+void SceneObject::SetLocalPosition(Vector3 position) {
+    localPosition = position;
+    ChangePlace();
+}
+void SceneObject::SetLocalRotation(Quaternion rotation) {
+    localRotation = rotation;
+    ChangePlace();
+}
+void SceneObject::SetLocalScale(Vector3 scale) {
+    localScale = scale;
+    ChangePlace();
+}
+
+void SceneObject::SetPosition(Vector3 position) {
+    SetLocalPosition(parent ? parent->PointToLocal(position) : position);
+}
+void SceneObject::SetRotation(Quaternion rotation) {
+    SetLocalRotation(parent ? engine::Inverse(parent->Rotation()) * rotation : rotation);
+}
+void SceneObject::SetPlace(Vector3 position, Quaternion rotation) {
+    SetPosition(position);
+    SetRotation(rotation);
+}
+
+Vector3 SceneObject::WorldScale() const {
+    const Matrix4& place = LocalToWorld();
+    const auto along = [&](Vector3 axis) { return Dot(place.Direction(axis), worldRotation * axis); };
+    return {along(Vector3::Right()), along(Vector3::Up()), along(Vector3::Forward())};
+}
+
+void SceneObject::LookAt(Vector3 point, Vector3 up) {
+    SetRotation(Quaternion::LookRotation(point - Position(), up));
+}
+
+}  // namespace engine

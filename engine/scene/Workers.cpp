@@ -1,0 +1,117 @@
+#include "engine/scene/Workers.h"
+
+#include <algorithm>
+
+#include "engine/scene/FrameLoop.h"
+
+namespace engine {
+namespace {
+
+struct Handover {
+    std::mutex lock;
+    std::vector<std::function<void()>> actions;
+    bool open = false;
+};
+Handover& TheHandover() {
+    static Handover& handover = *new Handover;  // other threads may outlive static objects
+    return handover;
+}
+
+}  // namespace
+
+void RunOnMainThread(std::function<void()> action) {
+    Handover& handover = TheHandover();
+    const std::scoped_lock lock(handover.lock);
+    if (handover.open) handover.actions.push_back(std::move(action));
+}
+
+void RunHandedOver() {
+    Handover& handover = TheHandover();
+    std::vector<std::function<void()>> actions;
+    {
+        const std::scoped_lock lock(handover.lock);
+        actions.swap(handover.actions);
+    }
+    for (const auto& action : actions) {
+        try {
+            action();
+        } catch (...) {
+            LogCurrentException("an action from another thread");
+        }
+    }
+}
+
+void OpenHandover(bool open) {
+    Handover& handover = TheHandover();
+    std::vector<std::function<void()>> dropped;  // outside of the lock
+    const std::scoped_lock lock(handover.lock);
+    handover.open = open;
+    dropped.swap(handover.actions);
+}
+
+void FinishWork() {
+    FrameLoop::Current().workers.WaitUntilIdle();
+}
+
+void GiveToWorker(std::unique_ptr<Job> job) {
+    FrameLoop::Current().workers.Give(std::move(job));
+}
+
+void WorkerPool::Close() {
+    {
+        const std::scoped_lock guard(lock);
+        closing = true;
+    }
+    given.notify_all();
+    for (std::thread& thread : threads)
+        thread.join();
+    threads.clear();
+    waiting.clear();
+    finished.clear();
+}
+
+void WorkerPool::Give(std::unique_ptr<Job> job) {
+    {
+        const std::scoped_lock guard(lock);
+        waiting.push_back(std::move(job));
+    }
+    given.notify_one();
+    // One core stays with the main thread.
+    const unsigned wanted = std::clamp(std::thread::hardware_concurrency(), 2u, 9u) - 1;
+    while (threads.size() < wanted)
+        threads.emplace_back([this] { Run(); });
+}
+
+void WorkerPool::Run() {
+    std::unique_lock guard(lock);
+    for (;;) {
+        given.wait(guard, [&] { return closing || !waiting.empty(); });
+        if (closing) return;
+        std::unique_ptr<Job> job = std::move(waiting.front());
+        waiting.pop_front();
+        ++busy;
+        guard.unlock();
+        job->Work();
+        guard.lock();
+        finished.push_back(std::move(job));
+        --busy;
+        done.notify_all();
+    }
+}
+
+void WorkerPool::WaitUntilIdle() {
+    std::unique_lock guard(lock);
+    done.wait(guard, [&] { return busy == 0 && waiting.empty(); });
+}
+
+void WorkerPool::FinishJobs() {
+    std::vector<std::unique_ptr<Job>> jobs;
+    {
+        const std::scoped_lock guard(lock);
+        jobs.swap(finished);
+    }
+    for (const auto& job : jobs)
+        job->Finish();
+}
+
+}  // namespace engine

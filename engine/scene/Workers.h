@@ -1,0 +1,73 @@
+// Work on other threads, and the way back to the main one.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <type_traits>
+
+#include "engine/scene/Task.h"
+
+namespace engine {
+
+/// Hands an action over to the main thread, from any thread: it runs in a later frame, after the input
+/// events. Dropped when there is no World.
+void RunOnMainThread(std::function<void()> action);
+
+/// Waits until the workers have done all they were given; the results come with the next frame. For tests,
+/// and for runs that must not depend on how quick the machine is.
+void FinishWork();
+
+/// (What a worker gets.)
+class Job {
+public:
+    virtual ~Job() = default;
+    virtual void Work() = 0;    // on the worker
+    virtual void Finish() = 0;  // back on the main thread, where it is also freed
+};
+void GiveToWorker(std::unique_ptr<Job> job);
+
+template <class F>
+class JobOf final : public Job {
+public:
+    using Result = std::invoke_result_t<F>;
+
+    JobOf(F work, const std::source_location& where) : work(std::move(work)), source(where) {}
+    Task<Result> GetTask() const { return source.GetTask(); }
+
+    void Work() override {
+        try {
+            if constexpr (std::is_void_v<Result>)
+                work();
+            else
+                result.emplace(work());
+        } catch (...) {
+            failure = std::current_exception();
+        }
+    }
+    void Finish() override {
+        if (failure)
+            source.Fail(failure);
+        else if constexpr (std::is_void_v<Result>)
+            source.Finish();
+        else
+            source.Finish(std::move(*result));
+    }
+
+private:
+    F work;
+    TaskSource<Result> source;
+    std::optional<std::conditional_t<std::is_void_v<Result>, bool, Result>> result;
+    std::exception_ptr failure;
+};
+
+/// Calls `work` on another thread; the task ends on the main thread with its result or failure. `work` must
+/// not touch scene objects. When it takes long, it looks itself whether it is still wanted.
+template <class F>
+auto RunOnWorker(F work, std::source_location where = std::source_location::current()) {
+    auto job = std::make_unique<JobOf<F>>(std::move(work), where);
+    auto task = job->GetTask();
+    GiveToWorker(std::move(job));
+    return task;
+}
+
+}  // namespace engine

@@ -1,0 +1,3 @@
+#include "Probe.h"
+
+ENGINE_MEMBERS(engine::Probe, engine::Component) {}

@@ -24,7 +24,7 @@ function(add_folder name)
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_PRIVATELY})
 
     add_tests(${name}_tests FROM tests USES ${name} ${ARG_TESTS_USE})
-    add_tests(${name}_slow_tests FROM tests/slow USES ${name} ${ARG_TESTS_USE} LABELS slow)
+    add_tests(${name}_slow_tests FROM tests/slow USES ${name} ${ARG_TESTS_USE} LABEL slow)
 
     file(GLOB benches CONFIGURE_DEPENDS bench/*.cpp)
     if(benches)
@@ -44,14 +44,20 @@ endfunction()
 
 # The tests of one folder, when there are any.
 function(add_tests name)
-    cmake_parse_arguments(ARG "" "FROM" "USES;LABELS" ${ARGN})
+    cmake_parse_arguments(ARG "" "FROM;LABEL" "USES" ${ARGN})
     file(GLOB tests CONFIGURE_DEPENDS ${ARG_FROM}/*.cpp)
     if(tests)
         find_package(GTest REQUIRED)
         add_executable(${name} ${tests})
         target_link_libraries(${name} PRIVATE ${ARG_USES} GTest::gmock GTest::gtest_main)
-        gtest_discover_tests(${name} TEST_PREFIX ${name}. DISCOVERY_TIMEOUT 60
-                             PROPERTIES TIMEOUT 120 LABELS "${ARG_LABELS}")
+
+        set(entries ${CMAKE_CURRENT_BINARY_DIR}/${name})
+        add_custom_command(TARGET ${name} POST_BUILD COMMAND ${CMAKE_COMMAND}
+            -D PROGRAM=$<TARGET_FILE:${name}> -D ENTRIES=${entries}.cmake -D "LABELS=${ARG_LABEL}"
+            -D PROFILE=${CMAKE_BINARY_DIR}/profile # never the player's own
+            -P ${CMAKE_SOURCE_DIR}/cmake/ListTests.cmake VERBATIM)
+        file(WRITE ${entries}_if_built.cmake "include(${entries}.cmake OPTIONAL)\n")
+        set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${entries}_if_built.cmake)
     endif()
 endfunction()
 

@@ -1,0 +1,157 @@
+#include "engine/system/Device.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <spawn.h>
+#include <sys/utsname.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Object.h"
+#include "engine/system/Files.h"
+#include "engine/system/Settings.h"
+
+namespace engine {
+namespace {
+
+/// The value of the first line "key<separator>value" of a text of the system, without blanks and quotes.
+std::string Fact(const char* file, std::string_view key, char separator) {
+    std::string text;
+    try {
+        text = "\n" + ReadFile(file);
+    } catch (const Error&) {
+        return {};  // this system does not tell
+    }
+    const std::size_t line = text.find("\n" + std::string(key));
+    if (line == text.npos) return {};
+    const std::size_t end = text.find('\n', line + 1);
+    const std::size_t begin = separator ? text.find(separator, line) + 1 : line + 1;
+    if (begin > end) return {};
+    std::string value = text.substr(begin, end - begin);
+    const char* around = " \t\"";
+    value.erase(0, value.find_first_not_of(around));
+    value.erase(value.find_last_not_of(around) + 1);
+    return value;
+}
+
+DeviceFacts ReadFacts() {
+    DeviceFacts facts;
+    facts.kind = IsPhone() ? DeviceKind::Handheld : DeviceKind::Desktop;
+    facts.model = Fact("/sys/class/dmi/id/product_name", "", 0);
+    facts.memoryMegabytes = static_cast<int>(sysconf(_SC_PHYS_PAGES) / 1024 * sysconf(_SC_PAGESIZE) / 1024);
+    facts.processor = Fact("/proc/cpuinfo", "model name", ':');
+    facts.processorCount = static_cast<int>(std::thread::hardware_concurrency());
+    facts.processorMegahertz = std::atoi(Fact("/proc/cpuinfo", "cpu MHz", ':').c_str());
+    facts.operatingSystem = Fact("/etc/os-release", "PRETTY_NAME", '=');
+    if (utsname system; uname(&system) == 0) {
+        facts.operatingSystem += Format(" ({0} {1}, {2})", system.sysname, system.release, system.machine);
+    }
+    return facts;
+}
+
+/// Runs a program without a shell and does not wait for it. False when there is no such program.
+bool Start(std::vector<std::string> words) {
+    std::vector<char*> arguments;
+    for (std::string& word : words)
+        arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    pid_t process = 0;
+    const int reason = posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments.data(), environ);
+    if (reason != 0) {
+        LogError("can't start {0}: {1}", words[0], std::strerror(reason));
+        return false;
+    }
+    std::thread([process, program = words[0]] {
+        int result = 0;
+        if (waitpid(process, &result, 0) == process && result != 0) LogError("{0} failed", program);
+    }).detach();
+    return true;
+}
+
+/// Where the system describes an installed application; empty when it doesn't.
+std::string Description(std::string_view id) {
+    const auto variable = [](const char* name, std::string_view otherwise) {
+        const char* value = std::getenv(name);
+        return std::string(value && *value ? value : otherwise);
+    };
+    const std::string folders = variable("XDG_DATA_HOME", variable("HOME", "") + "/.local/share") + ":" +
+                                variable("XDG_DATA_DIRS", "/usr/local/share:/usr/share") + ":";
+    if (id.empty() || id.find('/') != id.npos) return {};
+    for (std::size_t begin = 0; begin < folders.size();) {
+        const std::size_t end = folders.find(':', begin);
+        const std::string file =
+            Format("{0}/applications/{1}.desktop", folders.substr(begin, end - begin), id);
+        if (FileExists(file)) return file;
+        begin = end + 1;
+    }
+    return {};
+}
+
+}  // namespace
+
+Platform CurrentPlatform() {
+    static const Platform platform = [] {
+        const std::string name = Setting("platform", "Android");
+        const auto known = ParseEnum<Platform>(name);
+        if (!known) LogError("the setting platform names none: {0}", name);
+        return known.value_or(Platform::Android);
+    }();
+    return platform;
+}
+
+bool IsPhone() {
+    return CurrentPlatform() == Platform::Android || CurrentPlatform() == Platform::IPhone;
+}
+
+DeviceFacts& Device() {
+    static DeviceFacts facts = ReadFacts();
+    return facts;
+}
+
+Locale DeviceLocale() {
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* value = std::getenv(variable);
+        if (!value || !*value) continue;
+        // language[_COUNTRY][.encoding][@variant]
+        const std::string_view name = std::string_view(value).substr(0, std::strcspn(value, ".@"));
+        const std::size_t line = std::min(name.find('_'), name.size());
+        Locale locale{std::string(name.substr(0, line)),
+                      std::string(name.substr(std::min(line + 1, name.size())))};
+        if (locale.language.size() == 2 || locale.language.size() == 3) return locale;
+        break;  // "C" and "POSIX"
+    }
+    return {"en", "US"};
+}
+
+const Package& OwnPackage() {
+    static const Package package{PACKAGE_ID, PACKAGE_VERSION};
+    return package;
+}
+
+bool IsInstalled(std::string_view id) {
+    return !Description(id).empty();
+}
+bool StartPackage(std::string_view id) {
+    const std::string description = Description(id);
+    return !description.empty() && Start({"gio", "launch", description});
+}
+
+bool OpenAddress(std::string_view url) {
+    std::string scheme(url.substr(0, std::min(url.find("://"), url.size())));
+    for (char& c : scheme)
+        c = c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
+    const bool isKnown = scheme == "http" || scheme == "https" || scheme == "market";
+    const bool isClean =
+        std::all_of(url.begin(), url.end(), [](char c) { return static_cast<unsigned char>(c) > ' '; });
+    if (!isKnown || !isClean) {
+        LogError("an address that is no web page and no page of the store is not opened");
+        return false;
+    }
+    return Start({Setting("browser", "xdg-open"), std::string(url)});
+}
+
+}  // namespace engine

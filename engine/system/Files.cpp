@@ -1,0 +1,217 @@
+#include "engine/system/Files.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdlib>
+#include <cstring>
+#include <fcntl.h>
+#include <filesystem>
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "engine/base/Format.h"
+#include "engine/base/Object.h"
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::string_view kContent = "content:base";
+
+std::string Variable(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+Error FileError(std::string_view doing, std::string_view path, int reason) {
+    return Error(Format("can't {0} {1}: {2}", doing, path, std::strerror(reason)));
+}
+
+/// The folder for one kind of data that the system names: in a variable, else below the home folder.
+std::string OwnFolder(const char* variable, const char* belowHome) {
+    std::string folder = Variable(variable);
+    if (folder.empty() || folder[0] != '/') {
+        std::string home = Variable("HOME");
+        if (home.empty()) {
+            const passwd* user = getpwuid(getuid());
+            home = user ? user->pw_dir : "/tmp";
+        }
+        folder = home + belowHome;
+    }
+    return folder + "/velloa";
+}
+
+struct Folders {
+    std::string content, data, cache;
+
+    Folders() {
+        UseContent("");
+        UseProfile("");
+    }
+    void UseContent(std::string_view folder) {
+        content = folder.empty() ? Variable("VELLOA_CONTENT") : std::string(folder);
+        if (content.empty()) {
+            content = fs::read_symlink("/proc/self/exe").parent_path().parent_path().string() + "/content";
+        }
+    }
+    void UseProfile(std::string profile) {
+        if (profile.empty()) profile = Variable("VELLOA_PROFILE");
+        data = profile.empty() ? OwnFolder("XDG_DATA_HOME", "/.local/share") : profile + "/data";
+        cache = profile.empty() ? OwnFolder("XDG_CACHE_HOME", "/.cache") : profile + "/cache";
+        MakeFolder(data);
+        MakeFolder(cache);
+        chmod(data.c_str(), 0700);
+    }
+};
+Folders& AllFolders() {
+    static Folders folders;
+    return folders;
+}
+
+void WriteAll(int file, std::string_view content, std::string_view path) {
+    while (!content.empty()) {
+        const ssize_t written = write(file, content.data(), content.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written < 0) throw FileError("write", path, errno);
+        content.remove_prefix(static_cast<std::size_t>(written));
+    }
+}
+
+}  // namespace
+
+std::string ContentFolder() {
+    return std::string(kContent);
+}
+std::string DataFolder() {
+    return AllFolders().data;
+}
+std::string CacheFolder() {
+    return AllFolders().cache;
+}
+void UseProfileFolder(std::string_view folder) {
+    AllFolders().UseProfile(std::string(folder));
+}
+void UseContentFolder(std::string_view folder) {
+    AllFolders().UseContent(folder);
+}
+
+std::string JoinPath(std::string_view folder, std::string_view name) {
+    bool isGood =
+        !name.empty() && name[0] != '/' && name.find('\\') == name.npos && name.find('\0') == name.npos;
+    for (std::size_t begin = 0; isGood && begin <= name.size();) {
+        const std::size_t end = std::min(name.find('/', begin), name.size());
+        isGood = name.substr(begin, end - begin) != "..";
+        begin = end + 1;
+    }
+    if (!isGood) throw Error(Format("\"{0}\" is no name for a file in {1}", name, folder));
+    std::string path(folder);
+    if (!path.ends_with('/')) path += '/';
+    return path.append(name);
+}
+
+std::string SystemPath(std::string_view path) {
+    if (path.starts_with(kContent)) {
+        const std::string_view rest = path.substr(kContent.size());
+        if (rest.empty() || rest[0] == '/') return AllFolders().content + std::string(rest);
+    }
+    return std::string(path);
+}
+
+bool FileExists(std::string_view path) {
+    return FileSize(path) >= 0;
+}
+
+std::int64_t FileSize(std::string_view path) {
+    struct stat facts;
+    if (stat(SystemPath(path).c_str(), &facts) != 0 || !S_ISREG(facts.st_mode)) return -1;
+    return facts.st_size;
+}
+
+std::string ReadFile(std::string_view path) {
+    const int file = open(SystemPath(path).c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) throw FileError("read", path, errno);
+    std::string content;
+    struct stat facts;
+    if (fstat(file, &facts) == 0 && facts.st_size > 0)
+        content.resize(static_cast<std::size_t>(facts.st_size));
+    std::size_t size = 0;
+    for (;;) {
+        if (size == content.size()) content.resize(size + 4096);  // it may have grown, or not tell its size
+        const ssize_t got = read(file, content.data() + size, content.size() - size);
+        if (got < 0 && errno == EINTR) continue;
+        const int reason = errno;
+        if (got <= 0) {
+            close(file);
+            if (got < 0) throw FileError("read", path, reason);
+            content.resize(size);
+            return content;
+        }
+        size += static_cast<std::size_t>(got);
+    }
+}
+
+void WriteFile(std::string_view path, std::string_view content, Readers readers) {
+    const std::string target = SystemPath(path);
+    const std::string folder = fs::path(target).parent_path().string();
+    if (!folder.empty()) MakeFolder(folder);
+
+    // Written beside the target, since a rename replaces it at once or not at all.
+    const std::string fresh = target + ".new" + std::to_string(getpid());
+    const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC,
+                          readers == Readers::Owner ? 0600 : 0644);
+    if (file < 0) throw FileError("write", path, errno);
+    try {
+        WriteAll(file, content, path);
+        if (fsync(file) != 0) throw FileError("write", path, errno);
+    } catch (...) {
+        close(file);
+        unlink(fresh.c_str());
+        throw;
+    }
+    close(file);
+    if (rename(fresh.c_str(), target.c_str()) != 0) {
+        const int reason = errno;
+        unlink(fresh.c_str());
+        throw FileError("write", path, reason);
+    }
+    // The new name itself is stored with its folder.
+    const int place = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (place >= 0) {
+        fsync(place);
+        close(place);
+    }
+}
+
+void DeleteFile(std::string_view path) {
+    if (unlink(SystemPath(path).c_str()) != 0 && errno != ENOENT) throw FileError("delete", path, errno);
+}
+
+void MakeFolder(std::string_view path) {
+    std::error_code failure;
+    fs::create_directories(SystemPath(path), failure);
+    if (failure) throw FileError("make the folder", path, failure.value());
+}
+
+std::vector<std::string> FilesBelow(std::string_view folder) {
+    const fs::path root = SystemPath(folder);
+    std::vector<std::string> files;
+    std::error_code failure;
+    for (fs::recursive_directory_iterator at(root, failure), end; !failure && at != end;
+         at.increment(failure)) {
+        if (at->is_regular_file(failure)) files.push_back(at->path().lexically_relative(root).string());
+    }
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+TemporaryFolder::TemporaryFolder() : path((fs::temp_directory_path() / "velloa-XXXXXX").string()) {
+    if (!mkdtemp(path.data())) throw FileError("make the folder", path, errno);
+}
+TemporaryFolder::~TemporaryFolder() {
+    std::error_code failure;
+    fs::remove_all(path, failure);
+}
+
+}  // namespace engine

@@ -1,0 +1,64 @@
+// Files, and the folders that this run uses. Paths are UTF-8 texts with "/" between their parts.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Enum.h"
+
+namespace engine {
+
+/// The game's own content, read only: always "content:base". All functions here take paths that begin with
+/// it.
+std::string ContentFolder();
+/// What must stay: preferences, downloaded bundles. Only its owner can look into it.
+std::string DataFolder();
+/// What may be gone at any start.
+std::string CacheFolder();
+
+/// Keeps data and cache below another folder from now on: a profile of its own. An empty text goes back to
+/// the first one, which is VELLOA_PROFILE when that variable is set.
+void UseProfileFolder(std::string_view folder);
+/// Where the content really lies. An empty text goes back to the first one: VELLOA_CONTENT, else beside the
+/// program.
+void UseContentFolder(std::string_view folder);
+
+/// `folder/name`. The name may come from anywhere (a manifest, a server, another player): an Error when it
+/// would lead out of the folder, so it can't be absolute or hold ".." or a backslash.
+std::string JoinPath(std::string_view folder, std::string_view name);
+/// The path as the system and its libraries know it.
+std::string SystemPath(std::string_view path);
+
+bool FileExists(std::string_view path);
+/// In bytes; -1 when there is no such file.
+std::int64_t FileSize(std::string_view path);
+/// An Error names the file and the reason.
+std::string ReadFile(std::string_view path);
+
+ENGINE_ENUM(Readers, Everybody, Owner)
+/// Replaces the whole file or, on an Error, none of it, whenever the program or the machine stops. Makes the
+/// folders that are missing.
+void WriteFile(std::string_view path, std::string_view content, Readers readers = Readers::Everybody);
+/// Nothing happens when there is none.
+void DeleteFile(std::string_view path);
+void MakeFolder(std::string_view path);
+/// The paths of all files below the folder, relative to it and in order of their names; none when there is no
+/// such folder.
+std::vector<std::string> FilesBelow(std::string_view folder);
+
+/// A new empty folder that goes with this object, for tests and tools.
+class TemporaryFolder {
+public:
+    TemporaryFolder();
+    ~TemporaryFolder();
+    TemporaryFolder(const TemporaryFolder&) = delete;
+    TemporaryFolder& operator=(const TemporaryFolder&) = delete;
+    const std::string& Path() const { return path; }
+
+private:
+    std::string path;
+};
+
+}  // namespace engine

@@ -1,0 +1,148 @@
+#include "engine/system/Preferences.h"
+
+#include <cstdio>
+#include <map>
+#include <variant>
+
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/system/Files.h"
+
+namespace engine {
+namespace {
+
+/// One such text would make the whole file unreadable.
+void RefuseBadText(std::string_view key, std::string_view text) {
+    if (FindInvalidUtf8(text) != text.npos) throw Error(Format("the preference {0} is no UTF-8 text", key));
+}
+
+}  // namespace
+
+struct Preferences::Content {
+    using Stored = std::variant<std::string, std::int32_t, float>;
+
+    std::string file;
+    std::map<std::string, Stored, std::less<>> values;
+    bool isChanged = false;
+    bool isLocked = false;  // the file could neither be read nor moved aside, so it must not be replaced
+
+    template <class T>
+    const T* Find(std::string_view key) const {
+        const auto found = values.find(key);
+        return found == values.end() ? nullptr : std::get_if<T>(&found->second);
+    }
+
+    template <class T>
+    void Set(std::string_view key, const T& value) {
+        RefuseBadText(key, key);
+        if (const T* known = Find<T>(key); known && *known == value) return;
+        values.insert_or_assign(std::string(key), value);
+        isChanged = true;
+    }
+
+    // The file has one table for each type, so a value comes back as what it was.
+    void Read() {
+        const Value stored = ParseJson(ReadFile(file), file);
+        for (const char* type : {"text", "int", "float"}) {
+            if (!stored[type].IsTable()) throw Error(Format("{0} has no table \"{1}\"", file, type));
+        }
+        for (const auto& [key, value] : stored["text"].Members())
+            values[key] = std::string(value.ToText());
+        for (const auto& [key, value] : stored["int"].Members())
+            values[key] = value.ToInt();
+        for (const auto& [key, value] : stored["float"].Members())
+            values[key] = value.ToFloat();
+    }
+
+    void Write() const {
+        const Value text = Value::Table(), whole = Value::Table(), real = Value::Table();
+        for (const auto& [key, value] : values) {
+            if (const auto* known = std::get_if<std::string>(&value)) Value(text).Set(key, *known);
+            if (const auto* known = std::get_if<std::int32_t>(&value)) Value(whole).Set(key, *known);
+            if (const auto* known = std::get_if<float>(&value)) Value(real).Set(key, *known);
+        }
+        const Value all = Value::Table({{"text", text}, {"int", whole}, {"float", real}});
+        WriteFile(file, WriteJson(all, JsonStyle::Indented), Readers::Owner);
+    }
+};
+
+Preferences& Preferences::Current() {
+    static std::unique_ptr<Preferences> current;
+    const std::string file = JoinPath(DataFolder(), "preferences.json");
+    if (!current || current->content->file != file) {
+        current.reset();  // stored before others are read
+        current = std::make_unique<Preferences>(file);
+    }
+    return *current;
+}
+
+Preferences::Preferences(std::string_view file) : content(std::make_unique<Content>()) {
+    content->file = file;
+    if (!FileExists(file)) return;
+    try {
+        content->Read();
+    } catch (const std::exception& error) {
+        content->values.clear();
+        // An earlier damaged file stays where it is.
+        std::string aside;
+        for (int number = 1; aside.empty() || FileExists(aside); ++number) {
+            aside = Format("{0}.damaged{1}", file, number);
+        }
+        content->isLocked = std::rename(content->file.c_str(), aside.c_str()) != 0;
+        LogError("The stored preferences can't be read, so the game starts without them: {0}. {1}",
+                 error.what(),
+                 content->isLocked ? "Nothing will be stored." : "The file is kept as " + aside);
+    }
+}
+
+Preferences::~Preferences() {
+    try {
+        Flush();
+    } catch (...) {
+        LogCurrentException("storing the preferences");
+    }
+}
+
+bool Preferences::Has(std::string_view key) const {
+    return content->values.contains(key);
+}
+std::string Preferences::GetText(std::string_view key, std::string_view otherwise) const {
+    const auto* found = content->Find<std::string>(key);
+    return found ? *found : std::string(otherwise);
+}
+std::int32_t Preferences::GetInt(std::string_view key, std::int32_t otherwise) const {
+    const auto* found = content->Find<std::int32_t>(key);
+    return found ? *found : otherwise;
+}
+float Preferences::GetFloat(std::string_view key, float otherwise) const {
+    const auto* found = content->Find<float>(key);
+    return found ? *found : otherwise;
+}
+
+void Preferences::SetText(std::string_view key, std::string_view value) {
+    RefuseBadText(key, value);
+    content->Set(key, std::string(value));
+}
+void Preferences::SetInt(std::string_view key, std::int32_t value) {
+    content->Set(key, value);
+}
+void Preferences::SetFloat(std::string_view key, float value) {
+    content->Set(key, value);
+}
+void Preferences::Delete(std::string_view key) {
+    const auto found = content->values.find(key);
+    if (found == content->values.end()) return;
+    content->values.erase(found);
+    content->isChanged = true;
+}
+
+void Preferences::Flush() {
+    if (!content->isChanged) return;
+    if (content->isLocked)
+        throw Error(Format("{0} can't be read and is therefore not replaced", content->file));
+    content->Write();
+    content->isChanged = false;
+}
+
+}  // namespace engine

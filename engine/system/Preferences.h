@@ -1,0 +1,44 @@
+// The player's stored choices: texts, whole numbers and floats by key.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+/// Kept in one file that only its owner can read. A change is stored by Flush, and at the latest when the
+/// program ends in order. What was flushed survives any end of the program.
+class Preferences {
+public:
+    /// Those in the data folder; after UseProfileFolder those of the new one.
+    static Preferences& Current();
+
+    /// Reads the file. A damaged one is moved aside, beside it, and reported; its values count as missing.
+    explicit Preferences(std::string_view file);
+    ~Preferences();
+    Preferences(const Preferences&) = delete;
+    Preferences& operator=(const Preferences&) = delete;
+
+    bool Has(std::string_view key) const;
+    /// `otherwise` when the key is missing or holds a value of another type.
+    std::string GetText(std::string_view key, std::string_view otherwise = {}) const;
+    std::int32_t GetInt(std::string_view key, std::int32_t otherwise = 0) const;
+    float GetFloat(std::string_view key, float otherwise = 0) const;
+
+    /// An Error when a text is no UTF-8.
+    void SetText(std::string_view key, std::string_view value);
+    void SetInt(std::string_view key, std::int32_t value);
+    void SetFloat(std::string_view key, float value);
+    void Delete(std::string_view key);
+
+    /// Stores all changes. An Error when that can't be done; the next Flush tries again.
+    void Flush();
+
+private:
+    struct Content;
+    std::unique_ptr<Content> content;
+};
+
+}  // namespace engine

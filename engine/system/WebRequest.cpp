@@ -1,0 +1,458 @@
+#include "engine/system/WebRequest.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <chrono>
+#include <condition_variable>
+#include <cstdio>
+#include <cstring>
+#include <curl/curl.h>
+#include <mutex>
+#include <signal.h>
+#include <thread>
+
+#include "engine/base/Format.h"
+#include "engine/base/Object.h"
+#include "engine/system/Files.h"
+
+namespace engine {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+// An answer without an end must not fill the memory or the disk.
+constexpr std::int64_t kMostInMemory = 64 << 20;
+constexpr std::int64_t kMostInFile = std::int64_t(4) << 30;
+constexpr long kMostRedirects = 10;
+
+bool IsPlain(unsigned char c) {
+    return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
+           std::strchr("-._~", c);
+}
+int HexDigit(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
+    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+    return -1;
+}
+bool SameName(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
+}
+
+}  // namespace
+
+std::string EncodeForAddress(std::string_view text) {
+    std::string encoded;
+    encoded.reserve(text.size());
+    for (const char c : text) {
+        const auto byte = static_cast<unsigned char>(c);
+        if (byte != 0 && IsPlain(byte)) {
+            encoded += c;
+        } else {
+            encoded += '%';
+            encoded += "0123456789ABCDEF"[byte >> 4];
+            encoded += "0123456789ABCDEF"[byte & 15];
+        }
+    }
+    return encoded;
+}
+
+std::string DecodeFromAddress(std::string_view text) {
+    std::string decoded;
+    decoded.reserve(text.size());
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '%' && i + 2 < text.size() && HexDigit(text[i + 1]) >= 0 &&
+            HexDigit(text[i + 2]) >= 0) {
+            decoded += static_cast<char>(HexDigit(text[i + 1]) * 16 + HexDigit(text[i + 2]));
+            i += 2;
+        } else {
+            decoded += text[i] == '+' ? ' ' : text[i];
+        }
+    }
+    return decoded;
+}
+
+std::string WebForm::Encoded() const {
+    std::string body;
+    for (const auto& [name, value] : fields) {
+        if (!body.empty()) body += '&';
+        body += EncodeForAddress(name) + "=" + EncodeForAddress(value);
+    }
+    return body;
+}
+
+/// Shared by the request and the worker. The first part is fixed once it is sent; the rest belongs to the
+/// worker until `isDone`.
+struct WebRequest::Transfer {
+    std::string url, body, file;
+    std::vector<WebPart> parts;
+    std::vector<std::pair<std::string, std::string>> headers;
+    bool isPost = false;
+    double connectLimit = 15, silenceLimit = 30;
+    bool isSent = false;
+
+    std::atomic<bool> isDone = false, isDropped = false;
+    std::atomic<std::int64_t> received = 0;
+
+    int status = 0;
+    std::string statusLine, error, answer;
+    std::vector<std::pair<std::string, std::string>> answerHeaders;
+    bool isNetworkError = false;
+
+    CURL* easy = nullptr;
+    curl_slist* headerLines = nullptr;
+    curl_mime* mime = nullptr;
+    std::FILE* saved = nullptr;
+    char reason[CURL_ERROR_SIZE] = "";
+    Clock::time_point lastMoved;
+    curl_off_t moved = 0;
+};
+
+/// One thread runs all transfers, so that neither a name look-up nor a handshake nor the disk costs a frame.
+class WebWorker {
+public:
+    using Transfer = WebRequest::Transfer;
+
+    static WebWorker& Get() {
+        static WebWorker worker;
+        return worker;
+    }
+
+    void Start(const std::shared_ptr<Transfer>& transfer) {
+        {
+            const std::scoped_lock lock(mutex);
+            arrived.push_back(transfer);
+            ++unfinished;
+        }
+        curl_multi_wakeup(multi);
+    }
+
+    void Drop(Transfer& transfer) {
+        transfer.isDropped = true;
+        curl_multi_wakeup(multi);
+    }
+
+    void Wait(double seconds) {
+        std::unique_lock lock(mutex);
+        finished.wait_for(lock, std::chrono::duration<double>(seconds),
+                          [&] { return unfinished == 0 || isNews; });
+        isNews = false;
+    }
+
+private:
+    WebWorker() {
+        curl_global_init(CURL_GLOBAL_ALL);
+        multi = curl_multi_init();
+        thread = std::thread([this] { Run(); });
+    }
+    ~WebWorker() {
+        isEnding = true;
+        curl_multi_wakeup(multi);
+        thread.join();
+        curl_multi_cleanup(multi);
+        curl_global_cleanup();
+    }
+
+    void Run() {
+        // Signals are the main thread's; a connection that breaks under a write must not end the program.
+        sigset_t all;
+        sigfillset(&all);
+        pthread_sigmask(SIG_BLOCK, &all, nullptr);
+
+        while (!isEnding) {
+            std::vector<std::shared_ptr<Transfer>> fresh;
+            {
+                const std::scoped_lock lock(mutex);
+                fresh.swap(arrived);
+            }
+            // Dropped ones go before new ones begin, which may save to the same file.
+            for (std::size_t i = running.size(); i-- > 0;) {
+                if (running[i]->isDropped) Finish(i, "");
+            }
+            for (auto& transfer : fresh)
+                Begin(std::move(transfer));
+
+            int count = 0;
+            curl_multi_perform(multi, &count);
+            while (const CURLMsg* message = curl_multi_info_read(multi, &count)) {
+                if (message->msg == CURLMSG_DONE) Finish(IndexOf(message->easy_handle), message->data.result);
+            }
+            EndSilentOnes();
+            curl_multi_poll(multi, nullptr, 0, running.empty() ? 60'000 : 50, nullptr);
+        }
+        while (!running.empty())
+            Finish(running.size() - 1, "the program ends");
+    }
+
+    std::size_t IndexOf(CURL* easy) const {
+        std::size_t index = 0;
+        while (running[index]->easy != easy)
+            ++index;
+        return index;
+    }
+
+    void Begin(std::shared_ptr<Transfer> transfer) {
+        Transfer& t = *transfer;
+        t.easy = curl_easy_init();
+        const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(t.easy, option, value); };
+        set(CURLOPT_URL, t.url.c_str());
+        set(CURLOPT_PROTOCOLS_STR, "http,https");
+        set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_QUICK_EXIT, 1L);  // does not wait for a name look-up that nobody needs any more
+        set(CURLOPT_ERRORBUFFER, t.reason);
+        set(CURLOPT_CONNECTTIMEOUT_MS, std::max(1L, static_cast<long>(t.connectLimit * 1000)));
+        set(CURLOPT_HEADERFUNCTION, &OnHeader);
+        set(CURLOPT_HEADERDATA, &t);
+        set(CURLOPT_WRITEFUNCTION, &OnBody);
+        set(CURLOPT_WRITEDATA, &t);
+        for (const auto& [name, value] : t.headers) {
+            // curl sends a header without a value only when it ends with a semicolon.
+            const std::string line = value.empty() ? name + ";" : name + ": " + value;
+            t.headerLines = curl_slist_append(t.headerLines, line.c_str());
+        }
+        if (!t.parts.empty()) {
+            t.mime = curl_mime_init(t.easy);
+            for (const WebPart& part : t.parts) {
+                curl_mimepart* made = curl_mime_addpart(t.mime);
+                curl_mime_name(made, part.name.c_str());
+                curl_mime_data(made, part.content.data(), part.content.size());
+                if (!part.fileName.empty()) curl_mime_filename(made, part.fileName.c_str());
+                if (!part.contentType.empty()) curl_mime_type(made, part.contentType.c_str());
+            }
+            set(CURLOPT_MIMEPOST, t.mime);
+        } else if (t.isPost) {
+            set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(t.body.size()));
+            set(CURLOPT_POSTFIELDS, t.body.data());
+        } else {
+            set(CURLOPT_FOLLOWLOCATION, 1L);
+            set(CURLOPT_MAXREDIRS, kMostRedirects);
+        }
+        if (t.isPost)
+            t.headerLines = curl_slist_append(t.headerLines, "Expect:");  // costs a second with many servers
+        set(CURLOPT_HTTPHEADER, t.headerLines);
+        t.lastMoved = Clock::now();
+        curl_multi_add_handle(multi, t.easy);
+        running.push_back(std::move(transfer));
+    }
+
+    void EndSilentOnes() {
+        const auto now = Clock::now();
+        for (std::size_t i = running.size(); i-- > 0;) {
+            Transfer& t = *running[i];
+            curl_off_t connected = 0, down = 0, up = 0;
+            long headers = 0;
+            curl_easy_getinfo(t.easy, CURLINFO_PRETRANSFER_TIME_T, &connected);
+            curl_easy_getinfo(t.easy, CURLINFO_SIZE_DOWNLOAD_T, &down);
+            curl_easy_getinfo(t.easy, CURLINFO_SIZE_UPLOAD_T, &up);
+            curl_easy_getinfo(t.easy, CURLINFO_HEADER_SIZE, &headers);
+            const curl_off_t moved = down + up + headers;
+            if (connected == 0 || moved != t.moved) {
+                t.moved = moved;
+                t.lastMoved = now;
+            } else if (std::chrono::duration<double>(now - t.lastMoved).count() > t.silenceLimit) {
+                Finish(i, "the server has stopped answering");
+            }
+        }
+    }
+
+    void Finish(std::size_t index, CURLcode result) {
+        Transfer& t = *running[index];
+        if (result == CURLE_OK) return Finish(index, "");
+        Finish(index, *t.reason ? t.reason : curl_easy_strerror(result));
+    }
+
+    /// Ends one transfer; without a reason its answer came whole, or nobody wants it.
+    void Finish(std::size_t index, std::string_view reason) {
+        const std::shared_ptr<Transfer> transfer = running[index];
+        running.erase(running.begin() + static_cast<std::ptrdiff_t>(index));
+        Transfer& t = *transfer;
+        curl_multi_remove_handle(multi, t.easy);
+        curl_easy_cleanup(t.easy);
+        curl_slist_free_all(t.headerLines);
+        curl_mime_free(t.mime);
+
+        if (t.error.empty() && !reason.empty()) {
+            t.error = reason;
+            t.isNetworkError = true;
+        }
+        if (t.error.empty() && (t.status < 200 || t.status > 299)) t.error = t.statusLine;
+        if (!t.file.empty()) CloseFile(t);
+
+        const std::scoped_lock lock(mutex);
+        t.isDone = true;
+        --unfinished;
+        isNews = true;
+        finished.notify_all();
+    }
+
+    static std::string PartOf(const Transfer& t) { return t.file + ".part"; }
+
+    static bool OpenFile(Transfer& t) {
+        if (!t.saved) t.saved = std::fopen(PartOf(t).c_str(), "wbe");
+        if (!t.saved) t.error = Format("can't write {0}: {1}", t.file, std::strerror(errno));
+        return t.saved;
+    }
+
+    static void CloseFile(Transfer& t) {
+        const bool isWanted = t.error.empty() && !t.isDropped && OpenFile(t);
+        if (!t.saved) return;
+        const bool isWritten = std::fclose(t.saved) == 0;
+        t.saved = nullptr;
+        if (isWanted && isWritten && std::rename(PartOf(t).c_str(), t.file.c_str()) == 0) return;
+        if (isWanted) t.error = Format("can't write {0}: {1}", t.file, std::strerror(errno));
+        std::remove(PartOf(t).c_str());
+    }
+
+    static std::size_t OnHeader(const char* bytes, std::size_t, std::size_t size, void* user) {
+        Transfer& t = *static_cast<Transfer*>(user);
+        std::string_view line(bytes, size);
+        while (!line.empty() && (line.back() == '\r' || line.back() == '\n' || line.back() == ' '))
+            line.remove_suffix(1);
+        if (line.starts_with("HTTP/")) {  // after a redirect the next answer begins
+            t.statusLine = line;
+            t.answerHeaders.clear();
+            long status = 0;
+            curl_easy_getinfo(t.easy, CURLINFO_RESPONSE_CODE, &status);
+            t.status = static_cast<int>(status);
+        } else if (const std::size_t colon = line.find(':'); colon != line.npos) {
+            std::string_view value = line.substr(colon + 1);
+            value.remove_prefix(std::min(value.find_first_not_of(" \t"), value.size()));
+            t.answerHeaders.emplace_back(line.substr(0, colon), value);
+        }
+        return size;
+    }
+
+    static std::size_t OnBody(const char* bytes, std::size_t, std::size_t size, void* user) {
+        Transfer& t = *static_cast<Transfer*>(user);
+        const std::int64_t received = t.received += static_cast<std::int64_t>(size);
+        const bool isSaved = !t.file.empty() && t.status >= 200 && t.status <= 299;
+        if (received > (isSaved ? kMostInFile : kMostInMemory)) {
+            t.error = "the answer is too long";
+            t.isNetworkError = true;
+            t.answer = {};
+            return 0;
+        }
+        if (!isSaved) {
+            t.answer.append(bytes, size);
+            return size;
+        }
+        if (!OpenFile(t)) return 0;
+        const std::size_t written = std::fwrite(bytes, 1, size, t.saved);
+        if (written != size) t.error = Format("can't write {0}: {1}", t.file, std::strerror(errno));
+        return written;
+    }
+
+    CURLM* multi = nullptr;
+    std::vector<std::shared_ptr<Transfer>> running;  // the thread's own
+    std::atomic<bool> isEnding = false;
+
+    std::mutex mutex;
+    std::vector<std::shared_ptr<Transfer>> arrived;
+    int unfinished = 0;
+    bool isNews = false;  // something finished since the last Wait
+    std::condition_variable finished;
+
+    std::thread thread;
+};
+
+WebRequest::WebRequest() = default;
+WebRequest::WebRequest(std::string_view url) : transfer(std::make_shared<Transfer>()) {
+    transfer->url = url;
+}
+WebRequest::WebRequest(WebRequest&&) noexcept = default;
+WebRequest& WebRequest::operator=(WebRequest&& other) noexcept {
+    std::swap(transfer, other.transfer);
+    return *this;
+}
+WebRequest::~WebRequest() {
+    if (transfer && transfer->isSent && !transfer->isDone) WebWorker::Get().Drop(*transfer);
+}
+
+WebRequest WebRequest::Get(std::string_view url) {
+    return WebRequest(url);
+}
+WebRequest WebRequest::Post(std::string_view url, const WebForm& form) {
+    return Post(url, form.Encoded(), "application/x-www-form-urlencoded");
+}
+WebRequest WebRequest::Post(std::string_view url, std::string body, std::string_view contentType) {
+    WebRequest request(url);
+    request.transfer->isPost = true;
+    request.transfer->body = std::move(body);
+    request.SetHeader("Content-Type", contentType);
+    return request;
+}
+WebRequest WebRequest::Post(std::string_view url, std::vector<WebPart> parts) {
+    WebRequest request(url);
+    request.transfer->isPost = true;
+    request.transfer->parts = std::move(parts);
+    return request;
+}
+
+void WebRequest::SetHeader(std::string_view name, std::string_view value) {
+    if (name.empty() || name.find_first_of("\r\n:") != name.npos ||
+        value.find_first_of("\r\n") != value.npos) {
+        throw engine::Error(Format("the header {0} would break the request", name));
+    }
+    std::erase_if(transfer->headers, [&](const auto& known) { return SameName(known.first, name); });
+    transfer->headers.emplace_back(name, value);
+}
+void WebRequest::SaveTo(std::string_view file) {
+    transfer->file = SystemPath(file);
+}
+void WebRequest::SetTimeLimits(double connect, double silence) {
+    transfer->connectLimit = connect;
+    transfer->silenceLimit = silence;
+}
+
+void WebRequest::Send() {
+    if (!transfer || std::exchange(transfer->isSent, true)) throw engine::Error("a web request is sent once");
+    WebWorker::Get().Start(transfer);
+}
+
+const WebRequest::Transfer& WebRequest::Answer() const {
+    static const Transfer none;
+    return IsDone() ? *transfer : none;
+}
+
+const std::string& WebRequest::Url() const {
+    static const std::string none;
+    return transfer ? transfer->url : none;
+}
+bool WebRequest::IsDone() const {
+    return transfer && transfer->isDone;
+}
+std::int64_t WebRequest::BytesReceived() const {
+    return transfer ? transfer->received.load() : 0;
+}
+int WebRequest::Status() const {
+    return Answer().status;
+}
+const std::string& WebRequest::StatusLine() const {
+    return Answer().statusLine;
+}
+const std::string& WebRequest::Error() const {
+    return Answer().error;
+}
+bool WebRequest::IsNetworkError() const {
+    return Answer().isNetworkError;
+}
+const std::string& WebRequest::Body() const {
+    return Answer().answer;
+}
+std::string_view WebRequest::Header(std::string_view name) const {
+    for (const auto& [known, value] : Answer().answerHeaders) {
+        if (SameName(known, name)) return value;
+    }
+    return {};
+}
+const std::vector<std::pair<std::string, std::string>>& WebRequest::Headers() const {
+    return Answer().answerHeaders;
+}
+
+void WaitForWeb(double seconds) {
+    WebWorker::Get().Wait(seconds);
+}
+
+}  // namespace engine

@@ -1,0 +1,170 @@
+// Files, digests, options, settings and facts about the device.
+#include <gmock/gmock.h>
+#include <sys/stat.h>
+
+#include "engine/base/Object.h"
+#include "engine/system/Device.h"
+#include "engine/system/Files.h"
+#include "engine/system/Hash.h"
+#include "engine/system/Options.h"
+#include "engine/system/Settings.h"
+
+namespace engine {
+namespace {
+
+/// Sets a variable of the environment as long as it lives.
+class Variable {
+public:
+    Variable(const char* name, const std::string& value) : name(name) {
+        if (const char* known = getenv(name)) before = known;
+        setenv(name, value.c_str(), 1);
+    }
+    ~Variable() { before ? setenv(name, before->c_str(), 1) : unsetenv(name); }
+
+private:
+    const char* name;
+    std::optional<std::string> before;
+};
+
+TEST(Files, NamesFromOutsideStayInTheirFolder) {
+    EXPECT_EQ(JoinPath("/data", "common/texts"), "/data/common/texts");
+    EXPECT_EQ(JoinPath("/data/", "..a/b..c"), "/data/..a/b..c");
+    for (const std::string& name : std::vector<std::string>{"", "/etc/passwd", "..", "a/../../b", "../b",
+                                                            "a/..", "a\\b", std::string("a\0b", 3)}) {
+        EXPECT_THROW(JoinPath("/data", name), Error) << name;
+    }
+}
+
+TEST(Files, ReplaceAWholeFileOrNothing) {
+    const TemporaryFolder folder;
+    const std::string file = JoinPath(folder.Path(), "a/b/text");
+    WriteFile(file, "first and long");
+    WriteFile(file, std::string_view("se\0cond", 7));
+    EXPECT_EQ(ReadFile(file), std::string("se\0cond", 7));
+    EXPECT_EQ(FileSize(file), 7);
+
+    MakeFolder(JoinPath(folder.Path(), "taken"));
+    EXPECT_THROW(WriteFile(JoinPath(folder.Path(), "taken"), "x"), Error);
+    EXPECT_THROW(WriteFile(file + "/below", "x"), Error);
+    WriteFile(JoinPath(folder.Path(), "a/a"), "");
+    EXPECT_THAT(FilesBelow(folder.Path()), testing::ElementsAre("a/a", "a/b/text"));
+
+    DeleteFile(file);
+    DeleteFile(file);
+    EXPECT_FALSE(FileExists(file));
+    EXPECT_THAT([&] { ReadFile(file); },
+                testing::ThrowsMessage<Error>(testing::HasSubstr(file + ": No such file")));
+    EXPECT_GT(ReadFile("/proc/self/status").size(), 100u);  // a file that does not tell its size
+}
+
+TEST(Files, ContentIsReachedByItsVirtualName) {
+    const TemporaryFolder folder;
+    WriteFile(JoinPath(folder.Path(), "Android/sounds"), "bundle");
+    UseContentFolder(folder.Path());
+    EXPECT_EQ(ReadFile(JoinPath(ContentFolder(), "Android/sounds")), "bundle");
+    EXPECT_THAT(FilesBelow(ContentFolder()), testing::ElementsAre("Android/sounds"));
+    EXPECT_EQ(SystemPath("content:bases"), "content:bases");
+    UseContentFolder("");
+}
+
+TEST(Hash, GivesTheKnownDigests) {
+    EXPECT_EQ(Sha512("abc"),
+              "ddaf35a193617abacc417349ae20413112e6fa4e89a97ea20a9eeee64b55d39a"
+              "2192992a274fc1a836ba3c23a3feebbd454d4423643ce80e2a9ac94fa54ca49f");
+    EXPECT_EQ(Md5(""), "d41d8cd98f00b204e9800998ecf8427e");
+}
+
+TEST(Options, AreReadOrRefused) {
+    Options options;
+    options.Add("offscreen", "", "runs without a window");
+    options.Add("picture", "FILE", "writes the last frame");
+    const auto read = [&](std::vector<const char*> words) {
+        words.insert(words.begin(), "game");
+        options.Read(static_cast<int>(words.size()), words.data());
+    };
+    EXPECT_EQ(options.Get("picture", "none"), "none");
+    read({"--offscreen", "--picture", "--a.png"});
+    EXPECT_TRUE(options.Has("offscreen"));
+    EXPECT_EQ(options.Get("picture"), "--a.png");
+    read({"--picture=b=c"});
+    EXPECT_EQ(options.Get("picture"), "b=c");
+    for (const char* wrong : {"--pictures", "--picture", "--offscreen=yes", "picture", "-", "--", "="}) {
+        EXPECT_THROW(read({wrong}), Error) << wrong;
+    }
+    EXPECT_THAT(options.Help(), testing::HasSubstr("--picture FILE        writes the last frame\n"));
+}
+
+TEST(Settings, ComeFromTheEnvironmentThenFromTheFile) {
+    const TemporaryFolder folder;
+    const std::string file = JoinPath(folder.Path(), "settings.json");
+    WriteFile(file, R"({"game_server": "file", "port": 81, "wrong": "8o"})");
+    const Variable settings("VELLOA_SETTINGS", file);
+    EXPECT_EQ(Setting("game_server", "other"), "file");
+    EXPECT_EQ(Setting("port", 80), 81);
+    EXPECT_EQ(Setting("wrong", 80), 80);
+    EXPECT_EQ(Setting("missing", "other"), "other");
+    const Variable variable("VELLOA_GAME_SERVER", "environment");
+    EXPECT_EQ(Setting("game_server"), "environment");
+
+    const Variable none("VELLOA_SETTINGS", file + ".none");
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(Setting("port", 80), 80);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("settings.json.none"));
+}
+
+TEST(Device, ReadsThePlayersLocale) {
+    const Variable all("LC_ALL", "");
+    const Variable messages("LC_MESSAGES", "");
+    for (const auto& [value, name] :
+         std::vector<std::pair<std::string, std::string>>{{"ru_RU.UTF-8", "ru-RU"},
+                                                          {"de_AT@euro", "de-AT"},
+                                                          {"fr", "fr"},
+                                                          {"C.UTF-8", "en-US"},
+                                                          {"POSIX", "en-US"},
+                                                          {"", "en-US"}}) {
+        const Variable language("LANG", value);
+        EXPECT_EQ(DeviceLocale().Name(), name) << value;
+    }
+}
+
+TEST(Device, TellsWhatItRunsOn) {
+    const DeviceFacts& device = Device();
+    EXPECT_GT(device.memoryMegabytes, 100);
+    EXPECT_GT(device.processorCount, 0);
+    EXPECT_THAT(device.operatingSystem, testing::HasSubstr("Linux"));
+}
+
+TEST(Device, KnowsInstalledPackages) {
+    const TemporaryFolder folder;
+    WriteFile(JoinPath(folder.Path(), "applications/com.a.b.desktop"), "");
+    const Variable dirs("XDG_DATA_DIRS", "/none:" + folder.Path());
+    EXPECT_TRUE(IsInstalled("com.a.b"));
+    for (const char* id : {"com.a", "", "../applications/com.a.b"})
+        EXPECT_FALSE(IsInstalled(id)) << id;
+    EXPECT_FALSE(StartPackage("com.a"));
+}
+
+TEST(Device, OpensPagesOnlyAndWithoutAShell) {
+    const TemporaryFolder folder;
+    const std::string browser = JoinPath(folder.Path(), "browser"),
+                      opened = JoinPath(folder.Path(), "opened");
+    WriteFile(browser, "#!/bin/sh\nprintf '%s|%s' \"$#\" \"$1\" >'" + opened + "'\n");
+    chmod(browser.c_str(), 0700);
+    mkfifo(opened.c_str(), 0600);  // reading it waits for the browser
+    const Variable setting("VELLOA_BROWSER", browser);
+
+    for (const std::string url :
+         {"https://localhost/a?b=$(touch%20x);'\"&c", "market://details?id=com.a", "HTTP://a/"}) {
+        ASSERT_TRUE(OpenAddress(url));
+        EXPECT_EQ(ReadFile(opened), "1|" + url);
+    }
+    for (const std::string url : {"", "file:///etc/passwd", "javascript:alert(1)", "/etc/passwd", "--help",
+                                  "mailto:a@b", "https://a b", "https://a\n"}) {
+        EXPECT_FALSE(OpenAddress(url)) << url;
+    }
+    const Variable none("VELLOA_BROWSER", browser + "none");
+    EXPECT_FALSE(OpenAddress("https://localhost/"));
+}
+
+}  // namespace
+}  // namespace engine

@@ -71,8 +71,9 @@ public:
     /// Draws the current world once and writes it as a PNG file. An Error when it cannot be written.
     void SavePicture(const std::string& path);
 
-    /// The cameras are done: Shapes::Draw adds the interface now.
-    Event<> DrawingOverlay;
+    /// The cameras are done: Shapes::Draw adds the interface now. Handlers may come before there is a
+    /// Graphics.
+    static Event<> DrawingOverlay;
 
     // --- Values and keywords for all shaders
     Properties& Globals();

@@ -1,0 +1,96 @@
+#include <gtest/gtest.h>
+
+#include "engine/input/Devices.h"
+
+namespace engine {
+namespace {
+
+struct DevicesTest : testing::Test {
+    Devices devices;
+};
+
+TEST_F(DevicesTest, TellsTheFrameInWhichAKeyChanges) {
+    devices.Press(Key::W);
+    EXPECT_FALSE(devices.Keys().IsHeld(Key::W)) << "reports wait for the frame";
+    devices.NextFrame();
+    EXPECT_TRUE(devices.Keys().WentDown(Key::W) && devices.Keys().IsHeld(Key::W));
+    devices.NextFrame();
+    EXPECT_TRUE(devices.Keys().IsHeld(Key::W));
+    EXPECT_FALSE(devices.Keys().WentDown(Key::W));
+    devices.Release(Key::W);
+    devices.NextFrame();
+    EXPECT_TRUE(devices.Keys().WentUp(Key::W));
+    EXPECT_FALSE(devices.Keys().IsHeld(Key::W));
+}
+
+TEST_F(DevicesTest, HoldsEvenTheShortestPressForAFrame) {
+    devices.Press(Key::Space);
+    devices.Release(Key::Space);
+    devices.TouchDown(7, {10, 20});
+    devices.TouchUp(7, {10, 20});
+    devices.NextFrame();
+    EXPECT_TRUE(devices.Keys().WentDown(Key::Space));
+    devices.NextFrame();
+    EXPECT_TRUE(devices.Keys().WentUp(Key::Space));
+    ASSERT_EQ(devices.Touches().size(), 1u);
+    EXPECT_EQ(devices.Touches()[0].phase, TouchPhase::Began);
+    devices.NextFrame();
+    EXPECT_EQ(devices.Touches()[0].phase, TouchPhase::Ended);
+    devices.NextFrame();
+    EXPECT_TRUE(devices.Touches().empty());
+}
+
+TEST_F(DevicesTest, TakesTheMouseAsTheFirstTouchWhileTheCursorIsFree) {
+    devices.TouchDown(1, {5, 5});
+    devices.MoveMouse({100, 50});
+    devices.Press(MouseButton::Left);
+    devices.NextFrame();
+    ASSERT_EQ(devices.Touches().size(), 2u);
+    EXPECT_EQ(devices.Touches()[0].id, Devices::kMouseTouch);
+    EXPECT_EQ(devices.Touches()[0].position, (Vector2{100, 50}));
+    devices.MoveMouse({90, 50});
+    devices.MoveMouse({80, 55});
+    devices.NextFrame();
+    EXPECT_EQ(devices.Touches()[0].delta, (Vector2{-20, 5}));
+    EXPECT_EQ(devices.GetMouse().delta, (Vector2{-20, 5}));
+    devices.Release(MouseButton::Left);
+    devices.NextFrame();
+    devices.wishes.cursorLocked = true;
+    devices.Press(MouseButton::Left);
+    devices.NextFrame();
+    EXPECT_TRUE(devices.GetMouse().IsHeld(MouseButton::Left));
+    EXPECT_EQ(devices.Touches().size(), 1u);
+}
+
+TEST_F(DevicesTest, ReleasesEverythingWhenTheWindowLosesTheFocus) {
+    devices.AddPad(3, "Pad");
+    devices.Press(3, PadButton::A);
+    devices.Press(Key::W);
+    devices.TouchDown(1, {});
+    devices.NextFrame();
+    ASSERT_TRUE(devices.Pads()[0].IsHeld(PadButton::A));
+    devices.ReleaseAll();
+    devices.NextFrame();
+    EXPECT_TRUE(devices.Pads()[0].WentUp(PadButton::A));
+    EXPECT_TRUE(devices.Keys().WentUp(Key::W));
+    EXPECT_EQ(devices.Touches()[0].phase, TouchPhase::Cancelled);
+}
+
+TEST_F(DevicesTest, KeepsKeysAndTextInTheOrderInWhichTheyWereTyped) {
+    devices.Press(Key::A);
+    devices.Type("a");
+    devices.Press(Key::Backspace);
+    devices.Repeat(Key::Backspace);
+    devices.Type("я");
+    devices.NextFrame();
+    const auto typed = devices.TypedInput();
+    ASSERT_EQ(typed.size(), 5u);
+    EXPECT_EQ(typed[1].text, "a");
+    EXPECT_EQ(typed[3].key, Key::Backspace);
+    EXPECT_EQ(typed[4].text, "я");
+    devices.NextFrame();
+    EXPECT_TRUE(devices.TypedInput().empty());
+}
+
+}  // namespace
+}  // namespace engine

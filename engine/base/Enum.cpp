@@ -5,15 +5,13 @@
 #include <string>
 
 #include "engine/base/Object.h"
+#include "engine/base/Text.h"
 
 namespace engine {
 namespace {
 
 bool IsNamePart(char c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
-}
-char Lower(char c) {
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
 }
 
 std::optional<int> ParseNumber(std::string_view text) {
@@ -118,11 +116,10 @@ std::string_view EnumNames::Name(int value) const {
 
 std::optional<int> EnumNames::Value(std::string_view name, bool ignoreCase) const {
     for (const auto& entry : entries) {
-        if (entry.name.size() != name.size()) continue;
-        if (entry.name == name ||
-            (ignoreCase && std::equal(name.begin(), name.end(), entry.name.begin(),
-                                      [](char a, char b) { return Lower(a) == Lower(b); })))
-            return entry.value;
+        if (entry.name == name) return entry.value;
+    }
+    for (const auto& entry : entries) {
+        if (ignoreCase && IsSameIgnoringCase(entry.name, name)) return entry.value;
     }
     return ParseNumber(name);
 }

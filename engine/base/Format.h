@@ -2,7 +2,9 @@
 // time, and a wrong one gives a logged error and an empty text, never a crash.
 #pragma once
 
+#include <concepts>
 #include <initializer_list>
+#include <span>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -28,6 +30,8 @@ public:
     FormatArg(std::string_view value) : kind(Kind::Text), text(value) {}
     FormatArg(const std::string& value) : kind(Kind::Text), text(value) {}
     FormatArg(const char* value) : kind(Kind::Text), text(value ? value : "") {}
+    /// Lists, tables and objects give an empty text.
+    FormatArg(const std::same_as<Value> auto& value) : FormatArg(From(value)) {}
     template <NamedEnum E>
     FormatArg(E value) : FormatArg(NameOf(value)) {
         if (text.empty()) *this = FormatArg(static_cast<int>(value));
@@ -37,11 +41,22 @@ public:
     long long integer = 0;
     double real = 0;
     std::string_view text;
+
+private:
+    static FormatArg From(const Value& value);
 };
 
-/// Puts the arguments into the pattern: {index[,width][:form]} with the forms of numbers ("D2", "N0", "F1",
-/// "C", "P0", "X", "0.00", "#,##0", "00"), {{ and }} for braces. Numbers follow the culture.
+/// Puts the arguments into the pattern: {index[,width][:form]}, {{ and }} for braces. Numbers follow the culture and
+/// take the forms "D2", "N0", "F1", "P0", "X8", "C" (the culture's own currency), or a picture like "0.00", "#,##0",
+/// "00" or "0%". Without a form a real number shows at most 15 digits (7 for float).
 std::string Format(const Culture& culture, std::string_view pattern, std::initializer_list<FormatArg> args);
+std::string Format(const Culture& culture, std::string_view pattern, std::span<const FormatArg> args);
+/// The same, but a wrong pattern raises an Error: for callers who know better where it stands.
+std::string FormatOrRaise(const Culture& culture, std::string_view pattern, std::span<const FormatArg> args);
+
+/// An amount of a currency ("USD", in any case) as a country that uses it writes it; with the code behind it when
+/// no country does.
+std::string FormatMoney(double amount, std::string_view isoCode);
 
 /// The same in the invariant culture: what machines read, and logs.
 std::string FormatInvariant(std::string_view pattern, std::initializer_list<FormatArg> args);

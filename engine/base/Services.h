@@ -1,12 +1,12 @@
 // How classes ask the container for services: in the parameters of a plain object's constructor, and in the
 // fields and operations that a class declares in its members.
 //
-//     IProfile& profile              the one that is bound; nothing bound is an error
-//     IHangarCamera* camera          the same, but null when nothing is bound (fields: see
-//     Members::OptionalService) std::shared_ptr<IMatchMaker>   shared, so it may outlive the scope that made
-//     it Handle<UIFrame>                reads as none once the component has gone std::vector<IBehaviour*>
-//     all that are bound, in the order of their bindings Named<"http", ILogger>         the one that is bound
-//     with this id
+//     IProfile& profile               the one that is bound; nothing bound is an error
+//     IHangarCamera* camera           the same, but null when nothing is bound (fields: Members::OptionalService)
+//     std::shared_ptr<IMatchMaker>    shared, so it may outlive the scope that made it
+//     Handle<UIFrame>                 reads as none once the component has gone
+//     std::vector<IBehaviour*>        all that are bound, in the order of their bindings
+//     Named<"http", ILogger>          the one that is bound with this id
 #pragma once
 
 #include <cstddef>

@@ -1,9 +1,26 @@
 #include "engine/base/Text.h"
 
+#include <algorithm>
+#include <charconv>
 #include <cstdint>
 #include <cstring>
+#include <random>
 
 namespace engine {
+namespace {
+
+constexpr std::string_view kBlanks = " \t\r\n\v\f";
+constexpr std::string_view kHex = "0123456789ABCDEF";
+constexpr std::string_view kBase64 = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+
+bool IsInside(char c) {
+    return (c & 0xC0) == 0x80;
+}  // a later byte of a character
+char Lower(char c) {
+    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+}
+
+}  // namespace
 
 std::size_t FindInvalidUtf8(std::string_view text) {
     const char* data = text.data();
@@ -32,6 +49,120 @@ std::size_t FindInvalidUtf8(std::string_view text) {
             return i;
     }
     return text.npos;
+}
+
+std::size_t CountCharacters(std::string_view text) {
+    return static_cast<std::size_t>(std::ranges::count_if(text, [](char c) { return !IsInside(c); }));
+}
+std::size_t CountUtf16(std::string_view text) {
+    // Characters of four bytes take two units.
+    return CountCharacters(text) + static_cast<std::size_t>(std::ranges::count_if(
+                                       text, [](char c) { return static_cast<unsigned char>(c) >= 0xF0; }));
+}
+
+std::string_view CutToBytes(std::string_view text, std::size_t bytes) {
+    if (bytes >= text.size()) return text;
+    while (bytes > 0 && IsInside(text[bytes]))
+        --bytes;
+    return text.substr(0, bytes);
+}
+std::string_view CutToCharacters(std::string_view text, std::size_t characters) {
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (!IsInside(text[i]) && characters-- == 0) return text.substr(0, i);
+    }
+    return text;
+}
+
+std::string_view Trim(std::string_view text) {
+    const std::size_t begin = text.find_first_not_of(kBlanks);
+    return begin == text.npos ? std::string_view()
+                              : text.substr(begin, text.find_last_not_of(kBlanks) + 1 - begin);
+}
+
+std::vector<std::string_view> Split(std::string_view text, char mark) {
+    std::vector<std::string_view> parts;
+    for (std::size_t end; (end = text.find(mark)) != text.npos; text.remove_prefix(end + 1))
+        parts.push_back(text.substr(0, end));
+    parts.push_back(text);
+    return parts;
+}
+
+bool IsSameIgnoringCase(std::string_view a, std::string_view b) {
+    return std::ranges::equal(a, b, [](char x, char y) { return Lower(x) == Lower(y); });
+}
+
+std::string ReplaceAll(std::string_view text, std::string_view what, std::string_view with) {
+    std::string out;
+    for (std::size_t at; !what.empty() && (at = text.find(what)) != text.npos;
+         text.remove_prefix(at + what.size()))
+        out.append(text.substr(0, at)).append(with);
+    return out.append(text);
+}
+
+std::optional<std::int64_t> ParseWhole(std::string_view text) {
+    text = Trim(text);
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    std::int64_t value = 0;
+    const char* end = text.data() + text.size();
+    const auto read = std::from_chars(text.data(), end, value);
+    if (read.ec != std::errc() || read.ptr != end) return std::nullopt;
+    return value;
+}
+
+std::string NewGuid() {
+    std::random_device random;
+    std::string text = "xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx";
+    for (char& c : text) {
+        if (c == 'x') c = Lower(kHex[random() % 16]);
+        if (c == 'y') c = "89ab"[random() % 4];
+    }
+    return text;
+}
+
+std::string PercentEncode(std::string_view text) {
+    std::string out;
+    for (const char c : text) {
+        const auto byte = static_cast<unsigned char>(c);
+        if ((Lower(c) >= 'a' && Lower(c) <= 'z') || (c >= '0' && c <= '9') ||
+            std::string_view("-._~").find(c) != std::string_view::npos)
+            out += c;
+        else
+            ((out += '%') += kHex[byte >> 4]) += kHex[byte & 15];
+    }
+    return out;
+}
+
+std::string EncodeBase64(std::span<const std::byte> bytes) {
+    std::string out;
+    out.reserve((bytes.size() + 2) / 3 * 4);
+    for (std::size_t i = 0; i < bytes.size(); i += 3) {
+        const std::size_t count = std::min<std::size_t>(3, bytes.size() - i);
+        std::uint32_t bits = 0;
+        for (std::size_t k = 0; k < 3; ++k)
+            bits = bits << 8 | (k < count ? std::to_integer<std::uint32_t>(bytes[i + k]) : 0);
+        for (std::size_t k = 0; k < 4; ++k)
+            out += k <= count ? kBase64[bits >> (18 - 6 * k) & 63] : '=';
+    }
+    return out;
+}
+
+std::optional<std::vector<std::byte>> DecodeBase64(std::string_view text) {
+    if (text.size() % 4 != 0) return std::nullopt;
+    const std::size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
+    std::vector<std::byte> out;
+    out.reserve(text.size() / 4 * 3);
+    std::uint32_t bits = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const bool isPadding = i >= text.size() - padding;
+        const std::size_t digit = isPadding ? 0 : kBase64.find(text[i]);
+        if (digit == kBase64.npos) return std::nullopt;
+        bits = bits << 6 | static_cast<std::uint32_t>(digit);
+        if (i % 4 != 3) continue;
+        for (const int shift : {16, 8, 0})
+            out.push_back(static_cast<std::byte>(bits >> shift));
+    }
+    out.resize(out.size() - padding);
+    return out;
 }
 
 }  // namespace engine

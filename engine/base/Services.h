@@ -15,10 +15,10 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
-#include <typeindex>
 #include <vector>
 
 #include "engine/base/Object.h"
+#include "engine/base/TypeKey.h"
 
 namespace engine {
 
@@ -26,7 +26,7 @@ namespace engine {
 struct ServiceRequest {
     enum class Amount { One, OneOrNone, All };
 
-    std::type_index contract;
+    TypeKey contract;
     std::string id = {};  // of a binding with an id; empty for the plain one
     Amount amount = Amount::One;
     bool shared = false;  // the asker keeps the object alive itself
@@ -62,24 +62,28 @@ struct ServiceForm;
 
 template <class S>
 struct ServiceForm<S&> {
-    static ServiceRequest Request() { return {typeid(S)}; }
+    static ServiceRequest Request() { return {TypeKey::Of<std::remove_const_t<S>>()}; }
     static S& Take(std::span<const Service> answers) { return *static_cast<S*>(answers[0].object); }
 };
 template <class S>
 struct ServiceForm<S*> {
-    static ServiceRequest Request() { return {typeid(S), {}, ServiceRequest::Amount::OneOrNone}; }
+    static ServiceRequest Request() {
+        return {TypeKey::Of<std::remove_const_t<S>>(), {}, ServiceRequest::Amount::OneOrNone};
+    }
     static S* Take(std::span<const Service> answers) {
         return answers.empty() ? nullptr : static_cast<S*>(answers[0].object);
     }
 };
 template <class S>
 struct ServiceForm<Handle<S>> {
-    static ServiceRequest Request() { return {typeid(S)}; }
+    static ServiceRequest Request() { return {TypeKey::Of<std::remove_const_t<S>>()}; }
     static Handle<S> Take(std::span<const Service> answers) { return ServiceForm<S*>::Take(answers); }
 };
 template <class S>
 struct ServiceForm<std::shared_ptr<S>> {
-    static ServiceRequest Request() { return {typeid(S), {}, ServiceRequest::Amount::One, true}; }
+    static ServiceRequest Request() {
+        return {TypeKey::Of<std::remove_const_t<S>>(), {}, ServiceRequest::Amount::One, true};
+    }
     static std::shared_ptr<S> Take(std::span<const Service> answers) {
         if (answers.empty()) return nullptr;
         return std::shared_ptr<S>(answers[0].owner, static_cast<S*>(answers[0].object));
@@ -87,7 +91,9 @@ struct ServiceForm<std::shared_ptr<S>> {
 };
 template <class S>
 struct ServiceForm<std::vector<S*>> {
-    static ServiceRequest Request() { return {typeid(S), {}, ServiceRequest::Amount::All}; }
+    static ServiceRequest Request() {
+        return {TypeKey::Of<std::remove_const_t<S>>(), {}, ServiceRequest::Amount::All};
+    }
     static std::vector<S*> Take(std::span<const Service> answers) {
         std::vector<S*> all;
         for (const Service& service : answers)
@@ -97,7 +103,7 @@ struct ServiceForm<std::vector<S*>> {
 };
 template <TextConstant id, class S>
 struct ServiceForm<Named<id, S>> {
-    static ServiceRequest Request() { return {typeid(S), id.text}; }
+    static ServiceRequest Request() { return {TypeKey::Of<std::remove_const_t<S>>(), id.text}; }
     static Named<id, S> Take(std::span<const Service> answers) { return {ServiceForm<S&>::Take(answers)}; }
 };
 

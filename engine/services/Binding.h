@@ -1,0 +1,284 @@
+// What a Container knows about one service, and the words in which installers say it.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "engine/base/Members.h"
+#include "engine/services/Constructor.h"
+#include "engine/services/Lifecycle.h"
+
+namespace engine {
+
+class Component;
+class SceneObject;
+class Template;
+
+/// One object behind a binding.
+struct MadeService {
+    void* object = nullptr;       // as the class that the binding makes
+    std::shared_ptr<void> owner;  // empty when something else owns it
+    Object* base = nullptr;       // when it is one
+    bool unfilled = false;        // its members don't have their services yet
+    Initializable* initializable = nullptr;
+    Tickable* tickable = nullptr;
+    LateTickable* lateTickable = nullptr;
+    Disposable* disposable = nullptr;
+
+    /// An object that the scope makes and ends.
+    template <class T>
+    static MadeService Own(std::shared_ptr<T> object) {
+        MadeService made = Borrow(object.get(), object);
+        made.initializable = As<Initializable>(object.get());
+        made.tickable = As<Tickable>(object.get());
+        made.lateTickable = As<LateTickable>(object.get());
+        made.disposable = As<Disposable>(object.get());
+        return made;
+    }
+    /// An object with a life of its own.
+    template <class T>
+    static MadeService Borrow(T* object, std::shared_ptr<void> owner = nullptr) {
+        MadeService made;
+        made.object = const_cast<std::remove_const_t<T>*>(object);
+        made.owner = std::move(owner);
+        made.base = As<Object>(object);
+        return made;
+    }
+
+private:
+    template <class Role, class T>
+    static Role* As(T* object) {
+        if constexpr (std::is_convertible_v<T*, Role*>)
+            return object;
+        else if constexpr (std::is_polymorphic_v<T> && !std::is_final_v<T>)
+            return dynamic_cast<Role*>(object);
+        else
+            return nullptr;
+    }
+};
+
+struct Binding;
+using BindingIndex = std::unordered_map<TypeKey, std::vector<Binding*>>;
+
+/// One binding. Installers write it through a Binder.
+struct Binding {
+    enum class Source {
+        None,       // nothing has said yet what makes it
+        Make,       // `make` does: a constructor, a function, an instance
+        NewObject,  // components: on a new scene object,
+        OwnObject,  // on the scope's own object,
+        Template,   // on a copy of a template
+        Scene,      // or found in the scene
+    };
+    struct Contract {
+        TypeKey type;
+        void* (*cast)(void* object);
+    };
+
+    Binding(TypeKey type, BindingIndex& index) : type(type), index(index) {}
+
+    TypeKey type;  // what is made
+    BindingIndex& index;
+    std::vector<Contract> contracts;
+    std::string id;
+    std::vector<bool (*)(const Asker&)> askers;  // only for these, when there are any
+    bool atStart = false, transient = false;
+
+    Source source = Source::None;
+    std::function<MadeService(Container&)> make;
+    const ClassInfo* component = nullptr;
+    MadeService (*fromComponent)(Component&) = nullptr;
+    std::string name;  // of the template or of the new scene object
+    std::shared_ptr<Template> model;
+    Handle<SceneObject> parent;
+    bool atRoot = false;
+    std::function<void(void* object)> then;
+
+    // What the container keeps about it.
+    MadeService made;
+    ObjectId madeId;      // when handles reach it
+    bool making = false;  // its constructor or function runs
+};
+
+/// Says how a service is made and who gets it. `T` is the class of the object; without a word about its
+/// source a plain object is made by its constructor, which gets its services, and a component on a new scene
+/// object.
+template <class T>
+class Binder {
+public:
+    explicit Binder(Binding& binding) : binding(binding) {}
+
+    /// The class that answers for the contract; right after Bind.
+    template <class U>
+    Binder<U> To() const {
+        static_assert(std::is_convertible_v<U*, T*>, "the class must implement the contract");
+        binding.type = TypeKey::Of<U>();
+        binding.contracts = {Binder<U>::template ContractOf<T>()};
+        binding.source = Binding::Source::None;
+        Binder<U> binder(binding);
+        binder.MakeAsUsual();
+        return binder;
+    }
+    /// Answers for these as well, with the same object.
+    template <class... Contracts>
+    const Binder& WithInterfaces() const {
+        (Answer<Contracts>(), ...);
+        return *this;
+    }
+    /// The binding that is found only by those who ask for this id.
+    const Binder& Id(std::string_view id) const {
+        binding.id = id;
+        return *this;
+    }
+    /// Only for these askers: components of such a class or interface, plain objects of just this class. For
+    /// them it goes before the binding for everybody.
+    template <class... Askers>
+    const Binder& WhenInjectedInto() const {
+        (binding.askers.push_back(&IsAsker<Askers>), ...);
+        return *this;
+    }
+    /// A new object for each request. Who takes it as std::shared_ptr owns it, else it ends with the asker's
+    /// scope.
+    const Binder& Transient() const {
+        binding.transient = true;
+        return *this;
+    }
+    /// Made when the scope starts, in the order of the bindings; otherwise at the first request.
+    const Binder& AtStart() const {
+        binding.atStart = true;
+        return *this;
+    }
+    /// Runs once the object is made and has its services, before its hooks.
+    const Binder& Then(std::function<void(T&)> call) const {
+        binding.then = [call = std::move(call)](void* object) { call(*static_cast<T*>(object)); };
+        return *this;
+    }
+
+    // --- Plain objects
+
+    /// The first arguments of its constructor; services follow them.
+    template <class... Args>
+    const Binder& Arguments(Args... args) const {
+        return Make([args...](Container& scope) {
+            MadeService made = MadeService::Own(std::shared_ptr<T>(Construct<T>(scope, args...)));
+            made.unfilled = true;
+            return made;
+        });
+    }
+    /// An object that exists already: one that lives elsewhere, a shared one, or a value to keep.
+    const Binder& Instance(T& object) const {
+        return Make([object = &object](Container&) { return MadeService::Borrow(object); });
+    }
+    const Binder& Instance(std::shared_ptr<T> object) const {
+        return Make(
+            [object = std::move(object)](Container&) { return MadeService::Borrow(object.get(), object); });
+    }
+    const Binder& Instance(T&& value) const requires std::is_move_constructible_v<T> {
+        return Instance(std::make_shared<T>(std::move(value)));
+    }
+    /// What the function returns: a reference or pointer to something with a life of its own, or a smart
+    /// pointer.
+    template <class Function>
+    const Binder& From(Function function) const {
+        return Make([function = std::move(function)](Container& scope) {
+            using Result = std::invoke_result_t<Function, Container&>;
+            if constexpr (std::is_lvalue_reference_v<Result>)
+                return MadeService::Borrow<T>(&function(scope));
+            else if constexpr (std::is_pointer_v<Result>)
+                return MadeService::Borrow<T>(function(scope));
+            else
+                return MadeService::Own(std::shared_ptr<T>(function(scope)));
+        });
+    }
+    /// The object that answers for that contract.
+    template <class U>
+    const Binder& FromService(std::string_view id = {}) const {
+        return Make([request = ServiceRequest{TypeKey::Of<U>(), std::string(id)}](Container& scope) {
+            const std::vector<Service> found = Ask(scope, request, {TypeKey::Of<T>().Name()});
+            return MadeService::Borrow<T>(static_cast<U*>(found[0].object), found[0].owner);
+        });
+    }
+
+    // --- Components. What the scope makes stands under its own object, if nothing else is said.
+
+    /// On a new scene object of that name.
+    const Binder& OnNewObject(std::string_view name) const {
+        return FromComponent(Binding::Source::NewObject, name);
+    }
+    /// Added to the scope's own object, or found there.
+    const Binder& OnOwnObject() const { return FromComponent(Binding::Source::OwnObject); }
+    /// Found on the copy of a template: one that the content names, or a given one.
+    const Binder& FromTemplate(std::string_view name) const {
+        return FromComponent(Binding::Source::Template, name);
+    }
+    const Binder& FromTemplate(std::shared_ptr<Template> model) const {
+        binding.model = std::move(model);
+        return FromComponent(Binding::Source::Template);
+    }
+    /// Found among the scene's objects, inactive ones too.
+    const Binder& FromScene() const { return FromComponent(Binding::Source::Scene); }
+    const Binder& Under(SceneObject& parent) const {
+        binding.parent = parent;
+        return *this;
+    }
+    const Binder& AtRoot() const {
+        binding.atRoot = true;
+        return *this;
+    }
+
+private:
+    friend class Container;
+    template <class U>
+    friend class Binder;
+
+    template <class C>
+    static Binding::Contract ContractOf() {
+        return {TypeKey::Of<C>(),
+                [](void* object) -> void* { return static_cast<C*>(static_cast<T*>(object)); }};
+    }
+    template <class C>
+    void Answer() const {
+        static_assert(std::is_convertible_v<T*, C*>, "the class must implement the contract");
+        binding.contracts.push_back(ContractOf<C>());
+        binding.index[TypeKey::Of<C>()].push_back(&binding);
+    }
+    void MakeAsUsual() const {
+        if constexpr (std::is_base_of_v<Component, T>)
+            FromComponent(Binding::Source::NewObject);
+        else if constexpr (kServices<T> >= 0)
+            Arguments();
+    }
+    template <class Function>
+    const Binder& Make(Function make) const {
+        binding.source = Binding::Source::Make;
+        binding.make = std::move(make);
+        return *this;
+    }
+    const Binder& FromComponent(Binding::Source source, std::string_view name = {}) const {
+        static_assert(std::is_base_of_v<Component, T>, "only components stand on scene objects");
+        binding.source = source;
+        binding.name = name;
+        binding.component = &T::Class();
+        binding.fromComponent = [](Component& component) {
+            return MadeService::Borrow(static_cast<T*>(&component));
+        };
+        return *this;
+    }
+    template <class A>
+    static bool IsAsker(const Asker& asker) {
+        if constexpr (std::is_polymorphic_v<A>) {
+            if (asker.object) return dynamic_cast<const A*>(asker.object) != nullptr;
+        }
+        return asker.type == TypeKey::Of<A>();
+    }
+
+    Binding& binding;
+};
+
+}  // namespace engine

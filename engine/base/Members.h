@@ -132,11 +132,18 @@ public:
         if constexpr (std::is_base_of_v<Object, T> && std::is_default_constructible_v<T> &&
                       !std::is_abstract_v<T>)
             info.make = [] { return std::unique_ptr<Object>(std::make_unique<T>()); };
-        if constexpr (requires { &T::OnFrame; }) {
-            // The type of an inherited operation names the class that declares it.
-            info.hooks.physicsStep = !std::is_same_v<decltype(&T::OnPhysicsStep), typename T::Hook>;
-            info.hooks.frame = !std::is_same_v<decltype(&T::OnFrame), typename T::Hook>;
-            info.hooks.lateFrame = !std::is_same_v<decltype(&T::OnLateFrame), typename T::Hook>;
+        if constexpr (requires { typename T::Hook; }) {
+            // The type of an inherited operation names the class that declares it. What can't be named is an
+            // override that a base class keeps private.
+            info.hooks.physicsStep = !requires {
+                requires std::is_same_v<decltype(&T::OnPhysicsStep), typename T::Hook>;
+            };
+            info.hooks.frame = !requires {
+                requires std::is_same_v<decltype(&T::OnFrame), typename T::Hook>;
+            };
+            info.hooks.lateFrame = !requires {
+                requires std::is_same_v<decltype(&T::OnLateFrame), typename T::Hook>;
+            };
         }
         Members members(info);
         declare(members);

@@ -185,9 +185,9 @@ void FrameLoop::Step(double seconds) {
     std::swap(frameWaits, nextFrame);
 
     Tell(FrameStage::Input);
+    Tell(FrameStage::Messages);
     RunHandedOver();
     workers.FinishJobs();
-    Tell(FrameStage::Messages);
     RunStartHooks();
     RunPhysicsSteps();
     frameHooks.Call<&Component::OnFrame>("OnFrame");
@@ -195,6 +195,7 @@ void FrameLoop::Step(double seconds) {
     gameTimes.TakeDue(time, frameWaits);
     realTimes.TakeDue(realTime, frameWaits);
     Wake(frameWaits);
+    WakeReady();
 
     lateHooks.Call<&Component::OnLateFrame>("OnLateFrame");
     Tell(FrameStage::Changes);
@@ -236,8 +237,10 @@ void FrameLoop::Wake(std::vector<Handle<Waiter>>& waiters) {
         if (waiter) waiter->Wake();
     }
     woken.clear();
-    // Then those that waited for one of them, and so on.
-    for (std::size_t i = 0; i < ready.size(); ++i) {
+}
+
+void FrameLoop::WakeReady() {
+    for (std::size_t i = 0; i < ready.size(); ++i) {  // each may end what others wait for
         if (const auto waiter = ready[i]) waiter->Wake();
     }
     ready.clear();

@@ -109,7 +109,7 @@ public:
 
     // --- What waits
     std::vector<Handle<Waiter>> nextFrame, nextPhysicsStep, endOfFrame;
-    std::vector<Handle<Waiter>> ready;  // their wait is over; they go on in this stage or the next one
+    std::vector<Handle<Waiter>> ready;  // what they waited for has ended; they go on among the routines
     Timetable gameTimes, realTimes;
     /// After that much game time; 0 or less is in the next frame.
     void WakeAfter(float seconds, Waiter& waiter);
@@ -136,6 +136,7 @@ private:
     void RunPhysicsSteps();
     void RunWaits();
     void Wake(std::vector<Handle<Waiter>>& waiters);
+    void WakeReady();
     void DestroyDoomed();
     void FreeMemory();
 

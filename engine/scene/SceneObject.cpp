@@ -85,10 +85,20 @@ void SceneObject::SpreadActive(bool on, std::vector<Handle<Component>>& changed)
     }
 }
 
+void SceneObject::ListSwitchedOn(std::vector<Handle<Component>>& list) const {
+    for (const auto& component : components)
+        list.emplace_back(*component);
+    for (const SceneObject* child : children) {
+        if (child->active) child->ListSwitchedOn(list);
+    }
+}
+
 void SceneObject::CreateNow() {
-    const std::vector<Component*> all = GetAllInChildren<Component>(true);
-    for (Component* component : all)
-        component->Create();
+    std::vector<Handle<Component>> all;
+    ListSwitchedOn(all);
+    for (const auto& component : all) {
+        if (component) component->Create();
+    }
 }
 
 // --- End
@@ -160,10 +170,7 @@ void SceneObject::LeaveParent() {
 }
 
 void SceneObject::TellChildrenChanged() {
-    for (const auto& component : components) {
-        if (component->created && !component->ended)
-            component->Guard("OnChildrenChanged", [&] { component->OnChildrenChanged(); });
-    }
+    EachCreated("OnChildrenChanged", [](Component& component) { component.OnChildrenChanged(); });
 }
 
 void SceneObject::SetParent(SceneObject* newParent, KeepPlace keep) {

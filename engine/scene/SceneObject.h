@@ -51,8 +51,8 @@ public:
     bool IsActive() const { return active; }
     bool IsActiveInTree() const { return activeInTree; }
     void SetActive(bool on);
-    /// Runs the OnCreate that are missing here and below, for code that uses an object before it was ever
-    /// active in the tree.
+    /// Runs each OnCreate that is still missing here and below, save in what is switched off itself: for code
+    /// that uses an object before it was ever active in the tree.
     void CreateNow();
 
     // --- End. Whole until the end of the frame, then the hooks run and all handles read as none.
@@ -151,7 +151,10 @@ private:
     const SceneObject& Root() const;
     std::vector<SceneObject*>& Siblings() const;
     void LeaveParent();
+    template <class Action>
+    void EachCreated(const char* hook, Action action);
     void TellChildrenChanged();
+    void ListSwitchedOn(std::vector<Handle<Component>>& list) const;
     void UpdateActive();
     void SpreadActive(bool on, std::vector<Handle<Component>>& changed);
     void MoveTo(SceneObject* newParent, Scene* newScene, KeepPlace keep);
@@ -178,13 +181,17 @@ private:
     bool ended = false;      // its last hooks run, or did
 };
 
-template <class... Args>
-void SceneObject::Tell(void (Component::*hook)(Args...), std::type_identity_t<Args>... args) {
+template <class Action>
+void SceneObject::EachCreated(const char* hook, Action action) {
     for (std::size_t i = 0; i < components.size();) {
         Component* component = components[i].get();
-        if (component->created) component->Guard("a contact or view", [&] { (component->*hook)(args...); });
+        if (component->created && !component->ended) component->Guard(hook, [&] { action(*component); });
         if (i < components.size() && components[i].get() == component) ++i;  // else it took itself off
     }
+}
+template <class... Args>
+void SceneObject::Tell(void (Component::*hook)(Args...), std::type_identity_t<Args>... args) {
+    EachCreated("a contact or view", [&](Component& component) { (component.*hook)(args...); });
 }
 template <class T>
 T& SceneObject::Add() {

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Log.h"
 #include "engine/scene/World.h"
 
 namespace engine {
@@ -13,44 +14,42 @@ namespace engine {
 class Probe : public Component {
     ENGINE_CLASS(Probe)
 public:
-    /// "name.hook" of all probes in their order, since Take was last called.
-    static std::vector<std::string> Take() { return std::exchange(Seen(), {}); }
+    /// What to do in a hook, by its name.
+    using Actions = std::map<std::string, std::function<void(Probe&)>>;
 
-    static Probe& Add(SceneObject& object, std::map<std::string, std::function<void(Probe&)>> actions = {}) {
-        return static_cast<Probe&>(object.SceneObject::Add(
-            Class(), [&](Component& made) { static_cast<Probe&>(made).actions = std::move(actions); }));
-    }
+    /// "object.hook" of all probes in their order, since this was last called.
+    static std::vector<std::string> Take();
+    static void Note(const std::string& text);
+
+    static Probe& AddTo(SceneObject& object, Actions actions = {});
     /// On a new object.
-    static Probe& Make(std::string_view name, SceneObject* parent = nullptr,
-                       std::map<std::string, std::function<void(Probe&)>> actions = {}) {
-        auto object = SceneObject::CreateDetached(name);
-        Probe& probe = Add(*object, std::move(actions));
-        parent ? parent->AddChild(std::move(object))
-               : World::Current().ActiveScene().AddRoot(std::move(object));
-        return probe;
-    }
-    std::map<std::string, std::function<void(Probe&)>> actions;
+    static Probe& Make(std::string_view name, SceneObject* parent = nullptr, Actions actions = {});
 
 private:
-    static std::vector<std::string>& Seen() {
-        static std::vector<std::string> seen;
-        return seen;
-    }
-    void Note(const char* hook) {
-        Seen().push_back(GetObject().Name() + "." + hook);
-        if (const auto action = actions.find(hook); action != actions.end()) action->second(*this);
-    }
+    void Run(const char* hook);
+    void OnCreate() override { Run("create"); }
+    void OnEnable() override { Run("enable"); }
+    void OnDisable() override { Run("disable"); }
+    void OnStart() override { Run("start"); }
+    void OnPhysicsStep() override { Run("physics"); }
+    void OnFrame() override { Run("frame"); }
+    void OnLateFrame() override { Run("late"); }
+    void OnDestroy() override { Run("destroy"); }
+    void OnPause(bool paused) override { Run(paused ? "pause" : "resume"); }
+    void OnQuit() override { Run("quit"); }
 
-    void OnCreate() override { Note("create"); }
-    void OnEnable() override { Note("enable"); }
-    void OnDisable() override { Note("disable"); }
-    void OnStart() override { Note("start"); }
-    void OnPhysicsStep() override { Note("physics"); }
-    void OnFrame() override { Note("frame"); }
-    void OnLateFrame() override { Note("late"); }
-    void OnDestroy() override { Note("destroy"); }
-    void OnPause(bool paused) override { Note(paused ? "pause" : "resume"); }
-    void OnQuit() override { Note("quit"); }
+    Actions actions;
+};
+
+/// Hears what is logged while it lives.
+class LogEar : public Object {
+public:
+    LogEar() { AddLogListener({this, &LogEar::Hear}); }
+    ~LogEar() override { RemoveLogListener({this, &LogEar::Hear}); }
+    std::vector<std::string> lines;
+
+private:
+    void Hear(LogLevel, std::string_view line) { lines.emplace_back(line); }
 };
 
 }  // namespace engine

@@ -1,0 +1,164 @@
+#include "engine/interface/Canvas.h"
+
+#include <cmath>
+
+#include "engine/interface/CanvasDrawing.h"
+#include "engine/interface/Graphic.h"
+#include "engine/interface/InterfaceLoop.h"
+
+ENGINE_MEMBERS(engine::Canvas, engine::Component) {
+    members.Field("order", &Canvas::order);
+}
+ENGINE_MEMBERS(engine::CanvasScaler, engine::Component) {
+    members.Field("referenceResolution", &CanvasScaler::referenceResolution);
+    members.Field("referencePixelsPerUnit", &CanvasScaler::referencePixelsPerUnit);
+    members.Field("match", &CanvasScaler::match);
+}
+ENGINE_MEMBERS(engine::UIGroup, engine::Component) {
+    members.Field("opacity", &UIGroup::opacity);
+    members.Field("interactable", &UIGroup::interactable);
+    members.Field("acceptsPointer", &UIGroup::acceptsPointer);
+    members.Field("ignoresParentGroups", &UIGroup::ignoresParentGroups);
+    members.Property("Opacity", &UIGroup::Opacity, &UIGroup::SetOpacity);
+    members.Property("Interactable", &UIGroup::IsInteractable, &UIGroup::SetInteractable);
+    members.Property("AcceptsPointer", &UIGroup::AcceptsPointer, &UIGroup::SetAcceptsPointer);
+}
+ENGINE_MEMBERS(engine::Mask, engine::Component) {
+    members.Field("byShape", &Mask::byShape);
+    members.Field("showsImage", &Mask::showsImage);
+}
+
+namespace engine {
+namespace {
+
+UIRect& RectOf(const Component& component) {
+    UIRect* rect = UIRect::Of(component.GetObject());
+    if (!rect) throw Error(component.GetObject().Path() + " is a part of the interface and needs a UIRect");
+    return *rect;
+}
+
+}  // namespace
+
+// --- Canvas
+
+Canvas::Canvas() : drawing(std::make_unique<CanvasDrawing>(*this)) {}
+Canvas::~Canvas() = default;
+
+Canvas* Canvas::Above(const SceneObject& object) {
+    Canvas* found = nullptr;
+    for (const SceneObject* at = &object; at; at = at->Parent()) {
+        const UIRect* rect = UIRect::Of(*at);
+        if (rect && rect->canvas) found = rect->canvas;
+    }
+    return found;
+}
+
+bool Canvas::IsRoot() const {
+    return Above(GetObject()) == this;
+}
+
+void Canvas::SetOrder(int value) {
+    order = value;
+    if (IsRunning() && IsRoot()) {
+        InterfaceLoop::Remove(*this);
+        InterfaceLoop::Add(*this);
+    }
+}
+
+void Canvas::FitScreen() {
+    const Vector2 screen = InterfaceLoop::ScreenSize();
+    const CanvasScaler* scaler = GetObject().Get<CanvasScaler>();
+    scaleFactor = scaler && scaler->IsRunning() ? scaler->ScaleFor(screen) : 1;
+    UIRect& rect = RectOf(*this);
+    SceneObject& object = GetObject();
+    const Vector3 scale = {scaleFactor, scaleFactor, scaleFactor};
+    const Vector3 pivot = {screen.x * rect.Pivot().x, screen.y * rect.Pivot().y, 0};
+    if (object.LocalScale() != scale) object.SetLocalScale(scale);
+    if (object.Position() != pivot) object.SetPosition(pivot);
+    rect.SetSize(screen / scaleFactor);
+}
+
+void Canvas::OnCreate() {
+    RectOf(*this).canvas = this;
+}
+
+void Canvas::OnEnable() {
+    if (IsRoot()) {
+        InterfaceLoop::Add(*this);
+        FitScreen();
+    }
+    InterfaceLoop::MarkTree();
+}
+
+void Canvas::OnDisable() {
+    InterfaceLoop::Remove(*this);
+    InterfaceLoop::MarkTree();
+}
+
+void Canvas::OnDestroy() {
+    RectOf(*this).canvas = nullptr;
+}
+
+// --- CanvasScaler
+
+float CanvasScaler::ScaleFor(Vector2 screen) const {
+    // Between both ways by ratio: half as wide and twice as high cancel each other.
+    const float byWidth = std::log2(screen.x / referenceResolution.x);
+    const float byHeight = std::log2(screen.y / referenceResolution.y);
+    return std::exp2(Lerp(byWidth, byHeight, match));
+}
+
+void CanvasScaler::SetReferenceResolution(Vector2 size) {
+    referenceResolution = size;
+    if (Canvas* canvas = GetObject().Get<Canvas>()) canvas->FitScreen();
+}
+
+void CanvasScaler::SetReferencePixelsPerUnit(float value) {
+    referencePixelsPerUnit = value;
+    for (Graphic* graphic : GetObject().GetAllInChildren<Graphic>())
+        graphic->MarkChanged();
+}
+
+void CanvasScaler::OnEnable() {
+    Canvas* canvas = GetObject().Get<Canvas>();
+    if (canvas && canvas->IsRunning()) canvas->FitScreen();
+}
+void CanvasScaler::OnDisable() {}
+
+// --- UIGroup
+
+void UIGroup::SetInteractable(bool on) {
+    interactable = on;
+}
+
+bool UIGroup::Allows(const SceneObject& object) {
+    for (const SceneObject* at = &object; at; at = at->Parent()) {
+        const UIRect* rect = UIRect::Of(*at);
+        if (!rect || !rect->group) continue;
+        if (!rect->group->interactable) return false;
+        if (rect->group->ignoresParentGroups) break;
+    }
+    return true;
+}
+
+void UIGroup::OnEnable() {
+    RectOf(*this).group = this;
+    InterfaceLoop::MarkTree();
+}
+void UIGroup::OnDisable() {
+    RectOf(*this).group = nullptr;
+    InterfaceLoop::MarkTree();
+}
+
+// --- Mask
+
+void Mask::OnEnable() {
+    RectOf(*this).mask = this;
+    InterfaceLoop::MarkTree();
+}
+void Mask::OnDisable() {
+    RectOf(*this).mask = nullptr;
+    InterfaceLoop::MarkTree();
+}
+
+}  // namespace engine

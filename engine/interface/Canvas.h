@@ -1,0 +1,114 @@
+// The root of an interface, and what holds for whole branches of it.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/interface/UIRect.h"
+
+namespace engine {
+
+class Camera;
+class CanvasDrawing;
+class Graphic;
+
+/// Draws the rectangles below it over the picture of the cameras. Its own rectangle is the screen. A canvas below
+/// another one only shows or hides its branch, by its enabled flag.
+class Canvas : public Component {
+    ENGINE_CLASS(Canvas)
+public:
+    Canvas();
+    ~Canvas() override;
+
+    /// Higher ones are drawn over lower ones.
+    int Order() const { return order; }
+    void SetOrder(int value);
+    /// How many pixels a unit of its rectangles has.
+    float ScaleFactor() const { return scaleFactor; }
+    /// The outermost one above the object, or on it; null when there is none.
+    static Canvas* Above(const SceneObject& object);
+    bool IsRoot() const;
+
+    /// Sets its rectangle to the screen; the frame does it too.
+    void FitScreen();
+    CanvasDrawing& Drawing() { return *drawing; }
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    friend class CanvasScaler;
+    int order = 0;
+    float scaleFactor = 1;
+    std::unique_ptr<CanvasDrawing> drawing;
+};
+
+/// Keeps the interface at the same share of every screen, beside a root canvas.
+class CanvasScaler : public Component {
+    ENGINE_CLASS(CanvasScaler)
+public:
+    /// The size of the screen for which the interface was laid out.
+    Vector2 ReferenceResolution() const { return referenceResolution; }
+    void SetReferenceResolution(Vector2 size);
+    /// How many units of the interface are one unit of a sprite.
+    float ReferencePixelsPerUnit() const { return referencePixelsPerUnit; }
+    void SetReferencePixelsPerUnit(float value);
+    /// 0 scales by the screen's width, 1 by its height, numbers between them by both.
+    float match = 1;
+
+    float ScaleFor(Vector2 screen) const;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    Vector2 referenceResolution = {1280, 720};
+    float referencePixelsPerUnit = 100;
+};
+
+/// One opacity and one gate for its object and everything below.
+class UIGroup : public Component {
+    ENGINE_CLASS(UIGroup)
+public:
+    float Opacity() const { return opacity; }
+    void SetOpacity(float value) { opacity = Clamp01(value); }
+    /// Whether buttons and the like can be used.
+    bool IsInteractable() const { return interactable; }
+    void SetInteractable(bool on);
+    /// Whether the pointer meets anything here; else it goes on to what lies beneath.
+    bool AcceptsPointer() const { return acceptsPointer; }
+    void SetAcceptsPointer(bool on) { acceptsPointer = on; }
+    /// Groups above do not count for it.
+    bool ignoresParentGroups = false;
+
+    /// Whether no group above the object, or on it, forbids its use.
+    static bool Allows(const SceneObject& object);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    float opacity = 1;
+    bool interactable = true, acceptsPointer = true;
+};
+
+/// Children show only inside its rectangle, or inside the image on its object.
+class Mask : public Component {
+    ENGINE_CLASS(Mask)
+public:
+    /// The shape of the image counts, which costs more than a rectangle.
+    bool byShape = false;
+    /// Whether that image is seen itself.
+    bool showsImage = true;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+}  // namespace engine

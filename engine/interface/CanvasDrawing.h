@@ -1,0 +1,84 @@
+// The triangles of one canvas, kept from picture to picture. For the toolkit itself.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/graphics/Shapes.h"
+#include "engine/interface/UIRect.h"
+
+namespace engine {
+
+class Canvas;
+class Graphic;
+
+class CanvasDrawing {
+public:
+    /// A graphic in the order of drawing.
+    struct Node {
+        Graphic* graphic;
+        UIRect* rect;
+        SceneObject* object;
+        int group, clip, mask, maskStep;
+        std::uint32_t placeVersion = 0;
+        float opacity = -1;
+        std::uint32_t firstVertex = 0, vertexRoom = 0, vertexCount = 0, indexCount = 0;
+        bool isDrawn = false;
+    };
+
+    explicit CanvasDrawing(Canvas& canvas) : canvas(canvas) {}
+
+    void MarkTree() { treeChanged = true; }
+    /// Brings the triangles up to date; what did not change is not touched.
+    void Update();
+    void Draw();
+
+    /// The objects under a place on the screen, topmost first.
+    void FindHits(Vector2 screen, std::vector<SceneObject*>& hits);
+
+    struct Costs {         // of the last Update
+        int meshes = 0;    // graphics that were drawn anew
+        bool all = false;  // whether everything was put together anew
+    };
+    const Costs& LastCosts() const { return costs; }
+    std::span<const ShapePart> Parts() const { return parts; }
+    std::span<const ShapeVertex> Vertices() const { return vertices; }
+
+private:
+    struct Group {
+        int parent;
+        UIGroup* group;
+        float opacity;
+    };
+    struct Clip {
+        int parent;
+        UIRect* rect;
+        Rect area;
+        bool operator==(const Clip&) const = default;
+    };
+
+    void Collect();
+    void CollectBranch(SceneObject& object, int group, int clip, int mask);
+    void UpdateGroups();
+    bool UpdateClips();
+    void WriteVertices(Node& node);
+    void PutTogether();
+    void Send();
+
+    Canvas& canvas;
+    bool treeChanged = true;
+    std::vector<Node> nodes;
+    std::vector<Group> groups;
+    std::vector<Clip> clips;
+    std::uint32_t glyphVersion = 0;
+
+    std::vector<ShapeVertex> vertices;
+    std::vector<std::uint32_t> indices;
+    std::vector<ShapePart> parts;
+    std::vector<std::size_t> written;  // nodes whose vertices changed in place
+    Shapes shapes;
+    Costs costs;
+};
+
+}  // namespace engine

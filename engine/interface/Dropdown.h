@@ -1,0 +1,51 @@
+// One of several options, chosen from a list that opens.
+#pragma once
+
+#include "engine/interface/Label.h"
+#include "engine/interface/Selectable.h"
+
+namespace engine {
+
+/// Its list is an object that is switched off until it opens. The list's row, with a Toggle and a label, serves
+/// as the pattern for all options.
+class Dropdown : public Selectable, public PointerClickHandler {
+    ENGINE_CLASS(Dropdown)
+public:
+    ActionList<int> onValueChanged;
+
+    const std::vector<std::string>& Options() const { return options; }
+    void SetOptions(std::vector<std::string> texts);
+    /// The place of the chosen option; -1 when there are none.
+    int Value() const { return value; }
+    void SetValue(int place) { Set(place, true); }
+    void SetValueSilently(int place) { Set(place, false); }
+    void SetParts(TextGraphic* caption, UIRect* list, Toggle* row);
+
+    void Open();
+    void Close();
+    bool IsOpen() const { return isOpen; }
+
+    void OnPointerClick(PointerEvent& event) override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class DropdownRow;
+    friend class DropdownCover;
+    void Set(int place, bool tells);
+    void ShowCaption();
+
+    std::vector<std::string> options;
+    int value = 0;
+    Handle<TextGraphic> caption;
+    Handle<UIRect> list;
+    Handle<Toggle> row;
+
+    bool isOpen = false;
+    Handle<SceneObject> cover;  // takes the clicks beside the list
+    std::vector<Handle<SceneObject>> rows;
+};
+
+}  // namespace engine

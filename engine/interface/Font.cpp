@@ -1,0 +1,181 @@
+#include "engine/interface/Font.h"
+
+#include <ft2build.h>
+#include <hb-ot.h>
+#include <hb.h>
+#include <map>
+
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include FT_FREETYPE_H
+
+ENGINE_MEMBERS(engine::Font, engine::Asset) {
+    members.Field("files", &Font::files);
+    members.Field("bold", &Font::bold);
+}
+
+namespace engine {
+namespace {
+
+FT_Library Library() {
+    static const FT_Library library = [] {
+        FT_Library made = nullptr;
+        if (FT_Init_FreeType(&made) != 0) throw Error("the font library does not start");
+        return made;
+    }();
+    return library;
+}
+
+struct LanguageState {
+    std::string tag = "en";
+    std::uint32_t version = 1;
+    std::shared_ptr<Font> font;
+};
+LanguageState& State() {
+    static LanguageState& state = *new LanguageState;
+    return state;
+}
+
+}  // namespace
+
+struct Typeface::Files {
+    hb_blob_t* blob = nullptr;
+    hb_font_t* shaper = nullptr;
+    FT_Face face = nullptr;
+    ~Files() {
+        if (face) FT_Done_Face(face);
+        hb_font_destroy(shaper);
+        hb_blob_destroy(blob);
+    }
+};
+
+std::shared_ptr<Typeface> Typeface::Open(const std::string& file) {
+    static std::map<std::string, std::weak_ptr<Typeface>>& known =
+        *new std::map<std::string, std::weak_ptr<Typeface>>;
+    std::weak_ptr<Typeface>& entry = known[file];
+    if (std::shared_ptr<Typeface> open = entry.lock()) return open;
+
+    const std::size_t mark = file.rfind('#');
+    const std::string path = file.substr(0, mark);
+    const int index = mark == std::string::npos ? 0 : std::atoi(file.c_str() + mark + 1);
+
+    std::shared_ptr<Typeface> made(new Typeface);
+    made->files = std::make_unique<Files>();
+    Files& files = *made->files;
+    files.blob = hb_blob_create_from_file_or_fail(path.c_str());
+    if (!files.blob) throw Error(Format("the font {0} cannot be read", path));
+    unsigned length = 0;
+    const char* bytes = hb_blob_get_data(files.blob, &length);
+    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(bytes), static_cast<FT_Long>(length),
+                           index, &files.face) != 0 ||
+        !FT_IS_SCALABLE(files.face))
+        throw Error(Format("{0} is no font with outlines", file));
+
+    hb_face_t* shape = hb_face_create(files.blob, static_cast<unsigned>(index));
+    files.shaper = hb_font_create(shape);
+    hb_face_destroy(shape);
+    hb_font_set_scale(files.shaper, int(kShapingUnits), int(kShapingUnits));
+
+    const float em = files.face->units_per_EM;
+    made->ascent = files.face->ascender / em;
+    made->descent = -files.face->descender / em;
+    hb_position_t capHeight = 0;
+    made->capHeight = hb_ot_metrics_get_position(files.shaper, HB_OT_METRICS_TAG_CAP_HEIGHT, &capHeight)
+                          ? float(capHeight) / kShapingUnits
+                          : 0.7f;
+    static std::uint32_t last = 0;
+    made->number = ++last;
+    entry = made;
+    return made;
+}
+
+Typeface::~Typeface() = default;
+
+std::uint32_t Typeface::GlyphOf(char32_t character) const {
+    hb_codepoint_t glyph = 0;
+    return hb_font_get_nominal_glyph(files->shaper, character, &glyph) ? glyph : 0;
+}
+
+hb_font_t* Typeface::Shaper() const {
+    return files->shaper;
+}
+
+Typeface::Picture Typeface::Draw(std::uint32_t glyph, int pixels) const {
+    Picture picture;
+    FT_Face face = files->face;
+    FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixels));
+    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 ||
+        FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
+        return picture;
+    const FT_Bitmap& bitmap = face->glyph->bitmap;
+    picture.width = static_cast<int>(bitmap.width);
+    picture.height = static_cast<int>(bitmap.rows);
+    picture.left = face->glyph->bitmap_left;
+    picture.top = face->glyph->bitmap_top;
+    picture.pixels.resize(std::size_t(picture.width) * picture.height);
+    for (int y = 0; y < picture.height; ++y) {
+        const std::uint8_t* row = bitmap.buffer + std::ptrdiff_t(y) * bitmap.pitch;
+        std::copy(row, row + picture.width, picture.pixels.begin() + std::ptrdiff_t(y) * picture.width);
+    }
+    return picture;
+}
+
+Font::Font(std::vector<std::string> files, std::shared_ptr<Font> bold)
+    : files(std::move(files)), bold(std::move(bold)) {}
+
+const std::vector<std::shared_ptr<Typeface>>& Font::Faces() const {
+    if (!faces.empty()) return faces;
+    for (const std::string& file : files) {
+        try {
+            faces.push_back(Typeface::Open(file));
+        } catch (const Error& error) {
+            LogError("Font {0}: {1}", Name(), error.what());
+        }
+    }
+    if (faces.empty()) {
+        if (Default().get() == this) throw Error("there is no font to write with");
+        faces = Default()->Faces();
+    }
+    return faces;
+}
+
+const Typeface& Font::FaceFor(char32_t character) const {
+    const auto& all = Faces();
+    for (const auto& face : all) {
+        if (face->GlyphOf(character) != 0) return *face;
+    }
+    return *all.front();
+}
+
+const std::shared_ptr<Font>& Font::Default() {
+    auto& font = State().font;
+    if (!font) {
+        const std::string latin = "/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-";
+        const std::string asian = "/usr/share/fonts/opentype/noto/NotoSansCJK-";
+        const std::string rest = "/usr/share/fonts/truetype/dejavu/DejaVuSans";
+        font = std::make_shared<Font>(
+            std::vector{latin + "Regular.ttf", asian + "Regular.ttc", rest + ".ttf"},
+            std::make_shared<Font>(std::vector{latin + "Bold.ttf", asian + "Bold.ttc", rest + "-Bold.ttf"}));
+        font->SetPath("built-in");
+    }
+    return font;
+}
+
+void Font::SetDefault(std::shared_ptr<Font> font) {
+    State().font = std::move(font);
+    ++State().version;
+}
+
+void SetTextLanguage(std::string_view tag) {
+    if (State().tag == tag) return;
+    State().tag = tag;
+    ++State().version;
+}
+const std::string& TextLanguage() {
+    return State().tag;
+}
+std::uint32_t TextLanguageVersion() {
+    return State().version;
+}
+
+}  // namespace engine

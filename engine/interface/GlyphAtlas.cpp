@@ -1,0 +1,180 @@
+#include "engine/interface/GlyphAtlas.h"
+
+#include <algorithm>
+#include <cstddef>
+
+#include "engine/base/Log.h"
+#include "engine/graphics/Texture.h"
+#include "engine/interface/Font.h"
+
+namespace engine {
+namespace {
+
+constexpr int kSize = 48;   // of the letters in the texture, in pixels
+constexpr int kSpread = 8;  // pixels around the edge that hold distances
+constexpr int kFine = 2;    // distances are measured on a picture twice as fine
+constexpr int kWindow = kSpread * kFine;
+
+/// A picture with the squared distance of each pixel to an edge, as far as its own coverage tells.
+struct Field {
+    int width = 0, height = 0;
+    std::vector<float> values;
+    float* Row(int y) { return &values[std::size_t(y) * width]; }
+    void Reset(int newWidth, int newHeight, float value) {
+        width = newWidth;
+        height = newHeight;
+        values.assign(std::size_t(width) * height, value);
+    }
+};
+
+/// For every other pixel in every other row of `fine`, the squared distance to the nearest edge, up to the
+/// window. `fine` has a margin as wide as the window; the result hasn't.
+void FindDistances(Field& fine, Field& result) {
+    // First straight up and down, then sideways over that. Even and odd columns stand apart, so that each
+    // inner loop runs over neighbours and is done for several at once.
+    const int width = (fine.width - 2 * kWindow) / kFine, height = (fine.height - 2 * kWindow) / kFine;
+    static std::vector<float> column, even, odd;
+    column.resize(std::size_t(fine.width));
+    even.resize(std::size_t(fine.width / 2 + 1));
+    odd.resize(std::size_t(fine.width / 2 + 1));
+    result.Reset(width, height, float(2 * kWindow * kWindow));
+    for (int row = 0; row < height; ++row) {
+        const int y = row * kFine + kWindow;
+        std::copy_n(fine.Row(y), fine.width, column.begin());
+        for (int d = -kWindow; d <= kWindow; ++d) {
+            const float* from = fine.Row(y + d);
+            const float extra = float(d * d);
+            float* to = column.data();
+            for (int x = 0; x < fine.width; ++x) {
+                const float value = from[x] + extra;
+                to[x] = value < to[x] ? value : to[x];
+            }
+        }
+        for (int x = 0; x < fine.width; ++x)
+            (x % 2 ? odd : even)[std::size_t(x / 2)] = column[std::size_t(x)];
+        float* to = result.Row(row);
+        for (int d = 0; d <= 2 * kWindow; ++d) {
+            const float* from = (d % 2 ? odd : even).data() + d / 2;
+            const float extra = float((d - kWindow) * (d - kWindow));
+            for (int x = 0; x < width; ++x) {
+                const float value = from[x] + extra;
+                to[x] = value < to[x] ? value : to[x];
+            }
+        }
+    }
+}
+
+}  // namespace
+
+GlyphAtlas& GlyphAtlas::Get() {
+    static GlyphAtlas& atlas = *new GlyphAtlas;
+    return atlas;
+}
+
+GlyphAtlas::GlyphAtlas(int size) : size(size) {
+    texture = std::make_shared<Texture>(
+        TextureOptions{.format = PixelFormat::Opacity, .width = size, .height = size, .readable = true});
+    texture->SetPath("glyphs");
+    texture->SetWrap(TextureWrap::Clamp);
+    Clear();
+}
+
+GlyphAtlas::~GlyphAtlas() = default;
+
+std::uint8_t GlyphAtlas::Distance(float outwards) {
+    return static_cast<std::uint8_t>(Clamp(128 - outwards / kReach * 127, 1, 255));
+}
+
+const GlyphAtlas::Glyph& GlyphAtlas::Find(const Typeface& face, std::uint32_t glyph) {
+    const std::uint64_t key = std::uint64_t(face.Number()) << 32 | glyph;
+    const auto known = glyphs.find(key);
+    if (known != glyphs.end()) return known->second;
+    const Glyph made = Make(face, glyph);  // may empty the table
+    return glyphs.emplace(key, made).first->second;
+}
+
+GlyphAtlas::Glyph GlyphAtlas::Make(const Typeface& face, std::uint32_t glyph) {
+    const Typeface::Picture picture = face.Draw(glyph, kSize * kFine);
+    if (picture.width == 0 || picture.height == 0) return {};
+
+    const int width = (picture.width + 2 * kWindow + 1) / kFine;
+    const int height = (picture.height + 2 * kWindow + 1) / kFine;
+    const float far = float(2 * kWindow * kWindow);
+    static Field fineOutside, fineInside, outside, inside;
+    fineOutside.Reset(width * kFine + 2 * kWindow, height * kFine + 2 * kWindow, far);
+    fineInside.Reset(fineOutside.width, fineOutside.height, 0);
+    for (int y = 0; y < picture.height; ++y) {
+        const std::uint8_t* from = &picture.pixels[std::size_t(y) * picture.width];
+        float* toOutside = fineOutside.Row(y + 2 * kWindow) + 2 * kWindow;
+        float* toInside = fineInside.Row(y + 2 * kWindow) + 2 * kWindow;
+        for (int x = 0; x < picture.width; ++x) {
+            // A partly covered pixel tells how far the edge is from its middle.
+            const float cover = float(from[x]) / 255;
+            const float out = std::max(0.0f, 0.5f - cover), in = std::max(0.0f, cover - 0.5f);
+            toOutside[x] = cover == 0 ? far : out * out;
+            toInside[x] = cover == 1 ? far : in * in;
+        }
+    }
+    FindDistances(fineOutside, outside);
+    FindDistances(fineInside, inside);
+
+    int x = 0, y = 0;
+    if (!Place(width + 1, height + 1, x, y)) {
+        Clear();
+        if (!Place(width + 1, height + 1, x, y)) {
+            LogError("A glyph is too large for the interface's texture");
+            return {};
+        }
+    }
+    std::vector<std::byte> pixels(std::size_t(width) * height);
+    for (int row = 0; row < height; ++row) {
+        for (int column = 0; column < width; ++column) {
+            const float distance = std::sqrt(inside.Row(row)[column]) - std::sqrt(outside.Row(row)[column]);
+            pixels[std::size_t(height - 1 - row) * width + column] =
+                std::byte(Clamp(Round(128 + distance / kFine * 127 / kSpread), 0, 255));
+        }
+    }
+    texture->SetPixels(x, y, width, height, pixels);
+
+    // Half a pixel at the border is left out, since the neighbours' pixels would shine through. Distances
+    // were taken a quarter of a pixel off the middle, up and left.
+    const float left = float(picture.left - kWindow) / kFine + 0.25f;
+    const float bottom = float(picture.top + kWindow) / kFine - float(height) + 0.75f;
+    return {{left / kSize, bottom / kSize, float(width - 1) / kSize, float(height - 1) / kSize},
+            {(float(x) + 0.5f) / size, (float(y) + 0.5f) / size, float(width - 1) / size,
+             float(height - 1) / size}};
+}
+
+void GlyphAtlas::Clear() {
+    glyphs.clear();
+    shelves.clear();
+    top = 0;
+    ++version;
+    constexpr int kSide = 8;  // around kSolid
+    int x = 0, y = 0;
+    Place(kSide, kSide, x, y);
+    const std::vector<std::byte> solid(kSide * kSide, std::byte(255));
+    texture->SetPixels(x, y, kSide, kSide, solid);
+}
+
+bool GlyphAtlas::Place(int width, int height, int& x, int& y) {
+    Shelf* best = nullptr;
+    for (Shelf& shelf : shelves) {
+        if (shelf.used + width <= size && height <= shelf.height && height > shelf.height - 12 &&
+            (!best || shelf.height < best->height))
+            best = &shelf;
+    }
+    if (!best) {
+        const int rounded = (height + 7) / 8 * 8;
+        if (top + rounded > size || width > size) return false;
+        shelves.push_back({top, rounded, 0});
+        top += rounded;
+        best = &shelves.back();
+    }
+    x = best->used;
+    y = best->y;
+    best->used += width;
+    return true;
+}
+
+}  // namespace engine

@@ -1,0 +1,83 @@
+// What shows something in a rectangle of the interface.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/graphics/Shapes.h"
+#include "engine/interface/UIRect.h"
+
+namespace engine {
+
+/// How large a rectangle wants to be along one axis. Flexible ones share the room that is left, by their weight.
+struct LayoutSize {
+    float min = 0, preferred = 0, flexible = 0;
+};
+
+/// The corners of one graphic, in its rectangle's own space.
+struct ShapeMesh {
+    std::vector<ShapeVertex> vertices;
+    std::vector<std::uint32_t> indices;  // of triangles; empty when every four corners in turn are a quad
+    std::shared_ptr<Texture> texture;    // null when there are only plain colours and text
+
+    void Clear();
+    /// Lower left, upper left, upper right, lower right.
+    void AddQuad(const Rect& place, const Rect& uv, Color32 color);
+    void AddPlainQuad(const Rect& place, Color32 color);
+    /// A corner of one plain colour, for triangles.
+    static ShapeVertex PlainVertex(Vector2 position, Color32 color);
+};
+
+/// Base of images, texts and drawn shapes. Its object needs a UIRect. Children are drawn over their parent, and
+/// later ones over earlier ones.
+class Graphic : public Component {
+    ENGINE_CLASS(Graphic)
+public:
+    UIRect& GetRect() const;
+
+    Color GetColor() const { return color; }
+    void SetColor(Color value);
+    float Opacity() const { return color.a; }
+    void SetOpacity(float value);
+    /// Multiplied with the colour: buttons show their state by it.
+    Color Tint() const { return tint; }
+    void SetTint(Color value);
+    /// Goes there over that time, in real time; a new fade takes the place of one that still runs.
+    void FadeTint(Color to, float seconds);
+
+    /// Null for the usual look.
+    const std::shared_ptr<Material>& GetMaterial() const { return material; }
+    void SetMaterial(std::shared_ptr<Material> value);
+    /// Whether the pointer hits it; what lies beneath is hidden from the pointer then.
+    bool AcceptsPointer() const { return acceptsPointer; }
+    void SetAcceptsPointer(bool on) { acceptsPointer = on; }
+
+    /// Has it drawn anew before the next picture.
+    void MarkChanged() { changed = true; }
+
+    virtual LayoutSize WantedSize(int /*axis: 0 across, 1 up*/) { return {}; }
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    /// Fills the empty mesh. A class that derives from an image may change what the image has put there.
+    virtual void Draw(ShapeMesh& mesh) = 0;
+    Color32 DrawnColor() const { return ToColor32(color * tint); }
+
+    Color color;
+    bool acceptsPointer = true;
+    std::shared_ptr<Material> material;
+
+private:
+    friend class CanvasDrawing;
+    mutable UIRect* rect = nullptr;
+    Color tint;
+    ShapeMesh mesh;
+    bool changed = true;
+
+protected:
+    bool usesText = false;  // letters may get another place in their texture
+};
+
+}  // namespace engine

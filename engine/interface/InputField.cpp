@@ -1,0 +1,350 @@
+#include "engine/interface/InputField.h"
+
+#include <algorithm>
+#include <unicode/ubrk.h>
+
+#include "engine/scene/World.h"
+
+ENGINE_MEMBERS(engine::InputField, engine::Selectable) {
+    members.Field("text", &InputField::text);
+    members.Field("characterLimit", &InputField::characterLimit);
+    members.Field("kind", &InputField::kind);
+    members.Field("multiLine", &InputField::multiLine);
+    members.Field("isReadOnly", &InputField::isReadOnly);
+    members.Field("label", &InputField::label);
+    members.Field("placeholder", &InputField::placeholder);
+    members.Event("onValueChanged", &InputField::onValueChanged);
+    members.Event("onEndEdit", &InputField::onEndEdit);
+    members.Event("onSubmit", &InputField::onSubmit);
+    members.Property("Text", &InputField::GetText, &InputField::SetText);
+}
+
+namespace engine {
+
+/// The caret and the marked part, drawn beneath the letters.
+class TextCursor : public Graphic {
+    ENGINE_CLASS(TextCursor)
+public:
+    Handle<InputField> field;
+
+protected:
+    void Draw(ShapeMesh& mesh) override {
+        if (!field || !field->label || !field->isWriting) return;
+        const TextLayout& layout = field->label->GetLayout();
+        const int from = field->SelectionStart(), to = field->SelectionEnd();
+        const Color32 marked = ToColor32(GetColor() * Color{1, 1, 1, 0.4f});
+        for (const TextLayout::Line& line : layout.Lines()) {
+            if (from == to || line.end < from || line.begin > to) continue;
+            const float left = layout.GapPlace(std::max(from, line.begin)).x;
+            const float right = to > line.end ? line.left + line.width : layout.GapPlace(to).x;
+            mesh.AddPlainQuad({left, line.bottom, right - left, line.top - line.bottom}, marked);
+        }
+        if (field->blink > 0.5f) return;
+        const Rect place = layout.GapPlace(field->caret);
+        const float width = std::max(1.5f, place.height / 14);
+        mesh.AddPlainQuad({place.x - width / 2, place.y, width, place.height}, ToColor32(GetColor()));
+    }
+};
+
+}  // namespace engine
+
+ENGINE_MEMBERS(engine::TextCursor, engine::Graphic) {}
+
+namespace engine {
+namespace {
+
+/// The next or the last place between two characters as readers see them: accents stay with their letter.
+int StepFrom(const std::u16string& text, int at, bool forward) {
+    static UBreakIterator* breaks = [] {
+        UErrorCode error = U_ZERO_ERROR;
+        return ubrk_open(UBRK_CHARACTER, "en", nullptr, 0, &error);
+    }();
+    UErrorCode error = U_ZERO_ERROR;
+    ubrk_setText(breaks, text.data(), std::int32_t(text.size()), &error);
+    const int found = forward ? ubrk_following(breaks, at) : ubrk_preceding(breaks, at);
+    return found == UBRK_DONE ? (forward ? int(text.size()) : 0) : found;
+}
+
+int WordFrom(const std::u16string& text, int at, bool forward) {
+    const auto isBlank = [&](int i) { return text[std::size_t(i)] == u' '; };
+    if (forward) {
+        while (at < int(text.size()) && !isBlank(at))
+            ++at;
+        while (at < int(text.size()) && isBlank(at))
+            ++at;
+    } else {
+        while (at > 0 && isBlank(at - 1))
+            --at;
+        while (at > 0 && !isBlank(at - 1))
+            --at;
+    }
+    return at;
+}
+
+bool IsHeld(Key left, Key right) {
+    const Buttons<Key>& keys = Devices::Get().Keys();
+    return keys.IsHeld(left) || keys.IsHeld(right);
+}
+
+}  // namespace
+
+void InputField::SetParts(TextGraphic* newLabel, Graphic* newPlaceholder) {
+    label = newLabel;
+    placeholder = newPlaceholder;
+    if (IsRunning()) OnEnable();
+}
+
+void InputField::SetCharacterLimit(int limit) {
+    characterLimit = limit;
+    Set(units, true);
+}
+
+void InputField::Set(std::u16string value, bool tells) {
+    if (characterLimit > 0 && int(value.size()) > characterLimit) {
+        value.resize(std::size_t(characterLimit));
+        // Not half of a pair.
+        if ((value.back() & 0xFC00) == 0xD800) value.pop_back();
+    }
+    if (value == units) return;
+    units = std::move(value);
+    text = ToUtf8(units);
+    caret = std::min(caret, int(units.size()));
+    anchor = std::min(anchor, int(units.size()));
+    Show();
+    if (tells) onValueChanged(text);
+}
+
+void InputField::Show() {
+    if (label)
+        label->SetText(kind == InputKind::Password ? ToUtf8(std::u16string(units.size(), u'•')) : text);
+    const std::string& composed = Devices::Get().Composition();
+    if (label && isWriting && !composed.empty() && kind != InputKind::Password) {
+        std::u16string shown = units;
+        shown.insert(std::size_t(caret), ToUtf16(composed));
+        label->SetText(ToUtf8(shown));
+    }
+    if (placeholder) placeholder->SetEnabled(units.empty() && (!isWriting || composed.empty()));
+    ShowCaret();
+}
+
+void InputField::ShowCaret() {
+    blink = 0;
+    if (cursor) cursor->MarkChanged();
+    if (!label || !isWriting || multiLine) return;
+    // A text longer than the field follows its caret.
+    UIRect& rect = label->GetRect();
+    const UIRect* view = rect.Parent();
+    if (!view) return;
+    const Rect room = view->LocalRect();
+    const Vector3 offset = label->GetObject().LocalPosition();
+    const float at = label->GetLayout().GapPlace(caret).x + offset.x;
+    const float margin = 4;
+    float by = 0;
+    if (at > room.x + room.width - margin) by = room.x + room.width - margin - at;
+    if (at < room.x + margin) by = room.x + margin - at;
+    if (by != 0) rect.SetAnchoredPosition(rect.AnchoredPosition() + Vector2{by, 0});
+    if (cursor) cursor->GetRect().SetAnchoredPosition(rect.AnchoredPosition());
+}
+
+void InputField::OnEnable() {
+    Selectable::OnEnable();
+    units = ToUtf16(text);
+    if (label) {
+        // The label's places are the cursor's: it lies beneath it with the same rectangle.
+        if (!cursor) {
+            UIRect& from = label->GetRect();
+            UIRect& place = UIRect::Create("Cursor", *from.Parent());
+            place.SetPivot(from.Pivot());
+            place.SetAnchors(from.AnchorMin(), from.AnchorMax());
+            place.SetSizeDelta(from.SizeDelta());
+            place.SetAnchoredPosition(from.AnchoredPosition());
+            place.GetObject().SetSiblingIndex(from.GetObject().SiblingIndex());
+            TextCursor& made = place.GetObject().Add<TextCursor>();
+            made.field = this;
+            made.SetAcceptsPointer(false);
+            made.SetColor(label->GetColor());
+            cursor = made;
+        }
+        label->SetWrap(multiLine);
+    }
+    Show();
+}
+
+void InputField::OnDisable() {
+    Deactivate();
+    Selectable::OnDisable();
+}
+
+void InputField::Deactivate() {
+    if (Pointer::Focused() == &GetObject()) Pointer::SetFocus(nullptr);
+}
+
+void InputField::OnFocusGained() {
+    if (!IsUsable()) return Pointer::SetFocus(nullptr);
+    isWriting = true;
+    keyboard = KeyboardState::Visible;
+    before = units;
+    caret = anchor = int(units.size());
+    Devices::Get().wishes.textEntry = true;
+    Devices::Get().wishes.textPlace = UIRect::Of(GetObject())->ScreenRect();
+    Show();
+    UpdateState();
+}
+
+void InputField::OnFocusLost() {
+    if (!std::exchange(isWriting, false)) return;
+    if (keyboard == KeyboardState::Visible) keyboard = KeyboardState::Hidden;
+    Devices::Get().wishes.textEntry = false;
+    Show();
+    UpdateState();
+    onEndEdit(text);
+}
+
+void InputField::OnFrame() {
+    if (!isWriting) return;
+    const Devices& devices = Devices::Get();
+    const std::vector<Typed> input(devices.TypedInput().begin(), devices.TypedInput().end());
+    for (const Typed& typed : input) {
+        if (!isWriting) return;
+        if (typed.key != Key::None)
+            PressKey(typed.key);
+        else if (!IsHeld(Key::LeftControl, Key::RightControl))
+            Write(ToUtf16(typed.text));
+    }
+    if (!devices.Composition().empty()) Show();
+    const float was = blink;
+    blink += World::Current().UnscaledDeltaTime();
+    if (blink > 1) blink -= 1;
+    if (cursor && (was > 0.5f) != (blink > 0.5f)) cursor->MarkChanged();
+}
+
+bool InputField::Accepts(char16_t c) const {
+    const bool isDigit = c >= u'0' && c <= u'9';
+    switch (kind) {
+        case InputKind::Whole:
+            return isDigit || (c == u'-' && caret == 0);
+        case InputKind::Decimal:
+            return isDigit || (c == u'-' && caret == 0) || (c == u'.' && units.find(u'.') == units.npos);
+        case InputKind::LettersAndDigits:
+            return isDigit || (c >= u'a' && c <= u'z') || (c >= u'A' && c <= u'Z');
+        case InputKind::Any:
+        case InputKind::Password:
+            break;
+    }
+    return c >= u' ' || (c == u'\n' && multiLine) || c == u'\t';
+}
+
+void InputField::Write(std::u16string_view more) {
+    if (isReadOnly) return;
+    std::u16string value = units;
+    value.erase(std::size_t(SelectionStart()), std::size_t(SelectionEnd() - SelectionStart()));
+    int at = SelectionStart();
+    std::u16string accepted;
+    for (const char16_t c : more) {
+        if (Accepts(c)) accepted += c;
+    }
+    // What does not fit is left out of the new part, not cut off the end of the old one.
+    if (characterLimit > 0) {
+        const int room = std::max(0, characterLimit - int(value.size()));
+        if (int(accepted.size()) > room) accepted.resize(std::size_t(room));
+        if (!accepted.empty() && (accepted.back() & 0xFC00) == 0xD800) accepted.pop_back();
+    }
+    value.insert(std::size_t(at), accepted);
+    caret = anchor = at + int(accepted.size());
+    const int wanted = caret;
+    Set(std::move(value), true);
+    caret = anchor = std::min(wanted, int(units.size()));
+    ShowCaret();
+}
+
+void InputField::EraseSelection() {
+    Write({});
+}
+
+void InputField::MoveCaret(int to, bool selects) {
+    caret = std::clamp(to, 0, int(units.size()));
+    if (!selects) anchor = caret;
+    ShowCaret();
+}
+
+void InputField::Select(int from, int to) {
+    anchor = std::clamp(from, 0, int(units.size()));
+    MoveCaret(to, true);
+}
+
+void InputField::PressKey(Key key) {
+    const bool selects = IsHeld(Key::LeftShift, Key::RightShift);
+    const bool command = IsHeld(Key::LeftControl, Key::RightControl);
+    const auto step = [&](bool forward) {
+        if (caret != anchor && !selects) return forward ? SelectionEnd() : SelectionStart();
+        return command ? WordFrom(units, caret, forward) : StepFrom(units, caret, forward);
+    };
+    const auto line = [&](float direction) {
+        const Rect place = label ? label->GetLayout().GapPlace(caret) : Rect{};
+        return label ? label->GetLayout().GapNear({place.x, place.y + place.height * (0.5f + direction)})
+                     : caret;
+    };
+    switch (key) {
+        case Key::Left:
+            return MoveCaret(step(false), selects);
+        case Key::Right:
+            return MoveCaret(step(true), selects);
+        case Key::Up:
+            return MoveCaret(multiLine ? line(1) : 0, selects);
+        case Key::Down:
+            return MoveCaret(multiLine ? line(-1) : int(units.size()), selects);
+        case Key::Home:
+            return MoveCaret(0, selects);
+        case Key::End:
+            return MoveCaret(int(units.size()), selects);
+        case Key::Backspace:
+        case Key::Delete:
+            if (isReadOnly) return;
+            if (caret == anchor) anchor = step(key == Key::Delete);
+            return EraseSelection();
+        case Key::Escape:
+        case Key::Back:
+            keyboard = KeyboardState::Cancelled;
+            Set(before, true);
+            return Deactivate();
+        case Key::Return:
+        case Key::KeypadEnter:
+            if (multiLine) return Write(u"\n");
+            keyboard = KeyboardState::Done;
+            onSubmit(text);
+            return Deactivate();
+        default:
+            break;
+    }
+    if (!command) return;
+    const auto copy = [&] {
+        if (kind == InputKind::Password || caret == anchor) return;
+        const std::size_t from = std::size_t(SelectionStart());
+        Devices::Get().clipboard =
+            ToUtf8(std::u16string_view(units).substr(from, std::size_t(SelectionEnd()) - from));
+    };
+    if (key == Key::A) Select(0, int(units.size()));
+    if (key == Key::C || key == Key::X) copy();
+    if (key == Key::X) EraseSelection();
+    if (key == Key::V) Write(ToUtf16(Devices::Get().clipboard));
+}
+
+int InputField::GapAt(Vector2 screen) const {
+    if (!label) return 0;
+    const SceneObject& object = label->GetObject();
+    const Vector3 local = object.PointToLocal({screen.x, screen.y, object.Position().z});
+    return label->GetLayout().GapNear({local.x, local.y});
+}
+
+void InputField::OnPointerDown(PointerEvent& event) {
+    Selectable::OnPointerDown(event);
+    if (!IsUsable()) return;
+    Activate();
+    MoveCaret(GapAt(event.position), IsHeld(Key::LeftShift, Key::RightShift));
+}
+void InputField::OnPointerClick(PointerEvent&) {}
+void InputField::OnDrag(PointerEvent& event) {
+    if (isWriting) MoveCaret(GapAt(event.position), true);
+}
+
+}  // namespace engine

@@ -1,0 +1,86 @@
+// A text that the player writes.
+#pragma once
+
+#include "engine/interface/Label.h"
+#include "engine/interface/Selectable.h"
+
+namespace engine {
+
+ENGINE_ENUM(InputKind, Any, Whole, Decimal, LettersAndDigits, Password)
+ENGINE_ENUM(KeyboardState, Hidden, Visible, Done, Cancelled)
+
+/// Shows its text in a label below it, and writes while it has the focus.
+class InputField : public Selectable, public PointerClickHandler, public DragHandler {
+    ENGINE_CLASS(InputField)
+public:
+    ActionList<std::string> onValueChanged;
+    /// The player is done: by the Return key, or by leaving the field.
+    ActionList<std::string> onEndEdit;
+    ActionList<std::string> onSubmit;  // by the Return key only
+
+    const std::string& GetText() const { return text; }
+    /// Cut to the limit; the listeners hear of a change.
+    void SetText(std::string_view value) { Set(ToUtf16(value), true); }
+    void SetTextSilently(std::string_view value) { Set(ToUtf16(value), false); }
+    /// In UTF-16 units; 0 for none.
+    int CharacterLimit() const { return characterLimit; }
+    void SetCharacterLimit(int limit);
+    bool isReadOnly = false;
+    void SetKind(InputKind value) { kind = value; }
+    void SetMultiLine(bool on) { multiLine = on; }
+    /// The label for the text, and what shows while there is none.
+    void SetParts(TextGraphic* label, Graphic* placeholder);
+
+    /// Takes the keyboard, or gives it back.
+    void Activate() { Pointer::SetFocus(&GetObject()); }
+    void Deactivate();
+    bool IsWriting() const { return isWriting; }
+    /// Of the on-screen keyboard, or of the real one in its place. Done stays until the field is used again.
+    KeyboardState Keyboard() const { return keyboard; }
+
+    /// Gaps between characters; equal without a selection.
+    int Caret() const { return caret; }
+    int SelectionStart() const { return std::min(caret, anchor); }
+    int SelectionEnd() const { return std::max(caret, anchor); }
+    void Select(int from, int to);
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerClick(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnFocusGained() override;
+    void OnFocusLost() override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnFrame() override;
+
+private:
+    friend class TextCursor;
+    void Set(std::u16string value, bool tells);
+    void Show();
+    void ShowCaret();
+    void Write(std::u16string_view more);
+    void EraseSelection();
+    void PressKey(Key key);
+    void MoveCaret(int to, bool selects);
+    int GapAt(Vector2 screen) const;
+    bool Accepts(char16_t character) const;
+
+    std::string text;
+    std::u16string units;
+    int characterLimit = 0;
+    InputKind kind = InputKind::Any;
+    bool multiLine = false;
+    Handle<TextGraphic> label;
+    Handle<Graphic> placeholder;
+    Handle<Graphic> cursor;
+
+    bool isWriting = false;
+    KeyboardState keyboard = KeyboardState::Hidden;
+    int caret = 0, anchor = 0;
+    std::u16string before;  // what Escape brings back
+    float blink = 0;
+};
+
+}  // namespace engine

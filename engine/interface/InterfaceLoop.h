@@ -1,0 +1,48 @@
+// What the interface does in each frame. For the toolkit itself.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/base/Object.h"
+
+namespace engine {
+
+class Canvas;
+class UIRect;
+
+/// Exists while there is a canvas.
+class InterfaceLoop : public Object {
+public:
+    /// Objects came, went, or changed their order or what they are made of.
+    static void MarkTree();
+    /// This rectangle, or what it asks for, has changed.
+    static void MarkLayout(UIRect& rect);
+
+    static void Add(Canvas& canvas);
+    static void Remove(Canvas& canvas);
+    /// In the order in which they are drawn.
+    static std::span<Canvas* const> Canvases();
+
+    /// Lays out what was marked. The frame does it before the drawing.
+    static void UpdateLayout();
+
+    /// Of the picture, in pixels. 1280 x 720 without graphics, unless a test says otherwise.
+    static Vector2 ScreenSize();
+    static void SetScreenSize(Vector2 size);
+
+private:
+    friend class std::default_delete<InterfaceLoop>;
+    InterfaceLoop();
+    ~InterfaceLoop() override;
+    void OnInput();
+    void OnLayout();
+    void OnDraw();
+
+    struct State;
+    static State& GetState();
+};
+
+}  // namespace engine

@@ -1,0 +1,107 @@
+// Texts in the interface.
+#pragma once
+
+#include <array>
+
+#include "engine/interface/Font.h"
+#include "engine/interface/Graphic.h"
+#include "engine/interface/TextLayout.h"
+
+namespace engine {
+
+/// What plain and rich labels have in common.
+class TextGraphic : public Graphic {
+    ENGINE_CLASS(TextGraphic)
+public:
+    const std::string& GetText() const { return text; }
+    void SetText(std::string_view value);
+    void SetFont(std::shared_ptr<Font> value);
+    /// Of the letters, in units of the interface.
+    float FontSize() const { return fontSize; }
+    void SetFontSize(float value);
+    void SetAlign(TextAlign across, TextAnchor up);
+    void SetWrap(bool on);
+    void SetOverflow(TextOverflow value);
+    /// Above 0, letters shrink down to that size until the text fits: translations differ in length.
+    void SetSmallestSize(float value);
+    /// A contour around the letters; its width is a share of their size, at most GlyphAtlas::kReach.
+    void SetOutline(float width, Color color);
+    /// A shadow below the letters: its place from them, as shares of their size. Softness 0..1.
+    void SetShadow(Vector2 offset, float softness, Color color);
+
+    LayoutSize WantedSize(int axis) override;
+    /// The glyphs, lines and places of characters, in the rectangle's own space.
+    const TextLayout& GetLayout();
+
+protected:
+    TextGraphic() { usesText = true; }
+    void Draw(ShapeMesh& mesh) override;
+    /// What to show, without marks.
+    virtual RichText Read() const = 0;
+    /// The colour of a glyph's four corners, before the label's own opacity counts.
+    virtual std::array<Color32, 4> CornerColors(const TextLayout::Glyph& glyph, Color32 usual) const;
+    void MarkText();
+
+private:
+    void Shape();
+    TextLayout::Box BoxFor(const Rect& place) const;
+    void AddGlyphs(ShapeMesh& mesh, Vector2 offset, std::uint8_t edge, std::uint8_t softness,
+                   const Color* flat);
+
+    std::string text;
+    std::shared_ptr<Font> font;
+    float fontSize = 24, lineSpacing = 1, smallestSize = 0;
+    TextAlign align = TextAlign::Left;
+    TextAnchor anchor = TextAnchor::Top;
+    TextOverflow overflow = TextOverflow::Spill;
+    bool wrap = true, bold = false;
+    float outlineWidth = 0;
+    Color outlineColor = Color::Black();
+    Vector2 shadowOffset;
+    float shadowSoftness = 0;
+    Color shadowColor = Color::Clear();
+
+    TextLayout layout;
+    bool isShaped = false, isPlaced = false;
+    TextLayout::Box placedBox;
+    std::uint32_t languageVersion = 0;
+};
+
+/// Shows its text literally, whatever stands in it.
+class Label : public TextGraphic {
+    ENGINE_CLASS(Label)
+protected:
+    RichText Read() const override { return {ToUtf16(GetText()), {}, {}}; }
+};
+
+/// Follows the marks in its text, see Markup.h. Words of other players go through EscapeMarkup first.
+class RichLabel : public TextGraphic {
+    ENGINE_CLASS(RichLabel)
+public:
+    /// Which link lies under a place on the screen, -1 for none.
+    int LinkAt(Vector2 screen);
+    std::size_t LinkCount();
+    const std::string& LinkAddress(int link);
+    /// The characters of a link, as the first and the one after the last.
+    std::pair<int, int> LinkCharacters(int link);
+
+    /// Whether the character is drawn: blanks are not.
+    bool IsVisible(int character);
+    /// Its corners: lower left, upper left, upper right, lower right. Changes hold until the text changes.
+    std::array<Color32, 4> CharacterColors(int character);
+    void SetCharacterColors(int character, const std::array<Color32, 4>& colors);
+
+protected:
+    RichText Read() const override;
+    std::array<Color32, 4> CornerColors(const TextLayout::Glyph& glyph, Color32 usual) const override;
+
+private:
+    struct Painted {
+        int character;
+        std::array<Color32, 4> colors;
+    };
+    mutable std::vector<std::string> links;
+    mutable std::vector<Painted> painted;
+};
+
+}  // namespace engine

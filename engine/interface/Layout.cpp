@@ -1,0 +1,330 @@
+#include "engine/interface/Layout.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/interface/LayoutPass.h"
+
+ENGINE_MEMBERS(engine::LayoutElement, engine::Component) {
+    members.Field("ignoresLayout", &LayoutElement::ignoresLayout);
+    members.Field("min", &LayoutElement::min);
+    members.Field("preferred", &LayoutElement::preferred);
+    members.Field("flexible", &LayoutElement::flexible);
+}
+ENGINE_MEMBERS(engine::LayoutGroup, engine::Component) {
+    members.Field("padding", &LayoutGroup::padding);
+    members.Field("align", &LayoutGroup::align);
+    members.Field("usesChildScale", &LayoutGroup::usesChildScale);
+}
+ENGINE_MEMBERS(engine::LinearLayout, engine::LayoutGroup) {
+    members.Field("spacing", &LinearLayout::spacing);
+    members.Field("controlsWidth", &LinearLayout::controlsWidth);
+    members.Field("controlsHeight", &LinearLayout::controlsHeight);
+    members.Field("expandsWidth", &LinearLayout::expandsWidth);
+    members.Field("expandsHeight", &LinearLayout::expandsHeight);
+}
+ENGINE_MEMBERS(engine::HorizontalLayout, engine::LinearLayout) {}
+ENGINE_MEMBERS(engine::VerticalLayout, engine::LinearLayout) {}
+ENGINE_MEMBERS(engine::GridLayout, engine::LayoutGroup) {
+    members.Field("cellSize", &GridLayout::cellSize);
+    members.Field("spacing", &GridLayout::spacing);
+    members.Field("columns", &GridLayout::columns);
+}
+ENGINE_MEMBERS(engine::ContentFitter, engine::Component) {
+    members.Field("width", &ContentFitter::width);
+    members.Field("height", &ContentFitter::height);
+}
+
+namespace engine {
+namespace {
+
+float Part(Vector2 v, int axis) {
+    return axis == 0 ? v.x : v.y;
+}
+
+UIRect& RectOf(const Component& component) {
+    UIRect* rect = UIRect::Of(component.GetObject());
+    if (!rect) throw Error(component.GetObject().Path() + " takes part in a layout and needs a UIRect");
+    return *rect;
+}
+
+}  // namespace
+
+// --- LayoutElement
+
+void LayoutElement::SetIgnoresLayout(bool on) {
+    ignoresLayout = on;
+    RectOf(*this).MarkLayout();
+}
+void LayoutElement::SetPreferred(Vector2 size) {
+    preferred = size;
+    RectOf(*this).MarkLayout();
+}
+void LayoutElement::OnEnable() {
+    RectOf(*this).layoutElement = this;
+    RectOf(*this).MarkLayout();
+}
+void LayoutElement::OnDisable() {
+    RectOf(*this).layoutElement = nullptr;
+    RectOf(*this).MarkLayout();
+}
+
+// --- LayoutGroup
+
+UIRect& LayoutGroup::GetRect() const {
+    return RectOf(*this);
+}
+
+void LayoutGroup::SetPadding(Vector4 value) {
+    padding = value;
+    GetRect().MarkLayout();
+}
+void LayoutGroup::OnEnable() {
+    GetRect().layoutGroup = this;
+    GetRect().MarkLayout();
+}
+void LayoutGroup::OnDisable() {
+    GetRect().layoutGroup = nullptr;
+}
+
+const std::vector<UIRect*>& LayoutGroup::Children() {
+    children.clear();
+    for (const SceneObject* child : GetObject().Children()) {
+        if (!child->IsActive()) continue;
+        UIRect* rect = UIRect::Of(*child);
+        if (rect && !(rect->layoutElement && rect->layoutElement->ignoresLayout)) children.push_back(rect);
+    }
+    return children;
+}
+
+float LayoutGroup::ScaleOf(const UIRect& child, int axis) const {
+    if (!usesChildScale) return 1;
+    const Vector3 scale = child.GetObject().LocalScale();
+    return axis == 0 ? scale.x : scale.y;
+}
+
+void LayoutGroup::SetChild(UIRect& child, int axis, float from, float size) const {
+    const Vector2 pivot = child.Pivot();
+    const float room = size * ScaleOf(child, axis);
+    if (child.AnchorMin() != Vector2{0, 1} || child.AnchorMax() != Vector2{0, 1}) {
+        const Vector2 old = child.Size();
+        child.SetAnchors({0, 1}, {0, 1});
+        child.SetSizeDelta(old);
+    }
+    Vector2 sizes = child.SizeDelta(), position = child.AnchoredPosition();
+    if (axis == 0) {
+        sizes.x = size;
+        position.x = from + room * pivot.x;
+    } else {
+        sizes.y = size;
+        position.y = -from - room * (1 - pivot.y);
+    }
+    child.SetSizeDelta(sizes);
+    if (child.AnchoredPosition() != position) child.SetAnchoredPosition(position);
+}
+
+// --- LinearLayout
+
+void LinearLayout::SetSpacing(float value) {
+    spacing = value;
+    GetRect().MarkLayout();
+}
+
+LayoutSize LinearLayout::ChildSize(UIRect& child, int axis) {
+    const bool controls = axis == 0 ? controlsWidth : controlsHeight;
+    const bool expands = axis == 0 ? expandsWidth : expandsHeight;
+    LayoutSize size;
+    if (controls) {
+        size = LayoutPass::WantedSize(child, axis);
+    } else {
+        size.min = size.preferred = LayoutPass::OwnSize(child, axis);
+    }
+    if (expands) size.flexible = std::max(size.flexible, 1.0f);
+    return size;
+}
+
+LayoutSize LinearLayout::WantedSize(int axis) {
+    LayoutSize total;
+    const auto& all = Children();
+    for (UIRect* child : all) {
+        const LayoutSize size = ChildSize(*child, axis);
+        const float scale = ScaleOf(*child, axis);
+        if (axis == Axis()) {
+            total.min += size.min * scale;
+            total.preferred += size.preferred * scale;
+            total.flexible += size.flexible;
+        } else {
+            total.min = std::max(total.min, size.min * scale);
+            total.preferred = std::max(total.preferred, size.preferred * scale);
+            total.flexible = std::max(total.flexible, size.flexible);
+        }
+    }
+    const float gaps = axis == Axis() && !all.empty() ? spacing * float(all.size() - 1) : 0;
+    total.min += gaps + PaddingAlong(axis);
+    total.preferred += gaps + PaddingAlong(axis);
+    return total;
+}
+
+void LinearLayout::Arrange(int axis) {
+    if (axis == Axis())
+        ArrangeAlong(axis);
+    else
+        ArrangeAcross(axis);
+}
+
+void LinearLayout::ArrangeAlong(int axis) {
+    const LayoutSize total = WantedSize(axis);
+    const float room = Part(GetRect().Size(), axis);
+    const bool controls = axis == 0 ? controlsWidth : controlsHeight;
+
+    // Too little room: everybody shrinks between preferred and least size. Too much: the flexible ones grow.
+    float shrink = 1, perWeight = 0, rest = room - total.preferred;
+    if (rest < 0 && total.preferred > total.min)
+        shrink = Clamp01((room - total.min) / (total.preferred - total.min));
+    if (rest > 0 && total.flexible > 0) {
+        perWeight = rest / total.flexible;
+        rest = 0;
+    }
+    float at = PaddingBefore(axis) + std::max(rest, 0.0f) * AlignAlong(axis);
+    for (UIRect* child : Children()) {
+        const LayoutSize wanted = ChildSize(*child, axis);
+        const float scale = ScaleOf(*child, axis);
+        const float cell = Lerp(wanted.min, wanted.preferred, shrink) * scale + wanted.flexible * perWeight;
+        if (controls) {
+            SetChild(*child, axis, at, scale != 0 ? cell / scale : cell);
+        } else {
+            const float own = wanted.preferred;
+            SetChild(*child, axis, at + (cell - own * scale) * AlignAlong(axis), own);
+        }
+        at += cell + spacing;
+    }
+}
+
+void LinearLayout::ArrangeAcross(int axis) {
+    const float room = Part(GetRect().Size(), axis) - PaddingAlong(axis);
+    const bool controls = axis == 0 ? controlsWidth : controlsHeight;
+    for (UIRect* child : Children()) {
+        const LayoutSize wanted = ChildSize(*child, axis);
+        const float scale = ScaleOf(*child, axis);
+        float size = wanted.preferred;
+        if (controls) size = wanted.flexible > 0 ? room : Clamp(room, wanted.min, wanted.preferred);
+        SetChild(*child, axis, PaddingBefore(axis) + (room - size * scale) * AlignAlong(axis), size);
+    }
+}
+
+// --- GridLayout
+
+int GridLayout::ColumnCount(std::size_t children) {
+    if (columns > 0) return columns;
+    const float room = GetRect().Width() - PaddingAlong(0) + spacing.x;
+    const int fitting = int(std::floor(room / (cellSize.x + spacing.x) + 0.001f));
+    return std::clamp(fitting, 1, std::max(1, int(children)));
+}
+
+LayoutSize GridLayout::WantedSize(int axis) {
+    const std::size_t count = Children().size();
+    int cells = 0;
+    if (axis == 0) {
+        cells = columns > 0 ? columns : int(std::ceil(std::sqrt(float(count))));
+    } else {
+        const int across = ColumnCount(count);
+        cells = (int(count) + across - 1) / across;
+    }
+    const float size = Part(cellSize, axis), gap = Part(spacing, axis);
+    const float wanted = PaddingAlong(axis) + float(cells) * size + float(std::max(0, cells - 1)) * gap;
+    return {axis == 0 && columns == 0 ? PaddingAlong(axis) + size : wanted, wanted, 0};
+}
+
+void GridLayout::Arrange(int axis) {
+    const auto& all = Children();
+    const int across = ColumnCount(all.size());
+    const int rows = (int(all.size()) + across - 1) / across;
+    const int cells = axis == 0 ? std::min(across, int(all.size())) : rows;
+    const float size = Part(cellSize, axis), gap = Part(spacing, axis);
+    const float used = float(cells) * size + float(std::max(0, cells - 1)) * gap;
+    const float room = Part(GetRect().Size(), axis) - PaddingAlong(axis);
+    const float start = PaddingBefore(axis) + (room - used) * AlignAlong(axis);
+    for (int i = 0; i < int(all.size()); ++i) {
+        const int cell = axis == 0 ? i % across : i / across;
+        SetChild(*all[std::size_t(i)], axis, start + float(cell) * (size + gap), size);
+    }
+}
+
+// --- ContentFitter
+
+void ContentFitter::Fit(int axis) {
+    const FitMode mode = axis == 0 ? width : height;
+    if (mode == FitMode::None) return;
+    UIRect& rect = RectOf(*this);
+    const LayoutSize wanted = LayoutPass::WantedSize(rect, axis);
+    const float size = mode == FitMode::Min ? wanted.min : wanted.preferred;
+    if (axis == 0)
+        rect.SetWidth(size);
+    else
+        rect.SetHeight(size);
+}
+
+void ContentFitter::OnEnable() {
+    RectOf(*this).fitter = this;
+    RectOf(*this).MarkLayout();
+}
+void ContentFitter::OnDisable() {
+    RectOf(*this).fitter = nullptr;
+}
+
+// --- LayoutPass
+
+namespace {
+int passDepth = 0;
+}
+
+bool LayoutPass::IsRunning() {
+    return passDepth > 0;
+}
+
+void LayoutPass::Run(UIRect& root) {
+    ++passDepth;
+    try {
+        Arrange(root, 0);
+        Arrange(root, 1);
+    } catch (...) {
+        --passDepth;
+        throw;
+    }
+    --passDepth;
+}
+
+void LayoutPass::Arrange(UIRect& rect, int axis) {
+    if (rect.fitter) rect.fitter->Fit(axis);
+    if (rect.layoutGroup) rect.layoutGroup->Arrange(axis);
+    for (const SceneObject* child : rect.GetObject().Children()) {
+        if (!child->IsActive()) continue;
+        if (UIRect* below = UIRect::Of(*child)) Arrange(*below, axis);
+    }
+}
+
+float LayoutPass::OwnSize(UIRect& rect, int axis) {
+    if (rect.fitter) rect.fitter->Fit(axis);
+    return Part(rect.Size(), axis);
+}
+
+LayoutSize LayoutPass::WantedSize(UIRect& rect, int axis) {
+    LayoutSize size;
+    const auto ask = [&](LayoutSize other) {
+        size = {std::max(size.min, other.min), std::max(size.preferred, other.preferred),
+                std::max(size.flexible, other.flexible)};
+    };
+    if (rect.graphic) ask(rect.graphic->WantedSize(axis));
+    if (rect.layoutGroup) ask(rect.layoutGroup->WantedSize(axis));
+    if (const LayoutElement* element = rect.layoutElement) {
+        const float min = Part(element->min, axis), preferred = Part(element->preferred, axis),
+                    flexible = Part(element->flexible, axis);
+        if (min >= 0) size.min = min;
+        if (preferred >= 0) size.preferred = preferred;
+        if (flexible >= 0) size.flexible = flexible;
+    }
+    size.preferred = std::max(size.preferred, size.min);
+    return size;
+}
+
+}  // namespace engine

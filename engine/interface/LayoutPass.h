@@ -1,0 +1,23 @@
+// One laying out of a rectangle and everything in it. For the toolkit itself.
+#pragma once
+
+#include "engine/interface/Graphic.h"
+
+namespace engine {
+
+class LayoutPass {
+public:
+    /// First all widths from the outside in, then all heights.
+    static void Run(UIRect& root);
+    static bool IsRunning();
+
+    /// What the rectangle asks for: its LayoutElement's word counts most, then that of its group or graphic.
+    static LayoutSize WantedSize(UIRect& rect, int axis);
+    /// The size that it has anyway, after its own fitter.
+    static float OwnSize(UIRect& rect, int axis);
+
+private:
+    static void Arrange(UIRect& rect, int axis);
+};
+
+}  // namespace engine

@@ -1,0 +1,137 @@
+#include "engine/interface/Markup.h"
+
+#include <charconv>
+#include <unicode/ustring.h>
+
+namespace engine {
+namespace {
+
+std::optional<Color32> ReadColor(std::string_view text) {
+    if (text.size() != 7 && text.size() != 9) return std::nullopt;
+    std::uint32_t number = 0;
+    const auto read = std::from_chars(text.data() + 1, text.data() + text.size(), number, 16);
+    if (text[0] != '#' || read.ptr != text.data() + text.size()) return std::nullopt;
+    if (text.size() == 7) number = number << 8 | 0xFF;
+    return Color32{std::uint8_t(number >> 24), std::uint8_t(number >> 16), std::uint8_t(number >> 8),
+                   std::uint8_t(number)};
+}
+
+std::string_view Unquoted(std::string_view text) {
+    if (text.size() >= 2 && text.front() == '"' && text.back() == '"') return text.substr(1, text.size() - 2);
+    return text;
+}
+
+/// What the text looks like now, and before each mark that is still open.
+struct OpenMark {
+    std::string_view name;
+    TextPart before;
+};
+
+class Parser {
+public:
+    RichText Parse(std::string_view text) {
+        std::size_t plain = 0;
+        for (std::size_t at = text.find('<'); at != std::string_view::npos; at = text.find('<', at)) {
+            if (text.substr(at, 2) == "<<") {
+                AddText(text.substr(plain, at + 1 - plain));
+                plain = at += 2;
+                continue;
+            }
+            const std::size_t end = text.find('>', at);
+            if (end == std::string_view::npos) break;
+            const std::string_view mark = text.substr(at + 1, end - at - 1);
+            const std::size_t textEnd = at;
+            at = end + 1;
+            const TextPart before = now;
+            AddText(text.substr(plain, textEnd - plain));
+            plain = textEnd;
+            if (Apply(mark)) {
+                plain = at;
+                now.begin = int(result.text.size());
+                if (!(now == before)) AddPart();
+            } else {
+                at = textEnd + 1;
+            }
+        }
+        AddText(text.substr(plain));
+        return std::move(result);
+    }
+
+private:
+    void AddText(std::string_view text) { result.text += ToUtf16(text); }
+    void AddPart() {
+        if (!result.parts.empty() && result.parts.back().begin == now.begin) result.parts.pop_back();
+        result.parts.push_back(now);
+    }
+
+    /// Whether the mark makes sense here.
+    bool Apply(std::string_view mark) {
+        if (mark.starts_with('/')) {
+            if (open.empty() || open.back().name != mark.substr(1)) return false;
+            now = open.back().before;
+            open.pop_back();
+            return true;
+        }
+        const std::size_t equals = mark.find('=');
+        const std::string_view name = mark.substr(0, equals);
+        const std::string_view value =
+            equals == std::string_view::npos ? std::string_view() : Unquoted(mark.substr(equals + 1));
+        const TextPart before = now;
+        if (name == "b" && value.empty()) {
+            now.bold = true;
+        } else if (name == "color" && ReadColor(value)) {
+            now.color = ReadColor(value);
+        } else if (name == "size") {
+            float size = 0;
+            const auto read = std::from_chars(value.data(), value.data() + value.size(), size);
+            if (read.ec != std::errc() || !(size > 0 && size <= 10)) return false;
+            now.size = size;
+        } else if (name == "link" && !value.empty()) {
+            now.link = int(result.links.size());
+            result.links.emplace_back(value);
+        } else {
+            return false;
+        }
+        open.push_back({name, before});
+        return true;
+    }
+
+    RichText result;
+    TextPart now;
+    std::vector<OpenMark> open;
+};
+
+}  // namespace
+
+RichText ParseMarkup(std::string_view text) {
+    return Parser().Parse(text);
+}
+
+std::string EscapeMarkup(std::string_view text) {
+    std::string escaped;
+    for (const char c : text)
+        escaped.append(c == '<' ? 2 : 1, c);
+    return escaped;
+}
+
+std::u16string ToUtf16(std::string_view text) {
+    std::u16string result(text.size(), u'\0');  // never longer than in UTF-8
+    UErrorCode error = U_ZERO_ERROR;
+    std::int32_t length = 0;
+    u_strFromUTF8WithSub(result.data(), std::int32_t(result.size()), &length, text.data(),
+                         std::int32_t(text.size()), 0xFFFD, nullptr, &error);
+    result.resize(U_SUCCESS(error) ? std::size_t(length) : 0);
+    return result;
+}
+
+std::string ToUtf8(std::u16string_view text) {
+    std::string result(text.size() * 3, '\0');
+    UErrorCode error = U_ZERO_ERROR;
+    std::int32_t length = 0;
+    u_strToUTF8WithSub(result.data(), std::int32_t(result.size()), &length, text.data(),
+                       std::int32_t(text.size()), 0xFFFD, nullptr, &error);
+    result.resize(U_SUCCESS(error) ? std::size_t(length) : 0);
+    return result;
+}
+
+}  // namespace engine

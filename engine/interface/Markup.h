@@ -1,0 +1,39 @@
+// Marks in rich text: <color=#FFCC00>, <link="https://...">, <b> and <size=1.5>, each closed by </color> and
+// so on. Everything else stands as it is written, also marks that make no sense.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Math.h"
+
+namespace engine {
+
+/// How the characters from `begin` to the next part look.
+struct TextPart {
+    int begin = 0;
+    std::optional<Color32> color;  // else the label's
+    bool bold = false;
+    float size = 1;  // times the label's
+    int link = -1;   // which of the text's links this is
+    friend bool operator==(const TextPart&, const TextPart&) = default;
+};
+
+/// Characters are counted in UTF-16 units everywhere.
+struct RichText {
+    std::u16string text;  // without the marks
+    std::vector<TextPart> parts;
+    std::vector<std::string> links;  // their addresses
+};
+RichText ParseMarkup(std::string_view text);
+
+/// The same text for a rich label that shows it literally: for names and words of other players.
+std::string EscapeMarkup(std::string_view text);
+
+/// Damaged bytes become U+FFFD.
+std::u16string ToUtf16(std::string_view text);
+std::string ToUtf8(std::u16string_view text);
+
+}  // namespace engine

@@ -1,0 +1,114 @@
+// What mouse and fingers do to the interface.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/input/Devices.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+/// One finger or mouse button, from its press to its release; or the mouse that moves about.
+struct PointerEvent {
+    std::int64_t id = 0;  // of the finger, or Devices::kMouseTouch
+    MouseButton button = MouseButton::Left;
+    Vector2 position, delta;  // pixels from the lower left corner, and moved since the last frame
+    Vector2 pressPosition;
+    Vector2 scroll;  // of the wheel, in notches
+    bool isDragging = false;
+    bool mayClick = false;        // it has not become a drag, and nobody has taken the click away
+    Handle<SceneObject> hit;      // the topmost object under it
+    Handle<SceneObject> pressed;  // the one that took the press
+    Handle<SceneObject> clickable;
+    Handle<SceneObject> dragged;
+};
+
+// A component hears of the pointer by deriving from these. An event goes to the topmost object under the pointer
+// or, when nothing there wants that kind, to the nearest one above it that does.
+struct PointerEnterHandler {
+    virtual void OnPointerEnter(PointerEvent& event) = 0;
+};
+struct PointerLeaveHandler {
+    virtual void OnPointerLeave(PointerEvent& event) = 0;
+};
+struct PointerDownHandler {
+    virtual void OnPointerDown(PointerEvent& event) = 0;
+};
+struct PointerUpHandler {
+    virtual void OnPointerUp(PointerEvent& event) = 0;
+};
+struct PointerClickHandler {
+    virtual void OnPointerClick(PointerEvent& event) = 0;
+};
+/// All three go to the object on which the drag began.
+struct DragHandler {
+    virtual void OnBeginDrag(PointerEvent& /*event*/) {}
+    virtual void OnDrag(PointerEvent& event) = 0;
+    virtual void OnEndDrag(PointerEvent& /*event*/) {}
+};
+struct ScrollHandler {
+    virtual void OnScroll(PointerEvent& event) = 0;
+};
+/// Of the one object that has the keyboard.
+struct FocusHandler {
+    virtual void OnFocusGained() {}
+    virtual void OnFocusLost() {}
+};
+
+class Pointer {
+public:
+    /// Everything under a place on the screen that accepts the pointer, topmost first.
+    static std::vector<SceneObject*> HitsAt(Vector2 position);
+    /// Whether the interface has something there: the game then leaves the pointer alone.
+    static bool IsOverInterface(Vector2 position) { return !HitsAt(position).empty(); }
+
+    /// Runs one kind of event on exactly that object; false when nothing on it wants it.
+    template <class Handler>
+    static bool Run(SceneObject& object, void (Handler::*event)(PointerEvent&), PointerEvent& data);
+    /// The object or the nearest one above it that wants this kind; null when there is none.
+    template <class Handler>
+    static SceneObject* WhoWants(SceneObject* object);
+
+    /// The object that gets the typed text; null for none.
+    static SceneObject* Focused();
+    static void SetFocus(SceneObject* object);
+
+    /// Hands out what the devices report in this frame; the frame does it.
+    static void Update();
+
+private:
+    struct State;
+    static State& GetState();
+    static void Press(PointerEvent& event);
+    static void Move(PointerEvent& event);
+    static void Release(PointerEvent& event, bool isCancelled);
+    static void Hover(PointerEvent& event, SceneObject* hit, std::vector<Handle<SceneObject>>& entered);
+};
+
+template <class Handler>
+bool Pointer::Run(SceneObject& object, void (Handler::*event)(PointerEvent&), PointerEvent& data) {
+    bool wanted = false;
+    const Handle<SceneObject> self = object;
+    for (Handler* handler : object.GetAll<Handler>()) {
+        if (!self) break;  // an earlier one ended it
+        const auto* component = dynamic_cast<Component*>(handler);
+        if (!component || !component->IsRunning()) continue;
+        wanted = true;
+        component->Guard("a pointer event", [&] { (handler->*event)(data); });
+    }
+    return wanted;
+}
+
+template <class Handler>
+SceneObject* Pointer::WhoWants(SceneObject* object) {
+    for (; object; object = object->Parent()) {
+        for (Handler* handler : object->GetAll<Handler>()) {
+            const auto* component = dynamic_cast<Component*>(handler);
+            if (component && component->IsRunning()) return object;
+        }
+    }
+    return nullptr;
+}
+
+}  // namespace engine

@@ -1,0 +1,198 @@
+#include "engine/interface/ScrollView.h"
+
+#include <cmath>
+
+#include "engine/interface/InterfaceLoop.h"
+#include "engine/scene/World.h"
+
+ENGINE_MEMBERS(engine::ScrollView, engine::Component) {
+    members.Field("content", &ScrollView::content);
+    members.Field("viewport", &ScrollView::viewport);
+    members.Field("horizontalBar", &ScrollView::horizontalBar);
+    members.Field("verticalBar", &ScrollView::verticalBar);
+    members.Field("horizontal", &ScrollView::horizontal);
+    members.Field("vertical", &ScrollView::vertical);
+    members.Field("ends", &ScrollView::ends);
+    members.Field("inertia", &ScrollView::inertia);
+    members.Field("slowing", &ScrollView::slowing);
+    members.Field("elasticity", &ScrollView::elasticity);
+    members.Field("wheelStep", &ScrollView::wheelStep);
+    members.Event("onValueChanged", &ScrollView::onValueChanged);
+    members.Property("HorizontalPosition", &ScrollView::HorizontalPosition,
+                     &ScrollView::SetHorizontalPosition);
+    members.Property("VerticalPosition", &ScrollView::VerticalPosition, &ScrollView::SetVerticalPosition);
+}
+
+namespace engine {
+namespace {
+
+/// Pulled over its end, the content follows less and less.
+float Rubber(float over, float room) {
+    if (room <= 0) return 0;
+    return (1 - 1 / (std::abs(over) * 0.55f / room + 1)) * room * (over < 0 ? -1.0f : 1.0f);
+}
+
+}  // namespace
+
+UIRect* ScrollView::Viewport() const {
+    return viewport ? viewport.Get() : UIRect::Of(GetObject());
+}
+
+Rect ScrollView::ContentPlace() const {
+    const UIRect* view = Viewport();
+    const Matrix4 toView = view->GetObject().WorldToLocal() * content->GetObject().LocalToWorld();
+    const Rect own = content->LocalRect();
+    const Vector3 low = toView.Point({own.x, own.y, 0}),
+                  high = toView.Point({own.x + own.width, own.y + own.height, 0});
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+Vector2 ScrollView::GapAt(Vector2 moved) const {
+    if (ends == ScrollEnds::Free) return {};
+    const Rect view = Viewport()->LocalRect(), place = ContentPlace();
+    const auto along = [](float from, float size, float viewFrom, float viewSize, bool fromTop) {
+        // Content smaller than the view stays at the left and at the top.
+        if (size <= viewSize) return fromTop ? viewFrom + viewSize - (from + size) : viewFrom - from;
+        if (from > viewFrom) return viewFrom - from;
+        if (from + size < viewFrom + viewSize) return viewFrom + viewSize - (from + size);
+        return 0.0f;
+    };
+    return {horizontal ? along(place.x + moved.x, place.width, view.x, view.width, false) : 0,
+            vertical ? along(place.y + moved.y, place.height, view.y, view.height, true) : 0};
+}
+
+float ScrollView::PositionAlong(int axis) const {
+    if (!content) return 0;
+    const Rect view = Viewport()->LocalRect(), place = ContentPlace();
+    const float hidden = axis == 0 ? place.width - view.width : place.height - view.height;
+    const float before = axis == 0 ? view.x - place.x : view.y - place.y;
+    if (hidden <= 0.01f) return axis == 0 ? 0 : 1;
+    return before / hidden;
+}
+
+void ScrollView::SetPositionAlong(int axis, float value) {
+    if (!content) return;
+    InterfaceLoop::UpdateLayout();
+    const Rect view = Viewport()->LocalRect(), place = ContentPlace();
+    const float hidden = axis == 0 ? place.width - view.width : place.height - view.height;
+    const float by = (axis == 0 ? view.x - place.x : view.y - place.y) - value * hidden;
+    if (hidden <= 0 || std::abs(by) < 0.01f) return;
+    MoveContent(axis == 0 ? Vector2{by, 0} : Vector2{0, by});
+    (axis == 0 ? velocity.x : velocity.y) = 0;
+}
+
+void ScrollView::MoveContent(Vector2 by) {
+    if (by == Vector2()) return;
+    content->SetAnchoredPosition(content->AnchoredPosition() + by);
+}
+
+Vector2 ScrollView::ToViewport(Vector2 screen) const {
+    const SceneObject& view = Viewport()->GetObject();
+    const Vector3 local = view.PointToLocal({screen.x, screen.y, view.Position().z});
+    return {local.x, local.y};
+}
+
+void ScrollView::SetBars(Scrollbar* across, Scrollbar* up) {
+    const bool wasEnabled = IsRunning();
+    if (wasEnabled) OnDisable();
+    horizontalBar = across;
+    verticalBar = up;
+    if (wasEnabled) OnEnable();
+}
+
+void ScrollView::OnEnable() {
+    if (horizontalBar) horizontalBar->onValueChanged.Add(this, &ScrollView::OnHorizontalBar);
+    if (verticalBar) verticalBar->onValueChanged.Add(this, &ScrollView::OnVerticalBar);
+}
+void ScrollView::OnDisable() {
+    if (horizontalBar) horizontalBar->onValueChanged.Remove(this, &ScrollView::OnHorizontalBar);
+    if (verticalBar) verticalBar->onValueChanged.Remove(this, &ScrollView::OnVerticalBar);
+    isDragging = false;
+    velocity = {};
+}
+
+void ScrollView::OnPointerDown(PointerEvent&) {
+    velocity = {};
+}
+
+void ScrollView::OnBeginDrag(PointerEvent& event) {
+    if (!content) return;
+    isDragging = true;
+    velocity = {};
+    dragStart = ToViewport(event.position);
+    contentStart = content->AnchoredPosition();
+    lastContent = contentStart;
+}
+
+void ScrollView::OnDrag(PointerEvent& event) {
+    if (!isDragging || !content) return;
+    const Vector2 way = ToViewport(event.position) - dragStart;
+    const Vector2 wanted = contentStart + Vector2{horizontal ? way.x : 0, vertical ? way.y : 0};
+    Vector2 by = wanted - content->AnchoredPosition();
+    const Vector2 gap = GapAt(by);
+    by += gap;
+    if (ends == ScrollEnds::Elastic) {
+        const Vector2 view = Viewport()->Size();
+        by -= {Rubber(gap.x, view.x), Rubber(gap.y, view.y)};
+    }
+    MoveContent(by);
+}
+
+void ScrollView::OnEndDrag(PointerEvent&) {
+    isDragging = false;
+}
+
+void ScrollView::OnScroll(PointerEvent& event) {
+    if (!content) return;
+    Vector2 by = {-event.scroll.x * wheelStep, -event.scroll.y * wheelStep};
+    if (horizontal && !vertical && by.x == 0) by.x = -by.y;
+    by = {horizontal ? by.x : 0, vertical ? by.y : 0};
+    MoveContent(by + GapAt(by));
+    velocity = {};
+}
+
+void ScrollView::OnLateFrame() {
+    if (!content) return;
+    const float dt = World::Current().UnscaledDeltaTime();
+    const Vector2 now = content->AnchoredPosition();
+    if (isDragging) {
+        if (inertia && dt > 0) velocity = Lerp(velocity, (now - lastContent) / dt, Clamp01(dt * 10));
+        lastContent = now;
+    } else {
+        const Vector2 gap = GapAt({});
+        const auto next = [&](float place, float& speed, float missing) {
+            if (missing != 0 && ends == ScrollEnds::Elastic) {
+                const float sprung = SmoothDamp(place, place + missing, speed, elasticity, dt);
+                if (std::abs(speed) < 1) speed = 0;
+                return std::abs(place + missing - sprung) < 0.1f ? missing : sprung - place;
+            }
+            if (!inertia) speed = 0;
+            speed *= std::pow(slowing, dt);
+            if (std::abs(speed) < 1) speed = 0;
+            return missing + speed * dt;
+        };
+        if (gap != Vector2() || velocity != Vector2()) {
+            const Vector2 by = {next(now.x, velocity.x, gap.x), next(now.y, velocity.y, gap.y)};
+            MoveContent(ends == ScrollEnds::Hard ? by + GapAt(by) : by);
+        }
+    }
+    ShowBars();
+}
+
+void ScrollView::ShowBars() {
+    const Vector2 position = {HorizontalPosition(), VerticalPosition()};
+    const Rect view = Viewport()->LocalRect(), place = ContentPlace();
+    if (horizontalBar) {
+        horizontalBar->SetHandleSize(place.width > 0 ? view.width / place.width : 1);
+        horizontalBar->SetValueSilently(position.x);
+    }
+    if (verticalBar) {
+        verticalBar->SetHandleSize(place.height > 0 ? view.height / place.height : 1);
+        verticalBar->SetValueSilently(position.y);
+    }
+    if (position == shown) return;
+    shown = position;
+    onValueChanged(position);
+}
+
+}  // namespace engine

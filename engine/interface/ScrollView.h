@@ -1,0 +1,78 @@
+// A window onto something larger.
+#pragma once
+
+#include "engine/interface/Slider.h"
+
+namespace engine {
+
+ENGINE_ENUM(ScrollEnds,
+            Free,     // the content goes anywhere
+            Elastic,  // it can be pulled over its end and springs back
+            Hard)
+
+/// Moves `content` inside of `viewport` by dragging, wheel and scroll bars.
+class ScrollView : public Component, public DragHandler, public PointerDownHandler, public ScrollHandler {
+    ENGINE_CLASS(ScrollView)
+public:
+    ActionList<Vector2> onValueChanged;
+
+    bool horizontal = false, vertical = true;
+    ScrollEnds ends = ScrollEnds::Elastic;
+    bool inertia = true;
+    float slowing = 0.135f;   // the share of its speed that is left after a second
+    float elasticity = 0.1f;  // seconds to spring back, about
+    float wheelStep = 60;     // units for one notch
+
+    UIRect* Content() const { return content.Get(); }
+    void SetContent(UIRect* rect) { content = rect; }
+    /// The rectangle of its own object when none is set.
+    UIRect* Viewport() const;
+    void SetViewport(UIRect* rect) { viewport = rect; }
+    Scrollbar* HorizontalBar() const { return horizontalBar.Get(); }
+    Scrollbar* VerticalBar() const { return verticalBar.Get(); }
+    void SetBars(Scrollbar* across, Scrollbar* up);
+
+    /// Units in a second.
+    Vector2 Velocity() const { return velocity; }
+    void SetVelocity(Vector2 value) { velocity = value; }
+    void StopMovement() { velocity = {}; }
+
+    /// 0 shows the left or the bottom end, 1 the right or the top one. Beyond them while it is pulled over.
+    float HorizontalPosition() const { return PositionAlong(0); }
+    float VerticalPosition() const { return PositionAlong(1); }
+    void SetHorizontalPosition(float value) { SetPositionAlong(0, value); }
+    void SetVerticalPosition(float value) { SetPositionAlong(1, value); }
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+    void OnScroll(PointerEvent& event) override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnLateFrame() override;
+
+private:
+    /// The content's rectangle in the viewport's space.
+    Rect ContentPlace() const;
+    /// How far the content has to move to leave no gap at an end.
+    Vector2 GapAt(Vector2 moved) const;
+    float PositionAlong(int axis) const;
+    void SetPositionAlong(int axis, float value);
+    void MoveContent(Vector2 by);
+    Vector2 ToViewport(Vector2 screen) const;
+    void OnHorizontalBar(float value) { SetPositionAlong(0, value); }
+    void OnVerticalBar(float value) { SetPositionAlong(1, value); }
+    void ShowBars();
+
+    Handle<UIRect> content, viewport;
+    Handle<Scrollbar> horizontalBar, verticalBar;
+    Vector2 velocity;
+    bool isDragging = false;
+    Vector2 dragStart, contentStart, lastContent;
+    Vector2 shown = {-1, -1};  // positions of which the listeners heard last
+};
+
+}  // namespace engine

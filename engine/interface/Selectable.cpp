@@ -1,0 +1,243 @@
+#include "engine/interface/Selectable.h"
+
+#include <algorithm>
+
+#include "engine/interface/Canvas.h"
+
+ENGINE_MEMBERS(engine::ColorBlock) {
+    members.Field("normal", &ColorBlock::normal);
+    members.Field("highlighted", &ColorBlock::highlighted);
+    members.Field("pressed", &ColorBlock::pressed);
+    members.Field("selected", &ColorBlock::selected);
+    members.Field("disabled", &ColorBlock::disabled);
+    members.Field("multiplier", &ColorBlock::multiplier);
+    members.Field("fadeSeconds", &ColorBlock::fadeSeconds);
+}
+ENGINE_MEMBERS(engine::SpriteBlock) {
+    members.Field("highlighted", &SpriteBlock::highlighted);
+    members.Field("pressed", &SpriteBlock::pressed);
+    members.Field("selected", &SpriteBlock::selected);
+    members.Field("disabled", &SpriteBlock::disabled);
+}
+ENGINE_MEMBERS(engine::Selectable, engine::Component) {
+    members.Field("look", &Selectable::look);
+    members.Field("colors", &Selectable::colors);
+    members.Field("sprites", &Selectable::sprites);
+    members.Field("target", &Selectable::target);
+    members.Field("interactable", &Selectable::interactable);
+    members.Property("Interactable", &Selectable::IsInteractable, &Selectable::SetInteractable);
+}
+ENGINE_MEMBERS(engine::Button, engine::Selectable) {
+    members.Event("onClick", &Button::onClick);
+    members.Operation("Click", &Button::Click);
+}
+ENGINE_MEMBERS(engine::Toggle, engine::Selectable) {
+    members.Field("on", &Toggle::on);
+    members.Field("group", &Toggle::group);
+    members.Field("mark", &Toggle::mark);
+    members.Event("onValueChanged", &Toggle::onValueChanged);
+    members.Property("On", &Toggle::IsOn, &Toggle::SetOn);
+}
+ENGINE_MEMBERS(engine::ToggleGroup, engine::Component) {
+    members.Field("allowsNone", &ToggleGroup::allowsNone);
+    members.Operation("SetAllOff", &ToggleGroup::SetAllOff);
+}
+
+namespace engine {
+
+Color ColorBlock::Of(SelectableState state) const {
+    switch (state) {
+        case SelectableState::Normal:
+            return normal;
+        case SelectableState::Highlighted:
+            return highlighted;
+        case SelectableState::Pressed:
+            return pressed;
+        case SelectableState::Selected:
+            return selected;
+        case SelectableState::Disabled:
+            return disabled;
+    }
+    return normal;
+}
+
+std::shared_ptr<Sprite> SpriteBlock::Of(SelectableState state) const {
+    switch (state) {
+        case SelectableState::Normal:
+            return nullptr;
+        case SelectableState::Highlighted:
+            return highlighted;
+        case SelectableState::Pressed:
+            return pressed;
+        case SelectableState::Selected:
+            return selected;
+        case SelectableState::Disabled:
+            return disabled;
+    }
+    return nullptr;
+}
+
+// --- Selectable
+
+Graphic* Selectable::Target() const {
+    return target ? target.Get() : GetObject().Get<Graphic>();
+}
+void Selectable::SetTarget(Graphic* graphic) {
+    target = graphic;
+    UpdateState(true);
+}
+
+void Selectable::SetInteractable(bool on) {
+    if (on == interactable) return;
+    interactable = on;
+    UpdateState();
+}
+
+bool Selectable::IsUsable() const {
+    return interactable && IsRunning() && UIGroup::Allows(GetObject());
+}
+
+void Selectable::UpdateState(bool instant) {
+    if (!IsRunning()) return;
+    SelectableState now = SelectableState::Normal;
+    if (!IsUsable())
+        now = SelectableState::Disabled;
+    else if (isPressed)
+        now = SelectableState::Pressed;
+    else if (Pointer::Focused() == &GetObject())
+        now = SelectableState::Selected;
+    else if (isInside)
+        now = SelectableState::Highlighted;
+    if (now == state && !instant) return;
+    state = now;
+    ShowState(now, instant);
+}
+
+void Selectable::ShowState(SelectableState shown, bool instant) {
+    Graphic* graphic = Target();
+    if (!graphic) return;
+    if (look == SelectableLook::Colors) {
+        const Color color = colors.Of(shown);
+        const float more = colors.multiplier;
+        graphic->FadeTint({color.r * more, color.g * more, color.b * more, color.a},
+                          instant ? 0 : colors.fadeSeconds);
+    } else if (look == SelectableLook::Sprites) {
+        if (auto* image = dynamic_cast<UIImage*>(graphic)) image->SetOverrideSprite(sprites.Of(shown));
+    }
+}
+
+void Selectable::OnEnable() {
+    UpdateState(true);
+}
+void Selectable::OnDisable() {
+    isInside = isPressed = false;
+}
+
+void Selectable::OnPointerEnter(PointerEvent&) {
+    isInside = true;
+    UpdateState();
+}
+void Selectable::OnPointerLeave(PointerEvent&) {
+    isInside = false;
+    UpdateState();
+}
+void Selectable::OnPointerDown(PointerEvent&) {
+    isPressed = IsUsable();
+    UpdateState();
+}
+void Selectable::OnPointerUp(PointerEvent&) {
+    isPressed = false;
+    UpdateState();
+}
+
+// --- Button
+
+void Button::OnPointerClick(PointerEvent& event) {
+    if (event.button == MouseButton::Left) Click();
+}
+void Button::Click() {
+    if (IsUsable()) onClick();
+}
+
+// --- Toggle
+
+void Toggle::OnPointerClick(PointerEvent&) {
+    if (IsUsable()) SetOn(!on);
+}
+
+void Toggle::Set(bool value, bool tells) {
+    if (value == on) return;
+    if (!value && group && !group->allowsNone && IsRunning() && group->ActiveToggle() == this) return;
+    on = value;
+    if (on && group && IsRunning()) group->TurnedOn(*this, tells);
+    ShowMark(false);
+    if (tells) onValueChanged(on);
+}
+
+void Toggle::SetGroup(ToggleGroup* value) {
+    if (group && IsRunning()) group->Leave(*this);
+    group = value;
+    if (group && IsRunning()) group->Join(*this);
+}
+
+void Toggle::SetMark(Graphic* graphic) {
+    mark = graphic;
+    ShowMark(true);
+}
+
+void Toggle::ShowMark(bool instant) {
+    if (mark) mark->FadeTint(on ? Color::White() : Color{1, 1, 1, 0}, instant ? 0 : colors.fadeSeconds);
+}
+
+void Toggle::OnEnable() {
+    Selectable::OnEnable();
+    if (group) group->Join(*this);
+    ShowMark(true);
+}
+void Toggle::OnDisable() {
+    if (group) group->Leave(*this);
+    Selectable::OnDisable();
+}
+
+// --- ToggleGroup
+
+std::vector<Toggle*> ToggleGroup::Toggles() const {
+    std::vector<Toggle*> all;
+    for (const Handle<Toggle>& toggle : toggles) {
+        if (toggle) all.push_back(toggle.Get());
+    }
+    return all;
+}
+
+Toggle* ToggleGroup::ActiveToggle() const {
+    for (Toggle* toggle : Toggles()) {
+        if (toggle->IsOn()) return toggle;
+    }
+    return nullptr;
+}
+
+void ToggleGroup::SetAllOff() {
+    const bool allowed = std::exchange(allowsNone, true);
+    for (Toggle* toggle : Toggles())
+        toggle->SetOn(false);
+    allowsNone = allowed;
+}
+
+void ToggleGroup::Join(Toggle& toggle) {
+    toggles.emplace_back(toggle);
+    if (toggle.IsOn()) TurnedOn(toggle, true);
+}
+void ToggleGroup::Leave(Toggle& toggle) {
+    std::erase_if(toggles, [&](const Handle<Toggle>& other) { return !other || other == &toggle; });
+}
+
+void ToggleGroup::TurnedOn(Toggle& toggle, bool tells) {
+    for (Toggle* other : Toggles()) {
+        if (other == &toggle || !other->IsOn()) continue;
+        other->on = false;
+        other->ShowMark(false);
+        if (tells) other->onValueChanged(false);
+    }
+}
+
+}  // namespace engine

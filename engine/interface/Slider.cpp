@@ -1,0 +1,150 @@
+#include "engine/interface/Slider.h"
+
+ENGINE_MEMBERS(engine::Slider, engine::Selectable) {
+    members.Field("value", &Slider::value);
+    members.Field("min", &Slider::min);
+    members.Field("max", &Slider::max);
+    members.Field("wholeNumbers", &Slider::wholeNumbers);
+    members.Field("direction", &Slider::direction);
+    members.Field("fill", &Slider::fill);
+    members.Field("handle", &Slider::handle);
+    members.Event("onValueChanged", &Slider::onValueChanged);
+    members.Property("Value", &Slider::Value, &Slider::SetValue);
+}
+ENGINE_MEMBERS(engine::Scrollbar, engine::Selectable) {
+    members.Field("value", &Scrollbar::value);
+    members.Field("size", &Scrollbar::size);
+    members.Field("vertical", &Scrollbar::vertical);
+    members.Field("handle", &Scrollbar::handle);
+    members.Event("onValueChanged", &Scrollbar::onValueChanged);
+    members.Property("Value", &Scrollbar::Value, &Scrollbar::SetValue);
+}
+
+namespace engine {
+namespace {
+
+bool IsUpright(SliderDirection direction) {
+    return direction == SliderDirection::Up || direction == SliderDirection::Down;
+}
+bool IsReversed(SliderDirection direction) {
+    return direction == SliderDirection::Left || direction == SliderDirection::Down;
+}
+
+/// Where a pointer is between two ends of a rectangle, 0..1 from the left or the bottom.
+float ShareIn(const UIRect& way, Vector2 screen, bool upright) {
+    const Vector3 local = way.GetObject().PointToLocal({screen.x, screen.y, way.GetObject().Position().z});
+    const Rect room = way.LocalRect();
+    return upright ? InverseLerp(room.y, room.y + room.height, local.y)
+                   : InverseLerp(room.x, room.x + room.width, local.x);
+}
+
+}  // namespace
+
+// --- Slider
+
+void Slider::Set(float newValue, bool tells) {
+    newValue = Clamp(newValue, min, max);
+    if (wholeNumbers) newValue = Round(newValue);
+    if (newValue == value) return;
+    value = newValue;
+    Show();
+    if (tells) onValueChanged(value);
+}
+
+void Slider::SetRange(float least, float most) {
+    min = least;
+    max = most;
+    Set(value, true);
+    Show();
+}
+void Slider::SetWholeNumbers(bool on) {
+    wholeNumbers = on;
+    Set(value, true);
+}
+void Slider::SetParts(UIRect* newFill, UIRect* newHandle) {
+    fill = newFill;
+    handle = newHandle;
+    Show();
+}
+
+void Slider::Show() {
+    const float share = IsReversed(direction) ? 1 - Share() : Share();
+    const bool upright = IsUpright(direction);
+    if (fill) {
+        const float from = IsReversed(direction) ? share : 0, to = IsReversed(direction) ? 1 : share;
+        fill->SetAnchors(upright ? Vector2{0, from} : Vector2{from, 0},
+                         upright ? Vector2{1, to} : Vector2{to, 1});
+    }
+    if (handle) {
+        const Vector2 low = handle->AnchorMin(), high = handle->AnchorMax();
+        handle->SetAnchors(upright ? Vector2{low.x, share} : Vector2{share, low.y},
+                           upright ? Vector2{high.x, share} : Vector2{share, high.y});
+    }
+}
+
+void Slider::Follow(const PointerEvent& event) {
+    const UIRect* way = handle ? handle->Parent() : fill ? fill->Parent() : UIRect::Of(GetObject());
+    if (!way || !IsUsable()) return;
+    const float share = ShareIn(*way, event.position, IsUpright(direction));
+    SetShare(IsReversed(direction) ? 1 - share : share);
+}
+
+void Slider::OnPointerDown(PointerEvent& event) {
+    Selectable::OnPointerDown(event);
+    Follow(event);
+}
+void Slider::OnDrag(PointerEvent& event) {
+    Follow(event);
+}
+void Slider::OnEnable() {
+    Selectable::OnEnable();
+    Show();
+}
+
+// --- Scrollbar
+
+void Scrollbar::Set(float newValue, bool tells) {
+    newValue = Clamp01(newValue);
+    if (newValue == value) return;
+    value = newValue;
+    Show();
+    if (tells) onValueChanged(value);
+}
+void Scrollbar::SetHandleSize(float share) {
+    share = Clamp(share, 0.05f, 1);
+    if (share == size) return;
+    size = share;
+    Show();
+}
+void Scrollbar::SetHandle(UIRect* rect) {
+    handle = rect;
+    Show();
+}
+
+void Scrollbar::Show() {
+    if (!handle) return;
+    const float from = value * (1 - size), to = from + size;
+    handle->SetAnchors(vertical ? Vector2{0, from} : Vector2{from, 0},
+                       vertical ? Vector2{1, to} : Vector2{to, 1});
+}
+
+float Scrollbar::Along(const PointerEvent& event) const {
+    const UIRect* way = handle ? handle->Parent() : nullptr;
+    return way ? ShareIn(*way, event.position, vertical) : 0;
+}
+
+void Scrollbar::OnPointerDown(PointerEvent& event) {
+    Selectable::OnPointerDown(event);
+    const float at = Along(event), from = value * (1 - size);
+    grip = at >= from && at <= from + size ? at - from : size / 2;
+    OnDrag(event);
+}
+void Scrollbar::OnDrag(PointerEvent& event) {
+    if (IsUsable() && size < 1) SetValue((Along(event) - grip) / (1 - size));
+}
+void Scrollbar::OnEnable() {
+    Selectable::OnEnable();
+    Show();
+}
+
+}  // namespace engine

@@ -1,0 +1,80 @@
+// Values that are dragged.
+#pragma once
+
+#include "engine/interface/Selectable.h"
+
+namespace engine {
+
+ENGINE_ENUM(SliderDirection, Right, Left, Up, Down)
+
+/// A value between two others.
+class Slider : public Selectable, public DragHandler {
+    ENGINE_CLASS(Slider)
+public:
+    ActionList<float> onValueChanged;
+
+    float Value() const { return value; }
+    /// Kept within the range; the listeners hear of a change.
+    void SetValue(float newValue) { Set(newValue, true); }
+    void SetValueSilently(float newValue) { Set(newValue, false); }
+    float Min() const { return min; }
+    float Max() const { return max; }
+    void SetRange(float least, float most);
+    void SetWholeNumbers(bool on);
+    /// The value as 0..1 of the range.
+    float Share() const { return InverseLerp(min, max, value); }
+    void SetShare(float share) { SetValue(LerpUnclamped(min, max, Clamp01(share))); }
+    /// The rectangle that grows with the value, and the one that travels with it; each inside a parent that spans
+    /// the way.
+    void SetParts(UIRect* fill, UIRect* handle);
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+
+protected:
+    void OnEnable() override;
+
+private:
+    void Set(float newValue, bool tells);
+    void Show();
+    void Follow(const PointerEvent& event);
+
+    float value = 0, min = 0, max = 1;
+    bool wholeNumbers = false;
+    SliderDirection direction = SliderDirection::Right;
+    Handle<UIRect> fill, handle;
+};
+
+/// Shows which part of a list is seen, and moves it.
+class Scrollbar : public Selectable, public DragHandler {
+    ENGINE_CLASS(Scrollbar)
+public:
+    ActionList<float> onValueChanged;
+
+    /// 0..1 from the left or the bottom.
+    float Value() const { return value; }
+    void SetValue(float newValue) { Set(newValue, true); }
+    void SetValueSilently(float newValue) { Set(newValue, false); }
+    /// Of the handle, as a share of the bar.
+    float HandleSize() const { return size; }
+    void SetHandleSize(float share);
+    void SetHandle(UIRect* rect);
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+
+protected:
+    void OnEnable() override;
+
+private:
+    void Set(float newValue, bool tells);
+    void Show();
+    float Along(const PointerEvent& event) const;
+
+    float value = 0, size = 0.2f;
+    bool vertical = true;
+    float grip = 0;  // where the handle was taken, as a share of the bar
+    Handle<UIRect> handle;
+};
+
+}  // namespace engine

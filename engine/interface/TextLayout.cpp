@@ -1,0 +1,449 @@
+#include "engine/interface/TextLayout.h"
+
+#include <algorithm>
+#include <cmath>
+#include <hb.h>
+#include <unicode/ubidi.h>
+#include <unicode/ubrk.h>
+#include <unicode/uchar.h>
+#include <unicode/utf16.h>
+
+#include "engine/base/Log.h"
+#include "engine/interface/Font.h"
+
+namespace engine {
+namespace {
+
+/// Where lines may break, by the rules of the interface's language.
+UBreakIterator* LineBreaks() {
+    static UBreakIterator* breaks = nullptr;
+    static std::string language;
+    if (!breaks || language != TextLanguage()) {
+        if (breaks) ubrk_close(breaks);
+        language = TextLanguage();
+        UErrorCode error = U_ZERO_ERROR;
+        breaks = ubrk_open(UBRK_LINE, language.c_str(), nullptr, 0, &error);
+        if (U_FAILURE(error)) throw Error("the rules for line breaks are missing");
+    }
+    return breaks;
+}
+
+/// Letters without script of their own (digits, points) join the script around them.
+bool HasScript(hb_script_t script) {
+    return script != HB_SCRIPT_COMMON && script != HB_SCRIPT_INHERITED && script != HB_SCRIPT_UNKNOWN;
+}
+
+bool IsHangul(char16_t c) {
+    return c >= 0xAC00 && c <= 0xD7A3;
+}
+bool IsBlank(char16_t c) {
+    return c == ' ' || c == '\t' || c == '\n' || c == 0x3000 || c == 0x200B;
+}
+
+constexpr char32_t kDots = 0x2026;
+
+}  // namespace
+
+void TextLayout::Set(std::u16string newText, std::vector<TextPart> newParts,
+                     std::shared_ptr<const Font> newFont) {
+    text = std::move(newText);
+    parts = std::move(newParts);
+    font = std::move(newFont);
+    shaped.clear();
+    runs.clear();
+    advances.assign(text.size(), 0);
+    isMixed = std::ranges::any_of(text, [](char16_t c) {
+        return (c >= 0x590 && c < 0x900) || (c >= 0xFB1D && c < 0xFEFF) || (c >= 0x200E && c <= 0x202E) ||
+               (c >= 0x2066 && c <= 0x2069) || c == 0xD802 || c == 0xD803 || c == 0xD83A || c == 0xD83B;
+    });
+    for (int begin = 0; begin < int(text.size());) {
+        int end = int(text.find(u'\n', std::size_t(begin)));
+        if (end < 0) end = int(text.size());
+        if (end > begin) ShapeParagraph(begin, end);
+        begin = end + 1;
+    }
+}
+
+void TextLayout::ShapeParagraph(int begin, int end) {
+    std::vector<UBiDiLevel> levels;
+    if (isMixed) {
+        UErrorCode error = U_ZERO_ERROR;
+        UBiDi* bidi = ubidi_open();
+        ubidi_setPara(bidi, text.data() + begin, end - begin, UBIDI_DEFAULT_LTR, nullptr, &error);
+        const UBiDiLevel* found = ubidi_getLevels(bidi, &error);
+        if (U_SUCCESS(error)) levels.assign(found, found + (end - begin));
+        ubidi_close(bidi);
+    }
+    const auto levelAt = [&](int at) {
+        return levels.empty() ? UBiDiLevel(0) : levels[std::size_t(at - begin)];
+    };
+
+    int part = -1;
+    for (int i = 0; i < int(parts.size()) && parts[std::size_t(i)].begin <= begin; ++i)
+        part = i;
+
+    Run run{begin, begin, 0, 0, levelAt(begin), part, 1};
+    const Typeface* face = nullptr;
+    hb_script_t script = HB_SCRIPT_COMMON;
+    const auto finish = [&](int at) {
+        if (at == run.begin) return;
+        run.end = at;
+        run.size = run.part < 0 ? 1 : PartAt(run.part)->size;
+        ShapeRun(run, *face);
+    };
+    for (int at = begin; at < end;) {
+        int next = at;
+        char32_t c;
+        U16_NEXT(text.data(), next, end, c);
+        int newPart = run.part;
+        while (newPart + 1 < int(parts.size()) && parts[std::size_t(newPart + 1)].begin <= at)
+            ++newPart;
+        const Font& family = newPart >= 0 && PartAt(newPart)->bold ? font->Bold() : *font;
+
+        // Accents and joiners stay with the letter before them, blanks with the face before them.
+        const bool joins = at > run.begin && newPart == run.part &&
+                           (u_hasBinaryProperty(UChar32(c), UCHAR_GRAPHEME_EXTEND) || c == 0x200D);
+        const bool keepsFace = joins || (face && newPart == run.part && c == ' ');
+        const Typeface* newFace = keepsFace ? face : &family.FaceFor(c);
+        const hb_script_t own = hb_unicode_script(hb_unicode_funcs_get_default(), c);
+        const bool otherScript = HasScript(own) && HasScript(script) && own != script;
+        if (newFace != face || newPart != run.part || levelAt(at) != run.level || (otherScript && !joins)) {
+            finish(at);
+            run = {at, at, 0, 0, levelAt(at), newPart, 1};
+            face = newFace;
+            script = HB_SCRIPT_COMMON;
+        }
+        if (HasScript(own)) script = own;
+        at = next;
+    }
+    finish(end);
+}
+
+void TextLayout::ShapeRun(const Run& given, const Typeface& face) {
+    static hb_buffer_t* const buffer = hb_buffer_create();
+    Run run = given;
+    hb_buffer_clear_contents(buffer);
+    hb_buffer_add_utf16(buffer, reinterpret_cast<const std::uint16_t*>(text.data()), int(text.size()),
+                        unsigned(run.begin), run.end - run.begin);
+    static std::string known;
+    static hb_language_t language = nullptr;
+    if (known != TextLanguage() || !language) {
+        known = TextLanguage();
+        language = hb_language_from_string(known.c_str(), -1);
+    }
+    hb_buffer_guess_segment_properties(buffer);
+    hb_buffer_set_language(buffer, language);
+    hb_buffer_set_direction(buffer, run.level % 2 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    hb_shape(face.Shaper(), buffer, nullptr, 0);
+
+    unsigned count = 0;
+    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+    run.firstGlyph = int(shaped.size());
+    const float unit = run.size / Typeface::kShapingUnits;
+    for (unsigned i = 0; i < count; ++i) {
+        const int character = int(infos[i].cluster);
+        const float advance = float(places[i].x_advance) * unit;
+        shaped.push_back({&face,
+                          infos[i].codepoint,
+                          character,
+                          advance,
+                          {float(places[i].x_offset) * unit, float(places[i].y_offset) * unit}});
+        advances[std::size_t(character)] += advance;
+    }
+    run.endGlyph = int(shaped.size());
+    runs.push_back(run);
+}
+
+float TextLayout::WidthOf(int begin, int end) const {
+    float width = 0;
+    for (int i = begin; i < end; ++i)
+        width += advances[std::size_t(i)];
+    return width;
+}
+
+int TextLayout::TrimmedEnd(int begin, int end) const {
+    while (end > begin && IsBlank(text[std::size_t(end - 1)]))
+        --end;
+    return end;
+}
+
+void TextLayout::Break(float size, float width) {
+    lines.clear();
+    int begin = 0;
+    for (;;) {
+        int end = int(text.find(u'\n', std::size_t(begin)));
+        const bool last = end < 0;
+        if (last) end = int(text.size());
+        BreakParagraph(begin, end, width / size);
+        if (last) break;
+        begin = end + 1;
+    }
+}
+
+void TextLayout::BreakParagraph(int begin, int end, float width) {
+    // A hair more than the width still fits: labels are often made exactly as wide as their text.
+    const float room = width * 1.0001f + 0.001f;
+    if (!(WidthOf(begin, TrimmedEnd(begin, end)) > room)) {
+        lines.push_back({begin, end, 0, 0, 0, 0, 0});
+        return;
+    }
+    UBreakIterator* breaks = LineBreaks();
+    UErrorCode error = U_ZERO_ERROR;
+    ubrk_setText(breaks, text.data() + begin, end - begin, &error);
+
+    int lineBegin = begin, lastBreak = begin;
+    float lineWidth = 0, sinceBreak = 0;  // up to the last break, and from there
+    const auto finishLine = [&](int at) {
+        lines.push_back({lineBegin, at, 0, 0, 0, 0, 0});
+        lineBegin = at;
+    };
+    for (int next = ubrk_next(breaks); next != UBRK_DONE; next = ubrk_next(breaks)) {
+        const int at = begin + next;
+        // Korean breaks between words, though the general rules allow it between syllables.
+        if (at < end && IsHangul(text[std::size_t(at - 1)]) && IsHangul(text[std::size_t(at)])) continue;
+
+        sinceBreak = WidthOf(lastBreak, at);
+        if (lineWidth + WidthOf(lastBreak, TrimmedEnd(lastBreak, at)) > room) {
+            if (lastBreak > lineBegin) finishLine(lastBreak);
+            lineWidth = 0;
+            // A word that is wider than a whole line is broken anywhere.
+            if (WidthOf(lineBegin, TrimmedEnd(lineBegin, at)) > room) {
+                float used = 0;
+                for (int i = lineBegin; i < TrimmedEnd(lineBegin, at); ++i) {
+                    const float advance = advances[std::size_t(i)];
+                    if (used + advance > room && i > lineBegin && advance > 0) {
+                        finishLine(i);
+                        used = 0;
+                    }
+                    used += advance;
+                }
+                sinceBreak = WidthOf(lineBegin, at);
+            }
+        }
+        lineWidth += sinceBreak;
+        lastBreak = at;
+    }
+    if (lineBegin < end || lines.empty()) finishLine(end);
+}
+
+Vector2 TextLayout::Measure(float size, float width, float lineSpacing) {
+    Box box;
+    box.place = {0, 0, width, 0};
+    box.size = size;
+    box.lineSpacing = lineSpacing;
+    Place(box);
+    float widest = 0;
+    for (const Line& line : lines)
+        widest = std::max(widest, line.width);
+    return {widest, lines.front().top - lines.back().bottom};
+}
+
+float TextLayout::FittingSize(const Box& box, float smallest) {
+    const auto fits = [&](float size) {
+        const Vector2 needed = Measure(size, box.wrap ? box.place.width : INFINITY, box.lineSpacing);
+        return needed.x <= box.place.width * 1.0001f && needed.y <= box.place.height * 1.0001f;
+    };
+    if (fits(box.size)) return box.size;
+    float low = smallest, high = box.size;
+    while (high - low > 0.25f) {
+        const float middle = (low + high) / 2;
+        (fits(middle) ? low : high) = middle;
+    }
+    return low;
+}
+
+void TextLayout::Place(const Box& box) {
+    const float width = box.wrap ? box.place.width : INFINITY;
+    dots = -1;
+    Break(box.size, width);
+
+    const Typeface& face = *font->Faces().front();
+    const auto setHeights = [&] {
+        float y = 0;
+        for (Line& line : lines) {
+            float largest = parts.empty() ? 1 : 0;
+            for (const Run& run : runs) {
+                if (run.begin < line.end && run.end > line.begin) largest = std::max(largest, run.size);
+            }
+            if (largest == 0) largest = 1;
+            const float letters = largest * box.size;
+            line.top = y;
+            line.baseline = y - face.Ascent() * letters;
+            line.bottom = line.baseline - face.Descent() * letters;
+            y -= (face.Ascent() + face.Descent()) * letters * box.lineSpacing;
+        }
+    };
+    setHeights();
+    if (box.overflow == TextOverflow::Cut) CutLines(box);
+
+    const float height = lines.front().top - lines.back().bottom;
+    float up = box.place.y + box.place.height;
+    if (box.anchor == TextAnchor::Middle) up -= (box.place.height - height) / 2;
+    if (box.anchor == TextAnchor::Bottom) up -= box.place.height - height;
+
+    glyphs.clear();
+    spots.assign(text.size() + 1, {});
+    for (Line& line : lines) {
+        line.top += up;
+        line.baseline += up;
+        line.bottom += up;
+        PlaceLine(line, box);
+    }
+}
+
+void TextLayout::CutLines(const Box& box) {
+    const float room = box.place.width / box.size * 1.0001f + 0.001f;
+    std::size_t shown = 1;
+    while (shown < lines.size() && lines.front().top - lines[shown].bottom <= box.place.height * 1.0001f)
+        ++shown;
+    const bool isCut = shown < lines.size();
+    lines.resize(shown);
+    Line& last = lines.back();
+    if (!isCut && WidthOf(last.begin, TrimmedEnd(last.begin, last.end)) <= room) return;
+
+    static hb_font_t* shaper = nullptr;
+    const Typeface& face = font->FaceFor(kDots);
+    shaper = face.Shaper();
+    const float dotsWidth =
+        float(hb_font_get_glyph_h_advance(shaper, face.GlyphOf(kDots))) / Typeface::kShapingUnits;
+    int end = TrimmedEnd(last.begin, last.end);
+    while (end > last.begin && WidthOf(last.begin, end) + dotsWidth > room)
+        --end;
+    // Not between a letter and its accent.
+    while (end > last.begin && end < int(text.size()) && advances[std::size_t(end)] == 0)
+        --end;
+    last.end = TrimmedEnd(last.begin, end);
+    dots = last.end;
+}
+
+void TextLayout::PlaceLine(Line& line, const Box& box) {
+    const int end = TrimmedEnd(line.begin, line.end);
+    line.width = WidthOf(line.begin, end) * box.size;
+    const bool isCut = dots >= 0 && &line == &lines.back();
+    const Typeface& dotsFace = font->FaceFor(kDots);
+    float dotsWidth = 0;
+    if (isCut) {
+        dotsWidth = float(hb_font_get_glyph_h_advance(dotsFace.Shaper(), dotsFace.GlyphOf(kDots))) /
+                    Typeface::kShapingUnits * box.size;
+        line.width += dotsWidth;
+    }
+    line.left = box.place.x;
+    if (box.align == TextAlign::Center) line.left += (box.place.width - line.width) / 2;
+    if (box.align == TextAlign::Right) line.left += box.place.width - line.width;
+
+    static std::vector<const Run*> order;
+    order.clear();
+    for (const Run& run : runs) {
+        if (run.begin < line.end && run.end > line.begin) order.push_back(&run);
+    }
+    if (isMixed && order.size() > 1) {
+        std::vector<UBiDiLevel> levels;
+        for (const Run* run : order)
+            levels.push_back(run->level);
+        std::vector<std::int32_t> places(levels.size());
+        ubidi_reorderVisual(levels.data(), std::int32_t(levels.size()), places.data());
+        std::vector<const Run*> seen;
+        for (const std::int32_t place : places)
+            seen.push_back(order[std::size_t(place)]);
+        order = seen;
+    }
+
+    const int number = int(&line - lines.data());
+    float pen = line.left;
+    for (const Run* run : order) {
+        for (int i = run->firstGlyph; i < run->endGlyph; ++i) {
+            const Shaped& glyph = shaped[std::size_t(i)];
+            if (glyph.character < line.begin || glyph.character >= line.end) continue;
+            const float advance = glyph.advance * box.size;
+            Spot& spot = spots[std::size_t(glyph.character)];
+            if (spot.width == 0) spot = {pen, 0, number};
+            spot.width += advance;
+            glyphs.push_back({glyph.face,
+                              glyph.glyph,
+                              {pen + glyph.offset.x * box.size, line.baseline + glyph.offset.y * box.size},
+                              run->size * box.size,
+                              glyph.character,
+                              run->part});
+            pen += advance;
+        }
+    }
+    if (isCut) {
+        const int part = order.empty() ? -1 : order.back()->part;
+        glyphs.push_back(
+            {&dotsFace, dotsFace.GlyphOf(kDots), {pen, line.baseline}, box.size, line.end, part});
+    }
+    // Characters that were drawn together with an earlier one stand at its end.
+    float x = line.left;
+    for (int i = line.begin; i < line.end; ++i) {
+        Spot& spot = spots[std::size_t(i)];
+        if (spot.width == 0) spot = {x, 0, number};
+        x = spot.x + spot.width;
+    }
+    if (line.end == int(text.size())) spots.back() = {x, 0, number};
+}
+
+int TextLayout::CharacterAt(Vector2 point) const {
+    for (const Line& line : lines) {
+        if (point.y < line.bottom || point.y >= line.top) continue;
+        for (int i = line.begin; i < line.end; ++i) {
+            const Spot& spot = spots[std::size_t(i)];
+            if (point.x >= spot.x && point.x < spot.x + spot.width) return i;
+        }
+    }
+    return -1;
+}
+
+int TextLayout::GapNear(Vector2 point) const {
+    if (lines.empty()) return 0;
+    const Line* line = &lines.back();
+    for (const Line& other : lines) {
+        if (point.y >= other.bottom) {
+            line = &other;
+            break;
+        }
+    }
+    const bool isLast = line == &lines.back();
+    int best = line->begin;
+    float distance = INFINITY;
+    for (int i = line->begin; i <= line->end; ++i) {
+        // The gap after a wrapped line's last character belongs to the next line.
+        if (i == line->end && !isLast && i > line->begin && text[std::size_t(i)] != u'\n') break;
+        if (i > line->begin && i < line->end && spots[std::size_t(i)].width == 0) continue;
+        const float away = std::abs(GapPlace(i).x - point.x);
+        if (away < distance) {
+            distance = away;
+            best = i;
+        }
+    }
+    return best;
+}
+
+Rect TextLayout::GapPlace(int gap) const {
+    if (lines.empty()) return {};
+    gap = std::clamp(gap, 0, int(text.size()));
+    const Line* line = &lines.back();
+    for (const Line& other : lines) {
+        if (gap <= other.end &&
+            (gap < other.end || &other == &lines.back() || text[std::size_t(gap)] == u'\n')) {
+            line = &other;
+            break;
+        }
+    }
+    float x = line->left;
+    if (gap < line->end) {
+        x = spots[std::size_t(gap)].x;
+    } else if (line->end > line->begin) {
+        const Spot& last = spots[std::size_t(line->end - 1)];
+        x = last.x + last.width;
+    }
+    return {x, line->bottom, 0, line->top - line->bottom};
+}
+
+Rect TextLayout::CharacterPlace(int character) const {
+    const Spot& spot = spots[std::size_t(std::clamp(character, 0, int(text.size())))];
+    const Line& line = lines[std::size_t(spot.line)];
+    return {spot.x, line.bottom, spot.width, line.top - line.bottom};
+}
+
+}  // namespace engine

@@ -1,0 +1,117 @@
+// Text shaped into glyphs, broken into lines and placed in a box. It needs no graphics card.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Math.h"
+#include "engine/interface/Markup.h"
+
+namespace engine {
+
+class Font;
+class Typeface;
+
+ENGINE_ENUM(TextAlign, Left, Center, Right)
+ENGINE_ENUM(TextAnchor, Top, Middle, Bottom)
+ENGINE_ENUM(TextOverflow,
+            Spill,  // goes on outside of the box
+            Cut)    // ends with three dots where the box ends
+
+/// Shaping happens once for a text (Set), placing again for each size or box (Place): that is much cheaper.
+class TextLayout {
+public:
+    struct Glyph {
+        const Typeface* face;
+        std::uint32_t glyph;
+        Vector2 pen;    // on the baseline
+        float size;     // of its letters
+        int character;  // the first one that it shows
+        int part;       // of the text's parts, -1 before the first
+    };
+    struct Line {
+        int begin, end;     // characters
+        float left, width;  // without the spaces at its end
+        float bottom, baseline, top;
+    };
+    struct Box {
+        Rect place;
+        float size = 24;  // of the letters
+        float lineSpacing = 1;
+        bool wrap = true;
+        TextOverflow overflow = TextOverflow::Spill;
+        TextAlign align = TextAlign::Left;
+        TextAnchor anchor = TextAnchor::Top;
+        friend bool operator==(const Box&, const Box&) = default;
+    };
+
+    void Set(std::u16string text, std::vector<TextPart> parts, std::shared_ptr<const Font> font);
+    const std::u16string& Text() const { return text; }
+    const std::vector<TextPart>& Parts() const { return parts; }
+
+    /// How large the text is with letters of that size, when its lines may be that wide.
+    Vector2 Measure(float size, float width = INFINITY, float lineSpacing = 1);
+
+    void Place(const Box& box);
+    /// The largest size up to the box's, down to `smallest`, with which the text fits into the box.
+    float FittingSize(const Box& box, float smallest);
+
+    std::span<const Glyph> Glyphs() const { return glyphs; }
+    std::span<const Line> Lines() const { return lines; }
+    /// The character drawn at that place, -1 when there is none.
+    int CharacterAt(Vector2 point) const;
+    /// The gap between characters that is nearest, 0 before the first.
+    int GapNear(Vector2 point) const;
+    /// A caret in that gap: a rectangle without width, as high as its line.
+    Rect GapPlace(int gap) const;
+    /// The place of one character, as high as its line.
+    Rect CharacterPlace(int character) const;
+
+private:
+    struct Shaped {  // for letters of size 1
+        const Typeface* face;
+        std::uint32_t glyph;
+        int character;
+        float advance;
+        Vector2 offset;
+    };
+    struct Run {  // shaped in one go: one face, one direction, one part
+        int begin, end;
+        int firstGlyph, endGlyph;
+        std::uint8_t level;  // odd: from right to left
+        int part;
+        float size;
+    };
+    struct Spot {  // of a character, in the box
+        float x = 0, width = 0;
+        int line = 0;
+    };
+
+    void ShapeParagraph(int begin, int end);
+    void ShapeRun(const Run& run, const Typeface& face);
+    void Break(float size, float width);
+    void BreakParagraph(int begin, int end, float width);
+    float WidthOf(int begin, int end) const;
+    int TrimmedEnd(int begin, int end) const;
+    void CutLines(const Box& box);
+    void PlaceLine(Line& line, const Box& box);
+    const TextPart* PartAt(int index) const { return index < 0 ? nullptr : &parts[std::size_t(index)]; }
+
+    std::u16string text;
+    std::vector<TextPart> parts;
+    std::shared_ptr<const Font> font;
+    std::vector<Shaped> shaped;
+    std::vector<Run> runs;
+    std::vector<float> advances;  // of each character, for letters of size 1
+    bool isMixed = false;         // some of it runs from right to left
+
+    std::vector<Line> lines;
+    std::vector<Glyph> glyphs;
+    std::vector<Spot> spots;
+    int dots = -1;  // the character before which a cut line ends
+};
+
+}  // namespace engine

@@ -1,0 +1,66 @@
+// Values that go from here to there over some time: moves, fades, pulses.
+//
+//     Tween::Move(rect, {0, 0}, 0.5f).Ease(Easing::OutCubic).Unscaled().Then([this] { Done(); });
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Math.h"
+#include "engine/base/Object.h"
+
+namespace engine {
+
+class Graphic;
+class SceneObject;
+class UIGroup;
+class UIRect;
+
+ENGINE_ENUM(Easing, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic,
+            InOutCubic, InQuart, OutQuart, InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo,
+            InOutExpo, InCirc, OutCirc, InOutCirc, InElastic, OutElastic, InOutElastic, InBack, OutBack,
+            InOutBack, InBounce, OutBounce, InOutBounce, Flash, InFlash, OutFlash, InOutFlash)
+
+/// Where the value stands at `share` (0..1) of the time: 0 at the start and 1 at the end, beyond them in between.
+float Ease(Easing easing, float share);
+
+/// Starts in the frame after its making and belongs to its target: it ends with it, or when all of the target's
+/// are killed. One that was killed never calls back.
+class Tween {
+public:
+    /// Calls `step` each frame with the eased share of the time, last with exactly 1.
+    static Tween Run(Object& target, float seconds, std::function<void(float share)> step);
+    static Tween Move(UIRect& rect, Vector2 anchoredPosition, float seconds);
+    static Tween Scale(SceneObject& object, Vector3 scale, float seconds);
+    static Tween Fade(UIGroup& group, float opacity, float seconds);
+    static Tween Fade(Graphic& graphic, float opacity, float seconds);
+    static Tween Paint(Graphic& graphic, Color color, float seconds);
+    /// One after the other; they begin where the one before has left things. It ends with `target`.
+    static Tween Sequence(Object& target, std::vector<Tween> tweens);
+
+    Tween& Ease(Easing easing);
+    Tween& After(float seconds);
+    /// Goes on while the game's time stands still.
+    Tween& Unscaled();
+    /// Values of moves are rounded to whole units on the way.
+    Tween& Whole();
+    Tween& Then(std::function<void()> done);
+    /// Sets it apart from the target's others, for Kill.
+    Tween& Tag(std::string_view tag);
+
+    bool IsRunning() const;
+    void Kill();
+    /// Kills the target's tweens without a tag (or those with that one) where they stand.
+    static void Kill(const Object& target, std::string_view tag = {});
+
+private:
+    friend class TweenLoop;
+    struct State;
+    explicit Tween(std::shared_ptr<State> state) : state(std::move(state)) {}
+    std::shared_ptr<State> state;
+};
+
+}  // namespace engine

@@ -1,0 +1,79 @@
+// Pictures in the interface.
+#pragma once
+
+#include "engine/graphics/Sprite.h"
+#include "engine/interface/Graphic.h"
+
+namespace engine {
+
+ENGINE_ENUM(ImageKind,
+            Plain,   // stretched
+            Sliced,  // the sprite's border keeps its size, the middle is stretched
+            Filled)  // only a share of it shows
+
+ENGINE_ENUM(FillDirection, Right, Left, Up, Down,
+            Clockwise,  // around the middle, from the top
+            CounterClockwise)
+
+/// A sprite, or a plain colour without one.
+class UIImage : public Graphic {
+    ENGINE_CLASS(UIImage)
+public:
+    const std::shared_ptr<Sprite>& GetSprite() const { return sprite; }
+    void SetSprite(std::shared_ptr<Sprite> value);
+    /// Shows another sprite for a while; null ends it.
+    void SetOverrideSprite(std::shared_ptr<Sprite> value);
+    ImageKind Kind() const { return kind; }
+    void SetKind(ImageKind value);
+    /// 0..1, of a filled image.
+    float FillAmount() const { return fillAmount; }
+    void SetFillAmount(float value);
+    void SetFillDirection(FillDirection value);
+    /// Whether a sliced image shows its middle.
+    bool FillsCenter() const { return fillsCenter; }
+    void SetFillsCenter(bool on);
+    void SetKeepsAspect(bool on);
+    /// Makes the rectangle as large as the sprite.
+    void SetNativeSize();
+
+    LayoutSize WantedSize(int axis) override;
+
+protected:
+    /// A sliced image has 16 corners: four rows from the top, each from the left. The others have those of quads.
+    void Draw(ShapeMesh& mesh) override;
+
+private:
+    Sprite* Shown() const { return overrideSprite ? overrideSprite.get() : sprite.get(); }
+    /// Units of the interface for one pixel of the sprite.
+    float UnitsPerPixel() const;
+    Rect FittedRect() const;
+    void DrawSliced(ShapeMesh& mesh) const;
+    void DrawFilled(ShapeMesh& mesh) const;
+    void DrawPie(ShapeMesh& mesh, const Rect& place, const Rect& uv) const;
+
+    std::shared_ptr<Sprite> sprite, overrideSprite;
+    ImageKind kind = ImageKind::Plain;
+    FillDirection fillDirection = FillDirection::Right;
+    float fillAmount = 1;
+    float borderScale = 1;  // of the sprite's border on the screen
+    bool fillsCenter = true, keepsAspect = false;
+};
+
+/// A whole texture or a part of it: pictures from the web, what a camera sees.
+class RawImage : public Graphic {
+    ENGINE_CLASS(RawImage)
+public:
+    const std::shared_ptr<Texture>& GetTexture() const { return texture; }
+    void SetTexture(std::shared_ptr<Texture> value);
+    /// The part that shows, 0..1.
+    void SetUvRect(const Rect& value);
+
+protected:
+    void Draw(ShapeMesh& mesh) override;
+
+private:
+    std::shared_ptr<Texture> texture;
+    Rect uvRect = {0, 0, 1, 1};
+};
+
+}  // namespace engine

@@ -1,0 +1,195 @@
+#include "engine/interface/UIRect.h"
+
+#include <algorithm>
+
+#include "engine/interface/Graphic.h"
+#include "engine/interface/InterfaceLoop.h"
+#include "engine/interface/LayoutPass.h"
+
+ENGINE_MEMBERS(engine::UIRect, engine::Component) {
+    members.Field("anchorMin", &UIRect::anchorMin);
+    members.Field("anchorMax", &UIRect::anchorMax);
+    members.Field("pivot", &UIRect::pivot);
+    members.Field("position", &UIRect::position);
+    members.Field("size", &UIRect::sizeDelta);
+    members.Property("AnchorMin", &UIRect::AnchorMin, &UIRect::SetAnchorMin);
+    members.Property("AnchorMax", &UIRect::AnchorMax, &UIRect::SetAnchorMax);
+    members.Property("AnchoredPosition", &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition);
+    members.Property("Size", &UIRect::Size, &UIRect::SetSize);
+}
+
+namespace engine {
+
+UIRect& UIRect::Create(std::string_view name, UIRect& parent) {
+    return SceneObject::Create(name, &parent.GetObject()).Add<UIRect>();
+}
+
+UIRect* UIRect::Of(const SceneObject& object) {
+    for (const auto& component : object.Components()) {
+        if (typeid(*component) == typeid(UIRect)) return static_cast<UIRect*>(component.get());
+    }
+    return nullptr;
+}
+
+UIRect* UIRect::Parent() const {
+    const SceneObject* parent = GetObject().Parent();
+    return parent ? Of(*parent) : nullptr;
+}
+
+Vector2 UIRect::ParentSize() const {
+    const UIRect* parent = Parent();
+    return parent ? parent->Size() : Vector2();
+}
+
+Vector2 UIRect::Size() const {
+    if (anchorMin == anchorMax) return sizeDelta;
+    const Vector2 room = ParentSize();
+    return {sizeDelta.x + (anchorMax.x - anchorMin.x) * room.x,
+            sizeDelta.y + (anchorMax.y - anchorMin.y) * room.y};
+}
+
+Vector2 UIRect::AnchorPoint() const {
+    const UIRect* parent = Parent();
+    if (!parent) return {};
+    const Rect room = parent->LocalRect();
+    const auto between = [](float from, float to, float part) { return from + (to - from) * part; };
+    return {room.x + room.width * between(anchorMin.x, anchorMax.x, pivot.x),
+            room.y + room.height * between(anchorMin.y, anchorMax.y, pivot.y)};
+}
+
+void UIRect::SetAnchors(Vector2 min, Vector2 max) {
+    TakeOverMoves();
+    anchorMin = min;
+    anchorMax = max;
+    Update();
+}
+
+void UIRect::SetPivot(Vector2 value) {
+    TakeOverMoves();
+    pivot = value;
+    Update(true);
+}
+
+Vector2 UIRect::AnchoredPosition() const {
+    const Vector3 now = GetObject().LocalPosition();
+    if (!isPlaced || now == placed) return position;
+    return Vector2{now.x, now.y} - AnchorPoint();
+}
+
+void UIRect::SetAnchoredPosition(Vector2 value) {
+    position = value;
+    isPlaced = false;
+    Place();
+}
+
+void UIRect::SetSizeDelta(Vector2 value) {
+    if (value == sizeDelta) return;
+    TakeOverMoves();
+    sizeDelta = value;
+    Update();
+}
+
+void UIRect::Stretch(float left, float bottom, float right, float top) {
+    anchorMin = {0, 0};
+    anchorMax = {1, 1};
+    sizeDelta = {-left - right, -bottom - top};
+    position = {left + sizeDelta.x * -pivot.x, bottom + sizeDelta.y * -pivot.y};
+    isPlaced = false;
+    Update();
+}
+
+void UIRect::SetSize(Vector2 value) {
+    const Vector2 room = anchorMin == anchorMax ? Vector2() : ParentSize();
+    SetSizeDelta(
+        {value.x - (anchorMax.x - anchorMin.x) * room.x, value.y - (anchorMax.y - anchorMin.y) * room.y});
+}
+
+Rect UIRect::LocalRect() const {
+    const Vector2 size = Size();
+    return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
+}
+
+std::array<Vector3, 4> UIRect::WorldCorners() const {
+    const Rect rect = LocalRect();
+    const Matrix4& place = GetObject().LocalToWorld();
+    const Vector2 min = rect.Min(), max = rect.Max();
+    return {place.Point({min.x, min.y, 0}), place.Point({min.x, max.y, 0}), place.Point({max.x, max.y, 0}),
+            place.Point({max.x, min.y, 0})};
+}
+
+Rect UIRect::ScreenRect() const {
+    const auto corners = WorldCorners();
+    const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+    const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+    return {left, low, right - left, high - low};
+}
+
+bool UIRect::Contains(Vector2 screen) const {
+    const Vector3 local = GetObject().PointToLocal({screen.x, screen.y, GetObject().Position().z});
+    return LocalRect().Contains({local.x, local.y});
+}
+
+void UIRect::TakeOverMoves() {
+    const Vector3 now = GetObject().LocalPosition();
+    if (!isPlaced || now == placed) return;
+    const Vector2 anchor = AnchorPoint();
+    position = Vector2{now.x, now.y} - anchor;
+    placed = now;
+}
+
+void UIRect::Place() {
+    SceneObject* parent = GetObject().Parent();
+    if (!parent || !Of(*parent)) return;  // it stands free
+    TakeOverMoves();
+    const Vector2 anchor = AnchorPoint();
+    const Vector3 now = GetObject().LocalPosition();
+    const Vector3 wanted = {anchor.x + position.x, anchor.y + position.y, now.z};
+    if (wanted != now) GetObject().SetLocalPosition(wanted);
+    placed = wanted;
+    placedIn = parent;
+    isPlaced = true;
+}
+
+void UIRect::Update(bool pivotMoved) {
+    Place();
+    const Vector2 size = Size();
+    if (size == lastSize && !pivotMoved) return;
+    lastSize = size;
+    if (graphic) graphic->MarkChanged();
+    if (mask) InterfaceLoop::MarkTree();
+    if (IsRunning()) MarkLayout();
+    for (const SceneObject* child : GetObject().Children()) {
+        if (UIRect* rect = Of(*child)) rect->Update();
+    }
+}
+
+void UIRect::OnEnable() {
+    Update();
+    InterfaceLoop::MarkTree();
+    if (UIRect* parent = Parent()) parent->MarkLayout();
+}
+
+void UIRect::OnDisable() {
+    InterfaceLoop::MarkTree();
+    if (UIRect* parent = Parent()) parent->MarkLayout();
+}
+
+void UIRect::OnChildrenChanged() {
+    for (SceneObject* child : GetObject().Children()) {
+        UIRect* rect = Of(*child);
+        if (rect && rect->isPlaced && rect->placedIn != &GetObject()) rect->Update();
+    }
+    if (!IsRunning()) return;
+    InterfaceLoop::MarkTree();
+    MarkLayout();
+}
+
+void UIRect::RebuildLayout() {
+    LayoutPass::Run(*this);
+}
+
+void UIRect::MarkLayout() {
+    InterfaceLoop::MarkLayout(*this);
+}
+
+}  // namespace engine

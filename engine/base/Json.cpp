@@ -24,10 +24,10 @@ public:
     bool RawNumber(const char* digits, unsigned length, bool) {
         const char* end = digits + length;
         if (std::find_if(digits, end, [](char c) { return c == '.' || c == 'e' || c == 'E'; }) == end) {
-            std::int64_t whole;
+            std::int64_t whole = 0;
             if (std::from_chars(digits, end, whole).ec == std::errc()) return Take(whole);
         }
-        double real;
+        double real = 0;
         if (std::from_chars(digits, end, real).ec != std::errc()) {
             // Too near to zero to be told from it, or too large.
             if (std::abs(real = std::strtod(std::string(digits, end).c_str(), nullptr)) > 1)

@@ -242,4 +242,18 @@ Value WriteReference(const Object* object) {
     return object ? Value(object->Label()) : Value();
 }
 
+template const FieldType& FieldTypeOf<bool>();
+template const FieldType& FieldTypeOf<std::int32_t>();
+template const FieldType& FieldTypeOf<std::uint32_t>();
+template const FieldType& FieldTypeOf<std::int64_t>();
+template const FieldType& FieldTypeOf<float>();
+template const FieldType& FieldTypeOf<double>();
+template const FieldType& FieldTypeOf<std::string>();
+template const FieldType& FieldTypeOf<Vector2>();
+template const FieldType& FieldTypeOf<Vector3>();
+template const FieldType& FieldTypeOf<Color>();
+template const FieldType& FieldTypeOf<std::vector<std::int32_t>>();
+template const FieldType& FieldTypeOf<std::vector<float>>();
+template const FieldType& FieldTypeOf<std::vector<std::string>>();
+
 }  // namespace engine

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <type_traits>
 #include <typeindex>
+#include <typeinfo>
 #include <vector>
 
 #include "engine/base/Enum.h"
@@ -63,12 +64,16 @@ struct FieldType {
     void (*construct)(void* at);
     void (*destroy)(void* at);
     void (*copy)(const void* from, void* to);
-    /// An Error says what is wrong with the stored value.
+    /// An Error says what is wrong with the stored value. Both are null for types that content can't hold.
     void (*read)(const Value& stored, void* field, FieldReader& reader);
     Value (*write)(const void* field);
     /// After a copy: turns references into the original into references into the copy. Null for types that
     /// can't hold any.
     void (*relink)(void* field, const CopyMap& copies);
+    /// What a pointer, Handle or std::shared_ptr leads to: its class, and the object itself (null when there is
+    /// none). Null for other types.
+    const std::type_info* target;
+    Object* (*object)(const void* field);
 };
 
 void ReadField(const Value& stored, bool& field, FieldReader&);
@@ -157,16 +162,20 @@ void RelinkField(Handle<T>& field, const CopyMap& copies) {
 /// An asset by its file without ending: "hull" beside the file that has the field, or
 /// "velloa2/vehicles/hull".
 template <class T>
+requires std::is_base_of_v<Object, T>
 void ReadField(const Value& stored, std::shared_ptr<T>& field, FieldReader& reader) {
     field = std::dynamic_pointer_cast<T>(reader.FindAsset(stored, Wanted<T>()));
 }
 template <class T>
-Value WriteField(const std::shared_ptr<T>& field) {
+requires std::is_base_of_v<Object, T> Value WriteField(const std::shared_ptr<T>& field) {
     return WriteReference(field.get());
 }
 
 [[noreturn]] void RaiseWrongField(const Value& stored, std::string_view wanted);
 template <class T>
+requires requires(const Value& stored, T& item, FieldReader& reader) {
+    ReadField(stored, item, reader);
+}
 void ReadField(const Value& stored, std::vector<T>& field, FieldReader& reader) {
     if (!stored.IsList() && !stored.IsNone()) RaiseWrongField(stored, "a list");
     field.clear();
@@ -177,6 +186,9 @@ void ReadField(const Value& stored, std::vector<T>& field, FieldReader& reader) 
     }
 }
 template <class T>
+requires requires(const T& item) {
+    WriteField(item);
+}
 Value WriteField(const std::vector<T>& field) {
     Value list = Value::List();
     for (const T& item : field)
@@ -193,6 +205,26 @@ void RelinkField(std::vector<T>& field, const CopyMap& copies) {
         RelinkField(item, copies);
 }
 
+/// Types that content can hold.
+template <class F>
+concept Stored = requires(F& field, const F& constant, const Value& stored, FieldReader& reader) {
+    ReadField(stored, field, reader);
+    { WriteField(constant) } -> std::same_as<Value>;
+};
+
+template <class T>
+T* PointerIn(T* field) {
+    return field;
+}
+template <class T>
+T* PointerIn(const Handle<T>& field) {
+    return field.Get();
+}
+template <class T>
+T* PointerIn(const std::shared_ptr<T>& field) {
+    return field.get();
+}
+
 template <class F>
 constexpr auto RelinkOf() -> void (*)(void*, const CopyMap&) {
     if constexpr (requires(F & field, const CopyMap& copies) { RelinkField(field, copies); })
@@ -203,21 +235,56 @@ constexpr auto RelinkOf() -> void (*)(void*, const CopyMap&) {
 
 template <class F>
 const FieldType& FieldTypeOf() {
-    static const FieldType type = {
-        typeid(F).name(),
-        typeid(F),
-        sizeof(F),
-        alignof(F),
-        [](void* at) { new (at) F(); },
-        [](void* at) { static_cast<F*>(at)->~F(); },
-        [](const void* from, void* to) { *static_cast<F*>(to) = *static_cast<const F*>(from); },
-        [](const Value& stored, void* field, FieldReader& reader) {
-            ReadField(stored, *static_cast<F*>(field), reader);
-        },
-        [](const void* field) { return WriteField(*static_cast<const F*>(field)); },
-        RelinkOf<F>(),
-    };
+    static const FieldType type = [] {
+        FieldType made = {
+            typeid(F).name(),
+            typeid(F),
+            sizeof(F),
+            alignof(F),
+            [](void* at) { new (at) F(); },
+            [](void* at) { static_cast<F*>(at)->~F(); },
+            [](const void* from, void* to) { *static_cast<F*>(to) = *static_cast<const F*>(from); },
+            nullptr,
+            nullptr,
+            RelinkOf<F>(),
+            nullptr,
+            nullptr,
+        };
+        if constexpr (Stored<F>) {
+            made.read = [](const Value& stored, void* field, FieldReader& reader) {
+                ReadField(stored, *static_cast<F*>(field), reader);
+            };
+            made.write = [](const void* field) { return WriteField(*static_cast<const F*>(field)); };
+        }
+        if constexpr (requires(const F& field) { PointerIn(field); }) {
+            using T = std::remove_pointer_t<decltype(PointerIn(std::declval<const F&>()))>;
+            made.target = &typeid(T);
+            made.object = [](const void* field) -> Object* {
+                auto* target = const_cast<std::remove_const_t<T>*>(PointerIn(*static_cast<const F*>(field)));
+                if constexpr (std::is_base_of_v<Object, T>)
+                    return target;
+                else
+                    return dynamic_cast<Object*>(target);
+            };
+        }
+        return made;
+    }();
     return type;
 }
+
+// The usual types are compiled once, in Fields.cpp.
+extern template const FieldType& FieldTypeOf<bool>();
+extern template const FieldType& FieldTypeOf<std::int32_t>();
+extern template const FieldType& FieldTypeOf<std::uint32_t>();
+extern template const FieldType& FieldTypeOf<std::int64_t>();
+extern template const FieldType& FieldTypeOf<float>();
+extern template const FieldType& FieldTypeOf<double>();
+extern template const FieldType& FieldTypeOf<std::string>();
+extern template const FieldType& FieldTypeOf<Vector2>();
+extern template const FieldType& FieldTypeOf<Vector3>();
+extern template const FieldType& FieldTypeOf<Color>();
+extern template const FieldType& FieldTypeOf<std::vector<std::int32_t>>();
+extern template const FieldType& FieldTypeOf<std::vector<float>>();
+extern template const FieldType& FieldTypeOf<std::vector<std::string>>();
 
 }  // namespace engine

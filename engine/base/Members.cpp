@@ -25,6 +25,13 @@ const Member* FindMember(const ClassInfo* info, const std::vector<Member> ClassI
     return nullptr;
 }
 
+std::string NameFrom(std::string_view written) {
+    for (const std::string_view prefix : {"::", "engine::"}) {
+        if (written.starts_with(prefix)) written.remove_prefix(prefix.size());
+    }
+    return std::string(written);
+}
+
 }  // namespace
 
 const ClassInfo& Object::Class() {
@@ -67,18 +74,56 @@ std::span<const ClassInfo* const> ClassInfo::All() {
     return AllClasses().all;
 }
 
-std::string ClassInfo::NameFrom(std::string_view written) {
-    for (const std::string_view prefix : {"::", "engine::"}) {
-        if (written.starts_with(prefix)) written.remove_prefix(prefix.size());
-    }
-    return std::string(written);
+StepMember& StepMember::AddChanges(const std::type_info* model,
+                                   std::initializer_list<const char*> properties) {
+    for (const char* property : properties)
+        triggers.push_back({model, property});
+    return *this;
 }
 
-void ClassInfo::Register(const ClassInfo& info) {
+ClassInfo& MembersBase::Begin(std::string_view name, const ClassInfo* base, const std::type_info& type,
+                              std::unique_ptr<Object> (*make)(), HookSet hooks, std::ptrdiff_t objectAt) {
+    if (objectAt != 0) throw Error(std::string(name) + " must name its engine class before its interfaces");
+    ClassInfo& info = *new ClassInfo;  // never freed: others may end after us
+    info.name = NameFrom(name);
+    info.base = base;
+    info.type = type;
+    info.make = make;
+    info.hooks = hooks;
+    return info;
+}
+const ClassInfo& MembersBase::End(ClassInfo& info) {
     // Ends the program as it starts, so it can't be overlooked.
     if (!AllClasses().byName.emplace(info.name, &info).second)
         throw Error("two classes are registered as " + info.name);
     AllClasses().all.push_back(&info);
+    return info;
+}
+
+void MembersBase::AddField(std::string_view name, const FieldType& type, std::ptrdiff_t offset) {
+    info.fields.push_back({std::string(name), &type, offset});
+}
+void MembersBase::AddSource(std::string_view name, const FieldType& type, std::ptrdiff_t offset) {
+    info.sources.push_back({std::string(name), &type, offset});
+}
+void MembersBase::AddEvent(std::string_view name, const std::type_info& type, std::ptrdiff_t offset) {
+    info.events.push_back({std::string(name), offset, type});
+}
+void MembersBase::AddOperation(std::string_view name, std::initializer_list<const FieldType*> parameters,
+                               MemberCall<Value(void*, void* const*)> call) {
+    info.operations.push_back({std::string(name), parameters, call});
+}
+void MembersBase::AddProperty(std::string_view name, const FieldType& type,
+                              MemberCall<void(const void*, void*)> get,
+                              MemberCall<void(void*, const void*)> set) {
+    info.properties.push_back({std::string(name), &type, get, set});
+}
+StepMember& MembersBase::AddStep(std::string_view name, MemberCall<void(void*)> run) {
+    return info.steps.emplace_back(StepMember{std::string(name), {}, run});
+}
+void MembersBase::AddService(std::initializer_list<ServiceRequest> requests,
+                             MemberCall<void(void*, const std::vector<Service>*)> take) {
+    info.services.push_back({requests, take});
 }
 
 }  // namespace engine

@@ -15,7 +15,7 @@
 
 #include <cstddef>
 #include <cstring>
-#include <functional>
+#include <initializer_list>
 #include <memory>
 #include <span>
 #include <string>
@@ -24,6 +24,7 @@
 #include <vector>
 
 #include "engine/base/Fields.h"
+#include "engine/base/MemberCall.h"
 #include "engine/base/Object.h"
 #include "engine/base/Services.h"
 #include "engine/base/Value.h"
@@ -47,15 +48,16 @@ struct OperationMember {
     std::string name;
     std::vector<const FieldType*> parameters;
     /// Arguments point to values of exactly the parameters' types; the result is none for void.
-    std::function<Value(void* object, void* const* arguments)> call;
+    MemberCall<Value(void* object, void* const* arguments)> call;
 };
 
-/// A value that is read, and perhaps written, by name; its changes are announced under this name.
+/// A value that is read, and perhaps written, by name; its changes are announced under this name. A property that
+/// gives a reference to an object has the type of a pointer to it.
 struct PropertyMember {
     std::string name;
     const FieldType* type;
-    std::function<void(const void* object, void* out)> get;
-    std::function<void(void* object, const void* value)> set;  // empty when it can only be read
+    MemberCall<void(const void* object, void* out)> get;
+    MemberCall<void(void* object, const void* value)> set;  // empty when it can only be read
 };
 
 /// A list of calls that content fills and that bindings listen to.
@@ -65,19 +67,49 @@ struct EventMember {
     std::type_index type;
 };
 
-/// An operation that is run again when one of its triggers fires: a change of a named property of a model, or
-/// an event of the game. What the triggers mean is up to whoever runs the steps.
+/// What makes a step run again: a change that a model announces, or an event of the game.
+struct StepTrigger {
+    const std::type_info* model = nullptr;  // the class of the source that announces it; null for any
+    const char* property = nullptr;         // its name; null for any
+    bool isEvent = false;
+    int event = 0;  // its number
+};
+
+/// An operation that is run again when one of its triggers fires. Who runs the steps says when.
 struct StepMember {
     std::string name;
-    std::vector<Value> triggers;
-    std::function<void(void* object)> run;
+    std::vector<StepTrigger> triggers;
+    MemberCall<void(void* object)> run;
+
+    /// In a declaration: members.Step(...).OnChange<IQuestModel>({"State", "Price"}).OnEvent({EventId::TimerTick});
+    StepMember& OnChange(std::initializer_list<const char*> properties) {
+        return AddChanges(nullptr, properties);
+    }
+    StepMember& OnAnyChange() { return AddChanges(nullptr, {nullptr}); }
+    template <class Model>
+    StepMember& OnChange(std::initializer_list<const char*> properties) {
+        return AddChanges(&typeid(Model), properties);
+    }
+    template <class Model>
+    StepMember& OnAnyChange() {
+        return AddChanges(&typeid(Model), {nullptr});
+    }
+    template <class E>
+    StepMember& OnEvent(std::initializer_list<E> events) {
+        for (const E event : events)
+            triggers.push_back({nullptr, nullptr, true, static_cast<int>(event)});
+        return *this;
+    }
+
+private:
+    StepMember& AddChanges(const std::type_info* model, std::initializer_list<const char*> properties);
 };
 
 /// A field or operation that takes services from the container.
 struct ServiceMember {
     std::vector<ServiceRequest> requests;
     /// One list of answers to each request, in their order.
-    std::function<void(void* object, const std::vector<Service>* answers)> take;
+    MemberCall<void(void* object, const std::vector<Service>* answers)> take;
 };
 
 /// What the frame loop has to call on a component: the hooks that its class overrides.
@@ -92,13 +124,15 @@ public:
     const ClassInfo* base = nullptr;
     std::type_index type = typeid(void);
     HookSet hooks;
-    /// A new object with its declared defaults; empty for abstract classes and records.
-    std::function<std::unique_ptr<Object>()> make;
+    /// A new object with its declared defaults; null for abstract classes and records.
+    std::unique_ptr<Object> (*make)() = nullptr;
     std::vector<FieldMember> fields;
     std::vector<OperationMember> operations;
     std::vector<PropertyMember> properties;
     std::vector<EventMember> events;
     std::vector<StepMember> steps;
+    /// Fields that refer to the models whose changes trigger the steps.
+    std::vector<FieldMember> sources;
     std::vector<ServiceMember> services;
 
     /// Looks here first, then in the bases; null when there is none.
@@ -111,119 +145,135 @@ public:
     /// The class of that name; null when there is none.
     static const ClassInfo* Find(std::string_view name);
     static std::span<const ClassInfo* const> All();
+};
 
-private:
-    template <class T>
-    friend class Members;
-    static std::string NameFrom(std::string_view written);
-    static void Register(const ClassInfo& info);
+/// What Members<T> needs of T's class only once.
+class MembersBase {
+protected:
+    explicit MembersBase(ClassInfo& info) : info(info) {}
+
+    /// `objectAt` is where the Object part stands in T: objects are reached through pointers to it.
+    static ClassInfo& Begin(std::string_view name, const ClassInfo* base, const std::type_info& type,
+                            std::unique_ptr<Object> (*make)(), HookSet hooks, std::ptrdiff_t objectAt);
+    static const ClassInfo& End(ClassInfo& info);
+    void AddField(std::string_view name, const FieldType& type, std::ptrdiff_t offset);
+    void AddSource(std::string_view name, const FieldType& type, std::ptrdiff_t offset);
+    void AddEvent(std::string_view name, const std::type_info& type, std::ptrdiff_t offset);
+    void AddOperation(std::string_view name, std::initializer_list<const FieldType*> parameters,
+                      MemberCall<Value(void*, void* const*)> call);
+    void AddProperty(std::string_view name, const FieldType& type, MemberCall<void(const void*, void*)> get,
+                     MemberCall<void(void*, const void*)> set);
+    StepMember& AddStep(std::string_view name, MemberCall<void(void*)> run);
+    void AddService(std::initializer_list<ServiceRequest> requests,
+                    MemberCall<void(void*, const std::vector<Service>*)> take);
+
+    ClassInfo& info;
 };
 
 /// Takes down the members of T; see the top of this file.
 template <class T>
-class Members {
+class Members : MembersBase {
+    static constexpr bool kIsObject = std::is_base_of_v<Object, T>;
+    // Operations are called as if they were Object's: so classes share the code that calls them. C is the class that
+    // declares one, which may also be an interface.
+    template <class C>
+    using Whole = std::conditional_t<std::is_base_of_v<Object, C>, Object, T>;
+    template <class C>
+    using Part = std::conditional_t<std::is_base_of_v<Object, C>, Object, C>;
+
 public:
     /// Makes the description of T; for ENGINE_MEMBERS.
     static const ClassInfo& Declare(std::string_view name, const ClassInfo* base, void (*declare)(Members&)) {
-        static ClassInfo& info = *new ClassInfo;  // never freed: others may end after us
-        info.name = ClassInfo::NameFrom(name);
-        info.base = base;
-        info.type = typeid(T);
-        if constexpr (std::is_base_of_v<Object, T> && std::is_default_constructible_v<T> &&
-                      !std::is_abstract_v<T>)
-            info.make = [] { return std::unique_ptr<Object>(std::make_unique<T>()); };
+        std::unique_ptr<Object> (*make)() = nullptr;
+        HookSet hooks;
+        std::ptrdiff_t objectAt = 0;
+        if constexpr (kIsObject) {
+            if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
+                make = [] { return std::unique_ptr<Object>(new T); };
+            T* const somewhere = reinterpret_cast<T*>(4096);
+            objectAt =
+                reinterpret_cast<char*>(static_cast<Object*>(somewhere)) - reinterpret_cast<char*>(somewhere);
+        }
         if constexpr (requires { typename T::Hook; }) {
             // The type of an inherited operation names the class that declares it. What can't be named is an
             // override that a base class keeps private.
-            info.hooks.physicsStep = !requires {
+            hooks.physicsStep = !requires {
                 requires std::is_same_v<decltype(&T::OnPhysicsStep), typename T::Hook>;
             };
-            info.hooks.frame = !requires {
+            hooks.frame = !requires {
                 requires std::is_same_v<decltype(&T::OnFrame), typename T::Hook>;
             };
-            info.hooks.lateFrame = !requires {
+            hooks.lateFrame = !requires {
                 requires std::is_same_v<decltype(&T::OnLateFrame), typename T::Hook>;
             };
         }
-        Members members(info);
+        Members members(Begin(name, base, typeid(T), make, hooks, objectAt));
         declare(members);
-        ClassInfo::Register(info);
-        return info;
+        return End(members.info);
     }
 
     /// A stored field of any type that Fields.h reads.
     template <class C, class F>
     void Field(std::string_view name, F C::*field) {
-        info.fields.push_back({std::string(name), &FieldTypeOf<F>(), OffsetOf(field)});
+        static_assert(Stored<F>, "content can't hold this type: it needs a ReadField and a WriteField");
+        AddField(name, FieldTypeOf<F>(), OffsetOf(field));
     }
 
     template <class C, class R, class... Args>
     void Operation(std::string_view name, R (C::*method)(Args...)) {
-        OperationMember operation{std::string(name), {&FieldTypeOf<std::decay_t<Args>>()...}, {}};
-        operation.call = [method](void* object, void* const* arguments) {
-            return Call<R, Args...>(static_cast<T*>(object), method, arguments,
-                                    std::index_sequence_for<Args...>());
-        };
-        info.operations.push_back(std::move(operation));
+        AddOperation(
+            name, {&FieldTypeOf<std::decay_t<Args>>()...},
+            {&CallOperation<Whole<C>, Part<C>, R, Args...>, static_cast<R (Part<C>::*)(Args...)>(method)});
     }
 
     template <class C, class R>
     void Property(std::string_view name, R (C::*get)() const) {
-        using F = std::decay_t<R>;
-        info.properties.push_back({std::string(name),
-                                   &FieldTypeOf<F>(),
-                                   [get](const void* object, void* out) {
-                                       *static_cast<F*>(out) = (static_cast<const T*>(object)->*get)();
-                                   },
-                                   {}});
+        AddProperty(name, FieldTypeOf<PropertyValue<R>>(), GetCall(get), {});
     }
     template <class C, class R, class D, class A>
     void Property(std::string_view name, R (C::*get)() const, void (D::*set)(A)) {
-        Property(name, get);
-        info.properties.back().set = [set](void* object, const void* value) {
-            (static_cast<T*>(object)->*set)(*static_cast<const std::decay_t<A>*>(value));
-        };
+        AddProperty(name, FieldTypeOf<PropertyValue<R>>(), GetCall(get),
+                    {&SetProperty<Whole<D>, Part<D>, A>, static_cast<void (Part<D>::*)(A)>(set)});
     }
 
     /// An ActionList is a stored field too: content configures its calls.
     template <class C, class E>
     void Event(std::string_view name, E C::*event) {
-        info.events.push_back({std::string(name), OffsetOf(event), typeid(E)});
-        if constexpr (requires(E & e, const Value& stored, FieldReader& reader) {
-                          ReadField(stored, e, reader);
-                      })
-            Field(name, event);
+        AddEvent(name, typeid(E), OffsetOf(event));
+        if constexpr (Stored<E>) Field(name, event);
     }
 
+    /// Returns the step, which takes its triggers.
     template <class C>
-    void Step(std::string_view name, void (C::*method)(), std::vector<Value> triggers) {
-        info.steps.push_back({std::string(name), std::move(triggers),
-                              [method](void* object) { (static_cast<T*>(object)->*method)(); }});
+    StepMember& Step(std::string_view name, void (C::*method)()) {
+        return AddStep(name, {&RunStep<Whole<C>, Part<C>>, static_cast<void (Part<C>::*)()>(method)});
+    }
+    /// A field that refers to a model, whose announced changes trigger the steps.
+    template <class C, class F>
+    void Source(std::string_view name, F C::*field) {
+        AddSource(name, FieldTypeOf<F>(), OffsetOf(field));
     }
 
     /// A service that the container fills in before any hook runs; Services.h tells the types of such fields.
     template <class C, class F>
     void Service(F C::*field, std::string_view id = {}) {
-        AddService(field, id, ServiceRequest::Amount::One);
+        TakeService(field, id, ServiceRequest::Amount::One);
     }
     /// The same, left null when nothing is bound.
     template <class C, class F>
     void OptionalService(F C::*field, std::string_view id = {}) {
-        AddService(field, id, ServiceRequest::Amount::OneOrNone);
+        TakeService(field, id, ServiceRequest::Amount::OneOrNone);
     }
     /// An operation that takes services in its parameters. It runs once the services declared before it are
     /// there, and before any hook: it may store and subscribe, but the others may not have theirs yet.
     template <class C, class... Args>
     void Construct(void (C::*method)(Args...)) {
-        info.services.push_back({{ServiceForm<ServiceParameter<Args>>::Request()...},
-                                 [method](void* object, const std::vector<engine::Service>* answers) {
-                                     TakeAll<Args...>(static_cast<T*>(object), method, answers,
-                                                      std::index_sequence_for<Args...>());
-                                 }});
+        AddService({ServiceForm<TakenAs<Args>>::Request()...},
+                   {&TakeAll<Whole<C>, Part<C>, Args...>, static_cast<void (Part<C>::*)(Args...)>(method)});
     }
 
 private:
-    explicit Members(ClassInfo& info) : info(info) {}
+    using MembersBase::MembersBase;
 
     template <class C, class F>
     static std::ptrdiff_t OffsetOf(F C::*field) {
@@ -234,43 +284,18 @@ private:
         return offset;
     }
 
-    template <class R, class... Args, class Method, std::size_t... I>
-    static Value Call(T* object, Method method, void* const* arguments, std::index_sequence<I...>) {
-        (void)arguments;
-        if constexpr (std::is_void_v<R>) {
-            (object->*method)(*static_cast<std::decay_t<Args>*>(arguments[I])...);
-            return Value();
-        } else {
-            const std::decay_t<R> result =
-                (object->*method)(*static_cast<std::decay_t<Args>*>(arguments[I])...);
-            return FieldTypeOf<std::decay_t<R>>().write(&result);
-        }
-    }
-
-    /// Without the reference of `const std::vector<S*>&`.
-    template <class A>
-    using ServiceParameter =
-        std::conditional_t<ServiceValue<std::remove_cvref_t<A>>, std::remove_cvref_t<A>, A>;
-
-    template <class... Args, class Method, std::size_t... I>
-    static void TakeAll(T* object, Method method,
-                        [[maybe_unused]] const std::vector<engine::Service>* answers,
-                        std::index_sequence<I...>) {
-        (object->*method)(ServiceForm<ServiceParameter<Args>>::Take(answers[I])...);
+    template <class C, class R>
+    static MemberCall<void(const void*, void*)> GetCall(R (C::*get)() const) {
+        return {&GetProperty<Whole<C>, Part<C>, R>, static_cast<R (Part<C>::*)() const>(get)};
     }
 
     template <class C, class F>
-    void AddService(F C::*field, std::string_view id, ServiceRequest::Amount amount) {
+    void TakeService(F C::*field, std::string_view id, ServiceRequest::Amount amount) {
         ServiceRequest request = ServiceForm<F>::Request();
         request.id = id;
         if (request.amount != ServiceRequest::Amount::All) request.amount = amount;
-        info.services.push_back(
-            {{std::move(request)}, [field](void* object, const std::vector<engine::Service>* answers) {
-                 static_cast<T*>(object)->*field = ServiceForm<F>::Take(answers[0]);
-             }});
+        AddService({request}, {&TakeField<F>, OffsetOf(field)});
     }
-
-    ClassInfo& info;
 };
 
 /// In a class that derives from Object. (A plain record uses ENGINE_RECORD.)

@@ -1,0 +1,110 @@
+// How members are called by name: what Members.h makes of the pointers that classes declare.
+#pragma once
+
+#include <cstddef>
+#include <cstring>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "engine/base/Fields.h"
+#include "engine/base/Services.h"
+#include "engine/base/Value.h"
+
+namespace engine {
+
+/// Calls a member of an object whose class is known only while running. std::function would do, but takes ten
+/// times as long to compile, which counts with thousands of members.
+template <class Signature>
+class MemberCall;
+template <class Result, class... Args>
+class MemberCall<Result(Args...)> {
+public:
+    MemberCall() = default;
+    /// `invoke` gets the bytes of `member`, a pointer to a member or an offset.
+    template <class M>
+    MemberCall(Result (*invoke)(const void* member, Args...), M member) : invoke(invoke) {
+        static_assert(sizeof(M) <= sizeof(bytes) && std::is_trivially_copyable_v<M>);
+        std::memcpy(bytes, &member, sizeof(M));
+    }
+    Result operator()(Args... args) const { return invoke(bytes, args...); }
+    explicit operator bool() const { return invoke != nullptr; }
+
+private:
+    Result (*invoke)(const void*, Args...) = nullptr;
+    alignas(void*) unsigned char bytes[2 * sizeof(void*)] = {};
+};
+
+// One function for each signature, whatever the class. `Part` of `Whole` declares the member: both are Object, so that
+// classes share these functions, but for the members of interfaces.
+
+template <class M>
+M MemberFrom(const void* bytes) {
+    M member;
+    std::memcpy(&member, bytes, sizeof(M));
+    return member;
+}
+
+template <class Whole, class Part, class Pointer>
+Part* PartOf(Pointer object) {
+    return static_cast<Whole*>(object);
+}
+
+template <class Whole, class Part, class R, class... Args>
+Value CallOperation(const void* member, void* object, void* const* arguments) {
+    const auto method = MemberFrom<R (Part::*)(Args...)>(member);
+    return [&]<std::size_t... I>(std::index_sequence<I...>)->Value {
+        (void)arguments;
+        if constexpr (std::is_void_v<R> || !Stored<std::decay_t<R>>) {
+            (PartOf<Whole, Part>(object)->*method)(*static_cast<std::decay_t<Args>*>(arguments[I])...);
+            return {};
+        } else {
+            return WriteField(
+                (PartOf<Whole, Part>(object)->*method)(*static_cast<std::decay_t<Args>*>(arguments[I])...));
+        }
+    }
+    (std::index_sequence_for<Args...>());
+}
+
+/// The type that holds what a property gives.
+template <class R>
+using PropertyValue =
+    std::conditional_t<std::is_reference_v<R> && std::is_polymorphic_v<std::remove_cvref_t<R>>,
+                       std::remove_reference_t<R>*, std::decay_t<R>>;
+
+template <class Whole, class Part, class R>
+void GetProperty(const void* member, const void* object, void* out) {
+    const auto get = MemberFrom<R (Part::*)() const>(member);
+    if constexpr (std::is_same_v<PropertyValue<R>, std::remove_reference_t<R>*>)
+        *static_cast<PropertyValue<R>*>(out) = &(PartOf<const Whole, const Part>(object)->*get)();
+    else
+        *static_cast<PropertyValue<R>*>(out) = (PartOf<const Whole, const Part>(object)->*get)();
+}
+template <class Whole, class Part, class A>
+void SetProperty(const void* member, void* object, const void* value) {
+    const auto set = MemberFrom<void (Part::*)(A)>(member);
+    (PartOf<Whole, Part>(object)->*set)(*static_cast<const std::decay_t<A>*>(value));
+}
+template <class Whole, class Part>
+void RunStep(const void* member, void* object) {
+    (PartOf<Whole, Part>(object)->*MemberFrom<void (Part::*)()>(member))();
+}
+
+template <class F>
+void TakeField(const void* offset, void* object, const std::vector<Service>* answers) {
+    *reinterpret_cast<F*>(static_cast<char*>(object) + MemberFrom<std::ptrdiff_t>(offset)) =
+        ServiceForm<F>::Take(answers[0]);
+}
+/// Without the reference of `const std::vector<S*>&`.
+template <class A>
+using TakenAs = std::conditional_t<ServiceValue<std::remove_cvref_t<A>>, std::remove_cvref_t<A>, A>;
+template <class Whole, class Part, class... Args>
+void TakeAll(const void* member, void* object, [[maybe_unused]] const std::vector<Service>* answers) {
+    const auto method = MemberFrom<void (Part::*)(Args...)>(member);
+    [&]<std::size_t... I>(std::index_sequence<I...>) {
+        (PartOf<Whole, Part>(object)->*method)(ServiceForm<TakenAs<Args>>::Take(answers[I])...);
+    }
+    (std::index_sequence_for<Args...>());
+}
+
+}  // namespace engine

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/base/Observable.h"
+
 namespace engine {
 namespace {
 
@@ -198,6 +200,7 @@ void FrameLoop::Step(double seconds) {
     WakeReady();
 
     lateHooks.Call<&Component::OnLateFrame>("OnLateFrame");
+    RunGatheredChanges();
     Tell(FrameStage::Changes);
     Tell(FrameStage::Layout);
     Tell(FrameStage::Draw);

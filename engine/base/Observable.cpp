@@ -1,0 +1,120 @@
+#include "engine/base/Observable.h"
+
+#include <algorithm>
+
+#include "engine/base/Delegate.h"
+
+namespace engine {
+
+struct Listeners::List {
+    struct Listener {
+        Handler handler;
+        bool ended = false;
+    };
+    std::vector<std::shared_ptr<Listener>> listeners;
+    int telling = 0;
+    bool hasEnded = false;
+
+    void End(Listener& listener) {
+        listener.ended = hasEnded = true;
+        Tidy();
+    }
+    // Not while one of them may be running: its handler would go with it.
+    void Tidy() {
+        if (telling > 0 || !std::exchange(hasEnded, false)) return;
+        const auto last = std::stable_partition(listeners.begin(), listeners.end(),
+                                                [](const auto& listener) { return !listener->ended; });
+        // What a handler holds may end further subscriptions here, so they go when the list is in order again.
+        const std::vector<std::shared_ptr<Listener>> gone(last, listeners.end());
+        listeners.erase(last, listeners.end());
+    }
+};
+
+Listeners::Listeners() : list(std::make_shared<List>()) {}
+Listeners::~Listeners() {
+    Close();
+}
+
+Subscription Listeners::Add(Handler handler) const {
+    const auto listener = std::make_shared<List::Listener>(List::Listener{std::move(handler)});
+    list->listeners.push_back(listener);
+    return Subscription([list = std::weak_ptr(list), listener = std::weak_ptr(listener)] {
+        const auto left = list.lock();
+        const auto ended = listener.lock();
+        if (left && ended) left->End(*ended);
+    });
+}
+
+void Listeners::Tell(const void* news) const {
+    const std::shared_ptr<List> told = list;  // a handler may end the stream
+    ++told->telling;
+    const std::size_t count = told->listeners.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        List::Listener& listener = *told->listeners[i];
+        if (listener.ended) continue;
+        try {
+            listener.handler(news);
+        } catch (...) {
+            LogCurrentException("a subscriber");
+        }
+    }
+    --told->telling;
+    told->Tidy();
+}
+
+void Listeners::Close() const {
+    for (const auto& listener : list->listeners)
+        listener->ended = list->hasEnded = true;
+    list->Tidy();
+}
+
+namespace {
+
+// What one gathered subscription has heard in this frame. It lives as long as the subscription.
+struct Gathered {
+    Listeners::Handler handler;
+    std::vector<std::shared_ptr<void>> news;
+};
+
+std::vector<std::weak_ptr<Gathered>>& Waiting() {
+    static auto& waiting = *new std::vector<std::weak_ptr<Gathered>>;
+    return waiting;
+}
+
+}  // namespace
+
+Subscription Listeners::AddGathered(Handler handler, std::shared_ptr<void> (*copy)(const void*)) const {
+    auto gathered = std::make_shared<Gathered>(Gathered{std::move(handler), {}});
+    return Add([gathered, copy](const void* news) {
+        if (gathered->news.empty()) Waiting().push_back(gathered);
+        gathered->news.push_back(copy(news));
+    });
+}
+
+void RunGatheredChanges() {
+    if (Waiting().empty()) return;
+    std::vector<std::pair<std::weak_ptr<Gathered>, std::vector<std::shared_ptr<void>>>> batches;
+    for (const auto& waiting : std::exchange(Waiting(), {})) {
+        if (const auto gathered = waiting.lock())
+            batches.emplace_back(waiting, std::exchange(gathered->news, {}));
+    }
+    for (const auto& [waiting, news] : batches) {
+        try {
+            for (const auto& one : news) {
+                const auto gathered = waiting.lock();
+                if (!gathered) break;  // the subscription ended
+                gathered->handler(one.get());
+            }
+        } catch (...) {
+            LogCurrentException("an update after changes");
+        }
+    }
+}
+
+Subscription AnyObservableList::Subscribe(Stream<ListChange>::Handler handler) const {
+    for (std::size_t i = 0; i < Size(); ++i)
+        handler({ListChange::Kind::Added, i, ItemAt(i)});
+    return changes.Subscribe(std::move(handler));
+}
+
+}  // namespace engine

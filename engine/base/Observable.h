@@ -1,0 +1,192 @@
+// Values and lists that tell when they change, and streams of news that many may hear. All on the main thread.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/base/Fields.h"
+#include "engine/base/Object.h"
+
+namespace engine {
+
+/// Something that goes on until this is dropped: a handler that listens, for one. Several that end together stand
+/// in a std::vector.
+class Subscription {
+public:
+    Subscription() = default;
+    explicit Subscription(std::function<void()> end) : end(std::move(end)) {}
+    Subscription(Subscription&& other) noexcept : end(std::exchange(other.end, nullptr)) {}
+    Subscription& operator=(Subscription other) noexcept {
+        std::swap(end, other.end);
+        return *this;
+    }
+    ~Subscription() { End(); }
+
+    void End() {
+        if (const auto last = std::exchange(end, nullptr)) last();
+    }
+    explicit operator bool() const { return end != nullptr; }
+
+private:
+    std::function<void()> end;
+};
+
+/// Who listens to a stream, of any type.
+class Listeners {
+public:
+    using Handler = std::function<void(const void* news)>;
+    Listeners();
+    ~Listeners();
+    Listeners(const Listeners&) = delete;
+    Listeners& operator=(const Listeners&) = delete;
+
+    Subscription Add(Handler handler) const;
+    /// The same, but what is told during a frame is kept for RunGatheredChanges. `copy` keeps one piece of news.
+    Subscription AddGathered(Handler handler, std::shared_ptr<void> (*copy)(const void*)) const;
+    void Tell(const void* news) const;
+    void Close() const;
+
+private:
+    struct List;
+    std::shared_ptr<List> list;  // also of the subscriptions: they may outlive this
+};
+
+/// Hands over what gathered subscriptions have heard since the last time; each frame does it once, in its Changes
+/// stage. What is told meanwhile waits for the next frame.
+void RunGatheredChanges();
+
+/// News that everybody hears who has subscribed, in that order. A handler that fails is logged, and the others still
+/// hear. Handlers may subscribe and end subscriptions, also their own. To let others only listen, show it as const.
+template <class T>
+class Stream {
+public:
+    using Handler = std::function<void(const T&)>;
+
+    [[nodiscard]] Subscription Subscribe(Handler handler) const {
+        return listeners.Add(
+            [handler = std::move(handler)](const void* news) { handler(*static_cast<const T*>(news)); });
+    }
+    /// Hears at the end of the frame what was sent during the frame: all of it, in its order. After a failure it
+    /// misses the rest of that frame's.
+    [[nodiscard]] Subscription SubscribeGathered(Handler handler) const {
+        return listeners.AddGathered(
+            [handler = std::move(handler)](const void* news) { handler(*static_cast<const T*>(news)); },
+            [](const void* news) -> std::shared_ptr<void> {
+                return std::make_shared<T>(*static_cast<const T*>(news));
+            });
+    }
+    void Send(const T& news) { listeners.Tell(&news); }
+    /// Ends all subscriptions.
+    void Close() { listeners.Close(); }
+
+private:
+    Listeners listeners;
+};
+
+/// A value that can be watched. As a stored field it is stored as its value; a copy has no listeners.
+template <class T>
+class Observable {
+public:
+    Observable() = default;
+    Observable(T value) : value(std::move(value)) {}
+    Observable(const Observable& other) : value(other.value) {}
+    Observable& operator=(const Observable& other) {
+        Set(other.value);
+        return *this;
+    }
+
+    const T& Get() const { return value; }
+    void Set(T next) {
+        if (next == value) return;
+        value = std::move(next);
+        changes.Send(value);
+    }
+    /// Hears the value at once, then every other one that it gets.
+    [[nodiscard]] Subscription Subscribe(typename Stream<T>::Handler handler) const {
+        handler(value);
+        return changes.Subscribe(std::move(handler));
+    }
+
+private:
+    T value{};
+    Stream<T> changes;
+};
+
+template <Stored T>
+void ReadField(const Value& stored, Observable<T>& field, FieldReader& reader) {
+    T value{};
+    ReadField(stored, value, reader);
+    field.Set(std::move(value));
+}
+template <Stored T>
+Value WriteField(const Observable<T>& field) {
+    return WriteField(field.Get());
+}
+
+/// What happened to a list. `item` is the one that came or went, good during the call; its type is the list's.
+struct ListChange {
+    ENGINE_NESTED_ENUM(Kind, Added, Removed, Cleared)
+    Kind kind;
+    std::size_t index = 0;
+    const void* item = nullptr;
+};
+
+/// An observable list whose items are of any type: what bindings see.
+class AnyObservableList : public Object {
+public:
+    virtual std::size_t Size() const = 0;
+    virtual const FieldType& ItemType() const = 0;
+    virtual const void* ItemAt(std::size_t index) const = 0;
+    /// Hears first that each present item was added, then every change.
+    [[nodiscard]] Subscription Subscribe(Stream<ListChange>::Handler handler) const;
+
+protected:
+    Stream<ListChange> changes;
+};
+
+/// Usually held by std::shared_ptr: models and view models show the same list.
+template <class T>
+class ObservableList final : public AnyObservableList {
+public:
+    ObservableList() = default;
+    explicit ObservableList(std::vector<T> items) : items(std::move(items)) {}
+
+    const std::vector<T>& Items() const { return items; }
+    auto begin() const { return items.begin(); }
+    auto end() const { return items.end(); }
+    const T& operator[](std::size_t index) const { return items.at(index); }
+
+    void Add(T item) { Insert(items.size(), std::move(item)); }
+    void Insert(std::size_t index, T item) {
+        items.insert(items.begin() + static_cast<std::ptrdiff_t>(index), std::move(item));
+        changes.Send({ListChange::Kind::Added, index, &items[index]});
+    }
+    void RemoveAt(std::size_t index) {
+        const T gone = std::move(items.at(index));
+        items.erase(items.begin() + static_cast<std::ptrdiff_t>(index));
+        changes.Send({ListChange::Kind::Removed, index, &gone});
+    }
+    /// The first equal one; false when there is none.
+    bool Remove(const T& item) {
+        for (std::size_t i = 0; i < items.size(); ++i) {
+            if (items[i] == item) return RemoveAt(i), true;
+        }
+        return false;
+    }
+    void Clear() {
+        if (items.empty()) return;
+        const std::vector<T> gone = std::exchange(items, {});
+        changes.Send({ListChange::Kind::Cleared});
+    }
+
+    std::size_t Size() const override { return items.size(); }
+    const FieldType& ItemType() const override { return FieldTypeOf<T>(); }
+    const void* ItemAt(std::size_t index) const override { return &items.at(index); }
+
+private:
+    std::vector<T> items;
+};
+
+}  // namespace engine

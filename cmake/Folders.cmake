@@ -20,6 +20,7 @@ function(add_folder name)
     cmake_parse_arguments(ARG "" "" "USES;PRIVATELY;TESTS_USE" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp)
     add_library(${name} SHARED ${sources})
+    set_property(GLOBAL APPEND PROPERTY FOLDERS ${name})
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_PRIVATELY})
 

@@ -28,6 +28,7 @@ public:
     }
     void Add(bool value) { Add(static_cast<std::uint8_t>(value)); }
     void AddBytes(std::span<const std::byte> more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
+    void AddBytes(std::string_view text) { AddBytes(std::as_bytes(std::span(text))); }
     /// With their count before them, as a 32-bit number.
     void AddText(std::string_view text) { AddList(std::span(text.data(), text.size())); }
     template <Plain T>

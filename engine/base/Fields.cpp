@@ -69,6 +69,10 @@ void ReadField(const Value& stored, std::string& field, FieldReader&) {
     if (!stored.IsText()) RaiseWrongField(stored, "a text");
     field = stored.ToText();
 }
+void ReadField(const Value& stored, TextKey& field, FieldReader& reader) {
+    ReadField(stored, field.key, reader);
+    if (!field.key.empty()) reader.CheckText(field.key);
+}
 void ReadField(const Value& stored, Vector2& field, FieldReader&) {
     float n[2];
     ReadNumbers(stored, n, "[x, y]");
@@ -147,6 +151,9 @@ Value WriteField(double field) {
 Value WriteField(const std::string& field) {
     return field;
 }
+Value WriteField(const TextKey& field) {
+    return field.key;
+}
 Value WriteField(const Vector2& field) {
     return Numbers({field.x, field.y});
 }
@@ -208,6 +215,7 @@ Value WriteEnum(int value, const EnumNames& names) {
 void ReadRecord(const Value& stored, void* record, const ClassInfo& info, FieldReader& reader) {
     if (!stored.IsTable()) RaiseWrongField(stored, "a " + info.name);
     for (const auto& [key, value] : stored.Members()) {
+        if (info.make && key == "class") continue;  // has told which object to make
         const FieldMember* field = info.Field(key);
         if (!field) throw Error(info.name + " has no field " + key);
         try {

@@ -46,6 +46,8 @@ public:
     virtual Object* FindObject(const Value& reference, const WantedType& wanted) = 0;
     /// The asset that the reference names; null for an empty reference, and while packing only checks.
     virtual std::shared_ptr<Asset> FindAsset(const Value& reference, const WantedType& wanted) = 0;
+    /// Packing refuses a key that the translated texts don't have.
+    virtual void CheckText(std::string_view /*key*/) {}
 };
 
 /// What a copied tree has in place of the objects of its original.
@@ -170,6 +172,15 @@ template <class T>
 requires std::is_base_of_v<Object, T> Value WriteField(const std::shared_ptr<T>& field) {
     return WriteReference(field.get());
 }
+
+/// The key of a translated text: the same as a plain text, but packing checks that there is such a text.
+struct TextKey {
+    std::string key;
+    operator const std::string&() const { return key; }
+    friend bool operator==(const TextKey&, const TextKey&) = default;
+};
+void ReadField(const Value& stored, TextKey& field, FieldReader& reader);
+Value WriteField(const TextKey& field);
 
 [[noreturn]] void RaiseWrongField(const Value& stored, std::string_view wanted);
 template <class T>

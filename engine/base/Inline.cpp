@@ -9,11 +9,7 @@ std::unique_ptr<Object> ReadInline(const Value& stored, const ClassInfo& family,
     if (!info || !info->Is(family) || !info->make)
         RaiseWrongField(stored, "a " + family.name + " with its \"class\"");
     std::unique_ptr<Object> object = info->make();
-    Value fields = Value::Table();
-    for (const auto& [key, value] : stored.Members()) {
-        if (key != "class") fields.Set(key, value);
-    }
-    ReadRecord(fields, object.get(), *info, reader);
+    ReadRecord(stored, object.get(), *info, reader);
     return object;
 }
 

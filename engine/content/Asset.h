@@ -27,10 +27,12 @@ public:
     const std::string& Path() const { return path; }
     void SetPath(std::string_view text) { path = text; }
     std::string Label() const override { return path; }
+    /// Something that it holds, which content names "icons:coin"; null when there is none.
+    virtual std::shared_ptr<Asset> Part(std::string_view /*name*/) const { return nullptr; }
 
 protected:
     friend class AssetLoading;
-    /// Once, when content has filled the stored fields. An Error refuses the asset.
+    /// Once, when it has come out of the content whole. An Error refuses it.
     virtual void OnLoad() {}
 
 private:

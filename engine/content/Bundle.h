@@ -8,22 +8,24 @@
 #include <vector>
 
 #include "engine/content/Asset.h"
-#include "engine/content/Hash.h"
+#include "engine/content/Hash128.h"
 #include "engine/content/Template.h"
 #include "engine/scene/Task.h"
 
 namespace engine {
 
+class BundleFile;
+
 /// An open bundle; see Content for how to open one. It closes with its last user. What was loaded from it
 /// lives on in the hands of those who use it.
 ///
-/// Names are those of the files without their ending, below the bundle's folder: "Shell_1_max", "07/hull".
-/// The last part alone serves too when only one asset of the wanted class ends in it.
+/// Names are those of the source files without their ending, below the bundle's folder: "Shell_1_max",
+/// "07/hull". The last part alone serves too, where no other asset of the wanted class ends in it.
 class Bundle : public std::enable_shared_from_this<Bundle> {
 public:
     ~Bundle();
 
-    /// "velloa2/vehicles/shells", as the build has packed it.
+    /// "velloa2/vehicles/shells"
     const std::string& Name() const;
     Hash128 Hash() const;
     /// In their order.
@@ -31,29 +33,56 @@ public:
     /// Bundles that must be open too before its assets load.
     const std::vector<std::string>& Dependencies() const;
 
-    /// The asset, read on a worker thread and made in a later frame, with all that it refers to. Null when
-    /// there is none of that name and class; the task fails when it is damaged.
+    /// The asset with all that it refers to: read on a worker thread, made in a later frame. Null when there
+    /// is none of that name and class; the task fails when it is damaged.
     template <class T>
-    Task<std::shared_ptr<T>> Load(std::string name);
-    /// All of that class in their order.
+    Task<std::shared_ptr<T>> Load(std::string name) {
+        return LoadAs<T>(shared_from_this(), std::move(name));
+    }
+    /// All of that class, in their order.
     template <class T>
-    Task<std::vector<std::shared_ptr<T>>> LoadAll();
-    /// The objects of a scene, made over several frames; to be placed in World::ChangeScene. Fails when there
-    /// is no such scene.
-    Task<std::shared_ptr<NewTree>> LoadScene(std::string name);
+    Task<std::vector<std::shared_ptr<T>>> LoadAll() {
+        return LoadAllAs<T>(shared_from_this());
+    }
+    /// The objects of a scene, made over several frames, to be placed in World::ChangeScene.
+    Task<NewTree> LoadScene(std::string name);
 
 private:
     friend class Content;
-    struct Data;
-    explicit Bundle(std::unique_ptr<Data> data);
+    friend class AssetLoading;
+    struct Slot;  // what has become of one asset so far
 
-    Task<std::vector<std::shared_ptr<Asset>>> LoadMatching(std::string name, WantedType wanted);
+    explicit Bundle(std::unique_ptr<const BundleFile> file);
 
-    std::unique_ptr<Data> data;
+    using Assets = std::vector<std::shared_ptr<Asset>>;
+    static Task<Assets> LoadAssets(std::shared_ptr<Bundle> bundle, std::vector<std::size_t> places);
+    /// Where it stands; -1 when it is missing.
+    int Find(std::string_view name, const ClassInfo& wanted) const;
+    std::vector<std::size_t> FindAll(const ClassInfo& wanted) const;
+
+    template <class T>
+    static Task<std::shared_ptr<T>> LoadAs(std::shared_ptr<Bundle> bundle, std::string name) {
+        const int place = bundle->Find(name, T::Class());
+        std::vector<std::size_t> places;
+        if (place >= 0) places.push_back(static_cast<std::size_t>(place));
+        const Assets assets = co_await LoadAssets(bundle, places);
+        co_return assets.empty() ? nullptr : std::dynamic_pointer_cast<T>(assets[0]);
+    }
+    template <class T>
+    static Task<std::vector<std::shared_ptr<T>>> LoadAllAs(std::shared_ptr<Bundle> bundle) {
+        const Assets assets = co_await LoadAssets(bundle, bundle->FindAll(T::Class()));
+        std::vector<std::shared_ptr<T>> all;
+        for (const auto& asset : assets)
+            all.push_back(std::dynamic_pointer_cast<T>(asset));
+        co_return all;
+    }
+
+    const std::unique_ptr<const BundleFile> file;
+    std::vector<Slot> slots;
 };
 
 /// What a build knows of its bundles: the asset "AssetBundleManifest" of the bundle that is named like the
-/// folder in which they stand. Names that would lead out of that folder are refused when it is loaded.
+/// folder in which they stand. A name that would lead out of that folder makes it damaged.
 class BundleManifest : public Asset {
     ENGINE_CLASS(BundleManifest)
 public:

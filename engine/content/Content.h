@@ -1,55 +1,59 @@
 // Where the running game gets its content from.
 #pragma once
 
-#include <cstdint>
-#include <filesystem>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/content/Bundle.h"
 
 namespace engine {
 
-/// Opens bundles and loads what is built into the application. One at a time, made after the World, whose
-/// frames make the assets that were asked for.
+class AssetLoading;
+class FrameBudget;
+struct PackedReference;
+
+/// Opens bundles, and loads what is built into the application. One at a time, used while there is a World.
 class Content {
 public:
-    struct Settings {
-        std::filesystem::path folder;  // what the build has packed
-        std::filesystem::path cache;   // for bundles from the web; empty: they are fetched each time
-        double frameSeconds = 0.004;   // that making assets may take from a frame
-    };
-    explicit Content(Settings settings);
+    /// `secondsPerFrame` is what making assets may take from each frame; one asset is always made. An Error
+    /// when the built-in content is missing or damaged.
+    explicit Content(double secondsPerFrame = 0.004);
     ~Content();
     /// An Error when there is none.
     static Content& Current();
 
-    // --- Built into the application, at once: "ProjectContextTemplates/GameData"
-    /// Null when there is none of that path and class; an Error when it is damaged.
+    // --- Built into the application: "ProjectContextTemplates/GameData"
+    /// At once. Null when there is none of that path and class; an Error when it is damaged.
     template <class T>
-    std::shared_ptr<T> Resource(std::string_view path);
-    /// The built-in scene of that name, as Bundle::LoadScene gives it.
-    Task<std::shared_ptr<NewTree>> LoadScene(std::string name);
+    std::shared_ptr<T> Resource(std::string_view path) {
+        return std::dynamic_pointer_cast<T>(LoadNow(path, T::Class()));
+    }
+    Task<NewTree> LoadScene(std::string name) { return resources->LoadScene(std::move(name)); }
 
     // --- Bundles
-    /// The application's own content folder in addresses: "content:Android/common/localization".
-    static constexpr std::string_view kFolder = "content:";
-    /// From a file. The same file gives the same bundle as long as that is in use. Fails with a text for the
-    /// log.
+    /// A path as in Files.h: below ContentFolder() for the application's own.
     Task<std::shared_ptr<Bundle>> OpenFile(std::string path);
-    /// From a web address. With a hash the cache is asked first and keeps what came; a bundle that doesn't
-    /// have that hash fails.
+    /// With a hash the cache is asked first and keeps what came, and another version than that is refused.
     Task<std::shared_ptr<Bundle>> OpenWeb(std::string address, std::optional<Hash128> hash = {});
     bool IsCached(Hash128 hash) const;
 
-    /// Lets go of all assets that only the bundles still hold.
-    void ReleaseUnused();
+    /// Lets go of all assets that nobody uses any more; it may take several frames.
+    Task<> ReleaseUnused();
 
 private:
-    friend class Bundle;
-    struct Data;
-    std::unique_ptr<Data> data;
+    friend class AssetLoading;
+    std::shared_ptr<Asset> LoadNow(std::string_view path, const ClassInfo& wanted);
+    std::shared_ptr<Bundle> Open(std::unique_ptr<const BundleFile> file);
+    /// In the bundle that asks, in the built-in content or in any open bundle.
+    std::optional<AssetLoading> Find(const PackedReference& reference,
+                                     const std::shared_ptr<Bundle>& asking) const;
+
+    const std::unique_ptr<FrameBudget> budget;
+    std::vector<std::weak_ptr<Bundle>> open;  // in the order in which they were opened
+    const std::shared_ptr<Bundle> resources;
 };
 
 }  // namespace engine

@@ -55,6 +55,8 @@ public:
     /// The number under which the packed asset finds another one (see References); -1 for none. An Error when
     /// there is none of that name and class.
     virtual int Refer(const Value& name, const ClassInfo& assetClass) = 0;
+    /// Tells that Asset::Part will know this name, so that "icons:coin" may stand in other sources.
+    virtual void AddPart(std::string_view name) = 0;
 };
 
 /// In the record of a recipe: the number of another asset, see PackSource::Refer.
@@ -78,9 +80,14 @@ public:
     /// Files with that ending become assets of that class. Of several endings that fit the longest counts.
     PackStep(std::string ending, const ClassInfo& assetClass, Pack pack = nullptr);
 
-    std::string ending;
+    /// The one for a file of that name; null when there is none.
+    static const PackStep* Find(std::string_view file);
+    /// All endings, for messages.
+    static std::string Endings();
+
+    const std::string ending;
     const ClassInfo& assetClass;
-    Pack pack;  // null: the source is the asset's stored fields
+    const Pack pack;  // null: the source tells stored fields, of the asset or of objects
 };
 
 }  // namespace engine

@@ -10,6 +10,8 @@
 
 namespace engine {
 
+struct TreePlan;
+
 /// Objects whose stored fields are filled and whose hooks have not run yet: the moment to put in services.
 ///     NewTree tree = shell->Copy();
 ///     for (Component* component : tree.Components()) Inject(*component);
@@ -17,27 +19,22 @@ namespace engine {
 /// It stands in no scene until it is placed, and goes when it never is.
 class NewTree {
 public:
-    NewTree() = default;
-    NewTree(NewTree&&) noexcept = default;
-    NewTree& operator=(NewTree&& other) noexcept;
-    ~NewTree();
-
     /// Of a template's copy; a scene may have any number of tops.
     SceneObject& Top() const { return *tops.front(); }
-    std::span<SceneObject* const> Tops() const { return tops; }
+    std::span<const std::unique_ptr<SceneObject>> Tops() const { return tops; }
     /// Of all objects, also of inactive ones: parents first, then in their order.
     std::span<Component* const> Components() const { return components; }
 
-    /// Puts it at the end of that parent's children, or to the roots of the active scene, where its place
-    /// counts from there; then runs the creation and enable hooks of what is active, parents first.
+    /// Puts it at the end of that parent's children, or to the roots of the active scene, where its local
+    /// place counts from there; then runs the creation and enable hooks of what is active, parents first.
     SceneObject& Place(SceneObject* parent = nullptr);
-    /// Inside World::ChangeScene, which runs the hooks.
+    /// Into a scene, all tops; inside World::ChangeScene the hooks run after it.
     void Place(Scene& scene);
 
 private:
     friend class TreeCopier;
     friend class TreeReader;
-    std::vector<SceneObject*> tops;  // owned until they are placed
+    std::vector<std::unique_ptr<SceneObject>> tops;
     std::vector<Component*> components;
 };
 
@@ -51,17 +48,15 @@ public:
     NewTree Copy() const;
 
 private:
-    struct Plan;
-    std::unique_ptr<const Plan> plan;
+    std::unique_ptr<const TreePlan> plan;
 };
 
 /// An original that stands in no scene; its hooks never run.
 class Template : public Asset {
     ENGINE_CLASS(Template)
 public:
-    Template();
+    Template() = default;
     explicit Template(NewTree original);
-    ~Template() override;
 
     /// To read settings from, not to change.
     const SceneObject& Original() const { return original.Top(); }

@@ -60,6 +60,10 @@ Component::~Component() {
         waiters->End();
 }
 
+std::string Component::Label() const {
+    return object->Path() + ":" + GetClass().name;
+}
+
 void Component::SetEnabled(bool on) {
     enabled = on;
     UpdateRunning();

@@ -24,6 +24,7 @@ public:
 
     /// The object this belongs to, from just after the constructor until the end.
     SceneObject& GetObject() const { return *object; }
+    std::string Label() const override;  // "/Root/Body:Gun"
 
     /// Its own switch: stops the hooks of steps and frames, not routines, delayed calls or handlers.
     bool IsEnabled() const { return enabled; }

@@ -36,6 +36,7 @@ public:
     void SetName(std::string_view text) { name = text; }
     /// "/Root/Body/Turret", for logs.
     std::string Path() const;
+    std::string Label() const override { return Path(); }
     const std::string& Tag() const { return tag; }
     void SetTag(std::string_view text) { tag = text; }
     /// 0..31, see Layers.h.

@@ -1,0 +1,179 @@
+#include "engine/content/AssetLoading.h"
+
+#include <chrono>
+
+#include "engine/base/Json.h"
+#include "engine/content/TreeReader.h"
+#include "engine/scene/Workers.h"
+#include "engine/scene/World.h"
+
+ENGINE_MEMBERS(engine::SceneFile, engine::Asset) {}
+
+namespace engine {
+namespace {
+
+class LoadedReferences final : public References {
+public:
+    explicit LoadedReferences(std::vector<std::shared_ptr<Asset>> assets) : assets(std::move(assets)) {}
+
+    Object* FindObject(const Value& reference, const WantedType&) override {
+        if (!reference.IsNone()) throw Error("an asset can't refer to objects of a scene");
+        return nullptr;
+    }
+    std::shared_ptr<Asset> FindAsset(const Value& reference, const WantedType& wanted) override {
+        if (reference.IsNone() || reference.ToLong() == -1) return nullptr;
+        const auto number = static_cast<std::size_t>(reference.ToLong(-1));
+        if (number >= assets.size() || !wanted.fits(*assets[number]))
+            RaiseWrongField(reference, "the number of a fitting asset");
+        return assets[number];
+    }
+
+private:
+    std::vector<std::shared_ptr<Asset>> assets;
+};
+
+Value ParsePacked(std::span<const std::byte> bytes) {
+    return ParseJson({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+
+AssetMaker ReadFields(const ClassInfo& assetClass, std::span<const std::byte> bytes) {
+    return [&assetClass, fields = ParsePacked(bytes)](References& references) {
+        auto asset = std::shared_ptr<Asset>(dynamic_cast<Asset*>(assetClass.make().release()));
+        ReadRecord(fields, asset.get(), assetClass, references);
+        return asset;
+    };
+}
+
+const AssetKind templates(Template::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
+    return [packed = ParsePacked(bytes)](References& references) {
+        TreeReader reader(packed, references);
+        while (reader.Step()) {
+        }
+        return std::make_shared<Template>(reader.Take());
+    };
+});
+
+}  // namespace
+
+bool FrameBudget::IsSpent() {
+    const std::int64_t now = World::Current().FrameCount();
+    if (frame != now) spent = 0;
+    frame = now;
+    return spent >= secondsPerFrame;
+}
+
+double FrameBudget::Now() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+Task<std::shared_ptr<Asset>> AssetLoading::Load() const {
+    if (Slot().loading) return Slot().loading;
+    const auto task = LoadLater(*this);
+    if (!task.IsDone()) Slot().loading = task;
+    return task;
+}
+
+Task<std::shared_ptr<Asset>> AssetLoading::LoadLater(AssetLoading self) {
+    if (self.Slot().asset) co_return self.Slot().asset;
+    const struct End {
+        ~End() { slot.loading = {}; }
+        Bundle::Slot& slot;
+    } end{self.Slot()};
+    const auto reading = RunOnWorker([self] { return self.Read(); });
+    const Assets references = co_await LoadReferences(self);
+    const AssetMaker make = co_await reading;
+    FrameBudget& budget = *Content::Current().budget;
+    while (budget.IsSpent())
+        co_await NextFrame();
+    // Somebody may have needed it at once in the meantime.
+    if (self.Slot().asset) co_return self.Slot().asset;
+    co_return budget.Spend([&] { return self.Make(make, references); });
+}
+
+Task<AssetLoading::Assets> AssetLoading::LoadReferences(AssetLoading self) {
+    std::vector<Task<std::shared_ptr<Asset>>> tasks;
+    for (const AssetLoading& reference : self.FindReferences())
+        tasks.push_back(reference.Load());
+    Assets assets;
+    for (const auto& task : tasks)
+        assets.push_back(co_await task);
+    co_return assets;
+}
+
+std::shared_ptr<Asset> AssetLoading::LoadNow() const {
+    if (Slot().asset) return Slot().asset;
+    if (Slot().isLoadingNow) throw Error(Packed().path + " refers to itself");
+    const struct Mark {
+        explicit Mark(bool& mark) : mark(mark) { mark = true; }
+        ~Mark() { mark = false; }
+        bool& mark;
+    } mark(Slot().isLoadingNow);
+    Assets references;
+    for (const AssetLoading& reference : FindReferences())
+        references.push_back(reference.LoadNow());
+    return Make(Read(), std::move(references));
+}
+
+Task<NewTree> AssetLoading::LoadTree(AssetLoading scene) {
+    const auto reading =
+        RunOnWorker([scene] { return ParsePacked(scene.bundle->file->Read(scene.Packed())); });
+    LoadedReferences references(co_await LoadReferences(scene));
+    TreeReader reader(co_await reading, references);
+    FrameBudget& budget = *Content::Current().budget;
+    for (bool more = true; more;) {
+        while (budget.IsSpent())
+            co_await NextFrame();
+        more = budget.Spend([&] {
+            bool left = true;
+            for (int steps = 0; left && steps < 50; ++steps)
+                left = reader.Step();
+            return left;
+        });
+    }
+    co_return reader.Take();
+}
+
+std::vector<AssetLoading> AssetLoading::FindReferences() const {
+    std::vector<AssetLoading> found;
+    for (const PackedReference& reference : Packed().references) {
+        const auto place = Content::Current().Find(reference, bundle);
+        if (!place) throw Error(Packed().path + " needs " + reference.path + ", and no open bundle has it");
+        found.push_back(*place);
+    }
+    return found;
+}
+
+AssetMaker AssetLoading::Read() const {
+    const ClassInfo* const assetClass = Slot().assetClass;
+    const std::vector<std::byte> bytes = bundle->file->Read(Packed());
+    try {
+        const AssetKind::Read* const read = AssetKind::Find(*assetClass);
+        return read ? (*read)(bytes) : ReadFields(*assetClass, bytes);
+    } catch (const std::exception& error) {
+        throw Error(bundle->file->Path() + ": " + Packed().path + ": " + error.what());
+    }
+}
+
+std::shared_ptr<Asset> AssetLoading::Make(const AssetMaker& make, Assets assets) const {
+    try {
+        LoadedReferences references(std::move(assets));
+        const std::shared_ptr<Asset> asset = make(references);
+        asset->SetPath(Packed().path);
+        asset->OnLoad();
+        return Slot().asset = asset;
+    } catch (const std::exception& error) {
+        throw Error(bundle->file->Path() + ": " + Packed().path + ": " + error.what());
+    }
+}
+
+bool AssetLoading::ReleaseUnused(Bundle& bundle) {
+    bool released = false;
+    for (Bundle::Slot& slot : bundle.slots) {
+        if (!slot.asset || slot.asset.use_count() > 1) continue;
+        slot.asset = nullptr;
+        released = true;
+    }
+    return released;
+}
+
+}  // namespace engine

@@ -1,0 +1,77 @@
+// How assets come out of open bundles. Only the sources of engine/content include this.
+#pragma once
+
+#include "engine/content/BundleFile.h"
+#include "engine/content/Content.h"
+
+namespace engine {
+
+/// What packing makes of "hangar.scene.json". Scenes are never kept as assets, see Bundle::LoadScene.
+class SceneFile : public Asset {
+    ENGINE_CLASS(SceneFile)
+};
+
+/// An asset stays here until nobody else uses it and Content::ReleaseUnused comes by.
+struct Bundle::Slot {
+    const ClassInfo* assetClass;  // null when this program doesn't know it
+    std::shared_ptr<Asset> asset;
+    Task<std::shared_ptr<Asset>> loading;
+    bool isLoadingNow = false;
+};
+
+/// One asset of an open bundle.
+class AssetLoading {
+public:
+    AssetLoading(std::shared_ptr<Bundle> bundle, std::size_t index)
+        : bundle(std::move(bundle)), index(index) {}
+
+    /// In a later frame, unless it is already there.
+    Task<std::shared_ptr<Asset>> Load() const;
+    std::shared_ptr<Asset> LoadNow() const;
+    /// The objects of a scene.
+    static Task<NewTree> LoadTree(AssetLoading scene);
+
+    /// Frees what only the bundle still holds; false when there was nothing.
+    static bool ReleaseUnused(Bundle& bundle);
+
+private:
+    using Assets = std::vector<std::shared_ptr<Asset>>;
+
+    const PackedAsset& Packed() const { return bundle->file->Index().assets[index]; }
+    Bundle::Slot& Slot() const { return bundle->slots[index]; }
+    std::vector<AssetLoading> FindReferences() const;
+
+    static Task<std::shared_ptr<Asset>> LoadLater(AssetLoading self);
+    static Task<Assets> LoadReferences(AssetLoading self);
+    AssetMaker Read() const;  // on any thread
+    std::shared_ptr<Asset> Make(const AssetMaker& make, Assets references) const;
+
+    std::shared_ptr<Bundle> bundle;
+    std::size_t index;
+};
+
+/// The time that making assets takes from a frame.
+class FrameBudget {
+public:
+    explicit FrameBudget(double secondsPerFrame) : secondsPerFrame(secondsPerFrame) {}
+    bool IsSpent();
+    /// Does a piece of the work and counts its time.
+    template <class F>
+    auto Spend(F work) {
+        const struct Clock {
+            explicit Clock(FrameBudget& budget) : budget(budget), begin(Now()) {}
+            ~Clock() { budget.spent += Now() - begin; }
+            FrameBudget& budget;
+            double begin;
+        } clock(*this);
+        return work();
+    }
+
+private:
+    static double Now();
+    const double secondsPerFrame;
+    double spent = 0;
+    std::int64_t frame = -1;
+};
+
+}  // namespace engine

@@ -1,0 +1,108 @@
+#include "engine/content/Bundle.h"
+
+#include <algorithm>
+
+#include "engine/content/AssetLoading.h"
+#include "engine/scene/Routine.h"
+#include "engine/system/Files.h"
+
+ENGINE_MEMBERS(engine::BundleManifest::Entry) {
+    members.Field("name", &engine::BundleManifest::Entry::name);
+    members.Field("hash", &engine::BundleManifest::Entry::hash);
+    members.Field("size", &engine::BundleManifest::Entry::size);
+    members.Field("dependencies", &engine::BundleManifest::Entry::dependencies);
+}
+ENGINE_MEMBERS(engine::BundleManifest, engine::Asset) {
+    members.Field("bundles", &engine::BundleManifest::bundles);
+}
+
+namespace engine {
+
+Bundle::Bundle(std::unique_ptr<const BundleFile> opened) : file(std::move(opened)) {
+    for (const PackedAsset& asset : file->Index().assets)
+        slots.push_back({ClassInfo::Find(asset.assetClass), {}, {}});
+}
+Bundle::~Bundle() = default;
+
+const std::string& Bundle::Name() const {
+    return file->Index().name;
+}
+Hash128 Bundle::Hash() const {
+    return file->Hash();
+}
+std::vector<std::string> Bundle::AssetNames() const {
+    const std::size_t folder = file->Index().Folder().size() + 1;
+    std::vector<std::string> names;
+    for (const PackedAsset& asset : file->Index().assets)
+        names.push_back(asset.path.substr(std::min(folder, asset.path.size())));
+    return names;
+}
+const std::vector<std::string>& Bundle::Dependencies() const {
+    return file->Index().dependencies;
+}
+
+int Bundle::Find(std::string_view name, const ClassInfo& wanted) const {
+    const std::string whole = file->Index().Folder().append("/").append(name);
+    const std::string end = "/" + std::string(name);
+    std::vector<int> ending;
+    for (const std::size_t i : FindAll(wanted)) {
+        const std::string& path = file->Index().assets[i].path;
+        if (path == whole) return static_cast<int>(i);
+        if (path.ends_with(end)) ending.push_back(static_cast<int>(i));
+    }
+    if (ending.empty()) return -1;
+    if (ending.size() > 1) {
+        const auto& assets = file->Index().assets;
+        throw Error(Name() + " has several assets called " + std::string(name) + ": " +
+                    assets[static_cast<std::size_t>(ending[0])].path + ", " +
+                    assets[static_cast<std::size_t>(ending[1])].path);
+    }
+    return ending[0];
+}
+
+std::vector<std::size_t> Bundle::FindAll(const ClassInfo& wanted) const {
+    std::vector<std::size_t> places;
+    for (std::size_t i = 0; i < slots.size(); ++i) {
+        if (slots[i].assetClass && slots[i].assetClass->Is(wanted)) places.push_back(i);
+    }
+    return places;
+}
+
+Task<Bundle::Assets> Bundle::LoadAssets(std::shared_ptr<Bundle> bundle, std::vector<std::size_t> places) {
+    std::vector<Task<std::shared_ptr<Asset>>> tasks;
+    for (const std::size_t place : places)
+        tasks.push_back(AssetLoading(bundle, place).Load());
+    // Never at once, so that callers can get ready for the answer after they have asked.
+    co_await NextFrame();
+    Assets assets;
+    for (const auto& task : tasks)
+        assets.push_back(co_await task);
+    co_return assets;
+}
+
+Task<NewTree> Bundle::LoadScene(std::string name) {
+    const int place = Find(name, SceneFile::Class());
+    if (place < 0) throw Error(Name() + " has no scene " + name);
+    return AssetLoading::LoadTree(AssetLoading(shared_from_this(), static_cast<std::size_t>(place)));
+}
+
+const BundleManifest::Entry* BundleManifest::Find(std::string_view name) const {
+    const auto found =
+        std::lower_bound(bundles.begin(), bundles.end(), name,
+                         [](const Entry& entry, std::string_view name) { return entry.name < name; });
+    return found != bundles.end() && found->name == name ? &*found : nullptr;
+}
+
+void BundleManifest::OnLoad() {
+    for (const Entry& entry : bundles) {
+        JoinPath(Path(), entry.name);  // refuses names that lead out of their folder
+        for (const std::string& name : entry.dependencies)
+            JoinPath(Path(), name);
+        if (!Hash128::FromText(entry.hash)) throw Error(entry.name + " has no hash");
+    }
+    if (!std::is_sorted(bundles.begin(), bundles.end(),
+                        [](const Entry& a, const Entry& b) { return a.name < b.name; }))
+        throw Error("its bundles are in no order");
+}
+
+}  // namespace engine

@@ -1,0 +1,74 @@
+// The packed form of a bundle. The packer writes it, Content reads it.
+//
+// A head (mark, version, size and hash of the index), the index, then the assets' bytes, each packed for
+// itself. The hash of the index is the version of the whole, since the index holds the hashes of all bytes.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/content/Hash128.h"
+
+namespace engine {
+
+struct PackedReference {
+    std::string path;  // in the content: "velloa2/vehicles/07/hull"
+    std::string assetClass;
+    friend auto operator<=>(const PackedReference&, const PackedReference&) = default;
+};
+
+/// Where one asset stands in the file, and what it needs.
+struct PackedAsset {
+    std::string path;  // in the content
+    std::string assetClass;
+    std::vector<PackedReference> references;
+    std::uint64_t size = 0;        // unpacked
+    std::uint64_t packedSize = 0;  // in the file
+    Hash128 packedHash;
+    std::uint64_t offset = 0;  // in the file; not stored, the assets stand one after the other
+};
+
+struct BundleIndex {
+    std::string name;
+    /// Where its assets stand in the content: its name without a variant.
+    std::string Folder() const { return name.substr(0, name.find('.')); }
+
+    std::vector<std::string> dependencies;
+    std::vector<PackedAsset> assets;  // ordered by path
+};
+
+/// An asset's bytes as a bundle stores them, and back. The sizes of `asset` must fit.
+std::vector<std::byte> Compress(std::span<const std::byte> bytes);
+std::vector<std::byte> Decompress(std::span<const std::byte> packed, const PackedAsset& asset);
+
+/// The version of the bundle that begins with this.
+Hash128 BundleHash(std::span<const std::byte> file);
+/// Head and index, to be followed by the assets' bytes in their order.
+std::vector<std::byte> WriteIndex(const BundleIndex& index);
+
+/// An open file. Its operations serve several threads at once.
+class BundleFile {
+public:
+    /// Checks head and index; an Error names the file.
+    explicit BundleFile(const std::string& path);
+    ~BundleFile();
+    BundleFile(const BundleFile&) = delete;
+    BundleFile& operator=(const BundleFile&) = delete;
+
+    const BundleIndex& Index() const { return index; }
+    Hash128 Hash() const { return hash; }
+    const std::string& Path() const { return path; }
+    /// Reads, checks and unpacks. An Error names file and asset.
+    std::vector<std::byte> Read(const PackedAsset& asset) const;
+
+private:
+    std::vector<std::byte> ReadAt(std::uint64_t offset, std::uint64_t size) const;
+
+    std::string path;
+    int file = -1;
+    BundleIndex index;
+    Hash128 hash;
+};
+
+}  // namespace engine

@@ -1,0 +1,127 @@
+#include "engine/content/Content.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/content/AssetLoading.h"
+#include "engine/scene/Workers.h"
+#include "engine/system/Files.h"
+#include "engine/system/WebRequest.h"
+
+namespace engine {
+namespace {
+
+Content* current = nullptr;
+
+constexpr std::string_view kFilePrefix = "file://";
+
+std::unique_ptr<const BundleFile> OpenBundleFile(const std::string& path) {
+    return std::make_unique<const BundleFile>(path);
+}
+
+std::string CachePath(Hash128 hash) {
+    return JoinPath(CacheFolder(), "bundles/" + hash.ToText());
+}
+
+}  // namespace
+
+Content::Content(double secondsPerFrame)
+    : budget(std::make_unique<FrameBudget>(secondsPerFrame)),
+      resources(Open(OpenBundleFile(JoinPath(ContentFolder(), "resources")))) {
+    if (current) throw Error("there is a Content already");
+    current = this;
+}
+Content::~Content() {
+    current = nullptr;
+}
+
+Content& Content::Current() {
+    if (!current) throw Error("there is no Content");
+    return *current;
+}
+
+std::shared_ptr<Bundle> Content::Open(std::unique_ptr<const BundleFile> file) {
+    const std::shared_ptr<Bundle> bundle(new Bundle(std::move(file)));
+    std::erase_if(open, [](const auto& known) { return known.expired(); });
+    open.push_back(bundle);
+    return bundle;
+}
+
+std::optional<AssetLoading> Content::Find(const PackedReference& reference,
+                                          const std::shared_ptr<Bundle>& asking) const {
+    const auto findIn = [&](const std::shared_ptr<Bundle>& bundle) -> std::optional<AssetLoading> {
+        const auto& assets = bundle->file->Index().assets;
+        auto found = std::lower_bound(
+            assets.begin(), assets.end(), reference.path,
+            [](const PackedAsset& asset, const std::string& path) { return asset.path < path; });
+        for (; found != assets.end() && found->path == reference.path; ++found) {
+            if (found->assetClass == reference.assetClass)
+                return AssetLoading(bundle, static_cast<std::size_t>(found - assets.begin()));
+        }
+        return std::nullopt;
+    };
+    auto found = findIn(asking);
+    for (std::size_t i = 0; !found && i < open.size(); ++i) {
+        if (const auto bundle = open[i].lock()) found = findIn(bundle);
+    }
+    return found;
+}
+
+std::shared_ptr<Asset> Content::LoadNow(std::string_view path, const ClassInfo& wanted) {
+    const int place = resources->Find(path, wanted);
+    return place < 0 ? nullptr : AssetLoading(resources, static_cast<std::size_t>(place)).LoadNow();
+}
+
+Task<std::shared_ptr<Bundle>> Content::OpenFile(std::string path) {
+    auto opened = co_await RunOnWorker([path] { return OpenBundleFile(path); });
+    co_return Current().Open(std::move(opened));
+}
+
+Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optional<Hash128> hash) {
+    if (address.starts_with(kFilePrefix)) co_return co_await OpenFile(address.substr(kFilePrefix.size()));
+    if (hash && IsCached(*hash)) {
+        try {
+            auto kept = co_await RunOnWorker([path = CachePath(*hash)] { return OpenBundleFile(path); });
+            if (kept->Hash() == *hash) co_return Current().Open(std::move(kept));
+        } catch (const Error& error) {
+            LogWarning("{0}; it is fetched again", error.what());
+        }
+    }
+
+    // Without a hash it stays only as long as it is open.
+    static int unnamed = 0;
+    const std::string file =
+        hash ? CachePath(*hash) : JoinPath(CacheFolder(), "bundles/" + std::to_string(++unnamed) + ".part");
+    WebRequest request = WebRequest::Get(address);
+    request.SaveTo(file);
+    request.Send();
+    co_await Until([&] { return request.IsDone(); });
+    if (request.HasFailed()) throw Error(address + ": " + request.Error());
+    try {
+        auto arrived = co_await RunOnWorker([file] { return OpenBundleFile(file); });
+        if (hash && arrived->Hash() != *hash) throw Error(address + " is not the version that was asked for");
+        if (!hash) DeleteFile(file);
+        co_return Current().Open(std::move(arrived));
+    } catch (...) {
+        DeleteFile(file);
+        throw;
+    }
+}
+
+bool Content::IsCached(Hash128 hash) const {
+    return FileExists(CachePath(hash));
+}
+
+Task<> Content::ReleaseUnused() {
+    // What one asset has held may be free only after it.
+    for (bool released = true; released;) {
+        released = false;
+        for (std::size_t i = 0; i < Current().open.size(); ++i) {
+            if (const auto bundle = Current().open[i].lock())
+                released |= AssetLoading::ReleaseUnused(*bundle);
+        }
+        co_await NextFrame();
+    }
+}
+
+}  // namespace engine

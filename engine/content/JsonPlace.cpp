@@ -1,0 +1,74 @@
+#include "engine/content/JsonPlace.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+class Scanner {
+public:
+    Scanner(std::string_view text, const JsonPath& path) : text(text), path(path) {}
+
+    int Line() {
+        Value(0, true);
+        return 1 + static_cast<int>(
+                       std::count(text.begin(), text.begin() + static_cast<std::ptrdiff_t>(found), '\n'));
+    }
+
+private:
+    char Peek() {
+        while (at < text.size() && (text[at] == ' ' || text[at] == '\t' || text[at] == '\n' ||
+                                    text[at] == '\r' || text[at] == ',' || text[at] == ':'))
+            ++at;
+        return at < text.size() ? text[at] : '\0';
+    }
+    // The text between the quotes as it stands: keys with escapes are not worth more.
+    std::string_view Text() {
+        const std::size_t begin = ++at;
+        while (at < text.size() && text[at] != '"')
+            at += text[at] == '\\' ? 2 : 1;
+        const std::size_t end = std::min(at, text.size());
+        at = end + 1;
+        return text.substr(begin, end - begin);
+    }
+
+    // `onWay`: this value is the one at path[0..depth).
+    void Value(std::size_t depth, bool onWay) {
+        const char first = Peek();
+        if (first == '"') {
+            Text();
+        } else if (first == '{' || first == '[') {
+            ++at;
+            for (int item = 0; at < text.size() && !done; ++item) {
+                const char next = Peek();
+                if (next == '}' || next == ']' || next == '\0') {
+                    ++at;
+                    return;
+                }
+                const std::size_t begin = at;
+                const std::string key = first == '{' ? std::string(Text()) : std::to_string(item);
+                const bool right = onWay && depth < path.size() && path[depth] == key;
+                if (right) {
+                    found = begin;
+                    done = depth + 1 == path.size();
+                }
+                if (!done) Value(depth + 1, right);
+            }
+        } else {
+            at = std::min(text.find_first_of(",]} \t\r\n", at), text.size());
+        }
+    }
+
+    const std::string_view text;
+    const JsonPath& path;
+    std::size_t at = 0, found = 0;
+    bool done = false;
+};
+
+}  // namespace
+
+int LineOf(std::string_view text, const JsonPath& path) {
+    return Scanner(text, path).Line();
+}
+
+}  // namespace engine

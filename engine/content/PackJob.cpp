@@ -1,0 +1,300 @@
+#include "engine/content/PackJob.h"
+
+#include <algorithm>
+
+#include "engine/base/Json.h"
+#include "engine/content/AssetLoading.h"
+#include "engine/content/TreePacker.h"
+#include "engine/system/Files.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view kTexts = ".texts";
+
+std::string_view FolderOf(std::string_view file) {
+    return file.substr(0, std::min(file.rfind('/'), file.size()));
+}
+
+// The lines of a question.
+std::vector<std::string> SplitLines(std::string_view text) {
+    std::vector<std::string> lines;
+    for (std::size_t begin = 0; begin <= text.size();) {
+        const std::size_t end = std::min(text.find('\n', begin), text.size());
+        lines.emplace_back(text.substr(begin, end - begin));
+        begin = end + 1;
+    }
+    return lines;
+}
+
+}  // namespace
+
+SourceFacts::SourceFacts(const SourceFiles& files) : files(files) {
+    for (const SourceAsset& asset : files.Assets()) {
+        if (!asset.file.ends_with(kTexts)) continue;
+        Language language{asset.disk, {}};
+        for (const auto& line : SplitLines(files.Read(asset.disk))) {
+            if (!line.starts_with('#') && line.find('=') != line.npos)
+                language.keys.push_back(line.substr(0, line.find('=')));
+        }
+        std::sort(language.keys.begin(), language.keys.end());
+        texts[std::string(FolderOf(asset.disk))].push_back(std::move(language));
+    }
+}
+
+std::string SourceFacts::TextProblem(const std::string& key) const {
+    std::string problem = "no language has a text " + key;
+    for (const auto& [folder, languages] : texts) {
+        const auto lacks = [&](const Language& language) {
+            return !std::binary_search(language.keys.begin(), language.keys.end(), key);
+        };
+        const auto missing = std::find_if(languages.begin(), languages.end(), lacks);
+        if (missing == languages.end()) return {};
+        if (!std::all_of(languages.begin(), languages.end(), lacks))
+            problem = missing->file + " has no text " + key + ", other languages have";
+    }
+    return problem;
+}
+
+Hash128 SourceFacts::Answer(Kind kind, const std::string& question) {
+    const std::vector<std::string> parts = SplitLines(question);
+    switch (kind) {
+        case Kind::File: {
+            const auto [known, isNew] = hashes.try_emplace(question);
+            if (isNew && FileExists(JoinPath(files.Root(), question)))
+                known->second = HashOf(files.Read(question));
+            return known->second;
+        }
+        case Kind::FileName:
+            return HashOf(files.FindFile(parts.at(0), parts.at(1)));
+        case Kind::Asset: {
+            const SourceAsset* const asset = files.FindAsset(parts.at(0), parts.at(1), parts.at(2));
+            return asset ? HashOf(asset->path + "\n" + asset->assetClass->name) : Hash128();
+        }
+        case Kind::Text:
+            return HashOf(TextProblem(question));
+    }
+    return {};
+}
+
+void PackedSource::Write(ByteWriter& out) const {
+    const auto list = [&](const auto& items, auto write) {
+        out.Add(static_cast<std::uint32_t>(items.size()));
+        for (const auto& item : items)
+            write(item);
+    };
+    out.Add(step);
+    list(facts, [&](const SourceFacts::Fact& fact) {
+        out.Add(fact.kind);
+        out.AddText(fact.question);
+        out.Add(fact.answer);
+    });
+    list(references, [&](const PackedReference& reference) {
+        out.AddText(reference.path);
+        out.AddText(reference.assetClass);
+    });
+    list(parts, [&](const std::string& part) { out.AddText(part); });
+    list(partUses, [&](const PartUse& use) {
+        out.AddText(use.path);
+        out.AddText(use.part);
+        out.AddText(use.place);
+    });
+    out.Add(size);
+    out.Add(packedHash);
+    out.AddList(packed);
+}
+
+PackedSource PackedSource::Read(ByteReader& in) {
+    PackedSource source;
+    const auto text = [&] { return std::string(in.ReadText()); };
+    const auto list = [&](auto& items, auto read) {
+        for (auto count = in.Read<std::uint32_t>(); count > 0; --count)
+            items.push_back(read());
+    };
+    source.step = in.Read<Hash128>();
+    list(source.facts, [&] {
+        const auto kind = in.Read<SourceFacts::Kind>();
+        std::string question = text();
+        return SourceFacts::Fact{kind, std::move(question), in.Read<Hash128>()};
+    });
+    list(source.references, [&] {
+        std::string path = text();
+        return PackedReference{std::move(path), text()};
+    });
+    list(source.parts, text);
+    list(source.partUses, [&] {
+        std::string path = text(), part = text();
+        return PartUse{std::move(path), std::move(part), text()};
+    });
+    source.size = in.Read<std::uint64_t>();
+    source.packedHash = in.Read<Hash128>();
+    source.packed = in.ReadList<std::byte>();
+    return source;
+}
+
+SourcePlace SourcePlace::At(std::string_view key) const {
+    SourcePlace place = *this;
+    place.path.emplace_back(key);
+    return place;
+}
+std::string SourcePlace::ToText() const {
+    return source->disk + ":" + std::to_string(LineOf(source->text, path)) + ": ";
+}
+void SourcePlace::Fail(std::string_view problem) const {
+    throw SourceError(ToText().append(problem));
+}
+
+PackedSource PackJob::Run() {
+    try {
+        ByteWriter bytes;
+        if (asset.step->pack) {
+            asset.step->pack(*this, bytes);
+        } else if (asset.assetClass == &Template::Class() || asset.assetClass == &SceneFile::Class()) {
+            bytes.AddBytes(WriteJson(TreePacker(*this).Pack(Source())));
+        } else {
+            // References are replaced where they stand, in the same values that are then written.
+            Value fields = Source().json;
+            fields.Remove("class");
+            ReadInto(asset.assetClass->make().get(), *asset.assetClass);
+            bytes.AddBytes(WriteJson(fields));
+        }
+        result.size = bytes.bytes.size();
+        result.packed = Compress(bytes.bytes);
+        result.packedHash = HashOf(result.packed);
+        return std::move(result);
+    } catch (const SourceError&) {
+        throw;
+    } catch (const std::exception& error) {
+        throw SourceError(JoinPath(facts.files.Root(), asset.disk) + ": " + error.what());
+    }
+}
+
+Hash128 PackJob::Ask(SourceFacts::Kind kind, std::string question) {
+    const Hash128 answer = facts.Answer(kind, question);
+    result.facts.push_back({kind, std::move(question), answer});
+    return answer;
+}
+
+std::string PackJob::Read(const std::string& disk) {
+    Ask(SourceFacts::Kind::File, disk);
+    return facts.files.Read(disk);
+}
+
+std::string_view PackJob::Text() {
+    if (text.empty()) text = Read(asset.disk);
+    return text;
+}
+
+const SourceText& PackJob::Source(const std::string& file, const std::string& disk) {
+    const auto [known, isNew] = sources.try_emplace(disk);
+    SourceText& source = known->second;
+    if (isNew) {
+        source.file = file;
+        source.disk = JoinPath(facts.files.Root(), disk);
+        source.text = Read(disk);
+        try {
+            source.json = ParseJson(source.text, source.disk);
+        } catch (const Error& error) {
+            throw SourceError(error.what());
+        }
+    }
+    return source;
+}
+
+const SourceText* PackJob::FindSource(std::string_view name, const std::string& from) {
+    const std::string file = facts.files.FindFile(name, from);
+    Ask(SourceFacts::Kind::FileName, std::string(name) + "\n" + from);
+    return file.empty() ? nullptr : &Source(file, facts.files.DiskName(file));
+}
+
+std::string PackJob::ReadFile(std::string_view name) {
+    const std::string file = facts.files.FindFile(name, asset.file);
+    Ask(SourceFacts::Kind::FileName, std::string(name) + "\n" + asset.file);
+    if (file.empty()) throw Error("there is no file " + std::string(name));
+    return Read(facts.files.DiskName(file));
+}
+
+void PackJob::ReadInto(void* record, const ClassInfo& info) {
+    const SourcePlace top{&Source(), {}};
+    if (!top.source->json.IsTable()) top.Fail("this is no " + info.name + " but a list or a plain value");
+    for (const auto& [key, value] : top.source->json.Members())
+        ReadField(value, key, record, info, *this, top.At(key));
+}
+
+void PackJob::ReadField(const Value& stored, std::string_view name, void* object, const ClassInfo& info,
+                        FieldReader& reader, const SourcePlace& place) {
+    const FieldMember* const field = info.Field(name);
+    if (!field) place.Fail(info.name + " has no field " + std::string(name));
+    const SourcePlace before = std::exchange(current, place);
+    try {
+        field->type->read(stored, field->In(object), reader);
+    } catch (const SourceError&) {
+        throw;
+    } catch (const std::exception& error) {
+        place.Fail(info.name + "." + field->name + ": " + error.what());
+    }
+    current = before;
+}
+
+int PackJob::Refer(const Value& name, const ClassInfo& assetClass) {
+    if (name.IsNone() || (name.IsText() && name.ToText().empty())) return -1;
+    const Value stored = name.Copy();
+    Number(stored, assetClass.type.name());
+    return stored.ToInt();
+}
+
+std::shared_ptr<Asset> PackJob::FindAsset(const Value& reference, const WantedType& wanted) {
+    return Number(reference, wanted.type.name());
+}
+
+std::shared_ptr<Asset> PackJob::Number(const Value& reference, std::string_view type) {
+    if (reference.IsNone()) return nullptr;
+    if (!reference.IsText()) RaiseWrongField(reference, "the name of an asset");
+    const std::string name(reference.ToText());
+    Value& place = const_cast<Value&>(reference);  // in our own copy of the source
+    if (name.empty()) {
+        place = Value();
+        return nullptr;
+    }
+    // A part can be of any class: its asset answers for it once all are packed.
+    const std::size_t colon = name.find(':');
+    const std::string whole = name.substr(0, colon);
+    const std::string_view wholeType = colon == name.npos ? type : std::string_view();
+    const std::string& from = current.source ? current.source->file : asset.file;
+    const SourceAsset* const found = facts.files.FindAsset(whole, from, wholeType);
+    Ask(SourceFacts::Kind::Asset, whole + "\n" + from + "\n" + std::string(wholeType));
+    if (!found) {
+        const SourceAsset* const other = facts.files.FindAsset(whole, from, {});
+        throw Error(other ? whole + " is a " + other->assetClass->name : "there is no " + whole);
+    }
+    if (asset.bundle == "resources" && found->bundle != "resources")
+        throw Error("what is built in can't refer to a bundle, but " + whole + " is in " + found->bundle);
+
+    const PackedReference packed{found->path, found->assetClass->name};
+    const auto known = std::find(result.references.begin(), result.references.end(), packed);
+    const auto number = static_cast<int>(known - result.references.begin());
+    if (known == result.references.end()) result.references.push_back(packed);
+    if (colon == name.npos) {
+        place = Value(number);
+    } else {
+        const std::string part = name.substr(colon + 1);
+        result.partUses.push_back({found->path, part, current.source ? current.ToText() : ""});
+        place = Value::List({number, part});
+    }
+    return found->assetClass == &Template::Class() && colon == name.npos
+               ? TreePacker::Outline(*this, Source(found->file, found->disk))
+               : nullptr;
+}
+
+Object* PackJob::FindObject(const Value& reference, const WantedType&) {
+    if (!reference.IsNone()) throw Error("an asset can't refer to objects of a scene");
+    return nullptr;
+}
+
+void PackJob::CheckText(std::string_view key) {
+    Ask(SourceFacts::Kind::Text, std::string(key));
+    if (const std::string problem = facts.TextProblem(std::string(key)); !problem.empty())
+        throw Error(problem);
+}
+
+}  // namespace engine

@@ -1,0 +1,126 @@
+// The packing of one source file.
+#pragma once
+
+#include <unordered_map>
+
+#include "engine/base/Bytes.h"
+#include "engine/content/BundleFile.h"
+#include "engine/content/JsonPlace.h"
+#include "engine/content/SourceFiles.h"
+
+namespace engine {
+
+/// An Error that tells its file already.
+class SourceError : public Error {
+public:
+    using Error::Error;
+};
+
+/// What packing wants to know beside the source itself. The same questions with the same answers give the
+/// same asset, so they are kept with it.
+class SourceFacts {
+public:
+    enum class Kind : std::uint8_t { File, FileName, Asset, Text };
+    struct Fact {
+        Kind kind;
+        std::string question;  // its parts one a line
+        Hash128 answer;
+    };
+
+    explicit SourceFacts(const SourceFiles& files);
+    Hash128 Answer(Kind kind, const std::string& question);
+    /// What is wrong with the key of a translated text; empty when all languages have it.
+    std::string TextProblem(const std::string& key) const;
+
+    const SourceFiles& files;
+
+private:
+    std::unordered_map<std::string, Hash128> hashes;  // of files by their name on the disk
+    struct Language {
+        std::string file;
+        std::vector<std::string> keys;  // in order
+    };
+    std::map<std::string, std::vector<Language>> texts;  // by folder
+};
+
+/// A packed asset and where it came from.
+struct PackedSource {
+    /// `file:line` and what the asset at `path` must have.
+    struct PartUse {
+        std::string path, part, place;
+    };
+
+    Hash128 step;  // of the program that packed it
+    std::vector<SourceFacts::Fact> facts;
+    std::vector<PackedReference> references;
+    std::vector<std::string> parts;
+    std::vector<PartUse> partUses;
+    std::uint64_t size = 0;  // unpacked
+    Hash128 packedHash;
+    std::vector<std::byte> packed;
+
+    void Write(ByteWriter& out) const;
+    static PackedSource Read(ByteReader& in);
+};
+
+/// A JSON source file that is read for a job.
+struct SourceText {
+    std::string file;  // its name in the content
+    std::string disk;  // as messages name it
+    std::string text;
+    Value json;
+};
+/// Where in a source something stands.
+struct SourcePlace {
+    const SourceText* source;
+    JsonPath path;
+
+    SourcePlace At(std::string_view key) const;
+    SourcePlace At(std::size_t item) const { return At(std::to_string(item)); }
+    /// "content/hangar.scene.json:12: "
+    std::string ToText() const;
+    [[noreturn]] void Fail(std::string_view problem) const;
+};
+
+class PackJob final : public PackSource {
+public:
+    PackJob(SourceFacts& facts, const SourceAsset& asset) : facts(facts), asset(asset) {}
+    /// A SourceError tells what is wrong and where.
+    PackedSource Run();
+
+    const std::string& Path() const override { return asset.file; }
+    std::string_view Text() override;
+    Value Json() override { return Source().json; }
+    void ReadInto(void* record, const ClassInfo& info) override;
+    std::string ReadFile(std::string_view name) override;
+    int Refer(const Value& name, const ClassInfo& assetClass) override;
+    void AddPart(std::string_view name) override { result.parts.emplace_back(name); }
+    Object* FindObject(const Value& reference, const WantedType& wanted) override;
+    std::shared_ptr<Asset> FindAsset(const Value& reference, const WantedType& wanted) override;
+    void CheckText(std::string_view key) override;
+
+    /// The source itself as JSON.
+    const SourceText& Source() { return Source(asset.file, asset.disk); }
+    /// Another JSON file that a name in `from` means; null when there is none. It stays as long as the job.
+    const SourceText* FindSource(std::string_view name, const std::string& from);
+    /// Reads one stored field; what is wrong is reported with its place.
+    void ReadField(const Value& stored, std::string_view name, void* object, const ClassInfo& info,
+                   FieldReader& reader, const SourcePlace& place);
+
+private:
+    Hash128 Ask(SourceFacts::Kind kind, std::string question);
+    std::string Read(const std::string& disk);
+    const SourceText& Source(const std::string& file, const std::string& disk);
+    /// Checks the reference and puts into it, where it stands, the number under which the packed asset finds
+    /// what it names. Templates come as what their objects look like, without fields; other assets as null.
+    std::shared_ptr<Asset> Number(const Value& reference, std::string_view type);
+
+    SourceFacts& facts;
+    const SourceAsset& asset;
+    SourcePlace current = {};                   // the field that is being read
+    std::map<std::string, SourceText> sources;  // by their name on the disk
+    std::string text;
+    PackedSource result;
+};
+
+}  // namespace engine

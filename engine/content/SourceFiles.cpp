@@ -1,0 +1,140 @@
+#include "engine/content/SourceFiles.h"
+
+#include <algorithm>
+
+#include "engine/base/Json.h"
+#include "engine/system/Files.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view kResources = "resources";
+constexpr std::string_view kBundle = ".bundle";
+
+// The folder of a path, with the "/" after it; empty at the top.
+std::string FolderOf(std::string_view path) {
+    return std::string(path.substr(0, path.rfind('/') + 1));
+}
+
+// "a/b/../c" to "a/c"; a step out of the top leads nowhere.
+std::string Simplify(const std::string& path) {
+    std::vector<std::string_view> parts;
+    for (std::string_view rest = path; !rest.empty();) {
+        const std::string_view part = rest.substr(0, rest.find('/'));
+        rest.remove_prefix(std::min(part.size() + 1, rest.size()));
+        if (part == ".." && !parts.empty() && parts.back() != "..")
+            parts.pop_back();
+        else if (part != "." && !part.empty())
+            parts.push_back(part);
+    }
+    std::string simple;
+    for (const std::string_view part : parts)
+        simple.append(simple.empty() ? "" : "/").append(part);
+    return simple;
+}
+
+// The places that a name in a file may mean, the nearest first.
+std::vector<std::string> Places(std::string_view name, const std::string& file) {
+    if (name.starts_with('/')) return {std::string(name.substr(1))};
+    std::vector<std::string> places;
+    for (std::string folder = FolderOf(file); !folder.empty();
+         folder = FolderOf(std::string_view(folder).substr(0, folder.size() - 1)))
+        places.push_back(Simplify(folder + std::string(name)));
+    places.emplace_back(name);
+    return places;
+}
+
+bool IsOfType(const ClassInfo* info, std::string_view type) {
+    for (; info; info = info->base) {
+        if (info->type.name() == type) return true;
+    }
+    return type.empty();
+}
+
+}  // namespace
+
+SourceFiles::SourceFiles(const std::string& root) : root(root) {
+    for (const std::string& file : FilesBelow(root)) {
+        try {
+            Add(file);
+        } catch (const Error& error) {
+            errors.push_back(JoinPath(root, file) + ": " + error.what());
+        }
+    }
+    std::sort(assets.begin(), assets.end(), [](const SourceAsset& a, const SourceAsset& b) {
+        return std::tie(a.bundle, a.path, a.assetClass->name) <
+               std::tie(b.bundle, b.path, b.assetClass->name);
+    });
+    for (std::size_t i = 0; i < assets.size(); ++i) {
+        const SourceAsset& asset = assets[i];
+        byPath.emplace(asset.path, &asset);
+        if (i > 0 && assets[i - 1].bundle == asset.bundle && assets[i - 1].path == asset.path &&
+            assets[i - 1].assetClass == asset.assetClass)
+            errors.push_back(JoinPath(root, asset.disk) + ": " + assets[i - 1].disk +
+                             " has the same name and class");
+    }
+}
+
+void SourceFiles::Add(const std::string& disk) {
+    // "velloa2/vehicles.bundle/07/hull.mesh.json"
+    std::string file, bundle;
+    for (std::string_view rest = disk; !rest.empty();) {
+        const std::string_view part = rest.substr(0, rest.find('/'));
+        const bool isFolder = part.size() < rest.size();
+        rest.remove_prefix(std::min(part.size() + 1, rest.size()));
+        if (!isFolder) {
+            file += part;
+        } else if (part.ends_with(kBundle)) {
+            if (!bundle.empty()) throw Error("a bundle can't stand in another one");
+            const std::string_view name = part.substr(0, part.size() - kBundle.size());
+            bundle = file + std::string(name);
+            if (std::any_of(bundle.begin(), bundle.end(), [](char c) { return c >= 'A' && c <= 'Z'; }))
+                throw Error("the name of a bundle is written in small letters");
+            file.append(name.substr(0, name.find('.'))).append("/");
+        } else {
+            if (file.empty() && part == kResources) bundle = kResources;
+            file.append(part).append("/");
+        }
+    }
+    // Variants of a bundle have the same names; sources outside read those of the first one.
+    const bool isFirst = files.emplace(file, disk).second;
+    if (bundle.empty()) return;
+    if (!isFirst && bundle.find('.') == bundle.npos)
+        throw Error("another folder makes a file of the same name");
+
+    const std::string_view name = std::string_view(disk).substr(disk.rfind('/') + 1);
+    const PackStep* const step = PackStep::Find(name);
+    if (!step) throw Error("nothing packs files that end like this" + PackStep::Endings());
+    SourceAsset asset{
+        file.substr(0, file.size() - step->ending.size()), file, disk, bundle, step, &step->assetClass};
+    if (&step->assetClass == &Asset::Class()) {
+        const Value content = ParseJson(ReadFile(JoinPath(root, disk)));
+        asset.assetClass = ClassInfo::Find(content["class"].ToText());
+        if (!asset.assetClass || !asset.assetClass->Is(Asset::Class()) || !asset.assetClass->make)
+            throw Error("\"class\" must be a class of assets, but is " + WriteJson(content["class"]));
+    }
+    assets.push_back(std::move(asset));
+}
+
+std::string SourceFiles::FindFile(std::string_view name, const std::string& file) const {
+    for (const std::string& place : Places(name, file)) {
+        if (files.contains(place)) return place;
+    }
+    return {};
+}
+
+const SourceAsset* SourceFiles::FindAsset(std::string_view name, const std::string& file,
+                                          std::string_view type) const {
+    for (const std::string& place : Places(name, file)) {
+        for (auto [found, end] = byPath.equal_range(place); found != end; ++found) {
+            if (IsOfType(found->second->assetClass, type)) return found->second;
+        }
+    }
+    return nullptr;
+}
+
+std::string SourceFiles::Read(const std::string& disk) const {
+    return ReadFile(JoinPath(root, disk));
+}
+
+}  // namespace engine

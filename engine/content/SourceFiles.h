@@ -1,0 +1,61 @@
+// The files under content/, and what their names say.
+//
+//     content/resources/...               built into the application
+//     content/velloa2/vehicles.bundle/    the bundle "velloa2/vehicles"
+//     content/icons.hd.bundle/            the variant "hd" of the bundle "icons"
+//     anything else                       only read by other sources
+//
+// Names inside the content leave ".bundle" and variants out: "velloa2/vehicles/07/hull".
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/content/Packing.h"
+
+namespace engine {
+
+struct SourceAsset {
+    std::string path;    // "velloa2/vehicles/07/hull"
+    std::string file;    // "velloa2/vehicles/07/hull.mesh.json"
+    std::string disk;    // "velloa2/vehicles.bundle/07/hull.mesh.json"
+    std::string bundle;  // "velloa2/vehicles"
+    const PackStep* step;
+    const ClassInfo* assetClass;
+};
+
+class SourceFiles {
+public:
+    explicit SourceFiles(const std::string& root);
+
+    /// Ordered by bundle, then path, then class.
+    const std::vector<SourceAsset>& Assets() const { return assets; }
+    /// What is wrong with names and places of files.
+    const std::vector<std::string>& Errors() const { return errors; }
+
+    /// The file that a name in `file` means: the nearest one, beside it or from a folder above; with "/" before it
+    /// only from the top of the content. Empty when there is none.
+    std::string FindFile(std::string_view name, const std::string& file) const;
+    /// The asset that a name in `file` means, in the same way. `type` is the type_index name of its class or
+    /// of a base; empty for any. Null when there is none.
+    const SourceAsset* FindAsset(std::string_view name, const std::string& file, std::string_view type) const;
+
+    /// A file by its name in the content.
+    const std::string& DiskName(const std::string& file) const { return files.at(file); }
+    /// A file by its name below the root.
+    std::string Read(const std::string& disk) const;
+    const std::string& Root() const { return root; }
+
+private:
+    void Add(const std::string& disk);
+
+    const std::string root;
+    std::map<std::string, std::string> files;  // to their real names below the root
+    std::vector<SourceAsset> assets;
+    std::multimap<std::string, const SourceAsset*> byPath;
+    std::vector<std::string> errors;
+};
+
+}  // namespace engine

@@ -1,0 +1,300 @@
+#include "engine/content/TreePacker.h"
+
+#include <algorithm>
+
+#include "engine/base/Json.h"
+#include "engine/content/AssetLoading.h"
+#include "engine/content/TreeReader.h"
+#include "engine/scene/Layers.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view kTemplate = ".template.json";
+constexpr std::string_view kScene = ".scene.json";
+
+const PackStep templates(std::string(kTemplate), Template::Class());
+const PackStep scenes(std::string(kScene), SceneFile::Class());
+
+std::string ClassOf(std::string_view part) {
+    return std::string(part.substr(0, part.find('#')));
+}
+
+// Cuts the first part off a path "Body/Turret".
+std::string_view TakeFirst(std::string_view& path) {
+    const std::string_view first = path.substr(0, path.find('/'));
+    path.remove_prefix(std::min(first.size() + 1, path.size()));
+    return first;
+}
+
+}  // namespace
+
+Value TreePacker::Pack(const SourceText& source) {
+    const auto nodes = ReadFile(source);
+    for (const auto& node : nodes)
+        AddPacked(*node, nullptr);
+    // The real objects, so that whatever reads a field is run on it.
+    TreeReader reader(packed, job);
+    while (reader.Step()) {
+    }
+    const NewTree tree = reader.Take();
+    for (std::size_t i = 0; i < nodes.size(); ++i)
+        FindObjects(*nodes[i], *tree.Tops()[i]);
+    for (const auto& node : nodes)
+        PackFields(*node);
+    return packed;
+}
+
+std::shared_ptr<Asset> TreePacker::Outline(PackJob& job, const SourceText& source) {
+    TreePacker packer(job);
+    for (const auto& node : packer.ReadFile(source))
+        packer.AddPacked(*node, nullptr);
+    TreeReader reader(packer.packed, job);
+    while (reader.Step()) {
+    }
+    auto outline = std::make_shared<Template>(reader.Take());
+    outline->SetPath(std::string_view(source.file).substr(0, source.file.size() - kTemplate.size()));
+    return outline;
+}
+
+std::vector<std::unique_ptr<TreePacker::Node>> TreePacker::ReadFile(const SourceText& source) {
+    const SourcePlace place{&source, {}};
+    if (std::find(open.begin(), open.end(), &source) != open.end()) place.Fail("this template holds itself");
+    open.push_back(&source);
+    Top& top = *tops.emplace_back(std::make_unique<Top>());
+    top.isScene = source.file.ends_with(kScene);
+    std::vector<std::unique_ptr<Node>> nodes;
+    if (top.isScene) {
+        for (const auto& [key, value] : source.json.Members()) {
+            if (key != "objects") place.At(key).Fail("a scene has only \"objects\"");
+        }
+        const auto& objects = source.json["objects"];
+        for (std::size_t i = 0; i < objects.Size(); ++i)
+            nodes.push_back(ReadNode(objects[i], place.At("objects").At(i), top, ""));
+    } else {
+        std::string_view name = std::string_view(source.file).substr(source.file.rfind('/') + 1);
+        name.remove_suffix(kTemplate.size());
+        nodes.push_back(ReadNode(source.json, place, top, name));
+    }
+    for (const auto& node : nodes)
+        top.nodes.push_back(node.get());
+    open.pop_back();
+    return nodes;
+}
+
+std::unique_ptr<TreePacker::Node> TreePacker::ReadNode(const Value& stored, const SourcePlace& place,
+                                                       const Top& top, std::string_view name) {
+    if (!stored.IsTable()) place.Fail("an object is {...}");
+    std::unique_ptr<Node> node;
+    if (stored.Has("template")) {
+        const std::string file(stored["template"].ToText());
+        const SourceText* const source = job.FindSource(file + std::string(kTemplate), place.source->file);
+        if (!source) place.At("template").Fail("there is no template " + file);
+        node = std::move(ReadFile(*source).front());
+    } else {
+        node = std::make_unique<Node>();
+    }
+    if (!name.empty()) node->name = name;
+    Apply(stored, place, top, *node);
+    if (node->name.empty()) place.Fail("an object needs a \"name\"");
+    return node;
+}
+
+void TreePacker::Apply(const Value& stored, const SourcePlace& place, const Top& top, Node& node) {
+    for (const auto& [key, value] : stored.Members()) {
+        const SourcePlace at = place.At(key);
+        if (key == "components") {
+            if (!value.IsTable()) at.Fail("components are {\"Class\": {...}, ...}");
+            for (const auto& [name, component] : value.Members())
+                ApplyComponent(name, component, at.At(name), top, node);
+        } else if (key == "children") {
+            ApplyChildren(value, at, top, node);
+        } else if (key != "template") {
+            ApplyAttribute(key, value, at, node);
+        }
+    }
+}
+
+void TreePacker::ApplyAttribute(std::string_view key, const Value& stored, const SourcePlace& place,
+                                Node& node) {
+    const auto check = [&](auto value) {
+        try {
+            engine::ReadField(stored, value, *this);
+        } catch (const Error& error) {
+            place.Fail(error.what());
+        }
+        return value;
+    };
+    if (key == "name") {
+        node.name = check(std::string());
+        if (node.name.find_first_of("/:") != node.name.npos) place.Fail("no \"/\" or \":\" in a name");
+        return;
+    }
+    if (key == "layer" && stored.IsText()) {
+        const int layer = LayerByName(stored.ToText());
+        if (layer < 0) place.Fail("there is no layer " + std::string(stored.ToText()));
+        node.attributes.Set(key, layer);
+        return;
+    }
+    if (key == "tag")
+        check(std::string());
+    else if (key == "layer")
+        check(0);
+    else if (key == "active" || key == "static")
+        check(false);
+    else if (key == "position" || key == "scale")
+        check(Vector3());
+    else if (key == "rotation")
+        check(Quaternion());
+    else
+        place.Fail("an object has no \"" + std::string(key) + "\"");
+    node.attributes.Set(key, stored);
+}
+
+void TreePacker::ApplyComponent(std::string_view name, const Value& stored, const SourcePlace& place,
+                                const Top& top, Node& node) {
+    auto part = std::find_if(node.parts.begin(), node.parts.end(),
+                             [&](const Part& part) { return part.name == name; });
+    if (stored.IsNone()) {
+        if (part == node.parts.end()) place.Fail("there is no such component to take away");
+        node.parts.erase(part);
+        return;
+    }
+    if (!stored.IsTable()) place.Fail("a component is {\"field\": ...}");
+    if (part == node.parts.end()) {
+        const ClassInfo* const info = ClassInfo::Find(ClassOf(name));
+        if (!info || !info->Is(Component::Class()) || !info->make)
+            place.Fail("there is no component class " + ClassOf(name));
+        part = node.parts.insert(part, Part{std::string(name), info, true, {}, place});
+    }
+    for (const auto& [key, value] : stored.Members()) {
+        const SourcePlace at = place.At(key);
+        if (key == "enabled") {
+            if (value.GetKind() != Value::Kind::Bool) at.Fail("\"enabled\" is true or false");
+            part->enabled = value.ToBool();
+            continue;
+        }
+        std::erase_if(part->fields, [&](const Field& field) { return field.name == key; });
+        part->fields.push_back({key, value.Copy(), at, &top});
+    }
+}
+
+void TreePacker::ApplyChildren(const Value& stored, const SourcePlace& place, const Top& top, Node& node) {
+    if (!stored.IsList()) place.Fail("children are [{...}, ...]");
+    // Only those that a template brought along are changed, each once: others may share a name.
+    const std::size_t brought = node.children.size();
+    std::vector<bool> changed(brought);
+    for (std::size_t i = 0; i < stored.Size(); ++i) {
+        const Value& child = stored[i];
+        std::size_t known = 0;
+        while (known < brought && (changed[known] || child.Has("template") ||
+                                   node.children[known]->name != child["name"].ToText()))
+            ++known;
+        if (known < brought) {
+            changed[known] = true;
+            Apply(child, place.At(i), top, *node.children[known]);
+        } else {
+            node.children.push_back(ReadNode(child, place.At(i), top, ""));
+        }
+    }
+}
+
+void TreePacker::AddPacked(Node& node, const Node* parent) {
+    node.parent = parent;
+    node.number = parts++;
+    Value object = Value::Table();
+    if (parent) object.Set("parent", parent->place);
+    node.place = static_cast<int>(packed.Size());
+    object.Set("name", node.name);
+    for (const auto& [key, value] : node.attributes.Members())
+        object.Set(key, value);
+    Value components = Value::List();
+    for (const Part& part : node.parts) {
+        Value component = Value::Table({{"class", part.info->name}});
+        if (!part.enabled) component.Set("enabled", false);
+        components.Add(component);
+        ++parts;
+    }
+    if (components.Size()) object.Set("components", components);
+    packed.Add(object);
+    for (const auto& child : node.children)
+        AddPacked(*child, &node);
+}
+
+void TreePacker::FindObjects(Node& node, SceneObject& object) {
+    node.object = &object;
+    for (std::size_t i = 0; i < node.children.size(); ++i)
+        FindObjects(*node.children[i], *object.Children()[i]);
+}
+
+void TreePacker::PackFields(const Node& node) {
+    Value components = packed[node.place]["components"];
+    for (std::size_t i = 0; i < node.parts.size(); ++i) {
+        const Part& part = node.parts[i];
+        Component& component = *node.object->Components()[i];
+        if (dynamic_cast<void*>(&component) != static_cast<Object*>(&component))
+            part.place.Fail(part.info->name + " must have its component base before all others");
+        Value fields = Value::Table();
+        for (const Field& field : part.fields) {
+            currentNode = &node;
+            currentTop = field.top;
+            job.ReadField(field.stored, field.name, &component, *part.info, *this, field.place);
+            fields.Set(field.name, field.stored);
+        }
+        Value stored = components[i];
+        if (fields.Size()) stored.Set("fields", fields);
+    }
+    for (const auto& child : node.children)
+        PackFields(*child);
+}
+
+const TreePacker::Node* TreePacker::FindNode(std::string_view path) const {
+    const auto below = [](const auto& nodes, std::string_view name) -> const Node* {
+        for (const auto& node : nodes) {
+            if (node->name == name) return &*node;
+        }
+        return nullptr;
+    };
+    const Node* node = currentNode;
+    if (path.starts_with('/')) {
+        path.remove_prefix(1);
+        node = currentTop->isScene ? below(currentTop->nodes, TakeFirst(path)) : currentTop->nodes.front();
+    }
+    while (node && !path.empty()) {
+        const std::string_view step = TakeFirst(path);
+        if (step == "..")
+            node = node->parent;
+        else if (step != ".")
+            node = below(node->children, step);
+    }
+    return node;
+}
+
+Object* TreePacker::FindObject(const Value& reference, const WantedType& wanted) {
+    if (reference.IsNone()) return nullptr;
+    if (!reference.IsText()) RaiseWrongField(reference, "the name of an object");
+    const std::string name(reference.ToText());
+    Value& place = const_cast<Value&>(reference);  // in our own copy of the source
+    if (name.empty()) {
+        place = Value();
+        return nullptr;
+    }
+    const std::size_t colon = name.find(':');
+    const Node* const node = FindNode(std::string_view(name).substr(0, colon));
+    if (!node) throw Error("there is no object " + name);
+    if (colon == name.npos && wanted.fits(*node->object)) {
+        place = node->number;
+        return node->object;
+    }
+    const std::string wantedPart = colon == name.npos ? "" : name.substr(colon + 1);
+    for (std::size_t i = 0; i < node->parts.size(); ++i) {
+        Component& component = *node->object->Components()[i];
+        if (!wantedPart.empty() && node->parts[i].name != wantedPart) continue;
+        if (!wanted.fits(component)) continue;
+        place = node->number + 1 + static_cast<int>(i);
+        return &component;
+    }
+    throw Error(node->name + " has no fitting component" + (wantedPart.empty() ? "" : " " + wantedPart));
+}
+
+}  // namespace engine

@@ -1,0 +1,110 @@
+// Packs templates and scenes: it puts together what the sources say, checks every name and turns references
+// into numbers. TreeReader.h tells the packed form.
+//
+// A source names objects, their components by class, and the components' fields:
+//
+//     {
+//         "name": "Tank", "tag": "Friend", "layer": "Vehicles", "active": false, "static": true,
+//         "position": [0, 1, 0], "rotation": [0, 90, 0], "scale": [1, 1, 1],
+//         "components": {
+//             "Gun": {"caliber": 85, "barrel": "Turret/Barrel", "sound": "shot", "enabled": false},
+//             "Button": {"Clicked": [{"target": "/Shop:ShopWindow", "call": "Open", "argument": 3}]},
+//             "Button#2": {}
+//         },
+//         "children": [
+//             {"template": "wheel", "name": "FrontWheel", "components": {"Wheel": {"radius": 2}, "Brake":
+//             null}}
+//         ]
+//     }
+//
+// - A template can stand in another one or in a scene. What is said beside "template" is laid over it:
+// fields,
+//   components (null takes one away) and children, which are matched by their names.
+// - A reference to an object begins at the object that has it: "Turret/Barrel", "../Flag", "." itself; with
+// "/" at
+//   the top of the file in which it stands. ":Gun" or ":Button#2" behind it names a component, which is
+//   needed only where several fit.
+// - "window.template.json" holds one object, which is called like the file unless it says otherwise;
+// "hangar.scene.json"
+//   holds {"objects": [...]}.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "engine/content/PackJob.h"
+#include "engine/content/Template.h"
+
+namespace engine {
+
+class TreePacker final : private FieldReader {
+public:
+    explicit TreePacker(PackJob& job) : job(job) {}
+
+    /// Of a template's source or, with "objects", a scene's. An Error tells what is wrong with it.
+    Value Pack(const SourceText& source);
+    /// A template that has its objects and components, but no fields.
+    static std::shared_ptr<Asset> Outline(PackJob& job, const SourceText& source);
+
+private:
+    struct Node;
+    /// What "/" means in a file.
+    struct Top {
+        std::vector<const Node*> nodes;
+        bool isScene;
+    };
+    struct Field {
+        std::string name;
+        Value stored;
+        SourcePlace place;
+        const Top* top;
+    };
+    struct Part {
+        std::string name;  // "Button#2"
+        const ClassInfo* info;
+        bool enabled = true;
+        std::vector<Field> fields;
+        SourcePlace place;
+    };
+    struct Node {
+        std::string name;
+        Value attributes = Value::Table();  // as they are packed
+        std::vector<Part> parts;
+        std::vector<std::unique_ptr<Node>> children;
+        const Node* parent = nullptr;
+        int place = 0;   // in the packed list
+        int number = 0;  // counted with all components before it
+        SceneObject* object = nullptr;
+    };
+
+    std::vector<std::unique_ptr<Node>> ReadFile(const SourceText& source);
+    std::unique_ptr<Node> ReadNode(const Value& stored, const SourcePlace& place, const Top& top,
+                                   std::string_view name);
+    void Apply(const Value& stored, const SourcePlace& place, const Top& top, Node& node);
+    void ApplyAttribute(std::string_view key, const Value& stored, const SourcePlace& place, Node& node);
+    void ApplyComponent(std::string_view name, const Value& stored, const SourcePlace& place, const Top& top,
+                        Node& node);
+    void ApplyChildren(const Value& stored, const SourcePlace& place, const Top& top, Node& node);
+
+    void AddPacked(Node& node, const Node* parent);
+    void FindObjects(Node& node, SceneObject& object);
+    void PackFields(const Node& node);
+
+    Object* FindObject(const Value& reference, const WantedType& wanted) override;
+    std::shared_ptr<Asset> FindAsset(const Value& reference, const WantedType& wanted) override {
+        return static_cast<FieldReader&>(job).FindAsset(reference, wanted);
+    }
+    void CheckText(std::string_view key) override { job.CheckText(key); }
+    const Node* FindNode(std::string_view path) const;
+
+    PackJob& job;
+    std::vector<std::unique_ptr<Top>> tops;
+    std::vector<const SourceText*> open;  // files whose templates are being put in
+    Value packed = Value::List();
+    int parts = 0;
+    const Node* currentNode = nullptr;  // whose field is being read, and in which file it stands
+    const Top* currentTop = nullptr;
+};
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+// Packs content/ for the game. The build runs it: pack SOURCE OUTPUT WORK [DEPFILE TARGET]
+#include <cstdio>
+#include <fstream>
+#include <string>
+#include <thread>
+
+#include "engine/content/Packer.h"
+
+int main(int count, char** arguments) {
+    if (count != 4 && count != 6) {
+        std::fprintf(stderr, "pack SOURCE OUTPUT WORK [DEPFILE TARGET]\n");
+        return 2;
+    }
+    engine::PackReport report;
+    try {
+        const int processes = static_cast<int>(std::thread::hardware_concurrency());
+        report = engine::PackContent({arguments[1], arguments[2], arguments[3], "Android", processes});
+    } catch (const std::exception& error) {
+        report.errors.emplace_back(error.what());
+    }
+    for (const std::string& error : report.errors)
+        std::fprintf(stderr, "%s\n", error.c_str());
+    if (!report.errors.empty()) return 1;
+
+    std::printf("%d assets, %d packed anew\n", report.assets, report.packed);
+    if (count == 6) {
+        std::ofstream dependencies(arguments[4]);
+        dependencies << arguments[5] << ":";
+        for (const std::string& input : report.inputs) {
+            dependencies << " \\\n ";
+            for (const char c : input)
+                dependencies << (c == ' ' || c == '#' ? "\\" : c == '$' ? "$" : "") << c;
+        }
+        dependencies << "\n";
+    }
+    return 0;
+}

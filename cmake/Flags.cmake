@@ -4,7 +4,8 @@ add_compile_options(
     -Wall -Wextra -Werror
     -fno-semantic-interposition # calls inside one library stay direct
     -ffp-contract=off           # no fused operations: results are compared in single precision
-    -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
+    -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.
+    -Wno-delete-non-abstract-non-virtual-dtor) # interfaces own nothing; their objects are freed as what they are
 add_link_options(-Wl,--no-as-needed) # a library that only registers classes must be loaded too
 
 if(NOT CMAKE_BUILD_TYPE AND NOT SANITIZE)
@@ -15,7 +16,8 @@ if(SANITIZE)
     add_compile_options(-O1 -g1) # quick to build, quick enough to run, and reports name lines
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
     # Checks of every single access would double the time to build; the address sanitizer sees the same faults.
-    add_compile_options(-fno-sanitize=null,alignment,object-size,vptr)
+    # (pointer-overflow: RapidJSON counts from null.)
+    add_compile_options(-fno-sanitize=null,alignment,object-size,vptr,pointer-overflow)
     add_link_options(-fsanitize=address,undefined)
 endif()
 

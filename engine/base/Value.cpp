@@ -277,7 +277,7 @@ std::size_t Value::Size() const {
 }
 
 const Value& Value::operator[](std::size_t index) const {
-    static const Value none;
+    static const Value none = {};
     if (index >= Size()) return none;
     return kind == Kind::Table ? Members()[index].second : Items()[index];
 }

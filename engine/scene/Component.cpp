@@ -16,25 +16,30 @@ namespace {
 class PlannedCall final : public Waiter {
 public:
     PlannedCall(Component& owner, const Delegate<void()>& call, float firstSeconds, float interval)
-        : Waiter(&owner), call(call), interval(interval) {
-        Plan(FrameLoop::Current().time + firstSeconds);
+        : Waiter(&owner),
+          call(call),
+          interval(interval),
+          due(FrameLoop::Current().time + std::max(firstSeconds, 0.0f)) {
+        Plan();
     }
 
     void Wake() override {
-        if (interval < 0)
+        if (interval < 0) {
             End();
-        else
-            Plan(due + interval);
+        } else {
+            const double now = FrameLoop::Current().time;
+            due += interval;
+            if (due <= now) due = now + interval;  // what a long frame left behind is not caught up with
+            Plan();
+        }
         owner->Guard("a planned call", [&] { call(); });
     }
 
     const Delegate<void()> call;
 
 private:
-    void Plan(double at) {
+    void Plan() {
         FrameLoop& loop = FrameLoop::Current();
-        // What a long frame left behind is not caught up with.
-        due = at > loop.time ? at : loop.time + std::max(interval, 0.0f);
         if (due > loop.time)
             loop.gameTimes.Add(due, *this);
         else
@@ -42,7 +47,7 @@ private:
     }
 
     const float interval;  // negative: only once
-    double due = 0;
+    double due;
 };
 
 PlannedCall* FindCall(Waiter* newest, const Delegate<void()>& call) {

@@ -32,6 +32,9 @@ bool Until::IsOver() {
     }
 }
 
+void Steps::CheckWorld() {
+    World::Current();
+}
 void Steps::Start() {
     Strand::StartTask(*this);
 }
@@ -41,14 +44,21 @@ void Steps::Return() noexcept {
 }
 
 std::string FunctionName(std::string_view declaration) {
-    declaration = declaration.substr(0, declaration.find('('));
-    int open = 0;  // the result's type may hold blanks between < and >
-    for (std::size_t i = declaration.size(); i > 0; --i) {
+    // "engine::Task<int> engine::(anonymous namespace)::Load(std::string) const": the last brackets hold the
+    // parameters, and the last blank outside of brackets stands before the name.
+    std::size_t end = declaration.size(), start = 0;
+    int depth = 0;
+    for (std::size_t i = declaration.size(); i > 0 && start == 0; --i) {
         const char c = declaration[i - 1];
-        open += (c == '>') - (c == '<');
-        if (c == ' ' && open == 0) return std::string(declaration.substr(i));
+        if (c == ')' || c == '>') ++depth;
+        if ((c == '(' || c == '<') && --depth == 0 && end == declaration.size()) end = i - 1;
+        if (c == ' ' && depth == 0 && end < declaration.size()) start = i;
     }
-    return std::string(declaration);
+    std::string name(declaration.substr(start, end - start));
+    constexpr std::string_view kUnnamed = "(anonymous namespace)::";
+    for (std::size_t at; (at = name.find(kUnnamed)) != name.npos;)
+        name.erase(at, kUnnamed.size());
+    return name;
 }
 
 std::string Routine::Name() const {

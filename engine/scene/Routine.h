@@ -114,6 +114,8 @@ public:
 protected:
     Steps() = default;
     ~Steps() = default;
+    /// An Error when no frame loop could go on with them.
+    static void CheckWorld();
     /// Runs them for nobody, as a task.
     void Start();
 

@@ -135,6 +135,7 @@ struct TaskSteps<void> : Steps {
 template <class T>
 struct Task<T>::promise_type : TaskSteps<T> {
     Task get_return_object(std::source_location where = std::source_location::current()) {
+        this->CheckWorld();
         this->self = std::coroutine_handle<promise_type>::from_promise(*this);
         this->function = where.function_name();
         this->outcome = std::make_shared<OutcomeOf<T>>(this->function);

@@ -19,6 +19,7 @@ if(SANITIZE)
     # (pointer-overflow: RapidJSON counts from null.)
     add_compile_options(-fno-sanitize=null,alignment,object-size,vptr,pointer-overflow)
     add_link_options(-fsanitize=address,undefined)
+    set(DRIVER_LEAKS ${CMAKE_SOURCE_DIR}/cmake/DriverLeaks.cpp)
 endif()
 
 # A folder that calls what it doesn't name under USES fails to link here, not when the game starts. (Clang leaves

@@ -2,8 +2,9 @@
 #pragma once
 
 #include <memory>
-#include <optional>
+#include <vector>
 
+#include "engine/graphics/Properties.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/SceneObject.h"
 
@@ -11,7 +12,6 @@ namespace engine {
 
 class Material;
 class Mesh;
-class Properties;
 
 ENGINE_ENUM(CameraClear, Sky, Color, Depth, Nothing)
 ENGINE_ENUM(CameraKind, Game, Preview)
@@ -20,6 +20,8 @@ ENGINE_ENUM(CameraKind, Game, Preview)
 class Camera : public Component {
     ENGINE_CLASS(Camera)
 public:
+    Camera();
+    ~Camera() override;
     /// The first enabled one on an object with the tag "MainCamera", else any; null when there is none.
     static Camera* Main();
 
@@ -69,8 +71,14 @@ protected:
 
 private:
     friend class SceneDrawer;
-    struct Extra;  // meshes for this frame
-    std::vector<Extra> extras;
+    struct Extra {
+        std::shared_ptr<const Mesh> mesh;
+        std::shared_ptr<const Material> material;
+        Matrix4 place;
+        int subMesh;
+        std::unique_ptr<Properties> overrides;
+    };
+    std::vector<Extra> extras;  // for this frame
 };
 
 }  // namespace engine

@@ -48,7 +48,7 @@ public:
     struct Options {
         bool offscreen = false;  // no display is needed; pictures are read back
         int width = 1280, height = 720;
-        std::string title;
+        std::string title = {};
         bool fullScreen = false, verticalSync = true;
     };
     explicit Graphics(const Options& options);
@@ -63,6 +63,8 @@ public:
     float PixelsPerInch() const;
     void Resize(int width, int height);
     void SetFullScreen(bool on);
+    /// The window has got this size; for whoever watches it.
+    void FollowWindow(int width, int height);
     Event<> Resized;
     /// Draws the current world, with its interface, and shows it: the frame's Draw stage calls it.
     void DrawFrame();

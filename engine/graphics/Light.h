@@ -61,7 +61,7 @@ struct Environment {
 
     // --- Picture
     float exposure = 1;
-    float contrast = 1.06f, saturation = 1.08f, warmth = 0;
+    float contrast = 0.12f, saturation = 1.08f;
     Color shadowTint = {0.93f, 0.97f, 1.08f}, lightTint = {1.05f, 1, 0.95f};
     float bloom = 0.35f, bloomThreshold = 1;
     float vignette = 0.25f;

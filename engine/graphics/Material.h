@@ -61,13 +61,22 @@ public:
     int Queue() const { return queue >= 0 ? queue : shader->Queue(); }
     void SetQueue(int value) { queue = value; }
 
+    /// What stands under that number of a name, as the shader's state reads it.
+    float GetNumber(int name, float otherwise) const;
     const Properties& Values() const { return values; }
     KeywordSet Keywords() const { return keywords; }
 
     /// A visible stand-in for a material that cannot be loaded.
     static const std::shared_ptr<Material>& Missing();
 
+protected:
+    void OnLoad() override;
+
 private:
+    std::string shaderName = "Lit";  // as stored: a built-in one, or a file of the content
+    std::shared_ptr<engine::Shader> shaderAsset;
+    std::vector<std::string> keywordNames;
+
     std::shared_ptr<engine::Shader> shader;
     Properties values;
     KeywordSet keywords = 0;

@@ -125,10 +125,14 @@ private:
         Topology topology = Topology::Triangles;
         std::size_t indexCount = 0;  // also when the list was freed
     };
-    enum Stream { kPositions, kNormals, kTangents, kColors, kSurfaces, kJoints, kUv0 };
-    void Changed(int stream, std::size_t first, std::size_t count);
     template <class T>
     void SetList(std::vector<T>& list, std::span<const T> values, int stream);
+    template <class T>
+    void UpdateList(std::vector<T>& list, std::size_t first, std::span<const T> values, int stream);
+    template <class T>
+    void SetUvList(int set, std::span<const T> values);
+    template <class T>
+    std::vector<T> UvList(int set) const;
     friend struct OnCard;
 
     std::size_t vertexCount = 0;

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/base/Math.h"
+#include "engine/base/Fields.h"
 
 namespace engine {
 
@@ -30,7 +30,7 @@ class Properties {
 public:
     enum class Kind : std::uint8_t { Float, Int, Vector, Color, Matrix, Texture };
 
-    bool Has(PropertyName name) const { return Find(name) != nullptr; }
+    bool Has(PropertyName name) const { return Find(name.Id()) != nullptr; }
     float GetFloat(PropertyName name) const;
     int GetInt(PropertyName name) const;
     Vector4 GetVector(PropertyName name) const;
@@ -59,13 +59,19 @@ public:
         std::shared_ptr<Texture> texture;
     };
     std::span<const Entry> Entries() const { return entries; }
+    /// By a name's number; null when there is none.
+    const Entry* Find(int name) const;
 
 private:
-    const Entry* Find(PropertyName name) const;
     Entry& Make(PropertyName name, Kind kind, std::size_t size);
 
     std::vector<Entry> entries;  // by name
     std::uint32_t version = 0;
 };
+
+/// As stored: {"_Glow": 2, "_BaseColor": "#5B7F4A", "_Wind": [0, 0, 1, 0.5],
+/// "_BaseMap": {"texture": "masks/star", "scale": [2, 2], "offset": [0, 0]}}
+void ReadField(const Value& stored, Properties& field, FieldReader& reader);
+Value WriteField(const Properties& field);
 
 }  // namespace engine

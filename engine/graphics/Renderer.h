@@ -21,7 +21,7 @@ public:
     Renderer();
     ~Renderer() override;
 
-    // --- Materials, one for each sub-mesh; the last is also drawn for surplus ones' whole mesh
+    // --- Materials, one for each sub-mesh. Surplus ones draw the last sub-mesh once more.
     const std::shared_ptr<Material>& SharedMaterial() const;
     std::span<const std::shared_ptr<Material>> SharedMaterials() const { return materials; }
     void SetSharedMaterial(std::shared_ptr<Material> material);
@@ -63,22 +63,25 @@ protected:
     virtual void Prepare() {}
     /// The mesh that is drawn; null for none.
     virtual const Mesh* DrawnMesh() const { return nullptr; }
-    /// To be told when the local bounds or the mesh changed.
+    /// Where it is drawn; the object's place, unless the mesh has its corners in the world.
+    virtual const Matrix4* DrawnPlace() const { return &GetObject().LocalToWorld(); }
+    /// Whether its drawing needs more than mesh and place.
+    virtual bool IsSpecial() const { return false; }
+    /// To be called when the local bounds have changed.
     void BoundsChanged() { boundsVersion = 0; }
 
 private:
-    friend struct RenderList;
+    friend class LodGroup;
     friend class SceneDrawer;
 
     std::vector<std::shared_ptr<Material>> materials;
-    std::vector<bool> owned;
+    bool ownsMaterials = false;
     Properties overrides;
     mutable Bounds worldBounds;
     mutable std::uint32_t boundsVersion = 0;
     int sortingLayer = 0, sortingOrder = 0;
     int lightmap = -1;
     Vector4 lightmapPlace = {1, 1, 0, 0};
-    int listIndex = -1;
     bool castsShadows = true, receivesShadows = true;
     bool visible = false, seen = false, hiddenByLod = false;
 };
@@ -103,6 +106,7 @@ public:
 
 protected:
     const Mesh* DrawnMesh() const override { return mesh.get(); }
+    bool IsSpecial() const override { return extraVertices != nullptr; }
 
 private:
     friend class SceneDrawer;
@@ -118,6 +122,9 @@ public:
     std::vector<Handle<SceneObject>> joints;  // in the order of the mesh's rest poses
 
     Bounds LocalBounds() const override;
+
+protected:
+    bool IsSpecial() const override { return true; }
 };
 
 /// Shows one of several sets of renderers by the size on the screen.

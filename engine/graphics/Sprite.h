@@ -35,6 +35,9 @@ public:
     /// Whether it shares its texture with the other sprites of an atlas.
     bool IsPacked() const { return packed; }
 
+protected:
+    void OnLoad() override;
+
 private:
     friend class SpriteAtlas;
     std::shared_ptr<engine::Texture> texture;

@@ -1,0 +1,207 @@
+#include "engine/graphics/Graphics.h"
+
+#include <SDL2/SDL.h>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+
+#include "engine/base/Log.h"
+#include "engine/graphics/SceneDrawer.h"
+#include "engine/graphics/WindowEvents.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+namespace {
+
+Graphics* current = nullptr;
+
+[[noreturn]] void RaiseWindowError(const char* what) {
+    throw Error(std::string(what) + ": " + SDL_GetError());
+}
+
+}  // namespace
+
+Event<> Graphics::DrawingOverlay;
+
+struct Graphics::State {
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    bool offscreen = false;
+    std::shared_ptr<RenderTarget> screen;  // the whole picture, interface included
+    std::unique_ptr<WindowEvents> events;
+
+    ~State() {
+        events.reset();
+        screen.reset();
+        if (context) {
+            SceneDrawer::Get().Free();
+            Gl::End();
+            SDL_GL_DeleteContext(context);
+        }
+        if (window) SDL_DestroyWindow(window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+
+    void Resize(int width, int height) {
+        if (screen && screen->Width() == width && screen->Height() == height) return;
+        screen = std::make_shared<RenderTarget>(width, height);
+        screen->SetPath("screen");
+    }
+};
+
+Graphics::Graphics(const Options& options) : state(std::make_unique<State>()) {
+    if (current) throw Error("there is already a graphics card in use");
+    if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) RaiseWindowError("no display");
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                         (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    state->offscreen = options.offscreen;
+    state->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                     options.width, options.height, flags);
+    if (!state->window) RaiseWindowError("no window");
+    state->context = SDL_GL_CreateContext(state->window);
+    if (!state->context) RaiseWindowError("no OpenGL ES 3.0");
+    if (!options.offscreen) SDL_GL_SetSwapInterval(options.verticalSync ? 1 : 0);
+    Gl::Begin();
+    int width = options.width, height = options.height;
+    if (!options.offscreen) SDL_GL_GetDrawableSize(state->window, &width, &height);
+    state->Resize(width, height);
+    if (!options.offscreen) state->events = std::make_unique<WindowEvents>(*this, state->window);
+    current = this;
+    if (World::Exists()) World::Current().Add(FrameStage::Draw, {this, &Graphics::DrawFrame});
+}
+
+Graphics::~Graphics() {
+    if (World::Exists()) World::Current().Remove(FrameStage::Draw, {this, &Graphics::DrawFrame});
+    current = nullptr;
+}
+
+Graphics& Graphics::Current() {
+    if (!current) throw Error("there is no graphics card in use");
+    return *current;
+}
+bool Graphics::Exists() {
+    return current != nullptr;
+}
+
+int Graphics::Width() const {
+    return state->screen->Width();
+}
+int Graphics::Height() const {
+    return state->screen->Height();
+}
+
+float Graphics::PixelsPerInch() const {
+    float diagonal = 0;
+    const int display = SDL_GetWindowDisplayIndex(state->window);
+    if (state->offscreen || SDL_GetDisplayDPI(display, &diagonal, nullptr, nullptr) != 0 || diagonal <= 0)
+        return 96;
+    return diagonal;
+}
+
+void Graphics::Resize(int width, int height) {
+    if (!state->offscreen) SDL_SetWindowSize(state->window, width, height);
+    FollowWindow(width, height);
+}
+void Graphics::FollowWindow(int width, int height) {
+    if (width == Width() && height == Height()) return;
+    state->Resize(std::max(1, width), std::max(1, height));
+    Resized();
+}
+
+void Graphics::SetFullScreen(bool on) {
+    if (!state->offscreen) SDL_SetWindowFullscreen(state->window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+void Graphics::DrawFrame() {
+    const auto start = std::chrono::steady_clock::now();
+    SceneDrawer& drawer = SceneDrawer::Get();
+    RenderTarget& screen = *state->screen;
+    // Without a camera the interface stands on black.
+    Gl::BindFramebuffer(screen.Card().Framebuffer(screen), Width(), Height());
+    Gl::Set({});
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    drawer.DrawFrame(screen);
+    Gl::BindFramebuffer(screen.Card().Framebuffer(screen), Width(), Height());
+    DrawingOverlay();
+    drawer.statistics.mainThreadSeconds =
+        std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    if (state->offscreen) return;
+
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Card().Framebuffer(screen));
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glBlitFramebuffer(0, 0, Width(), Height(), 0, 0, Width(), Height(), GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    SDL_GL_SwapWindow(state->window);
+    Gl::Forget();
+}
+
+Image Graphics::Picture() const {
+    Image image = state->screen->Pixels();
+    for (Color32& pixel : image.pixels)
+        pixel.a = 255;
+    return image;
+}
+
+void Graphics::SavePicture(const std::string& path) {
+    DrawFrame();
+    const std::vector<std::byte> bytes = EncodePng(Picture());
+    std::FILE* file = std::fopen(path.c_str(), "wb");
+    const bool written = file && std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+    if (file && std::fclose(file) != 0) throw Error("cannot write " + path);
+    if (!written) throw Error("cannot write " + path);
+}
+
+Properties& Graphics::Globals() {
+    return SceneDrawer::Get().globals;
+}
+void Graphics::SetKeyword(std::string_view keyword, bool on) {
+    KeywordSet& set = SceneDrawer::Get().keywords;
+    set = on ? set | KeywordBit(keyword) : set & ~KeywordBit(keyword);
+}
+
+void Graphics::Add(RenderPass* pass) {
+    SceneDrawer::Get().passes.push_back(pass);
+}
+void Graphics::Remove(RenderPass* pass) {
+    std::erase(SceneDrawer::Get().passes, pass);
+}
+
+void Graphics::Blit(const Texture& from, RenderTarget* to, const Material* material) {
+    static const auto& copy = *new std::shared_ptr<Material>(std::make_shared<Material>("Copy"));
+    RenderTarget& target = to ? *to : *state->screen;
+    Gl::BindFramebuffer(target.Card().Framebuffer(target), target.Width(), target.Height());
+    SceneDrawer::Get().DrawPicture(material ? *material : *copy, &from);
+}
+
+int Graphics::QualityLevel() const {
+    return SceneDrawer::Get().qualityLevel;
+}
+void Graphics::SetQualityLevel(int level) {
+    SceneDrawer::Get().qualityLevel = std::clamp(level, 0, 4);
+}
+
+const Graphics::Statistics& Graphics::LastFrame() const {
+    Statistics& statistics = SceneDrawer::Get().statistics;
+    statistics.textureBytes = Gl::textureBytes;
+    statistics.meshBytes = Gl::meshBytes;
+    statistics.textures = Gl::textures;
+    statistics.meshes = Gl::meshes;
+    return statistics;
+}
+
+void PassContext::DrawMesh(const Mesh& mesh, const Matrix4& place, const Material& material, int subMesh) {
+    SceneDrawer::Get().DrawMesh(camera, mesh, place, material, subMesh);
+}
+void PassContext::DrawRenderers(std::uint32_t layerMask, const Material& material) {
+    SceneDrawer::Get().DrawRenderers(camera, layerMask, material);
+}
+
+}  // namespace engine

@@ -1,0 +1,705 @@
+#include "engine/graphics/Mesh.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "engine/base/Log.h"
+#include "engine/graphics/MeshOnCard.h"
+
+namespace engine {
+
+Mesh::Mesh() : card(std::make_unique<OnCard>()) {
+    SetSubMeshCount(1);
+}
+Mesh::~Mesh() = default;
+
+std::shared_ptr<Mesh> Mesh::Copy() const {
+    if (!readable) throw Error("the mesh " + Path() + " cannot be read");
+    auto copy = std::make_shared<Mesh>();
+    copy->SetPath(Path());
+    copy->vertexCount = vertexCount;
+    copy->positions = positions;
+    copy->normals = normals;
+    copy->tangents = tangents;
+    copy->colors = colors;
+    copy->surfaces = surfaces;
+    copy->vertexJoints = vertexJoints;
+    copy->restPoses = restPoses;
+    copy->uvs = uvs;
+    copy->uvSizes = uvSizes;
+    copy->subMeshes = subMeshes;
+    copy->bounds = bounds;
+    return copy;
+}
+
+void Mesh::Clear() {
+    vertexCount = 0;
+    positions.clear();
+    normals.clear();
+    tangents.clear();
+    colors.clear();
+    surfaces.clear();
+    vertexJoints.clear();
+    for (int set = 0; set < kUvSets; ++set)
+        ClearUv(set);
+    SetSubMeshCount(1);
+    subMeshes[0] = {};
+    bounds = {};
+    card->rebuild = card->indicesChanged = true;
+}
+
+template <class T>
+void Mesh::SetList(std::vector<T>& list, std::span<const T> values, int stream) {
+    if (!values.empty() && values.size() != vertexCount)
+        throw Error(Format("the mesh {0} has {1} vertices, not {2}", Path(), vertexCount, values.size()));
+    const bool sameSize = list.size() == values.size();
+    list.assign(values.begin(), values.end());
+    if (sameSize)
+        card->Changed(stream, 0, vertexCount);
+    else
+        card->rebuild = true;
+}
+
+template <class T>
+void Mesh::UpdateList(std::vector<T>& list, std::size_t first, std::span<const T> values, int stream) {
+    if (first + values.size() > list.size()) throw Error("vertices beyond the end of the mesh " + Path());
+    std::copy(values.begin(), values.end(), list.begin() + first);
+    card->Changed(stream, first, values.size());
+}
+
+void Mesh::SetVertices(std::span<const Vector3> values) {
+    if (values.size() != vertexCount) {
+        const std::vector<Vector3> kept(values.begin(), values.end());  // they may be our own
+        Clear();
+        vertexCount = kept.size();
+        SetList<Vector3>(positions, kept, Streams::kPositions);
+    } else {
+        SetList(positions, values, Streams::kPositions);
+    }
+    RecalculateBounds();
+}
+void Mesh::SetNormals(std::span<const Vector3> values) {
+    SetList(normals, values, Streams::kNormals);
+}
+void Mesh::SetTangents(std::span<const Vector4> values) {
+    SetList(tangents, values, Streams::kTangents);
+}
+void Mesh::SetColors(std::span<const Color32> values) {
+    SetList(colors, values, Streams::kColors);
+}
+void Mesh::SetSurfaces(std::span<const Color32> values) {
+    SetList(surfaces, values, Streams::kSurfaces);
+}
+void Mesh::SetVertexJoints(std::span<const Joints> values) {
+    SetList(vertexJoints, values, Streams::kJoints);
+}
+void Mesh::SetRestPoses(std::span<const Matrix4> values) {
+    restPoses.assign(values.begin(), values.end());
+}
+
+template <class T>
+void Mesh::SetUvList(int set, std::span<const T> values) {
+    constexpr int kNumbers = sizeof(T) / sizeof(float);
+    if (!values.empty() && values.size() != vertexCount)
+        throw Error(Format("the mesh {0} has {1} vertices, not {2}", Path(), vertexCount, values.size()));
+    const bool same = uvSizes[set] == kNumbers && uvs[set].size() == values.size() * kNumbers;
+    uvSizes[set] = values.empty() ? 0 : kNumbers;
+    uvs[set].resize(values.size() * kNumbers);
+    if (!values.empty()) std::memcpy(uvs[set].data(), values.data(), values.size_bytes());
+    if (same)
+        card->Changed(Streams::kUv0 + set, 0, vertexCount);
+    else
+        card->rebuild = true;
+}
+void Mesh::SetUv(int set, std::span<const Vector2> values) {
+    SetUvList(set, values);
+}
+void Mesh::SetUv(int set, std::span<const Vector3> values) {
+    SetUvList(set, values);
+}
+void Mesh::SetUv(int set, std::span<const Vector4> values) {
+    SetUvList(set, values);
+}
+void Mesh::ClearUv(int set) {
+    SetUvList(set, std::span<const Vector2>());
+}
+
+template <class T>
+std::vector<T> Mesh::UvList(int set) const {
+    std::vector<T> list(uvSizes[set] ? vertexCount : 0);
+    const std::size_t stored = uvSizes[set], copied = std::min(stored, sizeof(T) / sizeof(float));
+    for (std::size_t i = 0; i < list.size(); ++i)
+        std::memcpy(static_cast<void*>(&list[i]), &uvs[set][i * stored], copied * sizeof(float));
+    return list;
+}
+std::vector<Vector2> Mesh::Uv2(int set) const {
+    return UvList<Vector2>(set);
+}
+std::vector<Vector3> Mesh::Uv3(int set) const {
+    return UvList<Vector3>(set);
+}
+std::vector<Vector4> Mesh::Uv4(int set) const {
+    return UvList<Vector4>(set);
+}
+
+void Mesh::UpdateVertices(std::size_t first, std::span<const Vector3> values) {
+    UpdateList(positions, first, values, Streams::kPositions);
+}
+void Mesh::UpdateNormals(std::size_t first, std::span<const Vector3> values) {
+    UpdateList(normals, first, values, Streams::kNormals);
+}
+void Mesh::UpdateColors(std::size_t first, std::span<const Color32> values) {
+    UpdateList(colors, first, values, Streams::kColors);
+}
+
+void Mesh::SetSubMeshCount(int count) {
+    subMeshes.resize(std::max(0, count));
+    card->indicesChanged = true;
+}
+
+void Mesh::SetIndices(std::span<const std::uint32_t> indices, int subMesh, Topology topology) {
+    for (const std::uint32_t index : indices) {
+        if (index >= vertexCount)
+            throw Error(Format("the mesh {0} has {1} vertices, but a triangle uses number {2}", Path(),
+                               vertexCount, index));
+    }
+    if (subMesh >= SubMeshCount()) SetSubMeshCount(subMesh + 1);
+    SubMesh& target = subMeshes[subMesh];
+    target.indices.assign(indices.begin(), indices.end());
+    target.topology = topology;
+    target.indexCount = indices.size();
+    card->indicesChanged = true;
+}
+
+std::span<const std::uint32_t> Mesh::Indices(int subMesh) const {
+    return subMeshes[subMesh].indices;
+}
+
+std::vector<std::uint32_t> Mesh::Triangles(int subMesh) const {
+    const SubMesh& from = subMeshes[subMesh];
+    if (from.topology == Topology::Triangles) return from.indices;
+    std::vector<std::uint32_t> triangles;
+    if (from.topology == Topology::Lines) return triangles;
+    triangles.reserve(from.indices.size() / 4 * 6);
+    for (std::size_t i = 0; i + 3 < from.indices.size(); i += 4) {
+        for (const int corner : {0, 1, 2, 0, 2, 3})
+            triangles.push_back(from.indices[i + corner]);
+    }
+    return triangles;
+}
+
+void Mesh::SetBounds(const Bounds& value) {
+    bounds = value;
+}
+
+void Mesh::RecalculateBounds() {
+    if (positions.empty()) return;
+    Vector3 low = positions[0], high = positions[0];
+    for (const Vector3& p : positions) {
+        low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
+        high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
+    }
+    bounds = Bounds::FromMinMax(low, high);
+}
+
+void Mesh::RecalculateNormals() {
+    std::vector<Vector3> sums(vertexCount);
+    for (int subMesh = 0; subMesh < SubMeshCount(); ++subMesh) {
+        const std::vector<std::uint32_t> corners = Triangles(subMesh);
+        for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+            const Vector3 a = positions[corners[i]], b = positions[corners[i + 1]],
+                          c = positions[corners[i + 2]];
+            const Vector3 normal =
+                Cross(b - a, c - a);  // its length is twice the area: large ones count more
+            for (int corner = 0; corner < 3; ++corner)
+                sums[corners[i + corner]] += normal;
+        }
+    }
+    for (Vector3& normal : sums)
+        normal = Normalized(normal);
+    SetNormals(sums);
+}
+
+void Mesh::RecalculateTangents() {
+    const std::vector<Vector2> places = Uv2(0);
+    if (places.empty() || normals.empty()) return;
+    std::vector<Vector3> across(vertexCount), along(vertexCount);
+    for (int subMesh = 0; subMesh < SubMeshCount(); ++subMesh) {
+        const std::vector<std::uint32_t> corners = Triangles(subMesh);
+        for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+            const std::uint32_t a = corners[i], b = corners[i + 1], c = corners[i + 2];
+            const Vector3 e1 = positions[b] - positions[a], e2 = positions[c] - positions[a];
+            const Vector2 d1 = places[b] - places[a], d2 = places[c] - places[a];
+            const float area = d1.x * d2.y - d2.x * d1.y;
+            if (area == 0) continue;
+            const Vector3 u = (e1 * d2.y - e2 * d1.y) / area, v = (e2 * d1.x - e1 * d2.x) / area;
+            for (const std::uint32_t corner : {a, b, c})
+                across[corner] += u, along[corner] += v;
+        }
+    }
+    std::vector<Vector4> result(vertexCount);
+    for (std::size_t i = 0; i < vertexCount; ++i) {
+        const Vector3 n = normals[i];
+        Vector3 t = Normalized(across[i] - n * Dot(n, across[i]));
+        if (t == Vector3()) t = Normalized(Cross(std::abs(n.y) < 0.9f ? Vector3::Up() : Vector3::Right(), n));
+        result[i] = {t.x, t.y, t.z, Dot(Cross(n, t), along[i]) < 0 ? -1.0f : 1.0f};
+    }
+    SetTangents(result);
+}
+
+void Mesh::Release() {
+    card->Free();
+    card->rebuild = card->indicesChanged = true;
+}
+
+void Mesh::Combine(std::span<const Piece> pieces, bool oneSubMesh) {
+    struct Result {
+        std::vector<Vector3> positions, normals;
+        std::vector<Vector4> tangents;
+        std::vector<Color32> colors, surfaces;
+        std::array<std::vector<Vector4>, kUvSets> uvs;
+        std::vector<std::vector<std::uint32_t>> indices;
+    } result;
+    bool anyNormals = false, anyTangents = false, anyColors = false, anySurfaces = false;
+    std::array<int, kUvSets> sizes = {};
+    for (const Piece& piece : pieces) {
+        const Mesh& mesh = *piece.mesh;
+        if (!mesh.readable) throw Error("the mesh " + mesh.Path() + " cannot be read");
+        anyNormals |= !mesh.normals.empty(), anyTangents |= !mesh.tangents.empty();
+        anyColors |= !mesh.colors.empty(), anySurfaces |= !mesh.surfaces.empty();
+        for (int set = 0; set < kUvSets; ++set)
+            sizes[set] = std::max(sizes[set], mesh.uvSizes[set]);
+    }
+    std::vector<std::uint32_t> moved;  // the corners that this piece uses, at their new numbers
+    for (const Piece& piece : pieces) {
+        const Mesh& mesh = *piece.mesh;
+        std::array<std::vector<Vector4>, kUvSets> uv;
+        for (int set = 0; set < kUvSets; ++set) {
+            if (mesh.uvSizes[set]) uv[set] = mesh.Uv4(set);
+        }
+        const Matrix4 upright = Inverse(piece.place);  // normals stay upright under uneven scaling
+        const auto turn = [&](Vector3 n) {
+            return Normalized(Vector3{upright.m[0] * n.x + upright.m[1] * n.y + upright.m[2] * n.z,
+                                      upright.m[4] * n.x + upright.m[5] * n.y + upright.m[6] * n.z,
+                                      upright.m[8] * n.x + upright.m[9] * n.y + upright.m[10] * n.z});
+        };
+        moved.assign(mesh.vertexCount, ~0u);
+        std::vector<std::uint32_t> corners = mesh.Triangles(piece.subMesh);
+        for (std::uint32_t& corner : corners) {
+            const std::uint32_t from = corner;
+            if (moved[from] == ~0u) {
+                moved[from] = static_cast<std::uint32_t>(result.positions.size());
+                result.positions.push_back(piece.place.Point(mesh.positions[from]));
+                if (anyNormals)
+                    result.normals.push_back(mesh.normals.empty() ? Vector3::Up() : turn(mesh.normals[from]));
+                if (anyTangents) {
+                    const Vector4 t = mesh.tangents.empty() ? Vector4{1, 0, 0, 1} : mesh.tangents[from];
+                    const Vector3 d = Normalized(piece.place.Direction({t.x, t.y, t.z}));
+                    result.tangents.push_back({d.x, d.y, d.z, t.w});
+                }
+                if (anyColors) result.colors.push_back(mesh.colors.empty() ? Color32() : mesh.colors[from]);
+                if (anySurfaces)
+                    result.surfaces.push_back(mesh.surfaces.empty() ? Color32{0, 255, 0, 255}
+                                                                    : mesh.surfaces[from]);
+                for (int set = 0; set < kUvSets; ++set) {
+                    if (sizes[set]) result.uvs[set].push_back(uv[set].empty() ? Vector4() : uv[set][from]);
+                }
+            }
+            corner = moved[from];
+        }
+        if (result.indices.empty() || !oneSubMesh) result.indices.emplace_back();
+        // Mirroring turns triangles inside out.
+        const Matrix4& m = piece.place;
+        const Vector3 x{m.m[0], m.m[1], m.m[2]}, y{m.m[4], m.m[5], m.m[6]}, z{m.m[8], m.m[9], m.m[10]};
+        if (Dot(Cross(x, y), z) < 0) {
+            for (std::size_t i = 0; i + 2 < corners.size(); i += 3)
+                std::swap(corners[i + 1], corners[i + 2]);
+        }
+        result.indices.back().insert(result.indices.back().end(), corners.begin(), corners.end());
+    }
+    Clear();
+    SetVertices(result.positions);
+    SetNormals(result.normals);
+    SetTangents(result.tangents);
+    SetColors(result.colors);
+    SetSurfaces(result.surfaces);
+    for (int set = 0; set < kUvSets; ++set) {
+        if (!sizes[set]) continue;
+        SetUv(set, result.uvs[set]);
+        if (sizes[set] == 2) SetUv(set, Uv2(set));
+        if (sizes[set] == 3) SetUv(set, Uv3(set));
+    }
+    SetSubMeshCount(std::max(1, static_cast<int>(result.indices.size())));
+    for (std::size_t i = 0; i < result.indices.size(); ++i)
+        SetIndices(result.indices[i], static_cast<int>(i));
+}
+
+// --- On the card
+
+void Mesh::OnCard::Free() {
+    if (vertices) {
+        GLuint buffers[] = {vertices.value, indices.value};
+        glDeleteBuffers(2, buffers);
+        glDeleteVertexArrays(1, &array.value);
+        if (extraArray) glDeleteVertexArrays(1, &extraArray.value);
+        Gl::meshBytes -= bytes;
+        --Gl::meshes;
+        Gl::Forget();
+    }
+    vertices.Drop();
+    indices.Drop();
+    array.Drop();
+    extraArray.Drop();
+    extra = nullptr;
+    bytes = 0;
+}
+
+void Mesh::OnCard::Changed(int stream, std::size_t first, std::size_t count) {
+    Run& run = changed[stream];
+    if (run.first == run.end) run = {first, first + count};
+    run = {std::min(run.first, first), std::max(run.end, first + count)};
+}
+
+std::span<const std::byte> Mesh::OnCard::List(const Mesh& mesh, int stream, int& size) {
+    const auto list = [&](const auto& values) {
+        size = values.empty() ? 0 : static_cast<int>(sizeof(values[0]));
+        return std::as_bytes(std::span(values));
+    };
+    switch (stream) {
+        case Streams::kPositions:
+            return list(mesh.positions);
+        case Streams::kNormals:
+            return list(mesh.normals);
+        case Streams::kTangents:
+            return list(mesh.tangents);
+        case Streams::kColors:
+            return list(mesh.colors);
+        case Streams::kSurfaces:
+            return list(mesh.surfaces);
+        case Streams::kJoints:
+            return list(mesh.vertexJoints);
+        case Streams::kWeights:
+            size = 0;
+            return {};  // beside the joints
+        default:
+            break;
+    }
+    const int set = stream - Streams::kUv0;
+    size = mesh.uvSizes[set] * static_cast<int>(sizeof(float));
+    return std::as_bytes(std::span(mesh.uvs[set]));
+}
+
+void Mesh::OnCard::Attach(const Mesh& mesh, int stream) const {
+    const auto at = [&](std::size_t more = 0) {
+        return reinterpret_cast<const void*>(starts[stream] + more);
+    };
+    const GLuint place = static_cast<GLuint>(stream);
+    if (sizes[stream] == 0) return;
+    glEnableVertexAttribArray(place);
+    switch (stream) {
+        case Streams::kPositions:
+        case Streams::kNormals:
+            glVertexAttribPointer(place, 3, GL_FLOAT, false, 12, at());
+            break;
+        case Streams::kTangents:
+            glVertexAttribPointer(place, 4, GL_FLOAT, false, 16, at());
+            break;
+        case Streams::kColors:
+        case Streams::kSurfaces:
+            glVertexAttribPointer(place, 4, GL_UNSIGNED_BYTE, true, 4, at());
+            break;
+        case Streams::kJoints:
+            glVertexAttribIPointer(place, 4, GL_UNSIGNED_BYTE, 8, at());
+            glEnableVertexAttribArray(Streams::kWeights);
+            glVertexAttribPointer(Streams::kWeights, 4, GL_UNSIGNED_BYTE, true, 8, at(4));
+            break;
+        default:
+            glVertexAttribPointer(place, mesh.uvSizes[stream - Streams::kUv0], GL_FLOAT, false, sizes[stream],
+                                  at());
+    }
+}
+
+void Mesh::OnCard::SendIndices(const Mesh& mesh) {
+    const bool small = mesh.vertexCount <= 0xFFFF;
+    indexType = small ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
+    subMeshes.clear();
+    std::vector<std::uint32_t> all;
+    for (int i = 0; i < mesh.SubMeshCount(); ++i) {
+        const std::vector<std::uint32_t> cut =
+            mesh.subMeshes[i].topology == Topology::Quads ? mesh.Triangles(i) : std::vector<std::uint32_t>();
+        const auto& list = cut.empty() ? mesh.subMeshes[i].indices : cut;
+        subMeshes.push_back(
+            {all.size() * (small ? 2 : 4), static_cast<GLsizei>(list.size()),
+             mesh.subMeshes[i].topology == Topology::Lines ? GLenum(GL_LINES) : GLenum(GL_TRIANGLES)});
+        all.insert(all.end(), list.begin(), list.end());
+    }
+    const GLenum use = mesh.changing ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW;
+    Gl::BindVertexArray(array.value);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.value);
+    if (small) {
+        const std::vector<std::uint16_t> narrow(all.begin(), all.end());
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, narrow.size() * 2, narrow.data(), use);
+    } else {
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, all.size() * 4, all.data(), use);
+    }
+    Gl::meshBytes -= bytes;
+    bytes = vertexBytes + all.size() * (small ? 2 : 4);
+    Gl::meshBytes += bytes;
+    indicesChanged = false;
+}
+
+void Mesh::OnCard::Send(const Mesh& mesh) {
+    if (!vertices) {
+        GLuint names[2], name;
+        glGenBuffers(2, names);
+        glGenVertexArrays(1, &name);
+        vertices.Take(names[0]);
+        indices.Take(names[1]);
+        array.Take(name);
+        ++Gl::meshes;
+        rebuild = indicesChanged = true;
+    }
+    if (rebuild) {
+        std::size_t end = 0;
+        for (int stream = 0; stream < Streams::kCount; ++stream) {
+            starts[stream] = end;
+            end += List(mesh, stream, sizes[stream]).size();
+        }
+        vertexBytes = end;
+        Gl::BindVertexArray(array.value);
+        glBindBuffer(GL_ARRAY_BUFFER, vertices.value);
+        glBufferData(GL_ARRAY_BUFFER, end, nullptr, mesh.changing ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW);
+        for (int stream = 0; stream < Streams::kCount; ++stream) glDisableVertexAttribArray(stream);
+        for (int stream = 0; stream < Streams::kCount; ++stream) {
+            int size;
+            const std::span<const std::byte> list = List(mesh, stream, size);
+            if (size) glBufferSubData(GL_ARRAY_BUFFER, starts[stream], list.size(), list.data());
+            Attach(mesh, stream);
+            changed[stream] = {};
+        }
+        rebuild = false;
+        extra = nullptr;
+    } else {
+        for (int stream = 0; stream < Streams::kCount; ++stream) {
+            Run& run = changed[stream];
+            if (run.first == run.end) continue;
+            int size;
+            const std::span<const std::byte> list = List(mesh, stream, size);
+            if (size) {
+                glBindBuffer(GL_ARRAY_BUFFER, vertices.value);
+                glBufferSubData(GL_ARRAY_BUFFER, starts[stream] + run.first * size,
+                                (run.end - run.first) * size, list.data() + run.first * size);
+            }
+            run = {};
+        }
+    }
+    if (indicesChanged) SendIndices(mesh);
+}
+
+void Mesh::OnCard::Bind(const Mesh& mesh, const Mesh* extraVertices) {
+    // A mesh whose lists were freed has nothing left to send.
+    if (!mesh.positions.empty() || !vertices) Send(mesh);
+    if (!mesh.readable && !mesh.changing && !mesh.positions.empty()) {
+        Mesh& freed = const_cast<Mesh&>(mesh);  // nobody may read them any more
+        freed.positions = {}, freed.normals = {}, freed.tangents = {}, freed.colors = {}, freed.surfaces = {};
+        freed.vertexJoints = {};
+        for (auto& uv : freed.uvs)
+            uv = {};
+        for (auto& subMesh : freed.subMeshes)
+            subMesh.indices = {};
+    }
+    if (!extraVertices) {
+        Gl::BindVertexArray(array.value);
+        return;
+    }
+    OnCard& other = extraVertices->Card();
+    other.Send(*extraVertices);
+    if (extra != extraVertices || !extraArray) {
+        if (!extraArray) {
+            GLuint name;
+            glGenVertexArrays(1, &name);
+            extraArray.Take(name);
+        }
+        Gl::BindVertexArray(extraArray.value);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.value);
+        for (int stream = 0; stream < Streams::kCount; ++stream) {
+            const bool theirs = other.sizes[stream] != 0;
+            glBindBuffer(GL_ARRAY_BUFFER, theirs ? other.vertices.value : vertices.value);
+            (theirs ? other : *this).Attach(theirs ? *extraVertices : mesh, stream);
+        }
+        extra = extraVertices;
+    }
+    Gl::BindVertexArray(extraArray.value);
+}
+
+// --- Simple shapes
+
+namespace {
+
+/// Made once, and never freed: statics may end after us.
+const std::shared_ptr<Mesh>& Keep(std::string_view name, void (*build)(Mesh&)) {
+    auto mesh = std::make_shared<Mesh>();
+    build(*mesh);
+    mesh->SetPath(name);
+    mesh->RecalculateBounds();
+    if (mesh->Tangents().empty()) mesh->RecalculateTangents();
+    return *new std::shared_ptr<Mesh>(std::move(mesh));
+}
+
+void BuildCube(Mesh& mesh) {
+    const Vector3 axes[] = {Vector3::Right(), Vector3::Up(), Vector3::Forward()};
+    std::vector<Vector3> positions, normals;
+    std::vector<Vector2> uv;
+    std::vector<std::uint32_t> indices;
+    for (int axis = 0; axis < 3; ++axis) {
+        for (const float side : {-0.5f, 0.5f}) {
+            const Vector3 out = axes[axis] * side, u = axes[(axis + 1) % 3] * 0.5f,
+                          v = axes[(axis + 2) % 3] * side;
+            const std::uint32_t first = static_cast<std::uint32_t>(positions.size());
+            for (const Vector2 corner : {Vector2{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}) {
+                positions.push_back(out + u * corner.x + v * corner.y);
+                normals.push_back(out * 2);
+                uv.push_back({corner.x / 2 + 0.5f, corner.y / 2 + 0.5f});
+            }
+            for (const std::uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u})
+                indices.push_back(first + i);
+        }
+    }
+    mesh.SetVertices(positions);
+    mesh.SetNormals(normals);
+    mesh.SetUv(0, uv);
+    mesh.SetIndices(indices);
+}
+
+/// A grid of rings around the y axis; `place` gives each corner by its turn and its step from the lower end.
+void BuildRings(Mesh& mesh, int around, int up, Vector3 (*place)(float turn, float step)) {
+    std::vector<Vector3> positions;
+    std::vector<Vector2> uv;
+    std::vector<std::uint32_t> indices;
+    for (int y = 0; y <= up; ++y) {
+        for (int x = 0; x <= around; ++x) {
+            const float turn = float(x) / around, step = float(y) / up;
+            positions.push_back(place(turn * 2 * kPi, step));
+            uv.push_back({turn, step});
+            if (x == around || y == up) continue;
+            const std::uint32_t a = static_cast<std::uint32_t>(y * (around + 1) + x), b = a + around + 1;
+            for (const std::uint32_t i : {a, b, a + 1, a + 1, b, b + 1})
+                indices.push_back(i);
+        }
+    }
+    mesh.SetVertices(positions);
+    mesh.SetUv(0, uv);
+    mesh.SetIndices(indices);
+}
+
+void BuildSphere(Mesh& mesh) {
+    BuildRings(mesh, 24, 12, [](float turn, float step) {
+        const float height = (step - 0.5f) * kPi;
+        return Vector3{std::sin(turn) * std::cos(height), std::sin(height),
+                       -std::cos(turn) * std::cos(height)} *
+               0.5f;
+    });
+    std::vector<Vector3> normals;
+    for (const Vector3& p : mesh.Vertices())
+        normals.push_back(Normalized(p));
+    mesh.SetNormals(normals);
+}
+
+void BuildCylinder(Mesh& mesh) {
+    std::vector<Vector3> positions, normals;
+    std::vector<Vector2> uv;
+    std::vector<std::uint32_t> indices;
+    constexpr int kAround = 24;
+    for (int x = 0; x <= kAround; ++x) {
+        const float turn = x * 2 * kPi / kAround;
+        const Vector3 out = {std::sin(turn), 0, -std::cos(turn)};
+        for (const float y : {-1.0f, 1.0f}) {
+            positions.push_back(out * 0.5f + Vector3::Up() * y);
+            normals.push_back(out);
+            uv.push_back({float(x) / kAround, y / 2 + 0.5f});
+        }
+        if (x == kAround) continue;
+        const std::uint32_t a = x * 2;
+        for (const std::uint32_t i : {a, a + 1, a + 2, a + 2, a + 1, a + 3})
+            indices.push_back(i);
+    }
+    for (const float y : {-1.0f, 1.0f}) {
+        const std::uint32_t center = static_cast<std::uint32_t>(positions.size());
+        positions.push_back(Vector3::Up() * y);
+        normals.push_back(Vector3::Up() * y);
+        uv.push_back({0.5f, 0.5f});
+        for (int x = 0; x <= kAround; ++x) {
+            const float turn = x * 2 * kPi / kAround;
+            positions.push_back({std::sin(turn) * 0.5f, y, -std::cos(turn) * 0.5f});
+            normals.push_back(Vector3::Up() * y);
+            uv.push_back({std::sin(turn) / 2 + 0.5f, std::cos(turn) / 2 + 0.5f});
+            if (x == kAround) continue;
+            const std::uint32_t a = center + 1 + x, b = a + 1;
+            for (const std::uint32_t i : {center, y > 0 ? b : a, y > 0 ? a : b})
+                indices.push_back(i);
+        }
+    }
+    mesh.SetVertices(positions);
+    mesh.SetNormals(normals);
+    mesh.SetUv(0, uv);
+    mesh.SetIndices(indices);
+}
+
+void BuildQuad(Mesh& mesh) {
+    mesh.SetVertices(
+        std::vector<Vector3>{{-0.5f, -0.5f, 0}, {-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}, {0.5f, -0.5f, 0}});
+    mesh.SetNormals(std::vector<Vector3>(4, Vector3{0, 0, -1}));
+    mesh.SetUv(0, std::vector<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+    mesh.SetIndices(std::vector<std::uint32_t>{0, 1, 2, 0, 2, 3});
+}
+
+void BuildPlane(Mesh& mesh) {
+    std::vector<Vector3> positions;
+    std::vector<Vector2> uv;
+    std::vector<std::uint32_t> indices;
+    for (std::uint32_t z = 0; z <= 10; ++z) {
+        for (std::uint32_t x = 0; x <= 10; ++x) {
+            positions.push_back({x - 5.0f, 0, z - 5.0f});
+            uv.push_back({x / 10.0f, z / 10.0f});
+            if (x == 10 || z == 10) continue;
+            const std::uint32_t a = z * 11 + x;
+            for (const std::uint32_t i : {a, a + 11, a + 1, a + 1, a + 11, a + 12})
+                indices.push_back(i);
+        }
+    }
+    mesh.SetVertices(positions);
+    mesh.SetNormals(std::vector<Vector3>(positions.size(), Vector3::Up()));
+    mesh.SetUv(0, uv);
+    mesh.SetIndices(indices);
+}
+
+}  // namespace
+
+const std::shared_ptr<Mesh>& Mesh::Cube() {
+    static const auto& mesh = Keep("cube", &BuildCube);
+    return mesh;
+}
+const std::shared_ptr<Mesh>& Mesh::Sphere() {
+    static const auto& mesh = Keep("sphere", &BuildSphere);
+    return mesh;
+}
+const std::shared_ptr<Mesh>& Mesh::Quad() {
+    static const auto& mesh = Keep("quad", &BuildQuad);
+    return mesh;
+}
+const std::shared_ptr<Mesh>& Mesh::Plane() {
+    static const auto& mesh = Keep("plane", &BuildPlane);
+    return mesh;
+}
+const std::shared_ptr<Mesh>& Mesh::Cylinder() {
+    static const auto& mesh = Keep("cylinder", &BuildCylinder);
+    return mesh;
+}
+const std::shared_ptr<Mesh>& Mesh::Missing() {
+    return Cube();
+}
+
+}  // namespace engine
+
+ENGINE_MEMBERS(engine::Mesh, engine::Asset) {}

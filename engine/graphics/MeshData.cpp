@@ -1,0 +1,50 @@
+#include "engine/graphics/MeshData.h"
+
+#include "engine/content/Asset.h"
+#include "engine/graphics/Mesh.h"
+
+namespace engine {
+
+std::shared_ptr<Mesh> MeshData::MakeMesh() const {
+    auto mesh = std::make_shared<Mesh>();
+    mesh->SetVertices(positions);
+    mesh->SetNormals(normals);
+    mesh->SetColors(colors);
+    mesh->SetSurfaces(surfaces);
+    mesh->SetUv(0, uv);
+    for (std::size_t i = 0; i < subMeshes.size(); ++i)
+        mesh->SetIndices(subMeshes[i], static_cast<int>(i));
+    return mesh;
+}
+
+void MeshData::Write(ByteWriter& bytes) const {
+    bytes.AddList(positions);
+    bytes.AddList(normals);
+    bytes.AddList(colors);
+    bytes.AddList(surfaces);
+    bytes.AddList(uv);
+    bytes.Add(static_cast<std::uint32_t>(subMeshes.size()));
+    for (const auto& indices : subMeshes)
+        bytes.AddList(indices);
+}
+
+MeshData MeshData::Read(std::span<const std::byte> bytes) {
+    ByteReader reader(bytes);
+    MeshData data;
+    data.positions = reader.ReadList<Vector3>();
+    data.normals = reader.ReadList<Vector3>();
+    data.colors = reader.ReadList<Color32>();
+    data.surfaces = reader.ReadList<Color32>();
+    data.uv = reader.ReadList<Vector2>();
+    const auto count = reader.Read<std::uint32_t>();
+    for (std::uint32_t i = 0; i < count; ++i)
+        data.subMeshes.push_back(reader.ReadList<std::uint32_t>());
+    return data;
+}
+
+static const AssetKind meshes(Mesh::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
+    auto data = std::make_shared<MeshData>(MeshData::Read(bytes));
+    return [data](References&) { return data->MakeMesh(); };
+});
+
+}  // namespace engine

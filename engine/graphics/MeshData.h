@@ -1,0 +1,29 @@
+// A mesh as plain lists: what recipes build, what bundles hold, and what worker threads may touch.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/base/Bytes.h"
+#include "engine/base/Math.h"
+
+namespace engine {
+
+class Mesh;
+
+struct MeshData {
+    std::vector<Vector3> positions, normals;
+    std::vector<Color32> colors, surfaces;  // see Mesh::Surfaces
+    std::vector<Vector2> uv;
+    std::vector<std::vector<std::uint32_t>> subMeshes;
+
+    std::shared_ptr<Mesh> MakeMesh() const;
+    void Write(ByteWriter& bytes) const;
+    /// An Error when the bytes are damaged.
+    static MeshData Read(std::span<const std::byte> bytes);
+};
+
+}  // namespace engine

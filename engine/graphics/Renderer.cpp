@@ -1,0 +1,188 @@
+#include "engine/graphics/Renderer.h"
+
+#include <algorithm>
+
+#include "engine/graphics/RenderList.h"
+
+namespace engine {
+
+RenderList& RenderList::Get() {
+    static RenderList& list = *new RenderList;
+    return list;
+}
+
+Renderer::Renderer() = default;
+Renderer::~Renderer() = default;
+
+void Renderer::OnEnable() {
+    RenderList::Add(RenderList::Get().renderers, this);
+}
+void Renderer::OnDisable() {
+    RenderList::Remove(RenderList::Get().renderers, this);
+    visible = seen = false;
+}
+
+const std::shared_ptr<Material>& Renderer::SharedMaterial() const {
+    static const std::shared_ptr<Material> none;
+    return materials.empty() ? none : materials.front();
+}
+void Renderer::SetSharedMaterial(std::shared_ptr<Material> material) {
+    if (materials.empty()) materials.emplace_back();
+    materials.front() = std::move(material);
+    ownsMaterials = false;
+}
+void Renderer::SetSharedMaterials(std::vector<std::shared_ptr<Material>> list) {
+    materials = std::move(list);
+    ownsMaterials = false;
+}
+std::span<const std::shared_ptr<Material>> Renderer::OwnMaterials() {
+    if (!ownsMaterials) {
+        for (auto& material : materials) {
+            if (material) material = material->Copy();
+        }
+        ownsMaterials = true;
+    }
+    return materials;
+}
+const std::shared_ptr<Material>& Renderer::OwnMaterial() {
+    OwnMaterials();
+    return SharedMaterial();
+}
+
+const Bounds& Renderer::WorldBounds() const {
+    const std::uint32_t version = GetObject().PlaceVersion();
+    if (boundsVersion != version) {
+        boundsVersion = version;
+        worldBounds = Transformed(LocalBounds(), GetObject().LocalToWorld());
+    }
+    return worldBounds;
+}
+
+void Renderer::SetLightmap(int index, Vector4 scaleOffset) {
+    lightmap = index;
+    lightmapPlace = scaleOffset;
+}
+
+int SortingLayerByName(std::string_view name) {
+    static auto& names = *new std::vector<std::string>{"Default"};
+    const auto at = std::find(names.begin(), names.end(), name);
+    if (at != names.end()) return static_cast<int>(at - names.begin());
+    names.emplace_back(name);
+    return static_cast<int>(names.size()) - 1;
+}
+
+void MeshRenderer::SetSharedMesh(std::shared_ptr<Mesh> value) {
+    mesh = std::move(value);
+    ownsMesh = false;
+    BoundsChanged();
+}
+const std::shared_ptr<Mesh>& MeshRenderer::OwnMesh() {
+    if (mesh && !ownsMesh) mesh = mesh->Copy();
+    ownsMesh = true;
+    return mesh;
+}
+Bounds MeshRenderer::LocalBounds() const {
+    return mesh ? mesh->GetBounds() : Bounds();
+}
+
+Bounds SkinnedMeshRenderer::LocalBounds() const {
+    // Joints may carry corners away from where they rest: room for that without asking each of them.
+    Bounds bounds = MeshRenderer::LocalBounds();
+    bounds.extents *= 1.5f;
+    return bounds;
+}
+
+// --- Levels of detail
+
+void LodGroup::OnEnable() {
+    RenderList::Add(RenderList::Get().lodGroups, this);
+}
+void LodGroup::OnDisable() {
+    RenderList::Remove(RenderList::Get().lodGroups, this);
+    for (const Level& level : levels) {
+        for (const auto& renderer : level.renderers) {
+            if (renderer) renderer->hiddenByLod = false;
+        }
+    }
+    shown = -1;
+}
+
+void LodGroup::SetLevels(std::vector<Level> list) {
+    levels = std::move(list);
+    shown = -1;
+    RecalculateBounds();
+}
+void LodGroup::AddRenderers(int level, std::span<Renderer* const> renderers) {
+    if (level < 0 || level >= static_cast<int>(levels.size()))
+        throw Error("there is no such level of detail");
+    for (Renderer* renderer : renderers)
+        levels[level].renderers.emplace_back(renderer);
+    shown = -1;
+}
+
+void LodGroup::RecalculateBounds() {
+    bool any = false;
+    Bounds world;
+    for (const Level& level : levels) {
+        for (const auto& renderer : level.renderers) {
+            if (!renderer) continue;
+            any ? world.Include(renderer->WorldBounds()) : void(world = renderer->WorldBounds());
+            any = true;
+        }
+    }
+    bounds = any ? Transformed(world, GetObject().WorldToLocal()) : Bounds();
+}
+
+void LodGroup::Choose(const Camera& camera) {
+    if (bounds == Bounds() && !levels.empty()) RecalculateBounds();
+    int wanted = forced;
+    if (wanted < 0) {
+        const Bounds world = Transformed(bounds, GetObject().LocalToWorld());
+        const float size = 2 * std::max({world.extents.x, world.extents.y, world.extents.z});
+        const float distance = Distance(world.center, camera.GetObject().Position());
+        const float seen = camera.orthographic ? 2 * camera.orthographicSize
+                                               : 2 * std::max(distance, 0.01f) *
+                                                     std::tan(camera.fieldOfView * 0.5f * kRadians);
+        wanted = 0;
+        while (wanted < static_cast<int>(levels.size()) && size / seen < levels[wanted].screenHeight)
+            ++wanted;
+    }
+    if (wanted == shown) return;
+    shown = wanted;
+    // A renderer may serve on several levels.
+    for (const Level& level : levels) {
+        for (const auto& renderer : level.renderers) {
+            if (renderer) renderer->hiddenByLod = true;
+        }
+    }
+    if (wanted >= static_cast<int>(levels.size())) return;
+    for (const auto& renderer : levels[wanted].renderers) {
+        if (renderer) renderer->hiddenByLod = false;
+    }
+}
+
+}  // namespace engine
+
+ENGINE_MEMBERS(engine::Renderer, engine::Component) {
+    members.Field("materials", &Renderer::materials);
+    members.Field("castsShadows", &Renderer::castsShadows);
+    members.Field("receivesShadows", &Renderer::receivesShadows);
+    members.Field("sortingLayer", &Renderer::sortingLayer);
+    members.Field("sortingOrder", &Renderer::sortingOrder);
+    members.Field("lightmap", &Renderer::lightmap);
+    members.Field("lightmapPlace", &Renderer::lightmapPlace);
+}
+ENGINE_MEMBERS(engine::MeshRenderer, engine::Renderer) {
+    members.Field("mesh", &MeshRenderer::mesh);
+    members.Field("extraVertices", &MeshRenderer::extraVertices);
+}
+ENGINE_MEMBERS(engine::SkinnedMeshRenderer, engine::MeshRenderer) {
+    members.Field("joints", &SkinnedMeshRenderer::joints);
+}
+ENGINE_MEMBERS(engine::LodGroup::Level) {
+    members.Field("screenHeight", &Level::screenHeight);
+    members.Field("renderers", &Level::renderers);
+}
+ENGINE_MEMBERS(engine::LodGroup, engine::Component) {
+    members.Field("levels", &LodGroup::levels);
+}

@@ -1,0 +1,96 @@
+// Inside this folder only: what a shader's text became, and its programs on the card.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/graphics/Gl.h"
+#include "engine/graphics/Shader.h"
+
+namespace engine {
+
+/// What every program reads of the frame; laid out like the block "Frame" in ShaderText.cpp. Colours are
+/// linear light.
+struct FrameBlock {
+    static constexpr int kLights = 8, kCascades = 3;
+    Matrix4 viewProjection, view;
+    Vector4 camera;                   // its place; seconds of the game
+    Vector4 right, up, forward;       // its axes; the picture's width and height in pixels; the far plane
+    Vector4 sunDirection;             // towards it; strength of its shadows
+    Vector4 sunColor;                 // softness of its shadows in texels
+    Vector4 zenith, horizon, ground;  // how high the horizon reaches; strength of the sky's light; clouds
+    Vector4 sunGlow;                  // size
+    Vector4 cloudColor;               // contact shadows
+    Vector4 fogColor;                 // mode: 0 none, else FogMode
+    Vector4 fog;                      // start, 1 / length, density, height
+    Vector4 air;                   // how much the sun colours the fog; near plane; exposure; number of lights
+    Matrix4 shadows[kCascades];    // world to the shadow map
+    Vector4 cascades;              // how far each reaches; size of a texel
+    Vector4 lightPlaces[kLights];  // 1 / range
+    Vector4 lightColors[kLights];  // inner edge of the cone
+    Vector4 lightDirections[kLights];  // outer edge, as cosines; -2 for point lights
+};
+
+/// Which program of a shader: what is drawn, and how.
+ENGINE_ENUM(DrawKind, Color, Depth, Picture, Shape)
+
+struct Shader::Program {
+    struct Slot {
+        int property;
+        Properties::Kind kind;
+        GLint location;
+        int unit = 0, count = 1;
+        GLenum target = 0;
+        bool isScaleOffset = false;
+    };
+    DrawKind kind;
+    KeywordSet keywords;
+    bool skinned;
+    int detail;
+    CardName name;
+    std::vector<Slot> slots;
+    GLint lightmapPlace = -1, receives = -1, joints = -1, clip = -1, opacity = -1, place = -1;
+};
+
+struct Shader::Code {
+    struct Uniform {
+        PropertyName name;
+        Properties::Kind kind;
+        std::string type;  // as GLSL says it
+        int count = 1;
+    };
+
+    std::string common, vertex, surface, picture, shape, varyings;
+    std::vector<Uniform> uniforms;
+    std::vector<std::pair<std::string, KeywordSet>> keywords;
+    KeywordSet keywordMask = 0;
+    std::vector<int> details;
+    Gl::Drawing drawing;
+    int depthProperty = -1, cullProperty = -1;  // numbers of the material that stand in for the state
+    int queue = 2000;
+    bool lit = true, fog = true;
+    std::vector<std::unique_ptr<Program>> programs;
+
+    ~Code();
+    /// Makes the program at its first use; null when the card refused it.
+    Program* Get(const Shader& shader, DrawKind kind, KeywordSet on, bool skinned);
+    /// Whether a plain depth program does for it.
+    bool HasPlainDepth() const { return vertex.empty() && !IsCutOut(); }
+    bool IsCutOut() const { return queue >= 2450 && queue < 2500; }
+    std::string VertexText(const Program& program) const;
+    std::string FragmentText(const Program& program) const;
+};
+
+/// The GLSL that surrounds the bodies, and the built-in shaders.
+namespace shader_text {
+extern const char* const kFrame;   // both stages: the frame's values, and colours
+extern const char* const kVertex;  // corners of meshes
+extern const char* const kLight;   // surfaces in light, fog and sky
+struct BuiltIn {
+    const char *name, *text;
+};
+std::span<const BuiltIn> BuiltIns();
+}  // namespace shader_text
+
+}  // namespace engine

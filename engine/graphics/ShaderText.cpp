@@ -1,0 +1,613 @@
+// What surrounds the bodies of shaders, and the shaders that the engine brings along.
+#include "engine/graphics/ShaderCode.h"
+
+namespace engine::shader_text {
+
+const char* const kFrame = R"(
+precision highp float;
+precision highp int;
+precision highp sampler2DShadow;
+precision highp sampler2DArray;
+
+layout(std140) uniform Frame {
+    mat4 _ViewProjection;
+    mat4 _View;
+    vec4 _Camera;
+    vec4 _CameraRight, _CameraUp, _CameraForward;
+    vec4 _SunDirection;
+    vec4 _SunColor;
+    vec4 _Zenith, _Horizon, _Ground;
+    vec4 _SunGlow;
+    vec4 _CloudColor;
+    vec4 _FogColor;
+    vec4 _Fog;
+    vec4 _Air;
+    mat4 _Shadows[3];
+    vec4 _Cascades;
+    vec4 _LightPlaces[8];
+    vec4 _LightColors[8];
+    vec4 _LightDirections[8];
+};
+#define _Time _Camera.w
+#define _PictureSize vec2(_CameraRight.w, _CameraUp.w)
+
+// Colours as a screen shows them to linear light, and back.
+vec3 ToLight(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
+vec4 ToLight(vec4 c) { return vec4(ToLight(c.rgb), c.a); }
+vec3 ToScreen(vec3 c) {
+    c = max(c, vec3(0.0));
+    return max(1.055 * pow(c, vec3(0.416666667)) - 0.055, vec3(0.0));
+}
+float Hash(vec2 p) {
+    vec3 q = fract(vec3(p.xyx) * 0.1031);
+    q += dot(q, q.yzx + 33.33);
+    return fract((q.x + q.y) * q.z);
+}
+float Noise(vec2 p) {
+    vec2 cell = floor(p), f = p - cell;
+    f = f * f * (3.0 - 2.0 * f);
+    return mix(mix(Hash(cell), Hash(cell + vec2(1, 0)), f.x),
+               mix(Hash(cell + vec2(0, 1)), Hash(cell + vec2(1, 1)), f.x), f.y);
+}
+)";
+
+const char* const kVertex = R"(
+layout(location = 0) in vec3 aPosition;
+layout(location = 1) in vec3 aNormal;
+layout(location = 2) in vec4 aTangent;
+layout(location = 3) in vec4 aColor;
+layout(location = 4) in vec4 aSurface;
+layout(location = 5) in vec4 aUv0;
+layout(location = 6) in vec4 aUv1;
+layout(location = 7) in vec4 aUv2;
+layout(location = 8) in vec4 aUv3;
+layout(location = 9) in vec4 aUv4;
+layout(location = 10) in vec4 aUv5;
+layout(location = 11) in vec4 aUv6;
+layout(location = 12) in vec4 aUv7;
+#ifdef SKINNED
+layout(location = 13) in uvec4 aJoints;
+layout(location = 14) in vec4 aWeights;
+layout(std140) uniform Joints { mat4 _Joints[64]; };
+#else
+layout(location = 13) in vec4 aPlace0;  // rows of the matrix from the mesh's space into the world
+layout(location = 14) in vec4 aPlace1;
+layout(location = 15) in vec4 aPlace2;
+#endif
+
+struct VertexData {
+    vec3 position;  // in the mesh's space; after the body it is moved into the world
+    vec3 normal;
+    vec4 tangent;
+    vec4 color;    // as a screen shows it
+    vec4 surface;  // metal, roughness, glow, openness
+    vec4 uv, uv1, uv2, uv3, uv4, uv5, uv6, uv7;
+    mat4 place;    // the mesh's space into the world
+    vec4 screen;   // set w above 0 to choose the place on the screen yourself
+};
+
+#ifndef DEPTH_ONLY
+out vec3 vNormal, vLocal, vLocalNormal;
+out vec4 vColor, vSurface, vTangent;
+#endif
+out vec3 vPosition;
+out vec4 vUv;
+
+void main() {
+    VertexData v;
+    v.position = aPosition;
+    v.normal = aNormal;
+    v.tangent = aTangent;
+    v.color = aColor;
+    v.surface = aSurface;
+    v.uv = aUv0; v.uv1 = aUv1; v.uv2 = aUv2; v.uv3 = aUv3;
+    v.uv4 = aUv4; v.uv5 = aUv5; v.uv6 = aUv6; v.uv7 = aUv7;
+    v.screen = vec4(0.0);
+#ifdef SKINNED
+    v.place = _Joints[aJoints.x] * aWeights.x + _Joints[aJoints.y] * aWeights.y +
+              _Joints[aJoints.z] * aWeights.z + _Joints[aJoints.w] * aWeights.w;
+#else
+    v.place = transpose(mat4(aPlace0, aPlace1, aPlace2, vec4(0, 0, 0, 1)));
+#endif
+#ifndef DEPTH_ONLY
+    vLocal = v.position;
+    vLocalNormal = v.normal;
+#endif
+    {
+//BODY//
+    }
+    vec3 world = (v.place * vec4(v.position, 1.0)).xyz;
+    gl_Position = v.screen.w > 0.0 ? v.screen : _ViewProjection * vec4(world, 1.0);
+    vPosition = world;
+    vUv = vec4(v.uv.xy, v.uv1.xy);
+#ifndef DEPTH_ONLY
+    mat3 m = mat3(v.place);
+    // Normals stay upright under uneven scaling.
+    vNormal = mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1])) * v.normal *
+              sign(dot(m[0], cross(m[1], m[2])));
+    vTangent = vec4(m * v.tangent.xyz, v.tangent.w);
+    vColor = vec4(ToLight(v.color.rgb), v.color.a);
+    vSurface = v.surface;
+#endif
+}
+)";
+
+const char* const kLight = R"(
+#ifndef DEPTH_ONLY
+in vec3 vNormal, vLocal, vLocalNormal;
+in vec4 vColor, vSurface, vTangent;
+#endif
+in vec3 vPosition;
+in vec4 vUv;
+uniform highp sampler2DShadow _ShadowMap;
+uniform highp sampler2D _DepthTexture;
+uniform highp sampler2D _Lightmap;
+uniform vec4 _LightmapPlace;
+uniform float _ReceivesShadows;
+out vec4 oColor;
+
+struct SurfaceData {
+    vec3 color;      // linear light, like all colours here
+    float alpha;
+    vec3 normal;     // in the world
+    float metal, roughness;
+    vec3 glow;
+    float openness;  // to the sky: 1 nothing near
+    vec2 uv, uv1;
+    vec4 vertexColor;
+    vec4 surface;
+    vec3 position, toCamera;
+    vec3 localPosition, localNormal;
+    bool front;
+};
+
+// The sky without clouds and sun, by direction: also what surfaces mirror.
+vec3 SkyColor(vec3 direction) {
+    float up = direction.y;
+    vec3 sky = mix(_Zenith.rgb, _Horizon.rgb, exp2(-max(up, 0.0) / (_Zenith.w * 0.35 + 0.01)));
+    float sun = max(dot(direction, _SunDirection.xyz), 0.0);
+    float size = 2.0 / (_SunGlow.w * _SunGlow.w + 0.001);
+    sky += _SunGlow.rgb * (exp2((sun - 1.0) * size) * 0.55 + exp2((sun - 1.0) * size * 0.2) * 0.25);
+    return mix(sky, _Ground.rgb, smoothstep(0.02, -0.25, up));
+}
+
+vec3 FogColor(vec3 direction) {
+    float sun = max(dot(direction, _SunDirection.xyz), 0.0);
+    return mix(_FogColor.rgb, _FogColor.rgb * 0.45 + _SunGlow.rgb * 0.9, sun * sun * sun * _Air.x);
+}
+
+// How much of what stands there is lost in the air.
+float FogAmount(vec3 position) {
+    if (_FogColor.w == 0.0) return 0.0;
+    vec3 way = position - _Camera.xyz;
+    float distance = length(way);
+    if (_FogColor.w == 1.0) return clamp((distance - _Fog.x) * _Fog.y, 0.0, 1.0);
+    float thick = 0.5 * (exp2(-max(position.y, 0.0) / _Fog.w) + exp2(-max(_Camera.y, 0.0) / _Fog.w));
+    float depth = distance * _Fog.z * thick;
+    return 1.0 - exp2(-1.442695 * (_FogColor.w == 2.0 ? depth : depth * depth));
+}
+
+vec3 Fogged(vec3 color, vec3 position) {
+    return mix(color, FogColor(normalize(position - _Camera.xyz)), FogAmount(position));
+}
+
+float SunShadow(vec3 position, vec3 normal) {
+    float distance = dot(position - _Camera.xyz, _CameraForward.xyz);
+    if (_SunDirection.w == 0.0 || distance > _Cascades.z) return 1.0;
+    int cascade = distance < _Cascades.x ? 0 : distance < _Cascades.y ? 1 : 2;
+    // Moved off the surface, more where the light grazes it.
+    float grazing = 1.0 - max(dot(normal, _SunDirection.xyz), 0.0);
+    float reach = cascade == 0 ? _Cascades.x : cascade == 1 ? _Cascades.y : _Cascades.z;
+    vec3 place = position + normal * (reach * _Cascades.w * (0.6 + 2.0 * grazing));
+    vec3 map = (_Shadows[cascade] * vec4(place, 1.0)).xyz;
+    // Nine soft looks, the middle ones counting more.
+    float light = texture(_ShadowMap, map);
+    if (_SunColor.w > 0.0) {
+        vec2 e = _SunColor.w * 1.5 / vec2(textureSize(_ShadowMap, 0));
+        light *= 4.0;
+        light += texture(_ShadowMap, vec3(map.xy + vec2(e.x, 0.0), map.z)) * 2.0;
+        light += texture(_ShadowMap, vec3(map.xy - vec2(e.x, 0.0), map.z)) * 2.0;
+        light += texture(_ShadowMap, vec3(map.xy + vec2(0.0, e.y), map.z)) * 2.0;
+        light += texture(_ShadowMap, vec3(map.xy - vec2(0.0, e.y), map.z)) * 2.0;
+        light += texture(_ShadowMap, vec3(map.xy + e, map.z)) + texture(_ShadowMap, vec3(map.xy - e, map.z));
+        light += texture(_ShadowMap, vec3(map.xy + vec2(-e.x, e.y), map.z));
+        light += texture(_ShadowMap, vec3(map.xy + vec2(e.x, -e.y), map.z));
+        light /= 16.0;
+    }
+    float far = smoothstep(_Cascades.z * 0.85, _Cascades.z, distance);
+    return mix(1.0, max(light, far), _SunDirection.w * _ReceivesShadows);
+}
+
+// Light from sky and ground that reaches a surface with this normal.
+vec3 SkyLight(vec3 normal) {
+    float up = normal.y;
+    vec3 side = _Horizon.rgb * 0.75 + _Zenith.rgb * 0.25;
+    vec3 light = up > 0.0 ? mix(side, _Zenith.rgb * 0.7 + _Horizon.rgb * 0.5, up)
+                          : mix(side, _Ground.rgb, min(-up * 1.4, 1.0));
+    // Ground in the sun lights what stands above it.
+    light += _Ground.rgb * _SunColor.rgb * (0.12 * (1.0 - up) * max(_SunDirection.y, 0.0));
+    return light * _Horizon.w;
+}
+
+vec2 Mirrored(float roughness, float facing) {  // scale and offset of the surface's own mirror colour
+    vec4 r = roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
+    float a = min(r.x * r.x, exp2(-9.28 * facing)) * r.x + r.y;
+    return vec2(-1.04, 1.04) * a + r.zw;
+}
+
+float Glint(vec3 normal, vec3 toLight, vec3 toCamera, float roughness) {
+    vec3 h = normalize(toLight + toCamera);
+    float a = roughness * roughness + 0.004;
+    float nh = max(dot(normal, h), 0.0), lh = max(dot(toLight, h), 0.1);
+    float d = nh * nh * (a * a - 1.0) + 1.0;
+    return a * a / (d * d * max(0.1, lh * lh) * (a * 4.0 + 2.0));
+}
+
+vec3 Lit(SurfaceData s) {
+    float facing = max(dot(s.normal, s.toCamera), 0.0);
+    vec3 diffuse = s.color * (1.0 - s.metal);
+    vec3 mirror = mix(vec3(0.04), s.color, s.metal);
+
+    float sun = max(dot(s.normal, _SunDirection.xyz), 0.0);
+    vec3 light = vec3(0.0), shine = vec3(0.0);
+    if (sun > 0.0) {
+        vec3 arriving = _SunColor.rgb * (sun * SunShadow(s.position, s.normal));
+        light += arriving;
+        shine += arriving * Glint(s.normal, _SunDirection.xyz, s.toCamera, s.roughness);
+    }
+    int lights = int(_Air.w);
+    for (int i = 0; i < lights; ++i) {
+        vec3 way = _LightPlaces[i].xyz - s.position;
+        float distance = length(way);
+        vec3 toLight = way / distance;
+        float near = clamp(1.0 - pow(distance * _LightPlaces[i].w, 4.0), 0.0, 1.0);
+        float cone = smoothstep(_LightDirections[i].w, _LightColors[i].w, dot(-toLight, _LightDirections[i].xyz));
+        float falls = near * near / (1.0 + distance * distance * 0.35) * cone * max(dot(s.normal, toLight), 0.0);
+        light += _LightColors[i].rgb * falls;
+        shine += _LightColors[i].rgb * falls * Glint(s.normal, toLight, s.toCamera, s.roughness);
+    }
+    vec3 sky = SkyLight(s.normal) * s.openness;
+#ifdef _LIGHTMAP
+    sky = ToLight(texture(_Lightmap, s.uv1 * _LightmapPlace.xy + _LightmapPlace.zw).rgb) * 2.0;
+#endif
+    light += sky;
+
+    vec2 m = Mirrored(s.roughness, facing);
+    vec3 away = reflect(-s.toCamera, s.normal);
+    vec3 seen = mix(SkyColor(away), SkyLight(away), s.roughness) * s.openness * _Horizon.w;
+    return diffuse * light + mirror * shine + (mirror * m.x + m.y) * seen + s.glow;
+}
+
+//FUNCTIONS//
+
+void main() {
+    SurfaceData s;
+#ifdef DEPTH_ONLY
+    s.vertexColor = vec4(1.0); s.surface = vec4(0, 1, 0, 1); s.normal = vec3(0, 1, 0);
+    s.localPosition = vec3(0.0); s.localNormal = vec3(0.0);
+#else
+    s.vertexColor = vColor;
+    s.surface = vSurface;
+    s.normal = normalize(vNormal);
+    s.localPosition = vLocal;
+    s.localNormal = vLocalNormal;
+#endif
+    s.front = gl_FrontFacing;
+    if (!s.front) s.normal = -s.normal;
+    s.uv = vUv.xy;
+    s.uv1 = vUv.zw;
+    s.position = vPosition;
+    s.toCamera = normalize(_Camera.xyz - vPosition);
+    s.color = s.vertexColor.rgb;
+    s.alpha = s.vertexColor.a;
+    s.metal = s.surface.x;
+    s.roughness = s.surface.y;
+    s.glow = s.color * (s.surface.z * 8.0);
+    s.openness = s.surface.w;
+    {
+//BODY//
+    }
+#ifdef CUT_OUT
+    if (s.alpha < 0.5) discard;
+#endif
+#ifdef DEPTH_ONLY
+    oColor = vec4(0.0);
+#else
+#ifdef LIT
+    vec3 color = Lit(s);
+#else
+    vec3 color = s.color + s.glow;
+#endif
+#ifdef FOG
+    color = Fogged(color, s.position);
+#endif
+    oColor = vec4(min(color, vec3(60.0)), s.alpha);
+#endif
+}
+)";
+
+namespace {
+
+constexpr BuiltIn kBuiltIns[] = {
+    // Everything solid: colour and surface of the corners, times those of the material.
+    {"Lit", R"(
+color _BaseColor 1 1 1 1
+texture _BaseMap white
+float _Metal 0
+float _Roughness 1
+color _GlowColor 0 0 0 1
+--- surface
+    vec4 base = _BaseColor * ToLight(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
+    s.color *= base.rgb;
+    s.alpha *= base.a;
+    s.metal = max(s.metal, _Metal);
+    s.roughness *= _Roughness;
+    s.glow *= base.rgb;
+    s.glow += _GlowColor.rgb;
+)"},
+    {"LitCutOut", R"(
+queue cut-out
+cull none
+color _BaseColor 1 1 1 1
+texture _BaseMap white
+--- surface
+    vec4 base = _BaseColor * ToLight(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
+    s.color *= base.rgb;
+    s.alpha *= base.a;
+)"},
+    // Glass, water, shields.
+    {"LitClear", R"(
+queue see-through
+blend alpha
+depth-write off
+color _BaseColor 1 1 1 0.5
+texture _BaseMap white
+float _Roughness 0.2
+--- surface
+    vec4 base = _BaseColor * ToLight(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
+    s.color *= base.rgb;
+    s.alpha *= base.a;
+    s.roughness *= _Roughness;
+    s.alpha = mix(s.alpha, 1.0, pow(1.0 - abs(dot(s.normal, s.toCamera)), 3.0) * 0.6);
+)"},
+    {"Unlit", R"(
+lighting off
+color _BaseColor 1 1 1 1
+texture _BaseMap white
+--- surface
+    vec4 base = _BaseColor * ToLight(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
+    s.color *= base.rgb;
+    s.alpha *= base.a;
+)"},
+    {"UnlitClear", R"(
+queue see-through
+blend alpha
+depth-write off
+cull none
+lighting off
+color _BaseColor 1 1 1 1
+texture _BaseMap white
+--- surface
+    vec4 base = _BaseColor * ToLight(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
+    s.color *= base.rgb;
+    s.alpha *= base.a;
+)"},
+    {"Missing", R"(
+lighting off
+--- surface
+    float square = mod(floor(s.position.x * 2.0) + floor(s.position.y * 2.0) + floor(s.position.z * 2.0), 2.0);
+    s.color = mix(vec3(0.05), vec3(1.0, 0.0, 0.5), square);
+    s.alpha = 1.0;
+)"},
+    // The sky behind everything: its mesh fills the picture.
+    {"Sky", R"(
+queue background
+depth 4
+depth-write off
+cull none
+lighting off
+fog off
+--- vertex
+    v.screen = vec4(v.position.xy, 1.0, 1.0);
+    v.position = _Camera.xyz + _CameraForward.xyz + _CameraRight.xyz * v.position.x + _CameraUp.xyz * v.position.y;
+    v.place = mat4(1.0);
+--- functions
+// Flat-bottomed heaps in a few layers, with lit edges towards the sun.
+float Clouds(vec2 p) {
+    float heap = Noise(p) * 0.6 + Noise(p * 2.3 + 7.0) * 0.28 + Noise(p * 5.1 + 3.0) * 0.12;
+    return heap;
+}
+--- surface
+    vec3 d = -s.toCamera;
+    vec3 sky = SkyColor(d);
+    float sun = dot(d, _SunDirection.xyz);
+    sky += _SunColor.rgb * smoothstep(0.9988, 0.9993, sun) * 3.0;
+    if (d.y > 0.015 && _Ground.w > 0.0) {
+        vec2 p = d.xz / (d.y + 0.12) * 1.4 + _Time * 0.004;
+        float cover = 1.0 - _Ground.w * 0.75;
+        float heap = Clouds(p);
+        float thick = smoothstep(cover, cover + 0.12, heap);
+        float lit = smoothstep(-0.02, 0.1, heap - Clouds(p + _SunDirection.xz * 0.22));
+        vec3 shade = mix(_Horizon.rgb, _Zenith.rgb, 0.35);
+        vec3 cloud = mix(shade, _CloudColor.rgb, 0.35 + 0.65 * lit) + _SunGlow.rgb * pow(max(sun, 0.0), 6.0) * 0.5;
+        sky = mix(sky, cloud, thick * smoothstep(0.015, 0.16, d.y) * 0.9);
+    }
+    if (_FogColor.w > 0.0) sky = mix(sky, FogColor(d), exp2(-max(d.y, 0.0) * 26.0) * 0.9);
+    s.color = sky;
+    s.alpha = 1.0;
+)"},
+    // Particles, trails and other light or smoke made of quads.
+    {"Particle", R"(
+queue see-through
+blend premultiplied
+depth-write off
+cull none
+lighting off
+fog off
+color _BaseColor 1 1 1 1
+texture _BaseMap white
+float _Additive 0
+float _Lighting 0
+--- surface
+    vec4 base = _BaseColor * ToLight(texture(_BaseMap, s.uv));
+    s.color *= base.rgb;
+    s.alpha *= base.a;
+    s.color *= mix(vec3(1.0), SkyLight(vec3(0, 1, 0)) + _SunColor.rgb * 0.5, _Lighting);
+    s.color += s.color * (s.surface.z * 8.0);
+    s.glow = vec3(0.0);
+    float fog = FogAmount(s.position);
+    s.color = mix(s.color, FogColor(-s.toCamera) * (1.0 - _Additive), fog);
+    s.color *= s.alpha;
+    s.alpha *= 1.0 - _Additive;
+)"},
+    // Copies a picture; the interface's own look; the effects at the end of each camera.
+    {"Copy", R"(
+texture _MainTex black
+--- picture
+    color = texture(_MainTex, uv);
+)"},
+    {"Shape", R"(
+queue overlay
+blend alpha
+depth 0
+depth-write off
+cull none
+texture _MainTex white
+texture _TextTex black
+--- shape
+    if (text.x > 0.5) {
+        float distance = texture(_TextTex, uv).a;
+        float width = max(text.z, fwidth(distance) * 0.7);
+        color.a *= smoothstep(text.y - width, text.y + width, distance);
+    } else {
+        color *= texture(_MainTex, uv);
+    }
+)"},
+    {"Mask", R"(
+texture _MainTex white
+texture _TextTex black
+--- shape
+    color *= texture(_MainTex, uv);
+    if (color.a < 0.5) discard;
+)"},
+    // Half-size darkness between things that are close: eight looks around each point.
+    {"ContactShadows", R"(
+vector _Size 1 1 0 0
+vector _Lens 1 1 0.3 1000
+--- functions
+uniform highp sampler2D _DepthTexture;
+float Ahead(vec2 uv) {
+    float z = texture(_DepthTexture, uv).x * 2.0 - 1.0;
+    return 2.0 * _Lens.z * _Lens.w / (_Lens.w + _Lens.z - z * (_Lens.w - _Lens.z));
+}
+--- picture
+    float here = Ahead(uv);
+    float shade = 0.0;
+    if (here < _Lens.w * 0.95) {
+        vec3 place = vec3((uv * 2.0 - 1.0) * _Lens.xy, 1.0) * here;
+        vec2 e = 1.0 / _Size.xy;
+        float right = Ahead(uv + vec2(e.x, 0)), left = Ahead(uv - vec2(e.x, 0));
+        float up = Ahead(uv + vec2(0, e.y)), down = Ahead(uv - vec2(0, e.y));
+        vec3 dx = abs(right - here) < abs(left - here)
+                      ? vec3(((uv + vec2(e.x, 0)) * 2.0 - 1.0) * _Lens.xy, 1.0) * right - place
+                      : place - vec3(((uv - vec2(e.x, 0)) * 2.0 - 1.0) * _Lens.xy, 1.0) * left;
+        vec3 dy = abs(up - here) < abs(down - here)
+                      ? vec3(((uv + vec2(0, e.y)) * 2.0 - 1.0) * _Lens.xy, 1.0) * up - place
+                      : place - vec3(((uv - vec2(0, e.y)) * 2.0 - 1.0) * _Lens.xy, 1.0) * down;
+        vec3 normal = normalize(cross(dy, dx));
+        float reach = 0.9;  // metres
+        vec2 spread = min(reach / (here * _Lens.xy) * 0.5, vec2(0.12));
+        vec2 pixel = floor(uv * _Size.xy);
+        float turn = 1.5707963 * mod(pixel.x + 2.0 * pixel.y, 4.0) / 4.0 + 0.3;
+        for (int i = 0; i < 8; ++i) {
+            float angle = turn + float(i) * 2.399963;
+            float away = (float(i) + 0.7) / 8.0;
+            vec2 at = uv + vec2(cos(angle), sin(angle)) * spread * away;
+            vec3 other = vec3((at * 2.0 - 1.0) * _Lens.xy, 1.0) * Ahead(at) - place;
+            float distance = dot(other, other);
+            float rise = dot(other, normal) - 0.02 - here * 0.0015;
+            shade += max(rise, 0.0) * inversesqrt(distance + 0.0001) * max(0.0, 1.0 - distance / (reach * reach));
+        }
+    }
+    color = vec4(1.0 - min(shade * 0.3, 1.0));
+)"},
+    {"ContactShadowsApply", R"(
+blend multiply
+texture _MainTex white
+vector _Size 1 1 0 0
+float _Strength 1
+--- picture
+    vec2 e = 1.0 / _Size.xy;
+    float light = texture(_MainTex, uv + e * vec2(-0.5, -0.5)).r + texture(_MainTex, uv + e * vec2(1.5, -0.5)).r +
+                  texture(_MainTex, uv + e * vec2(-0.5, 1.5)).r + texture(_MainTex, uv + e * vec2(1.5, 1.5)).r;
+    light = mix(1.0, light * 0.25, _Strength);
+    color = vec4(mix(vec3(light), vec3(1.0), vec3(0.0, 0.02, 0.08) * (1.0 - light)), 1.0);
+)"},
+    // What is brighter than a screen, at a quarter of the size, then smaller and smaller.
+    {"BloomStart", R"(
+texture _MainTex black
+vector _Size 1 1 0 0
+float _Threshold 1
+--- picture
+    vec2 e = 1.0 / _Size.xy;
+    vec3 sum = min(texture(_MainTex, uv + e * vec2(-1, -1)).rgb, 12.0) + min(texture(_MainTex, uv + e * vec2(1, -1)).rgb, 12.0) +
+               min(texture(_MainTex, uv + e * vec2(-1, 1)).rgb, 12.0) + min(texture(_MainTex, uv + e * vec2(1, 1)).rgb, 12.0);
+    sum *= 0.25;
+    float bright = max(sum.r, max(sum.g, sum.b));
+    color = vec4(sum * max(bright - _Threshold, 0.0) / max(bright, 0.0001), 1.0);
+)"},
+    {"Blur", R"(
+texture _MainTex black
+vector _Size 1 1 0 0
+--- picture
+    vec2 e = 0.5 / _Size.xy;
+    vec3 sum = texture(_MainTex, uv).rgb * 4.0;
+    sum += texture(_MainTex, uv + e * vec2(-2, -2)).rgb + texture(_MainTex, uv + e * vec2(2, -2)).rgb;
+    sum += texture(_MainTex, uv + e * vec2(-2, 2)).rgb + texture(_MainTex, uv + e * vec2(2, 2)).rgb;
+    color = vec4(sum * 0.125, 1.0);
+)"},
+    {"BlurAdd", R"(
+blend add
+texture _MainTex black
+vector _Size 1 1 0 0
+--- picture
+    vec2 e = 0.5 / _Size.xy;
+    vec3 sum = texture(_MainTex, uv).rgb * 4.0;
+    sum += texture(_MainTex, uv + e * vec2(-2, -2)).rgb + texture(_MainTex, uv + e * vec2(2, -2)).rgb;
+    sum += texture(_MainTex, uv + e * vec2(-2, 2)).rgb + texture(_MainTex, uv + e * vec2(2, 2)).rgb;
+    color = vec4(sum * 0.125, 1.0);
+)"},
+    // Light to a picture: exposure, a film's shoulder, grading.
+    {"Develop", R"(
+texture _MainTex black
+texture _Bloom black
+color _ShadowTint 1 1 1 1
+color _LightTint 1 1 1 1
+vector _Grade 1 1 1 0
+vector _Lens 0.35 0.25 0 0
+--- functions
+vec3 Film(vec3 x) {
+    return clamp((x * (2.51 * x + 0.03)) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
+}
+--- picture
+    vec4 seen = texture(_MainTex, uv);
+    vec3 light = seen.rgb + texture(_Bloom, uv).rgb * _Lens.x;
+    light *= _Grade.x;
+    vec2 off = uv - 0.5;
+    light *= 1.0 - dot(off, off) * _Lens.y * 1.6;
+    vec3 shown = ToScreen(Film(light * 0.72));
+    float grey = dot(shown, vec3(0.299, 0.587, 0.114));
+    shown *= mix(_ShadowTint.rgb, _LightTint.rgb, smoothstep(0.1, 0.8, grey));
+    shown = mix(vec3(grey), shown, _Grade.z);
+    shown = mix(shown, shown * shown * (3.0 - 2.0 * shown), _Grade.y);
+    color = vec4(shown + (Hash(gl_FragCoord.xy) - 0.5) / 255.0, seen.a);
+)"},
+};
+
+}  // namespace
+
+std::span<const BuiltIn> BuiltIns() {
+    return kBuiltIns;
+}
+
+}  // namespace engine::shader_text

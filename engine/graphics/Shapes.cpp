@@ -1,0 +1,145 @@
+#include "engine/graphics/Shapes.h"
+
+#include <algorithm>
+
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/SceneDrawer.h"
+
+namespace engine {
+
+struct Shapes::OnCard {
+    std::vector<ShapeVertex> vertices;
+    std::vector<std::uint32_t> indices;
+    std::size_t changedFirst = 0, changedEnd = 0;
+    bool rebuild = true;
+    CardName array, corners, order;
+
+    ~OnCard() {
+        if (!array) return;
+        const GLuint buffers[] = {corners.value, order.value};
+        glDeleteBuffers(2, buffers);
+        glDeleteVertexArrays(1, &array.value);
+        Gl::Forget();
+    }
+
+    void Bind() {
+        if (!array) {
+            GLuint name, buffers[2];
+            glGenVertexArrays(1, &name);
+            glGenBuffers(2, buffers);
+            array.Take(name);
+            corners.Take(buffers[0]);
+            order.Take(buffers[1]);
+            Gl::BindVertexArray(name);
+            glBindBuffer(GL_ARRAY_BUFFER, corners.value);
+            glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, order.value);
+            const auto attach = [](GLuint place, int count, GLenum type, std::size_t at) {
+                glEnableVertexAttribArray(place);
+                glVertexAttribPointer(place, count, type, type != GL_FLOAT, sizeof(ShapeVertex),
+                                      reinterpret_cast<const void*>(at));
+            };
+            attach(0, 2, GL_FLOAT, offsetof(ShapeVertex, position));
+            attach(5, 2, GL_FLOAT, offsetof(ShapeVertex, uv));
+            attach(3, 4, GL_UNSIGNED_BYTE, offsetof(ShapeVertex, color));
+            attach(4, 4, GL_UNSIGNED_BYTE, offsetof(ShapeVertex, text));
+            rebuild = true;
+        }
+        Gl::BindVertexArray(array.value);
+        glBindBuffer(GL_ARRAY_BUFFER, corners.value);
+        if (rebuild) {
+            glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(ShapeVertex), vertices.data(),
+                         GL_DYNAMIC_DRAW);
+            glBufferData(GL_ELEMENT_ARRAY_BUFFER, indices.size() * 4, indices.data(), GL_DYNAMIC_DRAW);
+        } else if (changedFirst < changedEnd) {
+            glBufferSubData(GL_ARRAY_BUFFER, changedFirst * sizeof(ShapeVertex),
+                            (changedEnd - changedFirst) * sizeof(ShapeVertex), &vertices[changedFirst]);
+        }
+        rebuild = false;
+        changedFirst = changedEnd = 0;
+    }
+};
+
+Shapes::Shapes() : card(std::make_unique<OnCard>()) {}
+Shapes::~Shapes() = default;
+
+void Shapes::Set(std::span<const ShapeVertex> vertices, std::span<const std::uint32_t> indices,
+                 std::span<const ShapePart> newParts) {
+    card->vertices.assign(vertices.begin(), vertices.end());
+    card->indices.assign(indices.begin(), indices.end());
+    card->rebuild = true;
+    parts.assign(newParts.begin(), newParts.end());
+}
+
+void Shapes::SetVertices(std::size_t first, std::span<const ShapeVertex> vertices) {
+    if (first + vertices.size() > card->vertices.size()) throw Error("vertices beyond the end of the shapes");
+    if (vertices.empty()) return;
+    std::copy(vertices.begin(), vertices.end(), card->vertices.begin() + first);
+    const bool none = card->changedFirst == card->changedEnd;
+    card->changedFirst = none ? first : std::min(card->changedFirst, first);
+    card->changedEnd = std::max(card->changedEnd, first + vertices.size());
+}
+
+void Shapes::Draw(const Matrix4& place, float opacity) const {
+    if (parts.empty() || !Graphics::Exists()) return;
+    static const auto& usual = *new std::shared_ptr<Material>(std::make_shared<Material>("Shape"));
+    static const auto& mask = *new std::shared_ptr<Material>(std::make_shared<Material>("Mask"));
+    static const PropertyName kMainTex("_MainTex"), kTextTex("_TextTex");
+    SceneDrawer& drawer = SceneDrawer::Get();
+    const auto [x, y, width, height] = Gl::ViewportNow();
+    // From pixels of the picture to -1..1
+    Matrix4 toClip;
+    toClip.m[0] = 2.0f / width, toClip.m[5] = 2.0f / height, toClip.m[10] = 0;
+    toClip.m[12] = -1 - 2.0f * x / width, toClip.m[13] = -1 - 2.0f * y / height;
+    const Matrix4 whole = toClip * place;
+
+    card->Bind();
+    const Shader::Program* bound = nullptr;
+    const Material* filled = nullptr;
+    int maskNow = -1, stepNow = 0;
+    for (const ShapePart& part : parts) {
+        if (part.indexCount == 0) continue;
+        const Material& material = part.maskStep ? *mask : part.material ? *part.material : *usual;
+        const Shader::Program* program =
+            material.Shader()->GetCode().Get(*material.Shader(), DrawKind::Shape, material.Keywords(), false);
+        if (!program) continue;
+        Gl::UseProgram(program->name.value);
+        if (program != bound || &material != filled) {
+            drawer.Fill(*program, material, nullptr, false);
+            glUniformMatrix4fv(program->place, 1, false, whole.m);
+            glUniform1f(program->opacity, opacity);
+            bound = program, filled = &material;
+        }
+        for (const Shader::Program::Slot& slot : program->slots) {
+            const bool isText = slot.property == kTextTex.Id();
+            const std::shared_ptr<Texture>& texture = isText ? part.text : part.texture;
+            if (isText || slot.property == kMainTex.Id()) {
+                if (slot.kind != Properties::Kind::Texture) continue;
+                const Texture& shown = texture ? *texture : *Texture::White();
+                Gl::BindTexture(slot.unit, GL_TEXTURE_2D, shown.Card().Name(shown));
+            }
+        }
+        const Rect clip = part.clip.value_or(Rect{-1e9f, -1e9f, 2e9f, 2e9f});
+        glUniform4f(program->clip, clip.x, clip.y, clip.x + clip.width, clip.y + clip.height);
+        Gl::Set({.blend = material.Shader()->GetCode().drawing.blend,
+                 .depthTest = 0,
+                 .cull = 0,
+                 .depthWrite = false,
+                 .colorWrite = part.maskStep == 0});
+        if (part.mask != maskNow || part.maskStep != stepNow) {
+            const bool on = part.mask > 0 || part.maskStep != 0;
+            on ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
+            glStencilFunc(GL_EQUAL, part.mask, 0xFF);
+            glStencilOp(GL_KEEP, GL_KEEP,
+                        part.maskStep > 0   ? GL_INCR
+                        : part.maskStep < 0 ? GL_DECR
+                                            : GL_KEEP);
+            maskNow = part.mask, stepNow = part.maskStep;
+        }
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(static_cast<std::size_t>(part.firstIndex) * 4));
+        ++drawer.statistics.drawCalls;
+    }
+    if (maskNow > 0 || stepNow != 0) glDisable(GL_STENCIL_TEST);
+}
+
+}  // namespace engine

@@ -1,0 +1,408 @@
+#include "engine/graphics/Texture.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+#include <vector>
+
+#include "engine/base/Log.h"
+#include "engine/graphics/Gl.h"
+
+namespace engine {
+namespace {
+
+int PixelBytes(PixelFormat format) {
+    return format == PixelFormat::Opacity ? 1 : 4;
+}
+
+struct CardFormat {
+    GLenum stored, order, type;
+};
+CardFormat FormatOnCard(PixelFormat format) {
+    switch (format) {
+        case PixelFormat::Opacity:
+            return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
+        case PixelFormat::Light:
+            // Without float targets bright light is cut at white: less glow, the same colours.
+            return Gl::floatTargets ? CardFormat{GL_R11F_G11F_B10F, GL_RGB, GL_FLOAT}
+                                    : CardFormat{GL_RGB10_A2, GL_RGBA, GL_UNSIGNED_INT_2_10_10_10_REV};
+        case PixelFormat::Depth:
+            return {GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT};
+        case PixelFormat::Color:
+        case PixelFormat::Data:
+            break;
+    }
+    return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
+}
+
+std::vector<std::byte> BytesOf(const Image& image, PixelFormat format) {
+    std::vector<std::byte> bytes(image.pixels.size() * PixelBytes(format));
+    if (format == PixelFormat::Opacity) {
+        for (std::size_t i = 0; i < image.pixels.size(); ++i)
+            bytes[i] = std::byte{image.pixels[i].a};
+    } else if (!bytes.empty()) {
+        std::memcpy(bytes.data(), image.pixels.data(), bytes.size());
+    }
+    return bytes;
+}
+
+Image ImageOf(std::span<const std::byte> bytes, int width, int height, PixelFormat format) {
+    Image image(width, height);
+    if (format == PixelFormat::Opacity) {
+        for (std::size_t i = 0; i < image.pixels.size(); ++i)
+            image.pixels[i] = {255, 255, 255, static_cast<std::uint8_t>(bytes[i])};
+    } else if (!bytes.empty()) {
+        std::memcpy(image.pixels.data(), bytes.data(), bytes.size());
+    }
+    return image;
+}
+
+std::shared_ptr<Texture> Plain(std::string_view name, Color32 color,
+                               PixelFormat format = PixelFormat::Color) {
+    auto texture = std::make_shared<Texture>(Image(1, 1, color), false, format);
+    texture->SetPath(name);
+    return texture;
+}
+
+}  // namespace
+
+Texture::Texture() : card(std::make_unique<OnCard>()) {}
+
+Texture::Texture(const TextureOptions& options) : Texture() {
+    this->options = options;
+    if (options.shape == TextureShape::Cube) this->options.layers = 6;
+    if (options.shape == TextureShape::Flat) this->options.layers = 1;
+}
+
+Texture::Texture(const Image& image, bool mipmaps, PixelFormat format) : Texture() {
+    options.format = format;
+    options.mipmaps = mipmaps;
+    options.readable = true;
+    SetImage(image);
+}
+
+Texture::~Texture() = default;
+
+Texture::OnCard& Texture::Card() const {
+    return *card;
+}
+
+int Texture::MipLevels() const {
+    return options.mipmaps ? std::bit_width(static_cast<unsigned>(std::max(options.width, options.height)))
+                           : 1;
+}
+
+void Texture::SetFilter(TextureFilter value) {
+    filter = value;
+    card->samplingChanged = true;
+}
+void Texture::SetWrap(TextureWrap value) {
+    wrap = value;
+    card->samplingChanged = true;
+}
+void Texture::SetAnisotropy(int value) {
+    anisotropy = value;
+    card->samplingChanged = true;
+}
+
+void Texture::SetImage(const Image& image) {
+    if (image.width != options.width || image.height != options.height) card->Free();
+    options.width = std::max(1, image.width);
+    options.height = std::max(1, image.height);
+    card->layers.assign(1, BytesOf(image, options.format));
+    card->layers[0].resize(static_cast<std::size_t>(options.width) * options.height *
+                           PixelBytes(options.format));
+    card->toSend = true;
+    card->released = false;
+}
+
+void Texture::SetPixels(int x, int y, int width, int height, std::span<const std::byte> pixels, int layer) {
+    const int each = PixelBytes(options.format);
+    if (x < 0 || y < 0 || width < 0 || height < 0 || x + width > options.width ||
+        y + height > options.height || layer < 0 || layer >= options.layers ||
+        pixels.size() != static_cast<std::size_t>(width) * height * each)
+        throw Error("pixels outside of the texture " + Path());
+    if (width == 0 || height == 0) return;
+    card->released = false;
+
+    const bool onCard = static_cast<bool>(card->texture) && !card->toSend;
+    if (!onCard || options.readable) {
+        card->layers.resize(options.layers);
+        std::vector<std::byte>& copy = card->layers[layer];
+        copy.resize(static_cast<std::size_t>(options.width) * options.height * each);
+        for (int row = 0; row < height; ++row)
+            std::memcpy(&copy[(static_cast<std::size_t>(y + row) * options.width + x) * each],
+                        &pixels[static_cast<std::size_t>(row) * width * each],
+                        static_cast<std::size_t>(width) * each);
+    }
+    if (!onCard) {
+        card->toSend = true;
+        return;
+    }
+    const CardFormat format = FormatOnCard(options.format);
+    const GLenum target = OnCard::Target(options.shape);
+    Gl::BindTexture(0, target, card->texture.value);
+    if (options.shape == TextureShape::Array)
+        glTexSubImage3D(target, 0, x, y, layer, width, height, 1, format.order, format.type, pixels.data());
+    else
+        glTexSubImage2D(options.shape == TextureShape::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + layer : target,
+                        0, x, y, width, height, format.order, format.type, pixels.data());
+    if (options.mipmaps) glGenerateMipmap(target);
+}
+
+Image Texture::Pixels(int layer) const {
+    if (layer < 0 || layer >= options.layers) throw Error("the texture " + Path() + " has no such layer");
+    if (static_cast<std::size_t>(layer) < card->layers.size() && !card->layers[layer].empty())
+        return ImageOf(card->layers[layer], options.width, options.height, options.format);
+    Image image(options.width, options.height);
+    if (!Gl::Exists() || !card->texture || options.format == PixelFormat::Depth) return image;
+
+    GLuint reader = 0;
+    glGenFramebuffers(1, &reader);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
+    if (options.shape == TextureShape::Array)
+        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, card->texture.value, 0, layer);
+    else
+        glFramebufferTexture2D(
+            GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0,
+            options.shape == TextureShape::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + layer : GL_TEXTURE_2D,
+            card->texture.value, 0);
+    if (options.format == PixelFormat::Light && Gl::floatTargets) {
+        std::vector<Vector4> light(image.pixels.size());
+        glReadPixels(0, 0, options.width, options.height, GL_RGBA, GL_FLOAT, light.data());
+        for (std::size_t i = 0; i < light.size(); ++i)
+            image.pixels[i] = ToColor32({light[i].x, light[i].y, light[i].z, 1});
+    } else {
+        glReadPixels(0, 0, options.width, options.height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+        if (options.format == PixelFormat::Opacity) {
+            for (Color32& pixel : image.pixels)
+                pixel = {255, 255, 255, pixel.r};
+        }
+    }
+    glDeleteFramebuffers(1, &reader);
+    Gl::Forget();
+    return image;
+}
+
+void Texture::CopyLevel(const Texture& from, int level, int fromLayer, int toLayer) {
+    const int width = std::max(1, options.width >> level), height = std::max(1, options.height >> level);
+    if (from.options.width != options.width || from.options.height != options.height ||
+        PixelBytes(from.options.format) != PixelBytes(options.format) || level >= MipLevels() ||
+        level >= from.MipLevels() || toLayer < 0 || toLayer >= options.layers)
+        throw Error("the texture " + from.Path() + " does not fit into " + Path());
+    if (!Gl::Exists()) {
+        if (level == 0) {
+            const Image image = from.Pixels(fromLayer);
+            SetPixels(0, 0, width, height, BytesOf(image, options.format), toLayer);
+        }
+        return;
+    }
+    const GLuint source = from.card->Name(from), target = card->Name(*this);
+    GLuint reader = 0;
+    glGenFramebuffers(1, &reader);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
+    if (from.options.shape == TextureShape::Array)
+        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, source, level, fromLayer);
+    else
+        glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0,
+                               from.options.shape == TextureShape::Cube
+                                   ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + fromLayer
+                                   : GL_TEXTURE_2D,
+                               source, level);
+    Gl::BindTexture(0, OnCard::Target(options.shape), target);
+    if (options.shape == TextureShape::Array)
+        glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, toLayer, 0, 0, width, height);
+    else
+        glCopyTexSubImage2D(
+            options.shape == TextureShape::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + toLayer : GL_TEXTURE_2D,
+            level, 0, 0, 0, 0, width, height);
+    glDeleteFramebuffers(1, &reader);
+    Gl::Forget();
+}
+
+void Texture::Release() {
+    card->Free();
+    card->layers.clear();
+    card->toSend = false;
+    card->released = true;
+}
+
+const std::shared_ptr<Texture>& Texture::Missing() {
+    static const auto& texture = *new std::shared_ptr<Texture>([] {
+        auto made = std::make_shared<Texture>(MissingImage());
+        made->SetPath("missing");
+        made->SetFilter(TextureFilter::Point);
+        return made;
+    }());
+    return texture;
+}
+const std::shared_ptr<Texture>& Texture::White() {
+    static const auto& texture = *new std::shared_ptr<Texture>(Plain("white", {255, 255, 255, 255}));
+    return texture;
+}
+const std::shared_ptr<Texture>& Texture::Black() {
+    static const auto& texture = *new std::shared_ptr<Texture>(Plain("black", {0, 0, 0, 255}));
+    return texture;
+}
+const std::shared_ptr<Texture>& Texture::FlatNormals() {
+    static const auto& texture =
+        *new std::shared_ptr<Texture>(Plain("flat", {128, 128, 255, 255}, PixelFormat::Data));
+    return texture;
+}
+
+// --- On the card
+
+GLenum Texture::OnCard::Target(TextureShape shape) {
+    switch (shape) {
+        case TextureShape::Array:
+            return GL_TEXTURE_2D_ARRAY;
+        case TextureShape::Cube:
+            return GL_TEXTURE_CUBE_MAP;
+        case TextureShape::Flat:
+            break;
+    }
+    return GL_TEXTURE_2D;
+}
+
+Texture::OnCard::~OnCard() {
+    Free();
+}
+
+void Texture::OnCard::Free() {
+    if (texture) {
+        glDeleteTextures(1, &texture.value);
+        Gl::textureBytes -= bytes;
+        --Gl::textures;
+        Gl::Forget();  // the card may give the name to another
+    }
+    if (framebuffer) glDeleteFramebuffers(1, &framebuffer.value);
+    if (depthBuffer) glDeleteRenderbuffers(1, &depthBuffer.value);
+    texture.Drop();
+    framebuffer.Drop();
+    depthBuffer.Drop();
+    bytes = 0;
+}
+
+GLuint Texture::OnCard::Name(const Texture& owner) {
+    if (texture && !toSend && !samplingChanged) return texture.value;
+    if (released) return Texture::Black()->Card().Name(*Texture::Black());
+
+    const TextureOptions& options = owner.options;
+    const GLenum target = Target(options.shape);
+    const CardFormat format = FormatOnCard(options.format);
+    const bool fresh = !texture;
+    if (fresh) {
+        GLuint name = 0;
+        glGenTextures(1, &name);
+        texture.Take(name);
+        samplingChanged = true;
+        toSend = toSend || !layers.empty();
+    }
+    Gl::BindTexture(0, target, texture.value);
+    if (fresh) {
+        const int levels = owner.MipLevels();
+        if (options.shape == TextureShape::Array)
+            glTexStorage3D(target, levels, format.stored, options.width, options.height, options.layers);
+        else
+            glTexStorage2D(target, levels, format.stored, options.width, options.height);
+        bytes = static_cast<std::size_t>(options.width) * options.height * options.layers *
+                PixelBytes(options.format) * (levels > 1 ? 4 : 3) / 3;
+        Gl::textureBytes += bytes;
+        ++Gl::textures;
+    }
+    if (toSend) {
+        for (std::size_t layer = 0; layer < layers.size(); ++layer) {
+            if (layers[layer].empty()) continue;
+            if (options.shape == TextureShape::Array)
+                glTexSubImage3D(target, 0, 0, 0, static_cast<GLint>(layer), options.width, options.height, 1,
+                                format.order, format.type, layers[layer].data());
+            else
+                glTexSubImage2D(options.shape == TextureShape::Cube
+                                    ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + static_cast<GLenum>(layer)
+                                    : target,
+                                0, 0, 0, options.width, options.height, format.order, format.type,
+                                layers[layer].data());
+        }
+        if (options.mipmaps) glGenerateMipmap(target);
+        if (!options.readable) layers.clear();
+        toSend = false;
+    }
+    if (samplingChanged) {
+        const bool smooth = owner.filter != TextureFilter::Point;
+        GLenum smaller = smooth ? GL_LINEAR : GL_NEAREST;
+        if (options.mipmaps)
+            smaller = owner.filter == TextureFilter::Trilinear ? GL_LINEAR_MIPMAP_LINEAR
+                      : smooth                                 ? GL_LINEAR_MIPMAP_NEAREST
+                                                               : GL_NEAREST_MIPMAP_NEAREST;
+        const GLint wrap = options.shape == TextureShape::Cube || owner.wrap == TextureWrap::Clamp
+                               ? GL_CLAMP_TO_EDGE
+                           : owner.wrap == TextureWrap::Mirror ? GL_MIRRORED_REPEAT
+                                                               : GL_REPEAT;
+        glTexParameteri(target, GL_TEXTURE_MIN_FILTER, static_cast<GLint>(smaller));
+        glTexParameteri(target, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
+        glTexParameteri(target, GL_TEXTURE_WRAP_S, wrap);
+        glTexParameteri(target, GL_TEXTURE_WRAP_T, wrap);
+        if (Gl::mostAnisotropy > 1)
+            glTexParameteri(target, 0x84FE, std::clamp(owner.anisotropy, 1, Gl::mostAnisotropy));
+        if (options.format == PixelFormat::Opacity) {  // white with this opacity, whoever reads it
+            const GLint from[] = {GL_ONE, GL_ONE, GL_ONE, GL_RED};
+            glTexParameteri(target, GL_TEXTURE_SWIZZLE_R, from[0]);
+            glTexParameteri(target, GL_TEXTURE_SWIZZLE_G, from[1]);
+            glTexParameteri(target, GL_TEXTURE_SWIZZLE_B, from[2]);
+            glTexParameteri(target, GL_TEXTURE_SWIZZLE_A, from[3]);
+        }
+        samplingChanged = false;
+    }
+    return texture.value;
+}
+
+GLuint Texture::OnCard::Framebuffer(const RenderTarget& target) {
+    if (framebuffer) return framebuffer.value;
+    const GLuint color = Name(target);
+    GLuint name = 0;
+    glGenFramebuffers(1, &name);
+    framebuffer.Take(name);
+    glBindFramebuffer(GL_FRAMEBUFFER, name);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
+    if (target.HasDepth()) {
+        GLuint depth = 0;
+        glGenRenderbuffers(1, &depth);
+        depthBuffer.Take(depth);
+        glBindRenderbuffer(GL_RENDERBUFFER, depth);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, target.Width(), target.Height());
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
+    }
+    Gl::Forget();
+    return name;
+}
+
+// --- Targets
+
+RenderTarget::RenderTarget(int width, int height, PixelFormat format, bool depth) : depth(depth) {
+    options.width = std::max(1, width);
+    options.height = std::max(1, height);
+    options.format = format;
+    SetWrap(TextureWrap::Clamp);
+}
+
+std::shared_ptr<RenderTarget> RenderTarget::Temporary(int width, int height, PixelFormat format, bool depth) {
+    // Those that only the pool holds are free. A few are kept; sizes seldom change.
+    static auto& pool = *new std::vector<std::shared_ptr<RenderTarget>>;
+    constexpr std::size_t kKept = 16;
+    for (auto& target : pool) {
+        if (target.use_count() == 1 && target->Width() == width && target->Height() == height &&
+            target->Format() == format && target->HasDepth() == depth)
+            return target;
+    }
+    if (pool.size() >= kKept) {
+        const auto idle = std::find_if(pool.begin(), pool.end(),
+                                       [](const auto& target) { return target.use_count() == 1; });
+        if (idle != pool.end()) pool.erase(idle);
+    }
+    return pool.emplace_back(std::make_shared<RenderTarget>(width, height, format, depth));
+}
+
+}  // namespace engine
+
+ENGINE_MEMBERS(engine::Texture, engine::Asset) {}
+ENGINE_MEMBERS(engine::RenderTarget, engine::Texture) {}

@@ -1,0 +1,264 @@
+#include "engine/graphics/WindowEvents.h"
+
+#include <SDL2/SDL.h>
+#include <unordered_map>
+
+#include "engine/graphics/Graphics.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+namespace {
+
+Key KeyOf(SDL_Scancode code) {
+    // Both count these runs in the same order.
+    const auto run = [&](SDL_Scancode first, SDL_Scancode last, Key start) {
+        return code >= first && code <= last ? static_cast<Key>(static_cast<int>(start) + code - first)
+                                             : Key::None;
+    };
+    for (const Key key :
+         {run(SDL_SCANCODE_A, SDL_SCANCODE_Z, Key::A), run(SDL_SCANCODE_1, SDL_SCANCODE_9, Key::Digit1),
+          run(SDL_SCANCODE_F1, SDL_SCANCODE_F12, Key::F1),
+          run(SDL_SCANCODE_KP_1, SDL_SCANCODE_KP_9, Key::Keypad1)}) {
+        if (key != Key::None) return key;
+    }
+    static const std::unordered_map<int, Key>& others = *new std::unordered_map<int, Key>{
+        {SDL_SCANCODE_0, Key::Digit0},
+        {SDL_SCANCODE_UP, Key::Up},
+        {SDL_SCANCODE_DOWN, Key::Down},
+        {SDL_SCANCODE_LEFT, Key::Left},
+        {SDL_SCANCODE_RIGHT, Key::Right},
+        {SDL_SCANCODE_HOME, Key::Home},
+        {SDL_SCANCODE_END, Key::End},
+        {SDL_SCANCODE_PAGEUP, Key::PageUp},
+        {SDL_SCANCODE_PAGEDOWN, Key::PageDown},
+        {SDL_SCANCODE_INSERT, Key::Insert},
+        {SDL_SCANCODE_DELETE, Key::Delete},
+        {SDL_SCANCODE_BACKSPACE, Key::Backspace},
+        {SDL_SCANCODE_SPACE, Key::Space},
+        {SDL_SCANCODE_TAB, Key::Tab},
+        {SDL_SCANCODE_RETURN, Key::Return},
+        {SDL_SCANCODE_ESCAPE, Key::Escape},
+        {SDL_SCANCODE_AC_BACK, Key::Back},
+        {SDL_SCANCODE_APPLICATION, Key::Menu},
+        {SDL_SCANCODE_CAPSLOCK, Key::CapsLock},
+        {SDL_SCANCODE_PRINTSCREEN, Key::PrintScreen},
+        {SDL_SCANCODE_SCROLLLOCK, Key::ScrollLock},
+        {SDL_SCANCODE_PAUSE, Key::Pause},
+        {SDL_SCANCODE_LSHIFT, Key::LeftShift},
+        {SDL_SCANCODE_RSHIFT, Key::RightShift},
+        {SDL_SCANCODE_LCTRL, Key::LeftControl},
+        {SDL_SCANCODE_RCTRL, Key::RightControl},
+        {SDL_SCANCODE_LALT, Key::LeftAlt},
+        {SDL_SCANCODE_RALT, Key::RightAlt},
+        {SDL_SCANCODE_LGUI, Key::LeftSystem},
+        {SDL_SCANCODE_RGUI, Key::RightSystem},
+        {SDL_SCANCODE_GRAVE, Key::BackQuote},
+        {SDL_SCANCODE_MINUS, Key::Minus},
+        {SDL_SCANCODE_EQUALS, Key::Equals},
+        {SDL_SCANCODE_LEFTBRACKET, Key::LeftBracket},
+        {SDL_SCANCODE_RIGHTBRACKET, Key::RightBracket},
+        {SDL_SCANCODE_BACKSLASH, Key::Backslash},
+        {SDL_SCANCODE_SEMICOLON, Key::Semicolon},
+        {SDL_SCANCODE_APOSTROPHE, Key::Quote},
+        {SDL_SCANCODE_COMMA, Key::Comma},
+        {SDL_SCANCODE_PERIOD, Key::Period},
+        {SDL_SCANCODE_SLASH, Key::Slash},
+        {SDL_SCANCODE_NONUSBACKSLASH, Key::IntlBackslash},
+        {SDL_SCANCODE_NUMLOCKCLEAR, Key::NumLock},
+        {SDL_SCANCODE_KP_0, Key::Keypad0},
+        {SDL_SCANCODE_KP_PERIOD, Key::KeypadPeriod},
+        {SDL_SCANCODE_KP_DIVIDE, Key::KeypadDivide},
+        {SDL_SCANCODE_KP_MULTIPLY, Key::KeypadMultiply},
+        {SDL_SCANCODE_KP_MINUS, Key::KeypadMinus},
+        {SDL_SCANCODE_KP_PLUS, Key::KeypadPlus},
+        {SDL_SCANCODE_KP_ENTER, Key::KeypadEnter},
+        {SDL_SCANCODE_KP_EQUALS, Key::KeypadEquals},
+    };
+    const auto known = others.find(code);
+    return known == others.end() ? Key::None : known->second;
+}
+
+MouseButton ButtonOf(int number) {
+    switch (number) {
+        case SDL_BUTTON_RIGHT:
+            return MouseButton::Right;
+        case SDL_BUTTON_MIDDLE:
+            return MouseButton::Middle;
+        case SDL_BUTTON_X1:
+            return MouseButton::Back;
+        case SDL_BUTTON_X2:
+            return MouseButton::Forward;
+        default:
+            return MouseButton::Left;
+    }
+}
+
+}  // namespace
+
+WindowEvents::WindowEvents(Graphics& graphics, SDL_Window* window) : graphics(graphics), window(window) {
+    SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
+    SDL_StopTextInput();
+    Devices::Get().Collecting.Add(this, &WindowEvents::Collect);
+}
+
+WindowEvents::~WindowEvents() {
+    Devices::Get().Collecting.Remove(this, &WindowEvents::Collect);
+    SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
+}
+
+Vector2 WindowEvents::Place(float x, float y) const {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window, &width, &height);
+    return {x * graphics.Width() / std::max(1, width),
+            graphics.Height() - y * graphics.Height() / std::max(1, height)};
+}
+
+void WindowEvents::Collect() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event))
+        Report(event);
+    FollowWishes();
+}
+
+void WindowEvents::Report(const SDL_Event& event) {
+    Devices& devices = Devices::Get();
+    switch (event.type) {
+        case SDL_KEYDOWN:
+            event.key.repeat ? devices.Repeat(KeyOf(event.key.keysym.scancode))
+                             : devices.Press(KeyOf(event.key.keysym.scancode));
+            break;
+        case SDL_KEYUP:
+            devices.Release(KeyOf(event.key.keysym.scancode));
+            break;
+        case SDL_TEXTINPUT:
+            devices.Type(event.text.text);
+            break;
+        case SDL_TEXTEDITING:
+            devices.Compose(event.edit.text);
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+            devices.Press(ButtonOf(event.button.button));
+            break;
+        case SDL_MOUSEBUTTONUP:
+            devices.Release(ButtonOf(event.button.button));
+            break;
+        case SDL_MOUSEMOTION: {
+            const Vector2 at = Place(float(event.motion.x), float(event.motion.y));
+            const Vector2 before =
+                Place(float(event.motion.x - event.motion.xrel), float(event.motion.y - event.motion.yrel));
+            devices.MoveMouse(at, at - before);
+            break;
+        }
+        case SDL_MOUSEWHEEL:
+            devices.TurnWheel({event.wheel.preciseX, event.wheel.preciseY});
+            break;
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP: {
+            const Vector2 at = {event.tfinger.x * graphics.Width(),
+                                (1 - event.tfinger.y) * graphics.Height()};
+            if (event.type == SDL_FINGERDOWN)
+                devices.TouchDown(event.tfinger.fingerId, at);
+            else if (event.type == SDL_FINGERMOTION)
+                devices.TouchMove(event.tfinger.fingerId, at);
+            else
+                devices.TouchUp(event.tfinger.fingerId, at);
+            break;
+        }
+        case SDL_CONTROLLERDEVICEADDED:
+            if (SDL_GameController* pad = SDL_GameControllerOpen(event.cdevice.which)) {
+                const char* name = SDL_GameControllerName(pad);
+                devices.AddPad(SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)), name ? name : "");
+            }
+            break;
+        case SDL_CONTROLLERDEVICEREMOVED:
+            devices.RemovePad(event.cdevice.which);
+            if (SDL_GameController* pad = SDL_GameControllerFromInstanceID(event.cdevice.which))
+                SDL_GameControllerClose(pad);
+            break;
+        case SDL_CONTROLLERBUTTONDOWN:
+        case SDL_CONTROLLERBUTTONUP:
+            if (event.cbutton.button <= SDL_CONTROLLER_BUTTON_DPAD_RIGHT) {
+                const auto button = static_cast<PadButton>(event.cbutton.button);
+                event.type == SDL_CONTROLLERBUTTONDOWN ? devices.Press(event.cbutton.which, button)
+                                                       : devices.Release(event.cbutton.which, button);
+            }
+            break;
+        case SDL_CONTROLLERAXISMOTION: {
+            const bool upward = event.caxis.axis == SDL_CONTROLLER_AXIS_LEFTY ||
+                                event.caxis.axis == SDL_CONTROLLER_AXIS_RIGHTY;
+            const float value = std::max(event.caxis.value / 32767.0f, -1.0f);
+            devices.MoveAxis(event.caxis.which, static_cast<PadAxis>(event.caxis.axis),
+                             upward ? -value : value);
+            break;
+        }
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+                int width, height;
+                SDL_GL_GetDrawableSize(window, &width, &height);
+                graphics.FollowWindow(width, height);
+            } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                devices.ReleaseAll();
+                World::Current().Focus(false);
+            } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
+                World::Current().Focus(true);
+            } else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) {
+                World::Current().Pause(true);
+            } else if (event.window.event == SDL_WINDOWEVENT_RESTORED) {
+                World::Current().Pause(false);
+            }
+            break;
+        case SDL_APP_WILLENTERBACKGROUND:
+            World::Current().Pause(true);
+            break;
+        case SDL_APP_DIDENTERFOREGROUND:
+            World::Current().Pause(false);
+            break;
+        case SDL_QUIT:
+            World::Current().Quit();
+            break;
+        default:
+            break;
+    }
+}
+
+void WindowEvents::FollowWishes() {
+    Devices& devices = Devices::Get();
+    const WindowWishes& wanted = devices.wishes;
+    if (wanted != shown) {
+        if (wanted.cursorLocked != shown.cursorLocked)
+            SDL_SetRelativeMouseMode(wanted.cursorLocked ? SDL_TRUE : SDL_FALSE);
+        SDL_ShowCursor(wanted.cursorVisible ? SDL_ENABLE : SDL_DISABLE);
+        if (wanted.textEntry) {
+            int width = 1, height = 1;
+            SDL_GetWindowSize(window, &width, &height);
+            const float scale = float(height) / graphics.Height();
+            const Rect& at = wanted.textPlace;
+            const SDL_Rect place = {int(at.x * scale), int(height - (at.y + at.height) * scale),
+                                    int(at.width * scale), int(at.height * scale)};
+            SDL_SetTextInputRect(&place);
+        }
+        if (wanted.textEntry != shown.textEntry)
+            wanted.textEntry ? SDL_StartTextInput() : SDL_StopTextInput();
+        shown = wanted;
+    }
+    if (SDL_HasScreenKeyboardSupport()) devices.ShowScreenKeyboard(SDL_IsScreenKeyboardShown(window));
+    FollowClipboard();
+}
+
+void WindowEvents::FollowClipboard() {
+    // Whoever changed it last wins; ours is written only when the game has set it.
+    std::string& ours = Devices::Get().clipboard;
+    if (ours != clipboard) {
+        SDL_SetClipboardText(ours.c_str());
+        clipboard = ours;
+    } else if (++framesSinceClipboard >= 30) {
+        framesSinceClipboard = 0;
+        if (char* text = SDL_GetClipboardText()) {
+            if (clipboard != text) ours = clipboard = text;
+            SDL_free(text);
+        }
+    }
+}
+
+}  // namespace engine

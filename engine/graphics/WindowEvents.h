@@ -1,0 +1,33 @@
+// Inside this folder only: what happens to the window, told to the devices and to the world.
+#pragma once
+
+#include "engine/input/Devices.h"
+
+struct SDL_Window;
+union SDL_Event;
+
+namespace engine {
+
+class Graphics;
+
+class WindowEvents {
+public:
+    WindowEvents(Graphics& graphics, SDL_Window* window);
+    ~WindowEvents();
+
+private:
+    void Collect();
+    void Report(const SDL_Event& event);
+    void FollowWishes();
+    void FollowClipboard();
+    /// From the window's units and upper left corner.
+    Vector2 Place(float x, float y) const;
+
+    Graphics& graphics;
+    SDL_Window* window;
+    WindowWishes shown;
+    std::string clipboard;
+    int framesSinceClipboard = 0;
+};
+
+}  // namespace engine

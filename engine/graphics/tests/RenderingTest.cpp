@@ -1,0 +1,216 @@
+#include "Stage.h"
+
+namespace engine {
+namespace {
+
+TEST_F(Stage, ThingsStandWhereTheCameraSaysSo) {
+    Show(Mesh::Cube(), {1, 0, 0}, {-0.6f, 0, 0});
+    Show(Mesh::Sphere(), {0, 0, 1}, {0.6f, 0.2f, 0});
+    EXPECT_THAT(LookAt(0.3f, 0.5f), IsRed());
+    EXPECT_THAT(At(0.7f, 0.6f), IsBlue());
+    EXPECT_THAT(At(0.95f, 0.05f), IsDark());
+    for (const Vector3 place : {Vector3{-0.6f, 0, -0.5f}, Vector3{0.6f, 0.2f, 0}}) {
+        const Vector3 pixel = camera.WorldToScreen(place);
+        EXPECT_NEAR(Distance(camera.ScreenToWorld(pixel), place), 0, 1e-3f);
+        EXPECT_NEAR(Length(Cross(camera.ScreenToRay({pixel.x, pixel.y}).direction,
+                                 Normalized(place - camera.GetObject().Position()))),
+                    0, 1e-3f);
+    }
+}
+
+TEST_F(Stage, TrianglesAreSeenFromTheirFrontAndNearOnesHideFarOnes) {
+    Show(Mesh::Quad(), {0, 1, 0}, {0, 0, 1});
+    MeshRenderer& front = Show(Mesh::Quad(), {1, 0, 0});
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed());
+    front.GetObject().SetRotation(Quaternion::Euler(0, 180, 0));
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsGreen());
+}
+
+TEST_F(Stage, TheSunLightsOneSideAndThrowsAShadow) {
+    Environment::Get().ambient = 0.2f;
+    camera.GetObject().SetPosition({0, 6, 0});
+    camera.GetObject().SetRotation(Quaternion::Euler(90, 0, 0));
+    Show(Mesh::Plane(), {0.8f, 0.8f, 0.8f}, {}, "Lit");
+    Show(Mesh::Cube(), {0.8f, 0.8f, 0.8f}, {0, 1, 0}, "Lit");
+    auto& sun = SceneObject::Create("sun").Add<Light>();
+    sun.kind = LightKind::Sun;
+    sun.strength = 3;
+    sun.GetObject().SetRotation(Quaternion::Euler(45, 90, 0));  // towards x
+    const Color32 light = LookAt(0.3f, 0.5f);
+    const Color32 shade = At(0.62f, 0.5f);
+    EXPECT_GT(light.g, shade.g + 60);
+    sun.shadows = false;
+    EXPECT_NEAR(LookAt(0.62f, 0.5f).g, light.g, 12);
+}
+
+TEST_F(Stage, LayersLevelsAndSwitchesHideThings) {
+    MeshRenderer& near = Show(Mesh::Cube(), {1, 0, 0});
+    MeshRenderer& far = Show(Mesh::Cube(), {0, 1, 0});
+    SceneObject& group = SceneObject::Create("group");
+    auto& levels = group.Add<LodGroup>();
+    levels.SetLevels({{0.3f, {&near}}, {0.01f, {&far}}});
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed());
+    levels.ForceLevel(1);
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsGreen());
+    levels.ForceLevel(2);
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsDark());
+    levels.ForceLevel(-1);
+    camera.GetObject().SetPosition({0, 0, -9});
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsGreen());
+
+    far.GetObject().SetLayer(5);
+    camera.layerMask = ~(1u << 5);
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsDark());
+    camera.layerMask = ~0u;
+    far.SetEnabled(false);
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsDark());
+}
+
+struct Witness : Component {
+    ENGINE_CLASS(Witness)
+public:
+    int visible = 0, invisible = 0;
+    void OnVisible() override { ++visible; }
+    void OnInvisible() override { ++invisible; }
+};
+
+TEST_F(Stage, ObjectsHearWhenTheyComeIntoSight) {
+    MeshRenderer& renderer = Show(Mesh::Cube(), {1, 0, 0});
+    auto& witness = renderer.GetObject().Add<Witness>();
+    world.Step(0.02);
+    world.Step(0.02);
+    EXPECT_TRUE(renderer.IsVisible());
+    EXPECT_EQ(witness.visible, 1);
+    renderer.GetObject().SetPosition({0, 0, -10});
+    world.Step(0.02);
+    EXPECT_FALSE(renderer.IsVisible());
+    EXPECT_EQ(witness.invisible, 1);
+}
+
+TEST_F(Stage, MaterialsAreSharedOwnedAndOverridden) {
+    static const PropertyName kColor("_BaseColor");
+    MeshRenderer& left = Show(Mesh::Cube(), {1, 0, 0}, {-0.7f, 0, 0});
+    MeshRenderer& right = Show(Mesh::Cube(), {1, 0, 0}, {0.7f, 0, 0});
+    right.SetSharedMaterial(left.SharedMaterial());
+    left.SharedMaterial()->SetColor({0, 1, 0});
+    EXPECT_THAT(LookAt(0.25f, 0.5f), IsGreen());
+    EXPECT_THAT(At(0.75f, 0.5f), IsGreen());
+
+    right.OwnMaterial()->SetColor({0, 0, 1});
+    EXPECT_THAT(LookAt(0.25f, 0.5f), IsGreen());
+    EXPECT_THAT(At(0.75f, 0.5f), IsBlue());
+
+    left.Overrides().SetColor(kColor, {1, 0, 0});
+    EXPECT_THAT(LookAt(0.25f, 0.5f), IsRed());
+    left.Overrides().Clear();
+    EXPECT_THAT(LookAt(0.25f, 0.5f), IsGreen());
+}
+
+TEST_F(Stage, ShadersAreWrittenInAFewLines) {
+    const auto shader = Shader::FromText("stripes", R"(
+lighting off
+keywords _TURNED
+color _Left 1 0 0 1
+float _Shift 0
+--- vertex
+    v.position.x += _Shift;
+--- surface
+    s.color = s.localPosition.x < 0.0 ? _Left.rgb : vec3(0.0, 0.0, 1.0);
+#ifdef _TURNED
+    s.color = s.color.bgr;
+#endif
+)");
+    MeshRenderer& renderer = Show(Mesh::Quad(), {});
+    auto material = std::make_shared<Material>(shader);
+    renderer.SetSharedMaterial(material);
+    EXPECT_THAT(LookAt(0.45f, 0.5f), IsRed());
+    EXPECT_THAT(At(0.55f, 0.5f), IsBlue());
+    material->SetKeyword("_TURNED", true);
+    EXPECT_THAT(LookAt(0.45f, 0.5f), IsBlue());
+    graphics.SetKeyword("_TURNED", true);
+    material->SetKeyword("_TURNED", false);
+    EXPECT_THAT(LookAt(0.45f, 0.5f), IsBlue()) << "keywords may hold for the whole game";
+    graphics.SetKeyword("_TURNED", false);
+    material->SetFloat(PropertyName("_Shift"), 5);
+    EXPECT_THAT(LookAt(0.45f, 0.5f), IsDark());
+
+    EXPECT_THROW(Shader::FromText("wrong", "queue nowhere"), Error);
+    renderer.SetSharedMaterial(
+        std::make_shared<Material>(Shader::FromText("broken", "--- surface\nnonsense")));
+    EXPECT_GT(LookAt(0.5f, 0.5f).r, 30) << "a refused shader leaves a visible placeholder";
+}
+
+TEST_F(Stage, OthersJoinTheDrawing) {
+    struct Joiner {
+        int frames = 0, cameras = 0;
+        std::shared_ptr<Material> material = std::make_shared<Material>("Unlit");
+        void Begin() { ++frames; }
+        void Draw(Camera& camera) {
+            ++cameras;
+            camera.Draw(Mesh::Cube(), Matrix4(), material);
+        }
+    } joiner;
+    struct Pass : RenderPass {
+        Material material{"Unlit"};
+        PassPoint Point() const override { return PassPoint::AfterSeeThrough; }
+        void Execute(PassContext& context) override {
+            context.DrawMesh(*Mesh::Cube(), Matrix4::Place({0, 0, 0.5f}, {}, {0.2f, 0.2f, 0.2f}), material);
+            context.DrawRenderers(1u << 3, material);
+        }
+    } pass;
+    joiner.material->SetColor({1, 0, 0});
+    pass.material.SetColor({0, 0, 1});
+    Camera::BeginFrame.Add(&joiner, &Joiner::Begin);
+    Camera::BeforeCamera.Add(&joiner, &Joiner::Draw);
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed());
+    Camera::BeginFrame.Remove(&joiner, &Joiner::Begin);
+    Camera::BeforeCamera.Remove(&joiner, &Joiner::Draw);
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsDark());
+    EXPECT_EQ(joiner.frames, 1);
+    EXPECT_EQ(joiner.cameras, 1);
+
+    graphics.Add(&pass);
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue());
+    MeshRenderer& marked = Show(Mesh::Cube(), {0, 1, 0}, {-1, 0, 0});
+    EXPECT_THAT(LookAt(0.2f, 0.5f), IsGreen());
+    marked.GetObject().SetLayer(3);
+    EXPECT_THAT(LookAt(0.2f, 0.5f), IsBlue()) << "drawn again with another material";
+    graphics.Remove(&pass);
+}
+
+TEST_F(Stage, CamerasDrawIntoTexturesAndOntoEachOther) {
+    Show(Mesh::Cube(), {1, 0, 0});
+    auto target = std::make_shared<RenderTarget>(32, 32);
+    const Camera& other = [&]() -> Camera& {
+        auto& made = SceneObject::Create("other").Add<Camera>();
+        made.GetObject().SetPosition({0, 0, -2});
+        made.clear = CameraClear::Color;
+        made.background = {0, 0, 0, 0};
+        made.target = target;
+        made.postProcessing = false;
+        return made;
+    }();
+    world.Step(0.02);
+    EXPECT_THAT(target->Pixels().At(16, 16), IsRed());
+    EXPECT_EQ(target->Pixels().At(16, 16).a, 255);
+    EXPECT_EQ(target->Pixels().At(1, 1).a, 0) << "a clear background stays clear";
+    EXPECT_EQ(other.PixelSize(), (Vector2{32, 32}));
+
+    // A second one adds its layer on top of the first.
+    Show(Mesh::Cube(), {0, 0, 1}, {0, 0, 8}).GetObject().SetLayer(4);
+    camera.layerMask = 1;
+    auto& top = SceneObject::Create("top").Add<Camera>();
+    top.GetObject().SetPosition({0, 0, 5});
+    top.clear = CameraClear::Depth;
+    top.depth = 1;
+    top.postProcessing = false;
+    top.layerMask = 1 << 4;
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue());
+    top.GetObject().SetPosition({0, 0, 20});
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed());
+}
+
+}  // namespace
+}  // namespace engine
+
+ENGINE_MEMBERS(engine::Witness, engine::Component) {}

@@ -1,0 +1,75 @@
+// A world with a graphics card and a camera, for tests that look at small pictures.
+#pragma once
+
+#include <gmock/gmock.h>
+#include <memory>
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+struct Stage : testing::Test {
+    World world;
+    Graphics graphics{{.offscreen = true, .width = 160, .height = 90}};
+    Camera& camera = SceneObject::Create("eye").Add<Camera>();
+
+    /// On plain black, without effects, two metres before the origin.
+    Stage() {
+        Environment::Get() = Environment();
+        Environment::Get().fog = false;
+        graphics.SetQualityLevel(1);
+        camera.clear = CameraClear::Color;
+        camera.postProcessing = false;
+        camera.GetObject().SetPosition({0, 0, -2});
+    }
+
+    MeshRenderer& Show(std::shared_ptr<Mesh> mesh, Color color, Vector3 at = {},
+                       std::string_view shader = "Unlit") {
+        SceneObject& object = SceneObject::Create("thing");
+        object.SetPosition(at);
+        auto& renderer = object.Add<MeshRenderer>();
+        renderer.SetSharedMesh(std::move(mesh));
+        auto material = std::make_shared<Material>(shader);
+        material->SetColor(color);
+        renderer.SetSharedMaterial(material);
+        return renderer;
+    }
+
+    /// The next frame's colour at a place of the picture, 0..1 from the lower left.
+    Color32 LookAt(float x, float y) {
+        world.Step(0.02);
+        return At(x, y);
+    }
+    Color32 At(float x, float y) const {
+        const Image picture = graphics.Picture();
+        return picture.At(static_cast<int>(x * picture.width), static_cast<int>(y * picture.height));
+    }
+};
+
+/// Much of one colour, little of the others.
+MATCHER(IsRed, "") {
+    return arg.r > 90 && arg.g < arg.r / 2 && arg.b < arg.r / 2;
+}
+MATCHER(IsGreen, "") {
+    return arg.g > 90 && arg.r < arg.g / 2 && arg.b < arg.g / 2;
+}
+MATCHER(IsBlue, "") {
+    return arg.b > 90 && arg.r < arg.b / 2 && arg.g < arg.b / 2;
+}
+MATCHER(IsDark, "") {
+    return arg.r < 40 && arg.g < 40 && arg.b < 40;
+}
+MATCHER(IsBright, "") {
+    return arg.r > 150 && arg.g > 150 && arg.b > 150;
+}
+
+inline void PrintTo(Color32 color, std::ostream* out) {
+    *out << "rgb(" << int(color.r) << ", " << int(color.g) << ", " << int(color.b) << ", " << int(color.a)
+         << ")";
+}
+
+}  // namespace engine

@@ -1,0 +1,95 @@
+#include "Stage.h"
+#include "engine/graphics/Shapes.h"
+#include "engine/graphics/Sprite.h"
+
+namespace engine {
+namespace {
+
+const Color32 kRed = {255, 0, 0, 255}, kBlue = {0, 0, 255, 255};
+
+TEST_F(Stage, TexturesTakePartsLayersAndCopies) {
+    auto texture = std::make_shared<Texture>(Image(4, 4, kRed));
+    EXPECT_EQ(texture->Pixels().At(0, 0), kRed);
+    MeshRenderer& quad = Show(Mesh::Quad(), {1, 1, 1});
+    quad.SharedMaterial()->SetMainTexture(texture);
+    EXPECT_THAT(LookAt(0.5f, 0.55f), IsRed());
+    const std::vector<Color32> half(8, kBlue);
+    texture->SetPixels(0, 2, 4, 2, std::as_bytes(std::span(half)));
+    EXPECT_THAT(LookAt(0.5f, 0.6f), IsBlue());
+    EXPECT_THAT(At(0.5f, 0.4f), IsRed());
+    EXPECT_THROW(texture->SetPixels(2, 2, 4, 2, std::as_bytes(std::span(half))), Error);
+
+    Texture array({.shape = TextureShape::Array, .width = 4, .height = 4, .layers = 3});
+    array.CopyLevel(*texture, 0, 0, 2);
+    EXPECT_EQ(array.Pixels(2).At(0, 3), kBlue);
+    EXPECT_EQ(array.Pixels(2).At(0, 0), kRed);
+    EXPECT_THROW(array.CopyLevel(*texture, 0, 0, 3), Error);
+
+    texture->Release();
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsDark());
+    EXPECT_EQ(Sprite().Texture(), Texture::Missing());
+}
+
+TEST_F(Stage, ShapesDrawTheInterface) {
+    struct Canvas {
+        Shapes shapes;
+        float opacity = 1;
+        void Draw() { shapes.Draw(Matrix4::Place({0, 0, 0}, {}, {2, 2, 1}), opacity); }
+    } canvas;
+    const auto square = [](float x, float y, float size, Color32 color) {
+        return std::array<ShapeVertex, 4>{ShapeVertex{{x, y}, {0, 0}, color},
+                                          {{x, y + size}, {0, 1}, color},
+                                          {{x + size, y + size}, {1, 1}, color},
+                                          {{x + size, y}, {1, 0}, color}};
+    };
+    std::vector<ShapeVertex> corners;
+    for (const auto& four : {square(0, 0, 40, {255, 255, 255, 255}), square(40, 0, 40, kRed),
+                             square(50, 10, 10, kBlue), square(40, 0, 40, kBlue)})
+        corners.insert(corners.end(), four.begin(), four.end());
+    std::vector<std::uint32_t> order;
+    for (std::uint32_t i = 0; i < 4; ++i) {
+        for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
+            order.push_back(i * 4 + corner);
+    }
+    std::vector<ShapePart> parts(4);
+    for (std::uint32_t i = 0; i < 4; ++i)
+        parts[i].firstIndex = i * 6, parts[i].indexCount = 6;
+    parts[0].texture = std::make_shared<Texture>(Image(2, 2, {0, 255, 0, 255}));
+    parts[1].clip = Rect{40, 0, 40, 20};
+    parts[2].maskStep = 1;  // blue shows only in this square
+    parts[3].mask = 1;
+    canvas.shapes.Set(corners, order, parts);
+    Graphics::DrawingOverlay.Add(&canvas, &Canvas::Draw);
+
+    world.Step(0.02);
+    const auto at = [&](int x, int y) { return graphics.Picture().At(x * 2, y * 2); };
+    EXPECT_THAT(at(10, 10), IsGreen());
+    EXPECT_THAT(at(45, 5), IsRed());
+    EXPECT_THAT(at(45, 30), IsDark()) << "cut off";
+    EXPECT_THAT(at(55, 15), IsBlue()) << "inside of the mask";
+
+    canvas.shapes.SetVertices(4, square(40, 0, 40, {0, 255, 0, 255}));
+    canvas.opacity = 0.5f;
+    world.Step(0.02);
+    EXPECT_NEAR(at(45, 5).g, 128, 3);
+    Graphics::DrawingOverlay.Remove(&canvas, &Canvas::Draw);
+}
+
+TEST_F(Stage, ThePictureIsWrittenWhole) {
+    Show(Mesh::Cube(), {1, 0, 0});
+    const std::string path = testing::TempDir() + "picture.png";
+    graphics.SavePicture(path);
+    std::FILE* file = std::fopen(path.c_str(), "rb");
+    ASSERT_TRUE(file);
+    std::vector<std::byte> bytes(100000);
+    bytes.resize(std::fread(bytes.data(), 1, bytes.size(), file));
+    std::fclose(file);
+    std::remove(path.c_str());
+    const Image picture = DecodeImage(bytes);
+    EXPECT_EQ(picture.width, 160);
+    EXPECT_THAT(picture.At(80, 45), IsRed());
+    EXPECT_THROW(graphics.SavePicture("/nowhere/picture.png"), Error);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,57 @@
+// Inside this folder only: the pieces of a model while it is built.
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/graphics/MeshData.h"
+#include "engine/recipes/RecipeText.h"
+#include "engine/recipes/Solid.h"
+
+namespace engine {
+
+/// How a face looks.
+struct ModelStyle {
+    Color color = {0.7f, 0.7f, 0.7f};  // its opacity marks places for shaders: 1 unless "mark" says less
+    float metal = 0, roughness = 0.85f, glow = 0;
+    float edge = 0.16f;  // how much lighter softened edges are
+    float vary = 0;      // how much the brightness of faces differs
+    float uv = 0;        // texture coordinates: repeats each metre; 0 for none
+};
+
+/// One flat or nearly flat face, seen from outside like Mesh wants its triangles.
+struct ModelFace {
+    std::vector<Vector3> corners, normals;
+    std::vector<Vector2> uv;  // empty: seen from the side it faces
+    ModelStyle style;
+    int material = 0;
+};
+
+class ModelParts {
+public:
+    std::vector<ModelFace> faces;
+
+    void Add(const Solid& solid, const ModelStyle& style);
+    /// A flat face; normals are its own.
+    void Add(std::vector<Vector3> corners, const ModelStyle& style);
+    void Add(std::vector<Vector3> corners, std::vector<Vector3> normals, const ModelStyle& style);
+
+    /// From the given face on.
+    void Move(std::size_t first, const Matrix4& place);
+    void Mirror(std::size_t first, int axis);
+
+    // --- Finishing
+    void Split(float longest);
+    void Dust(Color color, float low, float high, float amount);
+    void Shade(float reach, float strength, bool onGround);
+    MeshData Finish() const;
+
+private:
+    std::vector<float> openness;  // of each corner, when it was baked
+};
+
+/// Land: `line` holds its steps. See RECIPES.md, "ground".
+void AddGround(ModelParts& parts, const RecipeStep& step, RecipeNumbers& numbers, const ModelStyle& style);
+
+}  // namespace engine

@@ -1,0 +1,219 @@
+#include "engine/recipes/RecipeText.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cctype>
+#include <cmath>
+
+#include "engine/base/Format.h"
+#include "engine/base/Object.h"
+
+namespace engine {
+
+std::vector<RecipeLine> ReadRecipe(std::string_view text) {
+    std::vector<RecipeLine> roots;
+    struct Level {
+        std::size_t indent;
+        std::vector<RecipeLine>* lines;
+    };
+    std::vector<Level> levels = {{0, &roots}};
+    int number = 0;
+    while (!text.empty()) {
+        const std::size_t end = std::min(text.find('\n'), text.size());
+        std::string_view rest = text.substr(0, end);
+        text.remove_prefix(std::min(end + 1, text.size()));
+        ++number;
+        RecipeLine line{number, {}, {}};
+        const std::size_t indent = std::min(rest.find_first_not_of(' '), rest.size());
+        while (true) {
+            const std::size_t start = rest.find_first_not_of(" \t\r");
+            // "#" begins a comment, unless digits make it a colour.
+            if (start == rest.npos) break;
+            rest.remove_prefix(start);
+            const std::size_t length = std::min(rest.find_first_of(" \t\r"), rest.size());
+            const std::string_view word = rest.substr(0, length);
+            if (word[0] == '#' && (word.size() < 7 || !std::isxdigit(static_cast<unsigned char>(word[1]))))
+                break;
+            line.words.emplace_back(word);
+            rest.remove_prefix(length);
+        }
+        if (line.words.empty()) continue;
+        while (indent < levels.back().indent)
+            levels.pop_back();
+        if (indent > levels.back().indent) {
+            if (levels.back().lines->empty())
+                throw Error(Format("line {0} is indented under nothing", number));
+            levels.push_back({indent, &levels.back().lines->back().below});
+        }
+        levels.back().lines->push_back(std::move(line));
+    }
+    return roots;
+}
+
+// --- Numbers
+
+class ExpressionReader {
+public:
+    ExpressionReader(std::string_view text, RecipeNumbers& names) : whole(text), rest(text), names(names) {}
+
+    float Read() {
+        const float value = Sum();
+        if (!rest.empty()) Fail();
+        return value;
+    }
+
+private:
+    [[noreturn]] void Fail() const { throw Error(Format("\"{0}\" is no number", whole)); }
+    bool Take(char c) {
+        if (rest.empty() || rest[0] != c) return false;
+        rest.remove_prefix(1);
+        return true;
+    }
+    float Sum() {
+        float value = Product();
+        while (true) {
+            if (Take('+'))
+                value += Product();
+            else if (Take('-'))
+                value -= Product();
+            else
+                return value;
+        }
+    }
+    float Product() {
+        float value = Factor();
+        while (true) {
+            if (Take('*'))
+                value *= Factor();
+            else if (Take('/'))
+                value /= Factor();
+            else
+                return value;
+        }
+    }
+    float Factor() {
+        if (Take('-')) return -Factor();
+        if (Take('+')) return Factor();
+        if (Take('(')) {
+            const float value = Sum();
+            if (!Take(')')) Fail();
+            return value;
+        }
+        if (rest.empty()) Fail();
+        if (std::isalpha(static_cast<unsigned char>(rest[0]))) return Name();
+        float value = 0;
+        const auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), value);
+        if (error != std::errc()) Fail();
+        rest.remove_prefix(end - rest.data());
+        return value;
+    }
+    float Name() {
+        std::size_t length = 0;
+        while (length < rest.size() &&
+               (std::isalnum(static_cast<unsigned char>(rest[length])) || rest[length] == '_'))
+            ++length;
+        const std::string_view name = rest.substr(0, length);
+        rest.remove_prefix(length);
+        if (Take('(')) {
+            if (name == "random" && Take(')')) return names.Random();
+            const float value = Sum();
+            if (!Take(')')) Fail();
+            if (name == "sin") return std::sin(value * kRadians);
+            if (name == "cos") return std::cos(value * kRadians);
+            if (name == "abs") return std::abs(value);
+            if (name == "sqrt") return std::sqrt(std::max(0.0f, value));
+            Fail();
+        }
+        const auto known = names.values.find(name);
+        if (known == names.values.end()) throw Error(Format("nothing is called \"{0}\"", name));
+        return known->second;
+    }
+
+    std::string_view whole, rest;
+    RecipeNumbers& names;
+};
+
+float RecipeNumbers::Evaluate(std::string_view expression) {
+    return ExpressionReader(expression, *this).Read();
+}
+float RecipeNumbers::Random() {
+    return static_cast<float>(random() - random.min()) / static_cast<float>(random.max() - random.min());
+}
+
+// --- Steps
+
+RecipeStep::RecipeStep(const RecipeLine& line, RecipeNumbers& numbers,
+                       std::span<const std::string_view> options)
+    : line(line) {
+    Values* target = &first;
+    for (std::size_t i = 1; i < line.words.size(); ++i) {
+        const std::string_view word = line.words[i];
+        if (std::find(options.begin(), options.end(), word) != options.end()) {
+            target = &others.emplace_back();
+            target->name = word;
+        } else if (IsColor(word)) {
+            target->color = word;
+        } else if (target->text.empty() && target->numbers.empty() && target->points.empty() &&
+                   std::isalpha(static_cast<unsigned char>(word[0])) && !numbers.Has(word) &&
+                   word.find_first_of("+-*/(,") == word.npos) {
+            target->text = word;
+        } else if (word.find(',') != word.npos) {
+            std::vector<float>& point = target->points.emplace_back();
+            // Commas inside brackets belong to nobody: functions take one number.
+            for (std::size_t start = 0; start <= word.size();) {
+                const std::size_t end = std::min(word.find(',', start), word.size());
+                point.push_back(numbers.Evaluate(word.substr(start, end - start)));
+                start = end + 1;
+            }
+        } else {
+            target->numbers.push_back(numbers.Evaluate(word));
+        }
+    }
+}
+
+const RecipeStep::Values* RecipeStep::Find(std::string_view option) const {
+    if (option.empty()) return &first;
+    for (const Values& values : others) {
+        if (values.name == option) return &values;
+    }
+    return nullptr;
+}
+
+float RecipeStep::Number(std::size_t index) const {
+    if (index >= first.numbers.size()) throw Error(Format("\"{0}\" needs {1} numbers", Word(), index + 1));
+    return first.numbers[index];
+}
+float RecipeStep::Number(std::size_t index, float otherwise) const {
+    return index < first.numbers.size() ? first.numbers[index] : otherwise;
+}
+float RecipeStep::Option(std::string_view option, float otherwise, std::size_t index) const {
+    const Values* values = Find(option);
+    return values && index < values->numbers.size() ? values->numbers[index] : otherwise;
+}
+Vector3 RecipeStep::Vector(std::string_view option, Vector3 otherwise, bool spread) const {
+    const Values* values = Find(option);
+    if (!values || values->numbers.empty()) return otherwise;
+    if (spread && values->numbers.size() == 1) return Vector3::One() * values->numbers[0];
+    return {values->numbers[0], Option(option, otherwise.y, 1), Option(option, otherwise.z, 2)};
+}
+std::string_view RecipeStep::Text(std::string_view option) const {
+    const Values* values = Find(option);
+    return values ? values->text : std::string_view();
+}
+Color RecipeStep::GetColor(std::string_view option, Color otherwise) const {
+    const Values* values = Find(option);
+    return values && !values->color.empty() ? ReadColor(values->color) : otherwise;
+}
+
+Color RecipeStep::ReadColor(std::string_view word) {
+    std::uint32_t value = 0;
+    const auto [end, error] = std::from_chars(word.data() + 1, word.data() + word.size(), value, 16);
+    if (!IsColor(word) || error != std::errc() || end != word.data() + word.size() ||
+        (word.size() != 7 && word.size() != 9))
+        throw Error(Format("\"{0}\" is no colour", word));
+    if (word.size() == 7) value = value << 8 | 0xFF;
+    return ToColor(Color32{static_cast<std::uint8_t>(value >> 24), static_cast<std::uint8_t>(value >> 16),
+                           static_cast<std::uint8_t>(value >> 8), static_cast<std::uint8_t>(value)});
+}
+
+}  // namespace engine

@@ -1,0 +1,85 @@
+// The form that all recipes share: one step a line, with what belongs to it indented below.
+//
+//     let width 1.2                    # a name for a number; later numbers may say width*2+0.1
+//     box width 0.5 4 bevel 0.05       # a word, its numbers, then options with theirs
+//     extrude 2 -1,0 1,0 0.6,1         # points are numbers joined by commas
+#pragma once
+
+#include <functional>
+#include <map>
+#include <random>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Math.h"
+
+namespace engine {
+
+struct RecipeLine {
+    int number = 0;  // in its file
+    std::vector<std::string> words;
+    std::vector<RecipeLine> below;
+};
+
+/// An Error names the line whose indentation fits nowhere.
+std::vector<RecipeLine> ReadRecipe(std::string_view text);
+
+/// Names for numbers, inside out.
+class RecipeNumbers {
+public:
+    void Set(std::string_view name, float value) { values[std::string(name)] = value; }
+    /// + - * / ( ), names, sin(), cos(), abs(), sqrt(), and random() from 0 to 1, the same in each build. An
+    /// Error says what is wrong.
+    float Evaluate(std::string_view expression);
+    bool Has(std::string_view name) const { return values.find(name) != values.end(); }
+    void Seed(std::uint32_t seed) { random.seed(seed); }
+    float Random();  // 0..1
+
+private:
+    friend class ExpressionReader;
+    std::map<std::string, float, std::less<>> values;
+    std::minstd_rand random;
+};
+
+/// One line, taken apart: the numbers and points after its first word, then options by name.
+class RecipeStep {
+public:
+    /// `options` are the words that may follow; others are read as numbers.
+    RecipeStep(const RecipeLine& line, RecipeNumbers& numbers, std::span<const std::string_view> options);
+
+    const std::string& Word() const { return line.words.front(); }
+    const RecipeLine& Line() const { return line; }
+    /// The number at a place after the first word; an Error when it is missing and there is no `otherwise`.
+    float Number(std::size_t index) const;
+    float Number(std::size_t index, float otherwise) const;
+    std::size_t NumberCount() const { return first.numbers.size(); }
+    std::span<const std::vector<float>> Points() const { return first.points; }
+
+    bool Has(std::string_view option) const { return Find(option) != nullptr; }
+    float Option(std::string_view option, float otherwise, std::size_t index = 0) const;
+    /// Up to three numbers; a missing one is `otherwise`, and a single one stands for all when `spread`.
+    Vector3 Vector(std::string_view option, Vector3 otherwise, bool spread = false) const;
+    /// A word that is no number, such as the name after "along"; empty when there is none.
+    std::string_view Text(std::string_view option) const;
+    /// "" asks for the one after the first word.
+    Color GetColor(std::string_view option, Color otherwise) const;
+    static bool IsColor(std::string_view word) { return word.starts_with('#'); }
+    static Color ReadColor(std::string_view word);
+
+private:
+    struct Values {
+        std::string_view name;
+        std::vector<float> numbers;
+        std::vector<std::vector<float>> points;
+        std::string_view text, color;
+    };
+    const Values* Find(std::string_view option) const;
+
+    const RecipeLine& line;
+    Values first;
+    std::vector<Values> others;
+};
+
+}  // namespace engine

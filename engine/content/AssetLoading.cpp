@@ -137,7 +137,9 @@ std::vector<AssetLoading> AssetLoading::FindReferences() const {
     std::vector<AssetLoading> found;
     for (const PackedReference& reference : Packed().references) {
         const auto place = Content::Current().Find(reference, bundle);
-        if (!place) throw Error(Packed().path + " needs " + reference.path + ", and no open bundle has it");
+        if (!place)
+            throw Error(bundle->file->Path() + ": " + Packed().path + " needs " + reference.path +
+                        ", and no open bundle has it");
         found.push_back(*place);
     }
     return found;

@@ -19,8 +19,8 @@ std::unique_ptr<const BundleFile> OpenBundleFile(const std::string& path) {
     return std::make_unique<const BundleFile>(path);
 }
 
-std::string CachePath(Hash128 hash) {
-    return JoinPath(CacheFolder(), "bundles/" + hash.ToText());
+std::string CachePath(const std::string& name) {
+    return JoinPath(CacheFolder(), "bundles/" + name);
 }
 
 }  // namespace
@@ -81,7 +81,8 @@ Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optiona
     if (address.starts_with(kFilePrefix)) co_return co_await OpenFile(address.substr(kFilePrefix.size()));
     if (hash && IsCached(*hash)) {
         try {
-            auto kept = co_await RunOnWorker([path = CachePath(*hash)] { return OpenBundleFile(path); });
+            auto kept =
+                co_await RunOnWorker([path = CachePath(hash->ToText())] { return OpenBundleFile(path); });
             if (kept->Hash() == *hash) co_return Current().Open(std::move(kept));
         } catch (const Error& error) {
             LogWarning("{0}; it is fetched again", error.what());
@@ -91,7 +92,8 @@ Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optiona
     // Without a hash it stays only as long as it is open.
     static int unnamed = 0;
     const std::string file =
-        hash ? CachePath(*hash) : JoinPath(CacheFolder(), "bundles/" + std::to_string(++unnamed) + ".part");
+        hash ? CachePath(hash->ToText()) : CachePath(std::to_string(++unnamed) + ".part");
+    MakeFolder(JoinPath(CacheFolder(), "bundles"));
     WebRequest request = WebRequest::Get(address);
     request.SaveTo(file);
     request.Send();
@@ -109,7 +111,7 @@ Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optiona
 }
 
 bool Content::IsCached(Hash128 hash) const {
-    return FileExists(CachePath(hash));
+    return FileExists(CachePath(hash.ToText()));
 }
 
 Task<> Content::ReleaseUnused() {

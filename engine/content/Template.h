@@ -19,6 +19,10 @@ struct TreePlan;
 /// It stands in no scene until it is placed, and goes when it never is.
 class NewTree {
 public:
+    NewTree() = default;
+    NewTree(NewTree&&) noexcept = default;
+    NewTree& operator=(NewTree&&) noexcept = default;
+
     /// Of a template's copy; a scene may have any number of tops.
     SceneObject& Top() const { return *tops.front(); }
     std::span<const std::unique_ptr<SceneObject>> Tops() const { return tops; }

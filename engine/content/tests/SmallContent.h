@@ -10,6 +10,7 @@
 #include "engine/scene/Workers.h"
 #include "engine/scene/World.h"
 #include "engine/system/Files.h"
+#include "engine/system/WebRequest.h"
 
 namespace engine {
 
@@ -48,6 +49,7 @@ template <class T>
 T WaitFor(const Task<T>& task) {
     for (int frame = 0; !task.IsDone() && frame < 1000; ++frame) {
         FinishWork();
+        WaitForWeb(10);
         World::Current().Step(0.01);
     }
     return task.Result();

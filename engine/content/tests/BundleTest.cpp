@@ -1,0 +1,212 @@
+#include <fstream>
+#include <gmock/gmock.h>
+#include <random>
+
+#include "engine/base/Bytes.h"
+#include "engine/base/Log.h"
+#include "engine/content/BundleFile.h"
+#include "engine/content/TextAsset.h"
+#include "engine/content/tests/Parts.h"
+#include "engine/content/tests/SmallContent.h"
+#include "engine/system/tests/TestServer.h"
+
+namespace {
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct BundleTest : testing::Test {
+    SmallContent files{
+        {"common/colors.bundle/red.asset.json", R"({"class": "Paint", "color": "#FF0000"})"},
+        {"game/tanks.bundle/Camo_2.asset.json", R"({"class": "Paint", "base": "/common/colors/red"})"},
+        {"game/tanks.bundle/Camo_11.asset.json", R"({"class": "Paint"})"},
+        {"game/tanks.bundle/07/hull.txt", "seven"},
+        {"game/tanks.bundle/08/hull.txt", "eight"},
+        {"game/tanks.bundle/08/turret.txt", "small"},
+        {"game/tanks.bundle/Tank.template.json", R"({"components": {"Gun": {"paint": "Camo_2"}}})"},
+        {"game/scenes/yard.bundle/yard.scene.json", R"({"objects": [
+            {"template": "/game/tanks/Tank", "name": "A", "components": {"Gun": {"loaded": 1, "barrel": "/B"}}},
+            {"template": "/game/tanks/Tank", "name": "B"}]})"},
+    };
+    World world;
+    Content content;
+
+    std::shared_ptr<Bundle> Open(const std::string& name) {
+        return WaitFor(content.OpenFile(JoinPath(ContentFolder(), "Android/" + name)));
+    }
+    template <class T>
+    std::string ErrorOf(const Task<T>& task) {
+        try {
+            WaitFor(task);
+        } catch (const Error& error) {
+            return error.what();
+        }
+        return "";
+    }
+};
+
+// The same bytes with the right hash of the index, as a peer with bad intent would send them.
+void Reseal(std::string& file) {
+    struct {
+        std::uint32_t mark, version;
+        std::uint64_t indexSize;
+        Hash128 indexHash;
+    } head;
+    if (file.size() < sizeof(head)) return;
+    std::memcpy(&head, file.data(), sizeof(head));
+    if (head.indexSize > file.size() - sizeof(head)) return;
+    head.indexHash = HashOf(std::string_view(file).substr(sizeof(head), head.indexSize));
+    std::memcpy(file.data(), &head, sizeof(head));
+}
+
+}  // namespace
+
+TEST_F(BundleTest, GivesAssetsByNameAndClassInLaterFrames) {
+    const auto tanks = Open("game/tanks");
+    EXPECT_EQ(tanks->Name(), "game/tanks");
+    EXPECT_THAT(tanks->AssetNames(),
+                ElementsAre("07/hull", "08/hull", "08/turret", "Camo_11", "Camo_2", "Tank"));
+    EXPECT_THAT(tanks->Dependencies(), ElementsAre("common/colors"));
+
+    const auto loading = tanks->Load<TextAsset>("08/hull");
+    EXPECT_FALSE(loading.IsDone());
+    const auto hull = WaitFor(loading);
+    EXPECT_EQ(hull->Text(), "eight");
+    EXPECT_EQ(hull->Name(), "hull");
+    EXPECT_EQ(hull->Path(), "game/tanks/08/hull");
+    EXPECT_FALSE(tanks->Load<TextAsset>("08/hull").IsDone());
+    EXPECT_EQ(WaitFor(tanks->Load<TextAsset>("08/hull")), hull);
+    EXPECT_EQ(WaitFor(tanks->Load<TextAsset>("turret"))->Text(), "small");
+    EXPECT_FALSE(WaitFor(tanks->Load<TextAsset>("Camo_2")));
+    EXPECT_THAT(ErrorOf(tanks->Load<TextAsset>("hull")), HasSubstr("several assets called hull"));
+
+    EXPECT_THAT(ErrorOf(tanks->LoadAll<Paint>()),
+                HasSubstr("game/tanks/Camo_2 needs common/colors/red, and no open bundle has it"));
+    const auto colors = Open("common/colors");
+    const auto paints = WaitFor(tanks->LoadAll<Paint>());
+    ASSERT_EQ(paints.size(), 2u);
+    EXPECT_EQ(paints[0]->Name(), "Camo_11");
+    EXPECT_EQ(paints[1]->base->color, (Color{1, 0, 0, 1}));
+    EXPECT_EQ(paints[1]->base, WaitFor(colors->Load<Paint>("red")));
+}
+
+TEST_F(BundleTest, AssetsLiveAsLongAsSomebodyUsesThem) {
+    auto colors = Open("common/colors"), tanks = Open("game/tanks");
+    auto tank = WaitFor(tanks->Load<Template>("Tank"));
+    const Handle<Paint> camo = tank->Get<Gun>()->paint.get(), red = camo->base.get();
+    WaitFor(content.ReleaseUnused());
+    EXPECT_TRUE(camo && red);
+
+    SceneObject& copy = tank->Copy().Place();
+    tank = nullptr;
+    WaitFor(content.ReleaseUnused());
+    tanks = colors = nullptr;
+    EXPECT_TRUE(camo && red);
+    copy.DestroyNow();
+    world.Step(0.01);
+    EXPECT_FALSE(camo || red);
+}
+
+TEST_F(BundleTest, ASceneIsMadeWholeAndThenPlaced) {
+    const auto colors = Open("common/colors"), tanks = Open("game/tanks"), yard = Open("game/scenes/yard");
+    NewTree tree = WaitFor(yard->LoadScene("yard"));
+    EXPECT_FALSE(world.Find<Gun>(true));
+    EXPECT_EQ(tree.Components().size(), 2u);
+    world.ChangeScene("yard", [&](Scene& scene) { tree.Place(scene); });
+    Gun& gun = *world.FindObject("/A")->Get<Gun>();
+    EXPECT_EQ(gun.loaded, 1);
+    EXPECT_EQ(gun.barrel, world.FindObject("/B"));
+    EXPECT_EQ(gun.paint->Name(), "Camo_2");
+    EXPECT_THAT([&] { yard->LoadScene("field"); },
+                testing::ThrowsMessage<Error>(HasSubstr("no scene field")));
+}
+
+TEST_F(BundleTest, TheManifestTellsAllBundlesInOrder) {
+    const auto bundle = Open("Android");
+    const auto manifest = WaitFor(bundle->Load<BundleManifest>("AssetBundleManifest"));
+    std::vector<std::string> names;
+    for (const auto& entry : manifest->Bundles())
+        names.push_back(entry.name);
+    EXPECT_THAT(names, ElementsAre("common/colors", "game/scenes/yard", "game/tanks"));
+    const BundleManifest::Entry& yard = *manifest->Find("game/scenes/yard");
+    EXPECT_THAT(yard.dependencies, ElementsAre("common/colors", "game/tanks"));
+    EXPECT_EQ(yard.hash, Open("game/scenes/yard")->Hash().ToText());
+    EXPECT_EQ(yard.size, FileSize(files.Folder("packed/Android/game/scenes/yard")));
+    EXPECT_FALSE(manifest->Find("game"));
+}
+
+TEST_F(BundleTest, TheWebIsAskedOnlyForVersionsThatTheCacheLacks) {
+    std::string answer = ReadFile(files.Folder("packed/Android/common/colors"));
+    const std::string good = answer;
+    const Hash128 hash = Open("common/colors")->Hash();
+    int requests = 0, status = 200;
+    TestServer server([&](TestServer::Client& client) {
+        ++requests;
+        client.Answer(status, answer);
+    });
+    const auto open = [&](std::optional<Hash128> version) {
+        return content.OpenWeb(server.Url("/colors"), version);
+    };
+
+    status = 404;
+    EXPECT_THAT(ErrorOf(open(hash)), HasSubstr("404"));
+    status = 200;
+    answer.resize(answer.size() - 1);
+    EXPECT_THAT(ErrorOf(open(hash)), HasSubstr("cut off"));
+    answer = good;
+    EXPECT_THAT(ErrorOf(open(Hash128{1, 2})), HasSubstr("not the version"));
+    EXPECT_FALSE(content.IsCached(hash) || content.IsCached({1, 2}));
+
+    EXPECT_EQ(WaitFor(WaitFor(open(hash))->Load<Paint>("red"))->color.r, 1);
+    EXPECT_EQ(requests, 4);
+    EXPECT_TRUE(content.IsCached(hash));
+    WaitFor(open(hash));
+    EXPECT_EQ(requests, 4);
+    WriteFile(JoinPath(CacheFolder(), "bundles/" + hash.ToText()), "damaged");
+    WaitFor(open(hash));
+    EXPECT_EQ(requests, 5);
+    WaitFor(open({}));
+    EXPECT_EQ(requests, 6);
+    EXPECT_EQ(FilesBelow(JoinPath(CacheFolder(), "bundles")).size(), 1u);
+}
+
+TEST_F(BundleTest, DamagedBundlesGiveErrorsThatNameThem) {
+    const auto colors = Open("common/colors");
+    const std::string good = ReadFile(files.Folder("packed/Android/game/tanks"));
+    const std::string path = files.Folder("damaged");
+    std::mt19937 random(7);
+    int refused = 0;
+    SetLogToConsole(false);
+    for (int round = 0; round < 400; ++round) {
+        std::string bytes = good;
+        for (auto changes = 1 + random() % 4; changes > 0; --changes) {
+            const std::size_t at = random() % bytes.size();
+            switch (random() % 4) {
+                case 0:
+                    bytes[at] = static_cast<char>(random());
+                    break;
+                case 1:
+                    bytes[at] = random() % 2 ? '\xFF' : '\0';
+                    break;
+                case 2:
+                    bytes.erase(at, random() % 40);
+                    break;
+                case 3:
+                    bytes.insert(at, bytes.substr(random() % bytes.size(), random() % 40));
+                    break;
+            }
+        }
+        if (round % 2) Reseal(bytes);
+        std::ofstream(path, std::ios::binary) << bytes;
+        try {
+            const auto bundle = WaitFor(content.OpenFile(path));
+            WaitFor(bundle->LoadAll<Asset>());
+        } catch (const Error& error) {
+            ++refused;
+            EXPECT_THAT(error.what(), HasSubstr(path));
+        }
+    }
+    SetLogToConsole(true);
+    EXPECT_GT(refused, 300);
+}

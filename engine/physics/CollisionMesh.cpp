@@ -1,0 +1,59 @@
+#include "engine/physics/CollisionMesh.h"
+
+#include "engine/base/Log.h"
+#include "engine/physics/Hull.h"
+#include "engine/physics/TriangleTree.h"
+
+ENGINE_MEMBERS(engine::CollisionMesh, engine::Asset) {}
+
+namespace engine {
+namespace {
+
+std::shared_ptr<const TriangleTree> MakeTree(std::string_view name, std::span<const Vector3> corners,
+                                             std::span<const std::uint32_t> indices) {
+    std::vector<TriangleTree::Triangle> triangles;
+    triangles.reserve(indices.size() / 3);
+    for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
+        if (std::max({indices[i], indices[i + 1], indices[i + 2]}) >= corners.size()) continue;
+        const TriangleTree::Triangle triangle = {
+            {corners[indices[i]], corners[indices[i + 1]], corners[indices[i + 2]]}};
+        const float area = LengthSquared(triangle.Normal());
+        if (area > 1e-12f && std::isfinite(area)) triangles.push_back(triangle);
+    }
+    if (const std::size_t bad = (indices.size() + 2) / 3 - triangles.size(); bad > 0)
+        LogWarning("{0}: {1} of {2} triangles are damaged or without area and don't collide", name, bad,
+                   (indices.size() + 2) / 3);
+    return std::make_shared<TriangleTree>(std::move(triangles));
+}
+
+}  // namespace
+
+CollisionMesh::CollisionMesh() : triangles(std::make_shared<TriangleTree>()) {}
+CollisionMesh::CollisionMesh(std::string_view name, std::span<const Vector3> corners,
+                             std::span<const std::uint32_t> indices)
+    : triangles(MakeTree(name, corners, indices)) {
+    SetPath(name);
+}
+CollisionMesh::CollisionMesh(std::shared_ptr<const TriangleTree> triangles)
+    : triangles(std::move(triangles)) {}
+
+std::size_t CollisionMesh::TriangleCount() const {
+    return triangles->Triangles().size();
+}
+
+Bounds CollisionMesh::GetBounds() const {
+    const Box box = triangles->Bounds();
+    return Bounds::FromMinMax(box.min, box.max);
+}
+
+const Hull& CollisionMesh::GetHull() const {
+    if (!hull) {
+        std::vector<Vector3> corners;
+        for (const TriangleTree::Triangle& triangle : triangles->Triangles())
+            corners.insert(corners.end(), std::begin(triangle.corners), std::end(triangle.corners));
+        hull = std::make_shared<Hull>(Hull::Around(corners));
+    }
+    return *hull;
+}
+
+}  // namespace engine

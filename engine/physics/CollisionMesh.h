@@ -1,0 +1,39 @@
+// Triangles that things collide with.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "engine/content/Asset.h"
+
+namespace engine {
+
+struct Hull;
+class TriangleTree;
+
+/// A triangle A, B, C is solid from the side at which (B-A) x (C-A) points.
+class CollisionMesh : public Asset {
+    ENGINE_CLASS(CollisionMesh)
+public:
+    CollisionMesh();
+    /// Each three of `triangles` name the corners of one. Those without area, with places that are no numbers
+    /// or with corners that don't exist are left out, which is logged in one line with `name`.
+    CollisionMesh(std::string_view name, std::span<const Vector3> corners,
+                  std::span<const std::uint32_t> triangles);
+
+    explicit CollisionMesh(std::shared_ptr<const TriangleTree> triangles);
+
+    std::size_t TriangleCount() const;
+    Bounds GetBounds() const;
+
+    // --- For the colliders
+    const std::shared_ptr<const TriangleTree>& Triangles() const { return triangles; }
+    /// The convex hull around all triangles, made when it is first asked for.
+    const Hull& GetHull() const;
+
+private:
+    std::shared_ptr<const TriangleTree> triangles;
+    mutable std::shared_ptr<const Hull> hull;
+};
+
+}  // namespace engine

@@ -1,0 +1,101 @@
+// Small geometry that the shapes share.
+#pragma once
+
+#include <algorithm>
+
+#include "engine/base/Math.h"
+
+namespace engine {
+
+/// A place without scale, as three axes: cheaper than a quaternion where many points are moved.
+struct Pose {
+    Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;
+
+    static Pose At(Vector3 position, Quaternion q) {
+        return {{1 - 2 * (q.y * q.y + q.z * q.z), 2 * (q.x * q.y + q.w * q.z), 2 * (q.x * q.z - q.w * q.y)},
+                {2 * (q.x * q.y - q.w * q.z), 1 - 2 * (q.x * q.x + q.z * q.z), 2 * (q.y * q.z + q.w * q.x)},
+                {2 * (q.x * q.z + q.w * q.y), 2 * (q.y * q.z - q.w * q.x), 1 - 2 * (q.x * q.x + q.y * q.y)},
+                position};
+    }
+    Vector3 DirectionToWorld(Vector3 v) const { return x * v.x + y * v.y + z * v.z; }
+    Vector3 DirectionToLocal(Vector3 v) const { return {Dot(x, v), Dot(y, v), Dot(z, v)}; }
+    Vector3 ToWorld(Vector3 point) const { return origin + DirectionToWorld(point); }
+    Vector3 ToLocal(Vector3 point) const { return DirectionToLocal(point - origin); }
+    /// The place that `inner` has when it is told relative to this one.
+    Pose operator*(const Pose& inner) const {
+        return {DirectionToWorld(inner.x), DirectionToWorld(inner.y), DirectionToWorld(inner.z),
+                ToWorld(inner.origin)};
+    }
+    /// `other` as seen from here.
+    Pose Relative(const Pose& other) const {
+        return {DirectionToLocal(other.x), DirectionToLocal(other.y), DirectionToLocal(other.z),
+                ToLocal(other.origin)};
+    }
+};
+
+/// A box along the axes by its corners.
+struct Box {
+    Vector3 min{INFINITY, INFINITY, INFINITY}, max{-INFINITY, -INFINITY, -INFINITY};
+
+    void Include(Vector3 p) {
+        min = {std::min(min.x, p.x), std::min(min.y, p.y), std::min(min.z, p.z)};
+        max = {std::max(max.x, p.x), std::max(max.y, p.y), std::max(max.z, p.z)};
+    }
+    void Include(const Box& other) {
+        Include(other.min);
+        Include(other.max);
+    }
+    bool Touches(const Box& o) const {
+        return min.x <= o.max.x && max.x >= o.min.x && min.y <= o.max.y && max.y >= o.min.y &&
+               min.z <= o.max.z && max.z >= o.min.z;
+    }
+    Box Grown(float by) const { return {min - Vector3::One() * by, max + Vector3::One() * by}; }
+    Vector3 Center() const { return (min + max) * 0.5f; }
+    /// The box along the world's axes that holds this one, standing at `pose`.
+    Box At(const Pose& pose) const {
+        const Vector3 center = pose.ToWorld(Center()), half = (max - min) * 0.5f;
+        const Vector3 reach = {
+            std::abs(pose.x.x) * half.x + std::abs(pose.y.x) * half.y + std::abs(pose.z.x) * half.z,
+            std::abs(pose.x.y) * half.x + std::abs(pose.y.y) * half.y + std::abs(pose.z.y) * half.z,
+            std::abs(pose.x.z) * half.x + std::abs(pose.y.z) * half.y + std::abs(pose.z.z) * half.z};
+        return {center - reach, center + reach};
+    }
+};
+
+/// A ray on its way through boxes.
+struct RayThroughBoxes {
+    Vector3 origin, inverse;
+    RayThroughBoxes(Vector3 origin, Vector3 direction)
+        : origin(origin),
+          inverse{1 / Nonzero(direction.x), 1 / Nonzero(direction.y), 1 / Nonzero(direction.z)} {}
+
+    /// Where it enters the box (0 from inside), or infinity when it doesn't before `limit`.
+    float Enter(Vector3 min, Vector3 max, float limit) const {
+        const float x1 = (min.x - origin.x) * inverse.x, x2 = (max.x - origin.x) * inverse.x;
+        const float y1 = (min.y - origin.y) * inverse.y, y2 = (max.y - origin.y) * inverse.y;
+        const float z1 = (min.z - origin.z) * inverse.z, z2 = (max.z - origin.z) * inverse.z;
+        const float enter =
+            std::max(std::max(std::min(x1, x2), std::min(y1, y2)), std::max(std::min(z1, z2), 0.0f));
+        const float leave =
+            std::min(std::min(std::max(x1, x2), std::max(y1, y2)), std::min(std::max(z1, z2), limit));
+        return enter <= leave ? enter : INFINITY;
+    }
+
+private:
+    static float Nonzero(float value) {
+        return std::abs(value) < 1e-20f ? std::copysign(1e-20f, value) : value;
+    }
+};
+
+inline float LengthSquared(Vector3 v) {
+    return Dot(v, v);
+}
+
+Vector3 NearestOnSegment(Vector3 point, Vector3 a, Vector3 b);
+/// `edges` tells where the point lies: 0 inside, 1 << k on the edge from corner k to k + 1, two bits at a
+/// corner.
+Vector3 NearestOnTriangle(Vector3 point, const Vector3 (&corners)[3], int* edges = nullptr);
+/// The points of the segments a0-a1 and b0-b1 that are nearest to each other.
+void NearestOfSegments(Vector3 a0, Vector3 a1, Vector3 b0, Vector3 b1, Vector3& onA, Vector3& onB);
+
+}  // namespace engine

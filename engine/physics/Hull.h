@@ -1,0 +1,39 @@
+// A convex solid with flat faces: what boxes and convex meshes are when they touch something.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/physics/Geometry.h"
+
+namespace engine {
+
+struct Hull {
+    struct Face {
+        Vector3 normal;    // outward
+        float offset;      // Dot(normal, point) of its plane
+        int first, count;  // in `loops`; (B-A) x (C-A) points outward
+    };
+    std::vector<Vector3> points;
+    std::vector<Face> faces;
+    std::vector<int> loops;      // points around the faces
+    std::vector<Vector3> edges;  // their directions, parallel ones once
+    Vector3 center;
+
+    static Hull OfBox(Vector3 half);
+    /// The hull around these points, simplified to at most kMaxPoints; without faces when they are all on one
+    /// plane.
+    static Hull Around(std::span<const Vector3> points);
+    static constexpr int kMaxPoints = 64;
+    Hull Scaled(Vector3 scale) const;
+
+    /// Overwrites `to` with this hull at another place. Its memory is reused.
+    void Place(const Pose& pose, Hull& to) const;
+    Box Bounds() const;
+    float Volume() const;
+
+private:
+    void Finish();
+};
+
+}  // namespace engine

@@ -1,0 +1,133 @@
+#include "engine/physics/Queries.h"
+
+#include "engine/physics/Physics.h"
+#include "engine/physics/Simulation.h"
+
+namespace engine {
+namespace {
+
+RayHit HitOn(const ColliderState& collider, const SurfacePoint& on) {
+    return {on.point, on.normal, on.distance, &collider.owner};
+}
+
+bool IsFinite(Vector3 v) {
+    return std::isfinite(LengthSquared(v));
+}
+
+}  // namespace
+
+RigidBody* RayHit::Body() const {
+    return collider->Body();
+}
+SceneObject& RayHit::Object() const {
+    return collider->GetObject();
+}
+
+std::optional<RayHit> CastRay(Vector3 origin, Vector3 direction, float distance, LayerMask layers,
+                              Triggers triggers) {
+    direction = Normalized(direction);
+    if (direction == Vector3() || !IsFinite(origin) || !IsFinite(direction)) return std::nullopt;
+    SurfacePoint on{{}, {}, distance};
+    const ColliderState* met = nullptr;
+    Simulation::ForQueries().ForEachOnWay(
+        origin, direction, 0, distance, layers, triggers, [&](const ColliderState& collider, float& limit) {
+            if (!collider.shape.CastRay(collider.pose, origin, direction, on)) return;
+            met = &collider;
+            limit = on.distance;
+        });
+    return met ? std::optional(HitOn(*met, on)) : std::nullopt;
+}
+
+std::optional<RayHit> Simulation::CastRayFor(const Collider& own, Vector3 origin, Vector3 direction,
+                                             float distance) const {
+    const RigidBody* const body = own.Body();
+    const LayerMask mask = layers[own.GetObject().Layer() & 31];
+    SurfacePoint on{{}, {}, distance};
+    const ColliderState* met = nullptr;
+    ForEachOnWay(origin, direction, 0, distance, mask, Triggers::Ignore,
+                 [&](const ColliderState& collider, float& limit) {
+                     if ((body && collider.body && &collider.body->owner == body) ||
+                         !collider.shape.CastRay(collider.pose, origin, direction, on))
+                         return;
+                     met = &collider;
+                     limit = on.distance;
+                 });
+    return met ? std::optional(HitOn(*met, on)) : std::nullopt;
+}
+
+std::optional<RayHit> CastLine(Vector3 from, Vector3 to, LayerMask layers, Triggers triggers) {
+    return CastRay(from, to - from, Distance(from, to), layers, triggers);
+}
+
+void CastRayThrough(Vector3 origin, Vector3 direction, float distance, std::vector<RayHit>& hits,
+                    LayerMask layers, Triggers triggers) {
+    hits.clear();
+    direction = Normalized(direction);
+    if (direction == Vector3() || !IsFinite(origin) || !IsFinite(direction)) return;
+    Simulation::ForQueries().ForEachOnWay(
+        origin, direction, 0, distance, layers, triggers, [&](const ColliderState& collider, float&) {
+            SurfacePoint on{{}, {}, distance};
+            if (collider.shape.CastRay(collider.pose, origin, direction, on))
+                hits.push_back(HitOn(collider, on));
+        });
+    std::stable_sort(hits.begin(), hits.end(),
+                     [](const RayHit& a, const RayHit& b) { return a.distance < b.distance; });
+}
+
+std::optional<RayHit> CastBall(Vector3 origin, float radius, Vector3 direction, float distance,
+                               LayerMask layers, Triggers triggers) {
+    direction = Normalized(direction);
+    if (direction == Vector3() || !IsFinite(origin) || !IsFinite(direction) || !(radius >= 0))
+        return std::nullopt;
+    SurfacePoint on{{}, {}, distance};
+    const ColliderState* met = nullptr;
+    Simulation::ForQueries().ForEachOnWay(
+        origin, direction, radius, distance, layers, triggers,
+        [&](const ColliderState& collider, float& limit) {
+            if (!collider.shape.CastBall(collider.pose, origin, radius, direction, on)) return;
+            met = &collider;
+            limit = on.distance;
+        });
+    return met ? std::optional(HitOn(*met, on)) : std::nullopt;
+}
+
+bool IsAnythingIn(Vector3 center, float radius, LayerMask layers, Triggers triggers) {
+    bool found = false;
+    SurfacePoint nearest;
+    Simulation::ForQueries().ForEachIn(
+        Box{center, center}.Grown(radius), layers, triggers, [&](ColliderState& collider) {
+            found = found || collider.shape.FindNearest(collider.pose, center, radius, nearest);
+        });
+    return found;
+}
+
+void FindIn(Vector3 center, float radius, std::vector<Handle<Collider>>& found, LayerMask layers,
+            Triggers triggers) {
+    found.clear();
+    SurfacePoint nearest;
+    Simulation::ForQueries().ForEachIn(
+        Box{center, center}.Grown(radius), layers, triggers, [&](ColliderState& collider) {
+            if (collider.shape.FindNearest(collider.pose, center, radius, nearest))
+                found.emplace_back(collider.owner);
+        });
+}
+
+Vector3 Gravity() {
+    return Simulation::Current().gravity;
+}
+void SetGravity(Vector3 gravity) {
+    if (IsFinite(gravity)) Simulation::Current().gravity = gravity;
+}
+void SetSolverIterations(int count) {
+    Simulation::Current().solverInfo.m_numIterations = std::clamp(count, 1, 255);
+}
+bool DoLayersTouch(int a, int b) {
+    return Simulation::Current().layers[a & 31] >> (b & 31) & 1;
+}
+void SetLayersTouch(int a, int b, bool on) {
+    auto& layers = Simulation::Current().layers;
+    for (const auto& [layer, other] : {std::pair(a & 31, b & 31), std::pair(b & 31, a & 31)})
+        layers[layer] = on ? layers[layer] | 1u << other : layers[layer] & ~(1u << other);
+}
+
+}  // namespace engine

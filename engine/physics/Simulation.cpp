@@ -1,0 +1,745 @@
+#include "engine/physics/Simulation.h"
+
+#include "engine/base/Log.h"
+#include "engine/physics/Joint.h"
+
+namespace engine {
+namespace {
+
+constexpr float kMargin = 0.02f;     // contacts are known a little before they touch
+constexpr float kTouching = 0.005f;  // and things rest this deep in each other
+constexpr float kLeafMargin = 0.3f;  // boxes in the tree are larger, so that it changes less often
+constexpr float kCalmSpeed = 0.1f, kCalmSeconds = 0.5f;
+constexpr float kAngularDamping = 0.05f;
+constexpr float kStep = World::kPhysicsStep;
+
+std::unique_ptr<Simulation> instance;
+
+bool IsFinite(Vector3 v) {
+    return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
+}
+bool IsFinite(Quaternion q) {
+    return std::isfinite(q.x) && std::isfinite(q.y) && std::isfinite(q.z) && std::isfinite(q.w);
+}
+
+float Combine(float a, CombineMode modeA, float b, CombineMode modeB) {
+    switch (std::max(modeA, modeB)) {
+        case CombineMode::Average:
+            return (a + b) / 2;
+        case CombineMode::Minimum:
+            return std::min(a, b);
+        case CombineMode::Multiply:
+            return a * b;
+        case CombineMode::Maximum:
+            return std::max(a, b);
+    }
+    return 0;
+}
+
+RigidBody* NearestBody(const SceneObject& object) {
+    for (const SceneObject* at = &object; at; at = at->Parent()) {
+        if (auto* body = at->Get<RigidBody>(); body && body->IsRunning()) return body;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+// --- Colliders
+
+bool ColliderState::IsDynamic() const {
+    return body && body->IsDynamic();
+}
+
+void ColliderState::UpdateShape() {
+    const Vector3 now = Object().WorldScale();
+    if (!shapeChanged && LengthSquared(now - scale) <= 1e-8f * LengthSquared(scale)) return;
+    shapeChanged = false;
+    placeVersion = 0;
+    scale = now;
+    center = {};
+    turn = {};
+    shape = owner.MakeShape(scale, center, turn);
+    if (body) body->massChanged = true;
+}
+
+Pose ColliderState::ScenePose() const {
+    const Quaternion rotation = Object().Rotation();
+    return Pose::At(Object().Position() + rotation * Scale(center, scale), rotation * turn);
+}
+
+bool ColliderState::Update() {
+    const std::uint32_t version = Object().PlaceVersion();
+    if (!shapeChanged && version == placeVersion) return false;
+    UpdateShape();
+    placeVersion = version;
+    const Pose now = ScenePose();
+    if (!IsFinite(now.origin) || !IsFinite(now.x) || !IsFinite(now.y)) {
+        LogError("{0}: the collider stays where it was, its new place is not a number", Object().Path());
+        return false;
+    }
+    pose = now;
+    box = shape.Bounds(pose);
+    if (body) local = Pose::At(body->position, body->rotation).Relative(pose);
+    return true;
+}
+
+// --- Bodies
+
+BodyState::BodyState(RigidBody& owner)
+    : owner(owner), bullet(btRigidBody::btRigidBodyConstructionInfo(1, nullptr, nullptr)) {}
+
+void BodyState::WakeUp() {
+    asleep = false;
+    calm = 0;
+}
+
+void BodyState::PlaceBullet() {
+    const Vector3 middle = position + rotation * Scale(center, Object().WorldScale());
+    bullet.setCenterOfMassTransform(
+        btTransform(btQuaternion(rotation.x, rotation.y, rotation.z, rotation.w), ToBullet(middle)));
+    bullet.updateInertiaTensor();
+}
+
+void BodyState::UpdateMass() {
+    massChanged = false;
+    const Vector3 scale = Object().WorldScale();
+    float volume = 0;
+    Vector3 middle;
+    for (const ColliderState* collider : colliders) {
+        if (collider->owner.IsTrigger()) continue;
+        volume += collider->shape.Volume();
+        middle += collider->local.ToWorld(collider->shape.Middle()) * collider->shape.Volume();
+    }
+    if (owner.ownCenterOfMass)
+        center = owner.centerOfMass;
+    else if (volume > 0)
+        center = {middle.x / volume / scale.x, middle.y / volume / scale.y, middle.z / volume / scale.z};
+    else
+        center = {};
+
+    // Only around the body's own axes: vehicles and crates are built along them.
+    Vector3 inertia = volume > 0 ? Vector3() : Vector3::One() * (0.1f * owner.mass);
+    for (const ColliderState* collider : colliders) {
+        if (collider->owner.IsTrigger() || volume <= 0) continue;
+        const Pose& at = collider->local;
+        const Vector3 own = collider->shape.Inertia();
+        const Vector3 off = at.ToWorld(collider->shape.Middle()) - Scale(center, scale);
+        const Vector3 turned =
+            Scale(at.x, at.x) * own.x + Scale(at.y, at.y) * own.y + Scale(at.z, at.z) * own.z;
+        inertia += (turned + Vector3::One() * LengthSquared(off) - Scale(off, off)) *
+                   (owner.mass * collider->shape.Volume() / volume);
+    }
+    bullet.setMassProps(owner.mass, ToBullet(inertia));
+    PlaceBullet();
+}
+
+void BodyState::Show(Vector3 at, Quaternion turned) {
+    SceneObject& object = Object();
+    object.SetPlace(at, turned);
+    shownPosition = object.Position();
+    shownRotation = object.Rotation();
+    placeVersion = object.PlaceVersion();
+}
+
+void BodyState::ReadPlace() {
+    SceneObject& object = Object();
+    const std::uint32_t version = object.PlaceVersion();
+    if (version == placeVersion) return;
+    placeVersion = version;
+    const Vector3 writtenPosition = object.Position();
+    const Quaternion writtenRotation = object.Rotation();
+    if (!IsFinite(writtenPosition) || !IsFinite(writtenRotation)) {
+        LogError("{0}: the body stays where it was, its new place is not a number", object.Path());
+        return Show(position, rotation);
+    }
+    // Only what was written counts: the other half may be shown a little behind the body.
+    TakePlace(writtenPosition == shownPosition ? position : writtenPosition,
+              writtenRotation == shownRotation ? rotation : writtenRotation);
+}
+
+void BodyState::TakePlace(Vector3 newPosition, Quaternion newRotation) {
+    if (newPosition != position) position = lastPosition = newPosition;
+    if (newRotation != rotation) rotation = lastRotation = newRotation;
+    shownPosition = Object().Position();
+    shownRotation = Object().Rotation();
+    placeVersion = Object().PlaceVersion();
+    moved = true;
+    WakeUp();
+    PlaceBullet();
+}
+
+// --- The simulation as a whole
+
+Simulation& Simulation::Current() {
+    if (!instance) instance.reset(new Simulation);
+    return *instance;
+}
+
+const Simulation& Simulation::ForQueries() {
+    Simulation& simulation = Current();
+    if (!simulation.changed.empty()) simulation.RemakeShapes();
+    return simulation;
+}
+
+Simulation::Simulation() : ground(btRigidBody::btRigidBodyConstructionInfo(0, nullptr, nullptr)) {
+    layers.fill(~0u);
+    solverInfo.m_timeStep = kStep;
+    solverInfo.m_splitImpulse = true;  // what is pushed apart gains no speed by it
+    solverInfo.m_splitImpulsePenetrationThreshold = 0;
+    solverInfo.m_linearSlop = kTouching;
+    solverInfo.m_restitutionVelocityThreshold = 1;
+    World& world = World::Current();
+    world.Add(FrameStage::StepBegins, {this, &Simulation::OnStepBegins});
+    world.Add(FrameStage::Simulate, {this, &Simulation::OnSimulate});
+    world.Add(FrameStage::StepsDone, {this, &Simulation::OnStepsDone});
+    world.Ended.Add(this, &Simulation::OnWorldEnded);
+}
+
+Simulation::~Simulation() = default;
+
+void Simulation::OnWorldEnded() {
+    instance.reset();
+}
+
+void Simulation::Add(BodyState& body) {
+    body.running = body.massChanged = body.moved = true;
+    body.position = body.lastPosition = body.shownPosition = body.Object().Position();
+    body.rotation = body.lastRotation = body.shownRotation = body.Object().Rotation();
+    body.placeVersion = body.Object().PlaceVersion();
+    body.WakeUp();
+    body.UpdateMass();
+    bodies.push_back(&body);
+}
+
+void Simulation::Remove(BodyState& body) {
+    std::erase(bodies, &body);
+    body.running = false;
+    body.bullet.setLinearVelocity({0, 0, 0});
+    body.bullet.setAngularVelocity({0, 0, 0});
+    body.bullet.clearForces();
+}
+
+void Simulation::Add(ColliderState& collider) {
+    RigidBody* const body = NearestBody(collider.Object());
+    collider.body = body ? body->state.get() : nullptr;
+    (body ? body->state->colliders : loose).push_back(&collider);
+    collider.running = collider.moved = collider.shapeChanged = true;
+    collider.Update();
+    if (!body || body->AreCollisionsOn()) UpdateBox(collider);
+}
+
+void Simulation::Remove(ColliderState& collider) {
+    std::erase(collider.body ? collider.body->colliders : loose, &collider);
+    std::erase(changed, &collider);
+    if (collider.body) collider.body->massChanged = true;
+    collider.running = false;
+    TakeOut(collider);
+    collider.body = nullptr;
+}
+
+void Simulation::TakeOut(ColliderState& collider) {
+    if (collider.leaf) tree.remove(std::exchange(collider.leaf, nullptr));
+    EndPairs(collider);
+}
+
+void Simulation::EndPairs(ColliderState& collider) {
+    while (!collider.pairs.empty())
+        End(*collider.pairs.back());
+    collider.moved = true;
+}
+
+void Simulation::SwitchCollisions(BodyState& body) {
+    for (std::size_t i = 0; i < body.colliders.size(); ++i) {  // who is told may add or remove some
+        if (body.owner.AreCollisionsOn())
+            UpdateBox(*body.colliders[i]);
+        else
+            TakeOut(*body.colliders[i]);
+    }
+    body.moved = true;
+}
+
+void Simulation::UpdateBox(ColliderState& collider) {
+    const Box box = collider.body ? collider.box.Grown(kLeafMargin) : collider.box;
+    btDbvtVolume volume = btDbvtVolume::FromMM(ToBullet(box.min), ToBullet(box.max));
+    if (!collider.leaf) {
+        collider.leaf = tree.insert(volume, &collider);
+        ++insertions;
+    } else if (!collider.leaf->volume.Contain(
+                   btDbvtVolume::FromMM(ToBullet(collider.box.min), ToBullet(collider.box.max)))) {
+        tree.update(collider.leaf, volume);
+    }
+}
+
+void Simulation::FindBodies(const SceneObject& top) {
+    for (Collider* collider : top.GetAllInChildren<Collider>()) {
+        ColliderState& state = *collider->state;
+        RigidBody* const body = NearestBody(state.Object());
+        if (!state.running || state.body == (body ? body->state.get() : nullptr)) continue;
+        Remove(state);
+        Add(state);
+    }
+}
+
+// --- A step
+
+void Simulation::OnStepBegins() {
+    // Hooks that turn or move an object by a little start from where its body is, not from where it was
+    // shown.
+    for (BodyState* body : bodies) {
+        body->ReadPlace();
+        if (std::exchange(body->shownBehind, false)) body->Show(body->position, body->rotation);
+    }
+}
+
+void Simulation::OnSimulate() {
+    ++step;
+    ReadPlaces();
+    FindPairs();
+    UpdatePairs();
+    FindIslands();
+    Solve();
+    for (std::size_t i = 0; i < bodies.size(); ++i) {
+        if (bodies[i]->IsActive()) Move(*bodies[i]);
+    }
+    BreakJoints();
+    TellContacts();
+}
+
+void Simulation::OnStepsDone() {
+    const float fraction = World::Current().StepFraction();
+    for (BodyState* body : bodies) {
+        const bool behind = body->owner.IsInterpolated() && body->IsActive();
+        if (!behind && !body->shownBehind) continue;
+        body->ReadPlace();
+        if (behind)
+            body->Show(Lerp(body->lastPosition, body->position, fraction),
+                       Slerp(body->lastRotation, body->rotation, fraction));
+        else
+            body->Show(body->position, body->rotation);
+        body->shownBehind = behind;
+    }
+}
+
+void Simulation::RemakeShapes() {
+    for (std::size_t i = 0; i < changed.size(); ++i) {
+        ColliderState& collider = *changed[i];
+        if (!collider.Update()) continue;  // it changed twice
+        collider.moved = true;
+        if (collider.leaf) UpdateBox(collider);
+    }
+    changed.clear();
+}
+
+void Simulation::ReadPlaces() {
+    RemakeShapes();
+    for (BodyState* body : bodies) {
+        body->ReadPlace();
+        for (std::size_t i = 0; i < body->colliders.size(); ++i) {
+            ColliderState& collider = *body->colliders[i];
+            if (!collider.Object().IsBelow(body->Object())) {  // it was moved to another parent
+                Remove(collider);
+                Add(collider);
+                --i;
+                continue;
+            }
+            if (collider.Update()) body->moved = true;
+            if (collider.leaf) UpdateBox(collider);
+        }
+        if (body->massChanged) {
+            body->UpdateMass();
+            body->WakeUp();
+        }
+    }
+    for (std::size_t i = 0; i < loose.size(); ++i) {
+        ColliderState& collider = *loose[i];
+        if (!collider.Update()) continue;
+        if (NearestBody(collider.Object())) {
+            Remove(collider);
+            Add(collider);
+            --i;
+            continue;
+        }
+        collider.moved = true;
+        UpdateBox(collider);
+    }
+    if (insertions > 32) {
+        tree.optimizeTopDown(2);
+        insertions = 0;
+    }
+}
+
+bool Simulation::MayTouch(const ColliderState& a, const ColliderState& b) const {
+    if (a.body == b.body || !(layers[a.Object().Layer() & 31] >> (b.Object().Layer() & 31) & 1)) return false;
+    if (a.owner.IsTrigger() || b.owner.IsTrigger()) return true;
+    if (!a.IsDynamic() && !b.IsDynamic()) return false;
+    return std::none_of(joints.begin(), joints.end(), [&](const Joint* joint) {
+        const BodyState *own = joint->Own(), *other = joint->Other();
+        return (own == a.body && other == b.body) || (own == b.body && other == a.body);
+    });
+}
+
+void Simulation::FindPairs() {
+    for (BodyState* body : bodies) {
+        const bool all = body->moved || body->IsActive();
+        for (ColliderState* collider : body->colliders) {
+            if (all || collider->moved) FindPairsOf(*collider);
+        }
+        body->moved = false;
+    }
+    for (ColliderState* collider : loose) {
+        if (collider->moved) FindPairsOf(*collider);
+    }
+}
+
+void Simulation::FindPairsOf(ColliderState& collider) {
+    collider.moved = false;
+    collider.searched = step;
+    if (!collider.leaf) return;
+    ForEachIn(collider.box.Grown(kMargin), kAllLayers, Triggers::Find, [&](ColliderState& other) {
+        if (!MayTouch(collider, other)) return;
+        const ColliderState& shorter = collider.pairs.size() < other.pairs.size() ? collider : other;
+        const auto known = std::find_if(shorter.pairs.begin(), shorter.pairs.end(), [&](const Pair* pair) {
+            return (pair->a == &collider && pair->b == &other) || (pair->a == &other && pair->b == &collider);
+        });
+        if (known != shorter.pairs.end()) {
+            (*known)->seen = step;
+            return;
+        }
+        if (freePairs.empty()) freePairs.push_back(&pairMemory.emplace_back());
+        Pair& pair = *freePairs.back();
+        freePairs.pop_back();
+        pair.a = &collider;
+        pair.b = &other;
+        pair.bodyA = collider.body;
+        pair.bodyB = other.body;
+        pair.seen = step;
+        pair.isTrigger = collider.owner.IsTrigger() || other.owner.IsTrigger();
+        pair.touching = pair.told = pair.telling = pair.ended = false;
+        pair.manifoldCount = 0;
+        collider.pairs.push_back(&pair);
+        other.pairs.push_back(&pair);
+        pairs.push_back(&pair);
+    });
+}
+
+void Simulation::UpdatePairs() {
+    for (Pair* pair : pairs) {
+        if (pair->ended) continue;
+        ColliderState &a = *pair->a, &b = *pair->b;
+        if (pair->seen != step) {
+            // Two that rest stay as they were, unless one changed its layer.
+            if (a.searched != step && b.searched != step && MayTouch(a, b)) continue;
+            pair->seen = 0;
+            pair->touching = false;
+            pair->manifoldCount = 0;
+        } else if (pair->isTrigger) {
+            pair->touching = Overlap(a.shape, a.pose, b.shape, b.pose);
+        } else {
+            UpdateContacts(*pair);
+        }
+    }
+}
+
+void Simulation::UpdateContacts(Pair& pair) {
+    const auto velocity = [](const BodyState* body) {
+        return body ? FromBullet(body->bullet.getLinearVelocity()) : Vector3();
+    };
+    contacts.clear();
+    FindContacts(pair.a->shape, pair.a->pose, pair.b->shape, pair.b->pose, kMargin, contacts);
+    pair.approach = velocity(pair.b->body) - velocity(pair.a->body);
+    pair.touching = std::any_of(contacts.begin(), contacts.end(),
+                                [](const Contact& contact) { return contact.distance < kTouching; });
+    KeepContacts(pair);
+}
+
+/// Chooses the contacts that matter: the deepest, and those far from it, of each side from which they come.
+void Simulation::KeepContacts(Pair& pair) {
+    // What the last step needed to hold them is where this one starts.
+    struct Old {
+        Vector3 point;
+        float push, slideA, slideB;
+    };
+    std::array<Old, 12> old;
+    int oldCount = 0;
+    for (int i = 0; i < pair.manifoldCount; ++i) {
+        for (int k = 0; k < pair.manifolds[i].getNumContacts(); ++k) {
+            const btManifoldPoint& point = pair.manifolds[i].getContactPoint(k);
+            old[oldCount++] = {FromBullet(point.m_localPointA), point.m_appliedImpulse,
+                               point.m_appliedImpulseLateral1, point.m_appliedImpulseLateral2};
+        }
+    }
+    const ColliderState &a = *pair.a, &b = *pair.b;
+    const PhysicsMaterial &materialA = a.owner.Material(), &materialB = b.owner.Material();
+    const float friction =
+        Combine(materialA.friction, materialA.frictionCombine, materialB.friction, materialB.frictionCombine);
+    const float bounce =
+        Combine(materialA.bounce, materialA.bounceCombine, materialB.bounce, materialB.bounceCombine);
+    const auto pushOut = [](const ColliderState& c) {
+        return c.IsDynamic() ? c.body->owner.PushOutSpeed() : INFINITY;
+    };
+    const float deepest = -std::min(pushOut(a), pushOut(b)) * kStep / solverInfo.m_erp2 - kTouching;
+    const auto bullet = [&](const ColliderState& c) { return c.IsDynamic() ? &c.body->bullet : &ground; };
+
+    pair.manifoldCount = 0;
+    while (!contacts.empty() && pair.manifoldCount < static_cast<int>(pair.manifolds.size())) {
+        btPersistentManifold& manifold = pair.manifolds[pair.manifoldCount++];
+        manifold.setBodies(bullet(a), bullet(b));
+        manifold.setNumContacts(0);
+        manifold.setContactProcessingThreshold(BT_LARGE_FLOAT);
+        auto next =
+            std::min_element(contacts.begin(), contacts.end(),
+                             [](const Contact& a, const Contact& b) { return a.distance < b.distance; });
+        const Vector3 side = next->normal;
+        while (true) {
+            const Contact contact = *next;
+            btManifoldPoint point;
+            point.m_positionWorldOnB = ToBullet(contact.point);
+            point.m_positionWorldOnA = ToBullet(contact.point + contact.normal * contact.distance);
+            point.m_normalWorldOnB = ToBullet(contact.normal);
+            point.m_distance1 = std::max(contact.distance, deepest);
+            point.m_combinedFriction = friction;
+            point.m_combinedRestitution = bounce;
+            point.m_combinedRollingFriction = point.m_combinedSpinningFriction = 0;
+            const Vector3 local = a.pose.ToLocal(contact.point);
+            point.m_localPointA = ToBullet(local);
+            for (int i = 0; i < oldCount; ++i) {
+                if (LengthSquared(old[i].point - local) > 0.01f) continue;
+                point.m_appliedImpulse = old[i].push;
+                point.m_appliedImpulseLateral1 = old[i].slideA;
+                point.m_appliedImpulseLateral2 = old[i].slideB;
+                break;
+            }
+            const int count = manifold.getNumContacts();
+            manifold.setNumContacts(count + 1);
+            manifold.getContactPoint(count) = point;
+            if (count + 1 == MANIFOLD_CACHE_SIZE) break;
+
+            float farthest = 0.01f;
+            for (auto candidate = contacts.begin(); candidate != contacts.end(); ++candidate) {
+                if (Dot(candidate->normal, side) < 0.9f) continue;
+                float apart = INFINITY;
+                for (int i = 0; i <= count; ++i)
+                    apart = std::min(
+                        apart, LengthSquared(FromBullet(manifold.getContactPoint(i).m_positionWorldOnB) -
+                                             candidate->point));
+                if (apart > farthest) {
+                    farthest = apart;
+                    next = candidate;
+                }
+            }
+            if (farthest == 0.01f) break;
+        }
+        std::erase_if(contacts, [&](const Contact& contact) { return Dot(contact.normal, side) >= 0.9f; });
+    }
+}
+
+/// Bodies that touch fall asleep and wake up together.
+void Simulation::FindIslands() {
+    for (std::size_t i = 0; i < bodies.size(); ++i)
+        bodies[i]->island = static_cast<int>(i);
+    const auto islandOf = [&](const BodyState* body) {
+        int island = body->island;
+        while (bodies[island]->island != island)
+            island = bodies[island]->island = bodies[bodies[island]->island]->island;
+        return island;
+    };
+    const auto join = [&](BodyState* a, BodyState* b) {
+        if (!a || !b || !a->running || !b->running) return;
+        if (a->IsDynamic() && b->IsDynamic()) {
+            const int islandA = islandOf(a), islandB = islandOf(b);
+            bodies[std::max(islandA, islandB)]->island = std::min(islandA, islandB);
+        }
+    };
+    for (const Pair* pair : pairs) {
+        if (pair->ended || pair->isTrigger || !pair->touching) continue;
+        join(pair->a->body, pair->b->body);
+        // What is moved by its place wakes what lies on it.
+        for (const auto& [mover, other] : {std::pair(pair->a, pair->b), std::pair(pair->b, pair->a)}) {
+            if (!mover->IsDynamic() && mover->searched == step && other->IsDynamic()) other->body->WakeUp();
+        }
+    }
+    for (Joint* joint : joints)
+        join(joint->Own(), joint->Other());
+
+    islandAwake.assign(bodies.size(), false);
+    for (const BodyState* body : bodies) {
+        if (body->IsDynamic() && body->calm < kCalmSeconds) islandAwake[islandOf(body)] = true;
+    }
+    for (BodyState* body : bodies) {
+        if (!body->IsDynamic()) continue;
+        const bool awake = islandAwake[islandOf(body)];
+        if (awake && body->asleep) body->WakeUp();
+        if (!awake && !body->asleep) {
+            body->asleep = true;
+            body->lastPosition = body->position;
+            body->lastRotation = body->rotation;
+            body->bullet.setLinearVelocity({0, 0, 0});
+            body->bullet.setAngularVelocity({0, 0, 0});
+        }
+    }
+}
+
+void Simulation::Solve() {
+    solvedBodies.clear();
+    solvedManifolds.clear();
+    solvedJoints.clear();
+    for (BodyState* body : bodies) {
+        if (!body->IsActive()) continue;
+        body->bullet.applyCentralForce(ToBullet(gravity * body->owner.Mass()));
+        body->bullet.setAngularVelocity(body->bullet.getAngularVelocity() * (1 - kAngularDamping * kStep));
+        solvedBodies.push_back(&body->bullet);
+    }
+    if (solvedBodies.empty()) return;
+    const auto isActive = [](const ColliderState& collider) {
+        return collider.body && collider.body->IsActive();
+    };
+    for (Pair* pair : pairs) {
+        if (pair->ended || (!isActive(*pair->a) && !isActive(*pair->b))) continue;
+        for (int i = 0; i < pair->manifoldCount; ++i)
+            solvedManifolds.push_back(&pair->manifolds[i]);
+    }
+    for (Joint* joint : joints) {
+        if (btTypedConstraint* constraint = joint->Constraint(ground)) solvedJoints.push_back(constraint);
+    }
+    solver.solveGroup(solvedBodies.data(), static_cast<int>(solvedBodies.size()), solvedManifolds.data(),
+                      static_cast<int>(solvedManifolds.size()), solvedJoints.data(),
+                      static_cast<int>(solvedJoints.size()), solverInfo, nullptr, nullptr);
+}
+
+void Simulation::Move(BodyState& body) {
+    btRigidBody& bullet = body.bullet;
+    bullet.clearForces();
+    const Vector3 velocity = FromBullet(bullet.getLinearVelocity()),
+                  spin = FromBullet(bullet.getAngularVelocity());
+    btTransform next;
+    bullet.predictIntegratedTransform(kStep, next);
+    const Vector3 from = FromBullet(bullet.getCenterOfMassPosition());
+    const btQuaternion turned = next.getRotation();
+    const Quaternion rotation = {turned.x(), turned.y(), turned.z(), turned.w()};
+    if (!IsFinite(velocity) || !IsFinite(spin) || !IsFinite(FromBullet(next.getOrigin())) ||
+        !IsFinite(rotation)) {
+        LogError("{0}: the body stops where it is, it was pushed beyond all numbers", body.Object().Path());
+        bullet.setLinearVelocity({0, 0, 0});
+        bullet.setAngularVelocity({0, 0, 0});
+        return body.PlaceBullet();
+    }
+    const Vector3 way = FromBullet(next.getOrigin()) - from;
+    if (body.owner.Detection() == CollisionDetection::Continuous)
+        next.setOrigin(ToBullet(from + way * FreeWay(body, way)));
+    bullet.proceedToTransform(next);
+
+    body.lastPosition = body.position;
+    body.lastRotation = body.rotation;
+    body.rotation = rotation;
+    body.position = FromBullet(next.getOrigin()) - rotation * Scale(body.center, body.Object().WorldScale());
+    body.Show(body.position, body.rotation);
+    // By its way, since what is pushed out of something moves without speed.
+    const bool calm = Distance(body.position, body.lastPosition) < kCalmSpeed * kStep &&
+                      LengthSquared(spin) < kCalmSpeed * kCalmSpeed;
+    body.calm = calm ? body.calm + kStep : 0;
+
+    const Pose at = Pose::At(body.position, body.rotation);
+    for (ColliderState* collider : body.colliders) {
+        collider->pose = at * collider->local;
+        collider->box = collider->shape.Bounds(collider->pose);
+        if (collider->leaf) UpdateBox(*collider);
+    }
+}
+
+/// Which part of its way the body can go before the heart of a collider would pass through something.
+float Simulation::FreeWay(const BodyState& body, Vector3 way) const {
+    const float length = Length(way);
+    float free = length;
+    for (const ColliderState* collider : body.colliders) {
+        if (collider->owner.IsTrigger() || !collider->leaf) continue;
+        const float heart = 0.8f * collider->shape.Thickness();
+        if (length < heart || heart <= 0) continue;
+        const Vector3 start = collider->pose.ToWorld(collider->shape.Middle()), direction = way / length;
+        ForEachOnWay(start, direction, heart, free, kAllLayers, Triggers::Ignore,
+                     [&](const ColliderState& other, float& distance) {
+                         SurfacePoint hit{{}, {}, distance};
+                         if (!MayTouch(*collider, other) ||
+                             !other.shape.CastBall(other.pose, start, heart, direction, hit))
+                             return;
+                         free = distance = hit.distance;
+                     });
+    }
+    return length > 0 ? free / length : 1;
+}
+
+void Simulation::BreakJoints() {
+    for (std::size_t i = 0; i < joints.size(); ++i)
+        joints[i]->BreakIfPulled();
+}
+
+// --- Who hears of it
+
+void Simulation::TellContacts() {
+    // Handlers may take colliders out; that ends pairs but leaves the list as it is.
+    for (std::size_t i = 0; i < pairs.size(); ++i) {
+        Pair& pair = *pairs[i];
+        if (pair.ended) continue;
+        if (pair.seen == 0) {
+            End(pair);
+        } else if (pair.touching) {
+            const Touch touch = std::exchange(pair.told, true) ? Touch::Stay : Touch::Enter;
+            pair.telling = true;
+            Tell(pair, touch);
+            pair.telling = false;
+            if (pair.ended) Tell(pair, Touch::Leave);
+        } else if (std::exchange(pair.told, false)) {
+            Tell(pair, Touch::Leave);
+        }
+    }
+    std::erase_if(pairs, [&](Pair* pair) {
+        if (pair->ended) freePairs.push_back(pair);
+        return pair->ended;
+    });
+}
+
+void Simulation::End(Pair& pair) {
+    pair.ended = true;
+    for (ColliderState* collider : {pair.a, pair.b}) {
+        std::erase(collider->pairs, &pair);
+        if (!pair.isTrigger && pair.touching && collider->body) collider->body->WakeUp();
+    }
+    // In the middle of telling that they touch, all hear that first.
+    if (!pair.telling && std::exchange(pair.told, false)) Tell(pair, Touch::Leave);
+}
+
+void Simulation::Tell(const Pair& pair, Touch touch) {
+    std::array<Collision::Point, 12> points;
+    std::size_t count = 0;
+    for (int i = 0; i < pair.manifoldCount && !pair.isTrigger; ++i) {
+        for (int k = 0; k < pair.manifolds[i].getNumContacts(); ++k) {
+            const btManifoldPoint& point = pair.manifolds[i].getContactPoint(k);
+            points[count++] = {FromBullet(point.m_positionWorldOnB), FromBullet(point.m_normalWorldOnB)};
+        }
+    }
+    const auto tell = [&](ColliderState& own, const BodyState* body, ColliderState& other, Vector3 approach) {
+        const Collision collision{own.owner, other.owner, approach, {points.data(), count}};
+        const auto tellObject = [&](SceneObject& object) {
+            if (pair.isTrigger) {
+                object.Tell(touch == Touch::Enter  ? &Component::OnTriggerEnter
+                            : touch == Touch::Stay ? &Component::OnTriggerStay
+                                                   : &Component::OnTriggerLeave,
+                            other.owner);
+            } else {
+                object.Tell(touch == Touch::Enter  ? &Component::OnCollisionEnter
+                            : touch == Touch::Stay ? &Component::OnCollisionStay
+                                                   : &Component::OnCollisionLeave,
+                            collision);
+            }
+        };
+        tellObject(own.Object());
+        if (body && &body->Object() != &own.Object()) tellObject(body->Object());
+    };
+    const Vector3 approach = pair.approach;
+    tell(*pair.a, pair.bodyA, *pair.b, approach);
+    for (std::size_t i = 0; i < count; ++i)
+        points[i].normal = -points[i].normal;
+    tell(*pair.b, pair.bodyB, *pair.a, -approach);
+}
+
+}  // namespace engine

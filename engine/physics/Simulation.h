@@ -1,0 +1,267 @@
+// The physics of the current World: all running bodies and colliders, and their steps. Only the sources of
+// this folder include it.
+//
+// The library solves contacts and joints and keeps the tree of boxes; what touches what, and who hears of it,
+// is decided here, collider by collider.
+#pragma once
+
+#include <BulletCollision/BroadphaseCollision/btDbvt.h>
+#include <BulletCollision/NarrowPhaseCollision/btPersistentManifold.h>
+#include <BulletDynamics/ConstraintSolver/btSequentialImpulseConstraintSolver.h>
+#include <BulletDynamics/Dynamics/btRigidBody.h>
+#include <array>
+#include <deque>
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Queries.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/physics/Shape.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+struct BodyState;
+class Joint;
+
+inline btVector3 ToBullet(Vector3 v) {
+    return {v.x, v.y, v.z};
+}
+inline Vector3 FromBullet(const btVector3& v) {
+    return {v.x(), v.y(), v.z()};
+}
+
+/// Two colliders whose boxes touch.
+struct Pair {
+    ColliderState *a, *b;
+    BodyState *bodyA, *bodyB;  // theirs when it began
+    std::uint32_t seen;        // the step that found them near each other last; 0 when they have parted
+    bool isTrigger, touching;
+    bool told, telling;  // their objects know that they touch, or are being told
+    bool ended;          // one of them can't be touched any more
+    Vector3 approach;    // velocity of b seen from a, before they were solved
+    /// Contacts on floor, wall and the like apart, since the library keeps only four points in each.
+    std::array<btPersistentManifold, 3> manifolds;
+    int manifoldCount = 0;
+};
+
+struct ColliderState {
+    explicit ColliderState(Collider& owner) : owner(owner) {}
+
+    Collider& owner;
+    BodyState* body = nullptr;
+    Shape shape;
+    Vector3 scale,
+        center;  // the object's scale when the shape was made, and its middle in the object's space
+    Quaternion turn;
+    std::uint32_t placeVersion = 0;  // 0 for none yet
+    Pose pose;                       // in the world
+    Pose local;                      // seen from the body
+    Box box;
+    btDbvtNode* leaf = nullptr;  // while it can be touched
+    bool running = false;        // part of the simulation
+    bool shapeChanged = true;    // it must be made anew
+    bool moved = true;           // look for what is near it, though it has no body that moves
+    std::uint32_t searched = 0;  // the step that did so last
+    std::vector<Pair*> pairs;
+
+    SceneObject& Object() const { return owner.GetObject(); }
+    bool IsDynamic() const;
+    /// Makes the shape anew if it has to be.
+    void UpdateShape();
+    /// Where the object stands now.
+    Pose ScenePose() const;
+    /// Takes the form and place over from the scene; whether anything changed.
+    bool Update();
+};
+
+struct BodyState {
+    explicit BodyState(RigidBody& owner);
+
+    RigidBody& owner;
+    btRigidBody bullet;  // stands at the centre of mass
+    std::vector<ColliderState*> colliders;
+    Vector3 position, lastPosition, shownPosition;
+    Quaternion rotation, lastRotation, shownRotation;
+    std::uint32_t placeVersion = 0;
+    Vector3 center;           // of mass, in the object's space
+    bool running = false;     // part of the simulation
+    bool massChanged = true;  // or what it follows from
+    bool moved = true;        // look for what is near it, also when it sleeps
+    bool asleep = false;
+    float calm = 0;            // seconds since it last moved noticeably
+    bool shownBehind = false;  // the object doesn't stand where the body is
+    int island = 0;            // leads to the first body of those that touch it, by their places in the list
+
+    SceneObject& Object() const { return owner.GetObject(); }
+    bool IsDynamic() const { return !owner.IsKinematic(); }
+    bool IsActive() const { return IsDynamic() && !asleep; }
+    void WakeUp();
+    /// Places the library's body where this one is.
+    void PlaceBullet();
+    void UpdateMass();
+    /// Writes a place on the object that doesn't count as written by others.
+    void Show(Vector3 at, Quaternion turned);
+    /// Follows a place that others wrote on the object.
+    void ReadPlace();
+    /// Stands there from now on, without a way.
+    void TakePlace(Vector3 newPosition, Quaternion newRotation);
+};
+
+class Simulation : public Object {
+public:
+    /// That of the current World, made when it is first needed.
+    static Simulation& Current();
+    /// The same, once all changed shapes are made.
+    static const Simulation& ForQueries();
+    ~Simulation() override;
+
+    void Add(BodyState& body);
+    void Remove(BodyState& body);
+    void Add(ColliderState& collider);
+    /// Ends its contacts, and tells so at once.
+    void Remove(ColliderState& collider);
+    /// The same for one that stays: it can't be touched until UpdateBox.
+    void TakeOut(ColliderState& collider);
+    void EndPairs(ColliderState& collider);
+    void RemakeShape(ColliderState& collider) { changed.push_back(&collider); }
+    void UpdateBox(ColliderState& collider);
+    /// Takes the body's colliders in or out as it is told by the body.
+    void SwitchCollisions(BodyState& body);
+    /// Looks again to which bodies the colliders here and below belong.
+    void FindBodies(const SceneObject& top);
+    void Add(Joint& joint) { joints.push_back(&joint); }
+    void Remove(Joint& joint) { std::erase(joints, &joint); }
+
+    /// Calls visit(collider, distance) for what a ray comes near before `distance`, thickened by `ball`. The
+    /// visit may shorten the distance.
+    template <class Visit>
+    void ForEachOnWay(Vector3 origin, Vector3 direction, float ball, float distance, LayerMask mask,
+                      Triggers triggers, Visit&& visit) const;
+    template <class Visit>
+    void ForEachIn(const Box& box, LayerMask mask, Triggers triggers, Visit&& visit) const;
+
+    /// The first solid thing that this collider could touch on the way, other than its own body.
+    std::optional<RayHit> CastRayFor(const Collider& collider, Vector3 origin, Vector3 direction,
+                                     float distance) const;
+
+    btContactSolverInfo solverInfo;
+    Vector3 gravity{0, -9.81f, 0};
+    std::array<std::uint32_t, 32> layers;  // which others each one touches
+
+private:
+    Simulation();
+    void OnStepBegins();
+    void OnSimulate();
+    void OnStepsDone();
+    void OnWorldEnded();
+
+    bool MayTouch(const ColliderState& a, const ColliderState& b) const;
+    void RemakeShapes();
+    void ReadPlaces();
+    void FindPairs();
+    void FindPairsOf(ColliderState& collider);
+    void UpdatePairs();
+    void UpdateContacts(Pair& pair);
+    void KeepContacts(Pair& pair);
+    void FindIslands();
+    void Solve();
+    void Move(BodyState& body);
+    float FreeWay(const BodyState& body, Vector3 way) const;
+    void BreakJoints();
+    enum class Touch { Enter, Stay, Leave };
+    void TellContacts();
+    void Tell(const Pair& pair, Touch touch);
+    void End(Pair& pair);
+
+    std::vector<BodyState*> bodies;
+    std::vector<ColliderState*> loose;    // colliders without a body
+    std::vector<ColliderState*> changed;  // their shapes
+    std::vector<Joint*> joints;
+    btDbvt tree;
+    int insertions = 0;  // since the tree was last built as a whole
+    struct Waiting {
+        const btDbvtNode* node;
+        float distance;
+    };
+    mutable std::vector<Waiting> waiting;
+    /// Nodes that a search has still to look at. Searches may run inside each other.
+    class WaitingList {
+    public:
+        explicit WaitingList(std::vector<Waiting>& memory) : memory(memory), base(memory.size()) {}
+        ~WaitingList() { memory.resize(base); }
+        bool IsEmpty() const { return memory.size() == base; }
+        void Add(const Waiting& node) { memory.push_back(node); }
+        Waiting Take() {
+            const Waiting last = memory.back();
+            memory.pop_back();
+            return last;
+        }
+
+    private:
+        std::vector<Waiting>& memory;
+        const std::size_t base;
+    };
+    std::uint32_t step = 1;
+
+    std::deque<Pair> pairMemory;
+    std::vector<Pair*> pairs, freePairs;
+    std::vector<Contact> contacts;
+    std::vector<char> islandAwake;
+
+    btRigidBody ground;  // stands for all that can't be pushed
+    btSequentialImpulseConstraintSolver solver;
+    std::vector<btCollisionObject*> solvedBodies;
+    std::vector<btPersistentManifold*> solvedManifolds;
+    std::vector<btTypedConstraint*> solvedJoints;
+};
+
+template <class Visit>
+void Simulation::ForEachOnWay(Vector3 origin, Vector3 direction, float ball, float distance, LayerMask mask,
+                              Triggers triggers, Visit&& visit) const {
+    if (!tree.m_root) return;
+    const RayThroughBoxes ray(origin, direction);
+    const Vector3 grown = Vector3::One() * ball;
+    const auto enter = [&](const btDbvtNode* node) {
+        return Waiting{node, ray.Enter(FromBullet(node->volume.Mins()) - grown,
+                                       FromBullet(node->volume.Maxs()) + grown, distance)};
+    };
+    WaitingList list(waiting);
+    list.Add(enter(tree.m_root));
+    while (!list.IsEmpty()) {
+        const Waiting next = list.Take();
+        if (next.distance > distance) continue;
+        if (next.node->isinternal()) {
+            Waiting near = enter(next.node->childs[0]), far = enter(next.node->childs[1]);
+            if (far.distance < near.distance) std::swap(near, far);
+            if (far.distance < INFINITY) list.Add(far);
+            if (near.distance < INFINITY) list.Add(near);
+            continue;
+        }
+        const ColliderState& collider = *static_cast<const ColliderState*>(next.node->data);
+        if (mask.Has(collider.Object().Layer()) &&
+            !(triggers == Triggers::Ignore && collider.owner.IsTrigger()))
+            visit(collider, distance);
+    }
+}
+
+template <class Visit>
+void Simulation::ForEachIn(const Box& box, LayerMask mask, Triggers triggers, Visit&& visit) const {
+    if (!tree.m_root) return;
+    WaitingList list(waiting);
+    list.Add({tree.m_root, 0});
+    while (!list.IsEmpty()) {
+        const btDbvtNode& node = *list.Take().node;
+        if (!box.Touches({FromBullet(node.volume.Mins()), FromBullet(node.volume.Maxs())})) continue;
+        if (node.isinternal()) {
+            list.Add({node.childs[1], 0});
+            list.Add({node.childs[0], 0});
+            continue;
+        }
+        ColliderState& collider = *static_cast<ColliderState*>(node.data);
+        if (mask.Has(collider.Object().Layer()) &&
+            !(triggers == Triggers::Ignore && collider.owner.IsTrigger()) && box.Touches(collider.box))
+            visit(collider);
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,35 @@
+// A wheel that hangs on a vehicle and follows the ground.
+#pragma once
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Queries.h"
+
+namespace engine {
+
+/// It feels the ground below with a ray, and tells where a wheel that rolls there stands. It carries nothing: the
+/// vehicle rests on its other colliders.
+class WheelCollider : public Collider {
+    ENGINE_CLASS(WheelCollider)
+public:
+    float Radius() const { return radius; }
+    void SetRadius(float value) { radius = value; }
+    /// How far the wheel can hang below its centre.
+    float Travel() const { return travel; }
+    void SetTravel(float value) { travel = value; }
+    /// In degrees around the object's up axis, positive to the right.
+    float SteerAngle() const { return steerAngle; }
+    void SetSteerAngle(float value) { steerAngle = value; }
+
+    /// The middle of the wheel in the world, and how it is turned by the vehicle and by steering.
+    void GetPose(Vector3& position, Quaternion& rotation) const;
+    bool IsGrounded() const { return GroundHit().has_value(); }
+    /// Where it touches the ground, if it does.
+    std::optional<RayHit> GroundHit() const;
+
+private:
+    Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& turn) const override;
+    Vector3 center;
+    float radius = 0.5f, travel = 0.3f, steerAngle = 0;
+};
+
+}  // namespace engine

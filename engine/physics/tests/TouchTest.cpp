@@ -1,0 +1,194 @@
+#include "engine/physics/Joint.h"
+#include "engine/physics/WheelCollider.h"
+#include "engine/physics/tests/PhysicsTest.h"
+
+namespace engine {
+namespace {
+
+/// A tank (a body with a hull and a feeler below) over a trigger zone on the ground.
+class Touches : public PhysicsTest {
+protected:
+    Touches() {
+        SetGravity({});
+        SceneObject& object = zone.GetObject();
+        zone.SetTrigger(true);
+        zone.SetSize({4, 4, 4});
+        atZone = &object.Add<Listener>();
+        atTank = &tank.GetObject().Add<Listener>();
+        feeler.SetTrigger(true);
+        feeler.GetObject().SetLocalPosition({0, -1, 0});
+        atFeeler = &feeler.GetObject().Add<Listener>();
+    }
+    void Expect(const char* zoneHears, const char* tankHears, const char* feelerHears) {
+        EXPECT_EQ(atZone->Take(), zoneHears);
+        EXPECT_EQ(atTank->Take(), tankHears);
+        EXPECT_EQ(atFeeler->Take(), feelerHears);
+    }
+
+    BoxCollider& zone = Make<BoxCollider>("Zone", {});
+    RigidBody& tank = Crate({20, 0, 0}, "Tank");
+    BoxCollider& feeler = Make<BoxCollider>("Feeler", {20, -1, 0}, &tank.GetObject());
+    Listener *atZone, *atTank, *atFeeler;
+};
+
+TEST_F(Touches, OfTriggersAreToldToTheColliderAndToItsBody) {
+    for (const bool kinematic : {false, true}) {
+        tank.SetKinematic(kinematic);
+        Step(2);
+        Expect("", "", "");
+        tank.GetObject().SetPosition({});
+        Step();
+        Expect("+Tank +Feeler", "+Zone +Zone", "+Zone");
+        EXPECT_EQ(zone.TouchCount(), 2);
+        EXPECT_EQ(feeler.TouchCount(), 1);
+        atFeeler->stays = 0;
+        Step(3);
+        EXPECT_EQ(atFeeler->stays, 3);
+        tank.GetObject().SetPosition({20, 0, 0});
+        Step();
+        Expect("-Tank -Feeler", "-Zone -Zone", "-Zone");
+        EXPECT_EQ(zone.TouchCount(), 0);
+    }
+}
+
+TEST_F(Touches, EndAtOnceWithWhatTouched) {
+    tank.GetObject().SetPosition({});
+    Step();
+    Expect("+Tank +Feeler", "+Zone +Zone", "+Zone");
+
+    tank.SetCollisionsOn(false);
+    Expect("-Tank -Feeler", "-Zone -Zone", "-Zone");
+    Step();
+    Expect("", "", "");
+    tank.SetCollisionsOn(true);
+    Step();
+    Expect("+Tank +Feeler", "+Zone +Zone", "+Zone");
+
+    feeler.SetEnabled(false);
+    Expect("-Feeler", "-Zone", "-Zone");
+    feeler.SetEnabled(true);
+    Step();
+    Expect("+Feeler", "+Zone", "+Zone");
+
+    tank.GetObject().SetActive(false);
+    Expect("-Tank -Feeler", "-Zone -Zone", "-Zone");
+    tank.GetObject().SetActive(true);
+    Step();
+    Expect("+Tank +Feeler", "+Zone +Zone", "+Zone");
+
+    tank.GetObject().Destroy();
+    Step();
+    EXPECT_EQ(atZone->Take(), "-Tank -Feeler");
+}
+
+TEST_F(Touches, OfStandingThingsWithEachOtherAreNone) {
+    BoxCollider& tree = Make<BoxCollider>("Tree", {});
+    Step(2);
+    Expect("", "", "");
+    tree.GetObject().SetPosition({1, 0, 0});
+    Step(2);
+    Expect("", "", "");
+    // But a moved zone finds a body that sleeps.
+    Step(60);
+    ASSERT_TRUE(tank.IsSleeping());
+    zone.GetObject().SetPosition({20, 0, 0});
+    Step();
+    EXPECT_EQ(atZone->Take(), "+Tank +Feeler");
+}
+
+TEST_F(Touches, AreToldWholeWhenAHandlerEndsThem) {
+    // Like a mine: it goes off once.
+    struct Mine {
+        static void GoOff() {
+            auto* zone = World::Current().FindObject("Zone");
+            zone->Get<Collider>()->SetEnabled(false);
+        }
+    };
+    atZone->onNote = &Mine::GoOff;
+    Listener& second = zone.GetObject().Add<Listener>();
+    tank.GetObject().SetPosition({});
+    Step();
+    EXPECT_EQ(atZone->Take(), "+Tank -Tank");
+    EXPECT_EQ(second.Take(), "+Tank -Tank");
+    Expect("", "+Zone -Zone", "");
+    Step();
+    Expect("", "", "");
+}
+
+TEST_F(Touches, DependOnTheLayers) {
+    zone.GetObject().SetLayer(LayerByName("Items"));
+    tank.GetObject().SetLayer(LayerByName("Vehicles"));
+    SetLayersTouch(LayerByName("Items"), LayerByName("Vehicles"), false);
+    tank.GetObject().SetPosition({});
+    Step();
+    Expect("+Feeler", "+Zone", "+Zone");
+    SetLayersTouch(LayerByName("Vehicles"), LayerByName("Items"), true);
+    Step();
+    Expect("+Tank", "+Zone", "");
+    EXPECT_TRUE(DoLayersTouch(LayerByName("Items"), LayerByName("Vehicles")));
+}
+
+TEST_F(Touches, OfSolidThingsTellSpeedAndPlaces) {
+    BoxCollider& wall = Make<BoxCollider>("Wall", {26, 0, 0});
+    wall.SetSize({1, 5, 5});
+    Listener& atWall = wall.GetObject().Add<Listener>();
+    tank.SetVelocity({8, 0, 0});
+    Step(40);
+    Expect("", "+Wall +Wall", "+Wall");
+    EXPECT_EQ(atWall.Take(), "+Tank +Feeler");
+    EXPECT_NEAR(atTank->speed, 8, 0.1f);
+    EXPECT_EQ(atTank->points, 4);
+    EXPECT_NEAR3(atTank->normal, (Vector3{-1, 0, 0}), 0.01f);
+    EXPECT_NEAR3(atWall.normal, (Vector3{1, 0, 0}), 0.01f);
+    tank.SetVelocity({-8, 0, 0});
+    Step(5);
+    EXPECT_EQ(atWall.Take(), "-Tank -Feeler");
+}
+
+TEST_F(PhysicsTest, AJointHoldsUntilItBreaks) {
+    class BreakEar : public Listener {
+    public:
+        void OnJointBreak(float force) override { broke = force; }
+        float broke = 0;
+    };
+    RigidBody& lamp = Crate({0, 10, 0}, "Lamp");
+    auto& joint = lamp.GetObject().Add<Joint>();
+    joint.SetBreakForce(50);
+    Step(50);
+    EXPECT_NEAR(lamp.Position().y, 10, 0.02f);
+    EXPECT_TRUE(lamp.GetObject().Get<Joint>());
+
+    RigidBody& weight = Crate({0, 9, 0}, "Weight");
+    weight.SetMass(10);
+    weight.GetObject().Add<Joint>().SetConnected(&lamp);
+    Step(50);
+    EXPECT_FALSE(lamp.GetObject().Get<Joint>());
+    EXPECT_LT(lamp.Position().y, 9);
+    EXPECT_NEAR(Distance(lamp.Position(), weight.Position()), 1, 0.05f);
+}
+
+TEST_F(PhysicsTest, AWheelFollowsTheGround) {
+    Ground();
+    RigidBody& car = Crate({0, 1, 0}, "Car");
+    car.SetKinematic(true);
+    auto& wheel = Make<WheelCollider>("Wheel", {1, 0.7f, 0}, &car.GetObject());
+    wheel.SetRadius(0.4f);
+    wheel.SetTravel(0.5f);
+    wheel.SetSteerAngle(30);
+    Step();
+    Vector3 position;
+    Quaternion rotation;
+    wheel.GetPose(position, rotation);
+    EXPECT_NEAR3(position, (Vector3{1, 0.4f, 0}), 1e-4f);
+    EXPECT_NEAR(EulerAngles(rotation).y, 30, 0.01f);
+    ASSERT_TRUE(wheel.IsGrounded());
+    EXPECT_NEAR3(wheel.GroundHit()->point, (Vector3{1, 0, 0}), 1e-4f);
+
+    car.GetObject().SetPosition({0, 3, 0});
+    wheel.GetPose(position, rotation);
+    EXPECT_NEAR3(position, (Vector3{1, 2.2f, 0}), 1e-4f);
+    EXPECT_FALSE(wheel.IsGrounded());
+}
+
+}  // namespace
+}  // namespace engine

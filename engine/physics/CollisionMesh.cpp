@@ -26,6 +26,13 @@ std::shared_ptr<const TriangleTree> MakeTree(std::string_view name, std::span<co
     return std::make_shared<TriangleTree>(std::move(triangles));
 }
 
+AssetMaker ReadMesh(std::span<const std::byte> bytes) {
+    ByteReader reader(bytes);
+    auto tree = std::make_shared<const TriangleTree>(TriangleTree::Read(reader));
+    return [tree](References&) { return std::make_shared<CollisionMesh>(tree); };
+}
+const AssetKind meshes(CollisionMesh::Class(), &ReadMesh);
+
 }  // namespace
 
 CollisionMesh::CollisionMesh() : triangles(std::make_shared<TriangleTree>()) {}
@@ -36,6 +43,10 @@ CollisionMesh::CollisionMesh(std::string_view name, std::span<const Vector3> cor
 }
 CollisionMesh::CollisionMesh(std::shared_ptr<const TriangleTree> triangles)
     : triangles(std::move(triangles)) {}
+
+void CollisionMesh::Write(ByteWriter& packed) const {
+    triangles->Write(packed);
+}
 
 std::size_t CollisionMesh::TriangleCount() const {
     return triangles->Triangles().size();

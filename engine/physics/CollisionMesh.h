@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <span>
 
+#include "engine/base/Bytes.h"
 #include "engine/content/Asset.h"
 
 namespace engine {
@@ -22,6 +23,9 @@ public:
                   std::span<const std::uint32_t> triangles);
 
     explicit CollisionMesh(std::shared_ptr<const TriangleTree> triangles);
+
+    /// The form in which content keeps it.
+    void Write(ByteWriter& packed) const;
 
     std::size_t TriangleCount() const;
     Bounds GetBounds() const;

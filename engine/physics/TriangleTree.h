@@ -76,7 +76,7 @@ void TriangleTree::ForEachIn(const Box& box, Visit&& visit) const {
     waiting[waitingCount++] = 0;
     while (waitingCount > 0) {
         const Node& node = nodes[waiting[--waitingCount]];
-        const auto(&low)[3] = node.sides[0], (&high)[3] = node.sides[1];
+        const Four *const low = node.sides[0], *const high = node.sides[1];
         const auto touches = (low[0] <= box.max.x) & (high[0] >= box.min.x) & (low[1] <= box.max.y) &
                              (high[1] >= box.min.y) & (low[2] <= box.max.z) & (high[2] >= box.min.z);
         for (int k = 0; k < 4; ++k) {

@@ -34,11 +34,12 @@ public:
     }
     void OnCollisionStay(const Collision&) override { ++stays; }
     void OnCollisionLeave(const Collision& collision) override { Note("-", collision.other); }
+    void OnJointBreak(float force) override { brokeAt = force; }
 
     /// "+Crate -Crate"; read once.
     std::string Take() { return std::exchange(heard, {}); }
     int stays = 0, points = 0;
-    float speed = 0;
+    float speed = 0, brokeAt = 0;
     Vector3 normal;
     Delegate<void()> onNote;
 

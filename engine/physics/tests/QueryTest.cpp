@@ -1,5 +1,6 @@
 #include <random>
 
+#include "engine/physics/TriangleTree.h"
 #include "engine/physics/tests/PhysicsTest.h"
 
 namespace engine {
@@ -163,6 +164,35 @@ TEST_F(PhysicsTest, RaysMeetTheSameTrianglesAsWithoutATree) {
         EXPECT_NEAR(hit ? hit->distance : 60, nearest, 1e-3f);
     }
     EXPECT_GT(hits, 50);
+}
+
+TEST(TriangleTrees, ComeBackFromTheirBytesOrAreRefused) {
+    const auto mesh = FlatMesh(8);
+    ByteWriter packed;
+    mesh->Write(packed);
+    const auto castDown = [](const TriangleTree& tree) {
+        float distance = 10;
+        tree.CastRay({3.3f, 5, 2.2f}, {0, -1, 0}, distance);
+        return distance;
+    };
+    ByteReader whole(packed.bytes);
+    EXPECT_EQ(castDown(TriangleTree::Read(whole)), 5);
+
+    std::mt19937 random(3);
+    int refused = 0;
+    for (int i = 0; i < 3000; ++i) {
+        auto bytes = packed.bytes;
+        bytes.resize(i % 10 ? bytes.size() : random() % bytes.size());
+        for (int k = 0; k < 3 && !bytes.empty(); ++k)
+            bytes[random() % bytes.size()] = std::byte(random());
+        try {
+            ByteReader reader(bytes);
+            castDown(TriangleTree::Read(reader));  // ends, whatever it finds
+        } catch (const Error&) {
+            ++refused;
+        }
+    }
+    EXPECT_GT(refused, 300);
 }
 
 TEST_F(PhysicsTest, DamagedTrianglesAreLeftOutWithOneLine) {

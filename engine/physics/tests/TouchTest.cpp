@@ -146,14 +146,9 @@ TEST_F(Touches, OfSolidThingsTellSpeedAndPlaces) {
 }
 
 TEST_F(PhysicsTest, AJointHoldsUntilItBreaks) {
-    class BreakEar : public Listener {
-    public:
-        void OnJointBreak(float force) override { broke = force; }
-        float broke = 0;
-    };
     RigidBody& lamp = Crate({0, 10, 0}, "Lamp");
-    auto& joint = lamp.GetObject().Add<Joint>();
-    joint.SetBreakForce(50);
+    lamp.GetObject().Add<Joint>().SetBreakForce(50);
+    Listener& atLamp = lamp.GetObject().Add<Listener>();
     Step(50);
     EXPECT_NEAR(lamp.Position().y, 10, 0.02f);
     EXPECT_TRUE(lamp.GetObject().Get<Joint>());
@@ -163,6 +158,7 @@ TEST_F(PhysicsTest, AJointHoldsUntilItBreaks) {
     weight.GetObject().Add<Joint>().SetConnected(&lamp);
     Step(50);
     EXPECT_FALSE(lamp.GetObject().Get<Joint>());
+    EXPECT_GT(atLamp.brokeAt, 50);
     EXPECT_LT(lamp.Position().y, 9);
     EXPECT_NEAR(Distance(lamp.Position(), weight.Position()), 1, 0.05f);
 }

@@ -161,10 +161,10 @@ void FrameLoop::End() {
         EndScene(*scenes[i - 1]);
     std::reverse(scenes[0]->roots.begin(), scenes[0]->roots.end());
     EndScene(*scenes[0]);
-    workers.Close();
-    OpenHandover(false);
     while (ownerless)
         ownerless->End();
+    workers.Close();
+    OpenHandover(false);
     FreeMemory();
 }
 

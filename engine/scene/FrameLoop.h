@@ -105,7 +105,7 @@ public:
     double time = 0, realTime = 0, sceneLoadedAt = 0;
     float delta = 0, unscaledDelta = 0, smoothDelta = 0, timeScale = 1;
     std::int64_t frames = 0, physicsSteps = 0;
-    bool inFrame = false, inPhysicsStep = false;
+    bool inFrame = false;
 
     // --- What waits
     std::vector<Handle<Waiter>> nextFrame, nextPhysicsStep, endOfFrame;
@@ -134,7 +134,6 @@ private:
     void Tell(FrameStage stage) { stages[static_cast<int>(stage)](); }
     void RunStartHooks();
     void RunPhysicsSteps();
-    void RunWaits();
     void Wake(std::vector<Handle<Waiter>>& waiters);
     void WakeReady();
     void DestroyDoomed();

@@ -225,8 +225,11 @@ int SceneObject::SiblingIndex() const {
 void SceneObject::SetSiblingIndex(int index) {
     if (!parent && !scene) return;
     auto& siblings = Siblings();
-    std::erase(siblings, this);
-    siblings.insert(siblings.begin() + std::clamp<int>(index, 0, static_cast<int>(siblings.size())), this);
+    const int last = static_cast<int>(siblings.size()) - 1, old = SiblingIndex();
+    index = std::clamp(index, 0, last);
+    if (index == old) return;
+    siblings.erase(siblings.begin() + old);
+    siblings.insert(siblings.begin() + index, this);
     if (parent) parent->TellChildrenChanged();
 }
 
@@ -285,14 +288,17 @@ void SceneObject::UpdatePlace() const {
 }
 
 void SceneObject::SetLocalPosition(Vector3 position) {
+    if (localPosition == position) return;
     localPosition = position;
     ChangePlace();
 }
 void SceneObject::SetLocalRotation(Quaternion rotation) {
+    if (localRotation == rotation) return;
     localRotation = rotation;
     ChangePlace();
 }
 void SceneObject::SetLocalScale(Vector3 scale) {
+    if (localScale == scale) return;
     localScale = scale;
     ChangePlace();
 }

@@ -6,7 +6,8 @@
 //     }
 //
 // It runs at once up to its first wait, always on the main thread, and goes on whatever becomes of the
-// objects that it serves. So it takes them as handles, and looks at these after every wait.
+// objects that it serves. So it takes them as handles, and looks at these after every wait. It takes all else
+// by value: what a parameter refers to, and what a lambda has captured, may be gone after the first wait.
 #pragma once
 
 #include <memory>
@@ -58,14 +59,14 @@ class Task {
 public:
     struct promise_type;
 
-    /// None: not to be waited for.
+    /// None; to wait for it is an Error.
     Task() = default;
     explicit operator bool() const { return outcome != nullptr; }
     /// Whether it has ended, well or not.
-    bool IsDone() const { return outcome->IsDone(); }
+    bool IsDone() const { return Get().IsDone(); }
     /// What it gave, once it has ended; its failure is raised. What can't be copied is handed over.
     T Result() const {
-        outcome->Check();
+        Get().Check();
         if constexpr (std::is_void_v<T>)
             return;
         else if constexpr (std::is_copy_constructible_v<T>)
@@ -86,6 +87,10 @@ private:
     template <class>
     friend class TaskSource;
     explicit Task(std::shared_ptr<OutcomeOf<T>> outcome) : outcome(std::move(outcome)) {}
+    OutcomeOf<T>& Get() const {
+        if (!outcome) throw Error("there is no task");
+        return *outcome;
+    }
     std::shared_ptr<OutcomeOf<T>> outcome;
 };
 

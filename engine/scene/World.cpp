@@ -42,6 +42,7 @@ World::~World() {
     loop->TellAll("OnQuit", [](Component& component) { component.OnQuit(); });
     loop->End();
     Ended();
+    loop->End();  // of what the handlers left
     loop.reset();
     current = nullptr;
 }

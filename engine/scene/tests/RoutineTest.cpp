@@ -436,6 +436,7 @@ TEST(EndOfTheWorld, LetsGoOfAllThatWaits) {
     Probe::Take();
     auto held = std::make_shared<int>();
     TaskSource<int> source;
+    LogEar ear;
     {
         World world;
         Probe& host = Probe::Make("host");
@@ -446,8 +447,9 @@ TEST(EndOfTheWorld, LetsGoOfAllThatWaits) {
         Timer::Start(100, [held] {});
         RunOnMainThread([held] {});
         for (int i = 0; i < 50; ++i)
-            RunOnWorker([held] {});
+            holdForever(held, RunOnWorker([held, i] { return i; }));
     }
+    EXPECT_THAT(ear.lines, IsEmpty());
     EXPECT_EQ(held.use_count(), 1);
     source.Finish(1);
     RunOnMainThread([held] {});

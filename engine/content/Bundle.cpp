@@ -74,7 +74,10 @@ Task<Bundle::Assets> Bundle::LoadAssets(std::shared_ptr<Bundle> bundle, std::vec
         tasks.push_back(AssetLoading(bundle, place).Load());
     // Never at once, so that callers can get ready for the answer after they have asked.
     co_await NextFrame();
-    co_return co_await AssetLoading::All(std::move(tasks));
+    Assets assets;
+    for (const auto& task : tasks)
+        assets.push_back(co_await task);
+    co_return assets;
 }
 
 Task<NewTree> Bundle::LoadScene(std::string name) {

@@ -77,8 +77,7 @@ Task<std::shared_ptr<Bundle>> Content::OpenFile(std::string path) {
     co_return Current().Open(std::move(opened));
 }
 
-Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optional<Hash128> hash,
-                                               std::function<void(std::int64_t)> progress) {
+Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optional<Hash128> hash) {
     if (address.starts_with(kFilePrefix)) co_return co_await OpenFile(address.substr(kFilePrefix.size()));
     if (hash && IsCached(*hash)) {
         try {
@@ -98,10 +97,7 @@ Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optiona
     WebRequest request = WebRequest::Get(address);
     request.SaveTo(file);
     request.Send();
-    while (!request.IsDone()) {
-        if (progress) progress(request.BytesReceived());
-        co_await NextFrame();
-    }
+    co_await Until([&] { return request.IsDone(); });
     if (request.HasFailed()) throw Error(address + ": " + request.Error());
     try {
         auto arrived = co_await RunOnWorker([file] { return OpenBundleFile(file); });

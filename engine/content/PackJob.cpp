@@ -5,6 +5,7 @@
 #include "engine/base/Json.h"
 #include "engine/content/AssetLoading.h"
 #include "engine/content/TreePacker.h"
+#include "engine/content/TreeReader.h"
 #include "engine/system/Files.h"
 
 namespace engine {
@@ -284,6 +285,52 @@ std::shared_ptr<Asset> PackJob::Number(const Value& reference, std::string_view 
     return found->assetClass == &Template::Class() && colon == name.npos
                ? TreePacker::Outline(*this, Source(found->file, found->disk))
                : nullptr;
+}
+
+/// Makes the assets of one class for a tree that is only looked at.
+class PackJob::OneClass final : public References {
+public:
+    OneClass(PackJob& tree, const ClassInfo& assetClass) : tree(tree), assetClass(assetClass) {}
+
+    std::shared_ptr<Asset> FindAsset(const Value& reference, const WantedType&) override {
+        const auto number = static_cast<std::size_t>(reference.ToLong(-1));
+        if (number >= tree.result.references.size()) return nullptr;
+        const PackedReference& found = tree.result.references[number];
+        if (found.assetClass != assetClass.name) return nullptr;
+        std::shared_ptr<Asset>& asset = assets[number];
+        if (!asset) {
+            PackJob job(tree.facts,
+                        *tree.facts.files.FindAsset("/" + found.path, "", assetClass.type.name()));
+            ByteWriter bytes;
+            job.asset.step->pack(job, bytes);
+            tree.result.facts.insert(tree.result.facts.end(), job.result.facts.begin(),
+                                     job.result.facts.end());
+            asset = (*AssetKind::Find(assetClass))(bytes.bytes)(*this);
+        }
+        return asset;
+    }
+    Object* FindObject(const Value&, const WantedType&) override { return nullptr; }
+
+private:
+    PackJob& tree;
+    const ClassInfo& assetClass;
+    std::map<std::size_t, std::shared_ptr<Asset>> assets;
+};
+
+NewTree PackJob::ReadTree(std::string_view name, const ClassInfo& assetClass) {
+    const std::string file = facts.files.FindFile(name, asset.file);
+    Ask(SourceFacts::Kind::FileName, std::string(name) + "\n" + asset.file);
+    const auto& assets = facts.files.Assets();
+    const auto source = std::find_if(assets.begin(), assets.end(),
+                                     [&](const SourceAsset& known) { return known.file == file; });
+    if (source == assets.end()) throw Error("there is no file " + std::string(name));
+    PackJob job(facts, *source);  // what the tree refers to, this asset doesn't
+    OneClass made(job, assetClass);
+    TreeReader reader(TreePacker(job).Pack(job.Source()), made);
+    while (reader.Step()) {
+    }
+    result.facts.insert(result.facts.end(), job.result.facts.begin(), job.result.facts.end());
+    return reader.Take();
 }
 
 Object* PackJob::FindObject(const Value& reference, const WantedType&) {

@@ -94,6 +94,7 @@ public:
     void ReadInto(void* record, const ClassInfo& info) override;
     std::string ReadFile(std::string_view name) override;
     int Refer(const Value& name, const ClassInfo& assetClass) override;
+    NewTree ReadTree(std::string_view file, const ClassInfo& assetClass) override;
     void AddPart(std::string_view name) override { result.parts.emplace_back(name); }
     Object* FindObject(const Value& reference, const WantedType& wanted) override;
     std::shared_ptr<Asset> FindAsset(const Value& reference, const WantedType& wanted) override;
@@ -108,6 +109,7 @@ public:
                    FieldReader& reader, const SourcePlace& place);
 
 private:
+    class OneClass;
     Hash128 Ask(SourceFacts::Kind kind, std::string question);
     std::string Read(const std::string& disk);
     const SourceText& Source(const std::string& file, const std::string& disk);

@@ -31,6 +31,8 @@
 
 namespace engine {
 
+class NewTree;  // see Template.h
+
 /// One source file, while it is packed. Every Error that the step raises is reported with the file's name.
 class PackSource : public FieldReader {
 public:
@@ -55,6 +57,9 @@ public:
     /// The number under which the packed asset finds another one (see References); -1 for none. An Error when
     /// there is none of that name and class.
     virtual int Refer(const Value& name, const ClassInfo& assetClass) = 0;
+    /// The objects of a scene or template with their stored fields, to look at what stands in them. Of the assets
+    /// that they use only those of this very class are there. The file is named like those of ReadFile.
+    virtual NewTree ReadTree(std::string_view file, const ClassInfo& assetClass) = 0;
     /// Tells that Asset::Part will know this name, so that "icons:coin" may stand in other sources.
     virtual void AddPart(std::string_view name) = 0;
 };

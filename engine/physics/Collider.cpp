@@ -91,6 +91,28 @@ bool Collider::CastRay(const Ray& ray, float distance, RayHit& hit) const {
     return true;
 }
 
+void Collider::AddTriangles(std::vector<Vector3>& corners) const {
+    state->UpdateShape();
+    const Shape& shape = state->shape;
+    const Pose pose = state->ScenePose();
+    if (shape.kind == Shape::Kind::None) return;
+    if (shape.kind == Shape::Kind::Mesh) {
+        for (std::uint32_t i = 0; i < shape.triangles->Triangles().size(); ++i) {
+            for (const Vector3 corner : shape.Triangle(i).corners)
+                corners.push_back(pose.ToWorld(corner));
+        }
+        return;
+    }
+    const Hull hull =
+        shape.IsRound() ? Hull::OfBox({shape.radius, shape.radius + shape.reach, shape.radius}) : shape.hull;
+    for (const Hull::Face& face : hull.faces) {
+        for (int i = 2; i < face.count; ++i) {
+            for (const int k : {0, i - 1, i})
+                corners.push_back(pose.ToWorld(hull.points[hull.loops[face.first + k]]));
+        }
+    }
+}
+
 int Collider::TouchCount() const {
     return static_cast<int>(
         std::count_if(state->pairs.begin(), state->pairs.end(), [](const Pair* pair) { return pair->told; }));

@@ -47,6 +47,9 @@ public:
     Vector3 ClosestPoint(Vector3 point) const;
     /// Casts the ray at this collider alone, whatever its layer. Nothing when it starts inside.
     bool CastRay(const Ray& ray, float distance, RayHit& hit) const;
+    /// Adds the corners of its surface, three for each triangle, at the object's present place. Round forms come as
+    /// the boxes around them.
+    void AddTriangles(std::vector<Vector3>& corners) const;
     /// How many colliders are in touch with it now: those whose entering was told, and their leaving not yet.
     int TouchCount() const;
 

@@ -1,9 +1,26 @@
 #include <benchmark/benchmark.h>
+#include <cstdlib>
+#include <new>
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/Queries.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/World.h"
+
+namespace {
+std::size_t allocations = 0;
+}
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept {
+    std::free(memory);
+}
 
 namespace {
 
@@ -57,13 +74,15 @@ public:
         body.SetVelocity({ahead.x, up, ahead.z});
         body.SetAngularVelocity({body.AngularVelocity().x, 0.5f, body.AngularVelocity().z});
         for (int wheel = 0; wheel < 16; ++wheel) {
-            const Vector3 from = GetObject().PointToWorld({wheel % 2 ? -1.4f : 1.4f, 0.3f, wheel / 2 * 0.8f - 2.8f});
+            const Vector3 from =
+                GetObject().PointToWorld({wheel % 2 ? -1.4f : 1.4f, 0.3f, wheel / 2 * 0.8f - 2.8f});
             hits += CastRay(from, -GetObject().Up(), 1.5f).has_value();
         }
         // Aiming and shells in all directions
         for (int shot = 0; shot < 14; ++shot) {
             const Quaternion turn = Quaternion::Euler(-2.0f + shot % 4, shot * 25.0f, 0);
-            hits += CastRay(GetObject().Position() + Vector3{0, 5, 0}, turn * Vector3::Forward(), 300).has_value();
+            hits += CastRay(GetObject().Position() + Vector3{0, 5, 0}, turn * Vector3::Forward(), 300)
+                        .has_value();
         }
     }
     static inline int hits = 0;
@@ -72,10 +91,16 @@ public:
 void StepTenTanksWith300Rays(benchmark::State& state) {
     World world;
     SceneObject::Create("Map").Add<MeshCollider>().SetMesh(Hills());
-    for (int i = 0; i < 10; ++i) Tank::Make(i);
-    for (int i = 0; i < 200; ++i) world.Step(0.02);
-    for (auto _ : state) world.Step(0.02);
+    for (int i = 0; i < 10; ++i)
+        Tank::Make(i);
+    for (int i = 0; i < 1000; ++i)
+        world.Step(0.02);
+    const std::size_t before = allocations;
+    for (auto _ : state)
+        world.Step(0.02);
     state.counters["goal"] = 250;
+    state.counters["allocations"] = static_cast<double>((allocations - before) / state.iterations());
+    state.counters["allocations goal"] = 0;
 }
 BENCHMARK(StepTenTanksWith300Rays)->Unit(benchmark::kMicrosecond);
 

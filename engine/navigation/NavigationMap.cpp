@@ -1,0 +1,98 @@
+#include "engine/navigation/NavigationMap.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/navigation/Planner.h"
+#include "engine/scene/SceneObject.h"
+
+ENGINE_MEMBERS(engine::NavigationMap, engine::Component) {
+    members.Field("mesh", &engine::NavigationMap::mesh);
+}
+ENGINE_MEMBERS(engine::NavigationObstacle, engine::Component) {
+    members.Field("center", &engine::NavigationObstacle::center);
+    members.Field("size", &engine::NavigationObstacle::size);
+}
+ENGINE_MEMBERS(engine::NavigationSurface, engine::Component) {
+    members.Field("area", &engine::NavigationSurface::area);
+}
+
+namespace engine {
+namespace {
+
+constexpr std::array<std::string_view, 3> kAreas = {"Walkable", "Not Walkable", "Water"};
+
+std::vector<NavigationMap*> maps;  // switched on, the newest last
+std::vector<NavigationObstacle*> obstacles;
+
+}  // namespace
+
+int NavigationAreaByName(std::string_view name) {
+    const auto found = std::find(kAreas.begin(), kAreas.end(), name);
+    return found == kAreas.end() ? -1 : static_cast<int>(found - kAreas.begin());
+}
+
+NavigationMap::NavigationMap() = default;
+NavigationMap::~NavigationMap() = default;
+
+void NavigationMap::SetMesh(std::shared_ptr<NavigationMesh> value) {
+    planner.reset();
+    mesh = std::move(value);
+}
+void NavigationMap::OnEnable() {
+    maps.push_back(this);
+}
+void NavigationMap::OnDisable() {
+    std::erase(maps, this);
+}
+void NavigationObstacle::OnEnable() {
+    obstacles.push_back(this);
+}
+void NavigationObstacle::OnDisable() {
+    std::erase(obstacles, this);
+}
+
+Planner* NavigationMap::CurrentPlanner() {
+    if (maps.empty() || !maps.back()->mesh) return nullptr;
+    NavigationMap& map = *maps.back();
+    if (!map.planner) map.planner = std::make_unique<Planner>(map.mesh->Land());
+
+    static std::vector<ObstacleShape> shapes;
+    shapes.clear();
+    for (const NavigationObstacle* obstacle : obstacles) {
+        const SceneObject& object = obstacle->GetObject();
+        const Vector3 middle = object.PointToWorld(obstacle->center), scale = object.WorldScale();
+        // Seen from above: a box that leans covers a little more.
+        const Vector3 x = object.Right() * (obstacle->size.x * scale.x / 2),
+                      y = object.Up() * (obstacle->size.y * scale.y / 2),
+                      z = object.Forward() * (obstacle->size.z * scale.z / 2);
+        Vector2 ahead = {z.x, z.z};
+        ahead = ahead == Vector2() ? Vector2{0, 1} : Normalized(ahead);
+        const Vector2 aside = {ahead.y, -ahead.x};
+        const auto reach = [&](Vector2 to) {
+            const auto part = [&](Vector3 v) { return std::abs(v.x * to.x + v.z * to.y); };
+            return to * (part(x) + part(y) + part(z) + map.mesh->Land().radius);
+        };
+        const Vector2 at = {middle.x, middle.z}, front = reach(ahead), side = reach(aside);
+        const float height = std::abs(x.y) + std::abs(y.y) + std::abs(z.y);
+        shapes.push_back({{at + front - side, at + front + side, at - front + side, at - front - side},
+                          middle.y - height - 1,
+                          middle.y + height + 1});
+    }
+    map.planner->SetObstacles(shapes);
+    return map.planner.get();
+}
+
+void PlanPath(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath& path) {
+    path.corners.clear();
+    path.status = PathStatus::Invalid;
+    if (!std::isfinite(Length(from) + Length(to))) return;
+    if (Planner* planner = NavigationMap::CurrentPlanner()) planner->Plan(from, to, areas, path);
+}
+
+std::optional<Vector3> FindNavigablePoint(Vector3 near, float within, std::uint32_t areas) {
+    Planner* const planner = std::isfinite(Length(near)) ? NavigationMap::CurrentPlanner() : nullptr;
+    return planner ? planner->FindNearest(near, within, areas) : std::nullopt;
+}
+
+}  // namespace engine

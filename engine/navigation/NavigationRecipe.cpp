@@ -1,0 +1,73 @@
+// "arena.navigation.json" works out the land of "arena.scene.json" beside it from everything solid that stands
+// still there:
+//     {"rules": {"radius": 2, "slope": 35}, "layers": ["Default", "Terrain"]}
+#include "engine/content/Packing.h"
+#include "engine/content/Template.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/navigation/NavigationMap.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/scene/Layers.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view kEnding = ".navigation.json";
+
+struct NavigationRecipe {
+    ENGINE_RECORD(NavigationRecipe)
+    NavigationRules rules;
+    LayerMask layers = kQueryLayers;
+};
+
+class Ground {
+public:
+    explicit Ground(LayerMask layers) : layers(layers) {}
+
+    void Add(const SceneObject& object, int area) {
+        if (!object.IsActive() || object.Get<RigidBody>()) return;
+        if (const auto* surface = object.Get<NavigationSurface>()) {
+            area = NavigationAreaByName(surface->Area());
+            if (area < 0) throw Error(object.Path() + ": there is no navigation area " + surface->Area());
+            if (area == kClosed) area = -1;
+        }
+        corners.clear();
+        for (const Collider* collider : object.GetAll<Collider>()) {
+            if (collider->IsEnabled() && !collider->IsTrigger() && layers.Has(object.Layer()))
+                collider->AddTriangles(corners);
+        }
+        for (std::size_t i = 0; i < corners.size(); i += 3)
+            triangles.push_back({{corners[i], corners[i + 1], corners[i + 2]}});
+        areas.resize(triangles.size(), area);
+        for (const SceneObject* child : object.Children())
+            Add(*child, area);
+    }
+
+    std::vector<NavigationLand::Triangle> triangles;
+    std::vector<int> areas;
+
+private:
+    const int kClosed = NavigationAreaByName("Not Walkable");
+    const LayerMask layers;
+    std::vector<Vector3> corners;
+};
+
+void PackNavigation(PackSource& source, ByteWriter& packed) {
+    const auto recipe = source.Read<NavigationRecipe>();
+    std::string scene = source.Path().substr(source.Path().rfind('/') + 1);
+    scene.replace(scene.size() - kEnding.size(), kEnding.size(), ".scene.json");
+    const NewTree tree = source.ReadTree(scene, CollisionMesh::Class());
+    Ground ground(recipe.layers);
+    for (const auto& top : tree.Tops())
+        ground.Add(*top, 0);
+    BuildNavigation(ground.triangles, ground.areas, recipe.rules).Write(packed);
+}
+const PackStep navigation(std::string(kEnding), NavigationMesh::Class(), &PackNavigation);
+
+}  // namespace
+}  // namespace engine
+
+ENGINE_MEMBERS(engine::NavigationRecipe) {
+    members.Field("rules", &engine::NavigationRecipe::rules);
+    members.Field("layers", &engine::NavigationRecipe::layers);
+}

@@ -1,0 +1,90 @@
+// Finds ways over one land. Obstacles are cut out of its fields when they have moved, so a search walks round them
+// exactly.
+#pragma once
+
+#include <array>
+
+#include "engine/navigation/Navigation.h"
+#include "engine/navigation/NavigationMesh.h"
+
+namespace engine {
+
+/// What an obstacle covers, seen from above: clockwise corners, already as wide as a vehicle needs.
+struct ObstacleShape {
+    std::array<Vector2, 4> corners;
+    float low = 0, high = 0;
+    friend bool operator==(const ObstacleShape&, const ObstacleShape&) = default;
+};
+
+class Planner {
+public:
+    /// The land has to live as long as this.
+    explicit Planner(const NavigationLand& land);
+
+    /// Replaces all obstacles; nothing happens when they are the same as before.
+    void SetObstacles(const std::vector<ObstacleShape>& shapes);
+    void Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath& path);
+    std::optional<Vector3> FindNearest(Vector3 point, float within, std::uint32_t areas) const;
+
+private:
+    /// What is left of a field that an obstacle covers in part. Ground numbers: first all fields, then all pieces.
+    struct Piece {
+        static constexpr int kMostCorners = 12;
+        int field = 0, count = 0;
+        Vector3 corners[kMostCorners];
+        Piece Beside(Vector3 from, Vector3 along, float side) const;
+    };
+    /// A way from one ground to another, over the line from left to right.
+    struct Link {
+        int to, next;  // the next one from the same ground
+        Vector3 left, right;
+    };
+    struct Place {
+        int ground = -1;
+        Vector3 point;
+        float distance = INFINITY;
+    };
+    struct Visit {
+        std::uint32_t search = 0;
+        float cost = 0;
+        int from = -1;
+        bool done = false;
+        Vector3 entry, left, right;
+    };
+
+    int FieldOf(int ground) const { return ground < fieldCount ? ground : pieces[ground - fieldCount].field; }
+    std::span<const Vector3> CornersOf(int ground) const;
+    float HeightAt(int field, float x, float z) const;
+    Vector3 NearestIn(int ground, Vector3 point) const;
+    Place Locate(Vector3 point, float within, std::uint32_t areas) const;
+    template <class Visit>
+    void ForEachWay(int ground, Visit&& visit) const;
+
+    void Cut(const ObstacleShape& shape);
+    void LinkPieces();
+    void LinkOver(int a, Vector3 a0, Vector3 a1, int b, Vector3 b0, Vector3 b1);
+    void Pull(const Place& start, int end, Vector3 goal, std::vector<Vector3>& corners);
+
+    const NavigationLand& land;
+    const int fieldCount;
+    std::vector<ObstacleShape> obstacles;
+    std::vector<char> cut;     // fields that pieces stand for
+    std::vector<int> covered;  // their numbers
+    std::vector<Piece> pieces;
+    std::vector<Link> links;
+    std::vector<int> firstLinks;  // by ground, -1 for none
+
+    std::vector<Visit> visits;  // by ground
+    std::uint32_t search = 0;
+    struct Open {
+        float total;
+        int ground;
+        bool operator<(const Open& other) const {
+            return total != other.total ? total > other.total : ground > other.ground;
+        }
+    };
+    std::vector<Open> open;
+    std::vector<std::pair<Vector3, Vector3>> gates;
+};
+
+}  // namespace engine

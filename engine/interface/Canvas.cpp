@@ -5,6 +5,7 @@
 #include "engine/interface/CanvasDrawing.h"
 #include "engine/interface/Graphic.h"
 #include "engine/interface/InterfaceLoop.h"
+#include "engine/interface/Selectable.h"
 
 ENGINE_MEMBERS(engine::Canvas, engine::Component) {
     members.Field("order", &Canvas::order);
@@ -91,6 +92,7 @@ void Canvas::OnEnable() {
 }
 
 void Canvas::OnDisable() {
+    drawing->MarkTree();
     InterfaceLoop::Remove(*this);
     InterfaceLoop::MarkTree();
 }
@@ -128,7 +130,10 @@ void CanvasScaler::OnDisable() {}
 // --- UIGroup
 
 void UIGroup::SetInteractable(bool on) {
+    if (on == interactable) return;
     interactable = on;
+    for (Selectable* below : GetObject().GetAllInChildren<Selectable>())
+        below->UpdateState();
 }
 
 bool UIGroup::Allows(const SceneObject& object) {

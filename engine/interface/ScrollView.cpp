@@ -119,7 +119,7 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!content) return;
     isDragging = true;
     velocity = {};
-    dragStart = ToViewport(event.position);
+    dragStart = ToViewport(event.position - event.delta);
     contentStart = content->AnchoredPosition();
     lastContent = contentStart;
 }
@@ -164,7 +164,7 @@ void ScrollView::OnLateFrame() {
             if (missing != 0 && ends == ScrollEnds::Elastic) {
                 const float sprung = SmoothDamp(place, place + missing, speed, elasticity, dt);
                 if (std::abs(speed) < 1) speed = 0;
-                return std::abs(place + missing - sprung) < 0.1f ? missing : sprung - place;
+                return std::abs(place + missing - sprung) < 0.5f ? missing : sprung - place;
             }
             if (!inertia) speed = 0;
             speed *= std::pow(slowing, dt);

@@ -175,9 +175,9 @@ Tween Tween::Move(UIRect& rect, Vector2 to, float seconds) {
     auto from = std::make_shared<Vector2>();
     tween.state->begin = [&rect, from] { *from = rect.AnchoredPosition(); };
     tween.state->step = [&rect, from, to](float share, const State& state) {
-        Vector2 at = share == 1 ? to : *from + (to - *from) * share;
-        if (state.isWhole) at = {Round(at.x), Round(at.y)};
-        rect.SetAnchoredPosition(at);
+        if (share == 1) return rect.SetAnchoredPosition(to);
+        const Vector2 at = *from + (to - *from) * share;
+        rect.SetAnchoredPosition(state.isWhole ? Vector2{Round(at.x), Round(at.y)} : at);
     };
     return tween;
 }

@@ -26,7 +26,8 @@ UIRect& UIRect::Create(std::string_view name, UIRect& parent) {
 
 UIRect* UIRect::Of(const SceneObject& object) {
     for (const auto& component : object.Components()) {
-        if (typeid(*component) == typeid(UIRect)) return static_cast<UIRect*>(component.get());
+        Component& one = *component;
+        if (typeid(one) == typeid(UIRect)) return static_cast<UIRect*>(&one);
     }
     return nullptr;
 }
@@ -71,9 +72,12 @@ void UIRect::SetPivot(Vector2 value) {
 }
 
 Vector2 UIRect::AnchoredPosition() const {
-    const Vector3 now = GetObject().LocalPosition();
+    const SceneObject& object = GetObject();
+    const Vector3 now = object.LocalPosition();
     if (!isPlaced || now == placed) return position;
-    return Vector2{now.x, now.y} - AnchorPoint();
+    // In a new parent the distance to the new anchor counts, else only how far it was moved.
+    if (placedIn != object.Parent()) return Vector2{now.x, now.y} - AnchorPoint();
+    return position + Vector2{now.x - placed.x, now.y - placed.y};
 }
 
 void UIRect::SetAnchoredPosition(Vector2 value) {
@@ -93,7 +97,7 @@ void UIRect::Stretch(float left, float bottom, float right, float top) {
     anchorMin = {0, 0};
     anchorMax = {1, 1};
     sizeDelta = {-left - right, -bottom - top};
-    position = {left + sizeDelta.x * -pivot.x, bottom + sizeDelta.y * -pivot.y};
+    position = {left + sizeDelta.x * pivot.x, bottom + sizeDelta.y * pivot.y};
     isPlaced = false;
     Update();
 }
@@ -130,11 +134,9 @@ bool UIRect::Contains(Vector2 screen) const {
 }
 
 void UIRect::TakeOverMoves() {
-    const Vector3 now = GetObject().LocalPosition();
-    if (!isPlaced || now == placed) return;
-    const Vector2 anchor = AnchorPoint();
-    position = Vector2{now.x, now.y} - anchor;
-    placed = now;
+    position = AnchoredPosition();
+    placed = GetObject().LocalPosition();
+    placedIn = GetObject().Parent();
 }
 
 void UIRect::Place() {

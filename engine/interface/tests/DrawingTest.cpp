@@ -1,0 +1,121 @@
+#include "Screen.h"
+#include "engine/graphics/Texture.h"
+#include "engine/interface/CanvasDrawing.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Tween.h"
+
+namespace engine {
+namespace {
+
+struct DrawingTest : ScreenTest {
+    CanvasDrawing& drawing = root.Get<Canvas>()->Drawing();
+    std::shared_ptr<Texture> texture = std::make_shared<Texture>(TextureOptions{.width = 64, .height = 32});
+};
+
+TEST_F(DrawingTest, AnUnchangedInterfaceIsNotDrawnAnewAndAChangedNumberStaysInPlace) {
+    for (int i = 0; i < 20; ++i)
+        Add<UIImage>({float(i) * 20, 0, 18, 18});
+    Label& label = Add<Label>({0, 100, 200, 30});
+    label.SetText("100");
+    Frames();
+    drawing.Update();
+    EXPECT_TRUE(drawing.LastCosts().all);
+    EXPECT_EQ(drawing.Parts().size(), 1u) << "plain colours and text share a draw";
+    Frames(3);
+    drawing.Update();
+    EXPECT_EQ(drawing.LastCosts().meshes, 0);
+    EXPECT_FALSE(drawing.LastCosts().all);
+
+    label.SetText("98");
+    Frames();
+    drawing.Update();
+    EXPECT_EQ(drawing.LastCosts().meshes, 1);
+    EXPECT_FALSE(drawing.LastCosts().all);
+}
+
+TEST_F(DrawingTest, BuildsSlicedImagesOnAGridOfSixteenCorners) {
+    UIImage& image = Add<UIImage>({100, 100, 200, 100});
+    image.SetSprite(
+        std::make_shared<Sprite>(texture, Rect{0, 0, 64, 32}, Vector2{0.5f, 0.5f}, Vector4{8, 4, 16, 2}));
+    image.SetKind(ImageKind::Sliced);
+    drawing.Update();
+    const auto vertices = drawing.Vertices();
+    ASSERT_GE(vertices.size(), 16u);
+    EXPECT_EQ(vertices[0].position, (Vector2{100, 200}));
+    EXPECT_EQ(vertices[0].uv, (Vector2{0, 1}));
+    EXPECT_EQ(vertices[5].position, (Vector2{108, 198}));  // second row, second column
+    EXPECT_EQ(vertices[5].uv, (Vector2{8.0f / 64, 30.0f / 32}));
+    EXPECT_EQ(vertices[15].position, (Vector2{300, 100}));
+    EXPECT_EQ(drawing.Parts()[0].indexCount, 54u);
+    image.SetFillsCenter(false);
+    drawing.Update();
+    EXPECT_EQ(drawing.Parts()[0].indexCount, 48u);
+}
+
+TEST_F(DrawingTest, FadesBranchesAndLeavesOutWhatIsNotSeen) {
+    UIRect& panel = AddRect({0, 0, 100, 100});
+    UIGroup& outer = panel.GetObject().Add<UIGroup>();
+    UIRect& inner = AddRect({0, 0, 100, 100}, &panel);
+    inner.GetObject().Add<UIGroup>().SetOpacity(0.5f);
+    Add<UIImage>({0, 0, 10, 10}, &inner);
+    outer.SetOpacity(0.5f);
+    drawing.Update();
+    EXPECT_EQ(drawing.Vertices()[0].color.a, 64);
+    outer.SetOpacity(0);
+    drawing.Update();
+    EXPECT_TRUE(drawing.Parts().empty());
+    outer.SetOpacity(1);
+    drawing.Update();
+    EXPECT_EQ(drawing.Vertices()[0].color.a, 128);
+    root.Get<Canvas>()->SetEnabled(false);
+    drawing.Update();
+    EXPECT_TRUE(drawing.Parts().empty());
+}
+
+TEST_F(DrawingTest, ClipsToRectanglesAndShapes) {
+    UIRect& window = AddRect({10, 10, 100, 100});
+    window.GetObject().Add<Mask>();
+    UIRect& nested = AddRect({50, 50, 100, 100}, &window);
+    nested.GetObject().Add<Mask>();
+    Add<UIImage>({0, 0, 500, 500}, &nested);
+    UIImage& round = Add<UIImage>({300, 0, 100, 100});
+    round.SetSprite(std::make_shared<Sprite>(texture));
+    round.GetObject().Add<Mask>().byShape = true;
+    Add<UIImage>({0, 0, 500, 500}, UIRect::Of(round.GetObject()));
+    drawing.Update();
+    const auto parts = drawing.Parts();
+    ASSERT_EQ(parts.size(), 5u);
+    EXPECT_EQ(parts[0].clip, (Rect{60, 60, 50, 50}));
+    EXPECT_EQ(parts[1].maskStep, 0);  // the image itself, its mask, what is inside, and the end
+    EXPECT_EQ(parts[2].maskStep, 1);
+    EXPECT_EQ(parts[3].mask, 1);
+    EXPECT_EQ(parts[4].maskStep, -1);
+    window.SetSize({60, 60});
+    drawing.Update();
+    EXPECT_EQ(drawing.Parts()[0].clip, (Rect{60, 60, 10, 10}));
+}
+
+TEST_F(DrawingTest, PaintsSingleCharactersOfRichText) {
+    RichLabel& label = Add<RichLabel>({0, 0, 400, 40});
+    label.SetText("See <link=\"https://a.b/c\">our page</link> now");
+    Frames();
+    EXPECT_EQ(label.LinkCharacters(0), (std::pair{4, 12}));
+    const Rect place = label.GetLayout().CharacterPlace(6);
+    EXPECT_EQ(label.LinkAt(place.Center()), 0);
+    EXPECT_EQ(label.LinkAt(label.GetLayout().CharacterPlace(1).Center()), -1);
+    EXPECT_EQ(label.LinkAddress(0), "https://a.b/c");
+    EXPECT_FALSE(label.IsVisible(7));
+
+    const Color32 blue = {60, 120, 255, 255};
+    const auto old = label.CharacterColors(4);
+    label.SetCharacterColors(4, {blue, blue, blue, blue});
+    drawing.Update();
+    EXPECT_EQ(drawing.Vertices()[3 * 4].color, blue);  // blanks have no corners
+    EXPECT_EQ(drawing.Vertices()[4 * 4].color, old[0]);
+    label.SetCharacterColors(4, old);
+    drawing.Update();
+    EXPECT_EQ(drawing.Vertices()[3 * 4].color, old[0]);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,82 @@
+#include "Screen.h"
+#include "engine/interface/Tween.h"
+
+namespace engine {
+namespace {
+
+using TweenTest = ScreenTest;
+
+TEST(Easing, BeginsAtZeroAndEndsAtOne) {
+    for (const auto& [name, value] : NamesOf(Easing()).Entries()) {
+        const Easing easing = static_cast<Easing>(value);
+        EXPECT_NEAR(Ease(easing, 0), 0, 1e-3) << name;
+        EXPECT_NEAR(Ease(easing, 1), 1, 1e-3) << name;
+        if (easing < Easing::Flash && name.starts_with("InOut")) {
+            EXPECT_NEAR(Ease(easing, 0.5f), 0.5f, 1e-3) << name;
+        }
+    }
+    EXPECT_LT(Ease(Easing::InQuad, 0.5f), Ease(Easing::OutQuad, 0.5f));
+    EXPECT_LT(Ease(Easing::InBack, 0.2f), 0);
+}
+
+TEST_F(TweenTest, MovesOverItsTimeAndCallsBackOnce) {
+    UIRect& rect = AddRect({0, 0, 10, 10});
+    int done = 0;
+    Tween::Move(rect, {100.4f, 0}, 0.5f).Whole().Then([&] { ++done; });
+    Frames(16);
+    const float at = rect.AnchoredPosition().x;
+    EXPECT_NEAR(at, 53, 2);
+    EXPECT_EQ(at, Round(at));
+    Frames(30);
+    EXPECT_EQ(rect.AnchoredPosition().x, 100.4f);
+    EXPECT_EQ(done, 1);
+}
+
+TEST_F(TweenTest, StopsByTargetWithoutCallingBack) {
+    UIRect& rect = AddRect({0, 0, 10, 10});
+    UIGroup& group = rect.GetObject().Add<UIGroup>();
+    int done = 0;
+    Tween::Move(rect, {100, 0}, 0.5f).Then([&] { ++done; });
+    Tween::Scale(rect.GetObject(), {0, 0, 0}, 0.5f).Then([&] { ++done; });
+    Tween::Fade(group, 0, 0.5f).Then([&] { done += 10; });
+    Frames(5);
+    Tween::Kill(rect);
+    const float at = rect.AnchoredPosition().x;
+    Frames(60);
+    EXPECT_EQ(rect.AnchoredPosition().x, at);
+    EXPECT_EQ(done, 10) << "the fade of its group goes on";
+    EXPECT_EQ(group.Opacity(), 0);
+
+    Tween::Move(rect, {200, 0}, 0.5f).Then([&] { ++done; });
+    rect.GetObject().DestroyNow();
+    Frames(60);
+    EXPECT_EQ(done, 10);
+}
+
+TEST_F(TweenTest, FollowsTheGameTimeOrNot) {
+    UIRect &paused = AddRect({0, 0, 10, 10}), &going = AddRect({0, 0, 10, 10});
+    Tween::Move(paused, {100, 0}, 0.5f);
+    Tween::Move(going, {100, 0}, 0.5f).Unscaled();
+    world.SetTimeScale(0);
+    Frames(60);
+    EXPECT_EQ(paused.AnchoredPosition().x, 0);
+    EXPECT_EQ(going.AnchoredPosition().x, 100);
+}
+
+TEST_F(TweenTest, RunsASequencePartByPart) {
+    SceneObject& object = AddRect({0, 0, 10, 10}).GetObject();
+    object.SetLocalScale({0, 0.02f, 0});
+    int done = 0;
+    Tween::Sequence(*UIRect::Of(object),
+                    {Tween::Scale(object, {1, 0.02f, 0}, 0.2f), Tween::Scale(object, {1, 1, 1}, 0.2f)})
+        .Then([&] { ++done; });
+    Frames(12);
+    EXPECT_NEAR(object.LocalScale().x, 1, 0.1);
+    EXPECT_LT(object.LocalScale().y, 0.15f);
+    Frames(20);
+    EXPECT_EQ(object.LocalScale(), Vector3::One());
+    EXPECT_EQ(done, 1);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,292 @@
+#include <algorithm>
+
+#include "Screen.h"
+#include "engine/interface/Dropdown.h"
+#include "engine/interface/InputField.h"
+#include "engine/interface/Layout.h"
+#include "engine/interface/ScrollView.h"
+
+namespace engine {
+namespace {
+
+template <class... T>
+struct Count {
+    int calls = 0;
+    std::tuple<T...> last;
+    void Hear(T... values) {
+        ++calls;
+        last = {values...};
+    }
+};
+
+using WidgetTest = ScreenTest;
+
+TEST_F(WidgetTest, AButtonShowsItsStateAndClicksOnlyWhenItMay) {
+    UIRect& window = AddRect({0, 0, 500, 500});
+    UIGroup& group = window.GetObject().Add<UIGroup>();
+    Button& button = AddWidget<Button>({0, 0, 100, 50}, &window);
+    Count<> clicks;
+    button.onClick.Add(&clicks, &Count<>::Hear);
+    button.colors.pressed = {0.5f, 0.5f, 0.5f, 1};
+    button.colors.fadeSeconds = 0.1f;
+
+    devices.MoveMouse({50, 20});
+    Frames();
+    EXPECT_EQ(button.State(), SelectableState::Highlighted);
+    devices.Press(MouseButton::Left);
+    Frames(3);
+    EXPECT_EQ(button.State(), SelectableState::Pressed);
+    const float fading = button.Target()->Tint().r;
+    EXPECT_TRUE(fading < 1 && fading > 0.5f) << fading;
+    Frames(10);
+    EXPECT_EQ(button.Target()->Tint().r, 0.5f);
+    devices.Release(MouseButton::Left);
+    Frames();
+    EXPECT_EQ(clicks.calls, 1);
+
+    group.SetInteractable(false);
+    EXPECT_EQ(button.State(), SelectableState::Disabled);
+    Click({50, 20});
+    group.SetInteractable(true);
+    button.SetInteractable(false);
+    Click({50, 20});
+    EXPECT_EQ(clicks.calls, 1);
+}
+
+TEST_F(WidgetTest, OfAGroupOneToggleIsOn) {
+    ToggleGroup& group = AddRect({0, 0, 500, 500}).GetObject().Add<ToggleGroup>();
+    Toggle* toggles[3];
+    Count<bool> changes[3];
+    for (int i = 0; i < 3; ++i) {
+        toggles[i] = &AddWidget<Toggle>({float(i) * 100, 0, 90, 50}, UIRect::Of(group.GetObject()));
+        toggles[i]->SetGroup(&group);
+        toggles[i]->onValueChanged.Add(&changes[i], &Count<bool>::Hear);
+    }
+    Click({50, 20});
+    Click({150, 20});
+    EXPECT_EQ(group.ActiveToggle(), toggles[1]);
+    EXPECT_FALSE(toggles[0]->IsOn());
+    EXPECT_EQ(changes[0].calls, 2);
+    Click({150, 20});
+    EXPECT_TRUE(toggles[1]->IsOn()) << "the last one stays on";
+    toggles[2]->SetOnSilently(true);
+    EXPECT_EQ(group.ActiveToggle(), toggles[2]);
+    EXPECT_EQ(changes[1].calls, 1);
+    EXPECT_EQ(changes[2].calls, 0);
+    group.SetAllOff();
+    EXPECT_EQ(group.ActiveToggle(), nullptr);
+}
+
+TEST_F(WidgetTest, ASliderStaysInItsRangeAndFollowsTheFinger) {
+    Slider& slider = AddWidget<Slider>({100, 100, 200, 20});
+    UIRect& handle = UIRect::Create("Handle", *UIRect::Of(slider.GetObject()));
+    slider.SetParts(nullptr, &handle);
+    Count<float> changes;
+    slider.onValueChanged.Add(&changes, &Count<float>::Hear);
+    slider.SetRange(0, 10);
+    slider.SetValue(25);
+    EXPECT_EQ(slider.Value(), 10);
+    Drag({120, 110}, {200, 300});
+    EXPECT_NEAR(slider.Value(), 5, 0.01);
+    EXPECT_NEAR(handle.GetObject().Position().x, 200, 0.5);
+    slider.SetWholeNumbers(true);
+    const int calls = changes.calls;
+    slider.SetValue(5.4f);
+    EXPECT_EQ(slider.Value(), 5);
+    EXPECT_EQ(changes.calls, calls);
+}
+
+struct ScrollTest : ScreenTest {
+    UIRect& back = AddRect({0, 0, 100, 200});
+    ScrollView& view = back.GetObject().Add<UIImage>().GetObject().Add<ScrollView>();
+    UIRect& content = UIRect::Create("Content", back);
+    ScrollTest() {
+        content.SetAnchors({0, 1}, {1, 1});
+        content.SetPivot({0, 1});
+        content.SetSizeDelta({0, 600});
+        content.SetAnchoredPosition({});
+        view.SetContent(&content);
+        Frames();
+    }
+};
+
+TEST_F(ScrollTest, CountsFromTheBottom) {
+    EXPECT_FLOAT_EQ(view.VerticalPosition(), 1);
+    view.SetVerticalPosition(0);
+    EXPECT_EQ(content.ScreenRect().y, 0);
+    view.SetVerticalPosition(0.5f);
+    EXPECT_EQ(content.ScreenRect().y, -200);
+    content.SetSizeDelta({0, 100});
+    Frames(60);
+    EXPECT_NEAR(content.ScreenRect().y, 100, 0.5) << "short content stands at the top";
+}
+
+TEST_F(ScrollTest, GoesOnAfterASwipeAndSpringsBackFromItsEnd) {
+    Count<Vector2> changes;
+    view.onValueChanged.Add(&changes, &Count<Vector2>::Hear);
+    Drag({50, 50}, {50, 150}, 5);
+    const float released = content.AnchoredPosition().y;
+    EXPECT_NEAR(released, 100, 25);
+    Frames(10);
+    EXPECT_GT(content.AnchoredPosition().y, released + 20);
+    Frames(600);
+    const int calls = changes.calls;
+    EXPECT_GT(calls, 5);
+    Frames(10);
+    EXPECT_EQ(changes.calls, calls) << "at rest nothing is told";
+
+    view.SetVerticalPosition(1);
+    devices.TouchDown(1, {50, 150});
+    Frames();
+    devices.TouchMove(1, {50, 50});
+    Frames(2);
+    EXPECT_LT(content.AnchoredPosition().y, -10) << "pulled over its end";
+    EXPECT_GT(content.AnchoredPosition().y, -100);
+    devices.TouchUp(1, {50, 50});
+    Frames(120);
+    EXPECT_NEAR(content.AnchoredPosition().y, 0, 0.2);
+}
+
+TEST_F(ScrollTest, FollowsWheelAndBar) {
+    Scrollbar& bar = AddWidget<Scrollbar>({110, 0, 10, 200});
+    UIRect& handle = UIRect::Create("Handle", *UIRect::Of(bar.GetObject()));
+    bar.SetHandle(&handle);
+    view.SetBars(nullptr, &bar);
+    Frames();
+    EXPECT_NEAR(bar.HandleSize(), 1.0f / 3, 0.01);
+    EXPECT_FLOAT_EQ(bar.Value(), 1);
+    devices.MoveMouse({50, 100});
+    devices.TurnWheel({0, -2});
+    Frames();
+    EXPECT_EQ(content.AnchoredPosition().y, 2 * view.wheelStep);
+    bar.SetValue(0.25f);
+    EXPECT_EQ(content.AnchoredPosition().y, 300);
+}
+
+struct InputTest : ScreenTest {
+    InputField& field = AddWidget<InputField>({0, 0, 300, 40});
+    Label& label = Add<Label>({10, 0, 280, 40}, UIRect::Of(field.GetObject()));
+    UIImage& placeholder = Add<UIImage>({10, 0, 280, 40}, UIRect::Of(field.GetObject()));
+    InputTest() {
+        label.SetAcceptsPointer(false);
+        placeholder.SetAcceptsPointer(false);
+        field.SetParts(&label, &placeholder);
+        Frames();
+    }
+    void Press(Key key, Key with = Key::None) {
+        if (with != Key::None) devices.Press(with);
+        devices.Press(key);
+        Frames();
+        devices.Release(key);
+        if (with != Key::None) devices.Release(with);
+        Frames();
+    }
+};
+
+TEST_F(InputTest, WritesWhatIsTypedWhileItHasTheFocus) {
+    Count<std::string> changes, submits, ends;
+    field.onValueChanged.Add(&changes, &Count<std::string>::Hear);
+    field.onSubmit.Add(&submits, &Count<std::string>::Hear);
+    field.onEndEdit.Add(&ends, &Count<std::string>::Hear);
+    devices.Type("x");
+    Frames();
+    EXPECT_EQ(field.GetText(), "");
+    Click({150, 20});
+    EXPECT_TRUE(devices.wishes.textEntry);
+    devices.Type("Привет");
+    Frames();
+    EXPECT_EQ(label.GetText(), "Привет");
+    EXPECT_FALSE(placeholder.IsRunning());
+    Press(Key::Backspace);
+    Press(Key::Home);
+    devices.Type("!");
+    Frames();
+    EXPECT_EQ(std::get<0>(changes.last), "!Приве");
+    Press(Key::Return);
+    EXPECT_EQ(submits.calls, 1);
+    EXPECT_EQ(ends.calls, 1);
+    EXPECT_EQ(field.Keyboard(), KeyboardState::Done);
+    EXPECT_FALSE(devices.wishes.textEntry);
+    Click({150, 20});
+    EXPECT_EQ(field.Keyboard(), KeyboardState::Visible);
+    devices.Type("nonsense");
+    Frames();
+    Press(Key::Escape);
+    EXPECT_EQ(field.GetText(), "!Приве");
+    EXPECT_EQ(field.Keyboard(), KeyboardState::Cancelled);
+}
+
+TEST_F(InputTest, ReplacesTheSelectionAndKeepsToItsLimit) {
+    field.SetText("tank one");
+    Click({295, 20});
+    EXPECT_EQ(field.Caret(), 8);
+    Press(Key::Left, Key::LeftControl);
+    EXPECT_EQ(field.Caret(), 5);
+    Press(Key::End, Key::LeftShift);
+    Press(Key::X, Key::LeftControl);
+    EXPECT_EQ(field.GetText(), "tank ");
+    EXPECT_EQ(devices.clipboard, "one");
+    field.SetCharacterLimit(9);
+    Press(Key::V, Key::LeftControl);
+    Press(Key::V, Key::LeftControl);
+    EXPECT_EQ(field.GetText(), "tank oneo");
+
+    field.SetCharacterLimit(3);  // in 16-bit units: a tank emoji takes two, and is not cut in half
+    field.SetText("ab\U0001F699");
+    EXPECT_EQ(field.GetText(), "ab");
+    field.SetCharacterLimit(0);
+    field.SetKind(InputKind::Whole);
+    field.SetText("");
+    devices.Type("-12a.3");
+    Frames();
+    EXPECT_EQ(field.GetText(), "-123");
+}
+
+TEST_F(InputTest, HidesPasswordsAndSelectsByDragging) {
+    field.SetKind(InputKind::Password);
+    field.SetText("secret");
+    EXPECT_EQ(label.GetText(), "••••••");
+    Drag({290, 20}, {2, 20});
+    EXPECT_EQ(field.SelectionStart(), 0);
+    EXPECT_EQ(field.SelectionEnd(), 6);
+    Press(Key::C, Key::LeftControl);
+    EXPECT_EQ(devices.clipboard.find("secret"), std::string::npos);
+}
+
+TEST_F(WidgetTest, ADropDownOpensOverEverythingAndClosesWithTheChoice) {
+    Dropdown& dropdown = AddWidget<Dropdown>({100, 300, 200, 40});
+    UIRect& self = *UIRect::Of(dropdown.GetObject());
+    Label& caption = Add<Label>({0, 0, 200, 40}, &self);
+    UIRect& list = AddRect({0, -120, 200, 120}, &self, "List");
+    VerticalLayout& layout = list.GetObject().Add<VerticalLayout>();
+    layout.controlsHeight = false;
+    Toggle& row = AddWidget<Toggle>({0, 0, 200, 40}, &list);
+    Add<Label>({0, 0, 200, 40}, UIRect::Of(row.GetObject()));
+    dropdown.SetParts(&caption, &list, &row);
+    list.GetObject().SetActive(false);
+    Button& beneath = AddWidget<Button>({100, 180, 200, 120});
+    Count<> clicks;
+    beneath.onClick.Add(&clicks, &Count<>::Hear);
+    dropdown.SetOptions({"Easy", "Normal", "Hard"});
+    EXPECT_EQ(caption.GetText(), "Easy");
+
+    Click({200, 320});
+    ASSERT_TRUE(dropdown.IsOpen());
+    Frames();
+    Click({200, 240});  // the second row
+    EXPECT_EQ(dropdown.Value(), 1);
+    EXPECT_EQ(caption.GetText(), "Normal");
+    EXPECT_FALSE(dropdown.IsOpen());
+    EXPECT_EQ(clicks.calls, 0);
+    Click({200, 320});
+    Click({900, 100});
+    EXPECT_FALSE(dropdown.IsOpen()) << "a click beside it closes it";
+    EXPECT_EQ(dropdown.Value(), 1);
+    Click({200, 240});
+    EXPECT_EQ(clicks.calls, 1);
+    dropdown.SetOptions({});
+    EXPECT_EQ(dropdown.Value(), -1);
+}
+
+}  // namespace
+}  // namespace engine

@@ -163,8 +163,9 @@ void ScrollView::OnLateFrame() {
         const auto next = [&](float place, float& speed, float missing) {
             if (missing != 0 && ends == ScrollEnds::Elastic) {
                 const float sprung = SmoothDamp(place, place + missing, speed, elasticity, dt);
-                if (std::abs(speed) < 1) speed = 0;
-                return std::abs(place + missing - sprung) < 0.5f ? missing : sprung - place;
+                if (std::abs(place + missing - sprung) > 0.5f) return sprung - place;
+                speed = 0;
+                return missing;
             }
             if (!inertia) speed = 0;
             speed *= std::pow(slowing, dt);

@@ -213,7 +213,7 @@ float MoveTowardsAngle(float from, float to, float step) {
 
 Quaternion RotateTowards(Quaternion from, Quaternion to, float degrees) {
     const float angle = Angle(from, to);
-    return angle == 0 ? to : Slerp(from, to, std::min(1.0f, degrees / angle));
+    return angle <= degrees ? to : Slerp(from, to, degrees / angle);
 }
 
 float DeltaAngle(float from, float to) {

@@ -5,47 +5,44 @@
 namespace engine {
 namespace {
 
-// Slots are used again, so an id also says how many objects its slot has held. Never freed: objects with
-// static lifetime may end after any table of ours would.
+// Slots are used again, the last one first: its memory is warm.
 struct Slots {
-    std::vector<std::uint32_t> generations = {0};  // slot 0 names nothing
+    std::uint32_t next = 1;  // slot 0 names nothing
     std::vector<std::uint32_t> free;
 };
 Slots& AllSlots() {
-    static Slots& slots = *new Slots;
+    static Slots& slots = *new Slots;  // never freed: objects with static lifetime may end after it
     return slots;
 }
 
 }  // namespace
+
+std::atomic<std::uint32_t> Object::generations[kMostObjects];
 
 GoneError::GoneError() : Error("the object has gone") {}
 
 Object::Object() {
     Slots& slots = AllSlots();
     if (slots.free.empty()) {
-        id.slot = static_cast<std::uint32_t>(slots.generations.size());
-        slots.generations.push_back(1);
+        if (slots.next == kMostObjects) throw Error("there are too many objects");
+        id.slot = slots.next++;
+        generations[id.slot] = 1;
     } else {
         id.slot = slots.free.back();
         slots.free.pop_back();
     }
-    id.generation = slots.generations[id.slot];
+    id.generation = generations[id.slot];
 }
 
 Object::~Object() {
     Forget();
 }
 
-bool Object::Exists(ObjectId id) {
-    return id.generation != 0 && AllSlots().generations[id.slot] == id.generation;
-}
-
 void Object::Forget() {
     if (!Exists(id)) return;
-    Slots& slots = AllSlots();
     // Skips 0 when the count comes round, since 0 names nothing.
-    if (++slots.generations[id.slot] == 0) slots.generations[id.slot] = 1;
-    slots.free.push_back(id.slot);
+    if (++generations[id.slot] == 0) generations[id.slot] = 1;
+    AllSlots().free.push_back(id.slot);
 }
 
 }  // namespace engine

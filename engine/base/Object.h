@@ -1,6 +1,7 @@
 // Things that may end while others still know them, and the handles that know them safely.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <stdexcept>
 #include <string>
@@ -42,14 +43,20 @@ public:
     static const ClassInfo& Class();
     /// What logs and written references call it: "/Tank/Turret:Gun"; at least its class.
     virtual std::string Label() const;
-    /// Whether that object still exists.
-    static bool Exists(ObjectId id);
+    /// Whether that object still exists. Any thread may ask.
+    static bool Exists(ObjectId id) {
+        return id.generation != 0 && generations[id.slot].load(std::memory_order_relaxed) == id.generation;
+    }
 
 protected:
     /// From now on every handle to this object reads as none.
     void Forget();
 
 private:
+    // Which object each slot holds now. It never moves, and only what is used takes memory.
+    static constexpr std::uint32_t kMostObjects = 1 << 22;
+    static std::atomic<std::uint32_t> generations[kMostObjects];
+
     ObjectId id;
 };
 

@@ -22,14 +22,27 @@ public:
     }
     std::shared_ptr<Asset> FindAsset(const Value& reference, const WantedType& wanted) override {
         if (reference.IsNone() || reference.ToLong() == -1) return nullptr;
-        const auto number = static_cast<std::size_t>(reference.ToLong(-1));
-        if (number >= assets.size() || !wanted.fits(*assets[number]))
-            RaiseWrongField(reference, "the number of a fitting asset");
-        return assets[number];
+        // A part of an asset is [number, name].
+        const auto number =
+            static_cast<std::size_t>((reference.IsList() ? reference[0] : reference).ToLong(-1));
+        std::shared_ptr<Asset> found = number < assets.size() ? assets[number] : nullptr;
+        if (found && reference.IsList()) found = found->Part(reference[1].ToText());
+        if (!found || !wanted.fits(*found)) RaiseWrongField(reference, "the number of a fitting asset");
+        return found;
     }
 
 private:
     std::vector<std::shared_ptr<Asset>> assets;
+};
+
+constexpr std::uint64_t kMostBytesWaiting = 32 << 20;
+std::uint64_t bytesWaiting = 0;
+
+struct WaitingBytes {
+    explicit WaitingBytes(std::uint64_t size) : size(size) { bytesWaiting += size; }
+    ~WaitingBytes() { bytesWaiting -= size; }
+    WaitingBytes(const WaitingBytes&) = delete;
+    const std::uint64_t size;
 };
 
 Value ParsePacked(std::span<const std::byte> bytes) {
@@ -79,9 +92,13 @@ Task<std::shared_ptr<Asset>> AssetLoading::LoadLater(AssetLoading self) {
         ~End() { slot.loading = {}; }
         Bundle::Slot& slot;
     } end{self.Slot()};
-    const auto reading = RunOnWorker([self] { return self.Read(); });
     const Assets references = co_await LoadReferences(self);
-    const AssetMaker make = co_await reading;
+    // What was read takes memory until it is its turn to be made.
+    const std::uint64_t size = self.Packed().size;
+    while (bytesWaiting > 0 && bytesWaiting + size > kMostBytesWaiting)
+        co_await NextFrame();
+    const WaitingBytes waiting(size);
+    const AssetMaker make = co_await RunOnWorker([self] { return self.Read(); });
     FrameBudget& budget = *Content::Current().budget;
     while (budget.IsSpent())
         co_await NextFrame();
@@ -94,9 +111,20 @@ Task<AssetLoading::Assets> AssetLoading::LoadReferences(AssetLoading self) {
     std::vector<Task<std::shared_ptr<Asset>>> tasks;
     for (const AssetLoading& reference : self.FindReferences())
         tasks.push_back(reference.Load());
+    co_return co_await All(std::move(tasks));
+}
+
+Task<AssetLoading::Assets> AssetLoading::All(std::vector<Task<std::shared_ptr<Asset>>> tasks) {
     Assets assets;
-    for (const auto& task : tasks)
-        assets.push_back(co_await task);
+    std::exception_ptr failure;
+    for (const auto& task : tasks) {
+        try {
+            assets.push_back(co_await task);
+        } catch (...) {
+            if (!failure) failure = std::current_exception();
+        }
+    }
+    if (failure) std::rethrow_exception(failure);
     co_return assets;
 }
 

@@ -28,6 +28,8 @@ public:
     /// In a later frame, unless it is already there.
     Task<std::shared_ptr<Asset>> Load() const;
     std::shared_ptr<Asset> LoadNow() const;
+    /// Waits for all of them; the first failure is raised for the whole.
+    static Task<std::vector<std::shared_ptr<Asset>>> All(std::vector<Task<std::shared_ptr<Asset>>> tasks);
     /// The objects of a scene.
     static Task<NewTree> LoadTree(AssetLoading scene);
 

@@ -74,10 +74,7 @@ Task<Bundle::Assets> Bundle::LoadAssets(std::shared_ptr<Bundle> bundle, std::vec
         tasks.push_back(AssetLoading(bundle, place).Load());
     // Never at once, so that callers can get ready for the answer after they have asked.
     co_await NextFrame();
-    Assets assets;
-    for (const auto& task : tasks)
-        assets.push_back(co_await task);
-    co_return assets;
+    co_return co_await AssetLoading::All(std::move(tasks));
 }
 
 Task<NewTree> Bundle::LoadScene(std::string name) {

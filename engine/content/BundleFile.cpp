@@ -66,7 +66,7 @@ std::vector<std::byte> Compress(std::span<const std::byte> bytes) {
 }
 
 std::vector<std::byte> Decompress(std::span<const std::byte> packed, const PackedAsset& asset) {
-    if (asset.size > kLargestAsset || ZSTD_getFrameContentSize(packed.data(), packed.size()) != asset.size)
+    if (ZSTD_getFrameContentSize(packed.data(), packed.size()) != asset.size)
         throw Error("its size is wrong");
     std::vector<std::byte> bytes(asset.size);
     if (ZSTD_decompress(bytes.data(), bytes.size(), packed.data(), packed.size()) != asset.size)
@@ -121,6 +121,7 @@ BundleFile::BundleFile(const std::string& path)
         std::uint64_t offset = sizeof(Head) + head.indexSize;
         for (PackedAsset& asset : index.assets) {
             if (asset.packedSize > size - offset) throw Error("it is cut off");
+            if (asset.size > kLargestAsset) throw Error("its assets are too large");
             asset.offset = offset;
             offset += asset.packedSize;
         }

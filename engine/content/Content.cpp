@@ -77,7 +77,8 @@ Task<std::shared_ptr<Bundle>> Content::OpenFile(std::string path) {
     co_return Current().Open(std::move(opened));
 }
 
-Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optional<Hash128> hash) {
+Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optional<Hash128> hash,
+                                               std::function<void(std::int64_t)> progress) {
     if (address.starts_with(kFilePrefix)) co_return co_await OpenFile(address.substr(kFilePrefix.size()));
     if (hash && IsCached(*hash)) {
         try {
@@ -97,7 +98,10 @@ Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optiona
     WebRequest request = WebRequest::Get(address);
     request.SaveTo(file);
     request.Send();
-    co_await Until([&] { return request.IsDone(); });
+    while (!request.IsDone()) {
+        if (progress) progress(request.BytesReceived());
+        co_await NextFrame();
+    }
     if (request.HasFailed()) throw Error(address + ": " + request.Error());
     try {
         auto arrived = co_await RunOnWorker([file] { return OpenBundleFile(file); });

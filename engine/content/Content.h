@@ -1,6 +1,7 @@
 // Where the running game gets its content from.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -37,7 +38,9 @@ public:
     /// A path as in Files.h: below ContentFolder() for the application's own.
     Task<std::shared_ptr<Bundle>> OpenFile(std::string path);
     /// With a hash the cache is asked first and keeps what came, and another version than that is refused.
-    Task<std::shared_ptr<Bundle>> OpenWeb(std::string address, std::optional<Hash128> hash = {});
+    /// `progress` hears each frame how many bytes have come.
+    Task<std::shared_ptr<Bundle>> OpenWeb(std::string address, std::optional<Hash128> hash = {},
+                                          std::function<void(std::int64_t)> progress = {});
     bool IsCached(Hash128 hash) const;
 
     /// Lets go of all assets that nobody uses any more; it may take several frames.

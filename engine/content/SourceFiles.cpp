@@ -1,6 +1,7 @@
 #include "engine/content/SourceFiles.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "engine/base/Json.h"
 #include "engine/system/Files.h"
@@ -16,30 +17,13 @@ std::string FolderOf(std::string_view path) {
     return std::string(path.substr(0, path.rfind('/') + 1));
 }
 
-// "a/b/../c" to "a/c"; a step out of the top leads nowhere.
-std::string Simplify(const std::string& path) {
-    std::vector<std::string_view> parts;
-    for (std::string_view rest = path; !rest.empty();) {
-        const std::string_view part = rest.substr(0, rest.find('/'));
-        rest.remove_prefix(std::min(part.size() + 1, rest.size()));
-        if (part == ".." && !parts.empty() && parts.back() != "..")
-            parts.pop_back();
-        else if (part != "." && !part.empty())
-            parts.push_back(part);
-    }
-    std::string simple;
-    for (const std::string_view part : parts)
-        simple.append(simple.empty() ? "" : "/").append(part);
-    return simple;
-}
-
 // The places that a name in a file may mean, the nearest first.
 std::vector<std::string> Places(std::string_view name, const std::string& file) {
     if (name.starts_with('/')) return {std::string(name.substr(1))};
     std::vector<std::string> places;
     for (std::string folder = FolderOf(file); !folder.empty();
          folder = FolderOf(std::string_view(folder).substr(0, folder.size() - 1)))
-        places.push_back(Simplify(folder + std::string(name)));
+        places.push_back(std::filesystem::path(folder + std::string(name)).lexically_normal().string());
     places.emplace_back(name);
     return places;
 }

@@ -1,32 +1,5 @@
-// Packs templates and scenes: it puts together what the sources say, checks every name and turns references
-// into numbers. TreeReader.h tells the packed form.
-//
-// A source names objects, their components by class, and the components' fields:
-//
-//     {
-//         "name": "Tank", "tag": "Friend", "layer": "Vehicles", "active": false, "static": true,
-//         "position": [0, 1, 0], "rotation": [0, 90, 0], "scale": [1, 1, 1],
-//         "components": {
-//             "Gun": {"caliber": 85, "barrel": "Turret/Barrel", "sound": "shot", "enabled": false},
-//             "Button": {"Clicked": [{"target": "/Shop:ShopWindow", "call": "Open", "argument": 3}]},
-//             "Button#2": {}
-//         },
-//         "children": [
-//             {"template": "wheel", "name": "FrontWheel", "components": {"Wheel": {"radius": 2}, "Brake":
-//             null}}
-//         ]
-//     }
-//
-// - A template can stand in another one or in a scene. What is said beside "template" is laid over it:
-// fields,
-//   components (null takes one away) and children, which are matched by their names.
-// - A reference to an object begins at the object that has it: "Turret/Barrel", "../Flag", "." itself; with
-// "/" at
-//   the top of the file in which it stands. ":Gun" or ":Button#2" behind it names a component, which is
-//   needed only where several fit.
-// - "window.template.json" holds one object, which is called like the file unless it says otherwise;
-// "hangar.scene.json"
-//   holds {"objects": [...]}.
+// Packs templates and scenes: it puts together what the sources say (content/README.md tells how they are written),
+// checks every name and turns references into numbers. TreeReader.h tells the packed form.
 #pragma once
 
 #include <map>

@@ -48,6 +48,7 @@ TEST(Packer, NamesFileAndLineOfEachWrongName) {
     files.Write("resources/Texts/English.texts", "lblGun=Gun\n");
     files.Write("resources/Texts/German.texts", "lblNo=Nein\n");
     files.Write("resources/note.txt", "a note");
+    files.Write("resources/box.paints", "green");
     files.Write("a.bundle/paint.asset.json", R"({"class": "Paint"})");
     const std::pair<const char*, const char*> cases[] = {
         {R"({"components": {"Gunn": {}}})", "1: there is no component class Gunn"},
@@ -58,6 +59,7 @@ TEST(Packer, NamesFileAndLineOfEachWrongName) {
         {R"({"components": {"Gun": {"paint": "blue"}}})", "1: Gun.paint: there is no blue"},
         {R"({"components": {"Gun": {"paint": "note"}}})", "1: Gun.paint: note is a TextAsset"},
         {R"({"components": {"Gun": {"paint": "/a/paint"}}})", "can't refer to a bundle"},
+        {R"({"components": {"Gun": {"paint": "box:red"}}})", "1: resources/box has no red"},
         {R"({"components": {"Gun": {"title": "lblNone"}}})", "no language has a text lblNone"},
         {R"({"components": {"Gun": {"title": "lblGun"}}})", "German.texts has no text lblGun"},
         {R"({"components": {"Gun": {"onHit": [{"target": ".", "call": "Explode"}]}}})",

@@ -17,6 +17,14 @@ protected:
     void OnLoad() override { isMixed = true; }
 };
 
+// "box.paints" names its paints, one a line, which others find as "box:NAME".
+class PaintBox : public engine::Asset {
+    ENGINE_CLASS(PaintBox)
+public:
+    std::shared_ptr<engine::Asset> Part(std::string_view name) const override;
+    std::vector<std::shared_ptr<Paint>> paints;
+};
+
 class Wheel : public engine::Component {
     ENGINE_CLASS(Wheel)
 public:

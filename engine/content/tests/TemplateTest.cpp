@@ -29,15 +29,16 @@ const SmallContent::File kTank = {"resources/tanks/Tank.template.json", R"({
          "components": {"Gun": {"enabled": false}, "Gun#2": {}}, "children": [{"name": "Barrel"}]},
         {"template": "wheel", "name": "Left"},
         {"template": "wheel", "name": "Right",
-         "components": {"Wheel": {"radius": 3, "partner": "/Left"}, "Gun": {"loaded": 1}},
+         "components": {"Wheel": {"radius": 3, "partner": "/Left"}, "Gun": {"loaded": 1, "paint": "box:blue"}},
          "children": [{"name": "Hub", "components": {"Wheel": null}}, {"name": "Nut"}]}
     ]
 })"};
 const SmallContent::File kRed = {"resources/red.asset.json", R"({"class": "Paint", "color": "#FF0000"})"};
+const SmallContent::File kBox = {"resources/box.paints", "green\nblue"};
 const SmallContent::File kEnglish = {"resources/texts/English.texts", "# guns\nlblGun=Gun\n"};
 
 struct TemplateTest : testing::Test {
-    SmallContent files{kWheel, kTank, kRed, kEnglish};
+    SmallContent files{kWheel, kTank, kRed, kBox, kEnglish};
     World world;
     Content content;
     std::shared_ptr<Template> tank = content.Resource<Template>("tanks/Tank");
@@ -94,6 +95,7 @@ TEST_F(TemplateTest, ATemplateInAnotherOneIsLaidOver) {
     EXPECT_EQ(right->Get<Wheel>()->radius, 3);
     EXPECT_EQ(right->Get<Wheel>()->partner, left->Get<Wheel>());
     EXPECT_EQ(right->Get<Gun>()->loaded, 1);
+    EXPECT_EQ(right->Get<Gun>()->paint->Name(), "blue");
     EXPECT_EQ(right->ChildCount(), 2u);
     EXPECT_FALSE(right->Find("Hub")->Get<Wheel>());
 }

@@ -1,0 +1,91 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <optional>
+
+#include "engine/base/Delegate.h"
+#include "engine/base/Enum.h"
+#include "engine/base/Object.h"
+
+using namespace engine;
+
+namespace {
+
+ENGINE_ENUM(Flags, None = 0, First = 1 << 0, Second = 1 << 1, Both = First | Second, Far = 0x10, Next,
+            Below = -1)
+
+struct Listener : Object {
+    void Hear(int news) { heard.push_back(news); }
+    virtual int Twice(int value) { return value * 2; }
+    std::vector<int> heard;
+};
+struct Louder : Listener {
+    int Twice(int value) override { return value * 4; }
+};
+
+int Negative(int value) {
+    return -value;
+}
+
+}  // namespace
+
+TEST(Delegate, IsEqualWhenObjectAndOperationAre) {
+    Louder a, b;
+    const Delegate<int(int)> call = {&a, &Listener::Twice}, same = {&a, &Listener::Twice},
+                             other = {&b, &Listener::Twice};
+    EXPECT_TRUE(call == same);
+    EXPECT_FALSE(call == other);
+    EXPECT_EQ(call(3), 12);
+    EXPECT_EQ(Delegate<int(int)>(&Negative)(3), -3);
+    EXPECT_TRUE(Delegate<int(int)>(&Negative) == Delegate<int(int)>(&Negative));
+    EXPECT_FALSE(Delegate<int(int)>());
+}
+
+TEST(Delegate, DoesNothingOnceItsObjectHasGone) {
+    std::optional<Louder> object(std::in_place);
+    const Delegate<int(int)> call = {&*object, &Listener::Twice};
+    const Handle<Listener> handle = *object;
+    object.reset();
+    EXPECT_EQ(call(3), 0);
+    EXPECT_FALSE(call);
+    EXPECT_TRUE(handle == nullptr && !handle.IsUnset());
+    EXPECT_THROW(handle->Twice(1), GoneError);
+    object.emplace();  // in the same memory
+    EXPECT_FALSE(handle || call);
+}
+
+TEST(Event, LetsHandlersComeAndGoWhileItRuns) {
+    static Event<int>* running;
+    static Listener *first, *late;
+    Listener a, b, c;
+    Event<int> event;
+    running = &event;
+    first = &a;
+    late = &c;
+    event.Add(&a, &Listener::Hear);
+    event.Add(+[](int) {
+        running->Remove(first, &Listener::Hear);
+        running->Add(late, &Listener::Hear);
+        throw Error("a handler fails");
+    });
+    event.Add(&b, &Listener::Hear);
+    event(1);
+    event(2);
+    EXPECT_THAT(a.heard, testing::ElementsAre(1));
+    EXPECT_THAT(b.heard, testing::ElementsAre(1, 2));
+    EXPECT_THAT(c.heard, testing::ElementsAre(2));
+    event.Clear();
+    EXPECT_TRUE(event.IsEmpty());
+}
+
+TEST(Enum, KnowsNamesBothWays) {
+    EXPECT_EQ(NameOf(Flags::Next), "Next");
+    EXPECT_EQ(static_cast<int>(Flags::Next), 17);
+    EXPECT_EQ(NamesOf(Flags()).Value("Next", false), 17);
+    EXPECT_EQ(ParseEnum<Flags>("both"), Flags::Both);
+    EXPECT_EQ(ParseEnum<Flags>("both", false), std::nullopt);
+    EXPECT_EQ(ParseEnum<Flags>("-1"), Flags::Below);
+    EXPECT_EQ(ParseEnum<Flags>("third"), std::nullopt);
+    EXPECT_EQ(NameOf(static_cast<Flags>(99)), "");
+    EXPECT_TRUE(Has(Flags::Both, Flags::First));
+    EXPECT_FALSE(Has(Flags::First, Flags::Both));
+}

@@ -99,12 +99,12 @@ Task<std::shared_ptr<Asset>> AssetLoading::LoadLater(AssetLoading self) {
         co_await NextFrame();
     const WaitingBytes waiting(size);
     const AssetMaker make = co_await RunOnWorker([self] { return self.Read(); });
-    FrameBudget& budget = *Content::Current().budget;
-    while (budget.IsSpent())
+    const std::shared_ptr<FrameBudget> budget = Content::Current().budget;
+    while (budget->IsSpent())
         co_await NextFrame();
     // Somebody may have needed it at once in the meantime.
     if (self.Slot().asset) co_return self.Slot().asset;
-    co_return budget.Spend([&] { return self.Make(make, references); });
+    co_return budget->Spend([&] { return self.Make(make, references); });
 }
 
 Task<AssetLoading::Assets> AssetLoading::LoadReferences(AssetLoading self) {
@@ -143,57 +143,58 @@ std::shared_ptr<Asset> AssetLoading::LoadNow() const {
 }
 
 Task<NewTree> AssetLoading::LoadTree(AssetLoading scene) {
-    const auto reading =
-        RunOnWorker([scene] { return ParsePacked(scene.bundle->file->Read(scene.Packed())); });
+    const auto reading = RunOnWorker([scene] {
+        const std::vector<std::byte> bytes = scene.bundle->file->Read(scene.Packed());
+        return scene.Guard([&] { return ParsePacked(bytes); });
+    });
     LoadedReferences references(co_await LoadReferences(scene));
     TreeReader reader(co_await reading, references);
-    FrameBudget& budget = *Content::Current().budget;
+    const std::shared_ptr<FrameBudget> budget = Content::Current().budget;
     for (bool more = true; more;) {
-        while (budget.IsSpent())
+        while (budget->IsSpent())
             co_await NextFrame();
-        more = budget.Spend([&] {
-            bool left = true;
-            for (int steps = 0; left && steps < 50; ++steps)
-                left = reader.Step();
-            return left;
+        more = budget->Spend([&] {
+            return scene.Guard([&] {
+                bool left = true;
+                for (int steps = 0; left && steps < 50; ++steps)
+                    left = reader.Step();
+                return left;
+            });
         });
     }
     co_return reader.Take();
 }
 
 std::vector<AssetLoading> AssetLoading::FindReferences() const {
-    std::vector<AssetLoading> found;
-    for (const PackedReference& reference : Packed().references) {
-        const auto place = Content::Current().Find(reference, bundle);
-        if (!place)
-            throw Error(bundle->file->Path() + ": " + Packed().path + " needs " + reference.path +
-                        ", and no open bundle has it");
-        found.push_back(*place);
-    }
-    return found;
+    return Guard([&] {
+        std::vector<AssetLoading> found;
+        for (const PackedReference& reference : Packed().references) {
+            const auto place = Content::Current().Find(reference, bundle);
+            if (!place) throw Error("it needs " + reference.path + ", and no open bundle has it");
+            found.push_back(*place);
+        }
+        return found;
+    });
 }
 
 AssetMaker AssetLoading::Read() const {
-    const ClassInfo* const assetClass = Slot().assetClass;
     const std::vector<std::byte> bytes = bundle->file->Read(Packed());
-    try {
+    return Guard([&] {
+        const ClassInfo* const assetClass = Slot().assetClass;
+        if (!assetClass) throw Error("there is no kind of asset " + Packed().assetClass);
         const AssetKind::Read* const read = AssetKind::Find(*assetClass);
         return read ? (*read)(bytes) : ReadFields(*assetClass, bytes);
-    } catch (const std::exception& error) {
-        throw Error(bundle->file->Path() + ": " + Packed().path + ": " + error.what());
-    }
+    });
 }
 
 std::shared_ptr<Asset> AssetLoading::Make(const AssetMaker& make, Assets assets) const {
-    try {
+    return Guard([&] {
         LoadedReferences references(std::move(assets));
         const std::shared_ptr<Asset> asset = make(references);
         asset->SetPath(Packed().path);
         asset->OnLoad();
         return Slot().asset = asset;
-    } catch (const std::exception& error) {
-        throw Error(bundle->file->Path() + ": " + Packed().path + ": " + error.what());
-    }
+    });
 }
 
 bool AssetLoading::ReleaseUnused(Bundle& bundle) {

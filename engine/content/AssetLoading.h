@@ -13,7 +13,7 @@ class SceneFile : public Asset {
 
 /// An asset stays here until nobody else uses it and Content::ReleaseUnused comes by.
 struct Bundle::Slot {
-    const ClassInfo* assetClass;  // null when this program doesn't know it
+    const ClassInfo* assetClass;  // null when this program can't make it
     std::shared_ptr<Asset> asset;
     Task<std::shared_ptr<Asset>> loading;
     bool isLoadingNow = false;
@@ -47,6 +47,15 @@ private:
     static Task<Assets> LoadReferences(AssetLoading self);
     AssetMaker Read() const;  // on any thread
     std::shared_ptr<Asset> Make(const AssetMaker& make, Assets references) const;
+    /// Puts file and asset before the text of an error.
+    template <class F>
+    auto Guard(F work) const {
+        try {
+            return work();
+        } catch (const std::exception& error) {
+            throw Error(bundle->file->Path() + ": " + Packed().path + ": " + error.what());
+        }
+    }
 
     std::shared_ptr<Bundle> bundle;
     std::size_t index;

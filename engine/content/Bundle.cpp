@@ -19,8 +19,11 @@ ENGINE_MEMBERS(engine::BundleManifest, engine::Asset) {
 namespace engine {
 
 Bundle::Bundle(std::unique_ptr<const BundleFile> opened) : file(std::move(opened)) {
-    for (const PackedAsset& asset : file->Index().assets)
-        slots.push_back({ClassInfo::Find(asset.assetClass), {}, {}});
+    for (const PackedAsset& asset : file->Index().assets) {
+        const ClassInfo* const info = ClassInfo::Find(asset.assetClass);
+        const bool canMake = info && info->Is(Asset::Class()) && (info->make || AssetKind::Find(*info));
+        slots.push_back({canMake ? info : nullptr, {}, {}});
+    }
 }
 Bundle::~Bundle() = default;
 

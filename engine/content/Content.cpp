@@ -26,7 +26,7 @@ std::string CachePath(const std::string& name) {
 }  // namespace
 
 Content::Content(double secondsPerFrame)
-    : budget(std::make_unique<FrameBudget>(secondsPerFrame)),
+    : budget(std::make_shared<FrameBudget>(secondsPerFrame)),
       resources(Open(OpenBundleFile(JoinPath(ContentFolder(), "resources")))) {
     if (current) throw Error("there is a Content already");
     current = this;

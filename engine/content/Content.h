@@ -54,7 +54,7 @@ private:
     std::optional<AssetLoading> Find(const PackedReference& reference,
                                      const std::shared_ptr<Bundle>& asking) const;
 
-    const std::unique_ptr<FrameBudget> budget;
+    const std::shared_ptr<FrameBudget> budget;
     std::vector<std::weak_ptr<Bundle>> open;  // in the order in which they were opened
     const std::shared_ptr<Bundle> resources;
 };

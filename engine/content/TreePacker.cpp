@@ -136,6 +136,7 @@ void TreePacker::ApplyAttribute(std::string_view key, const Value& stored, const
         node.attributes.Set(key, layer);
         return;
     }
+    if (key == "layer" && LayerName(check(0)).empty()) place.Fail("there is no such layer");
     if (key == "tag")
         check(std::string());
     else if (key == "layer")

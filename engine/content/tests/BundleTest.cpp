@@ -82,7 +82,7 @@ TEST_F(BundleTest, GivesAssetsByNameAndClassInLaterFrames) {
     EXPECT_THAT(ErrorOf(tanks->Load<TextAsset>("hull")), HasSubstr("several assets called hull"));
 
     EXPECT_THAT(ErrorOf(tanks->LoadAll<Paint>()),
-                HasSubstr("game/tanks/Camo_2 needs common/colors/red, and no open bundle has it"));
+                HasSubstr("game/tanks/Camo_2: it needs common/colors/red, and no open bundle has it"));
     const auto colors = Open("common/colors");
     const auto paints = WaitFor(tanks->LoadAll<Paint>());
     ASSERT_EQ(paints.size(), 2u);
@@ -209,4 +209,34 @@ TEST_F(BundleTest, DamagedBundlesGiveErrorsThatNameThem) {
     }
     SetLogToConsole(true);
     EXPECT_GT(refused, 300);
+
+    // The index knows the assets of this bundle by a class, but not of assets.
+    std::string strange = good;
+    for (std::size_t at = 0; (at = strange.find("Paint", at)) != strange.npos; ++at) {
+        if (!std::string_view(strange).substr(0, at - 4).ends_with("common/colors/red"))
+            strange.replace(at, 5, "Wheel");
+    }
+    Reseal(strange);
+    WriteFile(path, strange);
+    const auto bundle = WaitFor(content.OpenFile(path));
+    EXPECT_THAT(ErrorOf(bundle->Load<Template>("Tank")), HasSubstr("there is no kind of asset Wheel"));
+}
+
+TEST(Loading, SharesTheTimeOfAFrame) {
+    SmallContent files;
+    for (int i = 0; i < 20; ++i)
+        files.Write("a.bundle/" + std::to_string(i) + ".asset.json", R"({"class": "Paint"})");
+    ASSERT_TRUE(files.Pack().errors.empty());
+    World world;
+    Content content(1e-9);
+    const auto bundle = WaitFor(content.OpenFile(JoinPath(ContentFolder(), "Android/a")));
+    const auto loading = bundle->LoadAll<Paint>();
+    Paint::made = 0;
+    while (!loading.IsDone()) {
+        FinishWork();
+        const int before = Paint::made;
+        world.Step(0.01);
+        EXPECT_LE(Paint::made, before + 1);
+    }
+    EXPECT_EQ(Paint::made, 20);
 }

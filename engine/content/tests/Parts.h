@@ -12,9 +12,13 @@ public:
     engine::Color color;
     std::shared_ptr<Paint> base;
     bool isMixed = false;
+    static inline int made = 0;
 
 protected:
-    void OnLoad() override { isMixed = true; }
+    void OnLoad() override {
+        isMixed = true;
+        ++made;
+    }
 };
 
 // "box.paints" names its paints, one a line, which others find as "box:NAME".

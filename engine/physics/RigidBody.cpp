@@ -109,6 +109,10 @@ void RigidBody::SetKinematic(bool on) {
     kinematic = on;
     state->moved = true;
     state->bullet.clearForces();
+    if (on) {
+        state->bullet.setLinearVelocity({0, 0, 0});
+        state->bullet.setAngularVelocity({0, 0, 0});
+    }
     state->WakeUp();
 }
 void RigidBody::SetCollisionsOn(bool on) {

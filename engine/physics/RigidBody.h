@@ -44,7 +44,8 @@ public:
     void SetCenterOfMass(Vector3 center);
     Vector3 WorldCenterOfMass() const;
 
-    /// A kinematic body is moved only by its object's place. Others bump into it, triggers feel it.
+    /// A kinematic body is moved only by its object's place. Others bump into it, triggers feel it. It stops when
+    /// it becomes one.
     bool IsKinematic() const { return kinematic; }
     void SetKinematic(bool on);
     /// Off: nothing touches its colliders and no query finds them; triggers see them leave, and enter again

@@ -272,13 +272,15 @@ void Simulation::UpdateBox(ColliderState& collider) {
 }
 
 void Simulation::FindBodies(const SceneObject& top) {
-    for (Collider* collider : top.GetAllInChildren<Collider>()) {
-        ColliderState& state = *collider->state;
-        RigidBody* const body = NearestBody(state.Object());
-        if (!state.running || state.body == (body ? body->state.get() : nullptr)) continue;
-        Remove(state);
-        Add(state);
-    }
+    for (Collider* collider : top.GetAllInChildren<Collider>())
+        FindBody(*collider->state);
+}
+
+void Simulation::FindBody(ColliderState& collider) {
+    RigidBody* const body = NearestBody(collider.Object());
+    if (!collider.running || collider.body == (body ? body->state.get() : nullptr)) return;
+    Remove(collider);
+    if (collider.owner.IsRunning()) Add(collider);  // unless somebody who was told switched it off
 }
 
 // --- A step
@@ -335,34 +337,26 @@ void Simulation::ReadPlaces() {
     RemakeShapes();
     for (BodyState* body : bodies) {
         body->ReadPlace();
-        for (std::size_t i = 0; i < body->colliders.size(); ++i) {
-            ColliderState& collider = *body->colliders[i];
-            if (!collider.Object().IsBelow(body->Object())) {  // it was moved to another parent
-                Remove(collider);
-                Add(collider);
-                --i;
-                continue;
-            }
-            if (collider.Update()) body->moved = true;
-            if (collider.leaf) UpdateBox(collider);
+        for (ColliderState* collider : body->colliders) {
+            if (!collider->Object().IsBelow(body->Object())) strays.push_back(collider);
+            if (collider->Update()) body->moved = true;
+            if (collider->leaf) UpdateBox(*collider);
         }
         if (body->massChanged) {
             body->UpdateMass();
             body->WakeUp();
         }
     }
-    for (std::size_t i = 0; i < loose.size(); ++i) {
-        ColliderState& collider = *loose[i];
-        if (!collider.Update()) continue;
-        if (NearestBody(collider.Object())) {
-            Remove(collider);
-            Add(collider);
-            --i;
-            continue;
-        }
-        collider.moved = true;
-        UpdateBox(collider);
+    for (ColliderState* collider : loose) {
+        if (!collider->Update()) continue;
+        if (NearestBody(collider->Object())) strays.push_back(collider);
+        collider->moved = true;
+        UpdateBox(*collider);
     }
+    // Their objects got other parents.
+    for (ColliderState* collider : strays)
+        FindBody(*collider);
+    strays.clear();
     if (insertions > 32) {
         tree.optimizeTopDown(2);
         insertions = 0;

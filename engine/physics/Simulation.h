@@ -129,6 +129,7 @@ public:
     void SwitchCollisions(BodyState& body);
     /// Looks again to which bodies the colliders here and below belong.
     void FindBodies(const SceneObject& top);
+    void FindBody(ColliderState& collider);
     void Add(Joint& joint) { joints.push_back(&joint); }
     void Remove(Joint& joint) { std::erase(joints, &joint); }
 
@@ -176,6 +177,7 @@ private:
     std::vector<BodyState*> bodies;
     std::vector<ColliderState*> loose;    // colliders without a body
     std::vector<ColliderState*> changed;  // their shapes
+    std::vector<ColliderState*> strays;   // below another body than theirs
     std::vector<Joint*> joints;
     btDbvt tree;
     int insertions = 0;  // since the tree was last built as a whole

@@ -78,7 +78,9 @@ TEST_F(Bodies, AreThrownByExplosionsLessFartherAway) {
 TEST_F(Bodies, ThatAreKinematicKeepTheirVelocityAndStay) {
     Ground();
     RigidBody& crate = Crate({0, 5, 0});
+    crate.SetVelocity({9, 9, 9});
     crate.SetKinematic(true);
+    EXPECT_EQ(crate.Velocity(), Vector3());
     crate.SetVelocity({1, 2, 3});
     crate.AddForce({0, 100, 0}, ForceMode::Impulse);
     Step(10);
@@ -210,8 +212,10 @@ TEST_F(Bodies, OwnTheCollidersBelowThem) {
     table.SetPosition({0, 4, 0});
     RigidBody& own = leg.Add<RigidBody>();
     EXPECT_EQ(box.Body(), &own);
-    leg.SetParent(nullptr);
     own.DestroyNow();
+    EXPECT_EQ(box.Body(), &table);
+    leg.SetParent(nullptr);
+    Step();
     EXPECT_EQ(box.Body(), nullptr);
     const float height = leg.Position().y;
     Step(20);

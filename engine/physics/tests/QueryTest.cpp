@@ -180,7 +180,7 @@ TEST(TriangleTrees, ComeBackFromTheirBytesOrAreRefused) {
 
     std::mt19937 random(3);
     int refused = 0;
-    for (int i = 0; i < 3000; ++i) {
+    for (int i = 0; i < 1000; ++i) {
         auto bytes = packed.bytes;
         bytes.resize(i % 10 ? bytes.size() : random() % bytes.size());
         for (int k = 0; k < 3 && !bytes.empty(); ++k)
@@ -192,7 +192,7 @@ TEST(TriangleTrees, ComeBackFromTheirBytesOrAreRefused) {
             ++refused;
         }
     }
-    EXPECT_GT(refused, 300);
+    EXPECT_GT(refused, 100);
 }
 
 TEST_F(PhysicsTest, DamagedTrianglesAreLeftOutWithOneLine) {

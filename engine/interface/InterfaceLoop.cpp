@@ -98,9 +98,9 @@ void InterfaceLoop::OnInput() {
 }
 
 void InterfaceLoop::OnLayout() {
-    const std::vector<Canvas*> canvases = GetState().canvases;
-    for (Canvas* canvas : canvases)
-        canvas->FitScreen();
+    const std::vector<Canvas*>& canvases = GetState().canvases;
+    for (std::size_t i = 0; i < canvases.size(); ++i)  // a handler may add one
+        canvases[i]->FitScreen();
     UpdateLayout();
 }
 

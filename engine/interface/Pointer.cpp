@@ -37,6 +37,15 @@ std::vector<SceneObject*> Pointer::HitsAt(Vector2 position) {
     return hits;
 }
 
+SceneObject* Pointer::TopAt(Vector2 position) {
+    static std::vector<SceneObject*> hits;  // keeps its memory
+    hits.clear();
+    const auto canvases = InterfaceLoop::Canvases();
+    for (std::size_t i = canvases.size(); i-- > 0 && hits.empty();)
+        canvases[i]->Drawing().FindHits(position, hits);
+    return hits.empty() ? nullptr : hits.front();
+}
+
 SceneObject* Pointer::Focused() {
     return GetState().focused.Get();
 }
@@ -72,8 +81,7 @@ void Pointer::Update() {
         event.position = mouse.position;
         event.delta = mouse.delta;
         event.scroll = mouse.wheel;
-        const std::vector<SceneObject*> hits = isFree ? HitsAt(event.position) : std::vector<SceneObject*>();
-        SceneObject* hit = hits.empty() ? nullptr : hits.front();
+        SceneObject* hit = isFree ? TopAt(event.position) : nullptr;
         event.hit = hit;
         // Only a mouse that is in use hovers: after a touch nothing stays lit.
         Hover(event, devices.LastUsed() == DeviceKind::Mouse ? hit : nullptr, state.mouse.entered);
@@ -99,8 +107,7 @@ void Pointer::Update() {
         }
         event.position = touch.position;
         event.delta = touch.delta;
-        const std::vector<SceneObject*> hits = HitsAt(touch.position);
-        event.hit = hits.empty() ? nullptr : hits.front();
+        event.hit = TopAt(touch.position);
         Hover(event, event.hit.Get(), press.entered);
 
         if (isNew) Press(event);
@@ -126,22 +133,21 @@ void Pointer::Update() {
 }
 
 void Pointer::Hover(PointerEvent& event, SceneObject* hit, std::vector<Handle<SceneObject>>& entered) {
+    if (entered.empty() ? !hit : hit && entered.front() == hit) return;
     // An object counts as entered while the pointer is over it or anything below it.
-    const auto isUnder = [&](const SceneObject* object) { return hit && object && hit->IsBelow(*object); };
-    const std::vector<Handle<SceneObject>> before = entered;
-    std::erase_if(entered, [&](const Handle<SceneObject>& object) { return !isUnder(object.Get()); });
-    for (const Handle<SceneObject>& object : before) {
-        if (object && !isUnder(object.Get())) Run(*object, &PointerLeaveHandler::OnPointerLeave, event);
-    }
-    const Handle<SceneObject> top = hit;
-    std::vector<Handle<SceneObject>> now;
+    std::vector<Handle<SceneObject>> before;
+    before.swap(entered);
     for (SceneObject* object = hit; object; object = object->Parent())
-        now.emplace_back(object);
+        entered.emplace_back(object);
+    const std::vector<Handle<SceneObject>> now = entered;
+    const auto isIn = [](const auto& list, const Handle<SceneObject>& object) {
+        return std::ranges::find(list, object) != list.end();
+    };
+    for (const Handle<SceneObject>& object : before) {
+        if (object && !isIn(now, object)) Run(*object, &PointerLeaveHandler::OnPointerLeave, event);
+    }
     for (const Handle<SceneObject>& object : now) {
-        if (!top || !object) break;
-        if (std::ranges::find(entered, object) != entered.end()) continue;
-        entered.push_back(object);
-        Run(*object, &PointerEnterHandler::OnPointerEnter, event);
+        if (object && !isIn(before, object)) Run(*object, &PointerEnterHandler::OnPointerEnter, event);
     }
 }
 

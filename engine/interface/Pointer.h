@@ -80,6 +80,7 @@ public:
 private:
     struct State;
     static State& GetState();
+    static SceneObject* TopAt(Vector2 position);
     static void Press(PointerEvent& event);
     static void Move(PointerEvent& event);
     static void Release(PointerEvent& event, bool isCancelled);

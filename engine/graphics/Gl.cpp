@@ -13,6 +13,8 @@ void Gl::Begin() {
     Forget();
     const char* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
     const auto offers = [&](const char* name) { return extensions && std::strstr(extensions, name); };
+    const char* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    isSoftware = renderer && (std::strstr(renderer, "llvmpipe") || std::strstr(renderer, "softpipe"));
     floatTargets = offers("GL_EXT_color_buffer_float");
     glGetIntegerv(GL_MAX_SAMPLES, &mostSamples);
     if (offers("GL_EXT_texture_filter_anisotropic")) glGetIntegerv(0x84FF, &mostAnisotropy);

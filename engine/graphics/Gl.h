@@ -62,6 +62,7 @@ struct Gl {
     static inline bool floatTargets = false;
     static inline int mostSamples = 0;
     static inline int mostAnisotropy = 1;
+    static inline bool isSoftware = false;  // the processor draws
 
     // What lies on the card now
     static inline std::size_t textureBytes = 0, meshBytes = 0;

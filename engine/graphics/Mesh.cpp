@@ -153,6 +153,13 @@ void Mesh::UpdateColors(std::size_t first, std::span<const Color32> values) {
     UpdateList(colors, first, values, Streams::kColors);
 }
 
+void Mesh::UpdateUv(int set, std::size_t first, std::span<const Vector4> values) {
+    if (uvSizes[set] != 4 || first + values.size() > vertexCount)
+        throw Error("texture coordinates beyond the end of the mesh " + Path());
+    std::memcpy(&uvs[set][first * 4], values.data(), values.size_bytes());
+    card->Changed(Streams::kUv0 + set, first, values.size());
+}
+
 void Mesh::SetSubMeshCount(int count) {
     subMeshes.resize(std::max(0, count));
     card->indicesChanged = true;
@@ -470,7 +477,8 @@ void Mesh::OnCard::Send(const Mesh& mesh) {
         Gl::BindVertexArray(array.value);
         glBindBuffer(GL_ARRAY_BUFFER, vertices.value);
         glBufferData(GL_ARRAY_BUFFER, end, nullptr, mesh.changing ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW);
-        for (int stream = 0; stream < Streams::kCount; ++stream) glDisableVertexAttribArray(stream);
+        for (int stream = 0; stream < Streams::kCount; ++stream)
+            glDisableVertexAttribArray(stream);
         for (int stream = 0; stream < Streams::kCount; ++stream) {
             int size;
             const std::span<const std::byte> list = List(mesh, stream, size);

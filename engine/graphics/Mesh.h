@@ -58,6 +58,8 @@ public:
     void UpdateVertices(std::size_t first, std::span<const Vector3> values);
     void UpdateNormals(std::size_t first, std::span<const Vector3> values);
     void UpdateColors(std::size_t first, std::span<const Color32> values);
+    /// Of a set that has four numbers a corner.
+    void UpdateUv(int set, std::size_t first, std::span<const Vector4> values);
 
     // --- Sub-meshes, each drawn with a material of its own
     int SubMeshCount() const { return static_cast<int>(subMeshes.size()); }
@@ -69,6 +71,9 @@ public:
     /// Those of a sub-mesh as triangles, quads being cut in two.
     std::vector<std::uint32_t> Triangles(int subMesh = 0) const;
     Topology GetTopology(int subMesh = 0) const { return subMeshes[subMesh].topology; }
+    /// Draws only that many indices of the first sub-mesh, without sending anything.
+    void SetDrawnCount(std::size_t indices) { drawnCount = indices; }
+    std::size_t DrawnCount() const { return drawnCount; }
 
     // --- Derived values
     const Bounds& GetBounds() const { return bounds; }
@@ -145,6 +150,7 @@ private:
     std::array<int, kUvSets> uvSizes = {};
     std::vector<SubMesh> subMeshes;
     Bounds bounds;
+    std::size_t drawnCount = ~std::size_t{0};
     bool readable = true, changing = false;
     std::unique_ptr<OnCard> card;
 };

@@ -67,6 +67,12 @@ protected:
     virtual const Matrix4* DrawnPlace() const { return &GetObject().LocalToWorld(); }
     /// Whether its drawing needs more than mesh and place.
     virtual bool IsSpecial() const { return false; }
+    /// Draws the mesh at each of these places instead, in the space of DrawnPlace.
+    struct Instance {
+        Matrix4 place;
+        Vector4 tint = {1, 1, 1, 0};  // for shaders with "tint on": a colour, and glow
+    };
+    virtual std::span<const Instance> Instances() const { return {}; }
     /// To be called when the local bounds have changed.
     void BoundsChanged() { boundsVersion = 0; }
 

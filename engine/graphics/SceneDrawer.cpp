@@ -12,7 +12,7 @@ namespace engine {
 namespace {
 
 // By quality level, from the plainest
-constexpr int kSamples[] = {0, 0, 4, 4, 4};
+constexpr int kSamples[] = {0, 2, 4, 4, 4};
 constexpr int kShadowSizes[] = {0, 1024, 1024, 1536, 2048};
 constexpr int kCascades[] = {0, 1, 2, 2, 3};
 
@@ -104,8 +104,13 @@ void LightBuffers::Make(int newWidth, int newHeight, int newSamples, bool newOpa
     Gl::Forget();
 }
 
+bool SceneDrawer::SmoothsAfterwards() const {
+    // Several samples cost a graphics card little and a processor half of the frame.
+    return Gl::isSoftware && qualityLevel < 4;
+}
+
 LightBuffers& SceneDrawer::BuffersFor(const Camera& camera, int width, int height) {
-    const int samples = std::min(kSamples[qualityLevel], Gl::mostSamples);
+    const int samples = SmoothsAfterwards() ? 0 : std::min(kSamples[qualityLevel], Gl::mostSamples);
     const bool opacity = camera.clear == CameraClear::Color && camera.background.a < 1;
     LightBuffers* found = nullptr;
     for (const auto& known : buffers) {
@@ -185,6 +190,7 @@ void SceneDrawer::BeginFrame() {
         blur = std::make_shared<Material>("Blur");
         blurAdd = std::make_shared<Material>("BlurAdd");
         develop = std::make_shared<Material>("Develop");
+        smooth = std::make_shared<Material>("Smooth");
         depthOnly = std::make_shared<Material>("Lit");
     }
     for (Renderer* renderer : RenderList::Get().renderers)
@@ -197,7 +203,9 @@ void SceneDrawer::DrawFrame(RenderTarget& screen) {
     std::vector<Camera*>& cameras = RenderList::Get().cameras;
     // Textures first, since the others may show them; then those of one target together.
     std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
-        const auto target = [](const Camera* camera) { return camera->target ? camera->target->Id().slot : ~0u; };
+        const auto target = [](const Camera* camera) {
+            return camera->target ? camera->target->Id().slot : ~0u;
+        };
         return target(a) != target(b) ? target(a) < target(b) : a->depth < b->depth;
     });
     // Callbacks may switch cameras on and off.
@@ -378,11 +386,17 @@ void SceneDrawer::Collect(Camera& camera, const Frustum& frustum) {
         const Matrix4* place = renderer->DrawnPlace();
         const Properties* overrides = renderer->overrides.IsEmpty() ? nullptr : &renderer->overrides;
         const int subMeshes = mesh->SubMeshCount(), count = static_cast<int>(renderer->materials.size());
+        const std::span<const Renderer::Instance> many = renderer->Instances();
         for (int i = 0; i < std::max(subMeshes, count); ++i) {
             const Material* material = i < count ? renderer->materials[i].get() : nullptr;
-            Add({mesh, material ? material : Material::Missing().get(), place, renderer, overrides,
-                 std::min(i, subMeshes - 1)},
-                distance);
+            Item item = {mesh,      material ? material : Material::Missing().get(),
+                         place,     renderer,
+                         overrides, std::min(i, subMeshes - 1)};
+            if (many.empty()) Add(item, distance);
+            for (const Renderer::Instance& instance : many) {
+                item.instance = &instance;
+                Add(item, distance);
+            }
         }
     }
     for (const Camera::Extra& extra : camera.extras) {
@@ -491,11 +505,12 @@ void SceneDrawer::DrawShadows(const Camera& camera) {
                 if (!material || material->Queue() >= 2500) continue;
                 // All that need no program of their own are drawn together.
                 const bool plain = material->Shader()->GetCode().HasPlainDepth();
-                const std::uint64_t own = plain ? 0 : material->Id().slot;
-                casters.push_back({own << 32 | (mesh->Id().slot * 4 + static_cast<std::uint32_t>(subMesh)),
+                const std::uint64_t look = plain ? 0 : material->Id().slot;
+                casters.push_back({look << 32 | (mesh->Id().slot * 4 + static_cast<std::uint32_t>(subMesh)),
                                    static_cast<std::uint32_t>(items.size())});
+                const bool own = !plain && !renderer->overrides.IsEmpty();
                 items.push_back({mesh, plain ? depthOnly.get() : material, renderer->DrawnPlace(), renderer,
-                                 plain ? nullptr : &renderer->overrides, subMesh});
+                                 own ? &renderer->overrides : nullptr, subMesh});
             }
         }
         std::sort(casters.begin(), casters.end(),
@@ -519,7 +534,8 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
     if (part.width < 1 || part.height < 1) return;
     Camera::BeforeCull(camera);
     Camera::BeforeCamera(camera);
-    for (LodGroup* group : RenderList::Get().lodGroups) group->Choose(camera);
+    for (LodGroup* group : RenderList::Get().lodGroups)
+        group->Choose(camera);
     FillFrame(camera, part.Size());
     DrawShadows(camera);
     Collect(camera, FrustumOf(frame.viewProjection));
@@ -569,8 +585,11 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
 void SceneDrawer::SendInstances(const std::vector<Entry>& entries) {
     instances.resize(entries.size());
     for (std::size_t i = 0; i < entries.size(); ++i) {
-        const float* m = items[entries[i].item].place->m;
-        instances[i] = {{{m[0], m[4], m[8], m[12]}, {m[1], m[5], m[9], m[13]}, {m[2], m[6], m[10], m[14]}}};
+        const Item& item = items[entries[i].item];
+        const Matrix4 moved = item.instance ? *item.place * item.instance->place : Matrix4();
+        const float* m = item.instance ? moved.m : item.place->m;
+        instances[i] = {{{m[0], m[4], m[8], m[12]}, {m[1], m[5], m[9], m[13]}, {m[2], m[6], m[10], m[14]}},
+                        item.instance ? item.instance->tint : Vector4{1, 1, 1, 0}};
     }
     glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer.value);
     glBufferData(GL_ARRAY_BUFFER, instances.size() * sizeof(Instance), instances.data(), GL_STREAM_DRAW);
@@ -726,11 +745,21 @@ void SceneDrawer::DrawBatch(const Item& item, std::size_t first, std::size_t cou
         }
     }
     const Mesh::OnCard::SubMesh& part = mesh.Card().subMeshes[item.subMesh];
-    if (part.count == 0) return;
-    glDrawElementsInstanced(part.topology, part.count, mesh.Card().indexType,
+    const GLsizei indices = static_cast<GLsizei>(std::min<std::size_t>(part.count, mesh.DrawnCount()));
+    if (indices == 0) return;
+    constexpr GLuint kTint = Streams::kUv0 + 7;
+    if (code.tint) {
+        glEnableVertexAttribArray(kTint);
+        glVertexAttribPointer(
+            kTint, 4, GL_FLOAT, false, sizeof(Instance),
+            reinterpret_cast<const void*>(first * sizeof(Instance) + offsetof(Instance, tint)));
+        glVertexAttribDivisor(kTint, 1);
+    }
+    glDrawElementsInstanced(part.topology, indices, mesh.Card().indexType,
                             reinterpret_cast<const void*>(part.firstByte), static_cast<GLsizei>(count));
+    if (code.tint) glDisableVertexAttribArray(kTint);
     ++statistics.drawCalls;
-    statistics.triangles += part.count / 3 * static_cast<int>(count);
+    statistics.triangles += indices / 3 * static_cast<int>(count);
 }
 
 void SceneDrawer::DrawMesh(Camera&, const Mesh& mesh, const Matrix4& place, const Material& material,
@@ -833,11 +862,24 @@ void SceneDrawer::Develop(const Camera& camera, LightBuffers& light, RenderTarge
     develop->SetColor(kLightTint, effects ? look.lightTint : Color::White());
     develop->SetVector(kGrade,
                        {look.exposure, effects ? look.contrast : 0, effects ? look.saturation : 1, 0});
-    Gl::BindFramebuffer(target.Card().Framebuffer(target), target.Width(), target.Height());
-    Gl::Viewport(static_cast<int>(std::round(camera.viewport.x * target.Width())),
-                 static_cast<int>(std::round(camera.viewport.y * target.Height())), light.width,
-                 light.height);
-    DrawPicture(*develop, nullptr, light.lightTexture.value);
+    const bool smooths = effects && SmoothsAfterwards() && qualityLevel > 0;
+    const auto bindTarget = [&] {
+        Gl::BindFramebuffer(target.Card().Framebuffer(target), target.Width(), target.Height());
+        Gl::Viewport(static_cast<int>(std::round(camera.viewport.x * target.Width())),
+                     static_cast<int>(std::round(camera.viewport.y * target.Height())), light.width,
+                     light.height);
+    };
+    if (smooths) {
+        const auto rough = RenderTarget::Temporary(light.width, light.height);
+        Gl::BindFramebuffer(rough->Card().Framebuffer(*rough), light.width, light.height);
+        DrawPicture(*develop, nullptr, light.lightTexture.value);
+        smooth->SetVector(kSize, {float(light.width), float(light.height), 0, 0});
+        bindTarget();
+        DrawPicture(*smooth, rough.get());
+    } else {
+        bindTarget();
+        DrawPicture(*develop, nullptr, light.lightTexture.value);
+    }
     develop->SetTexture(kBloom, nullptr);
 }
 

@@ -60,6 +60,7 @@ private:
         const Renderer* renderer;  // null for meshes drawn for one camera
         const Properties* overrides;
         int subMesh;
+        const Renderer::Instance* instance = nullptr;  // of a renderer that shows many
     };
     struct Entry {
         std::uint64_t key;
@@ -70,7 +71,7 @@ private:
         bool Holds(const Bounds& box) const;
     };
     struct Instance {
-        Vector4 rows[3];
+        Vector4 rows[3], tint;
     };
 
     void BeginFrame();
@@ -90,6 +91,8 @@ private:
     void DrawContactShadows(const Camera& camera, LightBuffers& buffers);
     void Develop(const Camera& camera, LightBuffers& buffers, RenderTarget& target);
     void Resolve(LightBuffers& buffers, bool color, bool depth);
+    /// Whether edges are smoothed in the finished picture instead of by several samples.
+    bool SmoothsAfterwards() const;
     LightBuffers& BuffersFor(const Camera& camera, int width, int height);
     static Frustum FrustumOf(const Matrix4& viewProjection);
 
@@ -102,7 +105,8 @@ private:
     int shadowSize = 0;
     std::int64_t frameNumber = 0;
     Mesh skyMesh;
-    std::shared_ptr<Material> sky, contact, contactApply, bloomStart, blur, blurAdd, develop, depthOnly;
+    std::shared_ptr<Material> sky, contact, contactApply, bloomStart, blur, blurAdd, develop, smooth,
+        depthOnly;
 };
 
 }  // namespace engine

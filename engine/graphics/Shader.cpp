@@ -49,6 +49,8 @@ public:
             code.lit = OnOff();
         else if (what == "fog")
             code.fog = OnOff();
+        else if (what == "tint")
+            code.tint = OnOff();
         else if (what == "details")
             for (std::size_t i = 1; i < words.size(); ++i)
                 code.details.push_back(static_cast<int>(Number(i)));
@@ -296,6 +298,7 @@ std::string Shader::Code::VertexText(const Program& program) const {
         if (program.keywords & bit) head += "#define " + name + " 1\n";
     }
     if (program.skinned) head += "#define SKINNED 1\n";
+    if (tint) head += "#define TINT 1\n";
     if (program.kind == DrawKind::Depth) head += "#define DEPTH_ONLY 1\n";
     head += "#define DETAIL " + std::to_string(program.detail) + "\n";
     text += head + shader_text::kFrame;

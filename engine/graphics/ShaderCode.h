@@ -70,6 +70,7 @@ struct Shader::Code {
     int depthProperty = -1, cullProperty = -1;  // numbers of the material that stand in for the state
     int queue = 2000;
     bool lit = true, fog = true;
+    bool tint = false;  // each instance brings a colour
     std::vector<std::unique_ptr<Program>> programs;
 
     ~Code();

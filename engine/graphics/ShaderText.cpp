@@ -64,7 +64,11 @@ layout(location = 8) in vec4 aUv3;
 layout(location = 9) in vec4 aUv4;
 layout(location = 10) in vec4 aUv5;
 layout(location = 11) in vec4 aUv6;
+#ifdef TINT
+layout(location = 12) in vec4 aTint;
+#else
 layout(location = 12) in vec4 aUv7;
+#endif
 #ifdef SKINNED
 layout(location = 13) in uvec4 aJoints;
 layout(location = 14) in vec4 aWeights;
@@ -82,6 +86,7 @@ struct VertexData {
     vec4 color;    // as a screen shows it
     vec4 surface;  // metal, roughness, glow, openness
     vec4 uv, uv1, uv2, uv3, uv4, uv5, uv6, uv7;
+    vec4 tint;     // with "tint on": the colour and glow of this instance
     mat4 place;    // the mesh's space into the world
     vec4 screen;   // set w above 0 to choose the place on the screen yourself
 };
@@ -101,7 +106,12 @@ void main() {
     v.color = aColor;
     v.surface = aSurface;
     v.uv = aUv0; v.uv1 = aUv1; v.uv2 = aUv2; v.uv3 = aUv3;
-    v.uv4 = aUv4; v.uv5 = aUv5; v.uv6 = aUv6; v.uv7 = aUv7;
+    v.uv4 = aUv4; v.uv5 = aUv5; v.uv6 = aUv6;
+#ifdef TINT
+    v.tint = aTint;
+#else
+    v.uv7 = aUv7;
+#endif
     v.screen = vec4(0.0);
 #ifdef SKINNED
     v.place = _Joints[aJoints.x] * aWeights.x + _Joints[aJoints.y] * aWeights.y +
@@ -167,7 +177,8 @@ vec3 SkyColor(vec3 direction) {
     vec3 sky = mix(_Zenith.rgb, _Horizon.rgb, exp2(-max(up, 0.0) / (_Zenith.w * 0.35 + 0.01)));
     float sun = max(dot(direction, _SunDirection.xyz), 0.0);
     float size = 2.0 / (_SunGlow.w * _SunGlow.w + 0.001);
-    sky += _SunGlow.rgb * (exp2((sun - 1.0) * size) * 0.55 + exp2((sun - 1.0) * size * 0.2) * 0.25);
+    float near = exp2((sun - 1.0) * size), wide = exp2((sun - 1.0) * size * 0.15) * exp2(-max(up, 0.0) * 4.0);
+    sky = mix(sky, _SunGlow.rgb, wide * 0.55) + _SunGlow.rgb * near * 0.5;
     return mix(sky, _Ground.rgb, smoothstep(0.02, -0.25, up));
 }
 
@@ -221,8 +232,8 @@ float SunShadow(vec3 position, vec3 normal) {
 // Light from sky and ground that reaches a surface with this normal.
 vec3 SkyLight(vec3 normal) {
     float up = normal.y;
-    vec3 side = _Horizon.rgb * 0.75 + _Zenith.rgb * 0.25;
-    vec3 light = up > 0.0 ? mix(side, _Zenith.rgb * 0.7 + _Horizon.rgb * 0.5, up)
+    vec3 side = _Horizon.rgb * 0.45 + _Zenith.rgb * 0.75;
+    vec3 light = up > 0.0 ? mix(side, _Zenith.rgb * 1.1 + _Horizon.rgb * 0.35, up)
                           : mix(side, _Ground.rgb, min(-up * 1.4, 1.0));
     // Ground in the sun lights what stands above it.
     light += _Ground.rgb * _SunColor.rgb * (0.12 * (1.0 - up) * max(_SunDirection.y, 0.0));
@@ -414,8 +425,7 @@ fog off
 --- functions
 // Flat-bottomed heaps in a few layers, with lit edges towards the sun.
 float Clouds(vec2 p) {
-    float heap = Noise(p) * 0.6 + Noise(p * 2.3 + 7.0) * 0.28 + Noise(p * 5.1 + 3.0) * 0.12;
-    return heap;
+    return Noise(p) * 0.6 + Noise(p * 2.3 + 7.0) * 0.28 + Noise(p * 5.1 + 3.0) * 0.12;
 }
 --- surface
     vec3 d = -s.toCamera;
@@ -423,14 +433,16 @@ float Clouds(vec2 p) {
     float sun = dot(d, _SunDirection.xyz);
     sky += _SunColor.rgb * smoothstep(0.9988, 0.9993, sun) * 3.0;
     if (d.y > 0.015 && _Ground.w > 0.0) {
-        vec2 p = d.xz / (d.y + 0.12) * 1.4 + _Time * 0.004;
-        float cover = 1.0 - _Ground.w * 0.75;
+        vec2 p = d.xz / (d.y + 0.22) * vec2(1.5, 2.1) + _Time * 0.004;
+        float cover = 0.85 - _Ground.w * 0.6;
         float heap = Clouds(p);
-        float thick = smoothstep(cover, cover + 0.12, heap);
-        float lit = smoothstep(-0.02, 0.1, heap - Clouds(p + _SunDirection.xz * 0.22));
-        vec3 shade = mix(_Horizon.rgb, _Zenith.rgb, 0.35);
-        vec3 cloud = mix(shade, _CloudColor.rgb, 0.35 + 0.65 * lit) + _SunGlow.rgb * pow(max(sun, 0.0), 6.0) * 0.5;
-        sky = mix(sky, cloud, thick * smoothstep(0.015, 0.16, d.y) * 0.9);
+        float thick = smoothstep(cover, cover + 0.05, heap);
+        // Three flat tones, like cut paper: in the sun, its side, and below.
+        float towards = heap - Clouds(p + _SunDirection.xz * 0.3 + vec2(0.0, 0.12));
+        float lit = smoothstep(-0.03, -0.01, towards) * 0.5 + smoothstep(0.05, 0.07, towards) * 0.5;
+        vec3 shade = mix(_Horizon.rgb, _Zenith.rgb, 0.3);
+        vec3 cloud = mix(shade, _CloudColor.rgb, 0.3 + 0.7 * lit) + _SunGlow.rgb * pow(max(sun, 0.0), 8.0) * 0.4;
+        sky = mix(sky, cloud, thick * smoothstep(0.02, 0.14, d.y) * 0.85);
     }
     if (_FogColor.w > 0.0) sky = mix(sky, FogColor(d), exp2(-max(d.y, 0.0) * 26.0) * 0.9);
     s.color = sky;
@@ -448,17 +460,37 @@ color _BaseColor 1 1 1 1
 texture _BaseMap white
 float _Additive 0
 float _Lighting 0
+float _Glow 0
+--- vertex
+    // Corners stand at the middle; they are spread towards the camera's sides, or along the way of what flies.
+    vec3 middle = (v.place * vec4(v.position, 1.0)).xyz;
+    vec3 side = _CameraRight.xyz / length(_CameraRight.xyz), along = _CameraUp.xyz / length(_CameraUp.xyz);
+    vec3 way = v.uv1.xyz;
+    if (v.uv1.w != 0.0) {
+        side = normalize(cross(way, middle - _Camera.xyz) + vec3(0.0, 0.0, 1e-6));
+        middle += way * v.uv1.w * 0.5;
+        along = normalize(way + vec3(0.0, 1e-6, 0.0));
+    }
+    v.position = middle + side * v.uv.z + along * v.uv.w;
+    v.place = mat4(1.0);
 --- surface
     vec4 base = _BaseColor * ToLight(texture(_BaseMap, s.uv));
     s.color *= base.rgb;
     s.alpha *= base.a;
     s.color *= mix(vec3(1.0), SkyLight(vec3(0, 1, 0)) + _SunColor.rgb * 0.5, _Lighting);
-    s.color += s.color * (s.surface.z * 8.0);
+    s.color *= 1.0 + _Glow * 8.0;
     s.glow = vec3(0.0);
     float fog = FogAmount(s.position);
     s.color = mix(s.color, FogColor(-s.toCamera) * (1.0 - _Additive), fog);
     s.color *= s.alpha;
     s.alpha *= 1.0 - _Additive;
+)"},
+    // Small solid bodies: each has its colour.
+    {"ParticleBody", R"(
+tint on
+--- vertex
+    v.color.rgb *= v.tint.rgb;
+    v.surface.z = v.tint.w;
 )"},
     // Copies a picture; the interface's own look; the effects at the end of each camera.
     {"Copy", R"(
@@ -576,6 +608,53 @@ vector _Size 1 1 0 0
     sum += texture(_MainTex, uv + e * vec2(-2, -2)).rgb + texture(_MainTex, uv + e * vec2(2, -2)).rgb;
     sum += texture(_MainTex, uv + e * vec2(-2, 2)).rgb + texture(_MainTex, uv + e * vec2(2, 2)).rgb;
     color = vec4(sum * 0.125, 1.0);
+)"},
+    // Smooths stairs: finds how far a long edge runs both ways, and mixes across it by where this pixel lies.
+    {"Smooth", R"(
+texture _MainTex black
+vector _Size 1 1 0 0
+--- functions
+float Grey(vec2 uv) { return dot(texture(_MainTex, uv).rgb, vec3(0.299, 0.587, 0.114)); }
+--- picture
+    vec2 e = 1.0 / _Size.xy;
+    color = texture(_MainTex, uv);
+    float m = dot(color.rgb, vec3(0.299, 0.587, 0.114));
+    float n = Grey(uv + vec2(0, e.y)), s = Grey(uv - vec2(0, e.y));
+    float w = Grey(uv - vec2(e.x, 0)), o = Grey(uv + vec2(e.x, 0));
+    float low = min(m, min(min(n, s), min(w, o))), high = max(m, max(max(n, s), max(w, o)));
+    float range = high - low;
+    if (range > max(0.04, high * 0.11)) {
+        float nw = Grey(uv + vec2(-e.x, e.y)), no = Grey(uv + e), sw = Grey(uv - e), so = Grey(uv + vec2(e.x, -e.y));
+        float level = abs(nw + sw - 2.0 * w) + 2.0 * abs(n + s - 2.0 * m) + abs(no + so - 2.0 * o);
+        float upright = abs(nw + no - 2.0 * n) + 2.0 * abs(w + o - 2.0 * m) + abs(sw + so - 2.0 * s);
+        bool across = level >= upright;  // the edge runs from left to right
+        float a = across ? s : w, b = across ? n : o;
+        float pixel = across ? e.y : e.x;
+        bool first = abs(a - m) >= abs(b - m);
+        float steepness = 0.25 * max(abs(a - m), abs(b - m));
+        if (first) pixel = -pixel;
+        float middle = 0.5 * ((first ? a : b) + m);
+        vec2 at = uv + (across ? vec2(0, pixel * 0.5) : vec2(pixel * 0.5, 0));
+        vec2 way = across ? vec2(e.x, 0) : vec2(0, e.y);
+        vec2 left = at - way, right = at + way;
+        float dl = Grey(left) - middle, dr = Grey(right) - middle;
+        float stride = 1.5;
+        for (int i = 0; i < 7; ++i) {
+            bool goLeft = abs(dl) < steepness, goRight = abs(dr) < steepness;
+            if (!goLeft && !goRight) break;
+            if (goLeft) { left -= way * stride; dl = Grey(left) - middle; }
+            if (goRight) { right += way * stride; dr = Grey(right) - middle; }
+            stride = min(stride * 1.35, 4.0);
+        }
+        float toLeft = across ? uv.x - left.x : uv.y - left.y, toRight = across ? right.x - uv.x : right.y - uv.y;
+        float nearest = toLeft < toRight ? dl : dr;
+        float shift = (m - middle < 0.0) != (nearest < 0.0) ? 0.5 - min(toLeft, toRight) / (toLeft + toRight) : 0.0;
+        // Single bright or dark pixels blend with what is around them.
+        float around = (2.0 * (n + s + w + o) + nw + no + sw + so) / 12.0;
+        float lone = smoothstep(0.0, 1.0, clamp(abs(around - m) / range, 0.0, 1.0));
+        shift = max(shift, lone * lone * 0.6);
+        color = texture(_MainTex, uv + (across ? vec2(0, shift * pixel) : vec2(shift * pixel, 0)));
+    }
 )"},
     // Light to a picture: exposure, a film's shoulder, grading.
     {"Develop", R"(

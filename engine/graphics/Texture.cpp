@@ -244,6 +244,23 @@ const std::shared_ptr<Texture>& Texture::Black() {
     static const auto& texture = *new std::shared_ptr<Texture>(Plain("black", {0, 0, 0, 255}));
     return texture;
 }
+const std::shared_ptr<Texture>& Texture::SoftDot() {
+    static const auto& texture = *new std::shared_ptr<Texture>([] {
+        Image image(64, 64);
+        for (int y = 0; y < 64; ++y) {
+            for (int x = 0; x < 64; ++x) {
+                const float away = Clamp01(Length(Vector2{x - 31.5f, y - 31.5f}) / 31);
+                const float open = (1 - away) * (1 - away) * (1 + 2 * away);
+                image.At(x, y) = {255, 255, 255, static_cast<std::uint8_t>(open * 255)};
+            }
+        }
+        auto made = std::make_shared<Texture>(image, true);
+        made->SetPath("soft dot");
+        made->SetWrap(TextureWrap::Clamp);
+        return made;
+    }());
+    return texture;
+}
 const std::shared_ptr<Texture>& Texture::FlatNormals() {
     static const auto& texture =
         *new std::shared_ptr<Texture>(Plain("flat", {128, 128, 255, 255}, PixelFormat::Data));

@@ -70,6 +70,8 @@ public:
     static const std::shared_ptr<Texture>& Missing();
     static const std::shared_ptr<Texture>& White();
     static const std::shared_ptr<Texture>& Black();
+    /// White, fading to clear from the middle to the rim.
+    static const std::shared_ptr<Texture>& SoftDot();
     /// Points straight up: no bumps.
     static const std::shared_ptr<Texture>& FlatNormals();
 

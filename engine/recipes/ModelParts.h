@@ -28,9 +28,27 @@ struct ModelFace {
     int material = 0;
 };
 
+/// The heights of a piece of land, so that other things can stand on it.
+struct Land {
+    int across = 0, deep = 0;  // cells
+    float cell = 1;            // metres
+    std::vector<float> heights;
+
+    std::size_t Corner(int x, int z) const { return static_cast<std::size_t>(z) * (across + 1) + x; }
+    Vector2 Place(std::size_t corner) const {
+        return {(static_cast<int>(corner % (across + 1)) - across / 2.0f) * cell,
+                (static_cast<int>(corner / (across + 1)) - deep / 2.0f) * cell};
+    }
+    /// Whether a cell is cut from its lower right to its upper left, which keeps ridges clean.
+    bool IsCutOtherwise(int x, int z) const;
+    /// 0 outside, and where there is no land.
+    float HeightAt(float x, float z) const;
+};
+
 class ModelParts {
 public:
     std::vector<ModelFace> faces;
+    Land land;
 
     void Add(const Solid& solid, const ModelStyle& style);
     /// A flat face; normals are its own.

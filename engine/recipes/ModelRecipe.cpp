@@ -132,6 +132,10 @@ private:
             parts.Move(first, Matrix4::Place({}, Quaternion::Euler(0, 0, -90), Vector3::One()));
         else if (along == "z")
             parts.Move(first, Matrix4::Place({}, Quaternion::Euler(90, 0, 0), Vector3::One()));
+        if (step.Has("on")) {  // stands on the land that was built before
+            const Vector3 at = step.Vector("at", {});
+            parts.Move(first, Matrix4::Place({0, parts.land.HeightAt(at.x, at.z), 0}, {}, Vector3::One()));
+        }
         if (step.Has("at") || step.Has("turn") || step.Has("scale"))
             parts.Move(first,
                        Matrix4::Place(step.Vector("at", {}), Quaternion::Euler(step.Vector("turn", {})),
@@ -549,7 +553,12 @@ private:
         for (int i = 0; i < count; ++i) {
             numbers.Set("i", static_cast<float>(i));
             const float away = std::sqrt(numbers.Random()) * radius, around = numbers.Random() * 2 * kPi;
-            const Vector3 at = {std::cos(around) * away, 0, std::sin(around) * away};
+            Vector3 at = {std::cos(around) * away, 0, std::sin(around) * away};
+            if (step.Has("on")) {
+                const Vector3 middle = step.Vector("at", {});
+                at.y = parts.land.HeightAt(middle.x + at.x, middle.z + at.z) -
+                       parts.land.HeightAt(middle.x, middle.z);
+            }
             const Quaternion turn = Quaternion::Euler(0, numbers.Random() * 360, 0);
             const float size = 1 + (numbers.Random() * 2 - 1) * grow;
             const std::size_t first = parts.faces.size();

@@ -1,8 +1,8 @@
 #include "engine/recipes/RecipeText.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cctype>
+#include <charconv>
 #include <cmath>
 
 #include "engine/base/Format.h"

@@ -1,0 +1,250 @@
+#include "engine/graphics/Animation.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Log.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+float AnimationClip::Length() const {
+    float length = 0;
+    for (const Track& track : tracks) {
+        if (!track.curve.Keys().empty()) length = std::max(length, track.curve.Keys().back().time);
+    }
+    return length;
+}
+
+void Animation::OnEnable() {
+    if (playOnEnable) Play();
+}
+
+bool Animation::Play(std::string_view name) {
+    for (const auto& known : clips) {
+        if (!known || (!name.empty() && known->Name() != name)) continue;
+        Play(known);
+        return true;
+    }
+    return false;
+}
+
+void Animation::Play(std::shared_ptr<AnimationClip> wanted) {
+    if (clip != wanted || targets.size() != (wanted ? wanted->tracks.size() : 0)) {
+        targets.clear();
+        clip = std::move(wanted);
+        if (!clip) return;
+        for (const AnimationClip::Track& track : clip->tracks)
+            targets.push_back(Find(track));
+    }
+    SetTime(0);
+}
+
+void Animation::SetTime(float seconds) {
+    time = seconds;
+    if (!clip) return;
+    for (std::size_t i = 0; i < targets.size(); ++i)
+        Write(targets[i], clip->tracks[i].curve.At(time));
+}
+
+void Animation::OnFrame() {
+    if (!clip) return;
+    const float length = clip->Length();
+    float next = time + World::Current().DeltaTime() * speed;
+    const bool ended = !clip->looping && (next >= length || next < 0);
+    if (clip->looping && length > 0) next = Repeat(next, length);
+    SetTime(Clamp(next, 0, length));
+    if (ended) clip = nullptr;
+}
+
+Animation::Target Animation::Find(const AnimationClip::Track& track) const {
+    Target target;
+    SceneObject* object = track.object.empty() ? &GetObject() : GetObject().Find(track.object);
+    std::string_view rest = track.value;
+    const auto next = [&] {
+        const std::size_t end = std::min(rest.find('.'), rest.size());
+        const std::string_view word = rest.substr(0, end);
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+        return word;
+    };
+    const auto part = [&] {
+        constexpr std::string_view kNames[] = {"x", "y", "z", "w", "r", "g", "b", "a"};
+        const auto at = std::find(std::begin(kNames), std::end(kNames), rest);
+        return at == std::end(kNames) ? -1 : static_cast<int>(at - std::begin(kNames)) % 4;
+    };
+    const std::string_view first = next();
+    if (object && (first == "Position" || first == "Rotation" || first == "Scale" || first == "Active")) {
+        target.object = object;
+        target.place = first[0];
+        target.part = part();
+        if (target.place == 'A' || (target.part >= 0 && target.part < 3)) return target;
+    } else if (object) {
+        const std::string_view member = next();
+        for (const auto& component : object->Components()) {
+            const ClassInfo& info = component->GetClass();
+            if (!ClassInfo::Find(first) || !info.Is(*ClassInfo::Find(first))) continue;
+            target.component = component.get();
+            target.field = info.Field(member);
+            target.property = target.field ? nullptr : info.Property(member);
+            target.part = part();
+            if (target.field || (target.property && target.property->set)) return target;
+        }
+    }
+    LogWarning("the clip {0} moves {1} of \"{2}\", which {3} does not have", clip->Path(), track.value,
+               track.object, GetObject().Path());
+    return {};
+}
+
+namespace {
+
+/// Changes one number of a value of that type.
+void WritePart(const FieldType& type, void* value, int part, float number) {
+    if (type.type == typeid(float)) {
+        *static_cast<float*>(value) = number;
+    } else if (type.type == typeid(int)) {
+        *static_cast<int*>(value) = RoundToInt(number);
+    } else if (type.type == typeid(bool)) {
+        *static_cast<bool*>(value) = number > 0.5f;
+    } else {
+        const int parts = type.type == typeid(Vector2)                                 ? 2
+                          : type.type == typeid(Vector3)                               ? 3
+                          : type.type == typeid(Vector4) || type.type == typeid(Color) ? 4
+                                                                                       : 0;
+        if (part >= 0 && part < parts) static_cast<float*>(value)[part] = number;
+    }
+}
+
+}  // namespace
+
+void Animation::Write(const Target& target, float value) {
+    if (SceneObject* object = target.object.Get()) {
+        if (target.place == 'A') {
+            object->SetActive(value > 0.5f);
+            return;
+        }
+        Vector3 now = target.place == 'P'   ? object->LocalPosition()
+                      : target.place == 'R' ? object->LocalEulerAngles()
+                                            : object->LocalScale();
+        (target.part == 0 ? now.x : target.part == 1 ? now.y : now.z) = value;
+        target.place == 'P'   ? object->SetLocalPosition(now)
+        : target.place == 'R' ? object->SetLocalRotation(Quaternion::Euler(now))
+                              : object->SetLocalScale(now);
+        return;
+    }
+    Component* component = target.component.Get();
+    if (!component) return;
+    if (target.field) {
+        WritePart(*target.field->type, target.field->In(component), target.part, value);
+        return;
+    }
+    alignas(16) unsigned char now[64];
+    const FieldType& type = *target.property->type;
+    if (type.size > sizeof(now)) return;
+    type.construct(now);
+    target.property->get(component, now);
+    WritePart(type, now, target.part, value);
+    target.property->set(component, now);
+    type.destroy(now);
+}
+
+// --- Choosing clips
+
+Animator::Parameter& Animator::Find(std::string_view name) {
+    for (Parameter& parameter : parameters) {
+        if (parameter.name == name) return parameter;
+    }
+    return parameters.emplace_back(Parameter{std::string(name)});
+}
+float Animator::GetFloat(std::string_view name) const {
+    for (const Parameter& parameter : parameters) {
+        if (parameter.name == name) return parameter.value;
+    }
+    return 0;
+}
+
+std::string_view Animator::State() const {
+    return states && state >= 0 ? std::string_view(states->states[state].name) : std::string_view();
+}
+
+void Animator::SetState(std::string_view name) {
+    if (!states) return;
+    for (std::size_t i = 0; i < states->states.size(); ++i) {
+        const AnimatorStates::State& wanted = states->states[i];
+        if (wanted.name != name) continue;
+        state = static_cast<int>(i);
+        if (auto* animation = GetObject().Get<Animation>()) {
+            animation->speed = wanted.speed;
+            animation->Play(wanted.clip);
+        }
+        return;
+    }
+    LogWarning("{0} has no state {1}", states->Path(), name);
+}
+
+void Animator::OnEnable() {
+    if (states && !states->states.empty()) SetState(states->states.front().name);
+}
+
+void Animator::OnFrame() {
+    if (!states || state < 0) return;
+    if (!Follow(states->fromAny)) Follow(states->states[state].changes);
+}
+
+bool Animator::Follow(const std::vector<AnimatorStates::Change>& changes) {
+    for (const AnimatorStates::Change& change : changes) {
+        const auto* animation = GetObject().Get<Animation>();
+        if (change.to == State() || (change.atEnd && animation && animation->IsPlaying())) continue;
+        const bool holds = std::all_of(change.when.begin(), change.when.end(), [&](const auto& condition) {
+            const float value = GetFloat(condition.parameter);
+            return value >= condition.above && value < condition.below;
+        });
+        if (!holds) continue;
+        for (const auto& condition : change.when) {
+            if (Parameter& parameter = Find(condition.parameter); parameter.trigger) parameter.value = 0;
+        }
+        SetState(change.to);
+        return true;
+    }
+    return false;
+}
+
+}  // namespace engine
+
+ENGINE_MEMBERS(engine::AnimationClip::Track) {
+    members.Field("object", &Track::object);
+    members.Field("value", &Track::value);
+    members.Field("curve", &Track::curve);
+}
+ENGINE_MEMBERS(engine::AnimationClip, engine::Asset) {
+    members.Field("tracks", &AnimationClip::tracks);
+    members.Field("looping", &AnimationClip::looping);
+}
+ENGINE_MEMBERS(engine::Animation, engine::Component) {
+    members.Field("clips", &Animation::clips);
+    members.Field("playOnEnable", &Animation::playOnEnable);
+    members.Field("speed", &Animation::speed);
+    members.Operation("Stop", &Animation::Stop);
+}
+ENGINE_MEMBERS(engine::AnimatorStates::Condition) {
+    members.Field("parameter", &Condition::parameter);
+    members.Field("above", &Condition::above);
+    members.Field("below", &Condition::below);
+}
+ENGINE_MEMBERS(engine::AnimatorStates::Change) {
+    members.Field("to", &Change::to);
+    members.Field("atEnd", &Change::atEnd);
+    members.Field("when", &Change::when);
+}
+ENGINE_MEMBERS(engine::AnimatorStates::State) {
+    members.Field("name", &State::name);
+    members.Field("clip", &State::clip);
+    members.Field("speed", &State::speed);
+    members.Field("changes", &State::changes);
+}
+ENGINE_MEMBERS(engine::AnimatorStates, engine::Asset) {
+    members.Field("states", &AnimatorStates::states);
+    members.Field("fromAny", &AnimatorStates::fromAny);
+}
+ENGINE_MEMBERS(engine::Animator, engine::Component) {
+    members.Field("states", &Animator::states);
+}

@@ -1,0 +1,362 @@
+#include "engine/graphics/ParticleSystem.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/scene/World.h"
+
+namespace engine {
+
+void ReadField(const Value& stored, Span& field, FieldReader& reader) {
+    if (stored.IsNumber()) {
+        field.from = field.to = stored.ToFloat();
+        return;
+    }
+    Vector2 both;
+    ReadField(stored, both, reader);
+    field = {both.x, both.y};
+}
+Value WriteField(const Span& field) {
+    return field.from == field.to ? Value(field.from) : WriteField(Vector2{field.from, field.to});
+}
+
+Color ColorRamp::At(float place) const {
+    if (stops.empty()) return Color::White();
+    for (std::size_t i = 1; i < stops.size(); ++i) {
+        if (place < stops[i].at)
+            return Lerp(stops[i - 1].color, stops[i].color, InverseLerp(stops[i - 1].at, stops[i].at, place));
+    }
+    return stops.back().color;
+}
+void ReadField(const Value& stored, ColorRamp& field, FieldReader& reader) {
+    if (!stored.IsList() && !stored.IsNone()) RaiseWrongField(stored, "a list of places and colours");
+    field.stops.clear();
+    for (const Value& stop : stored.Items()) {
+        Color color;
+        ReadField(stop[1], color, reader);
+        field.stops.push_back({stop[0].ToFloat(), color});
+    }
+}
+Value WriteField(const ColorRamp& field) {
+    Value list = Value::List();
+    for (const ColorRamp::Stop& stop : field.stops)
+        list.Add(Value::List({stop.at, WriteField(stop.color)}));
+    return list;
+}
+
+ParticleSystem::ParticleSystem() {
+    SetCastsShadows(false);
+}
+
+void ParticleSystem::OnCreate() {
+    lastPosition = GetObject().Position();
+    if (playOnCreate) Start();
+}
+void ParticleSystem::OnEnable() {
+    Renderer::OnEnable();
+    lastPosition = GetObject().Position();
+}
+void ParticleSystem::OnDisable() {
+    Renderer::OnDisable();
+    particles.clear();
+    emitting = false;
+}
+
+void ParticleSystem::Start() {
+    emitting = true;
+    time = owed = 0;
+    particles.reserve(static_cast<std::size_t>(std::max(most, 0)));
+    for (const Burst& burst : bursts) {
+        if (burst.time <= 0) Add(burst.count, {});
+    }
+}
+
+void ParticleSystem::Play(bool withChildren) {
+    if (!withChildren) {
+        Start();
+        return;
+    }
+    for (ParticleSystem* system : GetObject().GetAllInChildren<ParticleSystem>())
+        system->Start();
+}
+void ParticleSystem::Stop(bool withChildren, bool clear) {
+    if (withChildren) {
+        for (ParticleSystem* system : GetObject().GetAllInChildren<ParticleSystem>(true))
+            system->Stop(false, clear);
+        return;
+    }
+    emitting = false;
+    if (clear) particles.clear();
+}
+void ParticleSystem::Emit(int count) {
+    Add(count, {});
+}
+
+Matrix4 ParticleSystem::Frame() const {
+    return inWorld ? GetObject().LocalToWorld() : Matrix4();
+}
+
+void ParticleSystem::Add(int count, Vector3 offset) {
+    const Matrix4 frame = Frame();
+    const Vector3 taken = inWorld ? ownSpeed * inherit : Vector3();
+    for (int i = 0; i < count && Count() < most; ++i) {
+        Vector3 at, way = Vector3::Forward();
+        switch (shape) {
+            case ParticleShape::Point:
+                break;
+            case ParticleShape::Ball:
+                at = random.InSphere() * radius;
+                way = at == Vector3() ? random.OnSphere() : Normalized(at);
+                break;
+            case ParticleShape::Shell:
+                way = random.OnSphere();
+                at = way * radius;
+                break;
+            case ParticleShape::Cone: {
+                const Vector2 out = random.InCircle();
+                const float lean = std::tan(std::min(angle, 89.0f) * kRadians);
+                at = {out.x * radius, out.y * radius, 0};
+                way = Normalized(Vector3{out.x * lean, out.y * lean, 1});
+                break;
+            }
+            case ParticleShape::Disc: {
+                const Vector2 out = random.InCircle();
+                at = {out.x * radius, 0, out.y * radius};
+                way = Normalized(Vector3{out.x, 0, out.y});
+                break;
+            }
+            case ParticleShape::Box:
+                at = Scale(box,
+                           {random.Float(-0.5f, 0.5f), random.Float(-0.5f, 0.5f), random.Float(-0.5f, 0.5f)});
+                break;
+        }
+        Particle particle;
+        particle.position = frame.Point(at) + offset;
+        particle.velocity = Normalized(frame.Direction(way)) * random.Float(speed.from, speed.to) + taken;
+        particle.age = 0;
+        particle.life = std::max(0.01f, random.Float(lifetime.from, lifetime.to));
+        particle.size = random.Float(size.from, size.to);
+        particle.rotation = random.Float(rotation.from, rotation.to);
+        particle.spin = random.Float(spin.from, spin.to);
+        particle.color = ToColor32(startColor);
+        particle.axis = random.OnSphere();
+        particles.push_back(particle);
+        for (const auto& other : onBirth) {
+            if (other) other->EmitAt(particle.position, particle.velocity);
+        }
+    }
+}
+
+void ParticleSystem::EmitAt(Vector3 place, Vector3 velocity) {
+    const Vector3 kept = std::exchange(ownSpeed, velocity);
+    Add(subCount, place - Frame().Point({}));
+    ownSpeed = kept;
+}
+
+void ParticleSystem::OnFrame() {
+    const float seconds = World::Current().DeltaTime();
+    if (seconds > 0) Advance(seconds);
+}
+
+void ParticleSystem::Advance(float seconds) {
+    const Vector3 position = GetObject().Position(), moved = position - lastPosition;
+    ownSpeed = moved / seconds;
+    lastPosition = position;
+
+    for (std::size_t i = 0; i < particles.size();) {
+        Particle& p = particles[i];
+        p.age += seconds;
+        if (p.age >= p.life) {
+            for (const auto& other : onDeath) {
+                if (other) other->EmitAt(p.position, p.velocity);
+            }
+            particles[i] = particles.back();
+            particles.pop_back();
+            continue;
+        }
+        p.velocity.y -= 9.81f * gravity * seconds;
+        p.velocity *= std::max(0.0f, 1 - drag * seconds);
+        if (turbulence > 0) {
+            const Vector3 at = p.position * 0.7f;
+            const float t = time * 0.5f;
+            p.velocity += Vector3{PerlinNoise(at.y + t, at.z) - 0.5f, PerlinNoise(at.z + t, at.x) - 0.5f,
+                                  PerlinNoise(at.x + t, at.y) - 0.5f} *
+                          (turbulence * 8 * seconds);
+        }
+        p.position += p.velocity * seconds;
+        p.rotation += p.spin * seconds;
+        ++i;
+    }
+
+    if (!emitting) return;
+    const float before = time;
+    time += seconds;
+    if (emission) {
+        for (const Burst& burst : bursts) {
+            if (burst.time > before && burst.time <= time && burst.time < duration) Add(burst.count, {});
+        }
+        owed += rate * seconds + perMetre * Length(moved);
+        const int count = static_cast<int>(owed);
+        owed -= static_cast<float>(count);
+        // Spread along the way that the object took.
+        for (int i = 0; i < count; ++i)
+            Add(1, inWorld ? moved * (-float(i) / count) : Vector3());
+    }
+    if (time < duration) return;
+    if (!looping) {
+        emitting = false;
+        return;
+    }
+    time = std::fmod(time, std::max(duration, 0.01f));
+    if (!emission) return;
+    for (const Burst& burst : bursts) {
+        if (burst.time <= time) Add(burst.count, {});
+    }
+}
+
+// --- Looks
+
+const Matrix4* ParticleSystem::DrawnPlace() const {
+    static const Matrix4 world;
+    return inWorld ? &world : &GetObject().LocalToWorld();
+}
+
+const std::shared_ptr<Material>& ParticleSystem::DefaultMaterial() {
+    static const auto& quad = *new std::shared_ptr<Material>(std::make_shared<Material>("Particle"));
+    static const auto& body = *new std::shared_ptr<Material>(std::make_shared<Material>("ParticleBody"));
+    return mesh ? body : quad;
+}
+
+void ParticleSystem::Prepare() {
+    if (particles.empty()) {
+        instances.clear();
+        if (quads) quads->SetDrawnCount(0);
+        return;
+    }
+    if (!SharedMaterial()) SetSharedMaterial(DefaultMaterial());
+    mesh ? FillBodies() : FillQuads();
+    // The box in the object's own space, since that is what renderers answer.
+    Vector3 low = particles[0].position, high = low;
+    float largest = 0;
+    for (const Particle& p : particles) {
+        low = {std::min(low.x, p.position.x), std::min(low.y, p.position.y), std::min(low.z, p.position.z)};
+        high = {std::max(high.x, p.position.x), std::max(high.y, p.position.y),
+                std::max(high.z, p.position.z)};
+        largest = std::max(largest, p.size);
+    }
+    const Vector3 room = Vector3::One() * (largest * 1.5f + stretch);
+    const Bounds box = Bounds::FromMinMax(low - room, high + room);
+    bounds = inWorld ? Transformed(box, GetObject().WorldToLocal()) : box;
+    BoundsChanged();
+}
+
+void ParticleSystem::FillBodies() {
+    instances.clear();
+    for (const Particle& p : particles) {
+        const float part = p.age / p.life;
+        const float size = p.size * (sizeOverLife.Keys().empty() ? 1 : sizeOverLife.At(part));
+        const Color color = ToColor(p.color) * colorOverLife.At(part);
+        const Matrix4 place =
+            Matrix4::Place(p.position, Quaternion::AngleAxis(p.rotation, p.axis), Vector3::One() * size);
+        instances.push_back({place, {color.r, color.g, color.b, glow}});
+    }
+}
+
+void ParticleSystem::FillQuads() {
+    static const PropertyName kMap("_BaseMap"), kAdditive("_Additive"), kLighting("_Lighting"),
+        kGlow("_Glow");
+    if (!quads || quads->VertexCount() != static_cast<std::size_t>(most) * 4) {
+        quads = std::make_shared<Mesh>();
+        quads->MarkChanging();
+        const std::size_t count = static_cast<std::size_t>(most) * 4;
+        std::vector<std::uint32_t> order;
+        for (std::uint32_t i = 0; i < count; i += 4) {
+            for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
+                order.push_back(i + corner);
+        }
+        places.assign(count, {});
+        corners.assign(count, {});
+        axes.assign(count, {});
+        colors.assign(count, {});
+        quads->SetVertices(places);
+        quads->SetIndices(order);
+        quads->SetColors(colors);
+        quads->SetUv(0, std::span<const Vector4>(corners));
+        quads->SetUv(1, std::span<const Vector4>(axes));
+        Overrides().SetTexture(kMap, texture ? texture : Texture::SoftDot());
+        Overrides().SetFloat(kAdditive, additive ? 1 : 0);
+        Overrides().SetFloat(kLighting, lighting);
+        Overrides().SetFloat(kGlow, glow);
+    }
+    std::size_t at = 0;
+    for (const Particle& p : particles) {
+        const float part = p.age / p.life;
+        const float half = 0.5f * p.size * (sizeOverLife.Keys().empty() ? 1 : sizeOverLife.At(part));
+        const Color32 color = ToColor32(ToColor(p.color) * colorOverLife.At(part));
+        const int frames = columns * rows;
+        const int frame = std::min(static_cast<int>(part * frames), frames - 1);
+        const float u = float(frame % columns) / columns, v = 1 - float(frame / columns + 1) / rows;
+        const float turn = p.rotation * kRadians, c = std::cos(turn) * half, s = std::sin(turn) * half;
+        const Vector3 axis = p.velocity * stretch;
+        for (const Vector2 corner : {Vector2{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}) {
+            places[at] = p.position;
+            colors[at] = color;
+            const Vector2 out = stretch > 0
+                                    ? corner * half
+                                    : Vector2{corner.x * c - corner.y * s, corner.x * s + corner.y * c};
+            corners[at] = {u + (corner.x + 1) / 2 / columns, v + (corner.y + 1) / 2 / rows, out.x, out.y};
+            axes[at] = {axis.x, axis.y, axis.z, stretch > 0 ? corner.y : 0};
+            ++at;
+        }
+    }
+    quads->UpdateVertices(0, std::span(places).first(at));
+    quads->UpdateColors(0, std::span(colors).first(at));
+    quads->UpdateUv(0, 0, std::span(corners).first(at));
+    quads->UpdateUv(1, 0, std::span(axes).first(at));
+    quads->SetDrawnCount(at / 4 * 6);
+}
+
+}  // namespace engine
+
+ENGINE_MEMBERS(engine::ParticleSystem::Burst) {
+    members.Field("time", &Burst::time);
+    members.Field("count", &Burst::count);
+}
+ENGINE_MEMBERS(engine::ParticleSystem, engine::Renderer) {
+    members.Field("duration", &ParticleSystem::duration);
+    members.Field("looping", &ParticleSystem::looping);
+    members.Field("playOnCreate", &ParticleSystem::playOnCreate);
+    members.Field("emission", &ParticleSystem::emission);
+    members.Field("rate", &ParticleSystem::rate);
+    members.Field("perMetre", &ParticleSystem::perMetre);
+    members.Field("bursts", &ParticleSystem::bursts);
+    members.Field("most", &ParticleSystem::most);
+    members.Field("shape", &ParticleSystem::shape);
+    members.Field("radius", &ParticleSystem::radius);
+    members.Field("angle", &ParticleSystem::angle);
+    members.Field("box", &ParticleSystem::box);
+    members.Field("inWorld", &ParticleSystem::inWorld);
+    members.Field("lifetime", &ParticleSystem::lifetime);
+    members.Field("speed", &ParticleSystem::speed);
+    members.Field("size", &ParticleSystem::size);
+    members.Field("rotation", &ParticleSystem::rotation);
+    members.Field("spin", &ParticleSystem::spin);
+    members.Field("startColor", &ParticleSystem::startColor);
+    members.Field("inherit", &ParticleSystem::inherit);
+    members.Field("gravity", &ParticleSystem::gravity);
+    members.Field("drag", &ParticleSystem::drag);
+    members.Field("turbulence", &ParticleSystem::turbulence);
+    members.Field("sizeOverLife", &ParticleSystem::sizeOverLife);
+    members.Field("colorOverLife", &ParticleSystem::colorOverLife);
+    members.Field("texture", &ParticleSystem::texture);
+    members.Field("columns", &ParticleSystem::columns);
+    members.Field("rows", &ParticleSystem::rows);
+    members.Field("additive", &ParticleSystem::additive);
+    members.Field("glow", &ParticleSystem::glow);
+    members.Field("lighting", &ParticleSystem::lighting);
+    members.Field("stretch", &ParticleSystem::stretch);
+    members.Field("mesh", &ParticleSystem::mesh);
+    members.Field("onBirth", &ParticleSystem::onBirth);
+    members.Field("onDeath", &ParticleSystem::onDeath);
+    members.Field("subCount", &ParticleSystem::subCount);
+}

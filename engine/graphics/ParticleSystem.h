@@ -1,0 +1,144 @@
+// Smoke, sparks, dust, fire: many short-lived pictures or small bodies.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/base/Curve.h"
+#include "engine/base/Random.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Texture.h"
+
+namespace engine {
+
+ENGINE_ENUM(ParticleShape, Point, Ball, Shell, Cone, Disc, Box)
+
+/// From one value to another: by chance for each particle.
+struct Span {
+    float from = 0, to = 0;
+    friend bool operator==(const Span&, const Span&) = default;
+};
+void ReadField(const Value& stored, Span& field, FieldReader& reader);  // a number, or [from, to]
+Value WriteField(const Span& field);
+
+/// A colour that changes along 0..1.
+struct ColorRamp {
+    struct Stop {
+        float at;
+        Color color;
+        friend bool operator==(const Stop&, const Stop&) = default;
+    };
+    std::vector<Stop> stops;  // in their order; white when there are none
+    Color At(float place) const;
+    friend bool operator==(const ColorRamp&, const ColorRamp&) = default;
+};
+void ReadField(const Value& stored, ColorRamp& field,
+               FieldReader& reader);  // [[0, "#FFC040"], [1, "#40404000"]]
+Value WriteField(const ColorRamp& field);
+
+/// Emits particles from its object. It moves with game time, visible or not.
+class ParticleSystem : public Renderer {
+    ENGINE_CLASS(ParticleSystem)
+public:
+    ParticleSystem();
+
+    // --- When
+    float duration = 5;  // of one round of emission, in seconds
+    bool looping = true;
+    bool playOnCreate = true;
+    bool emission = true;  // off: those that are there live on
+
+    // --- Where and how many
+    float rate = 10;     // particles a second
+    float perMetre = 0;  // and for each metre that the object moves
+    struct Burst {
+        ENGINE_RECORD(Burst)
+        float time = 0;
+        int count = 10;
+    };
+    std::vector<Burst> bursts;
+    int most = 200;  // at a time
+    ParticleShape shape = ParticleShape::Cone;
+    float radius = 0.1f;
+    float angle = 25;  // of the cone around the object's forward axis, to its side
+    Vector3 box = {1, 1, 1};
+    bool inWorld = true;  // particles stay behind when the object moves
+
+    // --- Each particle at its start
+    Span lifetime = {1, 1}, speed = {1, 1}, size = {0.5f, 0.5f}, rotation, spin;  // seconds, m/s, m, degrees
+    Color startColor = Color::White();
+    float inherit = 0;  // how much of the object's own speed it takes along
+
+    // --- On its way
+    float gravity = 0;  // 1 falls as things do, -1 rises
+    float drag = 0;     // how much of its speed it loses in a second
+    float turbulence = 0;
+    Curve sizeOverLife;  // a factor; empty: always 1
+    ColorRamp colorOverLife;
+
+    // --- Looks
+    std::shared_ptr<Texture> texture;  // a soft dot when there is none
+    int columns = 1, rows = 1;         // pictures in the texture, played over the life
+    bool additive = false;
+    float glow = 0;              // brighter than its colour
+    float lighting = 0;          // how much the scene's light counts, 0..1
+    float stretch = 0;           // metres along its way for each m/s
+    std::shared_ptr<Mesh> mesh;  // small solid bodies instead of pictures
+
+    // --- Others that join in, at the place of each particle
+    std::vector<Handle<ParticleSystem>> onBirth, onDeath;
+    int subCount = 1;  // how many they emit each time
+
+    void Play(bool withChildren = true);
+    /// Ends the emission; `clear` also removes what is there.
+    void Stop(bool withChildren = true, bool clear = false);
+    void Clear() { particles.clear(); }
+    void Emit(int count);
+    /// True until the emission and the last particle have ended; false while the object is inactive.
+    bool IsPlaying() const { return IsRunning() && (emitting || !particles.empty()); }
+    bool IsEmitting() const { return emitting; }
+    int Count() const { return static_cast<int>(particles.size()); }
+    float Time() const { return time; }
+
+    Bounds LocalBounds() const override { return bounds; }
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnFrame() override;
+    void Prepare() override;
+    const Mesh* DrawnMesh() const override { return mesh ? mesh.get() : quads.get(); }
+    const Matrix4* DrawnPlace() const override;
+    std::span<const Instance> Instances() const override { return instances; }
+
+private:
+    struct Particle {
+        Vector3 position, velocity;
+        float age, life, size, rotation, spin;
+        Color32 color;
+        Vector3 axis;  // around which a body turns
+    };
+    void Start();
+    void Advance(float seconds);
+    void Add(int count, Vector3 offset);
+    void EmitAt(Vector3 place, Vector3 velocity);
+    Matrix4 Frame() const;
+    void FillQuads();
+    void FillBodies();
+    const std::shared_ptr<Material>& DefaultMaterial();
+
+    std::vector<Particle> particles;
+    std::vector<Instance> instances;
+    std::vector<Vector3> places;  // of the quads' corners, kept from frame to frame
+    std::vector<Vector4> corners, axes;
+    std::vector<Color32> colors;
+    std::shared_ptr<Mesh> quads;
+    Bounds bounds;
+    Vector3 lastPosition, ownSpeed;
+    float time = 0, owed = 0;
+    bool emitting = false;
+    Random random;
+};
+
+}  // namespace engine

@@ -1,0 +1,195 @@
+#include "engine/graphics/Trail.h"
+
+#include <algorithm>
+
+#include "engine/scene/World.h"
+
+namespace engine {
+namespace {
+
+const std::shared_ptr<Material>& ParticleMaterial() {
+    static const auto& material = *new std::shared_ptr<Material>(std::make_shared<Material>("Particle"));
+    return material;
+}
+const PropertyName kMap("_BaseMap"), kAdditive("_Additive"), kGlow("_Glow");
+
+}  // namespace
+
+Trail::Trail() {
+    SetCastsShadows(false);
+}
+
+void Trail::OnEnable() {
+    Renderer::OnEnable();
+    points.clear();
+}
+
+const Matrix4* Trail::DrawnPlace() const {
+    static const Matrix4 world;
+    return &world;
+}
+
+void Trail::OnLateFrame() {
+    const float passed = World::Current().DeltaTime();
+    for (Point& point : points)
+        point.age += passed;
+    std::erase_if(points, [&](const Point& point) { return point.age > seconds; });
+    if (!emission) return;
+    const Vector3 place = GetObject().Position();
+    // The newest corner moves with the object until it is far enough from the one before.
+    if (points.size() >= 2 && Distance(points[points.size() - 2].place, place) < step) {
+        points.back() = {place, 0};
+        return;
+    }
+    if (points.size() == kMostPoints) points.erase(points.begin());
+    points.push_back({place, 0});
+}
+
+void Trail::Prepare() {
+    if (!mesh) {
+        mesh = std::make_shared<Mesh>();
+        mesh->MarkChanging();
+        places.assign(kMostPoints * 2, {});
+        corners.assign(kMostPoints * 2, {});
+        axes.assign(kMostPoints * 2, {});
+        colors.assign(kMostPoints * 2, {});
+        std::vector<std::uint32_t> order;
+        for (std::uint32_t i = 0; i + 3 < kMostPoints * 2; i += 2) {
+            for (const std::uint32_t corner : {0, 1, 2, 2, 1, 3})
+                order.push_back(i + corner);
+        }
+        mesh->SetVertices(places);
+        mesh->SetIndices(order);
+        mesh->SetColors(colors);
+        mesh->SetUv(0, std::span<const Vector4>(corners));
+        mesh->SetUv(1, std::span<const Vector4>(axes));
+        if (!SharedMaterial()) SetSharedMaterial(ParticleMaterial());
+        Overrides().SetTexture(kMap, texture ? texture : Texture::White());
+        Overrides().SetFloat(kAdditive, additive ? 1 : 0);
+        Overrides().SetFloat(kGlow, glow);
+    }
+    if (points.size() < 2) {
+        mesh->SetDrawnCount(0);
+        return;
+    }
+    Vector3 low = points[0].place, high = low;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        const Vector3 place = points[i].place;
+        const Vector3 way =
+            Normalized(points[std::min(i + 1, points.size() - 1)].place - points[i ? i - 1 : 0].place);
+        const float old = Clamp01(points[i].age / std::max(seconds, 0.001f));
+        const float half = width / 2 * (widthAlong.Keys().empty() ? 1 - old : widthAlong.At(old));
+        const Color32 color = ToColor32(colorAlong.At(old));
+        for (const int side : {0, 1}) {
+            places[i * 2 + side] = place;
+            colors[i * 2 + side] = color;
+            corners[i * 2 + side] = {old, float(side), side ? half : -half, 0};
+            axes[i * 2 + side] = {way.x, way.y, way.z, 0.0001f};
+        }
+        low = {std::min(low.x, place.x), std::min(low.y, place.y), std::min(low.z, place.z)};
+        high = {std::max(high.x, place.x), std::max(high.y, place.y), std::max(high.z, place.z)};
+    }
+    const std::size_t count = points.size() * 2;
+    mesh->UpdateVertices(0, std::span(places).first(count));
+    mesh->UpdateColors(0, std::span(colors).first(count));
+    mesh->UpdateUv(0, 0, std::span(corners).first(count));
+    mesh->UpdateUv(1, 0, std::span(axes).first(count));
+    mesh->SetDrawnCount((points.size() - 1) * 6);
+    const Vector3 room = Vector3::One() * width;
+    bounds = Transformed(Bounds::FromMinMax(low - room, high + room), GetObject().WorldToLocal());
+    BoundsChanged();
+}
+
+// --- Sprites
+
+SpriteRenderer::SpriteRenderer() {
+    SetCastsShadows(false);
+}
+
+void SpriteRenderer::SetSprite(std::shared_ptr<engine::Sprite> value) {
+    sprite = std::move(value);
+    changed = true;
+    BoundsChanged();
+}
+void SpriteRenderer::SetColor(engine::Color value) {
+    color = value;
+    changed = true;
+}
+void SpriteRenderer::SetFacesCamera(bool on) {
+    facesCamera = on;
+    changed = true;
+    BoundsChanged();
+}
+
+Bounds SpriteRenderer::LocalBounds() const {
+    if (!sprite) return {};
+    const Vector2 size = sprite->Size() / sprite->PixelsPerUnit(), pivot = sprite->Pivot();
+    if (facesCamera) return {{}, Vector3::One() * Length(size)};
+    return {{(0.5f - pivot.x) * size.x, (0.5f - pivot.y) * size.y, 0}, {size.x / 2, size.y / 2, 0.001f}};
+}
+
+void SpriteRenderer::Prepare() {
+    if (!changed) return;
+    changed = false;
+    if (!sprite) {
+        mesh = nullptr;
+        return;
+    }
+    if (!SharedMaterial()) SetSharedMaterial(ParticleMaterial());
+    mesh = std::make_shared<Mesh>();
+    const Vector2 size = sprite->Size() / sprite->PixelsPerUnit(), pivot = sprite->Pivot();
+    const engine::Rect part = sprite->RelativeRect();
+    std::vector<Vector3> places;
+    std::vector<Vector4> corners;
+    for (const Vector2 corner : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}}) {
+        const Vector2 at = {(corner.x - pivot.x) * size.x, (corner.y - pivot.y) * size.y};
+        places.push_back(facesCamera ? Vector3() : Vector3{at.x, at.y, 0});
+        corners.push_back({part.x + corner.x * part.width, part.y + corner.y * part.height,
+                           facesCamera ? at.x : 0, facesCamera ? at.y : 0});
+    }
+    mesh->SetVertices(places);
+    mesh->SetUv(0, std::span<const Vector4>(corners));
+    mesh->SetColors(std::vector<Color32>(4, ToColor32(color)));
+    mesh->SetIndices(std::vector<std::uint32_t>{0, 1, 2, 0, 2, 3});
+    Overrides().SetTexture(kMap, sprite->Texture());
+    Overrides().SetFloat(kAdditive, additive ? 1 : 0);
+    Overrides().SetFloat(kGlow, glow);
+}
+
+LensFlare::LensFlare() {
+    facesCamera = additive = true;
+    glow = 1;
+}
+void LensFlare::SetBrightness(float value) {
+    brightness = value;
+    Overrides().SetFloat(kGlow, brightness);
+}
+void LensFlare::Prepare() {
+    if (!sprite) SetSprite(std::make_shared<engine::Sprite>(Texture::SoftDot()));
+    glow = brightness;
+    SpriteRenderer::Prepare();
+}
+
+}  // namespace engine
+
+ENGINE_MEMBERS(engine::Trail, engine::Renderer) {
+    members.Field("seconds", &Trail::seconds);
+    members.Field("width", &Trail::width);
+    members.Field("widthAlong", &Trail::widthAlong);
+    members.Field("colorAlong", &Trail::colorAlong);
+    members.Field("step", &Trail::step);
+    members.Field("emission", &Trail::emission);
+    members.Field("additive", &Trail::additive);
+    members.Field("glow", &Trail::glow);
+    members.Field("texture", &Trail::texture);
+}
+ENGINE_MEMBERS(engine::SpriteRenderer, engine::Renderer) {
+    members.Field("sprite", &SpriteRenderer::sprite);
+    members.Field("color", &SpriteRenderer::color);
+    members.Field("facesCamera", &SpriteRenderer::facesCamera);
+    members.Field("glow", &SpriteRenderer::glow);
+    members.Field("additive", &SpriteRenderer::additive);
+}
+ENGINE_MEMBERS(engine::LensFlare, engine::SpriteRenderer) {
+    members.Field("brightness", &LensFlare::brightness);
+}

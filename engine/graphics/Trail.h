@@ -1,0 +1,97 @@
+// Pictures that turn to the camera: ribbons behind moving things, and flat sprites in the world.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/base/Curve.h"
+#include "engine/graphics/ParticleSystem.h"
+#include "engine/graphics/Sprite.h"
+
+namespace engine {
+
+/// A ribbon along the way that its object has taken.
+class Trail : public Renderer {
+    ENGINE_CLASS(Trail)
+public:
+    Trail();
+    float seconds = 0.5f;  // how long each piece stays
+    float width = 0.2f;
+    Curve widthAlong;  // a factor from the newest (0) to the oldest (1); empty: it ends in a point
+    ColorRamp colorAlong;
+    float step = 0.1f;  // metres between its corners
+    bool emission = true;
+    bool additive = true;
+    float glow = 0;
+    std::shared_ptr<Texture> texture;
+
+    void Clear() { points.clear(); }
+    Bounds LocalBounds() const override { return bounds; }
+
+protected:
+    void OnEnable() override;
+    void OnLateFrame() override;
+    void Prepare() override;
+    const Mesh* DrawnMesh() const override { return mesh.get(); }
+    const Matrix4* DrawnPlace() const override;
+
+private:
+    static constexpr std::size_t kMostPoints = 128;
+    struct Point {
+        Vector3 place;
+        float age;
+    };
+    std::vector<Point> points;  // the newest last
+    std::shared_ptr<Mesh> mesh;
+    std::vector<Vector3> places;
+    std::vector<Vector4> corners, axes;
+    std::vector<Color32> colors;
+    Bounds bounds;
+};
+
+/// A sprite as a flat picture in the world.
+class SpriteRenderer : public Renderer {
+    ENGINE_CLASS(SpriteRenderer)
+public:
+    SpriteRenderer();
+    const std::shared_ptr<engine::Sprite>& Sprite() const { return sprite; }
+    void SetSprite(std::shared_ptr<engine::Sprite> value);
+    engine::Color Color() const { return color; }
+    void SetColor(engine::Color value);
+    /// Whether it always faces the camera; else it lies in the object's x-y plane and is seen along z.
+    bool FacesCamera() const { return facesCamera; }
+    void SetFacesCamera(bool on);
+
+    Bounds LocalBounds() const override;
+
+protected:
+    void Prepare() override;
+    const Mesh* DrawnMesh() const override { return mesh.get(); }
+
+    std::shared_ptr<engine::Sprite> sprite;
+    engine::Color color;
+    bool facesCamera = false;
+    float glow = 0;
+    bool additive = false;
+    bool changed = true;
+
+private:
+    std::shared_ptr<Mesh> mesh;
+};
+
+/// The glare of a lamp: a bright picture that faces the camera.
+class LensFlare : public SpriteRenderer {
+    ENGINE_CLASS(LensFlare)
+public:
+    LensFlare();
+    float Brightness() const { return brightness; }
+    void SetBrightness(float value);
+
+protected:
+    void Prepare() override;
+
+private:
+    float brightness = 1;
+};
+
+}  // namespace engine

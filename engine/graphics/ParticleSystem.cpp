@@ -228,11 +228,7 @@ const std::shared_ptr<Material>& ParticleSystem::DefaultMaterial() {
 }
 
 void ParticleSystem::Prepare() {
-    if (particles.empty()) {
-        instances.clear();
-        if (quads) quads->SetDrawnCount(0);
-        return;
-    }
+    if (particles.empty()) return;
     if (!SharedMaterial()) SetSharedMaterial(DefaultMaterial());
     mesh ? FillBodies() : FillQuads();
     // The box in the object's own space, since that is what renderers answer.

@@ -108,7 +108,9 @@ protected:
     void OnDisable() override;
     void OnFrame() override;
     void Prepare() override;
-    const Mesh* DrawnMesh() const override { return mesh ? mesh.get() : quads.get(); }
+    const Mesh* DrawnMesh() const override {
+        return particles.empty() ? nullptr : mesh ? mesh.get() : quads.get();
+    }
     const Matrix4* DrawnPlace() const override;
     std::span<const Instance> Instances() const override { return instances; }
 

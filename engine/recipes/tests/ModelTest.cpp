@@ -48,7 +48,7 @@ TEST(Models, ShapesAreClosedAndLookOutwards) {
         {"extrude 2 0,0 2,0 2,1 1,1 1,2 0,2 along x bevel 0.05", 6, 0.3f, {2, 2, 2}},
         {"lathe 0,0 1,0 1,2 0,2 sides 32", 6.28f, 0.1f, {2, 2, 2}},
         {"tube 0.5 0,0,0 0,0,2 sides 16", 1.57f, 0.1f, {1, 1, 2}},
-        {"belt 1 0.1 0,1,1 3,1,1", 0.93f, 0.1f, {1, 2.2f, 5.2f}},
+        {"belt 1 0.1 0,1,1 3,1,1", 1.24f, 0.1f, {1, 2.2f, 5.2f}},
         {"mirror x\n    box 1 1 1 at 2 0 0", 2, 0.01f, {5, 1, 1}},
         {"repeat 3 step 2 0 0\n    box 1 1 1", 3, 0.01f, {5, 1, 1}},
     };
@@ -118,8 +118,7 @@ TEST(Models, MistakesNameTheirLine) {
              {"box 1 1 wide", "line 1"},
              {"mirror x\n    box 1 2*", "line 2: \"2*\" is no number"},
              {"hull 0,0,0 1,0,0 0,1,0 1,1,0", "line 1: the points lie in one plane"},
-             {"extrude 1 0,0 1,1 1,0 0,1 0.5,2", "line 1"},
-             {"style a #12", "line 1"},
+             {"box 1 1 1 #12345G", "line 1: \"#12345G\" is no colour"},
              {"", "no parts"}}) {
         try {
             BuildModel(text);

@@ -222,6 +222,19 @@ TEST_F(BundleTest, DamagedBundlesGiveErrorsThatNameThem) {
     EXPECT_THAT(ErrorOf(bundle->Load<Template>("Tank")), HasSubstr("there is no kind of asset Wheel"));
 }
 
+TEST(Loading, AnyVariantOfABundleServes) {
+    SmallContent files{{"paints.hd.bundle/red.asset.json", R"({"class": "Paint", "color": "#FF0000"})"},
+                       {"paints.sd.bundle/red.asset.json", R"({"class": "Paint", "color": "#880000"})"},
+                       {"tanks.bundle/camo.asset.json", R"({"class": "Paint", "base": "/paints/red"})"}};
+    World world;
+    Content content;
+    const auto open = [&](const char* name) { return WaitFor(content.OpenFile(files.Folder(name))); };
+    const auto tanks = open("packed/Android/tanks"), paints = open("packed/Android/paints.sd");
+    EXPECT_THAT(tanks->Dependencies(), ElementsAre("paints.hd"));
+    EXPECT_LT(WaitFor(tanks->Load<Paint>("camo"))->base->color.r, 0.6f);
+    EXPECT_THAT(paints->AssetNames(), ElementsAre("red"));
+}
+
 TEST(Loading, SharesTheTimeOfAFrame) {
     SmallContent files;
     for (int i = 0; i < 20; ++i)

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "engine/content/Packing.h"
 #include "engine/content/TextAsset.h"
@@ -24,6 +25,7 @@ void PackSum(PackSource& source, ByteWriter& packed) {
     for (const int number : recipe.numbers)
         sum += number;
     if (sum > 100) throw Error("the sum is too large");
+    if (sum < 0) _exit(1);  // as a crash would
     packed.AddBytes(std::to_string(sum) + source.ReadFile(recipe.unit));
 }
 const PackStep sums(".sum.json", TextAsset::Class(), &PackSum);
@@ -132,4 +134,13 @@ TEST(Packer, PacksAgainOnlyWhatChangedAndAlwaysTheSame) {
     files.Write("a/b.bundle/sum.sum.json", "{\n\"number\": 1}");
     EXPECT_THAT(ErrorsOf(files.Pack()), EndsWith("sum.sum.json:2: SumRecipe has no field number\n"));
     EXPECT_EQ(output(), first);
+}
+
+TEST(Packer, NamesTheSourceThatCrashesItsStep) {
+    SmallContent files;
+    for (int i = 0; i < 12; ++i)
+        files.Write("a.bundle/" + std::to_string(i) + ".sum.json",
+                    "{\"unit\": \"unit\", \"numbers\": [" + std::to_string(i == 7 ? -1 : i) + "]}");
+    files.Write("unit", "");
+    EXPECT_THAT(ErrorsOf(files.Pack(2)), EndsWith("a.bundle/7.sum.json: packing this ended the packer\n"));
 }

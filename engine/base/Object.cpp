@@ -17,7 +17,7 @@ Slots& AllSlots() {
 
 }  // namespace
 
-std::atomic<std::uint32_t> Object::generations[kMostObjects];
+std::uint32_t Object::generations[kMostObjects];
 
 GoneError::GoneError() : Error("the object has gone") {}
 
@@ -26,7 +26,7 @@ Object::Object() {
     if (slots.free.empty()) {
         if (slots.next == kMostObjects) throw Error("there are too many objects");
         id.slot = slots.next++;
-        generations[id.slot] = 1;
+        Generation(id.slot) = 1;
     } else {
         id.slot = slots.free.back();
         slots.free.pop_back();
@@ -41,7 +41,7 @@ Object::~Object() {
 void Object::Forget() {
     if (!Exists(id)) return;
     // Skips 0 when the count comes round, since 0 names nothing.
-    if (++generations[id.slot] == 0) generations[id.slot] = 1;
+    if (++Generation(id.slot) == 0) Generation(id.slot) = 1;
     AllSlots().free.push_back(id.slot);
 }
 

@@ -45,7 +45,7 @@ public:
     virtual std::string Label() const;
     /// Whether that object still exists. Any thread may ask.
     static bool Exists(ObjectId id) {
-        return id.generation != 0 && generations[id.slot].load(std::memory_order_relaxed) == id.generation;
+        return id.generation != 0 && Generation(id.slot).load(std::memory_order_relaxed) == id.generation;
     }
 
 protected:
@@ -53,9 +53,13 @@ protected:
     void Forget();
 
 private:
-    // Which object each slot holds now. It never moves, and only what is used takes memory.
+    // Which object each slot holds now. It never moves, and only what is used takes memory: so it holds plain numbers,
+    // since an array of so many atomic ones would be filled while the program starts.
     static constexpr std::uint32_t kMostObjects = 1 << 22;
-    static std::atomic<std::uint32_t> generations[kMostObjects];
+    static std::uint32_t generations[kMostObjects];
+    static std::atomic_ref<std::uint32_t> Generation(std::uint32_t slot) {
+        return std::atomic_ref(generations[slot]);
+    }
 
     ObjectId id;
 };

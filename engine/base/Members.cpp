@@ -1,17 +1,17 @@
 #include "engine/base/Members.h"
 
+#include <mutex>
+#include <string>
 #include <unordered_map>
 
 namespace engine {
 namespace {
 
-struct Classes {
-    std::vector<const ClassInfo*> all;
-    std::unordered_map<std::string_view, const ClassInfo*> byName;
-};
-Classes& AllClasses() {
-    static Classes& classes = *new Classes;  // filled while the libraries load, in any order
-    return classes;
+std::string NameFrom(std::string_view written) {
+    for (const std::string_view prefix : {"::", "engine::"}) {
+        if (written.starts_with(prefix)) written.remove_prefix(prefix.size());
+    }
+    return std::string(written);
 }
 
 template <class Member>
@@ -23,13 +23,6 @@ const Member* FindMember(const ClassInfo* info, const std::vector<Member> ClassI
         }
     }
     return nullptr;
-}
-
-std::string NameFrom(std::string_view written) {
-    for (const std::string_view prefix : {"::", "engine::"}) {
-        if (written.starts_with(prefix)) written.remove_prefix(prefix.size());
-    }
-    return std::string(written);
 }
 
 }  // namespace
@@ -65,13 +58,24 @@ bool ClassInfo::Is(const ClassInfo& other) const {
     return false;
 }
 
+const ClassEntry* ClassEntry::newest = nullptr;
+
 const ClassInfo* ClassInfo::Find(std::string_view name) {
-    const auto& byName = AllClasses().byName;
-    const auto found = byName.find(name);
-    return found == byName.end() ? nullptr : found->second;
-}
-std::span<const ClassInfo* const> ClassInfo::All() {
-    return AllClasses().all;
+    static std::mutex lock;
+    static auto& classes = *new std::unordered_map<std::string, ClassEntry::Describe>;
+    static const ClassEntry* known = nullptr;
+    ClassEntry::Describe describe = nullptr;
+    {
+        const std::scoped_lock guard(lock);  // content is also read on worker threads
+        for (const ClassEntry* entry = ClassEntry::newest; entry != known; entry = entry->next) {
+            if (!classes.emplace(NameFrom(entry->name), entry->describe).second)
+                throw Error("there are two classes " + NameFrom(entry->name));
+        }
+        known = ClassEntry::newest;
+        if (const auto found = classes.find(std::string(name)); found != classes.end())
+            describe = found->second;
+    }
+    return describe ? &describe() : nullptr;
 }
 
 StepMember& StepMember::AddChanges(const std::type_info* model,
@@ -90,13 +94,6 @@ ClassInfo& MembersBase::Begin(std::string_view name, const ClassInfo* base, cons
     info.type = type;
     info.make = make;
     info.hooks = hooks;
-    return info;
-}
-const ClassInfo& MembersBase::End(ClassInfo& info) {
-    // Ends the program as it starts, so it can't be overlooked.
-    if (!AllClasses().byName.emplace(info.name, &info).second)
-        throw Error("two classes are registered as " + info.name);
-    AllClasses().all.push_back(&info);
     return info;
 }
 

@@ -17,7 +17,6 @@
 #include <cstring>
 #include <initializer_list>
 #include <memory>
-#include <span>
 #include <string>
 #include <string_view>
 #include <typeindex>
@@ -144,7 +143,21 @@ public:
 
     /// The class of that name; null when there is none.
     static const ClassInfo* Find(std::string_view name);
-    static std::span<const ClassInfo* const> All();
+};
+
+/// Tells, while the program starts, that there is a class of this name. It is described when it is first asked for:
+/// no program uses all of them.
+class ClassEntry {
+public:
+    using Describe = const ClassInfo& (*)();
+    ClassEntry(const char* name, Describe describe) : name(name), describe(describe), next(newest) {
+        newest = this;
+    }
+
+    const char* name;
+    Describe describe;
+    const ClassEntry* next;
+    static const ClassEntry* newest;
 };
 
 /// What Members<T> needs of T's class only once.
@@ -155,7 +168,6 @@ protected:
     /// `objectAt` is where the Object part stands in T: objects are reached through pointers to it.
     static ClassInfo& Begin(std::string_view name, const ClassInfo* base, const std::type_info& type,
                             std::unique_ptr<Object> (*make)(), HookSet hooks, std::ptrdiff_t objectAt);
-    static const ClassInfo& End(ClassInfo& info);
     void AddField(std::string_view name, const FieldType& type, std::ptrdiff_t offset);
     void AddSource(std::string_view name, const FieldType& type, std::ptrdiff_t offset);
     void AddEvent(std::string_view name, const std::type_info& type, std::ptrdiff_t offset);
@@ -209,7 +221,7 @@ public:
         }
         Members members(Begin(name, base, typeid(T), make, hooks, objectAt));
         declare(members);
-        return End(members.info);
+        return members.info;
     }
 
     /// A stored field of any type that Fields.h reads.
@@ -324,7 +336,7 @@ private:                                                   \
             ::engine::Members<T>::Declare(#T, ::engine::BaseClass<__VA_ARGS__>(), &T::DeclareMembers); \
         return info;                                                                                   \
     }                                                                                                  \
-    [[maybe_unused]] static const ::engine::ClassInfo& registeredClass##n = T::Class();                \
+    [[maybe_unused]] static const ::engine::ClassEntry classEntry##n(#T, &T::Class);                   \
     void T::DeclareMembers([[maybe_unused]] ::engine::Members<T>& members)
 
 template <class... Base>

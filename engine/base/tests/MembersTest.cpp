@@ -148,5 +148,4 @@ TEST(Members, RefusesAClassThatNamesAnInterfaceBeforeItsEngineClass) {
     };
     EXPECT_THROW(engine::Members<Wrong>::Declare("Wrong", nullptr, [](engine::Members<Wrong>&) {}),
                  engine::Error);
-    EXPECT_FALSE(engine::ClassInfo::Find("Wrong"));
 }

@@ -10,9 +10,8 @@ class TypeKey {
 public:
     TypeKey() = default;
     template <class T>
-    static constexpr TypeKey Of() {
-        constexpr TypeKey key(Written<T>());
-        return key;
+    static constexpr const TypeKey& Of() {
+        return kOf<T>;
     }
 
     /// As it is written in the code, "Platoon".
@@ -33,9 +32,15 @@ private:
         return function.substr(from, function.size() - from - 1);
     }
 
+    template <class T>
+    static const TypeKey kOf;
+
     std::string_view name;
     std::uint64_t hash = 0xcbf29ce484222325u;
 };
+
+template <class T>
+constexpr TypeKey TypeKey::kOf = TypeKey(Written<T>());
 
 }  // namespace engine
 

@@ -9,6 +9,10 @@ ENGINE_MEMBERS(engine::Template, engine::Asset) {}
 
 namespace engine {
 
+NewTree::NewTree(std::unique_ptr<SceneObject> top) : components(top->GetAllInChildren<Component>(true)) {
+    tops.push_back(std::move(top));
+}
+
 SceneObject& NewTree::Place(SceneObject* parent) {
     SceneObject& top = Top();
     if (parent)

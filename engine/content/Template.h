@@ -20,6 +20,8 @@ struct TreePlan;
 class NewTree {
 public:
     NewTree() = default;
+    /// One that was built by hand, see SceneObject::CreateDetached.
+    explicit NewTree(std::unique_ptr<SceneObject> top);
     NewTree(NewTree&&) noexcept = default;
     NewTree& operator=(NewTree&&) noexcept = default;
 

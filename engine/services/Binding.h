@@ -20,6 +20,17 @@ class Component;
 class SceneObject;
 class Template;
 
+/// The object as that class or interface, when it is one. `exact` says that it is no more than a T.
+template <class Role, bool exact = false, class T>
+Role* FindRole(T* object) {
+    if constexpr (std::is_convertible_v<T*, Role*>)
+        return object;
+    else if constexpr (std::is_polymorphic_v<T> && !exact)
+        return dynamic_cast<Role*>(object);
+    else
+        return nullptr;
+}
+
 /// One object behind a binding.
 struct MadeService {
     void* object = nullptr;       // as the class that the binding makes
@@ -35,47 +46,41 @@ struct MadeService {
     template <class T>
     static MadeService Own(std::shared_ptr<T> object) {
         MadeService made = Borrow(object.get(), object);
-        made.initializable = As<Initializable>(object.get());
-        made.tickable = As<Tickable>(object.get());
-        made.lateTickable = As<LateTickable>(object.get());
-        made.disposable = As<Disposable>(object.get());
+        made.initializable = FindRole<Initializable>(object.get());
+        made.tickable = FindRole<Tickable>(object.get());
+        made.lateTickable = FindRole<LateTickable>(object.get());
+        made.disposable = FindRole<Disposable>(object.get());
         return made;
     }
+    static MadeService OwnNew(void* object, void (*end)(void*), Object* base, Initializable* initializable,
+                              Tickable* tickable, LateTickable* lateTickable, Disposable* disposable);
     /// An object with a life of its own.
     template <class T>
     static MadeService Borrow(T* object, std::shared_ptr<void> owner = nullptr) {
         MadeService made;
         made.object = const_cast<std::remove_const_t<T>*>(object);
         made.owner = std::move(owner);
-        made.base = As<Object>(object);
+        made.base = FindRole<Object>(object);
         return made;
     }
-
-private:
-    template <class Role, class T>
-    static Role* As(T* object) {
-        if constexpr (std::is_convertible_v<T*, Role*>)
-            return object;
-        else if constexpr (std::is_polymorphic_v<T> && !std::is_final_v<T>)
-            return dynamic_cast<Role*>(object);
-        else
-            return nullptr;
-    }
 };
+
+/// A new T with the services that its constructor takes.
+template <class T>
+MadeService MakePlain(Container& scope) {
+    T* const object = Construct<T>(scope).release();
+    const auto end = [](void* gone) { delete static_cast<T*>(gone); };
+    return MadeService::OwnNew(object, end, FindRole<Object, true>(object),
+                               FindRole<Initializable, true>(object), FindRole<Tickable, true>(object),
+                               FindRole<LateTickable, true>(object), FindRole<Disposable, true>(object));
+}
 
 struct Binding;
 using BindingIndex = std::unordered_map<TypeKey, std::vector<Binding*>>;
 
 /// One binding. Installers write it through a Binder.
 struct Binding {
-    enum class Source {
-        None,       // nothing has said yet what makes it
-        Make,       // `make` does: a constructor, a function, an instance
-        NewObject,  // components: on a new scene object,
-        OwnObject,  // on the scope's own object,
-        Template,   // on a copy of a template
-        Scene,      // or found in the scene
-    };
+    enum class Source { NewObject, OwnObject, Template, Scene };
     struct Contract {
         TypeKey type;
         void* (*cast)(void* object);
@@ -90,9 +95,10 @@ struct Binding {
     std::vector<bool (*)(const Asker&)> askers;  // only for these, when there are any
     bool atStart = false, transient = false;
 
-    Source source = Source::None;
+    // What makes it: a function, or for components a source.
     std::function<MadeService(Container&)> make;
     const ClassInfo* component = nullptr;
+    Source source = Source::NewObject;
     MadeService (*fromComponent)(Component&) = nullptr;
     std::string name;  // of the template or of the new scene object
     std::shared_ptr<Template> model;
@@ -104,6 +110,10 @@ struct Binding {
     MadeService made;
     ObjectId madeId;      // when handles reach it
     bool making = false;  // its constructor or function runs
+
+    void AnswerFor(const TypeKey& contract, void* (*cast)(void* object));
+    void MakeWith(MadeService (*function)(Container&));
+    bool HasGone() const { return madeId != ObjectId{} && !Object::Exists(madeId); }
 };
 
 /// Says how a service is made and who gets it. `T` is the class of the object; without a word about its
@@ -119,8 +129,8 @@ public:
     Binder<U> To() const {
         static_assert(std::is_convertible_v<U*, T*>, "the class must implement the contract");
         binding.type = TypeKey::Of<U>();
-        binding.contracts = {Binder<U>::template ContractOf<T>()};
-        binding.source = Binding::Source::None;
+        binding.contracts[0].cast = &Binder<U>::template Cast<T>;
+        binding.make = {};
         Binder<U> binder(binding);
         binder.MakeAsUsual();
         return binder;
@@ -167,7 +177,7 @@ public:
     const Binder& Arguments(Args... args) const {
         return Make([args...](Container& scope) {
             MadeService made = MadeService::Own(std::shared_ptr<T>(Construct<T>(scope, args...)));
-            made.unfilled = true;
+            made.unfilled = made.base != nullptr;
             return made;
         });
     }
@@ -238,30 +248,28 @@ private:
     friend class Binder;
 
     template <class C>
-    static Binding::Contract ContractOf() {
-        return {TypeKey::Of<C>(),
-                [](void* object) -> void* { return static_cast<C*>(static_cast<T*>(object)); }};
+    static void* Cast(void* object) {
+        return static_cast<C*>(static_cast<T*>(object));
     }
     template <class C>
     void Answer() const {
         static_assert(std::is_convertible_v<T*, C*>, "the class must implement the contract");
-        binding.contracts.push_back(ContractOf<C>());
-        binding.index[TypeKey::Of<C>()].push_back(&binding);
+        binding.AnswerFor(TypeKey::Of<C>(), &Cast<C>);
     }
     void MakeAsUsual() const {
         if constexpr (std::is_base_of_v<Component, T>)
             FromComponent(Binding::Source::NewObject);
         else if constexpr (kServices<T> >= 0)
-            Arguments();
+            binding.MakeWith(&MakePlain<T>);
     }
     template <class Function>
     const Binder& Make(Function make) const {
-        binding.source = Binding::Source::Make;
         binding.make = std::move(make);
         return *this;
     }
     const Binder& FromComponent(Binding::Source source, std::string_view name = {}) const {
         static_assert(std::is_base_of_v<Component, T>, "only components stand on scene objects");
+        binding.make = {};
         binding.source = source;
         binding.name = name;
         binding.component = &T::Class();

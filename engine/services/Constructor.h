@@ -11,6 +11,7 @@
 namespace engine {
 
 class Container;
+struct Workbench;
 
 /// Who asks for a service.
 struct Asker {
@@ -22,31 +23,38 @@ struct Asker {
 /// The answers of a scope; an Error says who asked for what.
 std::vector<Service> Ask(Container& scope, const ServiceRequest& request, const Asker& asker);
 
-/// Stands for one parameter of T's constructor and turns into the service that the parameter names.
-template <class T>
-class ServiceParameter {
+/// Stands for one parameter of a constructor and turns into the service that the parameter names.
+class AnyServiceParameter {
 public:
-    explicit ServiceParameter(Container& scope) : scope(scope) {}
+    AnyServiceParameter(Container& scope, const TypeKey& asker) : scope(scope), asker(asker) {}
+
+protected:
+    void* Get(const TypeKey& contract, ServiceRequest::Amount amount) const;
+    std::vector<Service> Get(const ServiceRequest& request) const;
+
+private:
+    Container& scope;
+    const TypeKey& asker;
+};
+template <class T>
+class ServiceParameter : AnyServiceParameter {
+public:
+    explicit ServiceParameter(Container& scope) : AnyServiceParameter(scope, TypeKey::Of<T>()) {}
 
     template <class S>
     requires(std::is_class_v<S> && !ServiceValue<std::remove_const_t<S>> &&
              !std::is_same_v<std::remove_const_t<S>, T>)  // that would be a copy
     operator S&() const {
-        return Get<S&>();
+        return *static_cast<S*>(Get(TypeKey::Of<std::remove_const_t<S>>(), ServiceRequest::Amount::One));
+    }
+    template <class S>
+    operator S*() const {
+        return static_cast<S*>(Get(TypeKey::Of<std::remove_const_t<S>>(), ServiceRequest::Amount::OneOrNone));
     }
     template <ServiceValue F>
-    operator F() const {
-        return Get<F>();
+    requires(!std::is_pointer_v<F>) operator F() const {
+        return ServiceForm<F>::Take(Get(ServiceForm<F>::Request()));
     }
-
-private:
-    template <class F>
-    F Get() const {
-        return ServiceForm<F>::Take(
-            Ask(scope, ServiceForm<F>::Request(), {TypeKey::Of<T>().Name(), TypeKey::Of<T>()}));
-    }
-
-    Container& scope;
 };
 
 template <class T, std::size_t>
@@ -93,22 +101,21 @@ std::unique_ptr<T> Construct(Container& scope, Args&&... args) {
     (std::make_index_sequence<services>());
 }
 
-/// Stands around everything that is made in one go. Services made on the way are taken back unless it
-/// finishes.
+/// Stands around everything that is made in one go. Unless it finishes, the services made on the way end.
 class Making {
 public:
     explicit Making(Container& scope);
     ~Making();
     Making(const Making&) = delete;
 
-    /// Gives the new object the services that its members ask for.
-    void Fill(Object& object);
-    /// Runs the hooks of everything that was made, unless this is part of something larger.
+    /// This object's members get their services with the others.
+    void Add(Container& scope, Object& object);
+    /// Lets the hooks of everything that was made run, unless this is part of something larger.
     void Finish();
 
 private:
-    Container& scope;
-    std::size_t madeBefore, unfilledBefore;
+    const std::shared_ptr<Workbench> work;
+    const std::size_t madeBefore, unfilledBefore, unplacedBefore;
     bool finished = false;
 };
 
@@ -117,7 +124,7 @@ template <class T, class... Args>
 std::unique_ptr<T> Make(Container& scope, Args&&... args) {
     Making making(scope);
     std::unique_ptr<T> made = Construct<T>(scope, std::forward<Args>(args)...);
-    if constexpr (std::is_base_of_v<Object, T>) making.Fill(*made);
+    if constexpr (std::is_base_of_v<Object, T>) making.Add(scope, *made);
     making.Finish();
     return made;
 }

@@ -15,7 +15,9 @@
 // that ask for each other can't be satisfied.
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <span>
 #include <string_view>
 #include <unordered_map>
 #include <utility>
@@ -28,12 +30,23 @@
 
 namespace engine {
 
-/// One scope: the project's, a scene's or a vehicle's. It sees the bindings of the scope around it, which
-/// never sees its own, and its bindings go first. Ask for `Container&` to make things at run time.
+class NewTree;
+class Scene;
+class Scope;
+template <class T>
+class TemplateOf;
+
+/// What a caller binds in a scope that is only being made, before its own installers.
+using ExtraBindings = std::function<void(Container& scope)>;
+
+/// One scope: the project's, a scene's or a vehicle's. It sees the bindings of the scope around it, which never
+/// sees its own, and its bindings go first. Ask for `Container&` to make things at run time.
+///
+/// The project's is declared before the World, so that it is there until the last scene object has gone.
 class Container {
 public:
-    /// A scope inside `parent`, or the outermost one. Scene objects that it makes come under `object`.
-    explicit Container(Container* parent = nullptr, SceneObject* object = nullptr);
+    /// A scope inside `parent`, or the outermost one.
+    explicit Container(Container* parent = nullptr);
     /// Ends all that was made here, last made first.
     ~Container();
     Container(const Container&) = delete;
@@ -56,16 +69,19 @@ public:
     }
     template <class S>
     void DeclareSignal() {
-        signals.Declare<S>();
+        GetSignals().Declare<S>();
     }
 
-    /// Makes all that is bound AtStart, in the order of the bindings and its needs first; then the start
-    /// calls.
+    /// Runs the installers of a template in the built-in content, whose copy stays with this scope.
+    void Install(std::string_view resource);
+
+    // --- Its life
+    /// Makes all that is bound AtStart, in the order of the bindings and its needs first; then the start calls.
     void Start();
-    /// The calls of each frame; a scope with an object of its own runs them by itself.
+    /// The calls of each frame, which a started scope runs by itself while there is a World.
     void Tick();
     void LateTick();
-    /// The end calls, last made first. All services still stand until the scope itself ends.
+    /// The end calls, last made first. Services still stand until the scope itself goes.
     void End();
 
     // --- Asking by hand
@@ -83,13 +99,14 @@ public:
     /// All that are bound, those of outer scopes first, else in the order of their bindings.
     template <class T>
     std::vector<T*> GetAll() {
-        return ServiceForm<std::vector<T*>>::Take(AskByHand(ServiceForm<std::vector<T*>>::Request()));
+        return ServiceForm<std::vector<T*>>::Take(Ask(*this, ServiceForm<std::vector<T*>>::Request(), {}));
     }
     template <class T>
     std::shared_ptr<T> GetShared() {
-        return ServiceForm<std::shared_ptr<T>>::Take(AskByHand(ServiceForm<std::shared_ptr<T>>::Request()));
+        return ServiceForm<std::shared_ptr<T>>::Take(
+            Ask(*this, ServiceForm<std::shared_ptr<T>>::Request(), {}));
     }
-    Signals& GetSignals() { return signals; }
+    Signals& GetSignals();
 
     // --- Making objects that get their services from here
 
@@ -98,61 +115,50 @@ public:
     std::unique_ptr<T> Make(Args&&... args) {
         return engine::Make<T>(*this, std::forward<Args>(args)...);
     }
+    /// A copy of a template at the end of that parent's children, or at the root of the scene. Its hooks run
+    /// before this returns, unless it is called while other services are being made.
+    SceneObject& Create(const Template& model, SceneObject* parent = nullptr);
+    template <class T>
+    T& Create(const TemplateOf<T>& model, SceneObject* parent = nullptr) {
+        return *Create(*model.Asset(), parent).template Get<T>();
+    }
+    /// The same for a tree that is changed first: `NewTree tree = model.Copy(); tree.Top().SetPlace(...);`
+    SceneObject& Place(NewTree tree, SceneObject* parent = nullptr);
+    /// The same with a scope of its own, which ends with the object. Its installers stand in the tree.
+    SceneObject& PlaceWithScope(NewTree tree, SceneObject* parent, const ExtraBindings& extra = {});
+    /// A new component of that object.
+    template <class T>
+    T& Add(SceneObject& object) {
+        return static_cast<T&>(Add(object, T::Class()));
+    }
+    Component& Add(SceneObject& object, const ClassInfo& componentClass);
+
     /// Fills the members that ask for services, in an object that was made elsewhere.
     void Inject(Object& object);
-    /// The same once this scope starts, for an object of an outer scope that also wants services from here.
-    /// When this scope ends, its members are filled from the outer one again.
+    /// The same once this scope starts, for an object of an outer scope that also wants services from here. When
+    /// this scope ends, its members are filled from the outer one again.
     void InjectAtStart(Object& object);
+
+    /// Replaces the scenes, or adds one, by these objects, in a scope of their own inside the project's. Their
+    /// installers, then services made at start, then all objects get their services before the first hook runs.
+    Scene& OpenScene(std::string_view name, NewTree objects, const ExtraBindings& extra = {},
+                     bool additive = false);
+    /// What this scope makes stands below it, if the binding says nothing else.
+    SceneObject& GetObject();
 
 private:
     friend class ConstructorRun;
     friend class Making;
-    friend std::vector<Service> Ask(Container& scope, const ServiceRequest& request, const Asker& asker);
-    struct Work;
+    friend class Scope;
+    friend std::vector<Service> Ask(Container& container, const ServiceRequest& request, const Asker& asker);
 
-    /// How the members of one class are filled from here. Found out once, then used for every object.
-    struct Plan {
-        struct Part {
-            const ServiceMember* member;
-            std::vector<std::vector<Service>> answers;
-            bool fresh = false;  // a transient service is among them: ask each time
-        };
-        std::vector<Part> parts;
-        std::vector<ObjectId> used;  // the plan is old when one of them has gone
-        unsigned version = 0;
-    };
-
+    Binding& AddBinding(const TypeKey& type);
     template <class T>
     T* Find(const ServiceRequest& request) {
-        return ServiceForm<T*>::Take(AskByHand(request));
+        return ServiceForm<T*>::Take(Ask(*this, request, {}));
     }
-    std::vector<Service> AskByHand(const ServiceRequest& request);
-    Binding& AddBinding(TypeKey type);
 
-    std::vector<Service> Answer(const ServiceRequest& request, const Asker& asker);
-    std::vector<std::pair<Container*, Binding*>> Find(const ServiceRequest& request, const Asker& asker);
-    std::vector<Binding*> Match(const ServiceRequest& request, const Asker& asker) const;
-    Service Provide(Binding& binding, const ServiceRequest& request, const Asker& asker, Container& asking);
-    MadeService MakeObject(Binding& binding);
-    void Discard(Binding& binding);
-    void Fill(Object& object);
-    std::shared_ptr<const Plan> PlanFor(Object& object);
-    void PlanPart(Plan& plan, const ServiceMember& member, const Asker& asker);
-    unsigned Version() const;
-    void CallInitialize();
-
-    Container* const parent;
-    Signals signals;
-    const std::shared_ptr<Work> work;  // of all scopes together
-    std::vector<std::unique_ptr<Binding>> bindings;
-    BindingIndex index;
-    std::vector<Binding*> made;               // in the order in which they were ready
-    std::vector<std::shared_ptr<void>> kept;  // transient objects that nobody else owns
-    std::vector<Handle<Object>> guests;       // of outer scopes, with services from here
-    std::unordered_map<const ClassInfo*, std::shared_ptr<const Plan>> plans;
-    unsigned version = 1;         // grows with each binding: older plans don't hold
-    std::size_t initialized = 0;  // so many of `made` had their start call
-    bool started = false, ended = false;
+    std::unique_ptr<Scope> scope;
 };
 
 }  // namespace engine

@@ -7,37 +7,29 @@ namespace engine {
 /// Runs once everything that is made at start exists and has its services: the place to use them.
 class Initializable {
 public:
+    virtual ~Initializable() = default;
     virtual void Initialize() = 0;
-
-protected:
-    ~Initializable() = default;
 };
 
 /// Runs each frame, in the order in which the objects were made.
 class Tickable {
 public:
+    virtual ~Tickable() = default;
     virtual void Tick() = 0;
-
-protected:
-    ~Tickable() = default;
 };
 
 /// Runs each frame after all frame hooks.
 class LateTickable {
 public:
+    virtual ~LateTickable() = default;
     virtual void LateTick() = 0;
-
-protected:
-    ~LateTickable() = default;
 };
 
 /// Runs when the scope ends, last made first; all services still stand. Destructors must not use services.
 class Disposable {
 public:
+    virtual ~Disposable() = default;
     virtual void Dispose() = 0;
-
-protected:
-    ~Disposable() = default;
 };
 
 }  // namespace engine

@@ -238,7 +238,7 @@ TEST_F(ContainerTest, ErrorsNameWhoAskedForWhat) {
         }
         return "no error";
     };
-    const std::string here = "engine::container_test::";
+    const std::string here = "container_test::";
     EXPECT_EQ(error([&] { container.Get<Chicken>(); }),
               here + "Egg asks for " + here +
                   "Chicken, whose constructor waits for it: let one of them ask " + "through its members");
@@ -248,8 +248,9 @@ TEST_F(ContainerTest, ErrorsNameWhoAskedForWhat) {
     EXPECT_EQ(error([&] { container.Get<Profile>(); }),
               here + "Profile asks for " + here + "GameData, but nothing is bound to it");
     EXPECT_EQ(error([&] { container.Get<IShop>("day"); }),
-              "something asks for " + here + "IShop 'day', but nothing is bound to it");
-    EXPECT_EQ(error([&] { container.Get<IShop>("night"); }), "nothing says what makes " + here + "IShop");
+              "the game asks for " + here + "IShop 'day', but nothing is bound to it");
+    EXPECT_EQ(error([&] { container.Get<IShop>("night"); }),
+              "the game asks for " + here + "IShop 'night', but nothing says what makes it");
 }
 
 TEST_F(ContainerTest, AFailedRequestLeavesNothingBehind) {

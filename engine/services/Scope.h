@@ -1,0 +1,94 @@
+// How a Container works. Only the sources of engine/services include this.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "engine/content/Template.h"
+#include "engine/scene/World.h"
+#include "engine/services/Container.h"
+
+namespace engine {
+
+class ScopeRunner;
+
+/// The bindings of one container and what was made of them.
+class Scope {
+public:
+    Scope(Container& container, Scope* outer);
+    ~Scope();
+
+    std::vector<Service> Answer(const ServiceRequest& request, const Asker& asker);
+    /// Gives the object the services that its members ask for.
+    void Fill(Object& object);
+    Binding& AddBinding(const TypeKey& type);
+    /// From now on this object answers for the binding.
+    void Record(Binding& binding, const MadeService& service);
+
+    void MakeAtStart();
+    /// Runs the installers among these components, makes what is bound AtStart, then fills the others.
+    void StartWith(std::span<Component* const> components);
+    /// For all that were made since the last time.
+    void CallInitialize();
+    void Tick();
+    void LateTick();
+    void End();
+
+    /// Its own object, or that of the scope around it.
+    SceneObject& GetObject();
+    /// From now on that object runs the calls of each frame and the end calls.
+    void StandOn(SceneObject& object);
+    /// A scope inside this one, which stands on that object and goes some time after it.
+    Scope& AddInner(SceneObject& object);
+
+    Container& container;
+    Scope* const outer;
+    Signals signals;
+    const std::shared_ptr<Workbench> work;  // of all scopes together
+    Handle<SceneObject> object;
+    Handle<ScopeRunner> runner;  // on that object
+    Handle<Scene> scene;         // when it is the scope of one
+    bool started = false, ended = false;
+    bool left = false;                   // its object has gone
+    std::vector<Handle<Object>> guests;  // of outer scopes, with services from here
+
+private:
+    friend class Making;
+    friend struct Workbench;
+
+    /// How the members of one class are filled from here. Found out once, then used for every object.
+    struct Plan {
+        struct Part {
+            const ServiceMember* member;
+            std::vector<std::vector<Service>> answers;
+            bool askAgain;  // a transient service is among them
+        };
+        std::vector<Part> parts;
+        std::vector<ObjectId> used;  // it is out of date when one of them has gone,
+        unsigned version = 0;        // or something was bound since
+    };
+
+    std::vector<std::pair<Scope*, Binding*>> Find(const ServiceRequest& request, const Asker& asker);
+    std::vector<Binding*> Match(const ServiceRequest& request, const Asker& asker) const;
+    Service Provide(Binding& binding, const ServiceRequest& request, const Asker& asker, Scope& asking);
+    MadeService MakeService(Binding& binding, const std::string& question);
+    void Discard(Binding& binding);
+    std::shared_ptr<const Plan> PlanFor(Object& object);
+    void PlanPart(Plan& plan, const ServiceMember& member, const Asker& asker);
+    unsigned Version() const { return outer ? version + outer->Version() : version; }
+
+    std::vector<std::unique_ptr<Binding>> bindings;
+    BindingIndex index;
+    std::vector<Binding*> made;               // in the order in which they were ready
+    std::vector<std::shared_ptr<void>> kept;  // transient objects that nobody else owns
+    std::vector<std::unique_ptr<Container>> inner;
+    std::unordered_map<const ClassInfo*, std::shared_ptr<const Plan>> plans;
+    unsigned version = 1;
+    std::size_t initialized = 0;  // so many of `made` had their start call
+};
+
+}  // namespace engine

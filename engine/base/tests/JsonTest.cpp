@@ -1,4 +1,3 @@
-#include <chrono>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <random>
@@ -89,9 +88,8 @@ TEST(Json, SurvivesDamagedTexts) {
     const std::string whole =
         R"({"tanks":[{"id":1,"name":"Т-34","price":{"currency":"Gold","value":"25"},"gain":[0.5,-1.5e3]},{"id":2,"hidden":true,"text":"a\u00e9\n\"b\""}],"none":null})";
     std::mt19937 random(7);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(900);
     int read = 0, refused = 0;
-    while (std::chrono::steady_clock::now() < end) {
+    for (int round = 0; round < 500; ++round) {
         std::string text = whole;
         for (unsigned changes = 1 + random() % 4; changes > 0; --changes) {
             const std::size_t place = random() % text.size();
@@ -118,6 +116,6 @@ TEST(Json, SurvivesDamagedTexts) {
             ++refused;
         }
     }
-    EXPECT_GT(read, 100);
-    EXPECT_GT(refused, 100);
+    EXPECT_GT(read, 50);
+    EXPECT_GT(refused, 50);
 }

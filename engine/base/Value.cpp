@@ -229,6 +229,9 @@ std::shared_ptr<void> Value::ObjectOf(std::type_index type) const {
     if (held.type != type) throw Error("a value holds an object of another class");
     return held.object;
 }
+bool Value::HoldsObject(std::type_index type) const {
+    return kind == Kind::Object && static_cast<ObjectBlock*>(block)->type == type;
+}
 
 double Value::ToDouble(double otherwise) const {
     switch (kind) {

@@ -76,6 +76,10 @@ public:
     std::shared_ptr<T> AsObject() const {
         return std::static_pointer_cast<T>(ObjectOf(typeid(T)));
     }
+    template <class T>
+    bool HoldsObject() const {
+        return HoldsObject(typeid(T));
+    }
 
     /// The number in the wanted width, whatever its own; `otherwise` when it is no number. A number out of
     /// range gives the nearest, a fraction is cut towards zero.
@@ -128,6 +132,7 @@ private:
     struct ObjectBlock;
     Value(std::shared_ptr<void> object, std::type_index type);
     std::shared_ptr<void> ObjectOf(std::type_index type) const;
+    bool HoldsObject(std::type_index type) const;
     void Share() const;
     void Release();
     std::size_t PlaceOf(std::string_view key) const;

@@ -1,0 +1,240 @@
+#include "engine/rooms/Encoding.h"
+
+#include <array>
+
+#include "engine/base/Bytes.h"
+#include "engine/base/Text.h"
+
+// Each value begins with a byte that names its kind. Counts and lengths have 32 bits.
+
+namespace engine {
+namespace {
+
+using Kind = Value::Kind;
+using Bytes = std::span<const std::byte>;
+
+constexpr int kDeepest = 16;  // lists in lists
+
+struct ObjectType {
+    bool (*holds)(const Value&) = nullptr;
+    ObjectToBytes toBytes;
+    BytesToObject fromBytes;
+};
+std::array<ObjectType, 256> objectTypes;  // by code
+std::vector<std::uint8_t> objectCodes;    // in the order of their registration
+
+void WriteObject(ByteWriter& out, const Value& value) {
+    for (const std::uint8_t code : objectCodes) {
+        const ObjectType& type = objectTypes[code];
+        if (!type.holds(value)) continue;
+        out.Add(code);
+        out.AddList(type.toBytes(value));
+        return;
+    }
+    throw Error("an object can't be sent: its class has no code (RegisterObjectType)");
+}
+
+Value ReadObject(ByteReader& in) {
+    const auto code = in.Read<std::uint8_t>();
+    const Bytes bytes = in.ReadBytes(in.Read<std::uint32_t>());
+    const ObjectType& type = objectTypes[code];
+    if (!type.holds) throw Error("an object with the unknown code " + std::to_string(code) + " was received");
+    return type.fromBytes(bytes);
+}
+
+std::string_view ReadValidText(ByteReader& in) {
+    const std::string_view text = in.ReadText();
+    if (FindInvalidUtf8(text) != text.npos) throw Error("a received text is no UTF-8");
+    return text;
+}
+
+void CheckDepth(int depth) {
+    if (depth > kDeepest) throw Error("a received value is too deep");
+}
+
+Value Read(ByteReader& in, int depth) {
+    CheckDepth(depth);
+    switch (static_cast<Kind>(in.Read<std::uint8_t>())) {
+        case Kind::None:
+            return {};
+        case Kind::Bool:
+            return in.ReadBool();
+        case Kind::Byte:
+            return in.Read<std::uint8_t>();
+        case Kind::Int:
+            return in.Read<std::int32_t>();
+        case Kind::Long:
+            return in.Read<std::int64_t>();
+        case Kind::Float:
+            return in.Read<float>();
+        case Kind::Double:
+            return in.Read<double>();
+        case Kind::Text:
+            return ReadValidText(in);
+        case Kind::Vector2:
+            return in.Read<Vector2>();
+        case Kind::Vector3:
+            return in.Read<Vector3>();
+        case Kind::Quaternion:
+            return in.Read<Quaternion>();
+        case Kind::List: {
+            Value list = Value::List();
+            for (auto left = in.Read<std::uint32_t>(); left > 0; --left)
+                list.Add(Read(in, depth + 1));
+            return list;
+        }
+        case Kind::Table: {
+            Value table = Value::Table();
+            for (auto left = in.Read<std::uint32_t>(); left > 0; --left) {
+                const std::string_view key = ReadValidText(in);
+                table.Set(key, Read(in, depth + 1));
+            }
+            return table;
+        }
+        case Kind::Object:
+            return ReadObject(in);
+    }
+    throw Error("a received value has an unknown type");
+}
+
+void Skip(ByteReader& in, int depth) {
+    CheckDepth(depth);
+    switch (static_cast<Kind>(in.Read<std::uint8_t>())) {
+        case Kind::None:
+            return;
+        case Kind::Bool:
+        case Kind::Byte:
+            in.ReadBytes(1);
+            return;
+        case Kind::Int:
+        case Kind::Float:
+            in.ReadBytes(4);
+            return;
+        case Kind::Long:
+        case Kind::Double:
+        case Kind::Vector2:
+            in.ReadBytes(8);
+            return;
+        case Kind::Text:
+            ReadValidText(in);
+            return;
+        case Kind::Vector3:
+            in.ReadBytes(12);
+            return;
+        case Kind::Quaternion:
+            in.ReadBytes(16);
+            return;
+        case Kind::List:
+            for (auto left = in.Read<std::uint32_t>(); left > 0; --left)
+                Skip(in, depth + 1);
+            return;
+        case Kind::Table:
+            for (auto left = in.Read<std::uint32_t>(); left > 0; --left) {
+                ReadValidText(in);
+                Skip(in, depth + 1);
+            }
+            return;
+        case Kind::Object:
+            in.ReadBytes(1);
+            in.ReadBytes(in.Read<std::uint32_t>());
+            return;
+    }
+    throw Error("a received value has an unknown type");
+}
+
+}  // namespace
+
+void RegisterObjects(char code, bool (*holds)(const Value&), ObjectToBytes toBytes, BytesToObject fromBytes) {
+    const auto place = static_cast<std::uint8_t>(code);
+    if (!objectTypes[place].holds) objectCodes.push_back(place);
+    objectTypes[place] = {holds, std::move(toBytes), std::move(fromBytes)};
+}
+
+void WriteValue(ByteWriter& out, const Value& value) {
+    const Kind kind = value.GetKind();
+    out.Add(static_cast<std::uint8_t>(kind));
+    switch (kind) {
+        case Kind::None:
+            break;
+        case Kind::Bool:
+            out.Add(value.As<bool>());
+            break;
+        case Kind::Byte:
+            out.Add(value.As<std::uint8_t>());
+            break;
+        case Kind::Int:
+            out.Add(value.As<std::int32_t>());
+            break;
+        case Kind::Long:
+            out.Add(value.As<std::int64_t>());
+            break;
+        case Kind::Float:
+            out.Add(value.As<float>());
+            break;
+        case Kind::Double:
+            out.Add(value.As<double>());
+            break;
+        case Kind::Text:
+            out.AddText(value.As<std::string_view>());
+            break;
+        case Kind::Vector2:
+            out.Add(value.As<Vector2>());
+            break;
+        case Kind::Vector3:
+            out.Add(value.As<Vector3>());
+            break;
+        case Kind::Quaternion:
+            out.Add(value.As<Quaternion>());
+            break;
+        case Kind::List:
+            out.Add(static_cast<std::uint32_t>(value.Size()));
+            for (const Value& item : value.Items())
+                WriteValue(out, item);
+            break;
+        case Kind::Table:
+            out.Add(static_cast<std::uint32_t>(value.Size()));
+            for (const auto& [key, member] : value.Members()) {
+                out.AddText(key);
+                WriteValue(out, member);
+            }
+            break;
+        case Kind::Object:
+            WriteObject(out, value);
+            break;
+    }
+}
+
+Value ReadValue(ByteReader& in) {
+    return Read(in, 0);
+}
+
+std::vector<std::byte> EncodeValue(const Value& value) {
+    ByteWriter out;
+    WriteValue(out, value);
+    return std::move(out.bytes);
+}
+
+Value DecodeValue(Bytes bytes) {
+    ByteReader in(bytes);
+    Value value = ReadValue(in);
+    if (in.Left()) throw Error("a received value is followed by more");
+    return value;
+}
+
+void SkipValue(ByteReader& in) {
+    Skip(in, 0);
+}
+
+void ReadMembers(Bytes table, const std::function<void(std::string_view key, Bytes value)>& take) {
+    ByteReader in(table);
+    if (static_cast<Kind>(in.Read<std::uint8_t>()) != Kind::Table) throw Error("a table was expected");
+    for (auto left = in.Read<std::uint32_t>(); left > 0; --left) {
+        const std::string_view key = ReadValidText(in);
+        const Bytes before = table.last(in.Left());
+        Skip(in, 1);
+        take(key, before.first(before.size() - in.Left()));
+    }
+    if (in.Left()) throw Error("a table is followed by more");
+}
+
+}  // namespace engine

@@ -1,0 +1,49 @@
+// Values as the room service carries them: the other side gets exactly the same types.
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Value.h"
+
+namespace engine {
+
+class ByteReader;
+class ByteWriter;
+
+/// One value of any type, lists and tables included, as bytes. An Error for an object of a class that isn't registered.
+std::vector<std::byte> EncodeValue(const Value& value);
+/// Bytes come from other players: an Error when they are damaged, or when some are left over.
+Value DecodeValue(std::span<const std::byte> bytes);
+
+void WriteValue(ByteWriter& out, const Value& value);
+Value ReadValue(ByteReader& in);
+
+/// For those who only pass values on: an Error when the next one is damaged.
+void SkipValue(ByteReader& in);
+/// Calls `take` with the key and the encoded value of each member, in their order. An Error when it is no table.
+void ReadMembers(std::span<const std::byte> table,
+                 const std::function<void(std::string_view key, std::span<const std::byte> value)>& take);
+
+using ObjectToBytes = std::function<std::vector<std::byte>(const Value& object)>;
+using BytesToObject = std::function<Value(std::span<const std::byte> bytes)>;
+void RegisterObjects(char code, bool (*holds)(const Value&), ObjectToBytes toBytes, BytesToObject fromBytes);
+
+/// From now on objects of class T (`Value(std::shared_ptr<T>)`) can be sent: every client must know them under the same
+/// code. `fromBytes` gives null for what can't be read, which arrives as none; an Error refuses the whole message.
+template <class T, class ToBytes, class FromBytes>
+void RegisterObjectType(char code, ToBytes toBytes, FromBytes fromBytes) {
+    RegisterObjects(
+        code, [](const Value& value) { return value.HoldsObject<T>(); },
+        [toBytes](const Value& value) { return toBytes(*value.AsObject<T>()); },
+        [fromBytes](std::span<const std::byte> bytes) {
+            std::shared_ptr<T> object = fromBytes(bytes);
+            return object ? Value(std::move(object)) : Value();
+        });
+}
+
+}  // namespace engine

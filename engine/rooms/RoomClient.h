@@ -1,0 +1,125 @@
+// The client of the room service: regions, lobby, rooms, and what players in a room send each other.
+//
+//     client.settings.userId = "1001";
+//     client.Connect();                            // ... OnConnectedToLobbyServer
+//     client.JoinLobby();                          // ... OnRoomList
+//     client.JoinRoom(name);                       // ... OnRoomJoined
+//     client.RaiseEvent(2, Value::Table({{"botRealtimeId", 104}}), {Receivers::All});
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Delegate.h"
+#include "engine/rooms/Regions.h"
+#include "engine/rooms/Room.h"
+#include "engine/rooms/RoomListener.h"
+
+namespace engine {
+
+class NetworkView;
+
+/// How the client can reach its server.
+ENGINE_ENUM(RoomProtocol, Udp)
+
+/// Read at each connect.
+struct RoomSettings {
+    std::string applicationId, version;  // players meet only those with the same
+    std::string userId, nickName;
+    std::string token;        // the session at the game server that proves the user
+    std::string fixedRegion;  // empty: the one with the lowest ping
+    RoomProtocol protocol = RoomProtocol::Udp;
+    float backgroundSeconds = 60;  // so long the connection is kept while no frames run
+};
+
+ENGINE_ENUM(RoomState, Disconnected, Connecting, ConnectedToLobbyServer, JoiningLobby, JoinedLobby, Joining,
+            InRoom, Disconnecting)
+
+/// Operations answer at once whether they could be sent; what comes of them is told to the listeners in a later frame.
+/// What is called at the wrong time, or outside of a room, does nothing.
+class RoomClient {
+public:
+    /// Works in the current World, from now until either ends.
+    RoomClient();
+    ~RoomClient();
+    RoomClient(const RoomClient&) = delete;
+    RoomClient& operator=(const RoomClient&) = delete;
+    /// The application's own, which is the first that was made; tests make more, for other players.
+    static RoomClient& Current();
+    static bool Exists();
+
+    RoomSettings settings;
+    void AddListener(RoomListener& listener);
+    void RemoveListener(RoomListener& listener);
+    /// Events that other players raise, and own ones that go to all.
+    Event<const RoomEvent&> EventReceived;
+
+    // --- Connection
+    /// To the fixed region, or else to the best. During a disconnect it begins when that is done.
+    bool Connect();
+    /// Pings the enabled regions again and takes the nearest.
+    bool ConnectToBestRegion();
+    /// Safe in every state. What was sent before still arrives.
+    void Disconnect();
+    RoomState State() const { return state; }
+    /// Whether operations can be sent now.
+    bool IsConnectedAndReady() const;
+    RegionList& Regions() { return regions; }
+    /// The time a message needs to the server and back, in milliseconds.
+    int Ping() const;
+    /// Seconds since the server started, the same on all clients; 0 before the first connection.
+    double NetworkTime() const;
+    void RefreshNetworkTime();
+
+    /// Offline there is no server, and a room for this player alone; all the rest works alike. Disconnecting from such a
+    /// room ends the offline mode.
+    void SetOffline(bool on);
+    bool IsOffline() const { return offline; }
+
+    // --- Lobby and rooms
+    bool JoinLobby();
+    bool CreateRoom(const RoomOptions& options);
+    /// A closed room takes only those who have been in it before.
+    bool JoinRoom(std::string_view name);
+    /// Null outside of a room. In OnRoomLeft and OnDisconnected it is still there.
+    const Room* CurrentRoom() const;
+    bool IsInRoom() const { return state == RoomState::InRoom; }
+    /// This client's user in the current room; null outside.
+    RoomPlayerRef LocalPlayer() const;
+    bool IsMaster() const;
+
+    // --- In a room
+    /// Sets these members of the room's or the local player's properties; none removes one. They can be read here at
+    /// once.
+    bool SetRoomProperties(const Value& changes);
+    bool SetPlayerProperties(const Value& changes);
+    /// Whether others may join, and whether the lobby shows the room.
+    bool SetRoomOpen(bool open);
+    bool SetRoomVisible(bool visible);
+    /// `code` is 0 to 255.
+    bool RaiseEvent(int code, const Value& content, const EventOptions& options = {});
+    /// Only for the master: makes another player master, or ends his connection.
+    bool SetMaster(int player);
+    bool CloseConnection(int player);
+
+    // --- Network objects, see NetworkView
+    /// A new number for an object of this player, or of the room (only for the master); -1 when that can't be.
+    int AllocateViewId();
+    int AllocateRoomViewId();
+    /// Null when this client has no such object.
+    NetworkView* FindView(int id) const;
+    /// The number of the player whose object has this number; 0 for the room's.
+    static int OwnerOfView(int id) { return id / kIdsPerOwner; }
+
+private:
+    static constexpr int kIdsPerOwner = 1000;
+
+    RegionList regions;
+    RoomState state = RoomState::Disconnected;
+    bool offline = false;
+};
+
+}  // namespace engine

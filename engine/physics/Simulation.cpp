@@ -22,6 +22,12 @@ bool IsFinite(Quaternion q) {
     return std::isfinite(q.x) && std::isfinite(q.y) && std::isfinite(q.z) && std::isfinite(q.w);
 }
 
+/// Where the scale is 0, so is the result.
+Vector3 Unscaled(Vector3 v, Vector3 scale) {
+    const auto part = [](float value, float by) { return std::abs(by) > 1e-6f ? value / by : 0; };
+    return {part(v.x, scale.x), part(v.y, scale.y), part(v.z, scale.z)};
+}
+
 float Combine(float a, CombineMode modeA, float b, CombineMode modeB) {
     switch (std::max(modeA, modeB)) {
         case CombineMode::Average:
@@ -35,6 +41,60 @@ float Combine(float a, CombineMode modeA, float b, CombineMode modeB) {
     }
     return 0;
 }
+
+bool IsOnSide(const Contact& contact, Vector3 normal) {
+    return Dot(contact.normal, normal) >= 0.9f;
+}
+
+/// Of those on that side; null when all lie close to chosen ones.
+const Contact* FarthestFrom(const btPersistentManifold& chosen, Vector3 side,
+                            const std::vector<Contact>& contacts) {
+    const Contact* farthest = nullptr;
+    float most = 0.01f;
+    for (const Contact& contact : contacts) {
+        if (!IsOnSide(contact, side)) continue;
+        float apart = INFINITY;
+        for (int i = 0; i < chosen.getNumContacts(); ++i) {
+            const Vector3 other = FromBullet(chosen.getContactPoint(i).m_positionWorldOnB);
+            apart = std::min(apart, LengthSquared(other - contact.point));
+        }
+        if (apart <= most) continue;
+        most = apart;
+        farthest = &contact;
+    }
+    return farthest;
+}
+
+/// What the last step needed to hold two colliders apart is where the next one starts.
+class OldImpulses {
+public:
+    explicit OldImpulses(const Pair& pair) {
+        for (int i = 0; i < pair.manifoldCount; ++i) {
+            for (int k = 0; k < pair.manifolds[i].getNumContacts(); ++k) {
+                const btManifoldPoint& point = pair.manifolds[i].getContactPoint(k);
+                impulses[count++] = {point.m_localPointA, point.m_appliedImpulse,
+                                     point.m_appliedImpulseLateral1, point.m_appliedImpulseLateral2};
+            }
+        }
+    }
+    void GiveTo(btManifoldPoint& point) const {
+        for (int i = 0; i < count; ++i) {
+            if (impulses[i].at.distance2(point.m_localPointA) > 0.01f) continue;
+            point.m_appliedImpulse = impulses[i].push;
+            point.m_appliedImpulseLateral1 = impulses[i].slideA;
+            point.m_appliedImpulseLateral2 = impulses[i].slideB;
+            return;
+        }
+    }
+
+private:
+    struct Impulse {
+        btVector3 at;
+        float push, slideA, slideB;
+    };
+    std::array<Impulse, 12> impulses;
+    int count = 0;
+};
 
 RigidBody* NearestBody(const SceneObject& object) {
     for (const SceneObject* at = &object; at; at = at->Parent()) {
@@ -53,13 +113,20 @@ bool ColliderState::IsDynamic() const {
 
 void ColliderState::UpdateShape() {
     const Vector3 now = Object().WorldScale();
-    if (!shapeChanged && LengthSquared(now - scale) <= 1e-8f * LengthSquared(scale)) return;
+    if (!IsFinite(now) || (!shapeChanged && LengthSquared(now - scale) <= 1e-8f * LengthSquared(scale)))
+        return;
     shapeChanged = false;
     placeVersion = 0;
     scale = now;
     center = {};
     turn = {};
     shape = owner.MakeShape(scale, center, turn);
+    const Box reach = shape.Bounds(Pose());
+    if (!IsFinite(reach.min) || !IsFinite(reach.max) || !IsFinite(center)) {
+        LogError("{0}: the collider touches nothing, its size is not a number", Object().Path());
+        shape = {};
+        center = {};
+    }
     if (body) body->massChanged = true;
 }
 
@@ -95,7 +162,7 @@ void BodyState::WakeUp() {
 }
 
 void BodyState::PlaceBullet() {
-    const Vector3 middle = position + rotation * Scale(center, Object().WorldScale());
+    const Vector3 middle = position + rotation * offset;
     bullet.setCenterOfMassTransform(
         btTransform(btQuaternion(rotation.x, rotation.y, rotation.z, rotation.w), ToBullet(middle)));
     bullet.updateInertiaTensor();
@@ -103,7 +170,7 @@ void BodyState::PlaceBullet() {
 
 void BodyState::UpdateMass() {
     massChanged = false;
-    const Vector3 scale = Object().WorldScale();
+    const Vector3 written = Object().WorldScale(), scale = IsFinite(written) ? written : Vector3::One();
     float volume = 0;
     Vector3 middle;
     for (const ColliderState* collider : colliders) {
@@ -114,9 +181,11 @@ void BodyState::UpdateMass() {
     if (owner.ownCenterOfMass)
         center = owner.centerOfMass;
     else if (volume > 0)
-        center = {middle.x / volume / scale.x, middle.y / volume / scale.y, middle.z / volume / scale.z};
+        center = Unscaled(middle / volume, scale);
     else
         center = {};
+
+    offset = Scale(center, scale);
 
     // Only around the body's own axes: vehicles and crates are built along them.
     Vector3 inertia = volume > 0 ? Vector3() : Vector3::One() * (0.1f * owner.mass);
@@ -124,7 +193,7 @@ void BodyState::UpdateMass() {
         if (collider->owner.IsTrigger() || volume <= 0) continue;
         const Pose& at = collider->local;
         const Vector3 own = collider->shape.Inertia();
-        const Vector3 off = at.ToWorld(collider->shape.Middle()) - Scale(center, scale);
+        const Vector3 off = at.ToWorld(collider->shape.Middle()) - offset;
         const Vector3 turned =
             Scale(at.x, at.x) * own.x + Scale(at.y, at.y) * own.y + Scale(at.z, at.z) * own.z;
         inertia += (turned + Vector3::One() * LengthSquared(off) - Scale(off, off)) *
@@ -286,8 +355,7 @@ void Simulation::FindBody(ColliderState& collider) {
 // --- A step
 
 void Simulation::OnStepBegins() {
-    // Hooks that turn or move an object by a little start from where its body is, not from where it was
-    // shown.
+    // Hooks that turn or move an object a little start from where its body is, not from where it is shown.
     for (BodyState* body : bodies) {
         body->ReadPlace();
         if (std::exchange(body->shownBehind, false)) body->Show(body->position, body->rotation);
@@ -449,82 +517,44 @@ void Simulation::UpdateContacts(Pair& pair) {
 
 /// Chooses the contacts that matter: the deepest, and those far from it, of each side from which they come.
 void Simulation::KeepContacts(Pair& pair) {
-    // What the last step needed to hold them is where this one starts.
-    struct Old {
-        Vector3 point;
-        float push, slideA, slideB;
-    };
-    std::array<Old, 12> old;
-    int oldCount = 0;
-    for (int i = 0; i < pair.manifoldCount; ++i) {
-        for (int k = 0; k < pair.manifolds[i].getNumContacts(); ++k) {
-            const btManifoldPoint& point = pair.manifolds[i].getContactPoint(k);
-            old[oldCount++] = {FromBullet(point.m_localPointA), point.m_appliedImpulse,
-                               point.m_appliedImpulseLateral1, point.m_appliedImpulseLateral2};
-        }
-    }
     const ColliderState &a = *pair.a, &b = *pair.b;
     const PhysicsMaterial &materialA = a.owner.Material(), &materialB = b.owner.Material();
-    const float friction =
+    btManifoldPoint usual;
+    usual.m_combinedFriction =
         Combine(materialA.friction, materialA.frictionCombine, materialB.friction, materialB.frictionCombine);
-    const float bounce =
+    usual.m_combinedRestitution =
         Combine(materialA.bounce, materialA.bounceCombine, materialB.bounce, materialB.bounceCombine);
+    usual.m_combinedRollingFriction = usual.m_combinedSpinningFriction = 0;
     const auto pushOut = [](const ColliderState& c) {
         return c.IsDynamic() ? c.body->owner.PushOutSpeed() : INFINITY;
     };
     const float deepest = -std::min(pushOut(a), pushOut(b)) * kStep / solverInfo.m_erp2 - kTouching;
     const auto bullet = [&](const ColliderState& c) { return c.IsDynamic() ? &c.body->bullet : &ground; };
 
+    const OldImpulses old(pair);
     pair.manifoldCount = 0;
     while (!contacts.empty() && pair.manifoldCount < static_cast<int>(pair.manifolds.size())) {
         btPersistentManifold& manifold = pair.manifolds[pair.manifoldCount++];
         manifold.setBodies(bullet(a), bullet(b));
         manifold.setNumContacts(0);
         manifold.setContactProcessingThreshold(BT_LARGE_FLOAT);
-        auto next =
-            std::min_element(contacts.begin(), contacts.end(),
-                             [](const Contact& a, const Contact& b) { return a.distance < b.distance; });
+        const Contact* next =
+            &*std::min_element(contacts.begin(), contacts.end(),
+                               [](const Contact& a, const Contact& b) { return a.distance < b.distance; });
         const Vector3 side = next->normal;
-        while (true) {
-            const Contact contact = *next;
-            btManifoldPoint point;
-            point.m_positionWorldOnB = ToBullet(contact.point);
-            point.m_positionWorldOnA = ToBullet(contact.point + contact.normal * contact.distance);
-            point.m_normalWorldOnB = ToBullet(contact.normal);
-            point.m_distance1 = std::max(contact.distance, deepest);
-            point.m_combinedFriction = friction;
-            point.m_combinedRestitution = bounce;
-            point.m_combinedRollingFriction = point.m_combinedSpinningFriction = 0;
-            const Vector3 local = a.pose.ToLocal(contact.point);
-            point.m_localPointA = ToBullet(local);
-            for (int i = 0; i < oldCount; ++i) {
-                if (LengthSquared(old[i].point - local) > 0.01f) continue;
-                point.m_appliedImpulse = old[i].push;
-                point.m_appliedImpulseLateral1 = old[i].slideA;
-                point.m_appliedImpulseLateral2 = old[i].slideB;
-                break;
-            }
-            const int count = manifold.getNumContacts();
-            manifold.setNumContacts(count + 1);
-            manifold.getContactPoint(count) = point;
-            if (count + 1 == MANIFOLD_CACHE_SIZE) break;
-
-            float farthest = 0.01f;
-            for (auto candidate = contacts.begin(); candidate != contacts.end(); ++candidate) {
-                if (Dot(candidate->normal, side) < 0.9f) continue;
-                float apart = INFINITY;
-                for (int i = 0; i <= count; ++i)
-                    apart = std::min(
-                        apart, LengthSquared(FromBullet(manifold.getContactPoint(i).m_positionWorldOnB) -
-                                             candidate->point));
-                if (apart > farthest) {
-                    farthest = apart;
-                    next = candidate;
-                }
-            }
-            if (farthest == 0.01f) break;
+        for (int count = 0; next && count < MANIFOLD_CACHE_SIZE;
+             next = FarthestFrom(manifold, side, contacts)) {
+            manifold.setNumContacts(++count);
+            btManifoldPoint& point = manifold.getContactPoint(count - 1);
+            point = usual;
+            point.m_positionWorldOnB = ToBullet(next->point);
+            point.m_positionWorldOnA = ToBullet(next->point + next->normal * next->distance);
+            point.m_normalWorldOnB = ToBullet(next->normal);
+            point.m_distance1 = std::max(next->distance, deepest);
+            point.m_localPointA = ToBullet(a.pose.ToLocal(next->point));
+            old.GiveTo(point);
         }
-        std::erase_if(contacts, [&](const Contact& contact) { return Dot(contact.normal, side) >= 0.9f; });
+        std::erase_if(contacts, [&](const Contact& contact) { return IsOnSide(contact, side); });
     }
 }
 
@@ -626,7 +656,7 @@ void Simulation::Move(BodyState& body) {
     body.lastPosition = body.position;
     body.lastRotation = body.rotation;
     body.rotation = rotation;
-    body.position = FromBullet(next.getOrigin()) - rotation * Scale(body.center, body.Object().WorldScale());
+    body.position = FromBullet(next.getOrigin()) - rotation * body.offset;
     body.Show(body.position, body.rotation);
     // By its way, since what is pushed out of something moves without speed.
     const bool calm = Distance(body.position, body.lastPosition) < kCalmSpeed * kStep &&

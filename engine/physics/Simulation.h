@@ -50,8 +50,8 @@ struct ColliderState {
     Collider& owner;
     BodyState* body = nullptr;
     Shape shape;
-    Vector3 scale,
-        center;  // the object's scale when the shape was made, and its middle in the object's space
+    Vector3 scale;   // of the object when the shape was made
+    Vector3 center;  // of the shape in the object's space, and how it is turned there
     Quaternion turn;
     std::uint32_t placeVersion = 0;  // 0 for none yet
     Pose pose;                       // in the world
@@ -84,6 +84,7 @@ struct BodyState {
     Quaternion rotation, lastRotation, shownRotation;
     std::uint32_t placeVersion = 0;
     Vector3 center;           // of mass, in the object's space
+    Vector3 offset;           // the same from its position, turned with it and scaled
     bool running = false;     // part of the simulation
     bool massChanged = true;  // or what it follows from
     bool moved = true;        // look for what is near it, also when it sleeps

@@ -287,6 +287,18 @@ TEST_F(Bodies, RefuseWhatIsNoNumberWithOneLine) {
     EXPECT_NEAR(crate.GetObject().Position().y, 2, 0.1f);
     Step(100);
     EXPECT_NEAR(crate.GetObject().Position().y, 0.5f, 0.02f);
+
+    crate.GetObject().Get<BoxCollider>()->SetSize({nothing, 1, 1});
+    Step(5);
+    EXPECT_EQ(log.lines.size(), 3u);
+    crate.GetObject().Get<BoxCollider>()->SetSize({1, 1, 1});
+    crate.SetPosition({0, 2, 0});
+    for (const Vector3 scale : {Vector3{0, 1, 1}, Vector3{}, Vector3{1, nothing, 1}, Vector3{1, 1, 1}}) {
+        crate.GetObject().SetLocalScale(scale);
+        Step(2);
+    }
+    Step(100);
+    EXPECT_NEAR(crate.GetObject().Position().y, 0.5f, 0.02f);
 }
 
 TEST(PhysicsRuns, GiveTheSameResultsEachTime) {

@@ -36,8 +36,9 @@ WantedType Wanted() {
             }};
 }
 
-/// Finds what references in stored fields name. Content loading implements it, and packing does to check
-/// them.
+/// Finds what references in stored fields name. Content loading implements it, and packing does to check them.
+/// Packing also turns each reference into a number where it stands, so a ReadField hands over the very value that it
+/// was given, or an item or member of it, never a copy.
 class FieldReader {
 public:
     virtual ~FieldReader() = default;

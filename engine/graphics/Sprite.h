@@ -54,6 +54,7 @@ class SpriteAtlas : public Asset {
 public:
     /// The sprite with exactly this name; null when there is none.
     std::shared_ptr<Sprite> Find(std::string_view name) const;
+    std::shared_ptr<Asset> Part(std::string_view name) const override { return Find(name); }
     const std::vector<std::shared_ptr<Sprite>>& Sprites() const { return sprites; }
     void Add(std::shared_ptr<Sprite> sprite);
 

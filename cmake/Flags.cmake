@@ -30,8 +30,10 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-    # Clones of the project in different folders share what they compiled.
-    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/cmake/compile.sh)
+    if(CMAKE_CXX_COMPILER_ID MATCHES Clang)
+        add_compile_options("SHELL:-Xclang -fno-pch-timestamp") # the same headers give the same file
+    endif()
 endif()
 
 find_program(MOLD mold)

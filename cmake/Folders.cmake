@@ -8,6 +8,18 @@ macro(add_folders)
     endforeach()
 endmacro()
 
+# The headers that nearly every file needs are read once, by the first target, and not by each file anew.
+set(COMMON_HEADERS <algorithm> <array> <atomic> <chrono> <cmath> <coroutine> <cstdint> <cstring> <functional> <map>
+    <memory> <mutex> <optional> <set> <span> <stdexcept> <string> <string_view> <tuple> <typeindex> <unordered_map>
+    <utility> <variant> <vector>)
+function(share_headers target first)
+    if(target STREQUAL first)
+        target_precompile_headers(${target} PRIVATE ${ARGN})
+    else()
+        target_precompile_headers(${target} REUSE_FROM ${first})
+    endif()
+endfunction()
+
 # Each folder of engine/ and game/ is one shared library, so a change builds little and links at once.
 #
 #   add_folder(engine_scene USES engine_base PRIVATELY ICU::uc)
@@ -21,7 +33,9 @@ function(add_folder name)
     file(GLOB sources CONFIGURE_DEPENDS *.cpp)
     add_library(${name} SHARED ${sources})
     set_property(GLOBAL APPEND PROPERTY FOLDERS ${name})
+    set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "")
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
+    share_headers(${name} engine_base ${COMMON_HEADERS})
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_PRIVATELY})
 
     add_tests(${name}_tests FROM tests USES ${name} ${ARG_TESTS_USE})
@@ -51,6 +65,7 @@ function(add_tests name)
         find_package(GTest REQUIRED)
         add_executable(${name} ${tests} ${DRIVER_LEAKS})
         target_link_libraries(${name} PRIVATE ${ARG_USES} GTest::gmock GTest::gtest_main)
+        share_headers(${name} engine_base_tests ${COMMON_HEADERS} <gmock/gmock.h> <gtest/gtest.h>)
 
         set(entries ${CMAKE_CURRENT_BINARY_DIR}/${name})
         add_custom_command(TARGET ${name} POST_BUILD COMMAND ${CMAKE_COMMAND}

@@ -108,7 +108,7 @@ struct Binding {
 
     // What the container keeps about it.
     MadeService made;
-    ObjectId madeId;      // when handles reach it
+    ObjectId madeId;      // when handles reach it; nobody gets it once it has gone
     bool making = false;  // its constructor or function runs
 
     void AnswerFor(const TypeKey& contract, void* (*cast)(void* object));
@@ -183,6 +183,7 @@ public:
     }
     /// An object that exists already: one that lives elsewhere, a shared one, or a value to keep.
     const Binder& Instance(T& object) const {
+        if (const Object* base = FindRole<Object>(&object)) binding.madeId = base->Id();
         return Make([object = &object](Container&) { return MadeService::Borrow(object); });
     }
     const Binder& Instance(std::shared_ptr<T> object) const {

@@ -72,9 +72,9 @@ SceneObject& Container::PlaceWithScope(NewTree tree, SceneObject* parent, const 
     Scope& inner = scope->AddInner(top);
     if (extra) extra(inner.container);
     inner.StartWith(tree.Components());
-    inner.started = true;
     scope->work->unplaced.push_back({scope.get(), nullptr, {}, std::move(tree), parent});
     making.Finish();
+    inner.CallInitialize();
     return top;
 }
 

@@ -136,7 +136,7 @@ public:
     /// Fills the members that ask for services, in an object that was made elsewhere.
     void Inject(Object& object);
     /// The same once this scope starts, for an object of an outer scope that also wants services from here. When
-    /// this scope ends, its members are filled from the outer one again.
+    /// this scope ends, its members are filled from the outer one again. (Its Construct runs each time.)
     void InjectAtStart(Object& object);
 
     /// Replaces the scenes, or adds one, by these objects, in a scope of their own inside the project's. Their

@@ -139,6 +139,7 @@ Service Scope::Provide(Binding& binding, const ServiceRequest& request, const As
         if (binding.making)
             throw Error(Question(request, asker) + ", whose constructor waits for it: let one of them ask " +
                         "through its members");
+        if (ended) throw Error(Question(request, asker) + ", but that scope has ended");
         Making making(container);
         service = MakeService(binding, Question(request, asker));
         making.Finish();

@@ -120,6 +120,16 @@ TEST_F(SceneServicesTest, ASceneHasItsServicesBeforeItWakesAndTheyEndWithIt) {
     EXPECT_THAT(Take(), ElementsAre("model goes"));
 }
 
+TEST_F(SceneServicesTest, ASceneThatLacksAServiceIsRefusedWhole) {
+    project.Start();
+    EXPECT_THROW(project.OpenScene("Hangar", NewTree(ObjectWith("Top", {&Profile::Class()}))), Error);
+    EXPECT_EQ(world.Find<Profile>(), nullptr);
+    project.Bind<GameData>();
+    project.Bind<IProfile>().To<Profile>();
+    project.OpenScene("Hangar", NewTree(ObjectWith("Top", {&Profile::Class()})));
+    EXPECT_THAT(Take(), ElementsAre("profile", "game data", "profile"));
+}
+
 TEST_F(SceneServicesTest, AVehicleHasAScopeOfItsOwn) {
     Template vehicle(NewTree(ObjectWith("Tank", {&GameData::Class(), &Profile::Class()})));
     const auto install = [](Container& scope) {
@@ -155,11 +165,12 @@ private:
 
 TEST_F(SceneServicesTest, AComponentMayBindItselfAndReadsAsNoneAfterItsEnd) {
     EXPECT_EQ(project.Find<Shop>(), nullptr);
-    SceneObject& object = SceneObject::Create("Shop");
-    Shop& shop = project.Add<Shop>(object);
-    EXPECT_EQ(&project.Get<Shop>(), &shop);
-    object.DestroyNow();
-    EXPECT_EQ(project.Find<Shop>(), nullptr);
+    for (const bool asked : {false, true}) {
+        Shop& shop = project.Add<Shop>(SceneObject::Create("Shop"));
+        if (asked) EXPECT_EQ(&project.Get<Shop>(), &shop);
+        shop.GetObject().DestroyNow();
+        EXPECT_EQ(project.Find<Shop>(), nullptr);
+    }
 }
 
 class MessageBox : public Component {

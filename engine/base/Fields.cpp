@@ -44,6 +44,10 @@ void RaiseWrongField(const Value& stored, std::string_view wanted) {
     throw Error(text + " is not " + std::string(wanted));
 }
 
+void RefuseField(const Value& stored, void*, FieldReader&) {
+    RaiseWrongField(stored, "of a type that content can hold");
+}
+
 void ReadField(const Value& stored, bool& field, FieldReader&) {
     if (stored.GetKind() != Value::Kind::Bool) RaiseWrongField(stored, "true or false");
     field = stored.ToBool();

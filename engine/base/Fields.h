@@ -67,7 +67,8 @@ struct FieldType {
     void (*construct)(void* at);
     void (*destroy)(void* at);
     void (*copy)(const void* from, void* to);
-    /// An Error says what is wrong with the stored value. Both are null for types that content can't hold.
+    /// An Error says what is wrong with the stored value, or that content can't hold this type; `write` gives none
+    /// then.
     void (*read)(const Value& stored, void* field, FieldReader& reader);
     Value (*write)(const void* field);
     /// After a copy: turns references into the original into references into the copy. Null for types that
@@ -224,6 +225,9 @@ concept Stored = requires(F& field, const F& constant, const Value& stored, Fiel
     { WriteField(constant) } -> std::same_as<Value>;
 };
 
+/// The `read` of all others.
+[[noreturn]] void RefuseField(const Value& stored, void* field, FieldReader& reader);
+
 template <class T>
 T* PointerIn(T* field) {
     return field;
@@ -256,8 +260,8 @@ const FieldType& FieldTypeOf() {
             [](void* at) { new (at) F(); },
             [](void* at) { static_cast<F*>(at)->~F(); },
             [](const void* from, void* to) { *static_cast<F*>(to) = *static_cast<const F*>(from); },
-            nullptr,
-            nullptr,
+            &RefuseField,
+            [](const void*) { return Value(); },
             RelinkOf<F>(),
             nullptr,
             nullptr,

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/base/Object.h"
+#include "engine/base/OrderedMap.h"
 
 namespace engine {
 
@@ -17,58 +18,6 @@ struct Value::Block {
 };
 
 namespace {
-
-constexpr std::size_t kNowhere = static_cast<std::size_t>(-1);
-
-// Finds the places of keys in a large table. It holds each place + 1 where the key's hash says, or in the
-// next free slot after it. Small tables do without.
-class KeyIndex {
-public:
-    using Members = std::vector<Value::Member>;
-    static constexpr std::size_t kSmall = 12;
-
-    std::size_t Find(const Members& members, std::string_view key) const {
-        if (slots.empty()) {
-            for (std::size_t i = 0; i < members.size(); ++i) {
-                if (members[i].first == key) return i;
-            }
-            return kNowhere;
-        }
-        for (std::size_t slot = Hash(key);; ++slot) {
-            const std::uint32_t place = slots[slot & (slots.size() - 1)];
-            if (place == 0) return kNowhere;
-            if (members[place - 1].first == key) return place - 1;
-        }
-    }
-    /// The last member is new.
-    void Added(const Members& members) {
-        if (members.size() * 2 > slots.size())
-            Build(members);
-        else
-            Put(members, members.size() - 1);
-    }
-    void Build(const Members& members) {
-        slots.clear();
-        if (members.size() <= kSmall) return;
-        std::size_t size = 64;
-        while (size < members.size() * 4)
-            size *= 2;
-        slots.resize(size);
-        for (std::size_t i = 0; i < members.size(); ++i)
-            Put(members, i);
-    }
-
-private:
-    static std::size_t Hash(std::string_view key) { return std::hash<std::string_view>()(key); }
-    void Put(const Members& members, std::size_t place) {
-        std::size_t slot = Hash(members[place].first);
-        while (slots[slot & (slots.size() - 1)] != 0)
-            ++slot;
-        slots[slot & (slots.size() - 1)] = static_cast<std::uint32_t>(place + 1);
-    }
-
-    std::vector<std::uint32_t> slots;  // a power of two of them, or none
-};
 
 template <class T>
 constexpr Value::Kind kKindOf = Value::Kind::None;
@@ -116,8 +65,7 @@ struct Value::ListBlock : Block {
     std::vector<Value> items;
 };
 struct Value::TableBlock : Block {
-    std::vector<Member> members;
-    KeyIndex index;
+    OrderedMap<std::string, Value> members;
 };
 struct Value::ObjectBlock : Block {
     ObjectBlock(std::shared_ptr<void> object, std::type_index type) : object(std::move(object)), type(type) {}
@@ -273,7 +221,7 @@ std::span<const Value> Value::Items() const {
 }
 std::span<const Value::Member> Value::Members() const {
     if (kind != Kind::Table) return {};
-    return static_cast<TableBlock*>(block)->members;
+    return static_cast<TableBlock*>(block)->members.Items();
 }
 std::size_t Value::Size() const {
     return kind == Kind::Table ? Members().size() : Items().size();
@@ -285,18 +233,15 @@ const Value& Value::operator[](std::size_t index) const {
     return kind == Kind::Table ? Members()[index].second : Items()[index];
 }
 const Value& Value::operator[](std::string_view key) const {
-    return (*this)[PlaceOf(key)];
+    static const Value none{};
+    const Value* found = kind == Kind::Table ? static_cast<TableBlock*>(block)->members.Find(key) : nullptr;
+    return found ? *found : none;
 }
 bool Value::Has(std::string_view key) const {
-    return PlaceOf(key) != kNowhere;
+    return kind == Kind::Table && static_cast<TableBlock*>(block)->members.Has(key);
 }
 std::string_view Value::KeyAt(std::size_t index) const {
     return index < Members().size() ? std::string_view(Members()[index].first) : std::string_view();
-}
-std::size_t Value::PlaceOf(std::string_view key) const {
-    if (kind != Kind::Table) return kNowhere;
-    const auto& table = *static_cast<TableBlock*>(block);
-    return table.index.Find(table.members, key);
 }
 
 Value::ListBlock& Value::OwnList() {
@@ -322,7 +267,7 @@ void Value::Insert(std::size_t index, Value item) {
 void Value::SetAt(std::size_t index, Value item) {
     if (kind == Kind::Table) {
         CheckPlace(index, Size());
-        OwnTable().members[index].second = std::move(item);
+        OwnTable().members.begin()[static_cast<std::ptrdiff_t>(index)].second = std::move(item);
     } else {
         auto& items = OwnList().items;
         CheckPlace(index, items.size());
@@ -330,43 +275,25 @@ void Value::SetAt(std::size_t index, Value item) {
     }
 }
 void Value::RemoveAt(std::size_t index) {
-    const auto place = static_cast<std::ptrdiff_t>(index);
+    CheckPlace(index, Size());
     if (kind == Kind::Table) {
-        auto& table = OwnTable();
-        CheckPlace(index, table.members.size());
-        table.members.erase(table.members.begin() + place);
-        table.index.Build(table.members);
+        OwnTable().members.RemoveAt(index);
     } else {
         auto& items = OwnList().items;
-        CheckPlace(index, items.size());
-        items.erase(items.begin() + place);
+        items.erase(items.begin() + static_cast<std::ptrdiff_t>(index));
     }
 }
 void Value::Set(std::string_view key, Value member) {
-    auto& table = OwnTable();
-    const std::size_t place = table.index.Find(table.members, key);
-    if (place != kNowhere) {
-        table.members[place].second = std::move(member);
-        return;
-    }
-    table.members.emplace_back(key, std::move(member));
-    table.index.Added(table.members);
+    OwnTable().members.Set(key, std::move(member));
 }
 bool Value::Remove(std::string_view key) {
-    OwnTable();
-    const std::size_t place = PlaceOf(key);
-    if (place == kNowhere) return false;
-    RemoveAt(place);
-    return true;
+    return OwnTable().members.Remove(key);
 }
 void Value::Clear() {
-    if (kind == Kind::Table) {
-        auto& table = OwnTable();
-        table.members.clear();
-        table.index = {};
-    } else {
+    if (kind == Kind::Table)
+        OwnTable().members.Clear();
+    else
         OwnList().items.clear();
-    }
 }
 
 Value Value::Copy() const {

@@ -135,7 +135,6 @@ private:
     bool HoldsObject(std::type_index type) const;
     void Share() const;
     void Release();
-    std::size_t PlaceOf(std::string_view key) const;
     ListBlock& OwnList();
     TableBlock& OwnTable();
     static void CheckPlace(std::size_t index, std::size_t size);

@@ -89,7 +89,7 @@ TEST(Json, SurvivesDamagedTexts) {
         R"({"tanks":[{"id":1,"name":"Т-34","price":{"currency":"Gold","value":"25"},"gain":[0.5,-1.5e3]},{"id":2,"hidden":true,"text":"a\u00e9\n\"b\""}],"none":null})";
     std::mt19937 random(7);
     int read = 0, refused = 0;
-    for (int round = 0; round < 500; ++round) {
+    for (int round = 0; round < 10000; ++round) {
         std::string text = whole;
         for (unsigned changes = 1 + random() % 4; changes > 0; --changes) {
             const std::size_t place = random() % text.size();

@@ -120,7 +120,7 @@ TEST(Members, ReadsAndWritesPropertiesOfEveryType) {
     engine::DateTime made;
     info.Property("Made")->get(object, &made);
     EXPECT_EQ(made.Year(), 2026);
-    EXPECT_FALSE(info.Property("Made")->type->read);  // content can't hold it
+    EXPECT_TRUE(info.Property("Made")->type->write(&made).IsNone());  // content can't hold it
 }
 
 TEST(Members, TellsStepsWithTheirTriggersAndSources) {

@@ -1,0 +1,136 @@
+// A map that is walked in the order in which its keys arrived: catalogues, profiles and rules are shown and sent so.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "engine/base/Object.h"
+
+namespace engine {
+
+/// Looking up takes the same time in large maps as in small ones; removing takes longer the larger it is.
+template <class K, class V>
+class OrderedMap {
+public:
+    using Item = std::pair<K, V>;  // the key stays as it is
+    /// What keys are looked up with.
+    using Key = std::conditional_t<std::is_same_v<K, std::string>, std::string_view, const K&>;
+    static constexpr std::size_t kNowhere = static_cast<std::size_t>(-1);
+
+    OrderedMap() = default;
+    OrderedMap(std::initializer_list<Item> list) {
+        for (const auto& [key, value] : list)
+            Set(key, value);
+    }
+
+    std::size_t Size() const { return items.size(); }
+    bool IsEmpty() const { return items.empty(); }
+    bool Has(Key key) const { return PlaceOf(key) != kNowhere; }
+    /// Null when there is none.
+    V* Find(Key key) {
+        const std::size_t place = PlaceOf(key);
+        return place == kNowhere ? nullptr : &items[place].second;
+    }
+    const V* Find(Key key) const { return const_cast<OrderedMap*>(this)->Find(key); }
+    /// An Error when there is none.
+    const V& At(Key key) const {
+        const V* found = Find(key);
+        if (!found) throw Error("a map has no such key");
+        return *found;
+    }
+    /// Adds a default value at the end when there is none.
+    V& operator[](Key key) {
+        const std::size_t place = PlaceOf(key);
+        return place == kNowhere ? Append(key, V()) : items[place].second;
+    }
+    /// Replaces the value in its place, or adds it at the end.
+    void Set(Key key, V value) {
+        const std::size_t place = PlaceOf(key);
+        if (place == kNowhere)
+            Append(key, std::move(value));
+        else
+            items[place].second = std::move(value);
+    }
+    /// Whether there was one.
+    bool Remove(Key key) {
+        const std::size_t place = PlaceOf(key);
+        if (place == kNowhere) return false;
+        RemoveAt(place);
+        return true;
+    }
+    void RemoveAt(std::size_t place) {
+        items.erase(items.begin() + static_cast<std::ptrdiff_t>(place));
+        Index();
+    }
+    void Clear() {
+        items.clear();
+        slots.clear();
+    }
+
+    std::span<const Item> Items() const { return items; }
+    std::size_t PlaceOf(Key key) const {
+        if (slots.empty()) {
+            for (std::size_t i = 0; i < items.size(); ++i) {
+                if (items[i].first == key) return i;
+            }
+            return kNowhere;
+        }
+        for (std::size_t slot = SlotOf(key);; slot = (slot + 1) & (slots.size() - 1)) {
+            const std::uint32_t place = slots[slot];
+            if (place == 0) return kNowhere;
+            if (items[place - 1].first == key) return place - 1;
+        }
+    }
+
+    auto begin() { return items.begin(); }
+    auto end() { return items.end(); }
+    auto begin() const { return items.begin(); }
+    auto end() const { return items.end(); }
+    /// The same keys and values in the same order.
+    friend bool operator==(const OrderedMap& a, const OrderedMap& b) { return a.items == b.items; }
+
+private:
+    static constexpr std::size_t kSmall = 12;  // up to so many, looking at all is quicker
+
+    V& Append(Key key, V value) {
+        items.emplace_back(K(key), std::move(value));
+        if (items.size() * 2 > slots.size())
+            Index();
+        else
+            Note(items.size() - 1);
+        return items.back().second;
+    }
+    void Index() {
+        slots.clear();
+        if (items.size() <= kSmall) return;
+        std::size_t size = 64;
+        while (size < items.size() * 4)
+            size *= 2;
+        slots.resize(size);
+        for (std::size_t i = 0; i < items.size(); ++i)
+            Note(i);
+    }
+    void Note(std::size_t place) {
+        std::size_t slot = SlotOf(items[place].first);
+        while (slots[slot] != 0)
+            slot = (slot + 1) & (slots.size() - 1);
+        slots[slot] = static_cast<std::uint32_t>(place + 1);
+    }
+    std::size_t SlotOf(Key key) const {
+        // Numbers are their own hash, and those in use often end alike.
+        const std::uint64_t hash = std::hash<std::remove_cvref_t<Key>>()(key) * 0x9e3779b97f4a7c15u;
+        return static_cast<std::size_t>(hash >> 32) & (slots.size() - 1);
+    }
+
+    std::vector<Item> items;
+    // Each place + 1 where the key's hash says, or in the next free slot after it. A power of two of them, or none.
+    std::vector<std::uint32_t> slots;
+};
+
+}  // namespace engine

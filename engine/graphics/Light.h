@@ -38,13 +38,13 @@ struct Environment {
     static Environment& Get();
 
     // --- Sky. The same colours light the scene from all sides and mirror in its surfaces.
-    Color zenith = {0.16f, 0.32f, 0.62f};
-    Color horizon = {0.75f, 0.82f, 0.88f};
-    Color ground = {0.24f, 0.21f, 0.19f};
-    float horizonHeight = 0.35f;  // how high the horizon's colour reaches, 0..1
-    Color sunGlow = {1, 0.72f, 0.42f};
-    float sunGlowSize = 0.25f;
-    float clouds = 0.4f;  // how much of the sky they cover
+    Color zenith = {0.137f, 0.502f, 0.62f};
+    Color horizon = {0.984f, 0.847f, 0.659f};
+    Color ground = {0.502f, 0.412f, 0.31f};
+    float horizonHeight = 0.2f;  // how high the horizon's colour reaches, 0..1
+    Color sunGlow = {1, 0.7f, 0.4f};
+    float sunGlowSize = 0.3f;
+    float clouds = 0.5f;  // how much of the sky they cover
     Color cloudColor = {1, 0.97f, 0.94f};
     std::shared_ptr<Material> skyMaterial;  // drawn instead, when there is one
     std::shared_ptr<Texture> reflection;    // a cube; null: the sky's own colours
@@ -53,16 +53,16 @@ struct Environment {
     // --- Air
     bool fog = true;
     FogMode fogMode = FogMode::ExponentialSquared;
-    Color fogColor = {0.75f, 0.82f, 0.88f};
+    Color fogColor = {0.624f, 0.749f, 0.788f};
     float fogStart = 50, fogEnd = 400;
-    float fogDensity = 0.004f;
-    float fogHeight = 30;     // above it the fog thins out
-    float fogSunGlow = 0.5f;  // how much the sun colours it
+    float fogDensity = 0.0065f;
+    float fogHeight = 45;     // above it the fog thins out
+    float fogSunGlow = 0.7f;  // how much the sun colours it
 
     // --- Picture
     float exposure = 1;
-    float contrast = 0.12f, saturation = 1.08f;
-    Color shadowTint = {0.93f, 0.97f, 1.08f}, lightTint = {1.05f, 1, 0.95f};
+    float contrast = 0.3f, saturation = 1.05f;
+    Color shadowTint = {0.88f, 0.98f, 1.12f}, lightTint = {1.04f, 1, 0.95f};
     float bloom = 0.35f, bloomThreshold = 1;
     float vignette = 0.25f;
     float contactShadows = 0.7f;

@@ -177,8 +177,8 @@ vec3 SkyColor(vec3 direction) {
     vec3 sky = mix(_Zenith.rgb, _Horizon.rgb, exp2(-max(up, 0.0) / (_Zenith.w * 0.35 + 0.01)));
     float sun = max(dot(direction, _SunDirection.xyz), 0.0);
     float size = 2.0 / (_SunGlow.w * _SunGlow.w + 0.001);
-    float near = exp2((sun - 1.0) * size), wide = exp2((sun - 1.0) * size * 0.15) * exp2(-max(up, 0.0) * 4.0);
-    sky = mix(sky, _SunGlow.rgb, wide * 0.55) + _SunGlow.rgb * near * 0.5;
+    float near = exp2((sun - 1.0) * size), wide = exp2((sun - 1.0) * size * 0.2) * exp2(-max(up, 0.0) * 5.0);
+    sky = mix(sky, _SunGlow.rgb, wide * 0.5) + _SunGlow.rgb * near * 0.5;
     return mix(sky, _Ground.rgb, smoothstep(0.02, -0.25, up));
 }
 
@@ -445,7 +445,7 @@ float Clouds(vec2 p) {
         sky = mix(sky, cloud, thick * smoothstep(0.02, 0.14, d.y) * 0.85);
     }
     if (_FogColor.w > 0.0) sky = mix(sky, FogColor(d), exp2(-max(d.y, 0.0) * 26.0) * 0.9);
-    s.color = sky;
+    s.color = sky * 1.25;  // the sky outshines what it lights
     s.alpha = 1.0;
 )"},
     // Particles, trails and other light or smoke made of quads.

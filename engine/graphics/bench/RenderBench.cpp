@@ -1,0 +1,99 @@
+#include <benchmark/benchmark.h>
+#include <cmath>
+#include <memory>
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+namespace {
+
+struct Scene {
+    World world;
+    Graphics graphics;
+    Camera& camera = SceneObject::Create("eye").Add<Camera>();
+
+    Scene(int width, int height) : graphics({.offscreen = true, .width = width, .height = height}) {
+        camera.GetObject().SetPosition({0, 12, -30});
+        camera.GetObject().LookAt({0, 0, 15});
+        auto& sun = SceneObject::Create("sun").Add<Light>();
+        sun.kind = LightKind::Sun;
+        sun.strength = 3;
+        sun.GetObject().SetRotation(Quaternion::Euler(40, 30, 0));
+    }
+
+    void Show(const std::shared_ptr<Mesh>& mesh, const std::shared_ptr<Material>& material, Vector3 at) {
+        SceneObject& object = SceneObject::Create("thing");
+        object.SetPosition(at);
+        auto& renderer = object.Add<MeshRenderer>();
+        renderer.SetSharedMesh(mesh);
+        renderer.SetSharedMaterial(material);
+    }
+};
+
+/// Bumpy land of that many triangles.
+std::shared_ptr<Mesh> Land(int triangles, float size) {
+    const int cells = static_cast<int>(std::sqrt(triangles / 2.0));
+    std::vector<Vector3> places;
+    std::vector<std::uint32_t> order;
+    for (int z = 0; z <= cells; ++z) {
+        for (int x = 0; x <= cells; ++x) {
+            places.push_back({(float(x) / cells - 0.5f) * size, PerlinNoise(x * 0.11f, z * 0.13f) * 3,
+                              (float(z) / cells - 0.25f) * size});
+            if (x == cells || z == cells) continue;
+            const std::uint32_t a = static_cast<std::uint32_t>(z * (cells + 1) + x), b = a + cells + 1;
+            for (const std::uint32_t i : {a, b, a + 1, a + 1, b, b + 1})
+                order.push_back(i);
+        }
+    }
+    auto mesh = std::make_shared<Mesh>();
+    mesh->SetVertices(places);
+    mesh->SetIndices(order);
+    mesh->RecalculateNormals();
+    return mesh;
+}
+
+// Main-thread time to cull, sort and submit 1,000 renderers in sight with 50 materials.
+void Submit1000Renderers(benchmark::State& state) {
+    Scene scene(64, 36);  // small, or the processor would measure itself drawing
+    scene.graphics.SetQualityLevel(0);
+    std::vector<std::shared_ptr<Material>> materials;
+    for (int i = 0; i < 50; ++i)
+        materials.push_back(std::make_shared<Material>("Lit"));
+    for (int i = 0; i < 1000; ++i)
+        scene.Show(Mesh::Cube(), materials[i % 50], {float(i % 40) - 20, 0, float(i / 40) * 1.5f});
+    for (int i = 0; i < 3; ++i)
+        scene.world.Step(0.02);
+    for (auto _ : state) {
+        scene.graphics.DrawFrame();
+        state.SetIterationTime(scene.graphics.LastFrame().mainThreadSeconds);
+        scene.graphics.Picture();  // the next frame begins with an idle card
+    }
+    state.counters["renderers"] = scene.graphics.LastFrame().renderers;
+    state.counters["goal"] = 1;
+}
+BENCHMARK(Submit1000Renderers)->Unit(benchmark::kMillisecond)->UseManualTime();
+
+// One whole frame at 1280 x 720: 100,000 lit triangles with shadows, drawn by the processor.
+void FrameOf100000Triangles(benchmark::State& state) {
+    Scene scene(1280, 720);
+    const auto material = std::make_shared<Material>("Lit");
+    scene.Show(Land(60000, 90), material, {});
+    const auto bump = Land(400, 2);
+    for (int i = 0; i < 100; ++i)
+        scene.Show(bump, material, {float(i % 10) * 4 - 18, 3, float(i / 10) * 4 - 5});
+    for (int i = 0; i < 3; ++i)
+        scene.world.Step(0.02);
+    for (auto _ : state) {
+        scene.graphics.DrawFrame();
+        benchmark::DoNotOptimize(scene.graphics.Picture());
+    }
+    state.counters["goal"] = 50;
+}
+BENCHMARK(FrameOf100000Triangles)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+}  // namespace
+}  // namespace engine

@@ -461,7 +461,8 @@ void SceneDrawer::DrawShadows(const Camera& camera) {
     for (int i = 0; i < FrameBlock::kCascades; ++i) {
         if (i >= cascades) {
             ends[i] = distance;
-            frame.shadows[i] = frame.shadows[i - 1];
+            frame.shadowScales[i] = frame.shadowScales[i - 1];
+            frame.shadowOffsets[i] = frame.shadowOffsets[i - 1];
             continue;
         }
         const float part = float(i + 1) / cascades;
@@ -520,10 +521,14 @@ void SceneDrawer::DrawShadows(const Camera& camera) {
         Submit(casters, DrawKind::Depth);
 
         // From -1..1 to this square of the map
-        frame.shadows[i] = Scaled(0.5f / cascades, 0.5f, 0.5f, (i + 0.5f) / cascades, 0.5f, 0.5f) * view;
+        const float depth = behind + radius;
+        frame.shadowScales[i] = {0.5f / (cascades * radius), 0.5f / radius, 1 / depth, texel};
+        frame.shadowOffsets[i] = {(i + 0.5f) / cascades - middle.x * frame.shadowScales[i].x,
+                                  0.5f - middle.y * frame.shadowScales[i].y, (behind - middle.z) / depth, 0};
         start = end;
     }
-    frame.cascades = {ends[0], ends[1], distance, 1.0f / wanted};
+    frame.shadowTurn = toLight;
+    frame.cascades = {ends[0], ends[1], distance, 0};
 }
 
 void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, bool ends) {
@@ -717,7 +722,7 @@ void SceneDrawer::DrawBatch(const Item& item, std::size_t first, std::size_t cou
     if (code.cullProperty >= 0)
         drawing.cull = static_cast<std::uint8_t>(material->GetNumber(code.cullProperty, drawing.cull));
     if (kind == DrawKind::Depth) {
-        drawing = {.cull = drawing.cull, .colorWrite = false, .offset = 1.5f};
+        drawing = {.cull = drawing.cull, .colorWrite = false, .offset = 3.5f};
     } else if (program->receives >= 0) {
         glUniform1f(program->receives, !item.renderer || item.renderer->ReceivesShadows() ? 1.0f : 0.0f);
         if (lightmap >= 0 && lightmap < static_cast<int>(lightmaps.size()) && lightmaps[lightmap]) {
@@ -872,7 +877,9 @@ void SceneDrawer::Develop(const Camera& camera, LightBuffers& light, RenderTarge
     if (smooths) {
         const auto rough = RenderTarget::Temporary(light.width, light.height);
         Gl::BindFramebuffer(rough->Card().Framebuffer(*rough), light.width, light.height);
+        develop->SetKeyword("_BRIGHTNESS", true);
         DrawPicture(*develop, nullptr, light.lightTexture.value);
+        develop->SetKeyword("_BRIGHTNESS", false);
         smooth->SetVector(kSize, {float(light.width), float(light.height), 0, 0});
         bindTarget();
         DrawPicture(*smooth, rough.get());

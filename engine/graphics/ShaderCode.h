@@ -24,12 +24,13 @@ struct FrameBlock {
     Vector4 cloudColor;               // contact shadows
     Vector4 fogColor;                 // mode: 0 none, else FogMode
     Vector4 fog;                      // start, 1 / length, density, height
-    Vector4 air;                   // how much the sun colours the fog; near plane; exposure; number of lights
-    Matrix4 shadows[kCascades];    // world to the shadow map
-    Vector4 cascades;              // how far each reaches; size of a texel
-    Vector4 lightPlaces[kLights];  // 1 / range
-    Vector4 lightColors[kLights];  // inner edge of the cone
-    Vector4 lightDirections[kLights];  // outer edge, as cosines; -2 for point lights
+    Vector4 air;         // how much the sun colours the fog; near plane; exposure; number of lights
+    Matrix4 shadowTurn;  // world to how the sun sees it
+    Vector4 shadowScales[kCascades], shadowOffsets[kCascades];  // from there to the map; metres of a texel
+    Vector4 cascades;                                           // how far each reaches
+    Vector4 lightPlaces[kLights];                               // 1 / range
+    Vector4 lightColors[kLights];                               // inner edge of the cone
+    Vector4 lightDirections[kLights];                           // outer edge, as cosines; -2 for point lights
 };
 
 /// Which program of a shader: what is drawn, and how.

@@ -22,7 +22,8 @@ layout(std140) uniform Frame {
     vec4 _FogColor;
     vec4 _Fog;
     vec4 _Air;
-    mat4 _Shadows[3];
+    mat4 _ShadowTurn;
+    vec4 _ShadowScales[3], _ShadowOffsets[3];
     vec4 _Cascades;
     vec4 _LightPlaces[8];
     vec4 _LightColors[8];
@@ -35,8 +36,8 @@ layout(std140) uniform Frame {
 vec3 ToLight(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
 vec4 ToLight(vec4 c) { return vec4(ToLight(c.rgb), c.a); }
 vec3 ToScreen(vec3 c) {
-    c = max(c, vec3(0.0));
-    return max(1.055 * pow(c, vec3(0.416666667)) - 0.055, vec3(0.0));
+    vec3 a = sqrt(max(c, vec3(0.0))), b = sqrt(a);  // close to the real curve, without its powers
+    return max(0.662002687 * a + 0.684122060 * b - 0.323583601 * sqrt(b) - 0.0225411470 * c, vec3(0.0));
 }
 float Hash(vec2 p) {
     vec3 q = fract(vec3(p.xyx) * 0.1031);
@@ -92,7 +93,7 @@ struct VertexData {
 };
 
 #ifndef DEPTH_ONLY
-out vec3 vNormal, vLocal, vLocalNormal;
+out vec3 vNormal, vLocal, vLocalNormal, vSun;
 out vec4 vColor, vSurface, vTangent;
 #endif
 out vec3 vPosition;
@@ -136,6 +137,7 @@ void main() {
     vNormal = mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1])) * v.normal *
               sign(dot(m[0], cross(m[1], m[2])));
     vTangent = vec4(m * v.tangent.xyz, v.tangent.w);
+    vSun = (_ShadowTurn * vec4(world, 1.0)).xyz;
     vColor = vec4(ToLight(v.color.rgb), v.color.a);
     vSurface = v.surface;
 #endif
@@ -144,7 +146,7 @@ void main() {
 
 const char* const kLight = R"(
 #ifndef DEPTH_ONLY
-in vec3 vNormal, vLocal, vLocalNormal;
+in vec3 vNormal, vLocal, vLocalNormal, vSun;
 in vec4 vColor, vSurface, vTangent;
 #endif
 in vec3 vPosition;
@@ -202,32 +204,26 @@ vec3 Fogged(vec3 color, vec3 position) {
     return mix(color, FogColor(normalize(position - _Camera.xyz)), FogAmount(position));
 }
 
-float SunShadow(vec3 position, vec3 normal) {
+#ifndef DEPTH_ONLY
+float SunShadow(vec3 position) {
     float distance = dot(position - _Camera.xyz, _CameraForward.xyz);
-    if (_SunDirection.w == 0.0 || distance > _Cascades.z) return 1.0;
-    int cascade = distance < _Cascades.x ? 0 : distance < _Cascades.y ? 1 : 2;
-    // Moved off the surface, more where the light grazes it.
-    float grazing = 1.0 - max(dot(normal, _SunDirection.xyz), 0.0);
-    float reach = cascade == 0 ? _Cascades.x : cascade == 1 ? _Cascades.y : _Cascades.z;
-    vec3 place = position + normal * (reach * _Cascades.w * (0.6 + 2.0 * grazing));
-    vec3 map = (_Shadows[cascade] * vec4(place, 1.0)).xyz;
-    // Nine soft looks, the middle ones counting more.
-    float light = texture(_ShadowMap, map);
-    if (_SunColor.w > 0.0) {
-        vec2 e = _SunColor.w * 1.5 / vec2(textureSize(_ShadowMap, 0));
-        light *= 4.0;
-        light += texture(_ShadowMap, vec3(map.xy + vec2(e.x, 0.0), map.z)) * 2.0;
-        light += texture(_ShadowMap, vec3(map.xy - vec2(e.x, 0.0), map.z)) * 2.0;
-        light += texture(_ShadowMap, vec3(map.xy + vec2(0.0, e.y), map.z)) * 2.0;
-        light += texture(_ShadowMap, vec3(map.xy - vec2(0.0, e.y), map.z)) * 2.0;
-        light += texture(_ShadowMap, vec3(map.xy + e, map.z)) + texture(_ShadowMap, vec3(map.xy - e, map.z));
-        light += texture(_ShadowMap, vec3(map.xy + vec2(-e.x, e.y), map.z));
-        light += texture(_ShadowMap, vec3(map.xy + vec2(e.x, -e.y), map.z));
-        light /= 16.0;
-    }
+    // Each part of the view has its square of the map; they differ only in size and place.
+    bool first = distance < _Cascades.x, second = distance < _Cascades.y;
+    vec4 scale = first ? _ShadowScales[0] : second ? _ShadowScales[1] : _ShadowScales[2];
+    vec3 offset = first ? _ShadowOffsets[0].xyz : second ? _ShadowOffsets[1].xyz : _ShadowOffsets[2].xyz;
+    vec3 map = vSun * scale.xyz + offset;
+    vec2 e = _SunColor.w * 1.2 / vec2(textureSize(_ShadowMap, 0));
+    float light = texture(_ShadowMap, map) * 2.0;
+    light += texture(_ShadowMap, vec3(map.xy + e, map.z)) + texture(_ShadowMap, vec3(map.xy - e, map.z));
+    light += texture(_ShadowMap, vec3(map.xy + vec2(-e.x, e.y), map.z));
+    light += texture(_ShadowMap, vec3(map.xy + vec2(e.x, -e.y), map.z));
+    light /= 6.0;
     float far = smoothstep(_Cascades.z * 0.85, _Cascades.z, distance);
     return mix(1.0, max(light, far), _SunDirection.w * _ReceivesShadows);
 }
+#else
+float SunShadow(vec3 position) { return 1.0; }
+#endif
 
 // Light from sky and ground that reaches a surface with this normal.
 vec3 SkyLight(vec3 normal) {
@@ -262,7 +258,7 @@ vec3 Lit(SurfaceData s) {
     float sun = max(dot(s.normal, _SunDirection.xyz), 0.0);
     vec3 light = vec3(0.0), shine = vec3(0.0);
     if (sun > 0.0) {
-        vec3 arriving = _SunColor.rgb * (sun * SunShadow(s.position, s.normal));
+        vec3 arriving = _SunColor.rgb * (sun * SunShadow(s.position));
         light += arriving;
         shine += arriving * Glint(s.normal, _SunDirection.xyz, s.toCamera, s.roughness);
     }
@@ -522,14 +518,15 @@ texture _TextTex black
     color *= texture(_MainTex, uv);
     if (color.a < 0.5) discard;
 )"},
-    // Half-size darkness between things that are close: eight looks around each point.
+    // Half-size darkness between things that are close: six looks around each point.
     {"ContactShadows", R"(
 vector _Size 1 1 0 0
 vector _Lens 1 1 0.3 1000
 --- functions
 uniform highp sampler2D _DepthTexture;
 float Ahead(vec2 uv) {
-    float z = texture(_DepthTexture, uv).x * 2.0 - 1.0;
+    ivec2 size = textureSize(_DepthTexture, 0);
+    float z = texelFetch(_DepthTexture, clamp(ivec2(uv * vec2(size)), ivec2(0), size - 1), 0).x * 2.0 - 1.0;
     return 2.0 * _Lens.z * _Lens.w / (_Lens.w + _Lens.z - z * (_Lens.w - _Lens.z));
 }
 --- picture
@@ -551,9 +548,9 @@ float Ahead(vec2 uv) {
         vec2 spread = min(reach / (here * _Lens.xy) * 0.5, vec2(0.12));
         vec2 pixel = floor(uv * _Size.xy);
         float turn = 1.5707963 * mod(pixel.x + 2.0 * pixel.y, 4.0) / 4.0 + 0.3;
-        for (int i = 0; i < 8; ++i) {
+        for (int i = 0; i < 6; ++i) {
             float angle = turn + float(i) * 2.399963;
-            float away = (float(i) + 0.7) / 8.0;
+            float away = (float(i) + 0.7) / 6.0;
             vec2 at = uv + vec2(cos(angle), sin(angle)) * spread * away;
             vec3 other = vec3((at * 2.0 - 1.0) * _Lens.xy, 1.0) * Ahead(at) - place;
             float distance = dot(other, other);
@@ -561,7 +558,7 @@ float Ahead(vec2 uv) {
             shade += max(rise, 0.0) * inversesqrt(distance + 0.0001) * max(0.0, 1.0 - distance / (reach * reach));
         }
     }
-    color = vec4(1.0 - min(shade * 0.3, 1.0));
+    color = vec4(1.0 - min(shade * 0.4, 1.0));
 )"},
     {"ContactShadowsApply", R"(
 blend multiply
@@ -614,17 +611,18 @@ vector _Size 1 1 0 0
 texture _MainTex black
 vector _Size 1 1 0 0
 --- functions
-float Grey(vec2 uv) { return dot(texture(_MainTex, uv).rgb, vec3(0.299, 0.587, 0.114)); }
+// The picture's opacity holds its brightness.
+float Grey(vec2 uv) { return texture(_MainTex, uv).a; }
 --- picture
     vec2 e = 1.0 / _Size.xy;
-    color = texture(_MainTex, uv);
-    float m = dot(color.rgb, vec3(0.299, 0.587, 0.114));
-    float n = Grey(uv + vec2(0, e.y)), s = Grey(uv - vec2(0, e.y));
-    float w = Grey(uv - vec2(e.x, 0)), o = Grey(uv + vec2(e.x, 0));
+    ivec2 here = ivec2(uv * _Size.xy), last = ivec2(_Size.xy) - 1;
+#define NEAR(x, y) texelFetch(_MainTex, clamp(here + ivec2(x, y), ivec2(0), last), 0).a
+    float m = NEAR(0, 0), n = NEAR(0, 1), s = NEAR(0, -1), w = NEAR(-1, 0), o = NEAR(1, 0);
     float low = min(m, min(min(n, s), min(w, o))), high = max(m, max(max(n, s), max(w, o)));
     float range = high - low;
+    vec2 moved = uv;
     if (range > max(0.04, high * 0.11)) {
-        float nw = Grey(uv + vec2(-e.x, e.y)), no = Grey(uv + e), sw = Grey(uv - e), so = Grey(uv + vec2(e.x, -e.y));
+        float nw = NEAR(-1, 1), no = NEAR(1, 1), sw = NEAR(-1, -1), so = NEAR(1, -1);
         float level = abs(nw + sw - 2.0 * w) + 2.0 * abs(n + s - 2.0 * m) + abs(no + so - 2.0 * o);
         float upright = abs(nw + no - 2.0 * n) + 2.0 * abs(w + o - 2.0 * m) + abs(sw + so - 2.0 * s);
         bool across = level >= upright;  // the edge runs from left to right
@@ -639,12 +637,12 @@ float Grey(vec2 uv) { return dot(texture(_MainTex, uv).rgb, vec3(0.299, 0.587, 0
         vec2 left = at - way, right = at + way;
         float dl = Grey(left) - middle, dr = Grey(right) - middle;
         float stride = 1.5;
-        for (int i = 0; i < 7; ++i) {
+        for (int i = 0; i < 4; ++i) {
             bool goLeft = abs(dl) < steepness, goRight = abs(dr) < steepness;
             if (!goLeft && !goRight) break;
             if (goLeft) { left -= way * stride; dl = Grey(left) - middle; }
             if (goRight) { right += way * stride; dr = Grey(right) - middle; }
-            stride = min(stride * 1.35, 4.0);
+            stride *= 1.6;
         }
         float toLeft = across ? uv.x - left.x : uv.y - left.y, toRight = across ? right.x - uv.x : right.y - uv.y;
         float nearest = toLeft < toRight ? dl : dr;
@@ -653,11 +651,13 @@ float Grey(vec2 uv) { return dot(texture(_MainTex, uv).rgb, vec3(0.299, 0.587, 0
         float around = (2.0 * (n + s + w + o) + nw + no + sw + so) / 12.0;
         float lone = smoothstep(0.0, 1.0, clamp(abs(around - m) / range, 0.0, 1.0));
         shift = max(shift, lone * lone * 0.6);
-        color = texture(_MainTex, uv + (across ? vec2(0, shift * pixel) : vec2(shift * pixel, 0)));
+        moved += across ? vec2(0, shift * pixel) : vec2(shift * pixel, 0);
     }
+    color = vec4(texture(_MainTex, moved).rgb, 1.0);
 )"},
     // Light to a picture: exposure, a film's shoulder, grading.
     {"Develop", R"(
+keywords _BRIGHTNESS
 texture _MainTex black
 texture _Bloom black
 color _ShadowTint 1 1 1 1
@@ -669,7 +669,7 @@ vec3 Film(vec3 x) {
     return clamp((x * (2.51 * x + 0.03)) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
 }
 --- picture
-    vec4 seen = texture(_MainTex, uv);
+    vec4 seen = texelFetch(_MainTex, ivec2(uv * vec2(textureSize(_MainTex, 0))), 0);
     vec3 light = seen.rgb + texture(_Bloom, uv).rgb * _Lens.x;
     light *= _Grade.x;
     vec2 off = uv - 0.5;
@@ -680,6 +680,9 @@ vec3 Film(vec3 x) {
     shown = mix(vec3(grey), shown, _Grade.z);
     shown = mix(shown, shown * shown * (3.0 - 2.0 * shown), _Grade.y);
     color = vec4(shown + (Hash(gl_FragCoord.xy) - 0.5) / 255.0, seen.a);
+#ifdef _BRIGHTNESS
+    color.a = dot(shown, vec3(0.299, 0.587, 0.114));  // for "Smooth"
+#endif
 )"},
 };
 

@@ -56,7 +56,8 @@ std::shared_ptr<Mesh> Land(int triangles, float size) {
     return mesh;
 }
 
-// Main-thread time to cull, sort and submit 1,000 renderers in sight with 50 materials.
+// Main-thread time to cull, sort and submit 1,000 renderers in sight with 50 materials. They have two triangles each:
+// where the processor draws, more would only measure that.
 void Submit1000Renderers(benchmark::State& state) {
     Scene scene(64, 36);  // small, or the processor would measure itself drawing
     scene.graphics.SetQualityLevel(0);
@@ -64,7 +65,7 @@ void Submit1000Renderers(benchmark::State& state) {
     for (int i = 0; i < 50; ++i)
         materials.push_back(std::make_shared<Material>("Lit"));
     for (int i = 0; i < 1000; ++i)
-        scene.Show(Mesh::Cube(), materials[i % 50], {float(i % 40) - 20, 0, float(i / 40) * 1.5f});
+        scene.Show(Mesh::Quad(), materials[i % 50], {float(i % 40) - 20, 0, float(i / 40) * 1.5f});
     for (int i = 0; i < 3; ++i)
         scene.world.Step(0.02);
     for (auto _ : state) {

@@ -39,6 +39,53 @@ void SpriteAtlas::Add(std::shared_ptr<Sprite> sprite) {
     sprites.insert(at, std::move(sprite));
 }
 
+void SpriteAtlas::Write(const Image& image, std::span<const Entry> entries, float pixelsPerUnit,
+                        ByteWriter& packed) {
+    const std::vector<std::byte> png = EncodePng(image);
+    packed.AddList(png);
+    packed.Add(pixelsPerUnit);
+    packed.Add(static_cast<std::uint32_t>(entries.size()));
+    for (const Entry& entry : entries) {
+        packed.AddText(entry.name);
+        packed.Add(entry.rect);
+        packed.Add(entry.pivot);
+        packed.Add(entry.border);
+    }
+}
+
+static const AssetKind atlases(SpriteAtlas::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
+    ByteReader reader(bytes);
+    struct Content {
+        Image image;
+        float pixelsPerUnit = 100;
+        std::vector<SpriteAtlas::Entry> entries;
+    };
+    auto content = std::make_shared<Content>();
+    content->image = DecodeImage(reader.ReadList<std::byte>());
+    content->pixelsPerUnit = reader.Read<float>();
+    const auto count = reader.Read<std::uint32_t>();
+    for (std::uint32_t i = 0; i < count; ++i) {
+        SpriteAtlas::Entry& entry = content->entries.emplace_back();
+        entry.name = reader.ReadText();
+        entry.rect = reader.Read<Rect>();
+        entry.pivot = reader.Read<Vector2>();
+        entry.border = reader.Read<Vector4>();
+    }
+    return [content](References&) {
+        auto texture = std::make_shared<Texture>(content->image, true);
+        texture->SetFilter(TextureFilter::Trilinear);
+        texture->SetWrap(TextureWrap::Clamp);
+        auto atlas = std::make_shared<SpriteAtlas>();
+        for (const SpriteAtlas::Entry& entry : content->entries) {
+            auto sprite = std::make_shared<Sprite>(texture, entry.rect, entry.pivot, entry.border,
+                                                   content->pixelsPerUnit);
+            sprite->SetPath(entry.name);
+            atlas->Add(std::move(sprite));
+        }
+        return atlas;
+    };
+});
+
 }  // namespace engine
 
 ENGINE_MEMBERS(engine::Sprite, engine::Asset) {

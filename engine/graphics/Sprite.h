@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Bytes.h"
 #include "engine/graphics/Texture.h"
 
 namespace engine {
@@ -57,6 +58,17 @@ public:
     std::shared_ptr<Asset> Part(std::string_view name) const override { return Find(name); }
     const std::vector<std::shared_ptr<Sprite>>& Sprites() const { return sprites; }
     void Add(std::shared_ptr<Sprite> sprite);
+    std::shared_ptr<Asset> Part(std::string_view name) const override { return Find(name); }
+
+    struct Entry {  // see the members of Sprite
+        std::string name;
+        Rect rect;
+        Vector2 pivot;
+        Vector4 border;
+    };
+    /// For packing steps: one picture and what is where in it.
+    static void Write(const Image& image, std::span<const Entry> entries, float pixelsPerUnit,
+                      ByteWriter& packed);
 
 private:
     std::vector<std::shared_ptr<Sprite>> sprites;  // by name

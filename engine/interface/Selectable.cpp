@@ -24,6 +24,7 @@ ENGINE_MEMBERS(engine::Selectable, engine::Component) {
     members.Field("colors", &Selectable::colors);
     members.Field("sprites", &Selectable::sprites);
     members.Field("target", &Selectable::target);
+    members.Field("alsoTinted", &Selectable::alsoTinted);
     members.Field("interactable", &Selectable::interactable);
     members.Property("Interactable", &Selectable::IsInteractable, &Selectable::SetInteractable);
 }
@@ -116,12 +117,16 @@ void Selectable::UpdateState(bool instant) {
 void Selectable::ShowState(SelectableState shown, bool instant) {
     Graphic* graphic = Target();
     if (!graphic) return;
-    if (look == SelectableLook::Colors) {
+    if (look == SelectableLook::Colors || look == SelectableLook::Both) {
         const Color color = colors.Of(shown);
         const float more = colors.multiplier;
-        graphic->FadeTint({color.r * more, color.g * more, color.b * more, color.a},
-                          instant ? 0 : colors.fadeSeconds);
-    } else if (look == SelectableLook::Sprites) {
+        const Color tint = {color.r * more, color.g * more, color.b * more, color.a};
+        graphic->FadeTint(tint, instant ? 0 : colors.fadeSeconds);
+        for (const Handle<Graphic>& other : alsoTinted) {
+            if (other) other->FadeTint(tint, instant ? 0 : colors.fadeSeconds);
+        }
+    }
+    if (look == SelectableLook::Sprites || look == SelectableLook::Both) {
         if (auto* image = dynamic_cast<UIImage*>(graphic)) image->SetOverrideSprite(sprites.Of(shown));
     }
 }

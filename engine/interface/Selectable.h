@@ -26,7 +26,7 @@ struct SpriteBlock {
     std::shared_ptr<Sprite> Of(SelectableState state) const;
 };
 
-ENGINE_ENUM(SelectableLook, None, Colors, Sprites)
+ENGINE_ENUM(SelectableLook, None, Colors, Sprites, Both)
 
 class Selectable : public Component,
                    public PointerEnterHandler,
@@ -49,6 +49,8 @@ public:
     /// What shows the state: the graphic on its own object when none is set.
     Graphic* Target() const;
     void SetTarget(Graphic* graphic);
+    /// These take the same tint, such as the text of a button that can't be used.
+    std::vector<Handle<Graphic>> alsoTinted;
     /// Shows the state that follows from the pointer, the focus and the switches.
     void UpdateState(bool instant = false);
 

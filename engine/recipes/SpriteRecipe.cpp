@@ -1,0 +1,239 @@
+// Sheets of sprites, drawn in SVG:
+//
+//     scale 2                               # pixels of the texture for one unit of the interface
+//     define                                # for all sprites: gradients, filters
+//         <linearGradient id="steel">...</linearGradient>
+//     sprite panel 64x64 border 20          # or: border LEFT BOTTOM RIGHT TOP, pivot X Y
+//         <rect width="64" height="64" rx="12" fill="url(#steel)"/>
+//
+// "interface.sprites" becomes a SpriteAtlas, and content names its sprites "interface:panel".
+#include <algorithm>
+#include <charconv>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <unistd.h>
+
+#include "engine/base/Format.h"
+#include "engine/base/Text.h"
+#include "engine/content/Packing.h"
+#include "engine/graphics/Image.h"
+#include "engine/graphics/Sprite.h"
+
+namespace engine {
+namespace {
+
+constexpr int kGap = 4;  // pixels around each sprite, so that smaller copies of the texture keep them apart
+
+struct Drawing {
+    std::string name, svg;
+    int width = 0, height = 0;  // in units
+    Vector4 border;
+    Vector2 pivot = {0.5f, 0.5f};
+    int x = 0, y = 0;  // of its upper left corner, in pixels from the texture's
+};
+
+struct Sheet {
+    float scale = 2;
+    std::string definitions;
+    std::vector<Drawing> drawings;
+    int width = 0, height = 0;
+};
+
+std::vector<float> ReadNumbers(std::span<const std::string_view> words, std::size_t& at) {
+    std::vector<float> numbers;
+    for (; at < words.size(); ++at) {
+        float value = 0;
+        const auto read = std::from_chars(words[at].data(), words[at].data() + words[at].size(), value);
+        if (read.ec != std::errc()) break;
+        numbers.push_back(value);
+    }
+    return numbers;
+}
+
+Drawing ReadSprite(std::span<const std::string_view> words) {
+    Drawing drawing;
+    if (words.size() < 3) throw Error("a sprite needs a name and a size, as in: sprite panel 64x64");
+    drawing.name = words[1];
+    const std::size_t mark = std::min(words[2].find('x'), words[2].size());
+    drawing.width = int(ParseWhole(words[2].substr(0, mark)).value_or(0));
+    drawing.height = int(ParseWhole(words[2].substr(std::min(mark + 1, words[2].size()))).value_or(0));
+    if (drawing.width <= 0 || drawing.height <= 0) throw Error(Format("{0} is no size like 64x64", words[2]));
+    for (std::size_t at = 3; at < words.size();) {
+        const std::string_view option = words[at++];
+        const std::vector<float> n = ReadNumbers(words, at);
+        if (option == "border" && n.size() == 1)
+            drawing.border = {n[0], n[0], n[0], n[0]};
+        else if (option == "border" && n.size() == 4)
+            drawing.border = {n[0], n[1], n[2], n[3]};
+        else if (option == "pivot" && n.size() == 2)
+            drawing.pivot = {n[0], n[1]};
+        else
+            throw Error(Format("\"{0}\" with {1} numbers means nothing to a sprite", option, n.size()));
+    }
+    return drawing;
+}
+
+Sheet ReadSheet(std::string_view text) {
+    Sheet sheet;
+    std::string* body = nullptr;
+    int number = 0;
+    for (std::string_view line : Split(text, '\n')) {
+        ++number;
+        const bool isInside = line.starts_with(' ') || line.starts_with('\t');
+        if (isInside && body) {
+            body->append(line).append("\n");
+            continue;
+        }
+        line = Trim(line.substr(0, line.find('#')));
+        if (line.empty()) continue;
+        std::vector<std::string_view> words = Split(line, ' ');
+        std::erase(words, "");
+        try {
+            if (words[0] == "scale" && words.size() == 2) {
+                std::size_t at = 1;
+                const std::vector<float> numbers = ReadNumbers(words, at);
+                if (numbers.empty() || numbers[0] <= 0) throw Error("the scale is no number above 0");
+                sheet.scale = numbers[0];
+            } else if (words[0] == "define" && words.size() == 1) {
+                body = &sheet.definitions;
+            } else if (words[0] == "sprite") {
+                sheet.drawings.push_back(ReadSprite(words));
+                body = &sheet.drawings.back().svg;
+            } else {
+                throw Error(Format("\"{0}\" is neither scale, define nor sprite", line));
+            }
+        } catch (const Error& error) {
+            throw Error(Format("line {0}: {1}", number, error.what()));
+        }
+    }
+    if (sheet.drawings.empty()) throw Error("the sheet has no sprites");
+    return sheet;
+}
+
+/// Puts the sprites into rows, the highest first, in the smallest texture that holds them.
+void Arrange(Sheet& sheet) {
+    std::vector<Drawing*> order;
+    for (Drawing& drawing : sheet.drawings)
+        order.push_back(&drawing);
+    std::ranges::stable_sort(order, [](const Drawing* a, const Drawing* b) { return a->height > b->height; });
+    const auto pixels = [&](int units) { return int(std::ceil(float(units) * sheet.scale)); };
+    for (int side = 64; side <= 4096; side *= 2) {
+        for (const int height : {side / 2, side}) {
+            int x = kGap, y = kGap, row = 0;
+            bool fits = true;
+            for (Drawing* drawing : order) {
+                const int wide = pixels(drawing->width), high = pixels(drawing->height);
+                if (x + wide + kGap > side) {
+                    x = kGap;
+                    y += row + kGap;
+                    row = 0;
+                }
+                fits = fits && x + wide + kGap <= side && y + high + kGap <= height;
+                drawing->x = x;
+                drawing->y = y;
+                x += wide + kGap;
+                row = std::max(row, high);
+            }
+            if (!fits) continue;
+            sheet.width = side;
+            sheet.height = height;
+            return;
+        }
+    }
+    throw Error("the sprites do not fit into a texture of 4096 x 4096 pixels");
+}
+
+Image Paint(const Sheet& sheet) {
+    std::string svg = Format(
+        "<svg xmlns=\"http://www.w3.org/2000/svg\" "
+        "xmlns:xlink=\"http://www.w3.org/1999/xlink\" width=\"{0}\" height=\"{1}\"><defs>",
+        sheet.width, sheet.height);
+    svg += sheet.definitions + "</defs>\n";
+    for (const Drawing& drawing : sheet.drawings) {
+        svg += Format("<svg x=\"{0}\" y=\"{1}\" width=\"{2}\" height=\"{3}\" viewBox=\"0 0 {4} {5}\">",
+                      drawing.x, drawing.y, float(drawing.width) * sheet.scale,
+                      float(drawing.height) * sheet.scale, drawing.width, drawing.height);
+        svg += drawing.svg + "</svg>\n";
+    }
+    svg += "</svg>\n";
+
+    const std::string base = (std::filesystem::temp_directory_path() / ("sprites" + NewGuid())).string();
+    std::ofstream(base + ".svg") << svg;
+    const std::string command = "rsvg-convert -o " + base + ".png " + base + ".svg 2> " + base + ".txt";
+    const bool isDone = std::system(command.c_str()) == 0;
+    const auto read = [&](const char* ending) {
+        std::ifstream file(base + ending, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    const std::string picture = read(".png"), complaint = read(".txt");
+    for (const char* ending : {".svg", ".png", ".txt"})
+        std::filesystem::remove(base + ending);
+    if (!isDone) throw Error("rsvg-convert (package librsvg2-bin) refuses the drawings: " + complaint);
+    return DecodeImage(std::as_bytes(std::span(picture)));
+}
+
+/// Clear pixels take the colour of their neighbours, since the card mixes them in at the edges; and the edges
+/// of sprites go on a pixel further.
+void Bleed(Image& image) {
+    for (int pass = 0; pass < kGap; ++pass) {
+        const Image before = image;
+        for (int y = 0; y < image.height; ++y) {
+            for (int x = 0; x < image.width; ++x) {
+                const Color32 own = before.At(x, y);
+                if (own.a != 0 || own.r != 0 || own.g != 0 || own.b != 0) continue;
+                int r = 0, g = 0, b = 0, count = 0;
+                for (const auto& [dx, dy] : {std::pair{-1, 0}, {1, 0}, {0, -1}, {0, 1}}) {
+                    if (x + dx < 0 || y + dy < 0 || x + dx >= image.width || y + dy >= image.height) continue;
+                    const Color32 other = before.At(x + dx, y + dy);
+                    if (other.a == 0 && other.r == 0 && other.g == 0 && other.b == 0) continue;
+                    r += other.r;
+                    g += other.g;
+                    b += other.b;
+                    ++count;
+                }
+                if (count > 0)
+                    image.At(x, y) = {std::uint8_t(r / count), std::uint8_t(g / count),
+                                      std::uint8_t(b / count), 0};
+            }
+        }
+    }
+}
+
+void Extend(Image& image, int left, int bottom, int width, int height) {
+    for (int x = 0; x < width; ++x) {
+        image.At(left + x, bottom - 1) = image.At(left + x, bottom);
+        image.At(left + x, bottom + height) = image.At(left + x, bottom + height - 1);
+    }
+    for (int y = -1; y <= height; ++y) {
+        image.At(left - 1, bottom + y) = image.At(left, bottom + y);
+        image.At(left + width, bottom + y) = image.At(left + width - 1, bottom + y);
+    }
+}
+
+void PackSprites(PackSource& source, ByteWriter& packed) {
+    Sheet sheet = ReadSheet(source.Text());
+    Arrange(sheet);
+    Image image = Paint(sheet);
+    std::vector<SpriteAtlas::Entry> entries;
+    for (const Drawing& drawing : sheet.drawings) {
+        const Vector2 size = Vector2{float(drawing.width), float(drawing.height)} * sheet.scale;
+        const Rect place = {float(drawing.x), float(sheet.height - drawing.y) - size.y, size.x, size.y};
+        Extend(image, int(place.x), int(place.y), int(size.x), int(size.y));
+        const Vector4& border = drawing.border;
+        entries.push_back({drawing.name,
+                           place,
+                           drawing.pivot,
+                           {border.x * sheet.scale, border.y * sheet.scale, border.z * sheet.scale,
+                            border.w * sheet.scale}});
+        source.AddPart(drawing.name);
+    }
+    Bleed(image);
+    SpriteAtlas::Write(image, entries, 100 * sheet.scale, packed);
+}
+
+const PackStep sprites(".sprites", SpriteAtlas::Class(), &PackSprites);
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,67 @@
+// The scenes of content/gallery.bundle look like the pictures that were looked at. After a change that is meant:
+//     UPDATE_PICTURES=1 build/bin/engine_interface_tests --gtest_filter='Pictures*'
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
+
+#include "engine/content/Content.h"
+#include "engine/content/Template.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/scene/Task.h"
+#include "engine/scene/World.h"
+#include "engine/system/Files.h"
+#include "gtest/gtest.h"
+
+namespace engine {
+namespace {
+
+Task<> Show(Content& content, std::string scene, bool& done) {
+    const std::shared_ptr<Bundle> bundle = co_await content.OpenFile(ContentFolder() + "/Android/gallery");
+    NewTree tree = co_await bundle->LoadScene(scene);
+    World::Current().ChangeScene(scene, [&](Scene& made) { tree.Place(made); });
+    done = true;
+}
+
+Image Draw(const std::string& scene) {
+    World world;
+    Graphics graphics({.offscreen = true, .width = 1280, .height = 720});
+    Content content;
+    bool done = false;
+    const Task<> showing = Show(content, scene, done);
+    for (int i = 0; i < 10000 && !done; ++i)
+        world.Step(0.02);
+    if (!done) throw Error("the scene does not load");
+    for (int i = 0; i < 5; ++i)
+        world.Step(0.02);
+    return Resized(graphics.Picture(), 320, 180);
+}
+
+struct Pictures : testing::TestWithParam<const char*> {};
+
+TEST_P(Pictures, LookLikeTheReference) {
+    const std::string file = std::string(PICTURES) + "/" + GetParam() + ".png";
+    const Image seen = Draw(GetParam());
+    if (std::getenv("UPDATE_PICTURES")) {
+        const std::vector<std::byte> png = EncodePng(seen);
+        std::ofstream(file, std::ios::binary)
+            .write(reinterpret_cast<const char*>(png.data()), std::ssize(png));
+        return;
+    }
+    std::ifstream stored(file, std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(stored), {});
+    const Image wanted = DecodeImage(std::as_bytes(std::span(bytes)));
+
+    // Other versions of the renderer and of the fonts may shade edges differently. A small sign that is missing
+    // changes over a hundred pixels by much.
+    int different = 0;
+    for (std::size_t i = 0; i < seen.pixels.size(); ++i) {
+        const Color32 a = seen.pixels[i], b = wanted.pixels[i];
+        if (std::abs(a.r - b.r) > 40 || std::abs(a.g - b.g) > 40 || std::abs(a.b - b.b) > 40) ++different;
+    }
+    EXPECT_LE(different, 50) << "look at the scene " << GetParam() << " and at " << file;
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheGallery, Pictures, testing::Values("widgets", "texts"));
+
+}  // namespace
+}  // namespace engine

@@ -8,6 +8,7 @@
 #include "engine/content/Template.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/scene/Task.h"
+#include "engine/scene/Workers.h"
 #include "engine/scene/World.h"
 #include "engine/system/Files.h"
 #include "gtest/gtest.h"
@@ -28,8 +29,10 @@ Image Draw(const std::string& scene) {
     Content content;
     bool done = false;
     const Task<> showing = Show(content, scene, done);
-    for (int i = 0; i < 10000 && !done; ++i)
+    for (int i = 0; i < 1000 && !done; ++i) {
+        FinishWork();
         world.Step(0.02);
+    }
     if (!done) throw Error("the scene does not load");
     for (int i = 0; i < 5; ++i)
         world.Step(0.02);

@@ -58,7 +58,6 @@ public:
     std::shared_ptr<Asset> Part(std::string_view name) const override { return Find(name); }
     const std::vector<std::shared_ptr<Sprite>>& Sprites() const { return sprites; }
     void Add(std::shared_ptr<Sprite> sprite);
-    std::shared_ptr<Asset> Part(std::string_view name) const override { return Find(name); }
 
     struct Entry {  // see the members of Sprite
         std::string name;

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "engine/content/Template.h"
+#include "engine/content/tests/SmallContent.h"
 #include "engine/scene/World.h"
 #include "engine/services/Installer.h"
 #include "engine/services/Pool.h"
@@ -186,6 +186,28 @@ TEST_F(SceneServicesTest, AServiceMayBringAnotherWithIt) {
     EXPECT_EQ(world.Find<MessageBox>()->GetObject().Parent(), &world.Find<Shop>()->GetObject());
 }
 
+/// Its setting comes from the content.
+class ShopInstaller : public Installer {
+    ENGINE_CLASS(ShopInstaller)
+public:
+    void InstallBindings(Container& container) override { container.Bind<Shop>().FromTemplate(shopTemplate); }
+    std::string shopTemplate;
+};
+
+TEST_F(SceneServicesTest, InstallersAndServicesComeFromTheContent) {
+    const SmallContent files = {
+        {"resources/Project.template.json",
+         R"({"components": {"scene_services_test::ShopInstaller": {"shopTemplate": "Shops/Day"}}})"},
+        {"resources/Shops/Day.template.json", R"({"components": {"scene_services_test::Shop": {}}})"}};
+    const Content content;
+    project.Install("Project");
+    EXPECT_EQ(project.Get<Shop>().GetObject().Path(), "/Services/Day");
+    EXPECT_THROW(project.Install("Projekt"), Error);
+
+    project.Bind<MessageBox>().FromTemplate("Shops/Night");
+    EXPECT_THROW(project.Get<MessageBox>(), Error);
+}
+
 TEST_F(SceneServicesTest, AMissingSourceIsAClearError) {
     project.Bind<GameData>().FromScene();
     project.Bind<IProfile>().To<Profile>().FromTemplate(
@@ -240,3 +262,6 @@ ENGINE_MEMBERS(engine::scene_services_test::Shop, engine::Component) {
     members.Service(&engine::scene_services_test::Shop::container);
 }
 ENGINE_MEMBERS(engine::scene_services_test::MessageBox, engine::Component) {}
+ENGINE_MEMBERS(engine::scene_services_test::ShopInstaller, engine::Installer) {
+    members.Field("shopTemplate", &engine::scene_services_test::ShopInstaller::shopTemplate);
+}

@@ -39,6 +39,13 @@ NewTree CopyTemplate(const Binding& binding, const std::string& question) {
     return model->Copy();
 }
 
+/// Who asks for a component of a scene that is only starting gets it with its services.
+MadeService Found(Scope& scope, const Binding& binding, Component& component) {
+    MadeService service = binding.fromComponent(component);
+    service.unfilled = scope.waiting.erase(&component) > 0;
+    return service;
+}
+
 }  // namespace
 
 MadeService MakeComponent(Scope& scope, Binding& binding, const std::string& question,
@@ -66,7 +73,7 @@ MadeService MakeComponent(Scope& scope, Binding& binding, const std::string& que
         case Binding::Source::OwnObject: {
             SceneObject& own = scope.GetObject();
             component = FindAmong(own.Components(), wanted);
-            if (component) break;
+            if (component) return Found(scope, binding, *component);
             // Its hooks run within the call, so it must be known and have its services before.
             own.Add(wanted, [&](Component& added) {
                 component = &added;
@@ -78,7 +85,7 @@ MadeService MakeComponent(Scope& scope, Binding& binding, const std::string& que
         case Binding::Source::Scene:
             component = FindInScene(scope, wanted);
             if (!component) throw Error(question + ", but the scene has no " + wanted.name);
-            break;
+            return Found(scope, binding, *component);
     }
     return binding.fromComponent(*component);
 }

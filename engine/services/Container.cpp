@@ -44,16 +44,6 @@ void Container::Start() {
     scope->StartWith({});
     scope->CallInitialize();
 }
-void Container::Tick() {
-    scope->Tick();
-}
-void Container::LateTick() {
-    scope->LateTick();
-}
-void Container::End() {
-    scope->End();
-}
-
 SceneObject& Container::Create(const Template& model, SceneObject* parent) {
     return Place(model.Copy(), parent);
 }

@@ -2,11 +2,11 @@
 //
 //     container.Bind<GameData>().FromTemplate("ProjectContextTemplates/GameData").AtStart();
 //     container.Bind<IProfile>().To<Profile>().FromTemplate("ProjectContextTemplates/Profile");
-//     container.Bind<SceneLauncher>().AtStart();                           // a component, on a new scene
-//     object container.Bind<BankModel>().WithInterfaces<IBankModel>().AtStart();  // a plain object
-//     container.Bind<IMatchMaker>().To<PlatoonMatchMaker>().Transient().WhenInjectedInto<PlatoonMapSelectorItem>();
+//     container.Bind<SceneLauncher>().AtStart();                              // a component on a new object
+//     container.Bind<BankModel>().WithInterfaces<IBankModel>().AtStart();     // a plain object
+//     container.Bind<IMatchMaker>().To<MatchMaker>().Transient().WhenInjectedInto<MapSelector>();
 //     container.Bind<ILogger>().Instance(matchmakerLog).Id("matchmaker");
-//     container.BindFactory<Platoon, Value>();                             // Factory<Platoon, Value>
+//     container.BindFactory<Platoon, Value>();                                // Factory<Platoon, Value>
 //     container.DeclareSignal<UIWindowOpenedSignal>();
 //
 // Plain objects ask in the parameters of their constructor, everything that has members through these
@@ -17,9 +17,8 @@
 
 #include <functional>
 #include <memory>
-#include <span>
+#include <string>
 #include <string_view>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -45,7 +44,8 @@ using ExtraBindings = std::function<void(Container& scope)>;
 /// The project's is declared before the World, so that it is there until the last scene object has gone.
 class Container {
 public:
-    /// A scope inside `parent`, or the outermost one.
+    /// The outermost scope, or one inside `parent`. Scenes and vehicles get theirs from OpenScene and
+    /// PlaceWithScope.
     explicit Container(Container* parent = nullptr);
     /// Ends all that was made here, last made first.
     ~Container();
@@ -75,14 +75,9 @@ public:
     /// Runs the installers of a template in the built-in content, whose copy stays with this scope.
     void Install(std::string_view resource);
 
-    // --- Its life
-    /// Makes all that is bound AtStart, in the order of the bindings and its needs first; then the start calls.
+    /// Makes all that is bound AtStart, in the order of the bindings and its needs first; then the calls of
+    /// Lifecycle.h begin.
     void Start();
-    /// The calls of each frame, which a started scope runs by itself while there is a World.
-    void Tick();
-    void LateTick();
-    /// The end calls, last made first. Services still stand until the scope itself goes.
-    void End();
 
     // --- Asking by hand
 

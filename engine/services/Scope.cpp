@@ -243,16 +243,19 @@ void Scope::MakeAtStart() {
 }
 
 void Scope::StartWith(std::span<Component* const> components) {
+    waiting.insert(components.begin(), components.end());
+    const auto fill = [&](Component& component) {
+        if (waiting.erase(&component) > 0) Fill(component);
+    };
     for (Component* component : components) {
         if (auto* installer = dynamic_cast<Installer*>(component)) {
-            Fill(*installer);
+            fill(*installer);
             installer->InstallBindings(container);
         }
     }
     MakeAtStart();
-    for (Component* component : components) {
-        if (!dynamic_cast<Installer*>(component)) Fill(*component);
-    }
+    for (Component* component : components)
+        fill(*component);
     for (const Handle<Object>& guest : guests) {
         if (guest) Fill(*guest);
     }

@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -55,6 +56,8 @@ public:
     bool started = false, ended = false;
     bool left = false;                   // its object has gone
     std::vector<Handle<Object>> guests;  // of outer scopes, with services from here
+    /// Objects of its scene or vehicle that have no services yet, while it starts.
+    std::unordered_set<Component*> waiting;
 
 private:
     friend class Making;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Members.h"
+#include "engine/scene/World.h"
 #include "engine/services/Container.h"
 
 namespace engine::container_test {
@@ -133,19 +134,19 @@ struct NeedsThird : Step<1> {
 
 TEST_F(ContainerTest, ServicesStartInTheOrderOfTheirBindingsAndEndInReverse) {
     {
-        Container scene(&container);
-        scene.Bind<NeedsThird>().AtStart();
-        scene.Bind<Step<2>>().AtStart();
-        scene.Bind<Step<3>>();
-        scene.Bind<Step<4>>();
-        scene.Start();
+        World world;
+        container.Bind<NeedsThird>().AtStart();
+        container.Bind<Step<2>>().AtStart();
+        container.Bind<Step<3>>();
+        container.Bind<Step<4>>();
+        container.Start();
         EXPECT_THAT(std::exchange(events, {}),
                     ElementsAre("make 3", "make 1", "make 2", "start 3", "start 1", "start 2"));
-        scene.Get<Step<4>>();
+        container.Get<Step<4>>();
         EXPECT_THAT(std::exchange(events, {}), ElementsAre("make 4", "start 4"));
-        scene.Tick();
-        scene.LateTick();
-        events.clear();
+        world.Step(0.01);
+        EXPECT_THAT(std::exchange(events, {}), ElementsAre("tick 3", "tick 1", "tick 2", "tick 4", "late 3",
+                                                           "late 1", "late 2", "late 4"));
     }
     EXPECT_THAT(events, ElementsAre("end 4", "end 2", "end 1", "end 3"));
 }

@@ -82,7 +82,8 @@ class TestInstaller : public Installer {
 public:
     void InstallBindings(Container& container) override {
         Note(profile ? "install with extra profile" : "install");
-        container.Bind<GameData>().FromScene();
+        container.Bind<GameData>().FromScene().Then(
+            [](GameData& found) { Note(found.profile ? "found with profile" : "found too early"); });
         container.Bind<Model>().AtStart();
     }
     IProfile* profile = nullptr;
@@ -109,7 +110,8 @@ TEST_F(SceneServicesTest, ASceneHasItsServicesBeforeItWakesAndTheyEndWithIt) {
     };
     project.OpenScene("Hangar", NewTree(std::move(top)),
                       [](Container& scene) { scene.Bind<IProfile>().Instance(std::make_shared<Extra>()); });
-    EXPECT_THAT(Take(), ElementsAre("install with extra profile", "model", "game data", "model starts"));
+    EXPECT_THAT(Take(), ElementsAre("install with extra profile", "model", "found with profile", "game data",
+                                    "model starts"));
     EXPECT_EQ(seen->gameData, world.Find<GameData>());
     EXPECT_EQ(project.Find<GameData>(), nullptr);
 

@@ -1,0 +1,44 @@
+// Which elements of one controller do what: the game's own choice at first, the player's once he has changed it.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/input/InputSettings.h"
+
+namespace engine {
+
+class ControllerMap : public Object {
+public:
+    explicit ControllerMap(const InputMapInfo& info) : info(info) {}
+
+    ControllerKind Controller() const { return info.controller; }
+    int Category() const { return info.category; }
+    int Layout() const { return info.layout; }
+    bool IsAssignable() const { return info.assignable; }
+    /// One that is off gives nothing to its actions.
+    bool IsEnabled() const { return enabled; }
+    void SetEnabled(bool on) { enabled = on; }
+
+    /// In the order in which they were made.
+    std::span<const InputBinding> Bindings() const { return info.bindings; }
+    /// Puts a key in the place of what the binding had; false when there is no binding of that id.
+    bool Replace(int bindingId, int actionId, AxisDirection direction, Key key,
+                 KeyModifiers modifiers = KeyModifiers::None);
+    /// Adds a key at the end and gives the id of its binding.
+    int Create(int actionId, AxisDirection direction, Key key, KeyModifiers modifiers = KeyModifiers::None);
+    void Clear() { info.bindings.clear(); }
+
+    /// For storing what the player chose. Only keyboard maps are assignable, so only keys are kept.
+    std::string ToText() const;
+    /// An Error when the text is damaged.
+    static InputMapInfo FromText(std::string_view text);
+
+private:
+    InputMapInfo info;
+    bool enabled = true;
+};
+
+}  // namespace engine

@@ -1,0 +1,135 @@
+// The one who plays at this machine: what he does, as actions with names.
+//
+//     inline const ActionName FIRE_PRIMARY("Fire Primary");
+//     if (InputPlayer::Get().WentDown(FIRE_PRIMARY)) Fire();
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/input/ControllerMap.h"
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+/// Names an action for good: it is looked up once, not at each question.
+class ActionName {
+public:
+    explicit ActionName(std::string_view name) : name(name) {}
+    const std::string& Text() const { return name; }
+
+private:
+    friend class InputPlayer;
+    const std::string name;
+    mutable int settings = 0;  // in which `index` holds
+    mutable int index = -1;
+};
+
+/// Its elements are written by code, such as the touch controls on the screen.
+class CustomController : public Object {
+public:
+    explicit CustomController(const CustomControllerInfo& info) : info(info), values(info.elements.size()) {}
+    ControllerKind Kind() const { return ControllerKind::Custom; }
+    const std::string& Tag() const { return info.tag; }
+
+    /// The id of the element with that name; -1 when there is none.
+    int Element(std::string_view name) const;
+    /// Holds from the next look at the actions, until it is written again. Ids that it doesn't have do nothing.
+    void SetAxis(int element, float value);
+    void SetButton(int element, bool held) { SetAxis(element, held ? 1.0f : 0.0f); }
+    float Axis(int element) const;
+
+private:
+    const CustomControllerInfo info;
+    std::vector<float> values;
+};
+
+/// Actions change between the frame's Input and its Messages stage, and hold for the whole frame. Unknown names
+/// are never pressed and rest at 0.
+class InputPlayer : public Object {
+public:
+    static InputPlayer& Get();
+
+    /// From now on these settings count, with their own maps.
+    void Use(std::shared_ptr<const InputSettings> settings);
+    /// Whether there are settings.
+    bool IsReady() const { return settings != nullptr; }
+    const InputSettings& Settings() const { return *settings; }
+
+    // --- This frame
+    bool IsHeld(const ActionName& action) const { return State(action).held; }
+    bool WentDown(const ActionName& action) const { return State(action).wentDown; }
+    bool WentUp(const ActionName& action) const { return State(action).wentUp; }
+    /// The second press of a double one.
+    bool WentDownTwice(const ActionName& action) const { return State(action).wentDownTwice; }
+    /// -1..1 from keys, sticks and touch controls; a mouse gives what it moved, which may be more.
+    float Axis(const ActionName& action) const { return State(action).value; }
+
+    // --- Controllers
+    /// What was last used; touch controls are a Custom controller.
+    ControllerKind LastActiveController() const { return lastActive; }
+    Event<ControllerKind> LastActiveControllerChanged;
+    /// Null when there is none.
+    CustomController* FindController(std::string_view tag) const;
+
+    // --- Maps. Handles to them end when they are cleared, replaced or loaded anew.
+    std::span<const std::unique_ptr<ControllerMap>> Maps() const { return maps; }
+    /// The first one of that kind and category; null when there is none.
+    ControllerMap* FindMap(ControllerKind controller, int category) const;
+    /// Takes out the maps that the player may change.
+    void ClearAssignableMaps(ControllerKind controller);
+    /// Adds one from ControllerMap::ToText, after the others. An Error, and no change, when it is damaged.
+    ControllerMap& AddMap(std::string_view text);
+    /// All maps of that kind are again as in the settings.
+    void LoadDefaultMaps(ControllerKind controller);
+    std::vector<InputBehavior>& Behaviors() { return behaviors; }
+
+    /// The first rule with that tag in the first set with that tag; null when there is none.
+    MapRule* FindRule(std::string_view setTag, std::string_view ruleTag);
+    /// Switches the maps as the rules say now.
+    void ApplyRules();
+
+    // --- For choosing keys
+    std::vector<Key> HeldKeys() const;
+
+private:
+    struct ActionState {
+        float value = 0;
+        bool held = false, wentDown = false, wentUp = false, wentDownTwice = false;
+        double pressedAt = -1e9;  // real time; long ago when the next press can't be the second of a pair
+    };
+    InputPlayer();
+    const ActionState& State(const ActionName& action) const;
+    void OnInputDone();
+    void OnWorldEnded();
+    float Read(const ControllerMap& map, const InputBinding& binding) const;
+
+    std::shared_ptr<const InputSettings> settings;
+    int settingsNumber = 0;
+    std::vector<InputBehavior> behaviors;
+    std::vector<MapRuleSet> ruleSets;
+    std::vector<std::unique_ptr<ControllerMap>> maps;
+    std::vector<std::unique_ptr<CustomController>> controllers;
+    ControllerKind lastActive = ControllerKind::Custom;
+
+    std::vector<ActionState> states;  // in the order of the settings' actions
+    struct Push {
+        float up = 0, down = 0;  // the strongest that pushes each way
+        float moved = 0;         // by the mouse
+        bool pressed = false;
+    };
+    std::vector<Push> pushes;
+};
+
+/// Gives the player its settings. It belongs into the template that the application makes at its start.
+class InputManager : public Component {
+    ENGINE_CLASS(InputManager)
+private:
+    void OnCreate() override;
+    std::shared_ptr<InputSettings> settings;
+};
+
+}  // namespace engine

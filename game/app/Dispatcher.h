@@ -1,0 +1,71 @@
+// The event bus: features tell each other what happened, on this client and in the battle's room.
+//
+//     Dispatcher::Subscribe(EventId::TimerTick, {this, &Shop::OnTimerTick});
+//     Dispatcher::Send(EventId::VehicleKilled, EventInfo_III(victim, killer, weapon), Dispatcher::ToAll);
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/base/Delegate.h"
+#include "engine/rooms/RoomClient.h"
+#include "engine/scene/Component.h"
+#include "game/app/EventInfo.h"
+
+/// One for the whole application; its operations are static, so any code can use them. Handlers are called at once,
+/// inside the send, by priority and then in the order in which they subscribed. One that fails is logged, and the
+/// others still run.
+class Dispatcher : public engine::Component {
+    ENGINE_CLASS(Dispatcher)
+public:
+    ENGINE_NESTED_ENUM(EventTargetType, ToNoone, Local, ToAll, ToOthers, ToSpecific, ToMaster)
+    using enum EventTargetType;
+
+    /// Takes the event's id and its payload, which may be null.
+    using EventSubscribeHandler = engine::Delegate<void(EventId, EventInfo*)>;
+
+    static constexpr int PRIORITY_COUNT = 5;  // 0 is called first
+    static constexpr int NORMAL_PRIORITY = 3;
+    static constexpr int DISPATCHER_EVENT_CODE = 1;  // of the room service, for all bus events
+
+    /// A handler that subscribes twice is called twice.
+    static void Subscribe(EventId id, const EventSubscribeHandler& handler, int priority = NORMAL_PRIORITY);
+    /// Takes the handler out once from each priority.
+    static void Unsubscribe(EventId id, const EventSubscribeHandler& handler);
+
+    /// A payload to send: `EventInfo_I(5)`, one that a handler may change for later ones, or null.
+    class Payload {
+    public:
+        Payload(std::nullptr_t = nullptr) {}
+        Payload(EventInfo* info) : info(info) {}
+        Payload(EventInfo& info) : info(&info) {}
+        Payload(EventInfo&& info) : info(&info) {}  // lives until the send is over
+        EventInfo* Get() const { return info; }
+
+    private:
+        EventInfo* info = nullptr;
+    };
+    /// `specificId` is the player that ToSpecific means. What goes to others needs a payload.
+    static void Send(EventId id, Payload info = nullptr, EventTargetType target = Local, int specificId = 0);
+    static void SendLocalEvent(EventId id, EventInfo* info);
+
+    /// One event on its way to another client: the id as 4 bytes, little-endian, then the payload's own.
+    struct RealtimeEventAdapter {
+        EventId eventId = EventId::Null;
+        std::shared_ptr<EventInfo> eventInfo;
+    };
+    static std::vector<std::byte> SerializeAdapter(const RealtimeEventAdapter& adapter);
+    /// Null for an id that must not cross the network, and for a damaged payload.
+    static std::shared_ptr<RealtimeEventAdapter> DeserializeAdapter(std::span<const std::byte> bytes);
+
+protected:
+    void OnStart() override;
+    void OnDestroy() override;
+
+private:
+    void OnRealtimeEvent(const engine::RoomEvent& event);
+    static bool IsLogged(EventId id);
+
+    std::vector<EventId> eventsToLog;
+    bool showEventSent = false;  // only in development
+};

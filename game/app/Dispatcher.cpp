@@ -155,8 +155,8 @@ void Dispatcher::Send(EventId id, Payload payload, EventTargetType target, int s
         Raise(id, info, {engine::Receivers::Others, {specificId}});
         if (IsLogged(id))
             engine::LogInfo(
-                "<color=\"green\">Sending Event TO CLIENT#{0}: ({1}). EventInfo = {2} at {3}</color>", specificId,
-                static_cast<int>(id), info->ToString(), engine::World::Current().Time());
+                "<color=\"green\">Sending Event TO CLIENT#{0}: ({1}). EventInfo = {2} at {3}</color>",
+                specificId, static_cast<int>(id), info->ToString(), engine::World::Current().Time());
     } else if (target == ToMaster && client.IsMaster() && client.IsConnectedAndReady()) {
         SendLocalEvent(id, info);
     } else {
@@ -183,7 +183,8 @@ std::vector<std::byte> Dispatcher::SerializeAdapter(const RealtimeEventAdapter& 
     return bytes;
 }
 
-std::shared_ptr<Dispatcher::RealtimeEventAdapter> Dispatcher::DeserializeAdapter(std::span<const std::byte> bytes) {
+std::shared_ptr<Dispatcher::RealtimeEventAdapter> Dispatcher::DeserializeAdapter(
+    std::span<const std::byte> bytes) {
     EventId id;
     if (bytes.size() < sizeof(id)) return nullptr;
     std::memcpy(&id, bytes.data(), sizeof(id));

@@ -108,7 +108,9 @@ void EventInfo::RaiseWrongClass(const char* wanted) const {
     throw engine::Error(engine::Format("the payload is {0}, not {1}", typeid(*this).name(), wanted));
 }
 
-Bytes EventInfo::SerializeVector3(engine::Vector3 vector) { return Write<LittleEndian>(vector); }
+Bytes EventInfo::SerializeVector3(engine::Vector3 vector) {
+    return Write<LittleEndian>(vector);
+}
 engine::Vector3 EventInfo::DeserializeVector3(std::span<const std::byte> bytes, std::size_t startIndex) {
     return Take<engine::Vector3>(bytes, startIndex);
 }
@@ -129,11 +131,17 @@ std::string EventInfo::DeserializeString(std::span<const std::byte> bytes, std::
     return text;
 }
 
-Bytes EventInfo_SimpleEvent::Serialize() const { return {}; }
+Bytes EventInfo_SimpleEvent::Serialize() const {
+    return {};
+}
 void EventInfo_SimpleEvent::Deserialize(std::span<const std::byte>, std::size_t) {}
-std::string EventInfo_SimpleEvent::ToString() const { return "EventInfo_SimpleEvent"; }
+std::string EventInfo_SimpleEvent::ToString() const {
+    return "EventInfo_SimpleEvent";
+}
 
-Bytes EventInfo_I::Serialize() const { return Write<LittleEndian>(int1); }
+Bytes EventInfo_I::Serialize() const {
+    return Write<LittleEndian>(int1);
+}
 void EventInfo_I::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     Read<LittleEndian>(bytes, startIndex, int1);
 }
@@ -141,7 +149,9 @@ std::string EventInfo_I::ToString() const {
     return engine::Format("EventInfo_I: int1 = {0}", int1);
 }
 
-Bytes EventInfo_II::Serialize() const { return Write<BigEndian>(int1, int2); }
+Bytes EventInfo_II::Serialize() const {
+    return Write<BigEndian>(int1, int2);
+}
 void EventInfo_II::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     Read<BigEndian>(bytes, startIndex, int1, int2);
 }
@@ -149,7 +159,9 @@ std::string EventInfo_II::ToString() const {
     return engine::Format("EventInfo_II: int1 = {0}, int2 = {1}", int1, int2);
 }
 
-Bytes EventInfo_III::Serialize() const { return Write<BigEndian>(int1, int2, int3); }
+Bytes EventInfo_III::Serialize() const {
+    return Write<BigEndian>(int1, int2, int3);
+}
 void EventInfo_III::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     Read<BigEndian>(bytes, startIndex, int1, int2, int3);
 }
@@ -157,15 +169,20 @@ std::string EventInfo_III::ToString() const {
     return engine::Format("EventInfo_III: int1 = {0}, int2 = {1}, int3 = {2} ", int1, int2, int3);
 }
 
-Bytes EventInfo_IIII::Serialize() const { return Write<BigEndian>(int1, int2, int3, int4); }
+Bytes EventInfo_IIII::Serialize() const {
+    return Write<BigEndian>(int1, int2, int3, int4);
+}
 void EventInfo_IIII::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     Read<BigEndian>(bytes, startIndex, int1, int2, int3, int4);
 }
 std::string EventInfo_IIII::ToString() const {
-    return engine::Format("EventInfo_IIII: int1 = {0}, int2 = {1}, int3 = {2}, int4 = {3}", int1, int2, int3, int4);
+    return engine::Format("EventInfo_IIII: int1 = {0}, int2 = {1}, int3 = {2}, int4 = {3}", int1, int2, int3,
+                          int4);
 }
 
-Bytes EventInfo_B::Serialize() const { return Write<LittleEndian>(bool1); }
+Bytes EventInfo_B::Serialize() const {
+    return Write<LittleEndian>(bool1);
+}
 void EventInfo_B::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     Read<LittleEndian>(bytes, startIndex, bool1);
 }
@@ -173,7 +190,9 @@ std::string EventInfo_B::ToString() const {
     return engine::Format("EventInfo_B: bool1 = {0}", bool1);
 }
 
-Bytes EventInfo_IB::Serialize() const { return Write<BigEndian>(int1, int{bool1}); }
+Bytes EventInfo_IB::Serialize() const {
+    return Write<BigEndian>(int1, int{bool1});
+}
 void EventInfo_IB::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     int flag = 0;
     Read<BigEndian>(bytes, startIndex, int1, flag);
@@ -183,7 +202,9 @@ std::string EventInfo_IB::ToString() const {
     return engine::Format("EventInfo_IB: int1 = {0}, bool1 = {1}", int1, bool1);
 }
 
-Bytes EventInfo_IIB::Serialize() const { return Write<BigEndian>(int1, int2, bool1); }
+Bytes EventInfo_IIB::Serialize() const {
+    return Write<BigEndian>(int1, int2, bool1);
+}
 void EventInfo_IIB::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     Read<BigEndian>(bytes, startIndex, int1, int2, bool1);
 }
@@ -191,43 +212,67 @@ std::string EventInfo_IIB::ToString() const {
     return engine::Format("EventInfo_IIB: int1 = {0}, int2 = {1}, bool1 = {2}", int1, int2, bool1);
 }
 
-Bytes EventInfo_IID::Serialize() const { return Write<BigEndian>(int1, int2, dbl1); }
+Bytes EventInfo_IID::Serialize() const {
+    return Write<BigEndian>(int1, int2, dbl1);
+}
 void EventInfo_IID::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     Read<BigEndian>(bytes, startIndex, int1, int2, dbl1);
 }
-std::string EventInfo_IID::ToString() const { return "EventInfo_IID"; }
+std::string EventInfo_IID::ToString() const {
+    return "EventInfo_IID";
+}
 
-Bytes EventInfo_BIIII::Serialize() const { return Write<LittleEndian>(int{bool1}, int1, int2, int3, int4); }
+Bytes EventInfo_BIIII::Serialize() const {
+    return Write<LittleEndian>(int{bool1}, int1, int2, int3, int4);
+}
 void EventInfo_BIIII::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     int flag = 0;
     Read<LittleEndian>(bytes, startIndex, flag, int1, int2, int3, int4);
     bool1 = flag != 0;
 }
-std::string EventInfo_BIIII::ToString() const { return "EventInfo_BIIII"; }
+std::string EventInfo_BIIII::ToString() const {
+    return "EventInfo_BIIII";
+}
 
-Bytes EventInfo_IV::Serialize() const { return Write<LittleEndian>(int1, vector); }
+Bytes EventInfo_IV::Serialize() const {
+    return Write<LittleEndian>(int1, vector);
+}
 void EventInfo_IV::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     Read<LittleEndian>(bytes, startIndex, int1, vector);
 }
-std::string EventInfo_IV::ToString() const { return "EventInfo_IV"; }
+std::string EventInfo_IV::ToString() const {
+    return "EventInfo_IV";
+}
 
-Bytes EventInfo_IIV::Serialize() const { return Write<LittleEndian>(int1, int2, vector); }
+Bytes EventInfo_IIV::Serialize() const {
+    return Write<LittleEndian>(int1, int2, vector);
+}
 void EventInfo_IIV::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     Read<LittleEndian>(bytes, startIndex, int1, int2, vector);
 }
-std::string EventInfo_IIV::ToString() const { return "EventInfo_IIV"; }
+std::string EventInfo_IIV::ToString() const {
+    return "EventInfo_IIV";
+}
 
-Bytes EventInfo_IIIV::Serialize() const { return Write<LittleEndian>(int1, int2, int3, vector); }
+Bytes EventInfo_IIIV::Serialize() const {
+    return Write<LittleEndian>(int1, int2, int3, vector);
+}
 void EventInfo_IIIV::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     Read<LittleEndian>(bytes, startIndex, int1, int2, int3, vector);
 }
-std::string EventInfo_IIIV::ToString() const { return "EventInfo_IIIV"; }
+std::string EventInfo_IIIV::ToString() const {
+    return "EventInfo_IIIV";
+}
 
-Bytes EventInfo_IIIIV::Serialize() const { return Write<LittleEndian>(int1, int2, int3, int4, vector); }
+Bytes EventInfo_IIIIV::Serialize() const {
+    return Write<LittleEndian>(int1, int2, int3, int4, vector);
+}
 void EventInfo_IIIIV::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     Read<LittleEndian>(bytes, startIndex, int1, int2, int3, int4, vector);
 }
-std::string EventInfo_IIIIV::ToString() const { return "EventInfo_IIIIV"; }
+std::string EventInfo_IIIIV::ToString() const {
+    return "EventInfo_IIIIV";
+}
 
 Bytes EventInfo_S::Serialize() const {
     Bytes bytes(sizeof(int) + str1.size());
@@ -238,7 +283,9 @@ Bytes EventInfo_S::Serialize() const {
 void EventInfo_S::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     str1 = DeserializeString(bytes, startIndex);
 }
-std::string EventInfo_S::ToString() const { return "EventInfo_S"; }
+std::string EventInfo_S::ToString() const {
+    return "EventInfo_S";
+}
 
 Bytes EventInfo_U::Serialize() const {
     engine::Value list = engine::Value::List();
@@ -251,7 +298,9 @@ void EventInfo_U::Deserialize(std::span<const std::byte> bytes, std::size_t star
     if (!list.IsList()) throw engine::Error("the payload is no list");
     objects.assign(list.Items().begin(), list.Items().end());
 }
-std::string EventInfo_U::ToString() const { return "EventInfo_U"; }
+std::string EventInfo_U::ToString() const {
+    return "EventInfo_U";
+}
 engine::Value& EventInfo_U::Item(std::size_t index) {
     if (index >= objects.size()) throw engine::Error(engine::Format("the payload has no item {0}", index));
     return objects[index];

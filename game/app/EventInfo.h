@@ -48,9 +48,9 @@ private:
     [[noreturn]] void RaiseWrongClass(const char* wanted) const;
 };
 
-#define EVENT_INFO_OPERATIONS                                                                 \
-    std::vector<std::byte> Serialize() const override;                                        \
-    void Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) override;      \
+#define EVENT_INFO_OPERATIONS                                                            \
+    std::vector<std::byte> Serialize() const override;                                   \
+    void Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) override; \
     std::string ToString() const override;
 
 class EventInfo_SimpleEvent : public EventInfo {
@@ -136,7 +136,8 @@ public:
 class EventInfo_BIIII : public EventInfo {
 public:
     EventInfo_BIIII() = default;
-    EventInfo_BIIII(bool bool1, int int1, int int2, int int3, int int4) : bool1(bool1), int1(int1), int2(int2), int3(int3), int4(int4) {}
+    EventInfo_BIIII(bool bool1, int int1, int int2, int int3, int int4)
+        : bool1(bool1), int1(int1), int2(int2), int3(int3), int4(int4) {}
     EVENT_INFO_OPERATIONS
 
     static constexpr int SIZE = 20;
@@ -168,7 +169,8 @@ public:
 class EventInfo_IIIV : public EventInfo {
 public:
     EventInfo_IIIV() = default;
-    EventInfo_IIIV(int int1, int int2, int int3, engine::Vector3 vector) : int1(int1), int2(int2), int3(int3), vector(vector) {}
+    EventInfo_IIIV(int int1, int int2, int int3, engine::Vector3 vector)
+        : int1(int1), int2(int2), int3(int3), vector(vector) {}
     EVENT_INFO_OPERATIONS
 
     static constexpr int SIZE = 24;
@@ -179,7 +181,8 @@ public:
 class EventInfo_IIIIV : public EventInfo {
 public:
     EventInfo_IIIIV() = default;
-    EventInfo_IIIIV(int int1, int int2, int int3, int int4, engine::Vector3 vector) : int1(int1), int2(int2), int3(int3), int4(int4), vector(vector) {}
+    EventInfo_IIIIV(int int1, int int2, int int3, int int4, engine::Vector3 vector)
+        : int1(int1), int2(int2), int3(int3), int4(int4), vector(vector) {}
     EVENT_INFO_OPERATIONS
 
     static constexpr int SIZE = 28;

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/base/Object.h"
+
+class IVehicleController;
+
+/// The running battle, for those who can't know its scene.
+class IBattleController {
+public:
+    /// None in the hangar.
+    inline static engine::Handle<IBattleController> Instance;
+    /// From the entry until the battle ends.
+    inline static bool PlayerInBattle = false;
+
+    virtual ~IBattleController() = default;
+    virtual double TimeRemaining() const = 0;           // in seconds
+    virtual IVehicleController* MyVehicle() const = 0;  // null before the own spawn
+    virtual int MyPlayerId() const = 0;                 // -1 until it is known
+    virtual float TimeInBattleStage() const = 0;        // of game time
+    virtual float TimeInBattleRealtime() const = 0;     // of the room's time
+    virtual bool IsTeamMode() const = 0;
+};

@@ -1,0 +1,7 @@
+#pragma once
+
+/// Finds the room in which the player's battle takes place.
+class IMatchMaker {
+public:
+    virtual ~IMatchMaker() = default;
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/base/Object.h"
+
+class IVehicleShop {
+public:
+    inline static engine::Handle<IVehicleShop> Instance;  // none outside of the hangar
+
+    virtual ~IVehicleShop() = default;
+    virtual int SelectedItemId() const = 0;  // the vehicle that is shown; 0 for none
+    virtual void SelectItem(int vehicleId) = 0;
+};

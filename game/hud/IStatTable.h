@@ -1,0 +1,10 @@
+#pragma once
+
+/// How the last battle ended for the player.
+class IStatTable {
+public:
+    virtual ~IStatTable() = default;
+    /// His place from 1; 99 when his team lost or he fled, 100 after a failure, 101 when he was thrown out.
+    virtual int MyVehicleRank() const = 0;
+    virtual bool IsEnoughPlayers() const = 0;  // more than one vehicle
+};

@@ -1,0 +1,9 @@
+#pragma once
+
+/// The time by which all rules count: the server's, never the device's.
+class IServerClock {
+public:
+    virtual ~IServerClock() = default;
+    /// Seconds since 1970-01-01 UTC.
+    virtual double CorrectedCurrentTimeStamp() const = 0;
+};

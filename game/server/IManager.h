@@ -1,0 +1,67 @@
+// Requests to the game server.
+//
+//     auto request = http.CreateRequest("/player/changeNickName");
+//     request->Form().Add("nick", name);
+//     http.StartAsyncRequest(request, [](Http::IResponse&) {...}, [](Http::IResponse& response) {...});
+//
+// The callbacks may come when their screen has gone: they look at handles.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/base/OrderedMap.h"
+#include "engine/base/Value.h"
+#include "engine/system/WebRequest.h"
+#include "game/server/Error.h"
+
+class JsonPrefs;
+
+namespace Http {
+
+/// An answer that was checked and read. Its changes of the profile are applied already.
+class IResponse {
+public:
+    virtual ~IResponse() = default;
+    virtual bool HaveErrors() const = 0;
+    /// No answer came at all.
+    virtual bool IsNetworkError() const = 0;
+    virtual Error ServerError() const = 0;
+    virtual const std::string& ErrorText() const = 0;  // for logs
+    virtual int HttpStatusCode() const = 0;
+    virtual std::int64_t Status() const = 0;
+    virtual const std::string& Text() const = 0;
+    virtual const engine::Value& Data() const = 0;  // a table, or none
+    virtual JsonPrefs& Prefs() = 0;                 // reads the same
+};
+
+class IRequest {
+public:
+    virtual ~IRequest() = default;
+    virtual const std::string& Url() const = 0;
+    /// Fields are added before it is started.
+    virtual engine::WebForm& Form() = 0;
+};
+
+class IManager {
+public:
+    using Callback = std::function<void(IResponse&)>;
+
+    virtual ~IManager() = default;
+    /// To a path of the chosen server, which begins with "/".
+    virtual std::shared_ptr<IRequest> CreateRequest(std::string_view path) = 0;
+    /// Exactly one of them is called, on the main thread, also after a change of scene.
+    virtual void StartAsyncRequest(std::shared_ptr<IRequest> request, Callback success = {},
+                                   Callback fail = {}) = 0;
+    /// Tells the server what went wrong; nobody waits for the answer.
+    virtual void ReportStats(std::string_view location, std::string_view action,
+                             const engine::OrderedMap<std::string, std::string>& query = {}) = 0;
+    /// What the player reads about it.
+    virtual std::string LocalizeServerErrCode(int code) const = 0;
+    /// Opens a page of the server in the browser, with the player logged in.
+    virtual void OpenURL(std::string_view path) = 0;
+};
+
+}  // namespace Http

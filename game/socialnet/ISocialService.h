@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+/// One social network.
+class ISocialService {
+public:
+    using AuthParams = std::vector<std::pair<std::string, std::string>>;
+
+    virtual ~ISocialService() = default;
+    /// Who the player is there: goes with every request to the game server, in this order.
+    virtual AuthParams GetAuthParams() const = 0;
+    virtual void Logout() = 0;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Delegate.h"
+#include "engine/base/Object.h"
+#include "game/socialnet/ISocialService.h"
+
+/// Which social network the player uses.
+class ISocialSettings {
+public:
+    inline static engine::Handle<ISocialSettings> Instance;
+    /// Fuel for inviting a friend became available, or was spent.
+    inline static engine::Event<> OnLastInviteChanged;
+
+    virtual ~ISocialSettings() = default;
+    /// An empty one while he is logged in nowhere.
+    virtual ISocialService& GetSocialService() const = 0;
+    virtual std::vector<ISocialService*> AvailableSocialServices() const = 0;
+};

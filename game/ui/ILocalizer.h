@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Object.h"
+#include "engine/scene/Task.h"
+
+ENGINE_ENUM(LocalizationLanguage, Undefined = 0, Russian = 1, English = 2, German = 3, French = 4,
+            Chinese = 5, Italian = 6, Spanish = 7, Korean = 8, Vietnamese = 9, Japanese = 10)
+
+/// The texts of the game in the player's language.
+class ILocalizer {
+public:
+    /// For code without services.
+    inline static engine::Handle<ILocalizer> Instance;
+
+    virtual ~ILocalizer() = default;
+    /// Whether the whole dictionary is there, not only what the start needs.
+    virtual bool Loaded() const = 0;
+    /// "%%0" in the text becomes the first parameter. Empty for a missing key.
+    virtual std::string GetText(std::string_view key,
+                                const std::vector<std::string>& parameters = {}) const = 0;
+    /// False while the dictionary loads.
+    virtual bool ContainsKey(std::string_view key) const = 0;
+    /// Lays the server's own texts over the dictionary. Whatever goes wrong is only logged.
+    virtual engine::Task<> LoadServerLocalization() = 0;
+    /// The one of the device.
+    virtual LocalizationLanguage GetDefaultLanguage() const = 0;
+    virtual LocalizationLanguage Language() const = 0;
+    virtual void SetLanguage(LocalizationLanguage language) = 0;
+};

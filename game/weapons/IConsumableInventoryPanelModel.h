@@ -1,0 +1,11 @@
+#pragma once
+
+#include <vector>
+
+/// What the player takes into battle.
+class IConsumableInventoryPanelModel {
+public:
+    virtual ~IConsumableInventoryPanelModel() = default;
+    /// One for each slot, -1 for an empty one.
+    virtual const std::vector<int>& ItemsIds() const = 0;
+};

@@ -1,0 +1,7 @@
+#pragma once
+
+/// The catalogue of consumables.
+class IConsumablesModel {
+public:
+    virtual ~IConsumablesModel() = default;
+};

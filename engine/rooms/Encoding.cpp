@@ -1,8 +1,10 @@
 #include "engine/rooms/Encoding.h"
 
 #include <array>
+#include <cmath>
 
 #include "engine/base/Bytes.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
 // Each value begins with a byte that names its kind. Counts and lengths have 32 bits.
@@ -23,6 +25,35 @@ struct ObjectType {
 std::array<ObjectType, 256> objectTypes;  // by code
 std::vector<std::uint8_t> objectCodes;    // in the order of their registration
 
+// One that is none would spread through physics and sums: it is neither sent nor taken.
+void CheckNumber(float number) {
+    if (!std::isfinite(number)) throw Error("a number is not finite");
+}
+void CheckNumber(double number) {
+    if (!std::isfinite(number)) throw Error("a number is not finite");
+}
+void CheckNumber(const Vector2& v) {
+    CheckNumber(v.x + v.y);
+}
+void CheckNumber(const Vector3& v) {
+    CheckNumber(v.x + v.y + v.z);
+}
+void CheckNumber(const Quaternion& q) {
+    CheckNumber(q.x + q.y + q.z + q.w);
+}
+template <class T>
+T ReadNumber(ByteReader& in) {
+    const T number = in.Read<T>();
+    CheckNumber(number);
+    return number;
+}
+template <class T>
+void WriteNumber(ByteWriter& out, const Value& value) {
+    const T number = value.As<T>();
+    CheckNumber(number);
+    out.Add(number);
+}
+
 void WriteObject(ByteWriter& out, const Value& value) {
     for (const std::uint8_t code : objectCodes) {
         const ObjectType& type = objectTypes[code];
@@ -37,9 +68,15 @@ void WriteObject(ByteWriter& out, const Value& value) {
 Value ReadObject(ByteReader& in) {
     const auto code = in.Read<std::uint8_t>();
     const Bytes bytes = in.ReadBytes(in.Read<std::uint32_t>());
-    const ObjectType& type = objectTypes[code];
-    if (!type.holds) throw Error("an object with the unknown code " + std::to_string(code) + " was received");
-    return type.fromBytes(bytes);
+    // Only the one who sent it is to blame, and the server can't tell.
+    try {
+        const ObjectType& type = objectTypes[code];
+        if (!type.holds) throw Error("its code is unknown");
+        return type.fromBytes(bytes);
+    } catch (const Error& error) {
+        LogWarning("An object with the code {0} was received and is left out: {1}", code, error.what());
+        return {};
+    }
 }
 
 std::string_view ReadValidText(ByteReader& in) {
@@ -66,17 +103,17 @@ Value Read(ByteReader& in, int depth) {
         case Kind::Long:
             return in.Read<std::int64_t>();
         case Kind::Float:
-            return in.Read<float>();
+            return ReadNumber<float>(in);
         case Kind::Double:
-            return in.Read<double>();
+            return ReadNumber<double>(in);
         case Kind::Text:
             return ReadValidText(in);
         case Kind::Vector2:
-            return in.Read<Vector2>();
+            return ReadNumber<Vector2>(in);
         case Kind::Vector3:
-            return in.Read<Vector3>();
+            return ReadNumber<Vector3>(in);
         case Kind::Quaternion:
-            return in.Read<Quaternion>();
+            return ReadNumber<Quaternion>(in);
         case Kind::List: {
             Value list = Value::List();
             for (auto left = in.Read<std::uint32_t>(); left > 0; --left)
@@ -107,22 +144,28 @@ void Skip(ByteReader& in, int depth) {
             in.ReadBytes(1);
             return;
         case Kind::Int:
-        case Kind::Float:
             in.ReadBytes(4);
             return;
         case Kind::Long:
-        case Kind::Double:
-        case Kind::Vector2:
             in.ReadBytes(8);
+            return;
+        case Kind::Float:
+            ReadNumber<float>(in);
+            return;
+        case Kind::Double:
+            ReadNumber<double>(in);
+            return;
+        case Kind::Vector2:
+            ReadNumber<Vector2>(in);
+            return;
+        case Kind::Vector3:
+            ReadNumber<Vector3>(in);
+            return;
+        case Kind::Quaternion:
+            ReadNumber<Quaternion>(in);
             return;
         case Kind::Text:
             ReadValidText(in);
-            return;
-        case Kind::Vector3:
-            in.ReadBytes(12);
-            return;
-        case Kind::Quaternion:
-            in.ReadBytes(16);
             return;
         case Kind::List:
             for (auto left = in.Read<std::uint32_t>(); left > 0; --left)
@@ -169,22 +212,22 @@ void WriteValue(ByteWriter& out, const Value& value) {
             out.Add(value.As<std::int64_t>());
             break;
         case Kind::Float:
-            out.Add(value.As<float>());
+            WriteNumber<float>(out, value);
             break;
         case Kind::Double:
-            out.Add(value.As<double>());
+            WriteNumber<double>(out, value);
             break;
         case Kind::Text:
             out.AddText(value.As<std::string_view>());
             break;
         case Kind::Vector2:
-            out.Add(value.As<Vector2>());
+            WriteNumber<Vector2>(out, value);
             break;
         case Kind::Vector3:
-            out.Add(value.As<Vector3>());
+            WriteNumber<Vector3>(out, value);
             break;
         case Kind::Quaternion:
-            out.Add(value.As<Quaternion>());
+            WriteNumber<Quaternion>(out, value);
             break;
         case Kind::List:
             out.Add(static_cast<std::uint32_t>(value.Size()));

@@ -15,7 +15,8 @@ namespace engine {
 class ByteReader;
 class ByteWriter;
 
-/// One value of any type, lists and tables included, as bytes. An Error for an object of a class that isn't registered.
+/// One value of any type, lists and tables included, as bytes. An Error for an object of a class that isn't registered,
+/// and for a number that is none.
 std::vector<std::byte> EncodeValue(const Value& value);
 /// Bytes come from other players: an Error when they are damaged, or when some are left over.
 Value DecodeValue(std::span<const std::byte> bytes);
@@ -34,7 +35,7 @@ using BytesToObject = std::function<Value(std::span<const std::byte> bytes)>;
 void RegisterObjects(char code, bool (*holds)(const Value&), ObjectToBytes toBytes, BytesToObject fromBytes);
 
 /// From now on objects of class T (`Value(std::shared_ptr<T>)`) can be sent: every client must know them under the same
-/// code. `fromBytes` gives null for what can't be read, which arrives as none; an Error refuses the whole message.
+/// code. `fromBytes` gives null, or raises an Error, for what can't be read: it arrives as none.
 template <class T, class ToBytes, class FromBytes>
 void RegisterObjectType(char code, ToBytes toBytes, FromBytes fromBytes) {
     RegisterObjects(

@@ -30,7 +30,7 @@ public:
 
     /// Measures all enabled ones; the results come within two seconds.
     void PingAll();
-    bool IsPinging() const { return !probes.empty(); }
+    bool IsPinging() const;
     /// The enabled one with the lowest ping, or with that code; null when there is none.
     std::shared_ptr<Region> Nearest() const;
     std::shared_ptr<Region> Find(std::string_view code) const;
@@ -38,7 +38,7 @@ public:
 private:
     friend class RoomClient;
     struct Probe;
-    void TakeAnswers();
+    void TakeAnswers(double now);
 
     std::vector<Probe> probes;
 };

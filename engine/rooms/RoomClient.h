@@ -7,12 +7,14 @@
 //     client.RaiseEvent(2, Value::Table({{"botRealtimeId", 104}}), {Receivers::All});
 #pragma once
 
-#include <cstdint>
+#include <deque>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Delegate.h"
 #include "engine/rooms/Regions.h"
 #include "engine/rooms/Room.h"
@@ -21,6 +23,25 @@
 namespace engine {
 
 class NetworkView;
+class RoomServer;
+class Transport;
+class World;
+namespace protocol {
+struct Welcome;
+struct TimeIs;
+struct RoomList;
+struct JoinedRoom;
+struct JoinRefused;
+struct PlayerEntered;
+struct PlayerLeft;
+struct MasterIs;
+struct TableChanged;
+struct Event;
+struct ViewCalled;
+struct StateOfView;
+struct DestroyView;
+enum class Table : std::uint8_t;
+}  // namespace protocol
 
 /// How the client can reach its server.
 ENGINE_ENUM(RoomProtocol, Udp)
@@ -115,11 +136,84 @@ public:
     static int OwnerOfView(int id) { return id / kIdsPerOwner; }
 
 private:
+    friend class NetworkView;
     static constexpr int kIdsPerOwner = 1000;
+    enum class Wish { None, Connect, ConnectToBest };
+    /// Own changes of a table by key that the server has not told back yet.
+    using Underway = std::map<std::string, int, std::less<>>;
 
+    // --- The connection
+    void Receive();  // FrameStage::Messages
+    void Send();     // FrameStage::Changes
+    bool Begin(Wish wish);
+    void ChooseRegion();
+    void OpenOffline();
+    void LogIn();
+    void End(DisconnectCause cause);
+    void ForgetWorld() { world = nullptr; }
+    double Now() const;
+    template <class M>
+    void Tell(const M& message);  // the server
+    void Flush();
+    template <class... Args>
+    void TellListeners(void (RoomListener::*callback)(Args...), std::type_identity_t<Args>... args);
+
+    // --- What the server says. An Error ends the connection.
+    template <class M>
+    void CheckState(const M& message) const;
+    void Take(const protocol::Welcome& welcome);
+    void Take(const protocol::TimeIs& answer);
+    void Take(const protocol::RoomList& list);
+    void Take(const protocol::JoinedRoom& joined);
+    void Take(const protocol::JoinRefused& refused);
+    void Take(const protocol::PlayerEntered& entered);
+    void Take(const protocol::PlayerLeft& left);
+    void Take(const protocol::MasterIs& change);
+    void Take(const protocol::TableChanged& change);
+    void Take(const protocol::Event& event);
+    void Take(const protocol::ViewCalled& call);
+    void Take(const protocol::StateOfView& state);
+    void Take(const protocol::DestroyView& destroy);
+
+    // --- In a room
+    bool Change(protocol::Table table, Value shown, const Value& changes);
+    void ChangeMaster(int player);
+    /// False when the object can't be part of the room.
+    bool AddView(NetworkView& view);
+    void RemoveView(NetworkView& view);
+    bool OwnsView(int id) const;
+    void CallView(NetworkView& view, std::string_view operation, const Value& arguments, bool buffered);
+    void DestroyView(NetworkView& view);
+    void DestroyViews(int owner);
+    void SendStates();
+
+    World* world;
+    std::vector<RoomListener*> listeners;
     RegionList regions;
+
     RoomState state = RoomState::Disconnected;
+    Wish wish = Wish::None;  // while a region is chosen, or for the time after a disconnect
+    bool hasNewRegions = false;
     bool offline = false;
+    bool inLobby = false;
+    std::unique_ptr<RoomServer> offlineServer;
+    std::unique_ptr<Transport> transport;
+    std::unique_ptr<Transport> leaving;  // a former one, whose last messages are still on their way
+    double leavingUntil = 0;
+    ByteWriter ordered, states;  // what goes out at the end of the frame
+
+    double timeOffset = 0;  // from the World's clock to the network's
+    bool knowsTime = false;
+    double bestRoundTrip = 0, roundTrip = 0, nextQuestion = 0;
+
+    std::unique_ptr<Room> room;  // the last one, until the next
+    bool showsRoom = false;
+    Underway underway[3];  // by protocol::Table
+    std::map<int, NetworkView*> views;
+    std::deque<int> endedEarly;  // objects that ended before they were made here
+    int lastViewId = 0;
+    bool isNewMaster = false;
+    double nextStates = 0;
 };
 
 }  // namespace engine

@@ -12,8 +12,8 @@ class RoomClient;
 class RegionList;
 
 ENGINE_ENUM(DisconnectCause,
-            ByRequest,       // of this client
             NoAnswer,        // no server there, or silence for some seconds
+            ByRequest,       // of this client
             LoginRefused,    // the session is not that user's
             OtherVersion,    // of client and server
             SameUser,        // the user has connected once more

@@ -64,6 +64,9 @@ TEST(Encoding, SendsObjectsOfRegisteredClasses) {
     EXPECT_EQ(received[0].AsObject<Crew>()->size, 4);
     EXPECT_TRUE(received[1].IsNone()) << "its reader gave nothing";
 
+    std::vector<std::byte> unknown = EncodeValue(std::make_shared<Crew>(4));
+    unknown[1] = std::byte{'?'};
+    EXPECT_TRUE(DecodeValue(unknown).IsNone());
     EXPECT_THAT([] { EncodeValue(std::make_shared<std::string>("plain")); },
                 ThrowsMessage<Error>(HasSubstr("has no code")));
 }
@@ -84,13 +87,8 @@ TEST(Encoding, RefusesDamagedBytes) {
         std::vector<std::byte> bytes;
         const char* fault;
     } cases[] = {
-        {{}, "ends too early"},
-        {deep.bytes, "too deep"},
-        {longer, "followed by more"},
-        {huge, "ends too early"},
-        {text, "no UTF-8"},
-        {{std::byte{99}}, "unknown type"},
-        {{std::byte{13}, std::byte{1}, {}, {}, {}, {}}, "unknown code"},
+        {{}, "ends too early"},   {deep.bytes, "too deep"}, {longer, "followed by more"},
+        {huge, "ends too early"}, {text, "no UTF-8"},       {{std::byte{99}}, "unknown type"},
     };
     for (const auto& [bytes, fault] : cases)
         EXPECT_THAT([&] { DecodeValue(bytes); }, ThrowsMessage<Error>(HasSubstr(fault)));

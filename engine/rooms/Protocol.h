@@ -1,0 +1,271 @@
+// All that clients and server of the room service say to each other.
+//
+// A packet holds messages one after the other: a byte that names the message by its place in ToServer or ToClient, then
+// its fields in their order. Numbers are little-endian; texts, bytes and lists have their 32-bit length before them.
+// Values travel as Encoding.h writes them, and the server passes them on unopened.
+//
+// A client first sends Login and waits for Welcome. Everything in a room goes through one ordered stream for each
+// client; only StateOfView may get lost.
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <tuple>
+#include <vector>
+
+#include "engine/base/Bytes.h"
+#include "engine/rooms/Room.h"
+
+namespace engine::protocol {
+
+using Bytes = std::span<const std::byte>;
+using Text = std::string_view;
+
+constexpr std::uint16_t kVersion = 1;  // grows with each change in this file
+
+// What a client may send; the server drops those that go beyond. A client refuses too long content itself.
+constexpr std::size_t kMaxPacket = 256 * 1024;
+constexpr std::size_t kMaxContent = 32 * 1024;  // of an event, a call, a state or a change of properties
+constexpr std::size_t kMaxText = 256;           // of a name, an id or a key
+constexpr int kMessagesPerSecond = 1000;        // on average; a quarter of a minute's worth may come at once
+constexpr int kBytesPerSecond = 100 * 1024;
+
+constexpr int kMaxPlayerNumber = 899;  // larger ids are those of bots
+constexpr int kStatesPerSecond = 20;
+
+// --- From a client
+
+struct Login {
+    std::uint16_t version;
+    Text application, user, name, token;  // only users of the same application meet
+    auto Fields() { return std::tie(version, application, user, name, token); }
+};
+struct AskTime {
+    double asked;  // comes back with the answer
+    auto Fields() { return std::tie(asked); }
+};
+struct EnterLobby {
+    auto Fields() { return std::tie(); }
+};
+struct CreateRoom {
+    Text name;  // empty: any
+    std::int32_t maxPlayers;
+    bool isOpen, isVisible;
+    float emptyLife;
+    Bytes properties;
+    std::vector<Text> lobbyKeys;
+    auto Fields() { return std::tie(name, maxPlayers, isOpen, isVisible, emptyLife, properties, lobbyKeys); }
+};
+struct JoinRoom {
+    Text name;
+    auto Fields() { return std::tie(name); }
+};
+
+/// Room: its properties. Options: what the service keeps with it, like "open". Player: the sender's properties.
+enum class Table : std::uint8_t { Room, Options, Player };
+struct ChangeTable {
+    Table table;
+    Bytes changes;
+    auto Fields() { return std::tie(table, changes); }
+};
+struct RaiseEvent {
+    std::uint8_t code;
+    Receivers receivers;
+    EventCache cache;
+    std::vector<std::int32_t> players;  // not empty: only these
+    Bytes content;
+    auto Fields() { return std::tie(code, receivers, cache, players, content); }
+};
+struct CallView {
+    std::int32_t view;
+    bool buffered;
+    double time;
+    Text operation;
+    Bytes arguments;
+    auto Fields() { return std::tie(view, buffered, time, operation, arguments); }
+};
+struct StateOfView {  // the server passes it on as it is
+    std::int32_t view;
+    double time;
+    Bytes values;
+    auto Fields() { return std::tie(view, time, values); }
+};
+struct DestroyView {  // this too
+    std::int32_t view;
+    auto Fields() { return std::tie(view); }
+};
+struct SetMaster {
+    std::int32_t player;
+    auto Fields() { return std::tie(player); }
+};
+struct CloseConnection {
+    std::int32_t player;
+    auto Fields() { return std::tie(player); }
+};
+
+// --- From the server
+
+struct Welcome {
+    double time;
+    auto Fields() { return std::tie(time); }
+};
+struct TimeIs {
+    double asked, time;
+    auto Fields() { return std::tie(asked, time); }
+};
+struct ListedRoom {
+    Text name;
+    bool isRemoved, isOpen;
+    std::int32_t players, maxPlayers;
+    Bytes properties;
+    auto Fields() { return std::tie(name, isRemoved, isOpen, players, maxPlayers, properties); }
+};
+struct RoomList {  // the first has all rooms, the others those that have changed
+    std::vector<ListedRoom> rooms;
+    auto Fields() { return std::tie(rooms); }
+};
+struct Player {
+    std::int32_t number;
+    Text user, name;
+    Bytes properties;
+    auto Fields() { return std::tie(number, user, name, properties); }
+};
+struct JoinedRoom {  // what the room keeps for those who join follows
+    bool isCreator;
+    Text name;
+    std::int32_t maxPlayers, number, master;
+    Bytes properties, options;
+    std::vector<Player> players;
+    auto Fields() {
+        return std::tie(isCreator, name, maxPlayers, number, master, properties, options, players);
+    }
+};
+struct JoinRefused {
+    JoinError error;
+    auto Fields() { return std::tie(error); }
+};
+struct PlayerEntered {
+    Player player;
+    auto Fields() { return player.Fields(); }
+};
+struct PlayerLeft {
+    std::int32_t player, master;  // who is master now
+    auto Fields() { return std::tie(player, master); }
+};
+struct MasterIs {
+    std::int32_t player;
+    auto Fields() { return std::tie(player); }
+};
+struct TableChanged {
+    Table table;
+    std::int32_t writer;
+    Bytes changes;
+    auto Fields() { return std::tie(table, writer, changes); }
+};
+struct Event {
+    std::uint8_t code;
+    std::int32_t sender;
+    Bytes content;
+    auto Fields() { return std::tie(code, sender, content); }
+};
+struct ViewCalled {
+    std::int32_t view, sender;
+    double time;
+    Text operation;
+    Bytes arguments;
+    auto Fields() { return std::tie(view, sender, time, operation, arguments); }
+};
+
+template <class... Messages>
+struct Language;
+using ToServer = Language<Login, AskTime, EnterLobby, CreateRoom, JoinRoom, ChangeTable, RaiseEvent, CallView,
+                          StateOfView, DestroyView, SetMaster, CloseConnection>;
+using ToClient = Language<Welcome, TimeIs, RoomList, JoinedRoom, JoinRefused, PlayerEntered, PlayerLeft,
+                          MasterIs, TableChanged, Event, ViewCalled, StateOfView, DestroyView>;
+
+// --- How messages are written and read
+
+template <class T>
+concept HasFields = requires(T message) {
+    message.Fields();
+};
+template <class T>
+concept IsList = requires(T list) {
+    list.emplace_back();
+};
+
+inline void Put(ByteWriter& out, Text field) {
+    out.AddText(field);
+}
+inline void Put(ByteWriter& out, Bytes field) {
+    out.AddList(field);
+}
+template <class T>
+void Put(ByteWriter& out, const T& field) {
+    if constexpr (HasFields<T>) {
+        std::apply([&](const auto&... fields) { (Put(out, fields), ...); }, const_cast<T&>(field).Fields());
+    } else if constexpr (IsList<T>) {
+        out.Add(static_cast<std::uint32_t>(field.size()));
+        for (const auto& item : field)
+            Put(out, item);
+    } else if constexpr (std::is_enum_v<T>) {
+        out.Add(static_cast<std::uint8_t>(field));
+    } else {
+        out.Add(field);
+    }
+}
+
+inline void Take(ByteReader& in, Text& field) {
+    field = in.ReadText();
+}
+inline void Take(ByteReader& in, Bytes& field) {
+    field = in.ReadBytes(in.Read<std::uint32_t>());
+}
+template <class T>
+void Take(ByteReader& in, T& field) {
+    if constexpr (HasFields<T>) {
+        std::apply([&](auto&... fields) { (Take(in, fields), ...); }, field.Fields());
+    } else if constexpr (IsList<T>) {
+        for (auto left = in.Read<std::uint32_t>(); left > 0; --left)
+            Take(in, field.emplace_back());
+    } else if constexpr (std::is_enum_v<T>) {
+        field = static_cast<T>(in.Read<std::uint8_t>());
+    } else if constexpr (std::is_same_v<T, bool>) {
+        field = in.ReadBool();
+    } else {
+        field = in.Read<T>();
+        if constexpr (std::is_floating_point_v<T>) {
+            if (!std::isfinite(field)) throw Error("a received number is none");
+        }
+    }
+}
+
+template <class... Messages>
+struct Language {
+    template <class M>
+    static void Write(ByteWriter& out, const M& message) {
+        std::uint8_t place = 0;
+        static_cast<void>(((std::is_same_v<M, Messages> || (++place, false)) || ...));
+        out.Add(place);
+        Put(out, message);
+    }
+
+    /// Calls `take` with each message of a packet, whose bytes they show. An Error when it is damaged.
+    template <class Handler>
+    static void Read(Bytes packet, const Handler& take) {
+        ByteReader in(packet);
+        while (in.Left()) {
+            int place = in.Read<std::uint8_t>();
+            const auto read = [&]<class M>(M message) {
+                Take(in, message);
+                take(message);
+                return true;
+            };
+            if (!((place-- == 0 && read(Messages())) || ...)) throw Error("an unknown message was received");
+        }
+    }
+};
+
+}  // namespace engine::protocol

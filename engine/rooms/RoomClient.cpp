@@ -1,0 +1,661 @@
+#include "engine/rooms/RoomClient.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/rooms/Encoding.h"
+#include "engine/rooms/NetworkView.h"
+#include "engine/rooms/Protocol.h"
+#include "engine/rooms/RoomServer.h"
+#include "engine/rooms/Transport.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+namespace {
+
+constexpr double kGoodbyeTime = 2;       // seconds that last messages may take
+constexpr double kQuestionInterval = 1;  // between two questions for the time
+constexpr int kFirstRoomView = 100, kLastRoomView = 999;
+constexpr int kNewMasterGap = 20;  // the master before may still have taken some numbers
+constexpr std::size_t kEndedEarly = 64;
+
+RoomClient* current = nullptr;
+
+/// Own changes stand in the table at once. What the server tells of a key is older as long as an own change of it is
+/// underway, and would undo that.
+void Follow(Value table, const Value& changes, std::map<std::string, int, std::less<>>& underway,
+            bool isOwn) {
+    for (const auto& [key, value] : changes.Members()) {
+        const auto own = underway.find(key);
+        if (own != underway.end()) {
+            if (!isOwn || --own->second > 0) continue;
+            underway.erase(own);
+        }
+        if (value.IsNone())
+            table.Remove(key);
+        else
+            table.Set(key, value);
+    }
+}
+
+std::shared_ptr<RoomPlayer> MakePlayer(const protocol::Player& told) {
+    auto player = std::make_shared<RoomPlayer>();
+    player->number = told.number;
+    player->userId = told.user;
+    player->name = told.name;
+    player->properties = DecodeValue(told.properties);
+    return player;
+}
+
+}  // namespace
+
+RoomClient::RoomClient() : world(&World::Current()) {
+    if (!current) current = this;
+    world->Add(FrameStage::Messages, {this, &RoomClient::Receive});
+    world->Add(FrameStage::Changes, {this, &RoomClient::Send});
+    world->Ended.Add(this, &RoomClient::ForgetWorld);
+}
+
+RoomClient::~RoomClient() {
+    if (world) {
+        world->Remove(FrameStage::Messages, {this, &RoomClient::Receive});
+        world->Remove(FrameStage::Changes, {this, &RoomClient::Send});
+        world->Ended.Remove(this, &RoomClient::ForgetWorld);
+    }
+    for (RoomListener* listener : listeners) {
+        if (listener) listener->client = nullptr;
+    }
+    for (auto& [id, view] : views)
+        view->client = nullptr;
+    if (current == this) current = nullptr;
+}
+
+RoomClient& RoomClient::Current() {
+    if (!current) throw Error("there is no client of the room service");
+    return *current;
+}
+bool RoomClient::Exists() {
+    return current != nullptr;
+}
+
+double RoomClient::Now() const {
+    return world ? world->RealTime() : 0;
+}
+
+// --- Listeners
+
+RoomListener::~RoomListener() {
+    if (client) client->RemoveListener(*this);
+}
+
+void RoomClient::AddListener(RoomListener& listener) {
+    if (listener.client) return;
+    listener.client = this;
+    listener.component = dynamic_cast<Component*>(&listener);
+    listeners.push_back(&listener);
+}
+
+void RoomClient::RemoveListener(RoomListener& listener) {
+    if (listener.client != this) return;
+    listener.client = nullptr;
+    std::ranges::replace(listeners, &listener, nullptr);  // the list may just be walked
+}
+
+template <class... Args>
+void RoomClient::TellListeners(void (RoomListener::*callback)(Args...), std::type_identity_t<Args>... args) {
+    for (std::size_t i = 0; i < listeners.size(); ++i) {
+        RoomListener* listener = listeners[i];
+        if (!listener || (listener->component && !listener->component->IsRunning())) continue;
+        try {
+            (listener->*callback)(args...);
+        } catch (...) {
+            LogCurrentException("a callback of the room service");
+        }
+    }
+}
+
+// --- The connection
+
+bool RoomClient::IsConnectedAndReady() const {
+    return offlineServer || state == RoomState::ConnectedToLobbyServer || state == RoomState::JoiningLobby ||
+           state == RoomState::JoinedLobby || state == RoomState::InRoom;
+}
+
+bool RoomClient::Connect() {
+    return Begin(Wish::Connect);
+}
+bool RoomClient::ConnectToBestRegion() {
+    return Begin(Wish::ConnectToBest);
+}
+
+bool RoomClient::Begin(Wish how) {
+    if (offline || (state != RoomState::Disconnected && state != RoomState::Disconnecting)) return false;
+    wish = how;
+    if (state == RoomState::Disconnected) ChooseRegion();
+    return true;
+}
+
+// Pings the regions first when that tells which to take, and goes on in a later frame.
+void RoomClient::ChooseRegion() {
+    std::shared_ptr<Region> region;
+    if (wish == Wish::Connect) {
+        region = regions.Find(settings.fixedRegion);
+        if (!region && regions.enabled.size() == 1) region = regions.enabled[0];
+    }
+    if (!region && state == RoomState::Disconnected) {
+        state = RoomState::Connecting;
+        hasNewRegions = true;
+        regions.PingAll();
+        return;
+    }
+    if (!region) region = regions.Nearest();
+    state = RoomState::Connecting;
+    wish = Wish::None;
+    if (!region) return End(DisconnectCause::NoAnswer);
+    transport = ConnectUdp(region->host, region->port, settings.backgroundSeconds);
+}
+
+void RoomClient::Disconnect() {
+    wish = Wish::None;
+    const bool isIdleOffline = offlineServer && offline && state == RoomState::ConnectedToLobbyServer;
+    if (state == RoomState::Disconnected || state == RoomState::Disconnecting || isIdleOffline) return;
+    if (transport) {
+        Flush();
+        transport->Close(0, static_cast<int>(DisconnectCause::ByRequest));
+    }
+    state = RoomState::Disconnecting;
+}
+
+void RoomClient::SetOffline(bool on) {
+    if (on == offline) return;
+    offline = on;
+    Disconnect();
+    if (on && state == RoomState::Disconnected) OpenOffline();
+}
+
+void RoomClient::OpenOffline() {
+    auto [server, own] = ConnectDirectly();
+    offlineServer = std::make_unique<RoomServer>(
+        std::move(server), [](const std::string&, const std::string&, auto answer) { answer(true); });
+    transport = std::move(own);
+    state = RoomState::ConnectedToLobbyServer;
+    LogIn();
+}
+
+void RoomClient::LogIn() {
+    Tell(protocol::Login{protocol::kVersion, settings.applicationId + "/" + settings.version, settings.userId,
+                         settings.nickName, settings.token});
+}
+
+void RoomClient::End(DisconnectCause cause) {
+    if (cause == DisconnectCause::ByRequest) {
+        leaving = std::move(transport);
+        leavingUntil = Now() + kGoodbyeTime;
+    }
+    transport.reset();
+    ordered.bytes.clear();
+    states.bytes.clear();
+    if (offlineServer) {
+        offlineServer.reset();
+        leaving.reset();
+        offline = false;
+    }
+    const bool wasInRoom = showsRoom;
+    state = RoomState::Disconnected;
+    inLobby = false;
+    if (wasInRoom) TellListeners(&RoomListener::OnRoomLeft);
+    TellListeners(&RoomListener::OnDisconnected, cause);
+    if (wasInRoom) {
+        showsRoom = false;
+        DestroyViews(-1);
+    }
+
+    if (state != RoomState::Disconnected) return;  // a listener has begun something new
+    if (offline)
+        OpenOffline();
+    else if (wish != Wish::None)
+        ChooseRegion();
+}
+
+template <class M>
+void RoomClient::CheckState(const M&) const {
+    constexpr bool kIsAnswer =
+        std::is_same_v<M, protocol::JoinedRoom> || std::is_same_v<M, protocol::JoinRefused>;
+    constexpr bool kIsForAll = std::is_same_v<M, protocol::Welcome> || std::is_same_v<M, protocol::TimeIs> ||
+                               std::is_same_v<M, protocol::RoomList>;
+    if (!kIsForAll && state != (kIsAnswer ? RoomState::Joining : RoomState::InRoom))
+        throw Error("it comes at the wrong time");
+}
+
+void RoomClient::Receive() {
+    std::erase(listeners, nullptr);
+    Transport::Event event;
+    if (leaving && ((leaving->Next(event) && event.kind == Transport::Event::Closed) || Now() > leavingUntil))
+        leaving.reset();
+    if (state == RoomState::Disconnecting) End(DisconnectCause::ByRequest);
+
+    if (std::exchange(hasNewRegions, false)) TellListeners(&RoomListener::OnRegionsReceived, regions);
+    regions.TakeAnswers(Now());
+    if (state == RoomState::Connecting && !transport && !regions.IsPinging()) ChooseRegion();
+
+    if (offlineServer) offlineServer->Step(Now());
+    while (transport && state != RoomState::Disconnecting && transport->Next(event)) {
+        try {
+            if (event.kind == Transport::Event::Opened) {
+                if (!offline) LogIn();
+                TellListeners(&RoomListener::OnConnected);
+            } else if (event.kind == Transport::Event::Received) {
+                protocol::ToClient::Read(event.packet, [&](const auto& message) {
+                    if (state == RoomState::Disconnecting) return;
+                    CheckState(message);
+                    Take(message);
+                });
+            } else {
+                End(static_cast<DisconnectCause>(event.reason));
+            }
+        } catch (const Error& error) {
+            LogError("A message of the room service can't be read: {0}", error.what());
+            End(DisconnectCause::BadMessages);
+        }
+    }
+}
+
+void RoomClient::Send() {
+    if (!transport) return;
+    if (IsConnectedAndReady() && Now() >= nextQuestion) RefreshNetworkTime();
+    if (IsInRoom() && Now() >= nextStates) {
+        nextStates = Now() + 1.0 / protocol::kStatesPerSecond;
+        SendStates();
+    }
+    Flush();
+}
+
+template <class M>
+void RoomClient::Tell(const M& message) {
+    protocol::ToServer::Write(ordered, message);
+    if (ordered.bytes.size() > protocol::kMaxPacket / 2) Flush();
+}
+
+void RoomClient::Flush() {
+    for (const auto& [out, way] :
+         {std::pair(&ordered, Transport::Way::InOrder), std::pair(&states, Transport::Way::Newest)}) {
+        if (!out->bytes.empty()) transport->Send(0, out->bytes, way);
+        out->bytes.clear();
+    }
+    transport->Flush();
+}
+
+void RoomClient::Take(const protocol::Welcome& welcome) {
+    timeOffset = welcome.time - Now();
+    knowsTime = true;
+    bestRoundTrip = roundTrip = 0;
+    nextQuestion = 0;
+    if (offline) return;  // it was ready at once
+    state = RoomState::ConnectedToLobbyServer;
+    TellListeners(&RoomListener::OnConnectedToLobbyServer);
+}
+
+// --- Time
+
+int RoomClient::Ping() const {
+    return static_cast<int>(roundTrip * 1000);
+}
+
+double RoomClient::NetworkTime() const {
+    return knowsTime ? Now() + timeOffset : 0;
+}
+
+void RoomClient::RefreshNetworkTime() {
+    if (!IsConnectedAndReady()) return;
+    nextQuestion = Now() + kQuestionInterval;
+    Tell(protocol::AskTime{Now()});
+}
+
+void RoomClient::Take(const protocol::TimeIs& answer) {
+    const double taken = std::max(0.0, Now() - answer.asked);
+    roundTrip = roundTrip == 0 ? taken : roundTrip + (taken - roundTrip) / 4;
+    // The quicker the answer, the better it tells the time. Clocks drift, so an old one counts less and less.
+    bestRoundTrip *= 1.05;
+    if (bestRoundTrip > 0 && taken > bestRoundTrip) return;
+    bestRoundTrip = taken;
+    timeOffset = answer.time + taken / 2 - Now();
+}
+
+// --- Lobby
+
+bool RoomClient::JoinLobby() {
+    if (offline || state != RoomState::ConnectedToLobbyServer) return false;
+    state = RoomState::JoiningLobby;
+    Tell(protocol::EnterLobby());
+    return true;
+}
+
+void RoomClient::Take(const protocol::RoomList& list) {
+    std::vector<RoomInfo> rooms;
+    for (const protocol::ListedRoom& told : list.rooms) {
+        RoomInfo& info = rooms.emplace_back();
+        info.name = told.name;
+        info.isRemoved = told.isRemoved;
+        if (info.isRemoved) continue;
+        info.isOpen = told.isOpen;
+        info.playerCount = told.players;
+        info.maxPlayers = told.maxPlayers;
+        info.properties = DecodeValue(told.properties);
+    }
+    if (state == RoomState::JoiningLobby) {
+        state = RoomState::JoinedLobby;
+        inLobby = true;
+        TellListeners(&RoomListener::OnLobbyJoined);
+    }
+    TellListeners(&RoomListener::OnRoomList, rooms);
+}
+
+// --- Into a room
+
+bool RoomClient::CreateRoom(const RoomOptions& options) {
+    if (state != RoomState::ConnectedToLobbyServer && state != RoomState::JoinedLobby) return false;
+    state = RoomState::Joining;
+    Tell(protocol::CreateRoom{options.name,
+                              options.maxPlayers,
+                              options.isOpen,
+                              options.isVisible,
+                              options.emptyLife,
+                              EncodeValue(options.properties),
+                              {options.lobbyKeys.begin(), options.lobbyKeys.end()}});
+    return true;
+}
+
+bool RoomClient::JoinRoom(std::string_view name) {
+    if (state != RoomState::ConnectedToLobbyServer && state != RoomState::JoinedLobby) return false;
+    state = RoomState::Joining;
+    Tell(protocol::JoinRoom{name});
+    return true;
+}
+
+void RoomClient::Take(const protocol::JoinRefused& refused) {
+    state = inLobby ? RoomState::JoinedLobby : RoomState::ConnectedToLobbyServer;
+    TellListeners(&RoomListener::OnJoinFailed, refused.error, NameOf(refused.error));
+}
+
+void RoomClient::Take(const protocol::JoinedRoom& joined) {
+    room = std::make_unique<Room>();
+    room->name = joined.name;
+    room->maxPlayers = joined.maxPlayers;
+    room->properties = DecodeValue(joined.properties);
+    room->options = DecodeValue(joined.options);
+    room->master = joined.master;
+    room->localPlayer = joined.number;
+    for (const protocol::Player& told : joined.players) {
+        auto player = MakePlayer(told);
+        player->isLocal = told.number == joined.number;
+        room->players.push_back(std::move(player));
+    }
+    if (!room->Player(joined.number)) throw Error("the joined room doesn't have this player");
+
+    state = RoomState::InRoom;
+    showsRoom = true;
+    for (Underway& changes : underway)
+        changes.clear();
+    endedEarly.clear();
+    lastViewId = 0;
+    isNewMaster = false;
+    if (std::exchange(inLobby, false)) TellListeners(&RoomListener::OnLobbyLeft);
+    if (joined.isCreator) TellListeners(&RoomListener::OnRoomCreated);
+    TellListeners(&RoomListener::OnRoomJoined);
+}
+
+const Room* RoomClient::CurrentRoom() const {
+    return showsRoom ? room.get() : nullptr;
+}
+RoomPlayerRef RoomClient::LocalPlayer() const {
+    return showsRoom ? room->Player(room->localPlayer) : nullptr;
+}
+bool RoomClient::IsMaster() const {
+    return offline || (showsRoom && room->master == room->localPlayer);
+}
+
+// --- Players and properties
+
+void RoomClient::Take(const protocol::PlayerEntered& entered) {
+    const std::shared_ptr<RoomPlayer> player = MakePlayer(entered.player);
+    if (room->Player(player->number)) throw Error("a player enters twice");
+    room->players.push_back(player);
+    TellListeners(&RoomListener::OnPlayerEntered, player);
+}
+
+void RoomClient::Take(const protocol::PlayerLeft& left) {
+    const RoomPlayerRef player = room->Player(left.player);
+    if (!player) return;
+    std::erase(room->players, player);
+    ChangeMaster(left.master);
+    TellListeners(&RoomListener::OnPlayerLeft, player);
+    DestroyViews(left.player);
+}
+
+void RoomClient::Take(const protocol::MasterIs& change) {
+    ChangeMaster(change.player);
+}
+
+void RoomClient::ChangeMaster(int player) {
+    const RoomPlayerRef master = room->Player(player);
+    if (!master || room->master == player) return;
+    room->master = player;
+    isNewMaster = master->isLocal;
+    TellListeners(&RoomListener::OnMasterChanged, master);
+}
+
+bool RoomClient::SetMaster(int player) {
+    if (!IsInRoom() || !IsMaster() || !room->Player(player)) return false;
+    Tell(protocol::SetMaster{player});
+    return true;
+}
+
+bool RoomClient::CloseConnection(int player) {
+    if (!IsInRoom() || !IsMaster() || !room->Player(player)) return false;
+    Tell(protocol::CloseConnection{player});
+    return true;
+}
+
+bool RoomClient::Change(protocol::Table table, Value shown, const Value& changes) {
+    if (!IsInRoom()) return false;
+    const std::vector<std::byte> encoded = EncodeValue(changes);
+    if (!changes.IsTable() || encoded.size() > protocol::kMaxContent) {
+        LogError("Properties of {0} bytes can't be sent: only tables up to {1}", encoded.size(),
+                 protocol::kMaxContent);
+        return false;
+    }
+    for (const auto& [key, value] : changes.Members()) {
+        ++underway[static_cast<int>(table)][key];
+        if (value.IsNone())
+            shown.Remove(key);
+        else
+            shown.Set(key, value);
+    }
+    Tell(protocol::ChangeTable{table, encoded});
+    return true;
+}
+
+bool RoomClient::SetRoomProperties(const Value& changes) {
+    return IsInRoom() && Change(protocol::Table::Room, room->properties, changes);
+}
+bool RoomClient::SetPlayerProperties(const Value& changes) {
+    return IsInRoom() && Change(protocol::Table::Player, LocalPlayer()->properties, changes);
+}
+bool RoomClient::SetRoomOpen(bool open) {
+    return IsInRoom() && Change(protocol::Table::Options, room->options, Value::Table({{"open", open}}));
+}
+bool RoomClient::SetRoomVisible(bool visible) {
+    return IsInRoom() &&
+           Change(protocol::Table::Options, room->options, Value::Table({{"visible", visible}}));
+}
+
+void RoomClient::Take(const protocol::TableChanged& change) {
+    const Value changes = DecodeValue(change.changes);
+    const bool isOwn = change.writer == room->localPlayer;
+    Underway& own = underway[static_cast<int>(change.table)];
+    switch (change.table) {
+        case protocol::Table::Room:
+            Follow(room->properties, changes, own, isOwn);
+            TellListeners(&RoomListener::OnRoomPropertiesChanged, changes);
+            break;
+        case protocol::Table::Options:
+            Follow(room->options, changes, own, isOwn);
+            break;
+        case protocol::Table::Player:
+            if (const RoomPlayerRef player = room->Player(change.writer)) {
+                Underway nothing;  // only this player writes them
+                Follow(player->properties, changes, isOwn ? own : nothing, isOwn);
+                TellListeners(&RoomListener::OnPlayerPropertiesChanged, player, changes);
+            }
+            break;
+    }
+}
+
+// --- Events
+
+bool RoomClient::RaiseEvent(int code, const Value& content, const EventOptions& options) {
+    if (!IsInRoom()) return false;
+    const std::vector<std::byte> encoded = EncodeValue(content);
+    if (encoded.size() > protocol::kMaxContent) {
+        LogError("Event {0} is too long to be sent: {1} bytes", code, encoded.size());
+        return false;
+    }
+    Tell(protocol::RaiseEvent{static_cast<std::uint8_t>(code),
+                              options.receivers,
+                              options.cache,
+                              {options.players.begin(), options.players.end()},
+                              encoded});
+    // What a handler here sends must come after the event itself.
+    const bool isForAll = options.players.empty() && (options.receivers == Receivers::All ||
+                                                      (options.receivers == Receivers::Master && IsMaster()));
+    if (options.cache != EventCache::RemoveMatching &&
+        (isForAll || std::ranges::count(options.players, room->localPlayer) > 0))
+        EventReceived({code, room->localPlayer, content});
+    return true;
+}
+
+void RoomClient::Take(const protocol::Event& event) {
+    EventReceived({event.code, event.sender, DecodeValue(event.content)});
+}
+
+// --- Network objects
+
+int RoomClient::AllocateViewId() {
+    if (!IsInRoom()) return -1;
+    for (int tries = 1; tries < kIdsPerOwner; ++tries) {
+        lastViewId = lastViewId % (kIdsPerOwner - 1) + 1;
+        const int id = room->localPlayer * kIdsPerOwner + lastViewId;
+        if (!views.contains(id)) return id;
+    }
+    return -1;
+}
+
+// Where the last master stopped stands in the room's options, so that its successor takes other numbers.
+int RoomClient::AllocateRoomViewId() {
+    if (!IsInRoom() || !IsMaster()) return -1;
+    constexpr int kCount = kLastRoomView - kFirstRoomView + 1;
+    int next = std::clamp(room->options["view"].ToInt(), kFirstRoomView, kLastRoomView) - kFirstRoomView;
+    if (std::exchange(isNewMaster, false)) next += kNewMasterGap;
+    for (int tries = 0; tries < kCount; ++tries) {
+        const int id = kFirstRoomView + (next + 1 + tries) % kCount;
+        if (views.contains(id)) continue;
+        Change(protocol::Table::Options, room->options, Value::Table({{"view", id}}));
+        return id;
+    }
+    return -1;
+}
+
+NetworkView* RoomClient::FindView(int id) const {
+    const auto view = views.find(id);
+    return view == views.end() ? nullptr : view->second;
+}
+
+bool RoomClient::OwnsView(int id) const {
+    const int owner = OwnerOfView(id);
+    return owner ? room && owner == room->localPlayer : !room || IsMaster();
+}
+
+bool RoomClient::AddView(NetworkView& view) {
+    const int id = view.ViewId();
+    const auto ended = std::ranges::find(endedEarly, id);
+    if (ended != endedEarly.end()) {
+        endedEarly.erase(ended);
+        return false;
+    }
+    const int owner = OwnerOfView(id);
+    if (owner && IsInRoom() && !room->Player(owner)) return false;
+    if (!views.emplace(id, &view).second) {
+        LogError("The network object {0} is there already", id);
+        return false;
+    }
+    return true;
+}
+
+void RoomClient::RemoveView(NetworkView& view) {
+    const auto known = views.find(view.ViewId());
+    if (known != views.end() && known->second == &view) views.erase(known);
+}
+
+// Of one player, or all with -1. They can still be asked until the end of the frame.
+void RoomClient::DestroyViews(int owner) {
+    for (const auto& [id, view] : std::map(views)) {
+        if (!view->WasMadeWhileRunning() || (owner >= 0 && OwnerOfView(id) != owner)) continue;
+        views.erase(id);
+        view->GetObject().Destroy();
+    }
+}
+
+void RoomClient::DestroyView(NetworkView& view) {
+    if (IsInRoom()) Tell(protocol::DestroyView{view.ViewId()});
+    views.erase(view.ViewId());
+    view.GetObject().Destroy();
+}
+
+void RoomClient::Take(const protocol::DestroyView& destroy) {
+    if (NetworkView* view = FindView(destroy.view)) {
+        views.erase(destroy.view);
+        view->GetObject().Destroy();
+    } else {
+        endedEarly.push_back(destroy.view);
+        if (endedEarly.size() > kEndedEarly) endedEarly.pop_front();
+    }
+}
+
+void RoomClient::CallView(NetworkView& view, std::string_view operation, const Value& arguments,
+                          bool buffered) {
+    const double time = NetworkTime();
+    if (IsInRoom())
+        Tell(protocol::CallView{view.ViewId(), buffered, time, operation, EncodeValue(arguments)});
+    view.Run(operation, arguments, {room ? room->localPlayer : 0, time});
+}
+
+void RoomClient::Take(const protocol::ViewCalled& call) {
+    if (NetworkView* view = FindView(call.view))
+        view->Run(call.operation, DecodeValue(call.arguments), {call.sender, call.time});
+}
+
+void RoomClient::SendStates() {
+    if (room->players.size() < 2) return;
+    for (const auto& [id, view] : views) {
+        if (!OwnsView(id)) continue;
+        StateStream stream;
+        view->Stream(stream, {room->localPlayer, NetworkTime()});
+        if (stream.Values().Size() == 0) continue;
+        const std::vector<std::byte> values = EncodeValue(stream.Values());
+        if (states.bytes.size() + values.size() > Transport::kShortPacket - 50 && !states.bytes.empty()) {
+            transport->Send(0, states.bytes, Transport::Way::Newest);
+            states.bytes.clear();
+        }
+        protocol::ToServer::Write(states, protocol::StateOfView{id, NetworkTime(), values});
+    }
+}
+
+void RoomClient::Take(const protocol::StateOfView& state) {
+    NetworkView* view = FindView(state.view);
+    if (!view || OwnsView(state.view)) return;
+    const int owner = OwnerOfView(state.view);
+    StateStream stream(DecodeValue(state.values));
+    view->Stream(stream, {owner ? owner : room->master, state.time});
+}
+
+}  // namespace engine

@@ -1,0 +1,566 @@
+#include "engine/rooms/RoomServer.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/rooms/Encoding.h"
+#include "engine/rooms/RoomListener.h"
+
+namespace engine {
+namespace {
+
+using protocol::Bytes;
+using protocol::Text;
+
+constexpr double kLoginTime = 10;       // seconds that a stranger may stay
+constexpr double kNewsInterval = 0.25;  // seconds between two lists of changed rooms
+constexpr float kLongestEmptyLife = 60;
+constexpr int kMostPlayers = 100;
+using protocol::kMaxContent;
+constexpr std::size_t kMaxToken = 4096;
+constexpr std::size_t kMaxTable = 64 * 1024;   // bytes of all properties of a room or player
+constexpr std::size_t kMaxKept = 1024 * 1024;  // bytes of events and calls for those who join later
+
+void CheckText(Text text, std::size_t longest = protocol::kMaxText) {
+    if (text.size() > longest) throw Error("a text is too long");
+    if (FindInvalidUtf8(text) != text.npos) throw Error("a text is no UTF-8");
+}
+
+void CheckContent(Bytes content) {
+    if (content.size() > kMaxContent) throw Error("a message is too long");
+    ByteReader in(content);
+    SkipValue(in);
+    if (in.Left()) throw Error("a value is followed by more");
+}
+
+// Properties, whose values are never opened.
+class EncodedTable {
+public:
+    void Change(Bytes changes) {
+        if (changes.size() > kMaxContent) throw Error("a message is too long");
+        ReadMembers(changes, [&](Text key, Bytes value) { Set(key, value); });
+    }
+    std::vector<std::byte> Encoded() const {
+        ByteWriter out;
+        AddHead(out, members.size());
+        for (const auto& [key, value] : members)
+            AddMember(out, key, value);
+        return std::move(out.bytes);
+    }
+    // Of these only.
+    std::vector<std::byte> Encoded(const std::vector<std::string>& keys) const {
+        ByteWriter out;
+        AddHead(out, std::ranges::count_if(keys, [&](const auto& key) { return members.contains(key); }));
+        for (const std::string& key : keys) {
+            const auto member = members.find(key);
+            if (member != members.end()) AddMember(out, key, member->second);
+        }
+        return std::move(out.bytes);
+    }
+    bool IsTrue(Text key) const {
+        const auto member = members.find(key);
+        return member != members.end() && DecodeValue(member->second).ToBool();
+    }
+
+private:
+    void Set(Text key, Bytes value) {
+        CheckText(key);
+        const auto member = members.find(key);
+        if (member != members.end()) {
+            size -= key.size() + member->second.size();
+            members.erase(member);
+        }
+        if (value[0] == std::byte{}) return;  // none
+        size += key.size() + value.size();
+        if (size > kMaxTable) throw Error("there are too many properties");
+        members.emplace(key, std::vector(value.begin(), value.end()));
+    }
+    static void AddHead(ByteWriter& out, std::size_t count) {
+        out.Add(static_cast<std::uint8_t>(Value::Kind::Table));
+        out.Add(static_cast<std::uint32_t>(count));
+    }
+    static void AddMember(ByteWriter& out, Text key, Bytes value) {
+        out.AddText(key);
+        out.AddBytes(value);
+    }
+
+    std::map<std::string, std::vector<std::byte>, std::less<>> members;
+    std::size_t size = 0;
+};
+
+// Whether a table has all members of another.
+bool HasAll(Bytes table, Bytes wanted) {
+    if (table[0] != std::byte{static_cast<std::uint8_t>(Value::Kind::Table)}) return false;
+    std::map<Text, Bytes> members;
+    ReadMembers(table, [&](Text key, Bytes value) { members[key] = value; });
+    bool all = true;
+    ReadMembers(wanted, [&](Text key, Bytes value) {
+        const auto member = members.find(key);
+        all = all && member != members.end() && std::ranges::equal(member->second, value);
+    });
+    return all;
+}
+
+// What may come from a client, as a tank that fills at a steady rate.
+struct Allowance {
+    double used = 0, since = 0;
+
+    void Use(double amount, double perSecond, double now) {
+        constexpr double kSecondsAtOnce = 15;
+        used = std::max(0.0, used - (now - since) * perSecond) + amount;
+        since = now;
+        if (used > kSecondsAtOnce * perSecond) throw Error("too many messages");
+    }
+};
+
+}  // namespace
+
+struct RoomServer::Client {
+    int peer = 0;
+    double cameAt = 0;
+    bool isGone = false;
+    std::string application, user, name;
+    Lobby* lobby = nullptr;  // once the user is let in
+    bool isInLobby = false;  // and hears of rooms
+
+    Room* room = nullptr;
+    int number = 0;  // in the room
+    EncodedTable properties;
+
+    Allowance messages, bytes;
+    ByteWriter ordered, states;  // what goes out with the next flush
+
+    template <class M>
+    void Send(const M& message) {
+        protocol::ToClient::Write(ordered, message);
+    }
+    protocol::Player AsPlayer(std::vector<std::byte>& encoded) const {
+        encoded = properties.Encoded();
+        return {number, user, name, encoded};
+    }
+};
+
+struct RoomServer::Room {
+    // An event or call for those who join later.
+    struct Kept {
+        int sender;
+        int view;  // 0 for events
+        int code;
+        std::vector<std::byte> message;  // ends with the content
+        std::size_t contentSize;
+        Bytes Content() const { return Bytes(message).last(contentSize); }
+    };
+
+    Lobby& lobby;
+    std::string name;
+    int maxPlayers = 0;
+    double emptyLife = 0, emptySince = 0;
+    std::vector<std::string> lobbyKeys;
+    EncodedTable properties, options;
+    std::vector<Client*> members;  // by their numbers, which only grow
+    int lastNumber = 0, master = 0;
+    std::set<std::string> users;  // who has been here, and may come back when it is closed
+    std::vector<Kept> kept;
+    std::size_t keptBytes = 0;
+    bool isListed = false, hasNews = true;
+
+    Client* Member(int number) const {
+        const auto member = std::ranges::find(members, number, &Client::number);
+        return member == members.end() ? nullptr : *member;
+    }
+    bool Owns(const Client& client, int view) const {
+        const int owner = view / 1000;  // as clients number their objects; the room's own are with the master
+        return view > 0 && client.number == (owner ? owner : master);
+    }
+    template <class M>
+    void Send(const M& message, const Client* except = nullptr) {
+        ByteWriter out;
+        protocol::ToClient::Write(out, message);
+        for (Client* member : members) {
+            if (member != except) member->ordered.AddBytes(out.bytes);
+        }
+    }
+    template <class M>
+    void Keep(const M& message, Kept entry) {
+        ByteWriter out;
+        protocol::ToClient::Write(out, message);
+        entry.message = std::move(out.bytes);
+        keptBytes += entry.message.size();
+        if (keptBytes > kMaxKept) throw Error("the room has to keep too much");
+        kept.push_back(std::move(entry));
+    }
+    template <class Matches>
+    void Unkeep(Matches matches) {
+        std::erase_if(kept, [&](const Kept& entry) {
+            if (!matches(entry)) return false;
+            keptBytes -= entry.message.size();
+            return true;
+        });
+    }
+};
+
+struct RoomServer::Lobby {
+    std::map<std::string, std::unique_ptr<Room>, std::less<>> rooms;
+    std::vector<std::string> gone;  // listed rooms that ended
+    int users = 0;
+
+    // The rooms to tell of: all, or those with news. They show texts and bytes of `memory`.
+    protocol::RoomList List(bool all, std::vector<std::vector<std::byte>>& memory) {
+        protocol::RoomList list;
+        for (auto& [name, room] : rooms) {
+            if (!all && !room->hasNews) continue;
+            const bool isVisible = room->options.IsTrue("visible");
+            if (isVisible) {
+                memory.push_back(room->properties.Encoded(room->lobbyKeys));
+                list.rooms.push_back({name, false, room->options.IsTrue("open"),
+                                      static_cast<int>(room->members.size()), room->maxPlayers,
+                                      memory.back()});
+            } else if (!all && room->isListed) {
+                list.rooms.push_back({name, true, false, 0, 0, {}});
+            }
+            if (!all) {
+                room->isListed = isVisible;
+                room->hasNews = false;
+            }
+        }
+        if (!all) {
+            for (const std::string& name : gone)
+                list.rooms.push_back({name, true, false, 0, 0, {}});
+        }
+        return list;
+    }
+};
+
+RoomServer::RoomServer(std::unique_ptr<Transport> transport, SessionCheck check)
+    : transport(std::move(transport)), check(std::move(check)) {}
+RoomServer::~RoomServer() {
+    for (auto& [peer, client] : clients)
+        transport->Close(peer, static_cast<int>(DisconnectCause::ServerEnded));
+}
+
+int RoomServer::PlayerCount() const {
+    return static_cast<int>(
+        std::ranges::count_if(clients, [](const auto& entry) { return entry.second->room; }));
+}
+int RoomServer::RoomCount() const {
+    std::size_t count = 0;
+    for (const auto& [application, lobby] : lobbies)
+        count += lobby.rooms.size();
+    return static_cast<int>(count);
+}
+
+void RoomServer::Step(double now) {
+    if (time == 0) startedAt = now - 1;
+    time = now - startedAt;
+
+    Transport::Event event;
+    while (transport->Next(event)) {
+        if (event.kind == Transport::Event::Opened) {
+            auto client = std::make_shared<Client>();
+            client->peer = event.peer;
+            client->cameAt = time;
+            clients[event.peer] = std::move(client);
+            continue;
+        }
+        const auto found = clients.find(event.peer);
+        if (found == clients.end()) continue;  // dropped before
+        const std::shared_ptr<Client> client = found->second;
+        if (event.kind == Transport::Event::Closed)
+            Forget(*client);
+        else
+            Receive(*client, event.packet);
+    }
+
+    CloseEmptyRooms();
+    if (time >= nextNews) {
+        nextNews = time + kNewsInterval;
+        TellLobbies();
+    }
+    std::vector<std::shared_ptr<Client>> strangers;
+    for (auto& [peer, client] : clients) {
+        if (!client->lobby && time - client->cameAt > kLoginTime) strangers.push_back(client);
+        Flush(*client);
+    }
+    for (const auto& stranger : strangers)
+        Drop(*stranger, DisconnectCause::LoginRefused);
+    transport->Flush();
+}
+
+void RoomServer::Receive(Client& client, Bytes packet) {
+    try {
+        if (packet.size() > protocol::kMaxPacket) throw Error("a packet is too long");
+        client.bytes.Use(static_cast<double>(packet.size()), protocol::kBytesPerSecond, time);
+        protocol::ToServer::Read(packet, [&]<class M>(const M& message) {
+            if (client.isGone) return;
+            client.messages.Use(1, protocol::kMessagesPerSecond, time);
+            constexpr bool kIsLogin = std::is_same_v<M, protocol::Login>;
+            if (kIsLogin != client.application.empty()) throw Error("a login is missing or comes twice");
+            if (!kIsLogin && !client.lobby) throw Error("a user doesn't wait to be let in");
+            Take(client, message);
+        });
+    } catch (const Error& error) {
+        LogWarning("Rooms: user {0} is dropped: {1}", client.user, error.what());
+        Drop(client, DisconnectCause::BadMessages);
+    }
+}
+
+void RoomServer::Flush(Client& client) {
+    for (const auto& [out, way] : {std::pair(&client.ordered, Transport::Way::InOrder),
+                                   std::pair(&client.states, Transport::Way::Newest)}) {
+        if (out->bytes.empty()) continue;
+        transport->Send(client.peer, out->bytes, way);
+        out->bytes.clear();
+        if (out->bytes.capacity() > kMaxContent) out->bytes.shrink_to_fit();  // it was a whole room
+    }
+}
+
+void RoomServer::Drop(Client& client, DisconnectCause cause) {
+    if (client.isGone) return;
+    Flush(client);
+    transport->Close(client.peer, static_cast<int>(cause));
+    Forget(client);
+}
+
+void RoomServer::Forget(Client& client) {
+    Leave(client);
+    if (client.lobby) --client.lobby->users;
+    client.isGone = true;
+    clients.erase(client.peer);
+}
+
+// --- Login and lobby
+
+void RoomServer::Take(Client& client, const protocol::Login& login) {
+    for (const Text text : {login.application, login.user, login.name})
+        CheckText(text);
+    CheckText(login.token, kMaxToken);
+    if (login.application.empty()) throw Error("a login names no application");
+    if (login.version != protocol::kVersion) return Drop(client, DisconnectCause::OtherVersion);
+
+    client.application = login.application;
+    client.user = login.user;
+    client.name = login.name;
+    check(client.user, std::string(login.token),
+          [this, weak = std::weak_ptr(clients.at(client.peer))](bool isSession) {
+              if (const auto waiting = weak.lock(); waiting && !waiting->isGone) Admit(*waiting, isSession);
+          });
+}
+
+void RoomServer::Admit(Client& client, bool isSession) {
+    if (!isSession) return Drop(client, DisconnectCause::LoginRefused);
+    // A connection that was lost may still seem to stand.
+    const auto before = std::ranges::find_if(clients, [&](const auto& entry) {
+        const Client& other = *entry.second;
+        return other.lobby && other.user == client.user && other.application == client.application;
+    });
+    if (before != clients.end()) Drop(*std::shared_ptr(before->second), DisconnectCause::SameUser);
+    client.lobby = &lobbies[client.application];
+    ++client.lobby->users;
+    client.Send(protocol::Welcome{time});
+    if (logsVisits) LogInfo("Rooms: user {0} has come", client.user);
+}
+
+void RoomServer::Take(Client& client, const protocol::AskTime& question) {
+    client.Send(protocol::TimeIs{question.asked, time});
+}
+
+void RoomServer::Take(Client& client, const protocol::EnterLobby&) {
+    if (client.room) return;
+    client.isInLobby = true;
+    std::vector<std::vector<std::byte>> memory;
+    client.Send(client.lobby->List(true, memory));
+}
+
+void RoomServer::TellLobbies() {
+    for (auto& [application, lobby] : lobbies) {
+        std::vector<std::vector<std::byte>> memory;
+        const protocol::RoomList list = lobby.List(false, memory);
+        if (list.rooms.empty()) continue;
+        for (auto& [peer, client] : clients) {
+            if (client->lobby == &lobby && client->isInLobby) client->Send(list);
+        }
+        lobby.gone.clear();
+    }
+    std::erase_if(lobbies,
+                  [](const auto& entry) { return entry.second.users == 0 && entry.second.rooms.empty(); });
+}
+
+void RoomServer::CloseEmptyRooms() {
+    for (auto& [application, lobby] : lobbies) {
+        std::erase_if(lobby.rooms, [&](const auto& entry) {
+            const Room& room = *entry.second;
+            if (!room.members.empty() || time - room.emptySince < room.emptyLife) return false;
+            if (room.isListed) lobby.gone.push_back(room.name);
+            return true;
+        });
+    }
+}
+
+// --- Rooms and who is in them
+
+void RoomServer::Take(Client& client, const protocol::CreateRoom& wish) {
+    if (client.room) return;
+    std::string name(wish.name);
+    CheckText(name);
+    if (name.empty()) name = NewGuid();
+    auto& rooms = client.lobby->rooms;
+    if (rooms.contains(name)) return client.Send(protocol::JoinRefused{JoinError::NameTaken});
+
+    auto room = std::make_unique<Room>(*client.lobby, name);
+    room->maxPlayers = std::clamp(wish.maxPlayers, 1, kMostPlayers);
+    room->emptyLife = std::clamp(wish.emptyLife, 0.0f, kLongestEmptyLife);
+    for (const Text key : wish.lobbyKeys) {
+        CheckText(key);
+        room->lobbyKeys.emplace_back(key);
+    }
+    room->properties.Change(wish.properties);
+    room->options.Change(EncodeValue(Value::Table({{"open", wish.isOpen}, {"visible", wish.isVisible}})));
+    Enter(client, *(rooms[name] = std::move(room)));
+}
+
+void RoomServer::Take(Client& client, const protocol::JoinRoom& wish) {
+    if (client.room) return;
+    const auto refuse = [&](JoinError error) { client.Send(protocol::JoinRefused{error}); };
+    const auto found = client.lobby->rooms.find(wish.name);
+    if (found == client.lobby->rooms.end()) return refuse(JoinError::NoSuchRoom);
+    Room& room = *found->second;
+    if (!room.options.IsTrue("open") && !room.users.contains(client.user))
+        return refuse(JoinError::RoomClosed);
+    if (static_cast<int>(room.members.size()) >= room.maxPlayers ||
+        room.lastNumber == protocol::kMaxPlayerNumber)
+        return refuse(JoinError::RoomFull);
+    Enter(client, room);
+}
+
+void RoomServer::Enter(Client& client, Room& room) {
+    const bool isCreator = room.lastNumber == 0;
+    client.room = &room;
+    client.number = ++room.lastNumber;
+    client.isInLobby = false;
+    client.properties = {};
+    if (room.members.empty()) room.master = client.number;
+    room.users.insert(client.user);
+    room.hasNews = true;
+
+    std::vector<std::vector<std::byte>> memory(room.members.size() + 1);
+    room.Send(protocol::PlayerEntered{client.AsPlayer(memory[0])});
+    room.members.push_back(&client);
+    std::vector<protocol::Player> players;
+    for (std::size_t i = 0; i < room.members.size(); ++i)
+        players.push_back(room.members[i]->AsPlayer(memory[i]));
+    client.Send(protocol::JoinedRoom{isCreator, room.name, room.maxPlayers, client.number, room.master,
+                                     room.properties.Encoded(), room.options.Encoded(), players});
+    for (const Room::Kept& entry : room.kept)
+        client.ordered.AddBytes(entry.message);
+    if (logsVisits)
+        LogInfo("Rooms: user {0} is player {1} of room {2}", client.user, client.number, room.name);
+}
+
+void RoomServer::Leave(Client& client) {
+    Room* room = std::exchange(client.room, nullptr);
+    if (!room) return;
+    std::erase(room->members, &client);
+    room->Unkeep([&](const Room::Kept& entry) { return entry.view && entry.sender == client.number; });
+    room->hasNews = true;
+    room->emptySince = time;
+    if (!room->members.empty() && room->master == client.number) room->master = room->members[0]->number;
+    room->Send(protocol::PlayerLeft{client.number, room->master});
+    if (logsVisits) LogInfo("Rooms: player {0} has left room {1}", client.number, room->name);
+}
+
+void RoomServer::Take(Client& client, const protocol::SetMaster& wish) {
+    if (!client.room || client.number != client.room->master || !client.room->Member(wish.player)) return;
+    client.room->master = wish.player;
+    client.room->Send(protocol::MasterIs{wish.player});
+}
+
+void RoomServer::Take(Client& client, const protocol::CloseConnection& wish) {
+    if (!client.room || client.number != client.room->master) return;
+    Client* other = client.room->Member(wish.player);
+    if (!other || other == &client) return;
+    client.room->users.erase(other->user);
+    Drop(*other, DisconnectCause::ClosedByMaster);
+}
+
+// --- What players in a room send each other. Some of it arrives when they have just left.
+
+void RoomServer::Take(Client& client, const protocol::ChangeTable& change) {
+    if (!client.room) return;
+    switch (change.table) {
+        case protocol::Table::Room:
+            client.room->properties.Change(change.changes);
+            client.room->hasNews = true;
+            break;
+        case protocol::Table::Options:
+            client.room->options.Change(change.changes);
+            client.room->hasNews = true;
+            break;
+        case protocol::Table::Player:
+            client.properties.Change(change.changes);
+            break;
+        default:
+            throw Error("an unknown table is changed");
+    }
+    client.room->Send(protocol::TableChanged{change.table, client.number, change.changes});
+}
+
+void RoomServer::Take(Client& client, const protocol::RaiseEvent& event) {
+    CheckContent(event.content);
+    if (!client.room) return;
+    Room& room = *client.room;
+    const protocol::Event message{event.code, client.number, event.content};
+    if (event.cache == EventCache::RemoveMatching) {
+        room.Unkeep([&](const Room::Kept& entry) {
+            return !entry.view && entry.code == event.code && HasAll(entry.Content(), event.content);
+        });
+        return;
+    }
+    if (event.cache == EventCache::Keep)
+        room.Keep(message, {client.number, 0, event.code, {}, event.content.size()});
+
+    if (event.players.empty() && event.receivers != Receivers::Master) {
+        room.Send(message, &client);
+        return;
+    }
+    for (Client* member : room.members) {
+        const bool isMeant = event.players.empty() ? member->number == room.master
+                                                   : std::ranges::count(event.players, member->number) > 0;
+        if (isMeant && member != &client) member->Send(message);
+    }
+}
+
+void RoomServer::Take(Client& client, const protocol::CallView& call) {
+    CheckText(call.operation);
+    CheckContent(call.arguments);
+    if (call.view <= 0) throw Error("nothing is called");
+    if (!client.room) return;
+    const protocol::ViewCalled message{call.view, client.number, call.time, call.operation, call.arguments};
+    if (call.buffered) client.room->Keep(message, {client.number, call.view, 0, {}, 0});
+    client.room->Send(message, &client);
+}
+
+void RoomServer::Take(Client& client, const protocol::StateOfView& state) {
+    CheckContent(state.values);
+    if (!client.room || !client.room->Owns(client, state.view)) return;
+    ByteWriter out;
+    protocol::ToClient::Write(out, state);
+    for (Client* member : client.room->members) {
+        if (member == &client) continue;
+        if (member->states.bytes.size() + out.bytes.size() > Transport::kShortPacket &&
+            !member->states.bytes.empty()) {
+            transport->Send(member->peer, member->states.bytes, Transport::Way::Newest);
+            member->states.bytes.clear();
+        }
+        member->states.AddBytes(out.bytes);
+    }
+}
+
+void RoomServer::Take(Client& client, const protocol::DestroyView& destroy) {
+    if (!client.room || !client.room->Owns(client, destroy.view)) return;
+    client.room->Unkeep([&](const Room::Kept& entry) { return entry.view == destroy.view; });
+    client.room->Send(destroy, &client);
+}
+
+}  // namespace engine

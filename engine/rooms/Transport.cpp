@@ -1,0 +1,245 @@
+#include "engine/rooms/Transport.h"
+
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <enet/enet.h>
+#include <enet/time.h>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "engine/base/Object.h"
+
+namespace engine {
+namespace {
+
+using Bytes = std::span<const std::byte>;
+
+constexpr int kMaxPeers = 2000;
+constexpr int kSilence = 5000;  // milliseconds without an answer until a peer counts as gone
+constexpr int kSocketBuffer = 4 * 1024 * 1024;
+constexpr std::size_t kLongestPacket = 1024 * 1024;
+
+std::atomic<double> testTime = -1;
+
+void FollowTestTime() {
+    const double time = testTime;
+    if (time >= 0) enet_time_set(static_cast<enet_uint32>(time * 1000) + 1000);
+}
+
+void StartLibrary() {
+    [[maybe_unused]] static const int started = enet_initialize();
+}
+
+class UdpTransport final : public Transport {
+public:
+    UdpTransport(const ENetAddress* address, int maxPeers) {
+        StartLibrary();
+        FollowTestTime();
+        host = enet_host_create(address, maxPeers, 2, 0, 0);
+        if (!host) throw Error("no connection can be opened" + (address ? " at this port" : std::string()));
+        host->maximumPacketSize = kLongestPacket;
+        host->maximumWaitingData = 4 * kLongestPacket;
+        enet_socket_set_option(host->socket, ENET_SOCKOPT_RCVBUF, kSocketBuffer);
+        enet_socket_set_option(host->socket, ENET_SOCKOPT_SNDBUF, kSocketBuffer);
+    }
+    ~UdpTransport() override {
+        keeper = {};
+        FollowTestTime();
+        if (packet) enet_packet_destroy(packet);
+        for (std::size_t i = 0; i < host->peerCount; ++i)
+            enet_peer_disconnect_now(&host->peers[i], lastReason);
+        enet_host_destroy(host);
+    }
+
+    void Connect(const std::string& name, int port, double backgroundSeconds) {
+        address = std::make_shared<Address>();
+        address->found.port = static_cast<enet_uint16>(port);
+        if (enet_address_set_host_ip(&address->found, name.c_str()) == 0) {
+            address->state = Address::Known;
+        } else {  // no frame waits for a name
+            std::thread([name, address = address] {
+                const bool known = enet_address_set_host(&address->found, name.c_str()) == 0;
+                address->state = known ? Address::Known : Address::Unknown;
+            }).detach();
+        }
+        if (testTime < 0 && backgroundSeconds > 0)
+            keeper = std::jthread(
+                [this, backgroundSeconds](std::stop_token stop) { Keep(stop, backgroundSeconds); });
+    }
+
+    bool Next(Event& event) override {
+        const std::lock_guard lock(mutex);
+        FollowTestTime();
+        lastCall = std::chrono::steady_clock::now();
+        if (address && !ConnectToAddress()) {
+            if (address->state != Address::Unknown) return false;
+            address.reset();
+            event = {Event::Closed};
+            return true;
+        }
+        if (packet) enet_packet_destroy(std::exchange(packet, nullptr));
+
+        ENetEvent happened;
+        if (enet_host_service(host, &happened, 0) <= 0) return FindSilence(event);
+        const int peer = static_cast<int>(happened.peer - host->peers);
+        switch (happened.type) {
+            case ENET_EVENT_TYPE_CONNECT:
+                Prepare(happened.peer);
+                event = {Event::Opened, peer};
+                return true;
+            case ENET_EVENT_TYPE_RECEIVE:
+                packet = happened.packet;
+                event = {Event::Received, peer, std::as_bytes(std::span(packet->data, packet->dataLength))};
+                return true;
+            default:
+                event = {Event::Closed, peer, {}, static_cast<int>(happened.data)};
+                return true;
+        }
+    }
+
+    void Send(int peer, Bytes bytes, Way way) override {
+        const std::lock_guard lock(mutex);
+        const bool inOrder = way == Way::InOrder;
+        ENetPacket* sent =
+            enet_packet_create(bytes.data(), bytes.size(), inOrder ? ENET_PACKET_FLAG_RELIABLE : 0);
+        if (enet_peer_send(&host->peers[peer], inOrder ? 0 : 1, sent) != 0) enet_packet_destroy(sent);
+    }
+
+    void Flush() override {
+        const std::lock_guard lock(mutex);
+        FollowTestTime();
+        enet_host_flush(host);
+    }
+
+    void Close(int peer, int reason) override {
+        const std::lock_guard lock(mutex);
+        lastReason = reason;
+        enet_peer_disconnect_later(&host->peers[peer], reason);
+    }
+
+    int Port() const override {
+        ENetAddress own;
+        return enet_socket_get_address(host->socket, &own) == 0 ? own.port : 0;
+    }
+
+private:
+    struct Address {
+        enum State { Sought, Known, Unknown };
+        std::atomic<State> state = Sought;
+        ENetAddress found;
+    };
+
+    // A slow connection must not lose states on top of that.
+    static void Prepare(ENetPeer* peer) {
+        enet_peer_throttle_configure(peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
+                                     ENET_PEER_PACKET_THROTTLE_SCALE, 0);
+    }
+
+    // The library's own limit grows with each try to reach a peer.
+    bool FindSilence(Event& event) {
+        for (std::size_t i = 0; i < host->peerCount; ++i) {
+            ENetPeer& peer = host->peers[i];
+            const bool isOpen =
+                peer.state == ENET_PEER_STATE_CONNECTED || peer.state == ENET_PEER_STATE_CONNECTING;
+            const enet_uint32 heardAt = peer.lastReceiveTime ? peer.lastReceiveTime : begunAt;
+            if (!isOpen || ENET_TIME_DIFFERENCE(host->serviceTime, heardAt) < kSilence) continue;
+            enet_peer_reset(&peer);
+            event = {Event::Closed, static_cast<int>(i)};
+            return true;
+        }
+        return false;
+    }
+
+    // Whether the connection was begun; until then the address is sought.
+    bool ConnectToAddress() {
+        if (address->state != Address::Known) return false;
+        enet_host_connect(host, &address->found, 2, 0);
+        begunAt = enet_time_get();
+        address.reset();
+        return true;
+    }
+
+    void Keep(const std::stop_token& stop, double seconds) {
+        using namespace std::chrono_literals;
+        std::unique_lock lock(mutex);
+        while (!wake.wait_for(lock, stop, 100ms, [&] { return stop.stop_requested(); })) {
+            const std::chrono::duration<double> silence = std::chrono::steady_clock::now() - lastCall;
+            if (silence > 200ms && silence.count() < seconds) enet_host_service(host, nullptr, 0);
+        }
+    }
+
+    ENetHost* host = nullptr;
+    ENetPacket* packet = nullptr;      // whose bytes the caller reads
+    std::shared_ptr<Address> address;  // until the connection is begun
+    enet_uint32 begunAt = 0;
+    int lastReason = 1;
+    std::mutex mutex;  // the library knows no threads
+    std::chrono::steady_clock::time_point lastCall = std::chrono::steady_clock::now();
+    std::condition_variable_any wake;
+    std::jthread keeper;
+};
+
+class DirectTransport final : public Transport {
+public:
+    struct Packet {
+        Event::Kind kind;
+        std::vector<std::byte> bytes;
+        int reason;
+    };
+    using Line = std::shared_ptr<std::deque<Packet>>;
+
+    DirectTransport(Line in, Line out) : in(std::move(in)), out(std::move(out)) {
+        this->in->push_back({Event::Opened, {}, 0});
+    }
+
+    bool Next(Event& event) override {
+        if (in->empty()) return false;
+        current = std::move(in->front());
+        in->pop_front();
+        event = {current.kind, 0, current.bytes, current.reason};
+        return true;
+    }
+    void Send(int, Bytes packet, Way) override {
+        out->push_back({Event::Received, {packet.begin(), packet.end()}, 0});
+    }
+    void Flush() override {}
+    void Close(int, int reason) override {
+        out->push_back({Event::Closed, {}, reason});
+        in->push_back({Event::Closed, {}, reason});
+    }
+
+private:
+    Line in, out;
+    Packet current;
+};
+
+}  // namespace
+
+std::unique_ptr<Transport> ListenUdp(const std::string& name, int port) {
+    ENetAddress address;
+    address.port = static_cast<enet_uint16>(port);
+    if (enet_address_set_host_ip(&address, name.c_str()) != 0)
+        throw Error(name + " is no address like 127.0.0.1");
+    return std::make_unique<UdpTransport>(&address, kMaxPeers);
+}
+
+std::unique_ptr<Transport> ConnectUdp(const std::string& host, int port, double backgroundSeconds) {
+    auto transport = std::make_unique<UdpTransport>(nullptr, 1);
+    transport->Connect(host, port, backgroundSeconds);
+    return transport;
+}
+
+std::pair<std::unique_ptr<Transport>, std::unique_ptr<Transport>> ConnectDirectly() {
+    const auto up = std::make_shared<std::deque<DirectTransport::Packet>>();
+    const auto down = std::make_shared<std::deque<DirectTransport::Packet>>();
+    return {std::make_unique<DirectTransport>(up, down), std::make_unique<DirectTransport>(down, up)};
+}
+
+void SetTransportTime(double seconds) {
+    testTime = seconds;
+}
+
+}  // namespace engine

@@ -1,0 +1,52 @@
+// How packets get from clients to the server and back.
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <span>
+#include <string>
+#include <utility>
+
+namespace engine {
+
+/// One end of connections: a server has many peers, a client one with the number 0. Packets arrive whole, or not at all.
+class Transport {
+public:
+    enum class Way {
+        InOrder,  // all of them, in the order in which they were sent
+        Newest,   // may get lost; what is older than the last that arrived is left out
+    };
+    struct Event {
+        enum Kind { Opened, Received, Closed } kind = Opened;
+        int peer = 0;
+        std::span<const std::byte> packet = {};  // until the next call of Next
+        int reason = 0;                          // what the other side gave to Close; 0 after silence
+    };
+    /// A packet on the way Newest should not be longer, or it is split and sent in order.
+    static constexpr std::size_t kShortPacket = 1200;
+
+    virtual ~Transport() = default;
+    /// The next thing that has happened; false when there is nothing more now.
+    virtual bool Next(Event& event) = 0;
+    virtual void Send(int peer, std::span<const std::byte> packet, Way way) = 0;
+    /// What was sent leaves now.
+    virtual void Flush() = 0;
+    /// Ends a connection once all that was sent has arrived. `reason` is above 0.
+    virtual void Close(int peer, int reason) = 0;
+    /// Where a server listens.
+    virtual int Port() const { return 0; }
+};
+
+/// Listens at an address of this machine ("0.0.0.0" for all) and a port; 0 takes a free one. An Error when that can't
+/// be.
+std::unique_ptr<Transport> ListenUdp(const std::string& address, int port);
+/// Begins to connect; Opened or Closed follows. Also while nobody calls Next (a scene loads, the application is in the
+/// back) the connection is kept, for at most so many seconds.
+std::unique_ptr<Transport> ConnectUdp(const std::string& host, int port, double backgroundSeconds);
+/// A server's and a client's end in this program, already connected.
+std::pair<std::unique_ptr<Transport>, std::unique_ptr<Transport>> ConnectDirectly();
+
+/// For tests: this is the time for all connections, which no longer follow the real clock.
+void SetTransportTime(double seconds);
+
+}  // namespace engine

@@ -1,0 +1,214 @@
+#include <gmock/gmock.h>
+
+#include "engine/rooms/NetworkView.h"
+#include "engine/rooms/tests/User.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+/// A tank with a remote call and a state.
+class Tank : public Component, public StreamedState {
+    ENGINE_CLASS(Tank)
+public:
+    void Respawn(const std::string& name, const Vector3& place, bool life, const MessageInfo& info) {
+        calls.push_back(Format("{0} {1} {2} by {3}", name, place.x, life, info.sender));
+    }
+    void Sell() { calls.push_back("sold"); }
+    void OnRealtimeSerializeView(StateStream& stream, const MessageInfo& info) override {
+        if (stream.IsWriting()) {
+            stream.Write(place);
+            stream.Write(isAvailable);
+            return;
+        }
+        times.push_back(info.time);
+        place = stream.Read<Vector3>();
+        isAvailable = stream.Read<bool>();
+    }
+
+    std::vector<std::string> calls;
+    std::vector<double> times;
+    Vector3 place;
+    bool isAvailable = false;
+};
+
+}  // namespace engine
+
+ENGINE_MEMBERS(engine::Tank, engine::Component) {
+    members.Operation("Respawn", &Tank::Respawn);
+    members.Operation("Sell", &Tank::Sell);
+}
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+struct NetworkViewTest : testing::Test {
+    void Enter(User& user) {
+        user.client.Connect();
+        rooms.RunUntil([&] { return user.client.IsConnectedAndReady(); });
+        if (rooms.server.RoomCount() == 0)
+            user.client.CreateRoom({.name = "field"});
+        else
+            user.client.JoinRoom("field");
+        ASSERT_TRUE(rooms.RunUntil([&] { return user.client.IsInRoom(); }));
+    }
+    // The object as that user's client has it.
+    static Handle<Tank> Make(User& user, int id) {
+        SceneObject& object = SceneObject::Create("tank");
+        Tank& tank = object.Add<Tank>();
+        object.Add<NetworkView>().SetUp(id, Value::List({id}), user.client);
+        return tank;
+    }
+    static NetworkView& View(const Handle<Tank>& tank) { return *tank->GetObject().Get<NetworkView>(); }
+
+    World world;
+    TestRooms rooms;
+    User ann{rooms, "1"}, bob{rooms, "2"}, cid{rooms, "3"};
+};
+
+TEST_F(NetworkViewTest, GivesNumbersThatNobodyElseHas) {
+    EXPECT_EQ(ann.client.AllocateViewId(), -1);
+    EXPECT_EQ(ann.client.AllocateRoomViewId(), -1);
+    Enter(ann);
+    Enter(bob);
+    EXPECT_EQ(bob.client.AllocateViewId(), 2001);
+    EXPECT_EQ(bob.client.AllocateViewId(), 2002);
+    EXPECT_EQ(bob.client.AllocateRoomViewId(), -1) << "not the master";
+    const int first = ann.client.AllocateRoomViewId();
+    const int last = ann.client.AllocateRoomViewId();
+    EXPECT_GT(last, first);
+
+    // The next master has none of the objects yet, and still takes other numbers.
+    ann.client.Disconnect();
+    rooms.Run(0.2);
+    EXPECT_GT(bob.client.AllocateRoomViewId(), last);
+
+    // Round and round, but never one in use.
+    const int taken = bob.client.AllocateRoomViewId();
+    Make(bob, taken);
+    for (int i = 0; i < 2000; ++i) {
+        const int id = bob.client.AllocateRoomViewId();
+        ASSERT_TRUE(id >= 100 && id <= 999 && id != taken) << id;
+    }
+}
+
+TEST_F(NetworkViewTest, BelongsToItsPlayerOrToWhoeverIsMaster) {
+    Enter(ann);
+    Enter(bob);
+    const Handle<Tank> own = Make(bob, 2001), copy = Make(ann, 2001), bot = Make(ann, 100),
+                       botCopy = Make(bob, 100);
+    EXPECT_TRUE(View(own).IsMine() && View(bot).IsMine());
+    EXPECT_FALSE(View(copy).IsMine() || View(botCopy).IsMine());
+    EXPECT_EQ(View(copy).Owner()->userId, "2");
+    EXPECT_EQ(View(bot).Owner(), nullptr);
+    EXPECT_EQ(View(copy).Payload()[0].ToInt(), 2001);
+
+    View(copy).DestroyForAll();
+    rooms.Run(0.2);
+    EXPECT_TRUE(own && copy) << "only the owner may";
+    ann.client.SetMaster(2);
+    rooms.Run(0.2);
+    EXPECT_TRUE(View(botCopy).IsMine());
+    View(botCopy).DestroyForAll();
+    View(own).DestroyForAll();
+    rooms.Run(0.2);
+    EXPECT_FALSE(own || copy || bot || botCopy);
+}
+
+TEST_F(NetworkViewTest, RunsRemoteCallsByNameHereAtOnceAndThenElsewhere) {
+    Enter(ann);
+    Enter(bob);
+    const Handle<Tank> own = Make(bob, 100), copy = Make(ann, 100);
+    View(own).CallAllBuffered("Respawn", {"first", Vector3{1, 0, 0}, true});
+    View(own).CallAllBuffered("Respawn", {"second", Vector3{2, 0, 0}, false});
+    View(own).CallAll("Respawn", {"third", Vector3{3, 0, 0}, true});
+    EXPECT_THAT(own->calls, SizeIs(3));
+    rooms.Run(0.2);
+    EXPECT_THAT(copy->calls, ElementsAre("first 1 True by 2", "second 2 False by 2", "third 3 True by 2"));
+    copy->calls.clear();
+
+    // Only what is made for it, with exactly its types.
+    View(own).CallAll("Sell", {});
+    View(own).CallAll("Respawn", {"few"});
+    View(own).CallAll("Respawn", {1, Vector3(), true});
+    rooms.Run(0.2);
+    EXPECT_THAT(own->calls, SizeIs(3));
+    EXPECT_THAT(copy->calls, IsEmpty());
+
+    // Buffered calls reach those who join later, until the caller has left.
+    cid.client.EventReceived.Clear();
+    const auto join = [&](User& user) {
+        user.client.Connect();
+        rooms.RunUntil([&] { return user.client.IsConnectedAndReady(); });
+        const Handle<Tank> late = Make(user, 100);
+        user.client.JoinRoom("field");
+        rooms.Run(0.2);
+        return late->calls;
+    };
+    EXPECT_THAT(join(cid), ElementsAre("first 1 True by 2", "second 2 False by 2"));
+    bob.client.Disconnect();
+    rooms.Run(0.2);
+    User dan(rooms, "4");
+    EXPECT_THAT(join(dan), IsEmpty());
+}
+
+TEST_F(NetworkViewTest, StreamsStatesFromTheOwner) {
+    Enter(ann);
+    Enter(bob);
+    const Handle<Tank> own = Make(bob, 2001), copy = Make(ann, 2001);
+    own->place = {5, 6, 7};
+    own->isAvailable = true;
+    const double start = ann.client.NetworkTime();
+    rooms.Run(1);
+    EXPECT_EQ(copy->place, (Vector3{5, 6, 7}));
+    EXPECT_TRUE(copy->isAvailable);
+    EXPECT_THAT(own->times, IsEmpty());
+    EXPECT_NEAR(static_cast<double>(copy->times.size()), 18, 3);
+    EXPECT_NEAR(copy->times.back() - start, 1, 0.1);
+}
+
+TEST_F(NetworkViewTest, GoesWithItsOwnerAfterThatWasTold) {
+    Enter(ann);
+    Enter(bob);
+    struct Witness : RoomListener {
+        void OnPlayerLeft(const RoomPlayerRef& player) override {
+            seen.push_back(client->FindView(player->number * 1000 + 1) != nullptr);
+        }
+        void OnDisconnected(DisconnectCause) override { seen.push_back(client->FindView(1001) != nullptr); }
+        RoomClient* client = nullptr;
+        std::vector<bool> seen;
+    } witness;
+    witness.client = &ann.client;
+    ann.client.AddListener(witness);
+
+    const Handle<Tank> copy = Make(ann, 2001), own = Make(ann, 1001), bot = Make(ann, 100);
+    bob.client.Disconnect();
+    rooms.Run(0.2);
+    EXPECT_FALSE(copy);
+    EXPECT_TRUE(own && bot);
+    EXPECT_TRUE(Make(ann, 2002)->GetObject().IsDestroyed()) << "its owner is no longer here";
+
+    ann.client.Disconnect();
+    rooms.Run(0.2);
+    EXPECT_FALSE(own || bot);
+    EXPECT_THAT(witness.seen, ElementsAre(true, true));
+}
+
+TEST_F(NetworkViewTest, IsNotMadeWhenItsEndWasToldBefore) {
+    Enter(ann);
+    Enter(bob);
+    const Handle<Tank> mine = Make(bob, 2001);
+    View(mine).DestroyForAll();
+    rooms.Run(0.2);
+    const Handle<Tank> late = Make(ann, 2001);  // its template took so long to load
+    EXPECT_TRUE(late->GetObject().IsDestroyed());
+    rooms.Run(0.02);
+    EXPECT_FALSE(late);
+    EXPECT_FALSE(Make(ann, 2001)->GetObject().IsDestroyed()) << "a new one with the same number";
+}
+
+}  // namespace
+}  // namespace engine

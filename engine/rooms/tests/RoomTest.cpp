@@ -1,0 +1,238 @@
+#include <gmock/gmock.h>
+
+#include "engine/rooms/tests/User.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+RoomOptions Battle(const std::string& name) {
+    RoomOptions options;
+    options.name = name;
+    options.properties = Value::Table({{"mp", 1401}, {"ct", 0}});
+    options.lobbyKeys = {"mp"};
+    return options;
+}
+
+class RoomTest : public testing::Test {
+protected:
+    void Connect(User& user) {
+        ASSERT_TRUE(user.client.Connect());
+        ASSERT_TRUE(rooms.RunUntil([&] { return user.client.IsConnectedAndReady(); }));
+    }
+    void Enter(User& user, const std::string& room) {
+        Connect(user);
+        if (rooms.server.RoomCount() == 0)
+            user.client.CreateRoom(Battle(room));
+        else
+            user.client.JoinRoom(room);
+        ASSERT_TRUE(rooms.RunUntil([&] { return user.client.IsInRoom(); }));
+    }
+    // All in one room, and nobody has told of it yet.
+    void EnterAll() {
+        for (User* user : {&ann, &bob, &cid})
+            Enter(*user, "field");
+        Forget();
+    }
+    void Forget() {
+        rooms.Run(0.3);
+        for (User* user : {&ann, &bob, &cid})
+            user->Take();
+    }
+
+    World world;
+    TestRooms rooms;
+    User ann{rooms, "1"}, bob{rooms, "2"}, cid{rooms, "3"};
+};
+
+TEST_F(RoomTest, ListsRoomsInTheLobbyAndThenTheirChanges) {
+    Enter(ann, "field");
+    EXPECT_THAT(ann.Take(), ElementsAre("connected", "ready", "created", "joined"));
+
+    Connect(bob);
+    bob.client.JoinLobby();
+    EXPECT_EQ(bob.client.State(), RoomState::JoiningLobby);
+    rooms.Run(0.5);
+    EXPECT_THAT(bob.Take(),
+                ElementsAre("connected", "ready", "in the lobby", "rooms: field 1/10 {\"mp\":1401}"));
+
+    ann.client.SetRoomProperties(Value::Table({{"mp", 1402}, {"secret", 1}}));
+    ann.client.SetRoomOpen(false);
+    rooms.Run(0.5);
+    EXPECT_THAT(bob.Take(), ElementsAre("rooms: field 1/10 closed {\"mp\":1402}"));
+    ann.client.SetRoomVisible(false);
+    rooms.Run(0.5);
+    EXPECT_THAT(bob.Take(), ElementsAre("rooms: field gone"));
+    ann.client.SetRoomVisible(true);
+    rooms.Run(0.5);
+    ann.client.Disconnect();
+    rooms.Run(0.5);
+    EXPECT_THAT(bob.Take(), ElementsAre("rooms: field 1/10 closed {\"mp\":1402}", "rooms: field gone"));
+    EXPECT_EQ(rooms.server.RoomCount(), 0);
+}
+
+TEST_F(RoomTest, AdmitsAsTheRoomAllows) {
+    Enter(ann, "field");
+    Connect(bob);
+    const auto join = [&](User& user, const char* name) {
+        user.Take();
+        EXPECT_TRUE(user.client.JoinRoom(name));
+        EXPECT_FALSE(user.client.JoinRoom(name)) << "one wish at a time";
+        rooms.Run(0.2);
+        return user.Take();
+    };
+    EXPECT_THAT(join(bob, "nowhere"), ElementsAre("refused: NoSuchRoom"));
+    EXPECT_TRUE(bob.client.CreateRoom(Battle("field")));
+    rooms.Run(0.2);
+    EXPECT_THAT(bob.Take(), ElementsAre("refused: NameTaken"));
+
+    EXPECT_THAT(join(bob, "field"), ElementsAre("joined"));
+    ann.client.SetRoomOpen(false);
+    rooms.Run(0.2);
+    Connect(cid);
+    EXPECT_THAT(join(cid, "field"), ElementsAre("refused: RoomClosed"));
+
+    // Who was in it may come back, under a new number.
+    bob.client.Disconnect();
+    rooms.Run(0.2);
+    Connect(bob);
+    EXPECT_THAT(join(bob, "field"), ElementsAre("joined"));
+    EXPECT_EQ(bob.client.LocalPlayer()->number, 3);
+    EXPECT_EQ(bob.client.CurrentRoom()->players.size(), 2u);
+
+    cid.client.CreateRoom({.maxPlayers = 1});
+    rooms.Run(0.2);
+    EXPECT_FALSE(cid.client.CurrentRoom()->name.empty()) << "the service finds a name";
+    User dan(rooms, "4");
+    Connect(dan);
+    EXPECT_THAT(join(dan, cid.client.CurrentRoom()->name.c_str()), ElementsAre("refused: RoomFull"));
+}
+
+TEST_F(RoomTest, ShowsPropertiesToTheWriterAtOnceAndTellsThemWithTheEcho) {
+    EnterAll();
+    ann.client.SetRoomProperties(Value::Table({{"plc", 1}, {"ct", {}}}));
+    const int before = ann.RoomProperties()["plc"].ToInt();
+    ann.client.SetRoomProperties(Value::Table({{"plc", before + 1}}));
+    EXPECT_EQ(ann.RoomProperties()["plc"].ToInt(), 2);
+    EXPECT_FALSE(ann.RoomProperties().Has("ct"));
+    EXPECT_THAT(ann.Take(), IsEmpty());
+
+    // The first echo must not bring the older value back.
+    while (ann.told.empty())
+        rooms.Run(0.02);
+    EXPECT_EQ(ann.RoomProperties()["plc"].ToInt(), 2);
+    rooms.Run(0.2);
+    for (User* user : {&ann, &bob, &cid}) {
+        EXPECT_THAT(user->Take(), ElementsAre("room {\"plc\":1,\"ct\":null}", "room {\"plc\":2}"));
+        EXPECT_EQ(user->RoomProperties(), Value::Table({{"mp", 1401}, {"plc", 2}}));
+    }
+
+    // Two writers: all end with the same.
+    ann.client.SetRoomProperties(Value::Table({{"bc", 1}}));
+    bob.client.SetRoomProperties(Value::Table({{"bc", 2}}));
+    rooms.Run(0.2);
+    const Value last = cid.RoomProperties()["bc"];
+    EXPECT_EQ(ann.RoomProperties()["bc"], last);
+    EXPECT_EQ(bob.RoomProperties()["bc"], last);
+
+    Forget();
+    bob.client.SetPlayerProperties(Value::Table({{"hl", 90}, {"sp", 1.5f}}));
+    EXPECT_EQ(bob.client.LocalPlayer()->properties["hl"].ToInt(), 90);
+    rooms.Run(0.2);
+    EXPECT_THAT(ann.Take(), ElementsAre("player 2 {\"hl\":90,\"sp\":1.5}"));
+    EXPECT_THAT(bob.Take(), ElementsAre("player 2 {\"hl\":90,\"sp\":1.5}"));
+    EXPECT_EQ(ann.client.CurrentRoom()->Player(2)->properties["sp"].As<float>(), 1.5f);
+}
+
+TEST_F(RoomTest, RaisesEventsForThoseWhoAreMeant) {
+    EnterAll();
+    const auto hear = [&](const EventOptions& options) {
+        bob.client.RaiseEvent(4, Value::List({1}), options);
+        const bool atOnce = !bob.told.empty();
+        rooms.Run(0.2);
+        std::string heard;
+        for (User* user : {&ann, &bob, &cid}) {
+            const std::vector<std::string> told = user->Take();
+            EXPECT_LE(told.size(), 1u);
+            if (told.empty()) continue;
+            EXPECT_EQ(told[0], "event 4 of 2: [1]");
+            heard += user->client.settings.userId;
+        }
+        EXPECT_EQ(atOnce, heard.find('2') != heard.npos);
+        return heard;
+    };
+    EXPECT_EQ(hear({}), "13");
+    EXPECT_EQ(hear({Receivers::All}), "123");
+    EXPECT_EQ(hear({Receivers::Master}), "1");
+    EXPECT_EQ(hear({.players = {3, 2, 77}}), "23");
+    ann.client.SetMaster(2);
+    Forget();
+    EXPECT_EQ(hear({Receivers::Master}), "2");
+}
+
+TEST_F(RoomTest, KeepsEventsForThoseWhoJoinLater) {
+    Enter(ann, "field");
+    Enter(bob, "field");
+    Forget();
+    const auto raise = [&](int code, int id, EventCache cache) {
+        bob.client.RaiseEvent(code, Value::Table({{"id", id}, {"data", Value::List({id, "x"})}}),
+                              {Receivers::All, {}, cache});
+    };
+    raise(2, 101, EventCache::Keep);
+    raise(3, 101, EventCache::Keep);
+    raise(2, 102, EventCache::Keep);
+    raise(2, 103, EventCache::None);
+    rooms.Run(0.2);
+    EXPECT_EQ(ann.Take().size(), 4u);
+    ann.client.RaiseEvent(2, Value::Table({{"id", 101}}), {.cache = EventCache::RemoveMatching});
+    rooms.Run(0.2);
+    EXPECT_EQ(bob.Take().size(), 4u) << "nobody hears the removal";
+    bob.client.Disconnect();
+
+    Enter(cid, "field");
+    rooms.Run(0.2);
+    EXPECT_THAT(cid.Take(),
+                ElementsAre("connected", "ready", "joined", "event 3 of 2: {\"id\":101,\"data\":[101,\"x\"]}",
+                            "event 2 of 2: {\"id\":102,\"data\":[102,\"x\"]}"));
+}
+
+TEST_F(RoomTest, MakesTheLowestNumberMasterWhenTheMasterLeaves) {
+    EnterAll();
+    EXPECT_TRUE(ann.client.IsMaster());
+    EXPECT_FALSE(bob.client.SetMaster(2)) << "only the master may";
+    ann.client.SetMaster(3);
+    rooms.Run(0.2);
+    EXPECT_THAT(ann.Take(), ElementsAre("3 is master"));
+    EXPECT_TRUE(cid.client.IsMaster());
+
+    Forget();
+    cid.client.Disconnect();
+    rooms.Run(0.2);
+    EXPECT_THAT(cid.Take(), ElementsAre("left", "disconnected: ByRequest"));
+    EXPECT_THAT(bob.Take(), ElementsAre("1 is master", "3 left"));
+
+    EXPECT_FALSE(bob.client.CloseConnection(1));
+    EXPECT_TRUE(ann.client.CloseConnection(2));
+    rooms.Run(0.2);
+    EXPECT_THAT(bob.Take(), ElementsAre("left", "disconnected: ClosedByMaster"));
+    EXPECT_THAT(ann.Take(), ElementsAre("1 is master", "3 left", "2 left"));
+}
+
+TEST_F(RoomTest, KnowsOneTimeOnAllClients) {
+    rooms.line.delay = 0.1;
+    EXPECT_EQ(ann.client.NetworkTime(), 0);
+    EnterAll();
+    rooms.Run(3);
+    EXPECT_NEAR(ann.client.NetworkTime(), bob.client.NetworkTime(), 0.03);
+    EXPECT_LT(ann.client.NetworkTime(), 100) << "starts small";
+    EXPECT_NEAR(ann.client.Ping(), 220, 30);
+    const double before = ann.client.NetworkTime();
+    rooms.Run(5);
+    EXPECT_NEAR(ann.client.NetworkTime() - before, 5, 0.03);
+}
+
+}  // namespace
+}  // namespace engine

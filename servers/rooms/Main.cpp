@@ -1,0 +1,64 @@
+// The room service for play on this machine and at home.
+#include <atomic>
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <thread>
+
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/rooms/RoomServer.h"
+#include "engine/system/Options.h"
+#include "engine/system/Settings.h"
+#include "servers/rooms/SessionCheck.h"
+
+namespace {
+
+std::atomic<bool> isStopped = false;
+
+int Run(const engine::Options& options) {
+    const auto port = engine::ParseWhole(options.Get("port", "5055"));
+    if (!port || *port < 0 || *port > 65535) throw engine::Error("--port needs a number up to 65535");
+    const std::string address = options.Get("address", "127.0.0.1");
+    const std::string gameServer = options.Get("game-server", engine::Setting("game_server"));
+    if (gameServer.empty()) throw engine::Error("--game-server is missing: it knows who may play");
+
+    SessionCheck sessions(gameServer);
+    engine::RoomServer server(engine::ListenUdp(address, static_cast<int>(*port)),
+                              [&](const auto& user, const auto& token, auto answer) {
+                                  sessions.Ask(user, token, std::move(answer));
+                              });
+    server.logsVisits = !options.Has("quiet");
+    if (server.logsVisits) engine::LogInfo("Rooms: open at {0}:{1}", address, server.Port());
+
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds kStep(20);  // the longer, the less work for many players
+    for (auto next = Clock::now(); !isStopped; next = std::max(next + kStep, Clock::now())) {
+        std::this_thread::sleep_until(next);
+        sessions.TakeAnswers();
+        server.Step(std::chrono::duration<double>(Clock::now().time_since_epoch()).count());
+    }
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    engine::Options options;
+    options.Add("port", "NUMBER", "where clients connect; 5055, and 0 takes a free one");
+    options.Add("address", "ADDRESS", "of this machine; 127.0.0.1, and 0.0.0.0 lets others in");
+    options.Add("game-server", "URL", "which knows the players' sessions; else the setting game_server");
+    options.Add("quiet", "", "logs only what goes wrong");
+    options.Add("help", "", "shows this");
+    std::signal(SIGINT, [](int) { isStopped = true; });
+    std::signal(SIGTERM, [](int) { isStopped = true; });
+    try {
+        options.Read(count, arguments);
+        if (!options.Has("help")) return Run(options);
+        std::printf("The room service.\n%s", options.Help().c_str());
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "room_server: %s\n", error.what());
+        return 1;
+    }
+}

@@ -15,8 +15,8 @@ namespace engine {
 class ByteReader;
 class ByteWriter;
 
-/// One value of any type, lists and tables included, as bytes. An Error for an object of a class that isn't registered,
-/// and for a number that is none.
+/// One value of any type, lists and tables included, as bytes. An Error for an object of a class that isn't
+/// registered, and for a number that is none.
 std::vector<std::byte> EncodeValue(const Value& value);
 /// Bytes come from other players: an Error when they are damaged, or when some are left over.
 Value DecodeValue(std::span<const std::byte> bytes);
@@ -26,7 +26,8 @@ Value ReadValue(ByteReader& in);
 
 /// For those who only pass values on: an Error when the next one is damaged.
 void SkipValue(ByteReader& in);
-/// Calls `take` with the key and the encoded value of each member, in their order. An Error when it is no table.
+/// Calls `take` with the key and the encoded value of each member, in their order. An Error when it is no
+/// table.
 void ReadMembers(std::span<const std::byte> table,
                  const std::function<void(std::string_view key, std::span<const std::byte> value)>& take);
 
@@ -34,8 +35,9 @@ using ObjectToBytes = std::function<std::vector<std::byte>(const Value& object)>
 using BytesToObject = std::function<Value(std::span<const std::byte> bytes)>;
 void RegisterObjects(char code, bool (*holds)(const Value&), ObjectToBytes toBytes, BytesToObject fromBytes);
 
-/// From now on objects of class T (`Value(std::shared_ptr<T>)`) can be sent: every client must know them under the same
-/// code. `fromBytes` gives null, or raises an Error, for what can't be read: it arrives as none.
+/// From now on objects of class T (`Value(std::shared_ptr<T>)`) can be sent: every client must know them
+/// under the same code. `fromBytes` gives null, or raises an Error, for what can't be read: it arrives as
+/// none.
 template <class T, class ToBytes, class FromBytes>
 void RegisterObjectType(char code, ToBytes toBytes, FromBytes fromBytes) {
     RegisterObjects(

@@ -1,11 +1,11 @@
 // All that clients and server of the room service say to each other.
 //
-// A packet holds messages one after the other: a byte that names the message by its place in ToServer or ToClient, then
-// its fields in their order. Numbers are little-endian; texts, bytes and lists have their 32-bit length before them.
-// Values travel as Encoding.h writes them, and the server passes them on unopened.
+// A packet holds messages one after the other: a byte that names the message by its place in ToServer or
+// ToClient, then its fields in their order. Numbers are little-endian; texts, bytes and lists have their
+// 32-bit length before them. Values travel as Encoding.h writes them, and the server passes them on unopened.
 //
-// A client first sends Login and waits for Welcome. Everything in a room goes through one ordered stream for each
-// client; only StateOfView may get lost.
+// A client first sends Login and waits for Welcome. Everything in a room goes through one ordered stream for
+// each client; only StateOfView may get lost.
 #pragma once
 
 #include <cmath>
@@ -63,7 +63,8 @@ struct JoinRoom {
     auto Fields() { return std::tie(name); }
 };
 
-/// Room: its properties. Options: what the service keeps with it, like "open". Player: the sender's properties.
+/// Room: its properties. Options: what the service keeps with it, like "open". Player: the sender's
+/// properties.
 enum class Table : std::uint8_t { Room, Options, Player };
 struct ChangeTable {
     Table table;

@@ -21,7 +21,8 @@ struct Region {
 
 class RegionList {
 public:
-    /// From the setting "room_servers": "eu=play.example.org:5055, asia=..."; without it a server on this machine.
+    /// From the setting "room_servers": "eu=play.example.org:5055, asia=..."; without it a server on this
+    /// machine.
     RegionList();
     ~RegionList();
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/Format.h"
-#include "engine/base/Json.h"
 
 namespace engine {
 

@@ -21,8 +21,8 @@ constexpr std::size_t kEndedEarly = 64;
 
 RoomClient* current = nullptr;
 
-/// Own changes stand in the table at once. What the server tells of a key is older as long as an own change of it is
-/// underway, and would undo that.
+/// Own changes stand in the table at once. What the server tells of a key is older as long as an own change
+/// of it is underway, and would undo that.
 void Follow(Value table, const Value& changes, std::map<std::string, int, std::less<>>& underway,
             bool isOwn) {
     for (const auto& [key, value] : changes.Members()) {
@@ -130,6 +130,10 @@ bool RoomClient::ConnectToBestRegion() {
 
 bool RoomClient::Begin(Wish how) {
     if (offline || (state != RoomState::Disconnected && state != RoomState::Disconnecting)) return false;
+    if (regions.enabled.empty()) {
+        LogError("There is no server of the room service to connect to");
+        return false;
+    }
     wish = how;
     if (state == RoomState::Disconnected) ChooseRegion();
     return true;
@@ -264,7 +268,7 @@ void RoomClient::Send() {
     if (!transport) return;
     if (IsConnectedAndReady() && Now() >= nextQuestion) RefreshNetworkTime();
     if (IsInRoom() && Now() >= nextStates) {
-        nextStates = Now() + 1.0 / protocol::kStatesPerSecond;
+        nextStates = std::max(Now(), nextStates + 1.0 / protocol::kStatesPerSecond);
         SendStates();
     }
     Flush();

@@ -59,8 +59,8 @@ struct RoomSettings {
 ENGINE_ENUM(RoomState, Disconnected, Connecting, ConnectedToLobbyServer, JoiningLobby, JoinedLobby, Joining,
             InRoom, Disconnecting)
 
-/// Operations answer at once whether they could be sent; what comes of them is told to the listeners in a later frame.
-/// What is called at the wrong time, or outside of a room, does nothing.
+/// Operations answer at once whether they could be sent; what comes of them is told to the listeners in a
+/// later frame. What is called at the wrong time, or outside of a room, does nothing.
 class RoomClient {
 public:
     /// Works in the current World, from now until either ends.
@@ -95,8 +95,8 @@ public:
     double NetworkTime() const;
     void RefreshNetworkTime();
 
-    /// Offline there is no server, and a room for this player alone; all the rest works alike. Disconnecting from such a
-    /// room ends the offline mode.
+    /// Offline there is no server, and a room for this player alone; all the rest works alike. Disconnecting
+    /// from such a room ends the offline mode.
     void SetOffline(bool on);
     bool IsOffline() const { return offline; }
 
@@ -113,8 +113,8 @@ public:
     bool IsMaster() const;
 
     // --- In a room
-    /// Sets these members of the room's or the local player's properties; none removes one. They can be read here at
-    /// once.
+    /// Sets these members of the room's or the local player's properties; none removes one. They can be read
+    /// here at once.
     bool SetRoomProperties(const Value& changes);
     bool SetPlayerProperties(const Value& changes);
     /// Whether others may join, and whether the lobby shows the room.
@@ -127,7 +127,8 @@ public:
     bool CloseConnection(int player);
 
     // --- Network objects, see NetworkView
-    /// A new number for an object of this player, or of the room (only for the master); -1 when that can't be.
+    /// A new number for an object of this player, or of the room (only for the master); -1 when that can't
+    /// be.
     int AllocateViewId();
     int AllocateRoomViewId();
     /// Null when this client has no such object.

@@ -21,8 +21,8 @@ ENGINE_ENUM(DisconnectCause,
             BadMessages,     // one side could not accept what the other sent
             ServerEnded)
 
-/// Overrides what it wants to hear, and is added with RoomClient::AddListener. All calls come on the main thread in
-/// FrameStage::Messages. A component hears them only while it is running.
+/// Overrides what it wants to hear, and is added with RoomClient::AddListener. All calls come on the main
+/// thread in FrameStage::Messages. A component hears them only while it is running.
 class RoomListener {
 public:
     /// The server was reached.

@@ -1,5 +1,5 @@
-// The server of the room service. It knows nothing of the game: it lets users in, keeps rooms, and passes on what players
-// send each other. Offline clients have one of their own.
+// The server of the room service. It knows nothing of the game: it lets users in, keeps rooms, and passes on
+// what players send each other. Offline clients have one of their own.
 #pragma once
 
 #include <functional>

@@ -9,8 +9,8 @@
 
 namespace engine {
 
-/// Stands between clients and a server on this machine: clients connect to its port. What it carries gets late, lost or
-/// out of order as a test wants it.
+/// Stands between clients and a server on this machine: clients connect to its port. What it carries gets
+/// late, lost or out of order as a test wants it.
 class TestLine {
 public:
     explicit TestLine(int serverPort);

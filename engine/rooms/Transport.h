@@ -9,7 +9,8 @@
 
 namespace engine {
 
-/// One end of connections: a server has many peers, a client one with the number 0. Packets arrive whole, or not at all.
+/// One end of connections: a server has many peers, a client one with the number 0. Packets arrive whole, or
+/// not at all.
 class Transport {
 public:
     enum class Way {
@@ -37,11 +38,11 @@ public:
     virtual int Port() const { return 0; }
 };
 
-/// Listens at an address of this machine ("0.0.0.0" for all) and a port; 0 takes a free one. An Error when that can't
-/// be.
+/// Listens at an address of this machine ("0.0.0.0" for all) and a port; 0 takes a free one. An Error when
+/// that can't be.
 std::unique_ptr<Transport> ListenUdp(const std::string& address, int port);
-/// Begins to connect; Opened or Closed follows. Also while nobody calls Next (a scene loads, the application is in the
-/// back) the connection is kept, for at most so many seconds.
+/// Begins to connect; Opened or Closed follows. Also while nobody calls Next (a scene loads, the application
+/// is in the back) the connection is kept, for at most so many seconds.
 std::unique_ptr<Transport> ConnectUdp(const std::string& host, int port, double backgroundSeconds);
 /// A server's and a client's end in this program, already connected.
 std::pair<std::unique_ptr<Transport>, std::unique_ptr<Transport>> ConnectDirectly();

@@ -10,7 +10,7 @@
 #include "engine/rooms/RoomServer.h"
 #include "engine/system/Options.h"
 #include "engine/system/Settings.h"
-#include "servers/rooms/SessionCheck.h"
+#include "servers/rooms/GameServerSessions.h"
 
 namespace {
 
@@ -23,7 +23,7 @@ int Run(const engine::Options& options) {
     const std::string gameServer = options.Get("game-server", engine::Setting("game_server"));
     if (gameServer.empty()) throw engine::Error("--game-server is missing: it knows who may play");
 
-    SessionCheck sessions(gameServer);
+    GameServerSessions sessions(gameServer);
     engine::RoomServer server(engine::ListenUdp(address, static_cast<int>(*port)),
                               [&](const auto& user, const auto& token, auto answer) {
                                   sessions.Ask(user, token, std::move(answer));

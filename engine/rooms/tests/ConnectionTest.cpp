@@ -10,15 +10,6 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 struct ConnectionTest : testing::Test {
-    bool Join(User& user) {
-        user.client.Connect();
-        rooms.RunUntil([&] { return user.client.IsConnectedAndReady(); });
-        if (!user.client.JoinRoom("field")) return false;
-        rooms.Run(0.2);
-        return user.client.IsInRoom() || (user.client.CreateRoom({.name = "field"}) &&
-                                          rooms.RunUntil([&] { return user.client.IsInRoom(); }));
-    }
-
     World world;
     TestRooms rooms;
 };
@@ -35,9 +26,10 @@ TEST_F(ConnectionTest, RefusesAUserWithoutHisSession) {
 TEST_F(ConnectionTest, KeepsApplicationsAndVersionsApart) {
     User ann(rooms, "1"), bob(rooms, "2");
     bob.client.settings.version = "1.1d";
-    ASSERT_TRUE(Join(ann));
-    ASSERT_TRUE(Join(bob));
-    EXPECT_EQ(rooms.server.RoomCount(), 2);
+    ASSERT_TRUE(ann.Enter() && bob.Connect());
+    bob.client.JoinRoom("field");
+    rooms.Run(0.2);
+    EXPECT_EQ(bob.Take().back(), "refused: NoSuchRoom");
 }
 
 TEST_F(ConnectionTest, DisconnectsInEveryState) {
@@ -69,7 +61,7 @@ TEST_F(ConnectionTest, DisconnectsInEveryState) {
 
 TEST_F(ConnectionTest, ConnectsAgainAfterADisconnectThatStillRuns) {
     User ann(rooms, "1"), bob(rooms, "2");
-    ASSERT_TRUE(Join(ann) && Join(bob));
+    ASSERT_TRUE(ann.Enter() && bob.Enter());
     ann.Take();
     bob.client.SetRoomProperties(Value::Table({{"lm", 2}}));
     bob.client.Disconnect();
@@ -83,7 +75,7 @@ TEST_F(ConnectionTest, ConnectsAgainAfterADisconnectThatStillRuns) {
 TEST_F(ConnectionTest, NoticesSilenceWithinSomeSeconds) {
     TestLine bobsLine(rooms.server.Port());
     User ann(rooms, "1"), bob(rooms, "2", &bobsLine);
-    ASSERT_TRUE(Join(ann) && Join(bob));
+    ASSERT_TRUE(ann.Enter() && bob.Enter());
     rooms.Run(2);
     ann.Take();
     bob.Take();
@@ -103,10 +95,10 @@ TEST_F(ConnectionTest, NoticesSilenceWithinSomeSeconds) {
 TEST_F(ConnectionTest, ReplacesTheOldConnectionOfAReturningUser) {
     TestLine lost(rooms.server.Port());
     User ann(rooms, "1"), before(rooms, "2", &lost), again(rooms, "2");
-    ASSERT_TRUE(Join(ann) && Join(before));
+    ASSERT_TRUE(ann.Enter() && before.Enter());
     ann.Take();
     lost.loss = 1;
-    ASSERT_TRUE(Join(again)) << "long before the server would notice the silence";
+    ASSERT_TRUE(again.Enter()) << "long before the server would notice the silence";
     EXPECT_THAT(ann.Take(), ElementsAre("2 left", "3 came"));
 }
 
@@ -164,7 +156,7 @@ TEST_F(ConnectionTest, PlaysAloneInOfflineMode) {
     rooms.Run(0.02);
     EXPECT_THAT(ann.Take(), ElementsAre("left", "disconnected: ByRequest"));
     EXPECT_FALSE(ann.client.IsOffline());
-    EXPECT_TRUE(Join(ann)) << "and online again";
+    EXPECT_TRUE(ann.Enter()) << "and online again";
 }
 
 }  // namespace

@@ -131,5 +131,65 @@ TEST_F(Damaged, MessagesDontHarmTheClient) {
     EXPECT_GT(connected, 50);
 }
 
+TEST_F(Damaged, MessagesOrTooManyEndOnlyTheirSendersConnection) {
+    World world;
+    TestRooms rooms;
+    User ann(rooms, "1");
+    ASSERT_TRUE(ann.Enter());
+    const std::vector<std::byte> longText = EncodeValue(std::string(protocol::kMaxContent, 'x'));
+    const std::vector<std::byte> fullText = EncodeValue(std::string(30'000, 'x'));
+    const std::string longName(protocol::kMaxText + 1, 'x');
+    const struct {
+        const char* what;
+        std::function<void(ByteWriter&)> write;
+        int times = 1;
+    } cases[] = {
+        {"a long event",
+         [&](ByteWriter& out) {
+             ToServer::Write(out, protocol::RaiseEvent{1, {}, {}, {}, longText});
+         }},
+        {"a long name",
+         [&](ByteWriter& out) {
+             ToServer::Write(out, protocol::CreateRoom{longName, 1, true, true, 0, kTable, {}});
+         }},
+        {"an unknown message", [](ByteWriter& out) { out.Add(std::uint8_t{200}); }},
+        {"a second login",
+         [](ByteWriter& out) {
+             ToServer::Write(out, protocol::Login{protocol::kVersion, "test/", "2", "", ""});
+         }},
+        {"too many messages", [](ByteWriter& out) { ToServer::Write(out, protocol::AskTime{1}); },
+         protocol::kMessagesPerSecond * 16},
+        {"too many bytes",
+         [&](ByteWriter& out) {
+             ToServer::Write(out, protocol::RaiseEvent{1, {}, {}, {}, fullText});
+         },
+         protocol::kBytesPerSecond * 16 / 30'000},
+    };
+    for (const auto& [what, write, times] : cases) {
+        const std::unique_ptr<Transport> client = ConnectUdp("127.0.0.1", rooms.server.Port(), 0);
+        ByteWriter out;
+        ToServer::Write(out, protocol::Login{protocol::kVersion, "test/", "2", "Bob", "token of 2"});
+        bool isDropped = false;
+        for (int step = 0; step < 100 && !isDropped; ++step) {
+            Transport::Event event;
+            while (client->Next(event)) {
+                isDropped |= event.kind == Transport::Event::Closed &&
+                             event.reason == static_cast<int>(DisconnectCause::BadMessages);
+                if (event.kind != Transport::Event::Opened) continue;
+                client->Send(0, out.bytes, Transport::Way::InOrder);
+                for (int sent = 0; sent < times;) {
+                    out.bytes.clear();
+                    for (; sent < times && out.bytes.size() < 50'000; ++sent)
+                        write(out);
+                    client->Send(0, out.bytes, Transport::Way::InOrder);
+                }
+            }
+            rooms.Run(0.02);
+        }
+        EXPECT_TRUE(isDropped) << what;
+    }
+    EXPECT_TRUE(ann.client.IsInRoom());
+}
+
 }  // namespace
 }  // namespace engine

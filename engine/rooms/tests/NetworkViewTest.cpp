@@ -46,15 +46,6 @@ using testing::IsEmpty;
 using testing::SizeIs;
 
 struct NetworkViewTest : testing::Test {
-    void Enter(User& user) {
-        user.client.Connect();
-        rooms.RunUntil([&] { return user.client.IsConnectedAndReady(); });
-        if (rooms.server.RoomCount() == 0)
-            user.client.CreateRoom({.name = "field"});
-        else
-            user.client.JoinRoom("field");
-        ASSERT_TRUE(rooms.RunUntil([&] { return user.client.IsInRoom(); }));
-    }
     // The object as that user's client has it.
     static Handle<Tank> Make(User& user, int id) {
         SceneObject& object = SceneObject::Create("tank");
@@ -72,8 +63,7 @@ struct NetworkViewTest : testing::Test {
 TEST_F(NetworkViewTest, GivesNumbersThatNobodyElseHas) {
     EXPECT_EQ(ann.client.AllocateViewId(), -1);
     EXPECT_EQ(ann.client.AllocateRoomViewId(), -1);
-    Enter(ann);
-    Enter(bob);
+    ASSERT_TRUE(ann.Enter() && bob.Enter());
     EXPECT_EQ(bob.client.AllocateViewId(), 2001);
     EXPECT_EQ(bob.client.AllocateViewId(), 2002);
     EXPECT_EQ(bob.client.AllocateRoomViewId(), -1) << "not the master";
@@ -96,8 +86,7 @@ TEST_F(NetworkViewTest, GivesNumbersThatNobodyElseHas) {
 }
 
 TEST_F(NetworkViewTest, BelongsToItsPlayerOrToWhoeverIsMaster) {
-    Enter(ann);
-    Enter(bob);
+    ASSERT_TRUE(ann.Enter() && bob.Enter());
     const Handle<Tank> own = Make(bob, 2001), copy = Make(ann, 2001), bot = Make(ann, 100),
                        botCopy = Make(bob, 100);
     EXPECT_TRUE(View(own).IsMine() && View(bot).IsMine());
@@ -119,8 +108,7 @@ TEST_F(NetworkViewTest, BelongsToItsPlayerOrToWhoeverIsMaster) {
 }
 
 TEST_F(NetworkViewTest, RunsRemoteCallsByNameHereAtOnceAndThenElsewhere) {
-    Enter(ann);
-    Enter(bob);
+    ASSERT_TRUE(ann.Enter() && bob.Enter());
     const Handle<Tank> own = Make(bob, 100), copy = Make(ann, 100);
     View(own).CallAllBuffered("Respawn", {"first", Vector3{1, 0, 0}, true});
     View(own).CallAllBuffered("Respawn", {"second", Vector3{2, 0, 0}, false});
@@ -141,8 +129,7 @@ TEST_F(NetworkViewTest, RunsRemoteCallsByNameHereAtOnceAndThenElsewhere) {
     // Buffered calls reach those who join later, until the caller has left.
     cid.client.EventReceived.Clear();
     const auto join = [&](User& user) {
-        user.client.Connect();
-        rooms.RunUntil([&] { return user.client.IsConnectedAndReady(); });
+        user.Connect();
         const Handle<Tank> late = Make(user, 100);
         user.client.JoinRoom("field");
         rooms.Run(0.2);
@@ -156,8 +143,7 @@ TEST_F(NetworkViewTest, RunsRemoteCallsByNameHereAtOnceAndThenElsewhere) {
 }
 
 TEST_F(NetworkViewTest, StreamsStatesFromTheOwner) {
-    Enter(ann);
-    Enter(bob);
+    ASSERT_TRUE(ann.Enter() && bob.Enter());
     const Handle<Tank> own = Make(bob, 2001), copy = Make(ann, 2001);
     own->place = {5, 6, 7};
     own->isAvailable = true;
@@ -171,8 +157,7 @@ TEST_F(NetworkViewTest, StreamsStatesFromTheOwner) {
 }
 
 TEST_F(NetworkViewTest, GoesWithItsOwnerAfterThatWasTold) {
-    Enter(ann);
-    Enter(bob);
+    ASSERT_TRUE(ann.Enter() && bob.Enter());
     struct Witness : RoomListener {
         void OnPlayerLeft(const RoomPlayerRef& player) override {
             seen.push_back(client->FindView(player->number * 1000 + 1) != nullptr);
@@ -198,8 +183,7 @@ TEST_F(NetworkViewTest, GoesWithItsOwnerAfterThatWasTold) {
 }
 
 TEST_F(NetworkViewTest, IsNotMadeWhenItsEndWasToldBefore) {
-    Enter(ann);
-    Enter(bob);
+    ASSERT_TRUE(ann.Enter() && bob.Enter());
     const Handle<Tank> mine = Make(bob, 2001);
     View(mine).DestroyForAll();
     rooms.Run(0.2);

@@ -4,37 +4,33 @@
 #include "engine/scene/World.h"
 
 namespace engine {
+
+class Board : public Component, public RoomListener {
+    ENGINE_CLASS(Board)
+public:
+    void OnRoomPropertiesChanged(const Value& changes) override { seen += WriteJson(changes); }
+    std::string seen;
+};
+
+}  // namespace engine
+
+ENGINE_MEMBERS(engine::Board, engine::Component) {}
+
+namespace engine {
 namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-RoomOptions Battle(const std::string& name) {
-    RoomOptions options;
-    options.name = name;
-    options.properties = Value::Table({{"mp", 1401}, {"ct", 0}});
-    options.lobbyKeys = {"mp"};
-    return options;
-}
+const RoomOptions kBattle = {
+    .name = "field", .properties = Value::Table({{"mp", 1401}, {"ct", 0}}), .lobbyKeys = {"mp"}};
 
 class RoomTest : public testing::Test {
 protected:
-    void Connect(User& user) {
-        ASSERT_TRUE(user.client.Connect());
-        ASSERT_TRUE(rooms.RunUntil([&] { return user.client.IsConnectedAndReady(); }));
-    }
-    void Enter(User& user, const std::string& room) {
-        Connect(user);
-        if (rooms.server.RoomCount() == 0)
-            user.client.CreateRoom(Battle(room));
-        else
-            user.client.JoinRoom(room);
-        ASSERT_TRUE(rooms.RunUntil([&] { return user.client.IsInRoom(); }));
-    }
     // All in one room, and nobody has told of it yet.
     void EnterAll() {
         for (User* user : {&ann, &bob, &cid})
-            Enter(*user, "field");
+            ASSERT_TRUE(user->Enter(kBattle));
         Forget();
     }
     void Forget() {
@@ -49,10 +45,10 @@ protected:
 };
 
 TEST_F(RoomTest, ListsRoomsInTheLobbyAndThenTheirChanges) {
-    Enter(ann, "field");
+    ASSERT_TRUE(ann.Enter(kBattle));
     EXPECT_THAT(ann.Take(), ElementsAre("connected", "ready", "created", "joined"));
 
-    Connect(bob);
+    ASSERT_TRUE(bob.Connect());
     bob.client.JoinLobby();
     EXPECT_EQ(bob.client.State(), RoomState::JoiningLobby);
     rooms.Run(0.5);
@@ -75,8 +71,8 @@ TEST_F(RoomTest, ListsRoomsInTheLobbyAndThenTheirChanges) {
 }
 
 TEST_F(RoomTest, AdmitsAsTheRoomAllows) {
-    Enter(ann, "field");
-    Connect(bob);
+    ASSERT_TRUE(ann.Enter(kBattle));
+    ASSERT_TRUE(bob.Connect());
     const auto join = [&](User& user, const char* name) {
         user.Take();
         EXPECT_TRUE(user.client.JoinRoom(name));
@@ -85,20 +81,20 @@ TEST_F(RoomTest, AdmitsAsTheRoomAllows) {
         return user.Take();
     };
     EXPECT_THAT(join(bob, "nowhere"), ElementsAre("refused: NoSuchRoom"));
-    EXPECT_TRUE(bob.client.CreateRoom(Battle("field")));
+    EXPECT_TRUE(bob.client.CreateRoom(kBattle));
     rooms.Run(0.2);
     EXPECT_THAT(bob.Take(), ElementsAre("refused: NameTaken"));
 
     EXPECT_THAT(join(bob, "field"), ElementsAre("joined"));
     ann.client.SetRoomOpen(false);
     rooms.Run(0.2);
-    Connect(cid);
+    ASSERT_TRUE(cid.Connect());
     EXPECT_THAT(join(cid, "field"), ElementsAre("refused: RoomClosed"));
 
     // Who was in it may come back, under a new number.
     bob.client.Disconnect();
     rooms.Run(0.2);
-    Connect(bob);
+    ASSERT_TRUE(bob.Connect());
     EXPECT_THAT(join(bob, "field"), ElementsAre("joined"));
     EXPECT_EQ(bob.client.LocalPlayer()->number, 3);
     EXPECT_EQ(bob.client.CurrentRoom()->players.size(), 2u);
@@ -107,7 +103,7 @@ TEST_F(RoomTest, AdmitsAsTheRoomAllows) {
     rooms.Run(0.2);
     EXPECT_FALSE(cid.client.CurrentRoom()->name.empty()) << "the service finds a name";
     User dan(rooms, "4");
-    Connect(dan);
+    ASSERT_TRUE(dan.Connect());
     EXPECT_THAT(join(dan, cid.client.CurrentRoom()->name.c_str()), ElementsAre("refused: RoomFull"));
 }
 
@@ -147,6 +143,25 @@ TEST_F(RoomTest, ShowsPropertiesToTheWriterAtOnceAndTellsThemWithTheEcho) {
     EXPECT_EQ(ann.client.CurrentRoom()->Player(2)->properties["sp"].As<float>(), 1.5f);
 }
 
+TEST_F(RoomTest, TellsComponentsOnlyWhileTheyRun) {
+    ASSERT_TRUE(ann.Enter(kBattle));
+    SceneObject& object = SceneObject::Create("board");
+    Board& board = object.Add<Board>();
+    ann.client.AddListener(board);
+    const auto change = [&](int value) {
+        ann.client.SetRoomProperties(Value::Table({{"n", value}}));
+        rooms.Run(0.2);
+    };
+    change(1);
+    board.SetEnabled(false);
+    change(2);
+    board.SetEnabled(true);
+    change(3);
+    EXPECT_EQ(board.seen, "{\"n\":1}{\"n\":3}");
+    object.Destroy();
+    change(4);  // and it is forgotten
+}
+
 TEST_F(RoomTest, RaisesEventsForThoseWhoAreMeant) {
     EnterAll();
     const auto hear = [&](const EventOptions& options) {
@@ -174,8 +189,8 @@ TEST_F(RoomTest, RaisesEventsForThoseWhoAreMeant) {
 }
 
 TEST_F(RoomTest, KeepsEventsForThoseWhoJoinLater) {
-    Enter(ann, "field");
-    Enter(bob, "field");
+    ASSERT_TRUE(ann.Enter(kBattle));
+    ASSERT_TRUE(bob.Enter(kBattle));
     Forget();
     const auto raise = [&](int code, int id, EventCache cache) {
         bob.client.RaiseEvent(code, Value::Table({{"id", id}, {"data", Value::List({id, "x"})}}),
@@ -192,7 +207,7 @@ TEST_F(RoomTest, KeepsEventsForThoseWhoJoinLater) {
     EXPECT_EQ(bob.Take().size(), 4u) << "nobody hears the removal";
     bob.client.Disconnect();
 
-    Enter(cid, "field");
+    ASSERT_TRUE(cid.Enter(kBattle));
     rooms.Run(0.2);
     EXPECT_THAT(cid.Take(),
                 ElementsAre("connected", "ready", "joined", "event 3 of 2: {\"id\":101,\"data\":[101,\"x\"]}",

@@ -14,10 +14,20 @@ namespace engine {
 
 class User : public RoomListener {
 public:
-    User(TestRooms& rooms, const std::string& id, TestLine* own = nullptr) {
+    User(TestRooms& rooms, const std::string& id, TestLine* own = nullptr) : rooms(rooms) {
         rooms.Prepare(client, id, own);
         client.AddListener(*this);
         client.EventReceived.Add(this, &User::Hear);
+    }
+
+    bool Connect() {
+        return client.Connect() && rooms.RunUntil([&] { return client.IsConnectedAndReady(); });
+    }
+    /// Connects and joins that room, or makes it when there is none at all.
+    bool Enter(const RoomOptions& room = {.name = "field"}) {
+        if (!Connect()) return false;
+        rooms.server.RoomCount() ? client.JoinRoom(room.name) : client.CreateRoom(room);
+        return rooms.RunUntil([&] { return client.IsInRoom(); });
     }
 
     RoomClient client;
@@ -25,7 +35,6 @@ public:
     const Value& RoomProperties() const { return client.CurrentRoom()->properties; }
 
     std::vector<std::string> told;
-    std::vector<RoomInfo> listed;
 
 private:
     void Note(std::string text) { told.push_back(std::move(text)); }
@@ -67,6 +76,8 @@ private:
     void OnPlayerPropertiesChanged(const RoomPlayerRef& player, const Value& changes) override {
         Note(Format("player {0} {1}", player->number, WriteJson(changes)));
     }
+
+    TestRooms& rooms;
 };
 
 }  // namespace engine

@@ -7,11 +7,11 @@
 
 #include "engine/system/WebRequest.h"
 
-/// Posts "playerId" and "token" to the game server's /rooms/session, which answers 200 for a session of that player and
-/// 403 for any other.
-class SessionCheck {
+/// Posts "playerId" and "token" to the game server's /rooms/session, which answers 200 for a session of that
+/// player and 403 for any other.
+class GameServerSessions {
 public:
-    explicit SessionCheck(std::string gameServer) : gameServer(std::move(gameServer)) {}
+    explicit GameServerSessions(std::string gameServer) : gameServer(std::move(gameServer)) {}
 
     void Ask(const std::string& user, const std::string& token, std::function<void(bool isSession)> answer);
     /// Passes on the answers that have come.

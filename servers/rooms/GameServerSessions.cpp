@@ -1,8 +1,9 @@
-#include "servers/rooms/SessionCheck.h"
+#include "servers/rooms/GameServerSessions.h"
 
 #include "engine/base/Log.h"
 
-void SessionCheck::Ask(const std::string& user, const std::string& token, std::function<void(bool)> answer) {
+void GameServerSessions::Ask(const std::string& user, const std::string& token,
+                             std::function<void(bool)> answer) {
     engine::WebForm form;
     form.Add("playerId", user);
     form.Add("token", token);
@@ -12,7 +13,7 @@ void SessionCheck::Ask(const std::string& user, const std::string& token, std::f
     questions.push_back({std::move(request), std::move(answer)});
 }
 
-void SessionCheck::TakeAnswers() {
+void GameServerSessions::TakeAnswers() {
     std::erase_if(questions, [](const Question& question) {
         if (!question.request.IsDone()) return false;
         const int status = question.request.Status();

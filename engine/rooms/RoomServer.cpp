@@ -164,7 +164,8 @@ struct RoomServer::Room {
     std::set<std::string> users;  // who has been here, and may come back when it is closed
     std::vector<Kept> kept;
     std::size_t keptBytes = 0;
-    bool isListed = false, hasNews = true;
+    bool hasNews = true;          // perhaps
+    std::vector<std::byte> told;  // to the lobby; empty while it knows nothing of the room
 
     Client* Member(int number) const {
         const auto member = std::ranges::find(members, number, &Client::number);
@@ -181,6 +182,14 @@ struct RoomServer::Room {
         for (Client* member : members) {
             if (member != except) member->ordered.AddBytes(out.bytes);
         }
+    }
+    // Whether the lobby has not been told so; from now on it has.
+    bool IsNew(const protocol::ListedRoom& entry) {
+        ByteWriter now;
+        if (!entry.isRemoved) protocol::Put(now, entry);
+        if (now.bytes == told) return false;
+        told = std::move(now.bytes);
+        return true;
     }
     template <class M>
     void Keep(const M& message, Kept entry) {
@@ -203,27 +212,23 @@ struct RoomServer::Room {
 
 struct RoomServer::Lobby {
     std::map<std::string, std::unique_ptr<Room>, std::less<>> rooms;
-    std::vector<std::string> gone;  // listed rooms that ended
+    std::vector<std::string> gone;  // rooms that were told of and have ended
     int users = 0;
 
-    // The rooms to tell of: all, or those with news. They show texts and bytes of `memory`.
+    // All rooms, or what has changed since that was last asked. The list shows bytes of `memory`.
     protocol::RoomList List(bool all, std::vector<std::vector<std::byte>>& memory) {
         protocol::RoomList list;
         for (auto& [name, room] : rooms) {
-            if (!all && !room->hasNews) continue;
+            if (!all && !std::exchange(room->hasNews, false)) continue;
             const bool isVisible = room->options.IsTrue("visible");
+            protocol::ListedRoom entry{name, !isVisible, false, 0, 0, {}};
             if (isVisible) {
-                memory.push_back(room->properties.Encoded(room->lobbyKeys));
-                list.rooms.push_back({name, false, room->options.IsTrue("open"),
-                                      static_cast<int>(room->members.size()), room->maxPlayers,
-                                      memory.back()});
-            } else if (!all && room->isListed) {
-                list.rooms.push_back({name, true, false, 0, 0, {}});
+                entry.isOpen = room->options.IsTrue("open");
+                entry.players = static_cast<int>(room->members.size());
+                entry.maxPlayers = room->maxPlayers;
+                entry.properties = memory.emplace_back(room->properties.Encoded(room->lobbyKeys));
             }
-            if (!all) {
-                room->isListed = isVisible;
-                room->hasNews = false;
-            }
+            if (all ? isVisible : room->IsNew(entry)) list.rooms.push_back(entry);
         }
         if (!all) {
             for (const std::string& name : gone)
@@ -392,7 +397,7 @@ void RoomServer::CloseEmptyRooms() {
         std::erase_if(lobby.rooms, [&](const auto& entry) {
             const Room& room = *entry.second;
             if (!room.members.empty() || time - room.emptySince < room.emptyLife) return false;
-            if (room.isListed) lobby.gone.push_back(room.name);
+            if (!room.told.empty()) lobby.gone.push_back(room.name);
             return true;
         });
     }

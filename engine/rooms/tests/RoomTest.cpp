@@ -59,6 +59,9 @@ TEST_F(RoomTest, ListsRoomsInTheLobbyAndThenTheirChanges) {
     ann.client.SetRoomOpen(false);
     rooms.Run(0.5);
     EXPECT_THAT(bob.Take(), ElementsAre("rooms: field 1/10 closed {\"mp\":1402}"));
+    ann.client.SetRoomProperties(Value::Table({{"secret", 2}}));
+    rooms.Run(0.5);
+    EXPECT_THAT(bob.Take(), IsEmpty()) << "nothing that the lobby shows";
     ann.client.SetRoomVisible(false);
     rooms.Run(0.5);
     EXPECT_THAT(bob.Take(), ElementsAre("rooms: field gone"));

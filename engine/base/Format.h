@@ -58,11 +58,15 @@ std::string FormatOrRaise(const Culture& culture, std::string_view pattern, std:
 /// no country does.
 std::string FormatMoney(double amount, std::string_view isoCode);
 
-/// The same in the invariant culture: what machines read, and logs.
+/// The same in the invariant culture: what machines read, and logs. Without arguments the text stays as it is: it may
+/// be an error's, with braces of its own.
 std::string FormatInvariant(std::string_view pattern, std::initializer_list<FormatArg> args);
 template <class... Args>
 std::string Format(std::string_view pattern, const Args&... args) {
-    return FormatInvariant(pattern, {FormatArg(args)...});
+    if constexpr (sizeof...(Args) == 0)
+        return std::string(pattern);
+    else
+        return FormatInvariant(pattern, {FormatArg(args)...});
 }
 
 }  // namespace engine

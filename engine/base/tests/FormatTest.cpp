@@ -72,6 +72,7 @@ TEST(Format, WritesNumbersInAllForms) {
 TEST(Format, PutsValuesOfEveryKindIntoTheirPlaces) {
     EXPECT_EQ(Format("{1} of {0}, {{{2}}}", 3, "tanks", true), "tanks of 3, {True}");
     EXPECT_EQ(Format("{0:0}:{1:00}", 5, 7), "5:07");
+    EXPECT_EQ(Format("{\"error\": {}}"), "{\"error\": {}}");
     EXPECT_EQ(Format("[{0,5}|{0,-5}|{1,3}]", "Жук", 12345), "[  Жук|Жук  |12345]");
     EXPECT_EQ(Format("{0} {1}", Currency::Gold, static_cast<Currency>(7)), "Gold 7");
     EXPECT_EQ(Format("{0} {1} {2}", engine::Value(2.5), engine::Value("x"), engine::Value(false)),

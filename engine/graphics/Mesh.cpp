@@ -255,6 +255,16 @@ void Mesh::RecalculateTangents() {
     SetTangents(result);
 }
 
+std::shared_ptr<Asset> Mesh::Part(std::string_view name) const {
+    for (const auto& [known, mesh] : parts) {
+        if (known == name) return mesh;
+    }
+    return nullptr;
+}
+void Mesh::AddPart(std::string_view name, std::shared_ptr<Mesh> mesh) {
+    parts.emplace_back(name, std::move(mesh));
+}
+
 void Mesh::Release() {
     card->Free();
     card->rebuild = card->indicesChanged = true;

@@ -91,6 +91,10 @@ public:
     /// Frees the memory on the card at once.
     void Release();
 
+    // --- Parts, meshes of their own that came out of the same source
+    std::shared_ptr<Asset> Part(std::string_view name) const override;
+    void AddPart(std::string_view name, std::shared_ptr<Mesh> mesh);
+
     // --- Merging
     struct Piece {
         const Mesh* mesh;
@@ -149,6 +153,7 @@ private:
     std::array<std::vector<float>, kUvSets> uvs;
     std::array<int, kUvSets> uvSizes = {};
     std::vector<SubMesh> subMeshes;
+    std::vector<std::pair<std::string, std::shared_ptr<Mesh>>> parts;
     Bounds bounds;
     std::size_t drawnCount = ~std::size_t{0};
     bool readable = true, changing = false;

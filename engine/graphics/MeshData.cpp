@@ -28,8 +28,7 @@ void MeshData::Write(ByteWriter& bytes) const {
         bytes.AddList(indices);
 }
 
-MeshData MeshData::Read(std::span<const std::byte> bytes) {
-    ByteReader reader(bytes);
+MeshData MeshData::Read(ByteReader& reader) {
     MeshData data;
     data.positions = reader.ReadList<Vector3>();
     data.normals = reader.ReadList<Vector3>();
@@ -42,9 +41,26 @@ MeshData MeshData::Read(std::span<const std::byte> bytes) {
     return data;
 }
 
+// The whole and its named parts, see the packing of models.
 static const AssetKind meshes(Mesh::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
-    auto data = std::make_shared<MeshData>(MeshData::Read(bytes));
-    return [data](References&) { return data->MakeMesh(); };
+    struct Parts {
+        MeshData whole;
+        std::vector<std::pair<std::string, MeshData>> parts;
+    };
+    auto data = std::make_shared<Parts>();
+    ByteReader reader(bytes);
+    const auto count = reader.Read<std::uint32_t>();
+    data->whole = MeshData::Read(reader);
+    for (std::uint32_t i = 0; i < count; ++i) {
+        const std::string_view name = reader.ReadText();
+        data->parts.emplace_back(name, MeshData::Read(reader));
+    }
+    return [data](References&) {
+        const auto mesh = data->whole.MakeMesh();
+        for (const auto& [name, part] : data->parts)
+            mesh->AddPart(name, part.MakeMesh());
+        return mesh;
+    };
 });
 
 }  // namespace engine

@@ -23,7 +23,7 @@ struct MeshData {
     std::shared_ptr<Mesh> MakeMesh() const;
     void Write(ByteWriter& bytes) const;
     /// An Error when the bytes are damaged.
-    static MeshData Read(std::span<const std::byte> bytes);
+    static MeshData Read(ByteReader& reader);
 };
 
 }  // namespace engine

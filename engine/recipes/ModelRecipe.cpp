@@ -4,8 +4,6 @@
 #include <cmath>
 
 #include "engine/base/Format.h"
-#include "engine/content/Packing.h"
-#include "engine/graphics/Mesh.h"
 #include "engine/recipes/ModelParts.h"
 
 namespace engine {
@@ -37,6 +35,7 @@ public:
     }
 
     ModelParts parts;
+    std::vector<std::pair<std::string, MeshData>> meshes;
 
 private:
     class LineError : public Error {
@@ -58,6 +57,15 @@ private:
         if (word == "part") {  // kept for "use"
             if (line.words.size() != 2) throw Error("\"part\" needs a name");
             kept[line.words[1]] = line.below;
+            return;
+        }
+        if (word == "mesh") {  // a mesh of its own, with its own finish
+            if (line.words.size() != 2) throw Error("\"mesh\" needs a name");
+            ModelParts outer = std::exchange(parts, {});
+            Follow(line.below);
+            if (parts.faces.empty()) throw Error("the mesh has no parts");
+            meshes.emplace_back(line.words[1], parts.Finish());
+            parts = std::move(outer);
             return;
         }
         if (word == "include") {
@@ -575,18 +583,17 @@ private:
     State state;
 };
 
-void PackModel(PackSource& source, ByteWriter& packed) {
-    BuildModel(source.Text(), [&](std::string_view name) { return source.ReadFile(name); }).Write(packed);
-}
-const PackStep models(".model", Mesh::Class(), &PackModel);
-
 }  // namespace
 
-MeshData BuildModel(std::string_view text, const IncludedText& include) {
+ModelMeshes BuildModels(std::string_view text, const IncludedText& include) {
     ModelBuilder builder(include);
     builder.Follow(ReadRecipe(text));
-    if (builder.parts.faces.empty()) throw Error("the model has no parts");
-    return builder.parts.Finish();
+    if (builder.parts.faces.empty() && builder.meshes.empty()) throw Error("the model has no parts");
+    return {builder.parts.Finish(), std::move(builder.meshes)};
+}
+
+MeshData BuildModel(std::string_view text, const IncludedText& include) {
+    return BuildModels(text, include).whole;
 }
 
 }  // namespace engine

@@ -16,6 +16,8 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "engine/graphics/MeshData.h"
 
@@ -24,7 +26,16 @@ namespace engine {
 /// Finds the text of an included file.
 using IncludedText = std::function<std::string(std::string_view name)>;
 
-/// The same text always gives the same mesh. An Error names the line that cannot be followed.
+/// What stands at the top of the text, and each "mesh NAME" block on its own: "tank.model" gives content the mesh "tank"
+/// and its parts "tank:Turret", "tank:Wheel".
+struct ModelMeshes {
+    MeshData whole;
+    std::vector<std::pair<std::string, MeshData>> parts;
+};
+
+/// The same text always gives the same meshes. An Error names the line that cannot be followed.
+ModelMeshes BuildModels(std::string_view text, const IncludedText& include = {});
+/// Only what stands at the top.
 MeshData BuildModel(std::string_view text, const IncludedText& include = {});
 
 }  // namespace engine

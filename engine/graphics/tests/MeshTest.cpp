@@ -66,11 +66,14 @@ TEST(Meshes, PackedOnesComeBackAndDamagedOnesAreRefused) {
     data.subMeshes = {{0, 1, 2}};
     ByteWriter bytes;
     data.Write(bytes);
-    const auto mesh = MeshData::Read(bytes.bytes).MakeMesh();
+    ByteReader reader(bytes.bytes);
+    const auto mesh = MeshData::Read(reader).MakeMesh();
     EXPECT_EQ(mesh->VertexCount(), 3u);
     EXPECT_THAT(mesh->Triangles(), testing::ElementsAre(0, 1, 2));
-    for (std::size_t size = 0; size < bytes.bytes.size(); size += 5)
-        EXPECT_THROW(MeshData::Read(std::span(bytes.bytes).first(size)), Error);
+    for (std::size_t size = 0; size < bytes.bytes.size(); size += 5) {
+        ByteReader cut(std::span(bytes.bytes).first(size));
+        EXPECT_THROW(MeshData::Read(cut), Error);
+    }
     data.subMeshes = {{0, 1, 9}};
     EXPECT_THROW(data.MakeMesh(), Error);
 }

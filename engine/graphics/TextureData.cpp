@@ -1,0 +1,115 @@
+#include "engine/graphics/TextureData.h"
+
+#include "engine/content/Packing.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/Sprite.h"
+
+namespace engine {
+
+std::shared_ptr<Texture> TextureData::MakeTexture() const {
+    auto texture =
+        std::make_shared<Texture>(TextureOptions{.format = format, .mipmaps = mipmaps, .readable = readable});
+    texture->SetImage(image);
+    texture->SetFilter(filter);
+    texture->SetWrap(wrap);
+    texture->SetAnisotropy(anisotropy);
+    return texture;
+}
+
+void TextureData::Write(ByteWriter& bytes) const {
+    bytes.Add(image.width);
+    bytes.Add(image.height);
+    for (const int value :
+         {static_cast<int>(format), static_cast<int>(filter), static_cast<int>(wrap), anisotropy})
+        bytes.Add(static_cast<std::uint8_t>(value));
+    bytes.Add(mipmaps);
+    bytes.Add(readable);
+    bytes.AddList(image.pixels);
+}
+
+TextureData TextureData::Read(ByteReader& bytes) {
+    TextureData data;
+    data.image.width = bytes.Read<int>();
+    data.image.height = bytes.Read<int>();
+    data.format = static_cast<PixelFormat>(bytes.Read<std::uint8_t>());
+    data.filter = static_cast<TextureFilter>(bytes.Read<std::uint8_t>());
+    data.wrap = static_cast<TextureWrap>(bytes.Read<std::uint8_t>());
+    data.anisotropy = bytes.Read<std::uint8_t>();
+    data.mipmaps = bytes.ReadBool();
+    data.readable = bytes.ReadBool();
+    data.image.pixels = bytes.ReadList<Color32>();
+    if (data.image.width < 1 || data.image.height < 1 ||
+        data.image.pixels.size() != static_cast<std::size_t>(data.image.width) * data.image.height)
+        throw Error("the texture's pixels don't fit its size");
+    return data;
+}
+
+/// "sand.texture.json": a picture file with other settings than a plain one gets.
+struct TextureSource {
+    ENGINE_RECORD(TextureSource)
+    std::string picture;
+    PixelFormat format = PixelFormat::Color;
+    TextureFilter filter = TextureFilter::Trilinear;
+    TextureWrap wrap = TextureWrap::Repeat;
+    int anisotropy = 4;
+    bool mipmaps = true, readable = false;
+};
+
+namespace {
+
+const AssetKind textures(Texture::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
+    ByteReader reader(bytes);
+    auto data = std::make_shared<TextureData>(TextureData::Read(reader));
+    return [data](References&) { return data->MakeTexture(); };
+});
+
+Image ImageOf(std::string_view file) {
+    return DecodeImage(std::as_bytes(std::span(file)));
+}
+
+void PackPicture(PackSource& source, ByteWriter& packed) {
+    TextureData data;
+    data.image = ImageOf(source.Text());
+    data.Write(packed);
+}
+const PackStep png(".png", Texture::Class(), &PackPicture), jpg(".jpg", Texture::Class(), &PackPicture);
+
+void PackTexture(PackSource& source, ByteWriter& packed) {
+    const auto wanted = source.Read<TextureSource>();
+    const TextureData data = {ImageOf(source.ReadFile(wanted.picture)),
+                              wanted.format,
+                              wanted.filter,
+                              wanted.wrap,
+                              wanted.anisotropy,
+                              wanted.mipmaps,
+                              wanted.readable};
+    data.Write(packed);
+}
+const PackStep settled(".texture.json", Texture::Class(), &PackTexture);
+
+const PackStep sprites(".sprite.json", Sprite::Class()), materials(".material.json", Material::Class());
+
+// Shaders stay texts; packing reads them for mistakes in their heads.
+void PackShader(PackSource& source, ByteWriter& packed) {
+    Shader::FromText(source.Path(), source.Text());
+    packed.AddText(source.Text());
+}
+const PackStep shaderStep(".shader", Shader::Class(), &PackShader);
+const AssetKind shaders(Shader::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
+    auto text = std::make_shared<std::string>(ByteReader(bytes).ReadText());
+    return [text](References&) { return Shader::FromText("of the content", *text); };
+});
+
+}  // namespace
+}  // namespace engine
+
+ENGINE_MEMBERS(engine::TextureSource) {
+    members.Field("picture", &TextureSource::picture);
+    members.Field("format", &TextureSource::format);
+    members.Field("filter", &TextureSource::filter);
+    members.Field("wrap", &TextureSource::wrap);
+    members.Field("anisotropy", &TextureSource::anisotropy);
+    members.Field("mipmaps", &TextureSource::mipmaps);
+    members.Field("readable", &TextureSource::readable);
+}

@@ -1,0 +1,56 @@
+// Recipes in content/ become meshes, textures and atlases.
+#include "engine/content/Packing.h"
+
+#include "engine/graphics/Mesh.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/graphics/TextureData.h"
+#include "engine/recipes/ModelRecipe.h"
+#include "engine/recipes/PictureRecipe.h"
+
+namespace engine {
+namespace {
+
+IncludedText FilesOf(PackSource& source) {
+    return [&source](std::string_view name) { return source.ReadFile(name); };
+}
+
+// A model is the mesh of what stands at its top; each "mesh NAME" block is a part of it.
+void PackModel(PackSource& source, ByteWriter& packed) {
+    const ModelMeshes meshes = BuildModels(source.Text(), FilesOf(source));
+    packed.Add(static_cast<std::uint32_t>(meshes.parts.size()));
+    meshes.whole.Write(packed);
+    for (const auto& [name, data] : meshes.parts) {
+        source.AddPart(name);
+        packed.AddText(name);
+        data.Write(packed);
+    }
+}
+const PackStep models(".model", Mesh::Class(), &PackModel);
+
+void PackPicture(PackSource& source, ByteWriter& packed) {
+    TextureData data;
+    data.image = BuildPicture(source.Text(), FilesOf(source));
+    data.wrap = TextureWrap::Repeat;
+    data.Write(packed);
+}
+const PackStep pictures(".picture", Texture::Class(), &PackPicture);
+
+void PackAtlas(PackSource& source, ByteWriter& packed) {
+    const PackedSprites sprites = BuildSprites(source.Text(), FilesOf(source));
+    TextureData data;
+    data.image = sprites.image;
+    data.Write(packed);
+    packed.Add(sprites.pixelsPerUnit);
+    packed.Add(static_cast<std::uint32_t>(sprites.places.size()));
+    for (const PackedSprites::Place& place : sprites.places) {
+        source.AddPart(place.name);
+        packed.AddText(place.name);
+        packed.Add(place.rect);
+        packed.Add(place.pivot);
+        packed.Add(place.border);
+    }
+}
+const PackStep atlases(".atlas", SpriteAtlas::Class(), &PackAtlas);
+
+}  // namespace
+}  // namespace engine

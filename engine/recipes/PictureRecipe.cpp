@@ -1,0 +1,394 @@
+#include "engine/recipes/PictureRecipe.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "engine/base/Format.h"
+#include "engine/base/Object.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view kOptions[] = {
+    "round", "to",   "turn",  "soft",  "ring", "glow", "shadow", "points", "inner",  "at",    "scale",
+    "step",  "grow", "blend", "color", "seed", "from", "border", "pivot",  "inside", "width", "units"};
+
+/// From the picture's pixels to where a group draws: turned, moved, and scaled alike both ways.
+struct Place2 {
+    Vector2 at;
+    float cosine = 1, sine = 0;  // of the turn, times the scale
+
+    Vector2 Out(Vector2 p) const {
+        return at + Vector2{p.x * cosine - p.y * sine, p.x * sine + p.y * cosine};
+    }
+    Vector2 In(Vector2 p) const {
+        const Vector2 d = p - at;
+        const float square = cosine * cosine + sine * sine;
+        return Vector2{d.x * cosine + d.y * sine, d.y * cosine - d.x * sine} / square;
+    }
+    float Size() const { return std::sqrt(cosine * cosine + sine * sine); }
+    Place2 Then(Vector2 move, float degrees, float scale) const {
+        const float c = std::cos(degrees * kRadians) * scale, s = std::sin(degrees * kRadians) * scale;
+        return {Out(move), cosine * c - sine * s, sine * c + cosine * s};
+    }
+};
+
+/// How far a point is from the edge of a shape; negative inside.
+using Distances = std::function<float(Vector2)>;
+
+float AwayFromLine(Vector2 p, Vector2 a, Vector2 b) {
+    const Vector2 way = b - a;
+    return Distance(p, a + way * Clamp01(Dot(p - a, way) / std::max(Dot(way, way), 1e-9f)));
+}
+
+Distances Polygon(std::vector<Vector2> corners) {
+    return [corners = std::move(corners)](Vector2 p) {
+        float nearest = 1e9f;
+        bool inside = false;
+        for (std::size_t i = 0, j = corners.size() - 1; i < corners.size(); j = i++) {
+            const Vector2 a = corners[i], b = corners[j];
+            nearest = std::min(nearest, AwayFromLine(p, a, b));
+            if ((a.y > p.y) != (b.y > p.y) && p.x < (b.x - a.x) * (p.y - a.y) / (b.y - a.y) + a.x)
+                inside = !inside;
+        }
+        return inside ? -nearest : nearest;
+    };
+}
+
+class Painter {
+public:
+    Painter(int width, int height, const IncludedText& include) : image(width, height), include(include) {}
+
+    void Follow(const std::vector<RecipeLine>& lines) {
+        for (const RecipeLine& line : lines) {
+            try {
+                Follow(line);
+            } catch (const LineError&) {
+                throw;
+            } catch (const Error& error) {
+                throw LineError(Format("line {0}: {1}", line.number, error.what()));
+            }
+        }
+    }
+
+    class LineError : public Error {
+    public:
+        using Error::Error;
+    };
+
+    Image image;
+    RecipeNumbers numbers;
+
+private:
+    void Follow(const RecipeLine& line) {
+        const std::string& word = line.words.front();
+        if (word == "let") {
+            if (line.words.size() != 3) throw Error("\"let\" needs a name and a number");
+            numbers.Set(line.words[1], numbers.Evaluate(line.words[2]));
+            return;
+        }
+        const RecipeStep step(line, numbers, kOptions);
+        const auto number = [&](int index) { return step.Number(static_cast<std::size_t>(index)); };
+        if (word == "fill") {
+            Paint(step, [](Vector2) { return -1e6f; });
+        } else if (word == "disc") {
+            const Vector2 middle = {number(0), number(1)};
+            const float radius = number(2);
+            Paint(step, [=](Vector2 p) { return Distance(p, middle) - radius; });
+        } else if (word == "box") {
+            const Vector2 half = Vector2{number(2), number(3)} / 2,
+                          middle = Vector2{number(0), number(1)} + half;
+            const float round = std::min({step.Option("round", 0), half.x, half.y});
+            Paint(step, [=](Vector2 p) {
+                const Vector2 q = {std::abs(p.x - middle.x) - half.x + round,
+                                   std::abs(p.y - middle.y) - half.y + round};
+                return Length(Vector2{std::max(q.x, 0.0f), std::max(q.y, 0.0f)}) +
+                       std::min(std::max(q.x, q.y), 0.0f) - round;
+            });
+        } else if (word == "shape") {
+            PaintRounded(step, Polygon(Corners(step, 3)));
+        } else if (word == "line") {
+            const std::vector<Vector2> corners = Corners(step, 2);
+            const float half = step.Option("width", 2) / 2;
+            Paint(step, [=](Vector2 p) {
+                float nearest = 1e9f;
+                for (std::size_t i = 1; i < corners.size(); ++i)
+                    nearest = std::min(nearest, AwayFromLine(p, corners[i - 1], corners[i]));
+                return nearest - half;
+            });
+        } else if (word == "star") {
+            const int points = std::clamp(static_cast<int>(step.Option("points", 5)), 2, 64);
+            const float radius = number(2), inner = step.Option("inner", 0.45f) * radius;
+            std::vector<Vector2> corners;
+            for (int i = 0; i < points * 2; ++i) {
+                const float turn = i * kPi / points, away = i % 2 ? inner : radius;
+                corners.push_back({number(0) + std::sin(turn) * away, number(1) + std::cos(turn) * away});
+            }
+            PaintRounded(step, Polygon(std::move(corners)));
+        } else if (word == "noise") {
+            const float size = number(0), strength = step.Number(1, 1), seed = step.Option("seed", 1) * 13.7f;
+            Paint(
+                step, [](Vector2) { return -1e6f; },
+                [=](Vector2 p) {
+                    const float coarse = PerlinNoise(p.x / size + seed, p.y / size - seed);
+                    const float fine = PerlinNoise(p.x / size * 2.3f - seed, p.y / size * 2.3f + seed);
+                    return Clamp01((coarse * 0.7f + fine * 0.3f - 0.5f) * 2 * strength + 0.5f);
+                });
+        } else if (word == "picture") {
+            if (!include) throw Error("there is no file here");
+            const std::string bytes = include(line.words.at(1));
+            Draw(DecodeImage(std::as_bytes(std::span(bytes))), step);
+        } else if (word == "group") {
+            Inside(step, step.Vector("at", {}), step.Option("turn", 0), step.Option("scale", 1));
+        } else if (word == "repeat") {
+            const Place2 kept = place;
+            const Vector3 move = step.Vector("step", {});
+            for (int i = 0; i < std::clamp(static_cast<int>(number(0)), 0, 1000); ++i) {
+                numbers.Set("i", static_cast<float>(i));
+                Follow(line.below);
+                place = place.Then({move.x, move.y}, step.Option("turn", 0), step.Option("grow", 1));
+            }
+            place = kept;
+        } else {
+            throw Error(Format("nobody knows what \"{0}\" is", word));
+        }
+    }
+
+    void Inside(const RecipeStep& step, Vector3 at, float turn, float scale) {
+        const Place2 kept = place;
+        place = place.Then({at.x, at.y}, turn, std::max(scale, 1e-4f));
+        Follow(step.Line().below);
+        place = kept;
+    }
+
+    static std::vector<Vector2> Corners(const RecipeStep& step, std::size_t least) {
+        std::vector<Vector2> corners;
+        for (const auto& point : step.Points()) {
+            if (point.size() != 2) throw Error("a point here has two numbers");
+            corners.push_back({point[0], point[1]});
+        }
+        if (corners.size() < least) throw Error(Format("\"{0}\" needs {1} points", step.Word(), least));
+        return corners;
+    }
+
+    void PaintRounded(const RecipeStep& step, const Distances& distances) {
+        const float round = step.Option("round", 0);
+        Paint(step, [=](Vector2 p) { return distances(p) - round; });
+    }
+
+    /// Lays a shape over the picture: its shadow and glow first. `mix` chooses between the colours at a place.
+    void Paint(const RecipeStep& step, const Distances& distances,
+               const std::function<float(Vector2)>& mix = {}) {
+        if (step.Has("shadow")) {
+            const Vector2 away = {step.Option("shadow", 0, 0), step.Option("shadow", 0, 1)};
+            const float soft = std::max(step.Option("shadow", 4, 2), 0.01f);
+            Lay(
+                step, [&](Vector2 p) { return 1 - Clamp01(distances(p - away) / soft + 0.5f); },
+                [&](Vector2) {
+                    return Color{0, 0, 0, 0.45f};
+                });
+        }
+        const Color color = step.GetColor("", step.GetColor("color", Color::White()));
+        if (const float glow = step.Option("glow", 0); glow > 0) {
+            Lay(
+                step,
+                [&](Vector2 p) {
+                    const float open = 1 - Clamp01(distances(p) / glow);
+                    return open * open * 0.8f;
+                },
+                [&](Vector2) { return step.GetColor("glow", color); });
+        }
+        const Color second = step.GetColor("to", color);
+        const float soft = std::max(step.Option("soft", 0), 1 / place.Size()), ring = step.Option("ring", 0);
+        // The second colour is reached at the lower end, unless turned; the ends are those of the shape.
+        const float turn = step.Option("to", 0) * kRadians;
+        const Vector2 way = {std::sin(turn), -std::cos(turn)};
+        float first = 1e9f, last = -1e9f;
+        if (second != color && !mix) {
+            ForEach([&](Vector2 p, Color32&) {
+                if (distances(p) > 0) return;
+                first = std::min(first, Dot(p, way)), last = std::max(last, Dot(p, way));
+            });
+        }
+        Lay(
+            step,
+            [&](Vector2 p) {
+                float distance = distances(p);
+                if (ring > 0) distance = std::abs(distance + ring / 2) - ring / 2;
+                return Clamp01(0.5f - distance / soft);
+            },
+            [&](Vector2 p) {
+                return Lerp(color, second, mix ? mix(p) : InverseLerp(first, last, Dot(p, way)));
+            });
+    }
+
+    template <class Action>
+    void ForEach(Action action) {
+        for (int y = 0; y < image.height; ++y) {
+            for (int x = 0; x < image.width; ++x)
+                action(place.In({x + 0.5f, y + 0.5f}), image.At(x, y));
+        }
+    }
+
+    template <class Coverage, class Paint>
+    void Lay(const RecipeStep& step, Coverage coverage, Paint paint) {
+        const std::string_view blend = step.Text("blend");
+        if (!blend.empty() && blend != "add" && blend != "cut" && blend != "multiply")
+            throw Error(Format("\"blend\" cannot be {0}", blend));
+        const bool inside = step.Has("inside");
+        ForEach([&](Vector2 p, Color32& pixel) {
+            const float cover = coverage(p);
+            if (cover <= 0) return;
+            const Color under = ToColor(pixel), over = paint(p);
+            const float share = cover * over.a;
+            Color result = under;
+            if (blend == "cut") {
+                result.a = under.a * (1 - share);
+            } else if (blend == "add") {
+                result = {std::min(under.r + over.r * share, 1.0f), std::min(under.g + over.g * share, 1.0f),
+                          std::min(under.b + over.b * share, 1.0f),
+                          inside ? under.a : std::max(under.a, share)};
+            } else if (blend == "multiply") {
+                result = Lerp(under, {under.r * over.r, under.g * over.g, under.b * over.b, under.a}, share);
+            } else {
+                const float alpha = inside ? under.a : share + under.a * (1 - share);
+                const float part = inside ? share : alpha > 0 ? share / alpha : 0;
+                result = Lerp(under, over, part);
+                result.a = alpha;
+            }
+            pixel = ToColor32(result);
+        });
+    }
+
+    void Draw(const Image& picture, const RecipeStep& step) {
+        const Vector3 at = step.Vector("at", {});
+        const float scale = step.Option("scale", 1);
+        const Image fitted = scale == 1 ? picture
+                                        : Resized(picture, RoundToInt(picture.width * scale),
+                                                  RoundToInt(picture.height * scale));
+        Lay(
+            step,
+            [&](Vector2 p) {
+                return p.x >= at.x && p.y >= at.y && p.x < at.x + fitted.width && p.y < at.y + fitted.height
+                           ? 1.0f
+                           : 0.0f;
+            },
+            [&](Vector2 p) {
+                return ToColor(fitted.At(std::clamp(static_cast<int>(p.x - at.x), 0, fitted.width - 1),
+                                         std::clamp(static_cast<int>(p.y - at.y), 0, fitted.height - 1)));
+            });
+    }
+
+    const IncludedText& include;
+    Place2 place;
+};
+
+int Side(const RecipeStep& step, std::size_t index) {
+    const float size = step.Number(index);
+    if (!(size >= 1 && size <= 4096)) throw Error("a picture has 1 to 4096 pixels each way");
+    return static_cast<int>(size);
+}
+
+/// The other lines of the file hold for every picture in it: "let", and "part" blocks that "use" draws.
+template <class Action>
+void Named(const RecipeLine& line, Action action) {
+    try {
+        action();
+    } catch (const Painter::LineError&) {
+        throw;
+    } catch (const Error& error) {
+        throw Error(Format("line {0}: {1}", line.number, error.what()));
+    }
+}
+
+}  // namespace
+
+Image BuildPicture(std::string_view text, const IncludedText& include) {
+    std::vector<RecipeLine> lines = ReadRecipe(text);
+    if (lines.empty() || lines.front().words.front() != "size") throw Error("a picture begins with its size");
+    Image image;
+    Named(lines.front(), [&] {
+        RecipeNumbers numbers;
+        const RecipeStep size(lines.front(), numbers, kOptions);
+        image = Image(Side(size, 0), Side(size, 1));
+    });
+    Painter painter(image.width, image.height, include);
+    lines.erase(lines.begin());
+    painter.Follow(lines);
+    return std::move(painter.image);
+}
+
+PackedSprites BuildSprites(std::string_view text, const IncludedText& include) {
+    struct Made {
+        PackedSprites::Place place;
+        Image image;
+    };
+    std::vector<Made> made;
+    RecipeNumbers shared;
+    PackedSprites packed;
+    for (const RecipeLine& line : ReadRecipe(text)) {
+        Named(line, [&] {
+            if (line.words.front() == "let" && line.words.size() == 3) {
+                shared.Set(line.words[1], shared.Evaluate(line.words[2]));
+                return;
+            }
+            const RecipeStep step(line, shared, kOptions);
+            if (line.words.front() == "units") {
+                packed.pixelsPerUnit = step.Number(0);
+                return;
+            }
+            if (line.words.front() != "sprite") throw Error("here stand sprites, not " + line.words.front());
+            Painter painter(Side(step, 0), Side(step, 1), include);
+            painter.numbers = shared;
+            painter.Follow(line.below);
+            Made sprite;
+            sprite.place.name = step.Text("");
+            if (sprite.place.name.empty()) throw Error("a sprite needs a name");
+            const float all = step.Option("border", 0);
+            sprite.place.border = {all, step.Option("border", all, 1), step.Option("border", all, 2),
+                                   step.Option("border", all, 3)};
+            sprite.place.pivot = {step.Option("pivot", 0.5f, 0), step.Option("pivot", 0.5f, 1)};
+            sprite.image = std::move(painter.image);
+            made.push_back(std::move(sprite));
+        });
+    }
+    if (made.empty()) throw Error("there is no sprite");
+
+    // On shelves, the tallest first; two clear pixels keep neighbours from shining in.
+    constexpr int kGap = 2;
+    std::stable_sort(made.begin(), made.end(),
+                     [](const Made& a, const Made& b) { return a.image.height > b.image.height; });
+    double area = 0;
+    int width = 4;
+    for (const Made& sprite : made) {
+        area += double(sprite.image.width + kGap) * (sprite.image.height + kGap);
+        while (width < sprite.image.width + kGap)
+            width *= 2;
+    }
+    while (double(width) * width < area)
+        width *= 2;
+    int x = kGap / 2, y = kGap / 2, shelf = 0;
+    for (Made& sprite : made) {
+        if (x + sprite.image.width + kGap / 2 > width) x = kGap / 2, y += shelf + kGap, shelf = 0;
+        sprite.place.rect = {float(x), float(y), float(sprite.image.width), float(sprite.image.height)};
+        x += sprite.image.width + kGap;
+        shelf = std::max(shelf, sprite.image.height);
+    }
+    packed.image = Image(width, (y + shelf + kGap / 2 + 3) / 4 * 4);
+    for (Made& sprite : made) {
+        const int left = static_cast<int>(sprite.place.rect.x),
+                  bottom = static_cast<int>(sprite.place.rect.y);
+        // The outermost pixels once more around them: a stretched edge stays clean.
+        for (int row = -1; row <= sprite.image.height; ++row) {
+            for (int column = -1; column <= sprite.image.width; ++column)
+                packed.image.At(left + column, bottom + row) =
+                    sprite.image.At(std::clamp(column, 0, sprite.image.width - 1),
+                                    std::clamp(row, 0, sprite.image.height - 1));
+        }
+        packed.places.push_back(std::move(sprite.place));
+    }
+    return packed;
+}
+
+}  // namespace engine

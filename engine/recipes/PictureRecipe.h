@@ -1,0 +1,42 @@
+// Pictures from readable texts: sprites of the interface, icons, particles, patterns.
+//
+//     size 64 64
+//     box 2 2 60 60 #3C4A57 round 12 to #24303A      # a button, darker towards its foot
+//     box 2 2 60 60 #FFFFFF40 round 12 ring 2        # with a light rim
+//     star 32 32 20 #FFC83C points 5 glow 6 #FF9A2E
+//
+// Places are pixels from the lower left corner. RECIPES.md beside this file lists every word.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/graphics/Image.h"
+#include "engine/recipes/RecipeText.h"
+
+namespace engine {
+
+/// The bytes of another file, for "picture NAME.png".
+using IncludedText = std::function<std::string(std::string_view name)>;
+
+/// An Error names the line that cannot be followed.
+Image BuildPicture(std::string_view text, const IncludedText& include = {});
+
+/// Several pictures in one, each under its name. The text has a "sprite NAME WIDTH HEIGHT" line for each, with its
+/// steps below; "border 12" or "border LEFT BOTTOM RIGHT TOP" says what stays unstretched.
+struct PackedSprites {
+    struct Place {
+        std::string name;
+        Rect rect;
+        Vector4 border;
+        Vector2 pivot = {0.5f, 0.5f};
+    };
+    Image image;
+    std::vector<Place> places;
+    float pixelsPerUnit = 100;
+};
+PackedSprites BuildSprites(std::string_view text, const IncludedText& include = {});
+
+}  // namespace engine

@@ -1,0 +1,90 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/Object.h"
+#include "engine/recipes/PictureRecipe.h"
+
+namespace engine {
+namespace {
+
+TEST(Pictures, ShapesCoverTheirPlace) {
+    const Image image = BuildPicture(R"(
+size 40 20
+fill #101010
+box 2 2 16 16 #FF0000 round 4
+disc 30 10 6 #00FF00
+line 0,19.5 40,19.5 #0000FF width 1
+shape 26,6 34,6 30,14 #FFFFFF
+)");
+    EXPECT_EQ(image.At(10, 10), (Color32{255, 0, 0, 255}));
+    EXPECT_LT(image.At(2, 2).r, 60) << "the corner is round";
+    EXPECT_EQ(image.At(25, 10), (Color32{0, 255, 0, 255}));
+    EXPECT_EQ(image.At(30, 9), (Color32{255, 255, 255, 255}));
+    EXPECT_EQ(image.At(20, 19), (Color32{0, 0, 255, 255}));
+    EXPECT_EQ(image.At(21, 2), (Color32{16, 16, 16, 255}));
+}
+
+TEST(Pictures, LayersMixAsTheySay) {
+    const Image image = BuildPicture(R"(
+size 30 30
+box 0 0 30 10 #FFFFFF to #000000
+box 0 10 30 10 #FF0000
+box 0 10 15 10 #000000 blend cut
+box 0 20 10 10 #800000
+box 0 20 30 10 #0000FF80 inside
+group at 15 25 turn 90 scale 2
+    box 0 -0.5 2 1 #00FF00
+)");
+    EXPECT_GT(image.At(15, 9).r, 220) << "the first colour is on top";
+    EXPECT_LT(image.At(15, 0).r, 30);
+    EXPECT_EQ(image.At(5, 15).a, 0);
+    EXPECT_EQ(image.At(20, 15).a, 255);
+    EXPECT_NEAR(image.At(5, 25).b, 128, 2);
+    EXPECT_EQ(image.At(25, 25).a, 0) << "nothing lay there";
+    EXPECT_EQ(image.At(15, 27).g, 255) << "turned upwards";
+}
+
+TEST(Pictures, SpritesArePackedWithoutTouching) {
+    const PackedSprites sprites = BuildSprites(R"(
+let size 12
+sprite red size size border 4
+    fill #FF0000
+sprite green 30 8 border 1 2 3 4 pivot 0 1
+    fill #00FF00
+sprite blue 20 20
+    disc 10 10 9 #0000FF
+)");
+    ASSERT_EQ(sprites.places.size(), 3u);
+    for (const auto& place : sprites.places) {
+        for (const auto& other : sprites.places) {
+            if (&place == &other) continue;
+            const Rect a = place.rect, b = other.rect;
+            EXPECT_TRUE(a.x + a.width < b.x || b.x + b.width < a.x || a.y + a.height < b.y ||
+                        b.y + b.height < a.y);
+        }
+        const Vector2 middle = place.rect.Center();
+        const Color32 color = sprites.image.At(static_cast<int>(middle.x), static_cast<int>(middle.y));
+        EXPECT_EQ(color.r, place.name == "red" ? 255 : 0);
+        EXPECT_EQ(color.g, place.name == "green" ? 255 : 0);
+        if (place.name == "red") EXPECT_EQ(place.border, (Vector4{4, 4, 4, 4}));
+        if (place.name == "green") EXPECT_EQ(place.pivot, (Vector2{0, 1}));
+    }
+}
+
+TEST(Pictures, MistakesNameTheirLine) {
+    for (const auto& [text, wanted] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"fill #FFFFFF", "begins with its size"},
+             {"size 0 5", "line 1"},
+             {"size 9 9\ncircle 1 2 3", "line 2: nobody knows what \"circle\" is"},
+             {"size 9 9\nshape 1,2 3,4", "line 2: \"shape\" needs 3 points"},
+             {"size 9 9\nfill #FFFFFF blend up", "line 2"}}) {
+        try {
+            BuildPicture(text);
+            ADD_FAILURE() << text;
+        } catch (const Error& error) {
+            EXPECT_THAT(error.what(), testing::HasSubstr(wanted));
+        }
+    }
+}
+
+}  // namespace
+}  // namespace engine

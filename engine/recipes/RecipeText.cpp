@@ -152,8 +152,8 @@ RecipeStep::RecipeStep(const RecipeLine& line, RecipeNumbers& numbers,
             target = &others.emplace_back();
             target->name = word;
         } else if (IsColor(word)) {
-            // Wherever it stands, it is the colour of the whole line, but after "color".
-            (target->name == "color" ? target : &first)->color = word;
+            // The first one is the colour of the whole line, wherever it stands; others belong to their option.
+            (first.color.empty() && target->name != "color" ? &first : target)->color = word;
         } else if (target->text.empty() && target->numbers.empty() && target->points.empty() &&
                    std::isalpha(static_cast<unsigned char>(word[0])) && !numbers.Has(word) &&
                    word.find_first_of("+-*/(,") == word.npos) {

@@ -1,18 +1,18 @@
 // Programs for the graphics card, written as short texts: what they need, and how a surface looks.
 //
-//     // The contour of a marked vehicle.
-//     queue 3100
-//     depth _ZTest                      # a number of the material: 4 nearer, 5 farther, 8 always
+//     queue see-through                // The contour of a marked vehicle
 //     blend alpha
+//     depth _ZTest                     // a number of the material: 4 nearer, 5 farther, 8 always
+//     lighting off
 //     color _OutlineColor 1 0 0 1
 //     float _OutlineWidth 4
-//     keywords _SOFT
-//     ---
-//     void Vertex(inout VertexData v) { v.position += v.normal * _OutlineWidth * 0.01; }
-//     void Surface(inout SurfaceData s) { s.color = _OutlineColor; }
+//     --- vertex
+//     v.position += v.normal * _OutlineWidth * 0.01;
+//     --- surface
+//     s.color = _OutlineColor.rgb;
+//     s.alpha = _OutlineColor.a;
 //
-// ARCHITECTURE.md lists all lines of the head, the members of VertexData and SurfaceData and the functions
-// that bodies may call.
+// SHADERS.md beside this file lists every word.
 #pragma once
 
 #include <cstdint>

@@ -1,8 +1,7 @@
-// Recipes in content/ become meshes, textures and atlases.
+// Recipes in content/ become meshes and textures.
 #include "engine/content/Packing.h"
 
 #include "engine/graphics/Mesh.h"
-#include "engine/graphics/Sprite.h"
 #include "engine/graphics/TextureData.h"
 #include "engine/recipes/ModelRecipe.h"
 #include "engine/recipes/PictureRecipe.h"
@@ -34,23 +33,6 @@ void PackPicture(PackSource& source, ByteWriter& packed) {
     data.Write(packed);
 }
 const PackStep pictures(".picture", Texture::Class(), &PackPicture);
-
-void PackAtlas(PackSource& source, ByteWriter& packed) {
-    const PackedSprites sprites = BuildSprites(source.Text(), FilesOf(source));
-    TextureData data;
-    data.image = sprites.image;
-    data.Write(packed);
-    packed.Add(sprites.pixelsPerUnit);
-    packed.Add(static_cast<std::uint32_t>(sprites.places.size()));
-    for (const PackedSprites::Place& place : sprites.places) {
-        source.AddPart(place.name);
-        packed.AddText(place.name);
-        packed.Add(place.rect);
-        packed.Add(place.pivot);
-        packed.Add(place.border);
-    }
-}
-const PackStep atlases(".atlas", SpriteAtlas::Class(), &PackAtlas);
 
 }  // namespace
 }  // namespace engine

@@ -10,9 +10,9 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kOptions[] = {
-    "round", "to",   "turn",  "soft",  "ring", "glow", "shadow", "points", "inner",  "at",    "scale",
-    "step",  "grow", "blend", "color", "seed", "from", "border", "pivot",  "inside", "width", "units"};
+constexpr std::string_view kOptions[] = {"round",  "to",     "turn",  "soft", "ring",   "glow",
+                                         "shadow", "points", "inner", "at",   "scale",  "step",
+                                         "grow",   "blend",  "color", "seed", "inside", "width"};
 
 /// From the picture's pixels to where a group draws: turned, moved, and scaled alike both ways.
 struct Place2 {
@@ -284,111 +284,22 @@ private:
     Place2 place;
 };
 
-int Side(const RecipeStep& step, std::size_t index) {
-    const float size = step.Number(index);
-    if (!(size >= 1 && size <= 4096)) throw Error("a picture has 1 to 4096 pixels each way");
-    return static_cast<int>(size);
-}
-
-/// The other lines of the file hold for every picture in it: "let", and "part" blocks that "use" draws.
-template <class Action>
-void Named(const RecipeLine& line, Action action) {
-    try {
-        action();
-    } catch (const Painter::LineError&) {
-        throw;
-    } catch (const Error& error) {
-        throw Error(Format("line {0}: {1}", line.number, error.what()));
-    }
-}
-
 }  // namespace
 
 Image BuildPicture(std::string_view text, const IncludedText& include) {
     std::vector<RecipeLine> lines = ReadRecipe(text);
     if (lines.empty() || lines.front().words.front() != "size") throw Error("a picture begins with its size");
-    Image image;
-    Named(lines.front(), [&] {
-        RecipeNumbers numbers;
-        const RecipeStep size(lines.front(), numbers, kOptions);
-        image = Image(Side(size, 0), Side(size, 1));
-    });
-    Painter painter(image.width, image.height, include);
+    RecipeNumbers numbers;
+    const RecipeStep size(lines.front(), numbers, kOptions);
+    const auto side = [&](std::size_t index) {
+        const float pixels = size.Number(index);
+        if (!(pixels >= 1 && pixels <= 4096)) throw Error("line 1: a picture has 1 to 4096 pixels each way");
+        return static_cast<int>(pixels);
+    };
+    Painter painter(side(0), side(1), include);
     lines.erase(lines.begin());
     painter.Follow(lines);
     return std::move(painter.image);
-}
-
-PackedSprites BuildSprites(std::string_view text, const IncludedText& include) {
-    struct Made {
-        PackedSprites::Place place;
-        Image image;
-    };
-    std::vector<Made> made;
-    RecipeNumbers shared;
-    PackedSprites packed;
-    for (const RecipeLine& line : ReadRecipe(text)) {
-        Named(line, [&] {
-            if (line.words.front() == "let" && line.words.size() == 3) {
-                shared.Set(line.words[1], shared.Evaluate(line.words[2]));
-                return;
-            }
-            const RecipeStep step(line, shared, kOptions);
-            if (line.words.front() == "units") {
-                packed.pixelsPerUnit = step.Number(0);
-                return;
-            }
-            if (line.words.front() != "sprite") throw Error("here stand sprites, not " + line.words.front());
-            Painter painter(Side(step, 0), Side(step, 1), include);
-            painter.numbers = shared;
-            painter.Follow(line.below);
-            Made sprite;
-            sprite.place.name = step.Text("");
-            if (sprite.place.name.empty()) throw Error("a sprite needs a name");
-            const float all = step.Option("border", 0);
-            sprite.place.border = {all, step.Option("border", all, 1), step.Option("border", all, 2),
-                                   step.Option("border", all, 3)};
-            sprite.place.pivot = {step.Option("pivot", 0.5f, 0), step.Option("pivot", 0.5f, 1)};
-            sprite.image = std::move(painter.image);
-            made.push_back(std::move(sprite));
-        });
-    }
-    if (made.empty()) throw Error("there is no sprite");
-
-    // On shelves, the tallest first; two clear pixels keep neighbours from shining in.
-    constexpr int kGap = 2;
-    std::stable_sort(made.begin(), made.end(),
-                     [](const Made& a, const Made& b) { return a.image.height > b.image.height; });
-    double area = 0;
-    int width = 4;
-    for (const Made& sprite : made) {
-        area += double(sprite.image.width + kGap) * (sprite.image.height + kGap);
-        while (width < sprite.image.width + kGap)
-            width *= 2;
-    }
-    while (double(width) * width < area)
-        width *= 2;
-    int x = kGap / 2, y = kGap / 2, shelf = 0;
-    for (Made& sprite : made) {
-        if (x + sprite.image.width + kGap / 2 > width) x = kGap / 2, y += shelf + kGap, shelf = 0;
-        sprite.place.rect = {float(x), float(y), float(sprite.image.width), float(sprite.image.height)};
-        x += sprite.image.width + kGap;
-        shelf = std::max(shelf, sprite.image.height);
-    }
-    packed.image = Image(width, (y + shelf + kGap / 2 + 3) / 4 * 4);
-    for (Made& sprite : made) {
-        const int left = static_cast<int>(sprite.place.rect.x),
-                  bottom = static_cast<int>(sprite.place.rect.y);
-        // The outermost pixels once more around them: a stretched edge stays clean.
-        for (int row = -1; row <= sprite.image.height; ++row) {
-            for (int column = -1; column <= sprite.image.width; ++column)
-                packed.image.At(left + column, bottom + row) =
-                    sprite.image.At(std::clamp(column, 0, sprite.image.width - 1),
-                                    std::clamp(row, 0, sprite.image.height - 1));
-        }
-        packed.places.push_back(std::move(sprite.place));
-    }
-    return packed;
 }
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Pictures from readable texts: sprites of the interface, icons, particles, patterns.
+// Textures from readable texts: patterns, gradients, noise, particles.
 //
 //     size 64 64
 //     box 2 2 60 60 #3C4A57 round 12 to #24303A      # a button, darker towards its foot
@@ -23,20 +23,5 @@ using IncludedText = std::function<std::string(std::string_view name)>;
 
 /// An Error names the line that cannot be followed.
 Image BuildPicture(std::string_view text, const IncludedText& include = {});
-
-/// Several pictures in one, each under its name. The text has a "sprite NAME WIDTH HEIGHT" line for each, with its
-/// steps below; "border 12" or "border LEFT BOTTOM RIGHT TOP" says what stays unstretched.
-struct PackedSprites {
-    struct Place {
-        std::string name;
-        Rect rect;
-        Vector4 border;
-        Vector2 pivot = {0.5f, 0.5f};
-    };
-    Image image;
-    std::vector<Place> places;
-    float pixelsPerUnit = 100;
-};
-PackedSprites BuildSprites(std::string_view text, const IncludedText& include = {});
 
 }  // namespace engine

@@ -43,33 +43,6 @@ group at 15 25 turn 90 scale 2
     EXPECT_EQ(image.At(15, 27).g, 255) << "turned upwards";
 }
 
-TEST(Pictures, SpritesArePackedWithoutTouching) {
-    const PackedSprites sprites = BuildSprites(R"(
-let size 12
-sprite red size size border 4
-    fill #FF0000
-sprite green 30 8 border 1 2 3 4 pivot 0 1
-    fill #00FF00
-sprite blue 20 20
-    disc 10 10 9 #0000FF
-)");
-    ASSERT_EQ(sprites.places.size(), 3u);
-    for (const auto& place : sprites.places) {
-        for (const auto& other : sprites.places) {
-            if (&place == &other) continue;
-            const Rect a = place.rect, b = other.rect;
-            EXPECT_TRUE(a.x + a.width < b.x || b.x + b.width < a.x || a.y + a.height < b.y ||
-                        b.y + b.height < a.y);
-        }
-        const Vector2 middle = place.rect.Center();
-        const Color32 color = sprites.image.At(static_cast<int>(middle.x), static_cast<int>(middle.y));
-        EXPECT_EQ(color.r, place.name == "red" ? 255 : 0);
-        EXPECT_EQ(color.g, place.name == "green" ? 255 : 0);
-        if (place.name == "red") EXPECT_EQ(place.border, (Vector4{4, 4, 4, 4}));
-        if (place.name == "green") EXPECT_EQ(place.pivot, (Vector2{0, 1}));
-    }
-}
-
 TEST(Pictures, MistakesNameTheirLine) {
     for (const auto& [text, wanted] : std::initializer_list<std::pair<const char*, const char*>>{
              {"fill #FFFFFF", "begins with its size"},

@@ -59,11 +59,7 @@ private:
     };
 
     void Collect();
-    void CollectBranch(SceneObject& object, int group, int clip, int mask, bool isLater = false);
-    struct Later {  // drawn on top of the others
-        SceneObject* object;
-        int group;
-    };
+    void CollectBranch(SceneObject& object, int group, int clip, int mask);
     void UpdateGroups();
     bool UpdateClips();
     void WriteVertices(Node& node);
@@ -75,7 +71,6 @@ private:
     std::vector<Node> nodes;
     std::vector<Group> groups;
     std::vector<Clip> clips;
-    std::vector<Later> later;
     std::uint32_t glyphVersion = 0;
 
     std::vector<ShapeVertex> vertices;

@@ -102,8 +102,9 @@ void Dropdown::Open() {
         copy.SetActive(true);
         rows.emplace_back(copy);
     }
-    list->SetOnTop(true);
+    // Over everything, also over what is drawn after this drop-down.
     list->GetObject().SetActive(true);
+    list->GetObject().SetParent(&canvas->GetObject(), KeepPlace::World);
 }
 
 void Dropdown::Close() {
@@ -115,7 +116,9 @@ void Dropdown::Close() {
         shown->Destroy();
     }
     rows.clear();
-    if (list) list->GetObject().SetActive(false);
+    if (!list) return;
+    list->GetObject().SetParent(&GetObject(), KeepPlace::World);
+    list->GetObject().SetActive(false);
 }
 
 void Dropdown::OnPointerClick(PointerEvent&) {

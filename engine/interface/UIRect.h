@@ -61,9 +61,6 @@ public:
     /// Whether a place on the screen lies on it, also when it is turned.
     bool Contains(Vector2 screen) const;
 
-    /// Draws it and what is in it over the rest of its canvas, free of masks: an open list, something dragged.
-    void SetOnTop(bool on);
-
     /// Lays out everything in it at once.
     void RebuildLayout();
     /// Lays it out before the next drawing, together with the groups around it that depend on it.
@@ -109,7 +106,7 @@ private:
     LayoutElement* layoutElement = nullptr;
     ContentFitter* fitter = nullptr;
     Canvas* canvas = nullptr;  // enabled or not
-    bool layoutMarked = false, isOnTop = false;
+    bool layoutMarked = false;
 };
 
 }  // namespace engine

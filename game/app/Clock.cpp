@@ -1,0 +1,41 @@
+#include "game/app/Clock.h"
+
+#include <cmath>
+
+#include "game/ui/ILocalizer.h"
+
+namespace {
+
+struct Unit {
+    int seconds;
+    const char* textKey;
+};
+constexpr Unit UNITS[] = {{Clock::DAY_SECONDS, "TimeDays"},
+                          {Clock::HOUR_SECONDS, "TimeHours"},
+                          {Clock::MINUTE_SECONDS, "TimeMinutes"},
+                          {1, "TimeSeconds"}};
+
+std::string Part(std::int64_t number, const Unit& unit, bool trimmedResult) {
+    const std::string word = ILocalizer::Instance ? ILocalizer::Instance->GetText(unit.textKey) : "";
+    return std::to_string(number) + (trimmedResult ? " " : "") + word;
+}
+
+}  // namespace
+
+std::string Clock::GetTimerString(std::int64_t seconds, bool trimmedResult) {
+    const Unit* unit = UNITS;
+    while (unit->seconds > MINUTE_SECONDS && seconds < unit->seconds)
+        ++unit;
+    const std::int64_t second = seconds % unit[0].seconds / unit[1].seconds;
+    std::string text = Part(seconds / unit[0].seconds, unit[0], trimmedResult);
+    if (!trimmedResult || second != 0) text += " " + Part(second, unit[1], trimmedResult);
+    return text;
+}
+
+engine::DateTime Clock::UnixTimeStampToDateTime(double seconds) {
+    return engine::DateTime::FromUnix(seconds);
+}
+
+double Clock::DateTimeToUnixTimeStamp(engine::DateTime dateTime) {
+    return std::floor(dateTime.ToUnix());
+}

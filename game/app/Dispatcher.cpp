@@ -1,0 +1,196 @@
+#include "game/app/Dispatcher.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <unordered_map>
+
+#include "engine/base/Log.h"
+#include "engine/rooms/Encoding.h"
+#include "engine/scene/World.h"
+
+using engine::RoomClient;
+
+ENGINE_MEMBERS(Dispatcher, engine::Component) {
+    members.Field("eventsToLog", &Dispatcher::eventsToLog);
+    members.Field("showEventSent", &Dispatcher::showEventSent);
+}
+
+namespace {
+
+using Handlers = std::vector<Dispatcher::EventSubscribeHandler>;
+using HandlersByPriority = std::array<Handlers, Dispatcher::PRIORITY_COUNT>;
+
+// An entry is never removed, so a delivery may keep its place while handlers come and go.
+std::unordered_map<EventId, HandlersByPriority>& AllHandlers() {
+    static std::unordered_map<EventId, HandlersByPriority> handlers(32);
+    return handlers;
+}
+
+engine::Handle<Dispatcher> instance;
+int askedToAnswer = 0;  // the player who was told that this one leaves, and may answer
+
+/// Whether this event may come from another client, and from that one.
+bool IsAccepted(EventId id, int sender) {
+    switch (id) {
+        case EventId::TakeYourTeamId:  // sides are the master's to give
+            return RoomClient::Current().CurrentRoom() &&
+                   RoomClient::Current().CurrentRoom()->master == sender;
+        case EventId::MasterDisconnectAnswer:
+            return sender == askedToAnswer;
+        case EventId::VehicleOutOfTime:
+        case EventId::PlayerKickout:
+        case EventId::NormalDisconnectNotice:
+        case EventId::VehicleExploded:
+        case EventId::TryingTakeItem:
+        case EventId::VehicleEffectCancelled:
+        case EventId::StartBurstFire:
+        case EventId::ConsumableUsed:
+        case EventId::ItemTaken:
+        case EventId::VehicleKilled:
+        case EventId::ChangeRoomPlatoonCount:
+        case EventId::VehicleEffectRequest:
+        case EventId::FirstRequestToMaster:
+        case EventId::VehicleTakesDamage:
+        case EventId::BattleChatCommand:
+        case EventId::VehicleDamageApplied:
+        case EventId::ShellHit:
+        case EventId::VehicleEffectApply:
+            return true;
+        default:
+            return false;
+    }
+}
+
+void Raise(EventId id, EventInfo* info, const engine::EventOptions& options) {
+    if (!info) throw engine::Error(engine::Format("event {0} needs a payload to reach others", id));
+    // The adapter only borrows the payload: it is encoded within this call.
+    const auto adapter = std::make_shared<Dispatcher::RealtimeEventAdapter>(
+        Dispatcher::RealtimeEventAdapter{id, std::shared_ptr<EventInfo>(std::shared_ptr<void>(), info)});
+    RoomClient::Current().RaiseEvent(Dispatcher::DISPATCHER_EVENT_CODE, engine::Value(adapter), options);
+}
+
+}  // namespace
+
+void Dispatcher::OnStart() {
+    instance = this;
+    engine::RegisterObjectType<RealtimeEventAdapter>('A', &SerializeAdapter, &DeserializeAdapter);
+    RoomClient::Current().EventReceived.Remove(this, &Dispatcher::OnRealtimeEvent);
+    RoomClient::Current().EventReceived.Add(this, &Dispatcher::OnRealtimeEvent);
+#ifdef NDEBUG
+    showEventSent = false;
+#endif
+}
+
+void Dispatcher::OnDestroy() {
+    if (RoomClient::Exists()) RoomClient::Current().EventReceived.Remove(this, &Dispatcher::OnRealtimeEvent);
+}
+
+void Dispatcher::Subscribe(EventId id, const EventSubscribeHandler& handler, int priority) {
+    if (priority < 0 || priority >= PRIORITY_COUNT) {
+        engine::LogError("Dispatcher: incorrect subscribe priority ({0})!", priority);
+        return;
+    }
+    AllHandlers()[id][priority].push_back(handler);
+}
+
+void Dispatcher::Unsubscribe(EventId id, const EventSubscribeHandler& handler) {
+    const auto found = AllHandlers().find(id);
+    if (found == AllHandlers().end()) return;
+    for (Handlers& handlers : found->second) {
+        const auto known = std::find(handlers.begin(), handlers.end(), handler);
+        if (known != handlers.end()) handlers.erase(known);
+    }
+}
+
+bool Dispatcher::IsLogged(EventId id) {
+    const Dispatcher* bus = instance.Get();
+    return bus && bus->showEventSent &&
+           std::find(bus->eventsToLog.begin(), bus->eventsToLog.end(), id) != bus->eventsToLog.end();
+}
+
+void Dispatcher::SendLocalEvent(EventId id, EventInfo* info) {
+    if (IsLogged(id))
+        engine::LogInfo("<color=\"green\">Sending Event ({0}). EventInfo = {1} at {2}</color>", id,
+                        info ? info->ToString() : "", engine::World::Current().Time());
+    const auto found = AllHandlers().find(id);
+    if (found == AllHandlers().end()) return;
+    for (Handlers& handlers : found->second) {
+        // Handlers come and go while this runs. One that takes itself out, or one before it, must not make us skip
+        // the next; one that is added behind us still hears this event.
+        std::ptrdiff_t length = std::ssize(handlers);
+        for (std::ptrdiff_t position = 0; position < std::ssize(handlers); ++position) {
+            try {
+                const EventSubscribeHandler handler = handlers[position];
+                handler(id, info);
+            } catch (const std::exception& exception) {
+                engine::LogError("Dispatcher event exception ({0}).\n{1}", id, exception.what());
+                continue;
+            }
+            if (std::ssize(handlers) < length)
+                position = std::max<std::ptrdiff_t>(position - (length - std::ssize(handlers)), -1);
+            length = std::ssize(handlers);
+        }
+    }
+}
+
+void Dispatcher::Send(EventId id, Payload payload, EventTargetType target, int specificId) {
+    EventInfo* info = payload.Get();
+    if (target == Local || target == ToAll) SendLocalEvent(id, info);
+    if (target == Local || target == ToNoone) return;
+
+    RoomClient& client = RoomClient::Current();
+    const engine::Room* room = client.CurrentRoom();
+    const int me = client.LocalPlayer() ? client.LocalPlayer()->number : 0;
+    const int master = room ? room->master : 0;
+    if (id == EventId::NormalDisconnectNotice) askedToAnswer = target == ToSpecific ? specificId : master;
+
+    if (target == ToAll || target == ToOthers) {
+        Raise(id, info, {engine::Receivers::Others});
+        if (IsLogged(id))
+            engine::LogInfo("<color=\"green\">Sending Event TO OTHER CLIENTS: ({0}). EventInfo = {1}</color>",
+                            static_cast<int>(id), info->ToString());
+    } else if (target == ToSpecific && specificId == me) {
+        SendLocalEvent(id, info);
+    } else if (target == ToSpecific && specificId != master) {
+        Raise(id, info, {engine::Receivers::Others, {specificId}});
+        if (IsLogged(id))
+            engine::LogInfo(
+                "<color=\"green\">Sending Event TO CLIENT#{0}: ({1}). EventInfo = {2} at {3}</color>",
+                specificId, static_cast<int>(id), info->ToString(), engine::World::Current().Time());
+    } else if (target == ToMaster && client.IsMaster() && client.IsConnectedAndReady()) {
+        SendLocalEvent(id, info);
+    } else {
+        Raise(id, info, {engine::Receivers::Master});
+    }
+}
+
+void Dispatcher::OnRealtimeEvent(const engine::RoomEvent& event) {
+    if (event.code != DISPATCHER_EVENT_CODE || !event.content.HoldsObject<RealtimeEventAdapter>()) return;
+    const auto adapter = event.content.AsObject<RealtimeEventAdapter>();
+    if (!IsAccepted(adapter->eventId, event.sender)) {
+        engine::LogWarning("Event {0} is refused: player {1} may not send it", adapter->eventId,
+                           event.sender);
+        return;
+    }
+    if (IsLogged(adapter->eventId)) engine::LogInfo("FROM NETWORK:");
+    SendLocalEvent(adapter->eventId, adapter->eventInfo.get());
+}
+
+std::vector<std::byte> Dispatcher::SerializeAdapter(const RealtimeEventAdapter& adapter) {
+    std::vector<std::byte> bytes(sizeof(EventId));
+    std::memcpy(bytes.data(), &adapter.eventId, sizeof(EventId));
+    const std::vector<std::byte> payload = adapter.eventInfo->Serialize();
+    bytes.insert(bytes.end(), payload.begin(), payload.end());
+    return bytes;
+}
+
+std::shared_ptr<Dispatcher::RealtimeEventAdapter> Dispatcher::DeserializeAdapter(
+    std::span<const std::byte> bytes) {
+    EventId id;
+    if (bytes.size() < sizeof(id)) return nullptr;
+    std::memcpy(&id, bytes.data(), sizeof(id));
+    std::shared_ptr<EventInfo> info = EventInfo::CommonDeserialize(id, bytes, sizeof(id));
+    if (!info) return nullptr;
+    return std::make_shared<RealtimeEventAdapter>(RealtimeEventAdapter{id, std::move(info)});
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <deque>
+#include <memory>
+
+#include "engine/scene/Component.h"
+
+namespace Scheduler {
+
+class Task {
+public:
+    virtual ~Task() = default;
+    virtual engine::Routine Run() = 0;
+};
+
+/// Runs tasks in the order in which they came, only so many at once. One that fails is logged, and the next one runs.
+class TasksScheduler : public engine::Component {
+    ENGINE_CLASS(TasksScheduler)
+public:
+    /// On that object.
+    static TasksScheduler& Create(engine::SceneObject& object);
+
+    void Schedule(std::shared_ptr<Task> task);
+
+    int maxParallelTasks = 1;
+
+private:
+    void CheckForStart();
+    engine::Routine RunTask(std::shared_ptr<Task> task);
+
+    std::deque<std::shared_ptr<Task>> queue;
+    int activeTasks = 0;
+};
+
+}  // namespace Scheduler

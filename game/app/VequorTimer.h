@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/base/Delegate.h"
+#include "engine/scene/Component.h"
+
+class IServerClock;
+
+/// The heartbeat of the application: each second it sends TimerTick, with the seconds left in the battle, and runs what
+/// was registered for a second of server time, also for one that passed during a pause. A handler that fails is logged,
+/// and the others still run.
+class VequorTimer : public engine::Component {
+    ENGINE_CLASS(VequorTimer)
+public:
+    using Handler = engine::Delegate<void()>;
+
+    /// The running one; none before game data has started.
+    inline static engine::Handle<VequorTimer> Instance;
+
+    /// Calls the handler once, when the server's clock (in seconds since 1970) gets there. A time that has passed and a
+    /// second registration for the same time are refused. `timeToRingIsServerBuggedTime`: it counts from 1971.
+    static void Subscribe(std::int64_t timeToRing, const Handler& handler,
+                          bool timeToRingIsServerBuggedTime = false);
+    static void Unsubscribe(std::int64_t timeToRing, const Handler& handler);
+    /// From every second.
+    static void Unsubscribe(const Handler& handler);
+    static bool ShowLogs();
+
+protected:
+    void OnStart() override;
+    void OnDestroy() override;
+
+private:
+    void Tick();
+
+    const IServerClock* clock = nullptr;
+    bool showLogs = false;
+};

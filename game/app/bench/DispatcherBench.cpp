@@ -1,0 +1,44 @@
+#include <benchmark/benchmark.h>
+
+#include "game/app/Dispatcher.h"
+
+namespace {
+
+struct Listener {
+    void Hear(EventId, EventInfo* info) { sum += info->As<EventInfo_I>().int1; }
+    int sum = 0;
+};
+
+/// One event, heard by ten handlers.
+void SendLocally(benchmark::State& state) {
+    Listener listeners[10];
+    for (Listener& listener : listeners)
+        Dispatcher::Subscribe(EventId::TimerTick, {&listener, &Listener::Hear});
+    for (auto _ : state)
+        Dispatcher::Send(EventId::TimerTick, EventInfo_I(1));
+    benchmark::DoNotOptimize(listeners);
+    for (Listener& listener : listeners)
+        Dispatcher::Unsubscribe(EventId::TimerTick, {&listener, &Listener::Hear});
+    state.counters["goal"] = 300;
+}
+BENCHMARK(SendLocally)->Unit(benchmark::kNanosecond);
+
+const Dispatcher::RealtimeEventAdapter KILLED{EventId::VehicleKilled,
+                                              std::make_shared<EventInfo_III>(104, 2, 1)};
+
+void EncodeNetworkEvent(benchmark::State& state) {
+    for (auto _ : state)
+        benchmark::DoNotOptimize(Dispatcher::SerializeAdapter(KILLED));
+    state.counters["goal"] = 200;
+}
+BENCHMARK(EncodeNetworkEvent)->Unit(benchmark::kNanosecond);
+
+void DecodeNetworkEvent(benchmark::State& state) {
+    const std::vector<std::byte> bytes = Dispatcher::SerializeAdapter(KILLED);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(Dispatcher::DeserializeAdapter(bytes));
+    state.counters["goal"] = 200;
+}
+BENCHMARK(DecodeNetworkEvent)->Unit(benchmark::kNanosecond);
+
+}  // namespace

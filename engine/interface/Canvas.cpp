@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/graphics/Camera.h"
 #include "engine/interface/CanvasDrawing.h"
 #include "engine/interface/Graphic.h"
 #include "engine/interface/InterfaceLoop.h"
@@ -9,6 +10,7 @@
 
 ENGINE_MEMBERS(engine::Canvas, engine::Component) {
     members.Field("order", &Canvas::order);
+    members.Field("camera", &Canvas::camera);
 }
 ENGINE_MEMBERS(engine::CanvasScaler, engine::Component) {
     members.Field("referenceResolution", &CanvasScaler::referenceResolution);
@@ -66,14 +68,28 @@ void Canvas::SetOrder(int value) {
     }
 }
 
+void Canvas::SetCamera(Camera* value) {
+    camera = value;
+    if (IsRunning() && IsRoot()) FitScreen();
+}
+
+bool Canvas::IsOnScreen() const {
+    return !camera || !camera->target;
+}
+
 void Canvas::FitScreen() {
-    const Vector2 screen = InterfaceLoop::ScreenSize();
+    Vector2 screen = InterfaceLoop::ScreenSize(), corner;
+    if (camera) {
+        corner = {screen.x * camera->viewport.x, screen.y * camera->viewport.y};
+        if (camera->target) corner = {};
+        screen = camera->PixelSize();
+    }
     const CanvasScaler* scaler = GetObject().Get<CanvasScaler>();
     scaleFactor = scaler && scaler->IsRunning() ? scaler->ScaleFor(screen) : 1;
     UIRect& rect = RectOf(*this);
     SceneObject& object = GetObject();
     const Vector3 scale = {scaleFactor, scaleFactor, scaleFactor};
-    const Vector3 pivot = {screen.x * rect.Pivot().x, screen.y * rect.Pivot().y, 0};
+    const Vector3 pivot = {corner.x + screen.x * rect.Pivot().x, corner.y + screen.y * rect.Pivot().y, 0};
     if (object.LocalScale() != scale) object.SetLocalScale(scale);
     if (object.Position() != pivot) object.SetPosition(pivot);
     rect.SetSize(screen / scaleFactor);

@@ -12,8 +12,9 @@ class Camera;
 class CanvasDrawing;
 class Graphic;
 
-/// Draws the rectangles below it over the picture of the cameras. Its own rectangle is the screen. A canvas below
-/// another one only shows or hides its branch, by its enabled flag.
+/// Draws the rectangles below it over the finished picture; its own rectangle is the screen. With a camera it
+/// belongs to that camera's picture instead, such as a texture. A canvas below another one only shows or hides its
+/// branch, by its enabled flag.
 class Canvas : public Component {
     ENGINE_CLASS(Canvas)
 public:
@@ -23,11 +24,16 @@ public:
     /// Higher ones are drawn over lower ones.
     int Order() const { return order; }
     void SetOrder(int value);
+    Camera* GetCamera() const { return camera.Get(); }
+    void SetCamera(Camera* value);
     /// How many pixels a unit of its rectangles has.
     float ScaleFactor() const { return scaleFactor; }
     /// The outermost one above the object, or on it; null when there is none.
     static Canvas* Above(const SceneObject& object);
     bool IsRoot() const;
+
+    /// False when its camera draws into a texture: the pointer is never there.
+    bool IsOnScreen() const;
 
     /// Sets its rectangle to the screen; the frame does it too.
     void FitScreen();
@@ -42,6 +48,7 @@ protected:
 private:
     friend class CanvasScaler;
     int order = 0;
+    Handle<Camera> camera;
     float scaleFactor = 1;
     std::unique_ptr<CanvasDrawing> drawing;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/CanvasDrawing.h"
@@ -29,6 +30,7 @@ InterfaceLoop::InterfaceLoop() {
     world.Add(FrameStage::Input, {this, &InterfaceLoop::OnInput});
     world.Add(FrameStage::Layout, {this, &InterfaceLoop::OnLayout});
     Graphics::DrawingOverlay.Add(this, &InterfaceLoop::OnDraw);
+    Camera::AfterRender.Add(this, &InterfaceLoop::OnCameraDone);
 }
 
 InterfaceLoop::~InterfaceLoop() {
@@ -36,6 +38,7 @@ InterfaceLoop::~InterfaceLoop() {
     world.Remove(FrameStage::Input, {this, &InterfaceLoop::OnInput});
     world.Remove(FrameStage::Layout, {this, &InterfaceLoop::OnLayout});
     Graphics::DrawingOverlay.Remove(this, &InterfaceLoop::OnDraw);
+    Camera::AfterRender.Remove(this, &InterfaceLoop::OnCameraDone);
 }
 
 void InterfaceLoop::Add(Canvas& canvas) {
@@ -105,8 +108,15 @@ void InterfaceLoop::OnLayout() {
 }
 
 void InterfaceLoop::OnDraw() {
-    for (Canvas* canvas : GetState().canvases)
-        canvas->Drawing().Draw();
+    for (Canvas* canvas : GetState().canvases) {
+        if (!canvas->GetCamera()) canvas->Drawing().Draw();
+    }
+}
+
+void InterfaceLoop::OnCameraDone(Camera& camera) {
+    for (Canvas* canvas : GetState().canvases) {
+        if (canvas->GetCamera() == &camera) canvas->Drawing().Draw();
+    }
 }
 
 }  // namespace engine

@@ -10,6 +10,7 @@
 
 namespace engine {
 
+class Camera;
 class Canvas;
 class UIRect;
 
@@ -40,6 +41,7 @@ private:
     void OnInput();
     void OnLayout();
     void OnDraw();
+    void OnCameraDone(Camera& camera);
 
     struct State;
     static State& GetState();

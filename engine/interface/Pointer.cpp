@@ -32,8 +32,9 @@ Pointer::State& Pointer::GetState() {
 std::vector<SceneObject*> Pointer::HitsAt(Vector2 position) {
     std::vector<SceneObject*> hits;
     const auto canvases = InterfaceLoop::Canvases();
-    for (std::size_t i = canvases.size(); i-- > 0;)
-        canvases[i]->Drawing().FindHits(position, hits);
+    for (std::size_t i = canvases.size(); i-- > 0;) {
+        if (canvases[i]->IsOnScreen()) canvases[i]->Drawing().FindHits(position, hits);
+    }
     return hits;
 }
 
@@ -41,8 +42,9 @@ SceneObject* Pointer::TopAt(Vector2 position) {
     static std::vector<SceneObject*> hits;  // keeps its memory
     hits.clear();
     const auto canvases = InterfaceLoop::Canvases();
-    for (std::size_t i = canvases.size(); i-- > 0 && hits.empty();)
-        canvases[i]->Drawing().FindHits(position, hits);
+    for (std::size_t i = canvases.size(); i-- > 0 && hits.empty();) {
+        if (canvases[i]->IsOnScreen()) canvases[i]->Drawing().FindHits(position, hits);
+    }
     return hits.empty() ? nullptr : hits.front();
 }
 

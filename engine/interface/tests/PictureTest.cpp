@@ -6,7 +6,10 @@
 
 #include "engine/content/Content.h"
 #include "engine/content/Template.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/UIImage.h"
 #include "engine/scene/Task.h"
 #include "engine/scene/Workers.h"
 #include "engine/scene/World.h"
@@ -37,6 +40,27 @@ Image Draw(const std::string& scene) {
     for (int i = 0; i < 5; ++i)
         world.Step(0.02);
     return Resized(graphics.Picture(), 320, 180);
+}
+
+TEST(CanvasPicture, BelongsToItsCamera) {
+    World world;
+    Graphics graphics({.offscreen = true, .width = 100, .height = 50});
+    Camera& camera = SceneObject::Create("Eye").Add<Camera>();
+    camera.clear = CameraClear::Color;
+    camera.target = std::make_shared<RenderTarget>(40, 20);
+    SceneObject& root = SceneObject::Create("Screen");
+    UIRect& rect = root.Add<UIRect>();
+    root.Add<Canvas>().SetCamera(&camera);
+    EXPECT_EQ(rect.ScreenRect(), (Rect{0, 0, 40, 20}));
+    UIRect& left = UIRect::Create("Left", rect);
+    left.SetAnchors({0, 0}, {0.5f, 1});
+    left.SetSizeDelta({});
+    left.GetObject().Add<UIImage>().SetColor({1, 0, 0, 1});
+    world.Step(0.02);
+    const Image picture = camera.target->Pixels();
+    EXPECT_EQ(picture.At(10, 10), (Color32{255, 0, 0, 255}));
+    EXPECT_EQ(picture.At(30, 10).r, 0);
+    EXPECT_EQ(graphics.Picture().At(10, 10).r, 0);
 }
 
 struct Pictures : testing::TestWithParam<const char*> {};

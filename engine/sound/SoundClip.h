@@ -1,0 +1,34 @@
+// A sound that sources play. Content holds WAV and OGG files, and recipes (engine/recipes/SOUNDS.md).
+#pragma once
+
+#include <memory>
+
+#include "engine/content/Asset.h"
+#include "engine/sound/Wave.h"
+
+namespace engine {
+
+class SoundClip : public Asset {
+    ENGINE_CLASS(SoundClip)
+public:
+    /// Silence of no length, which is also what a damaged clip becomes.
+    SoundClip();
+    explicit SoundClip(const Wave& wave) : SoundClip(MakeClipData(wave)) {}
+    explicit SoundClip(ClipData data);
+
+    float Length() const {
+        return static_cast<float>(data->frames) / static_cast<float>(data->rate);
+    }  // in seconds
+    const std::shared_ptr<const ClipData>& Data() const { return data; }
+
+    /// What the sound device keeps for it.
+    mutable std::shared_ptr<void> onDevice;
+    /// What is wrong with it, if anything; the log tells when it has come out of the content.
+    std::string damage;
+
+private:
+    void OnLoad() override;
+    std::shared_ptr<const ClipData> data;
+};
+
+}  // namespace engine

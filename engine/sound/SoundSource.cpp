@@ -1,0 +1,132 @@
+#include "engine/sound/SoundSource.h"
+
+#include <algorithm>
+
+#include "engine/scene/World.h"
+#include "engine/sound/SoundStage.h"
+
+ENGINE_MEMBERS(engine::SoundSource, engine::Component) {
+    members.Field("clip", &SoundSource::clip);
+    members.Field("loop", &SoundSource::loop);
+    members.Field("playOnEnable", &SoundSource::playOnEnable);
+    members.Field("group", &SoundSource::group);
+    members.Field("priority", &SoundSource::priority);
+    members.Field("volume", &SoundSource::volume);
+    members.Field("pitch", &SoundSource::pitch);
+    members.Field("pan", &SoundSource::pan);
+    members.Field("spatialBlend", &SoundSource::spatialBlend);
+    members.Field("rolloff", &SoundSource::rolloff);
+    members.Field("minDistance", &SoundSource::minDistance);
+    members.Field("maxDistance", &SoundSource::maxDistance);
+    members.Field("doppler", &SoundSource::doppler);
+    members.Field("spread", &SoundSource::spread);
+    members.Field("reverbMix", &SoundSource::reverbMix);
+    members.Field("bypassEffects", &SoundSource::bypassEffects);
+    members.Field("bypassListenerEffects", &SoundSource::bypassListenerEffects);
+    members.Field("bypassReverbZones", &SoundSource::bypassReverbZones);
+    members.Field("rolloffCurve", &SoundSource::rolloffCurve);
+    members.Field("spatialBlendCurve", &SoundSource::spatialBlendCurve);
+    members.Field("reverbMixCurve", &SoundSource::reverbMixCurve);
+    members.Field("spreadCurve", &SoundSource::spreadCurve);
+    members.Operation("Play", &SoundSource::Play);
+    members.Operation("Stop", &SoundSource::Stop);
+}
+ENGINE_MEMBERS(engine::SoundListener, engine::Component) {}
+
+namespace engine {
+
+// --- Settings
+
+Curve& SoundSettings::GetCurve(SoundCurve which) {
+    switch (which) {
+        case SoundCurve::CustomRolloff:
+            return rolloffCurve;
+        case SoundCurve::SpatialBlend:
+            return spatialBlendCurve;
+        case SoundCurve::ReverbZoneMix:
+            return reverbMixCurve;
+        case SoundCurve::Spread:
+            break;
+    }
+    return spreadCurve;
+}
+
+static float Part(float distance, float greatest) {
+    return greatest > 0 ? std::min(distance / greatest, 1.0f) : 1;
+}
+
+float SoundSettings::GainAt(float distance) const {
+    switch (rolloff) {
+        case SoundRolloff::Logarithmic: {
+            const float least = std::max(minDistance, 0.01f);
+            return least / Clamp(distance, least, std::max(least, maxDistance));
+        }
+        case SoundRolloff::Linear:
+            if (maxDistance <= minDistance) return distance <= minDistance ? 1 : 0;
+            return 1 - Clamp((distance - minDistance) / (maxDistance - minDistance), 0, 1);
+        case SoundRolloff::Custom:
+            break;
+    }
+    return rolloffCurve.Keys().empty() ? 1 : Clamp(rolloffCurve.At(Part(distance, maxDistance)), 0, 1);
+}
+float SoundSettings::SpatialBlendAt(float distance) const {
+    const float blend =
+        spatialBlendCurve.Keys().empty() ? spatialBlend : spatialBlendCurve.At(Part(distance, maxDistance));
+    return Clamp(blend, 0, 1);
+}
+float SoundSettings::SpreadAt(float distance) const {
+    return spreadCurve.Keys().empty() ? spread : 360 * spreadCurve.At(Part(distance, maxDistance));
+}
+
+// --- Source
+
+SoundSource::~SoundSource() {
+    if (SoundStage::Exists() && known) SoundStage::Current().Stop(*this, true);
+}
+
+bool SoundSource::Play() {
+    if (!IsRunning()) return false;
+    Stop();
+    SoundStage::Current().Play(*this, clip, 1, false);
+    return true;
+}
+
+void SoundSource::Stop() {
+    if (playing) SoundStage::Current().Stop(*this, false);
+}
+
+bool SoundSource::PlayOnce(std::shared_ptr<SoundClip> once, float volumeScale) {
+    if (!IsRunning()) return false;
+    SoundStage::Current().Play(*this, std::move(once), volumeScale, true);
+    return true;
+}
+
+SoundSource& SoundSource::PlayAt(std::shared_ptr<SoundClip> clip, Vector3 position,
+                                 const SoundSettings& settings) {
+    SceneObject& object = SceneObject::Create("Sound");
+    object.SetPosition(position);
+    SoundSource& source = object.Add<SoundSource>();
+    source.Use(settings);
+    source.clip = std::move(clip);
+    source.Play();
+    object.DestroyAfter(source.clip ? source.clip->Length() / std::max(settings.pitch, 0.1f) + 0.5f : 0);
+    return source;
+}
+
+void SoundSource::OnEnable() {
+    if (playOnEnable) Play();
+}
+void SoundSource::OnDisable() {
+    if (known) SoundStage::Current().Stop(*this, true);
+}
+
+// --- Listener
+
+void SoundListener::OnEnable() {
+    SoundStage::Current().listeners.push_back(this);
+}
+void SoundListener::OnDisable() {
+    std::erase(SoundStage::Current().listeners, this);
+}
+
+}  // namespace engine

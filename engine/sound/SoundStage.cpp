@@ -1,0 +1,202 @@
+#include "engine/sound/SoundStage.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Log.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+namespace {
+
+std::unique_ptr<SoundStage> instance;
+
+constexpr float kSilent = 0.0005f;
+constexpr float kSoundSpeed = 343;  // metres a second
+constexpr float kJump = 120;        // faster than anything drives: it was put there
+
+/// By how much the pitch changes with the speeds at which the two close in.
+float Doppler(float source, float listener) {
+    return Clamp((kSoundSpeed + listener) / std::max(kSoundSpeed - source, 1.0f), 0.5f, 2);
+}
+
+Vector3 SpeedOf(Vector3 moved, float seconds) {
+    return Length(moved) < kJump * seconds ? moved / seconds : Vector3();
+}
+
+}  // namespace
+
+SoundStage& SoundStage::Current() {
+    if (!instance) instance.reset(new SoundStage);
+    return *instance;
+}
+bool SoundStage::Exists() {
+    return instance != nullptr;
+}
+
+SoundStage::SoundStage() : lastTime(World::Current().RealTime()) {
+    World& world = World::Current();
+    world.Add(FrameStage::Draw, {this, &SoundStage::OnFrameEnds});
+    world.Paused.Add(this, &SoundStage::OnPause);
+    world.Ended.Add(this, &SoundStage::OnWorldEnded);
+    playing.reserve(256);
+    order.reserve(256);
+}
+
+void SoundStage::OnWorldEnded() {
+    for (Playing& one : playing)
+        Silence(one);
+    instance.reset();
+}
+
+void SoundStage::OnPause(bool paused) {
+    if (Voices::Current()) Voices::Current()->Pause(paused);
+}
+
+void SoundStage::Play(SoundSource& source, std::shared_ptr<SoundClip> clip, float scale, bool once) {
+    if (!source.known) {
+        source.known = true;
+        source.lastPosition = source.GetObject().Position();
+        source.pitchFactor = 1;
+    }
+    if (!clip || clip->Length() <= 0) return;
+    if (!once) source.playing = true;
+    playing.push_back({&source, std::move(clip), scale, once});
+}
+
+void SoundStage::Stop(SoundSource& source, bool onceToo) {
+    for (std::size_t i = playing.size(); i-- > 0;) {
+        if (playing[i].source == &source && (!playing[i].once || onceToo)) Remove(i);
+    }
+    source.playing = false;
+}
+
+void SoundStage::Remove(std::size_t index) {
+    Silence(playing[index]);
+    if (index + 1 < playing.size()) playing[index] = std::move(playing.back());
+    playing.pop_back();
+}
+
+void SoundStage::Silence(Playing& one) {
+    if (one.voice < 0) return;
+    if (voices && voices == Voices::Current()) voices->Stop(one.voice);
+    voiceTaken[one.voice] = false;
+    one.voice = -1;
+}
+
+bool SoundStage::HasEnded(Playing& one, float seconds) const {
+    const double length = one.clip->Length();
+    one.position += seconds * static_cast<double>(one.settings.pitch);
+    if (one.source->loop && !one.once) {
+        one.position = std::fmod(one.position, length);
+        return false;
+    }
+    return one.voice >= 0 ? voices->HasEnded(one.voice) : one.position >= length;
+}
+
+/// Follows where the source goes, for the pitch.
+void SoundStage::Move(SoundSource& source, float seconds) const {
+    const Vector3 position = source.GetObject().Position();
+    const Vector3 moved = position - source.lastPosition;
+    source.lastPosition = position;
+    const Vector3 towards = Normalized(ear - position);
+    const Vector3 speed = SpeedOf(moved, seconds);
+    const float factor =
+        Doppler(source.doppler * Dot(speed, towards), -source.doppler * Dot(earSpeed, towards));
+    // Places change in steps, pitches must not.
+    source.pitchFactor += (factor - source.pitchFactor) * std::min(1.0f, seconds * 10);
+}
+
+void SoundStage::Listen(Playing& one) const {
+    const SoundSource& source = *one.source;
+    const Vector3 from = source.lastPosition - ear;
+    const float distance = Length(from);
+    const float blend = source.SpatialBlendAt(distance);
+    VoiceSettings& settings = one.settings;
+    settings.gain = Clamp(source.volume, 0, 1) * one.scale * (source.group ? source.group->Gain() : 1) *
+                    Lerp(1, isHeard ? source.GainAt(distance) : 0, blend);
+    if (!(settings.gain > kSilent)) settings.gain = 0;  // also when a value is no number
+    const float pitch = source.pitch * Lerp(1, source.pitchFactor, blend);
+    settings.pitch = std::isfinite(pitch) ? Clamp(pitch, 0.01f, 8) : 1;
+    settings.inSpace = blend > 0;
+    settings.pan = source.pan;
+    settings.spread = source.SpreadAt(distance);
+    if (settings.inSpace) {
+        // What is close has no clear direction.
+        const Vector3 direction = distance > 1e-4f ? toEar * (from / distance) : Vector3();
+        const float sharp = blend * std::min(1.0f, distance);
+        settings.direction = Normalized(Lerp(Vector3(0, 0, 1), direction, sharp));
+        if (settings.direction == Vector3()) settings.direction = {0, 0, 1};
+    }
+    // One that sounds already is not cut for one that is hardly louder.
+    one.heard = settings.gain * (one.voice >= 0 ? 1.2f : 1);
+}
+
+void SoundStage::OnFrameEnds() {
+    const double now = World::Current().RealTime();
+    const auto seconds = static_cast<float>(now - lastTime);
+    lastTime = now;
+    if (Voices::Current()) Voices::Current()->CheckConnection();
+    if (voices != Voices::Current()) {  // another device: what plays goes on there
+        for (Playing& one : playing)
+            one.voice = -1;
+        std::ranges::fill(voiceTaken, false);
+        voices = Voices::Current();
+    }
+
+    isHeard = !listeners.empty();
+    if (isHeard) {
+        const SceneObject& object = listeners.front()->GetObject();
+        earSpeed = SpeedOf(object.Position() - ear, seconds);
+        ear = object.Position();
+        toEar = Inverse(object.Rotation());
+    }
+
+    for (std::size_t i = 0; i < playing.size();) {
+        if (!HasEnded(playing[i], seconds)) {
+            ++i;
+            continue;
+        }
+        if (!playing[i].once) playing[i].source->playing = false;
+        Remove(i);
+    }
+    SoundSource* moved = nullptr;
+    for (Playing& one : playing) {
+        if (one.source != moved) Move(*one.source, seconds);
+        moved = one.source;
+        Listen(one);
+    }
+    if (voices) GiveVoices();
+}
+
+void SoundStage::GiveVoices() {
+    order.clear();
+    for (Playing& one : playing) {
+        if (one.heard > 0) order.push_back(&one);
+    }
+    if (order.size() > Voices::kCount) {
+        std::nth_element(order.begin(), order.begin() + Voices::kCount, order.end(),
+                         [](const Playing* a, const Playing* b) {
+                             return a->source->priority != b->source->priority
+                                        ? a->source->priority < b->source->priority
+                                        : a->heard > b->heard;
+                         });
+        for (std::size_t i = Voices::kCount; i < order.size(); ++i)
+            order[i]->heard = 0;
+        order.resize(Voices::kCount);
+    }
+    for (Playing& one : playing) {
+        if (one.heard <= 0) Silence(one);
+    }
+    for (Playing* one : order) {
+        if (one->voice >= 0) {
+            voices->Set(one->voice, one->settings);
+            continue;
+        }
+        one->voice = static_cast<int>(std::ranges::find(voiceTaken, false) - voiceTaken);
+        voiceTaken[one->voice] = true;
+        voices->Start(one->voice, one->clip, one->position, one->source->loop && !one->once, one->settings);
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,57 @@
+// All that plays, frame by frame, and which of it is heard. Only the sources of engine/sound include this.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/sound/SoundSource.h"
+#include "engine/sound/Voices.h"
+
+namespace engine {
+
+class SoundStage : public Object {
+public:
+    /// That of the World.
+    static SoundStage& Current();
+    static bool Exists();
+
+    void Play(SoundSource& source, std::shared_ptr<SoundClip> clip, float scale, bool once);
+    /// What it plays, or only its own clip.
+    void Stop(SoundSource& source, bool onceToo);
+
+    std::vector<SoundListener*> listeners;
+
+private:
+    struct Playing {
+        SoundSource* source;
+        std::shared_ptr<SoundClip> clip;
+        float scale;
+        bool once;            // beside the source's own clip
+        double position = 0;  // seconds
+        int voice = -1;
+        float heard = 0;  // how loud in this frame
+        VoiceSettings settings = {};
+    };
+    SoundStage();
+    void OnFrameEnds();
+    void OnPause(bool paused);
+    void OnWorldEnded();
+    void Remove(std::size_t index);
+    void Silence(Playing& playing);
+    bool HasEnded(Playing& playing, float seconds) const;
+    void Listen(Playing& playing) const;
+    void Move(SoundSource& source, float seconds) const;
+    void GiveVoices();
+
+    std::vector<Playing> playing;
+    std::vector<Playing*> order;  // the most important first
+    Voices* voices = nullptr;
+    bool voiceTaken[Voices::kCount] = {};
+    double lastTime;
+    // The listener in this frame
+    bool isHeard = false;
+    Vector3 ear, earSpeed;
+    Quaternion toEar;
+};
+
+}  // namespace engine

@@ -1,0 +1,315 @@
+#include "engine/sound/Voices.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Log.h"
+
+namespace engine {
+namespace {
+
+Voices* current = nullptr;
+
+constexpr int kOutputRate = 44100;
+constexpr std::size_t kPieces = 4;  // of a stream that wait, a quarter of a second each
+
+template <class F>
+F Extension(const char* name) {
+    return reinterpret_cast<F>(alcGetProcAddress(nullptr, name));
+}
+
+ALenum FormatOf(const ClipData& clip) {
+    return clip.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16;
+}
+
+void Apply(unsigned source, const VoiceSettings& settings, bool stereo) {
+    alSourcef(source, AL_GAIN, settings.gain);
+    alSourcef(source, AL_PITCH, settings.pitch);
+    alSourcei(source, AL_SOURCE_SPATIALIZE_SOFT, settings.inSpace || !stereo);
+    Vector3 from = settings.direction;
+    if (!settings.inSpace) {
+        const float pan = Clamp(settings.pan, -1, 1);
+        from = {pan, 0, std::sqrt(1 - pan * pan)};
+        // Two channels come from the loudspeakers, 30 degrees to each side; panned, they move together on one side.
+        const float side = kPi / 6;
+        const float angles[] = {side * (1 - 2 * std::max(pan, 0.0f)), -side * (1 + 2 * std::min(pan, 0.0f))};
+        if (stereo) alSourcefv(source, AL_STEREO_ANGLES, angles);
+    }
+    alSource3f(source, AL_POSITION, from.x, from.y, -from.z);
+    const float spread = Clamp(settings.spread, 0, 359) * kRadians;
+    alSourcef(source, AL_SOURCE_RADIUS, spread <= kPi ? std::sin(spread / 2) : kPi / (2 * kPi - spread));
+}
+
+}  // namespace
+
+// --- Streams
+
+/// A long clip on its way to a voice.
+struct Voices::Stream {
+    std::shared_ptr<const ClipData> clip;
+    std::int64_t start = 0;  // frame
+    bool loop = false;
+    std::unique_ptr<ClipStream> reader;  // opened by the feeder
+    unsigned buffers[kPieces] = {};
+    std::vector<unsigned> free;
+    std::vector<std::int16_t> samples;
+    bool finished = false;  // all is read
+    bool ended = false;     // and played
+
+    Stream() { alGenBuffers(kPieces, buffers), free.assign(buffers, buffers + kPieces); }
+    ~Stream() { alDeleteBuffers(kPieces, buffers); }
+
+    /// The next piece; its size is 0 at the end.
+    std::size_t Read() {
+        if (!reader) {
+            reader = std::make_unique<ClipStream>(clip);
+            if (start > 0) reader->Seek(start);
+            samples.resize(static_cast<std::size_t>(clip->rate / 4 * clip->channels));
+        }
+        std::size_t frames = reader->Read(samples);
+        while (loop && frames < samples.size() / static_cast<std::size_t>(clip->channels)) {
+            reader->Seek(0);
+            const std::size_t more =
+                reader->Read(std::span(samples).subspan(frames * static_cast<std::size_t>(clip->channels)));
+            if (more == 0) break;
+            frames += more;
+        }
+        return frames;
+    }
+};
+
+void Voices::Feed(Voice& voice) {
+    Stream& stream = *voice.stream;
+    if (stream.ended) return;
+    int done = 0;
+    alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &done);
+    for (; done > 0; --done) {
+        unsigned buffer = 0;
+        alSourceUnqueueBuffers(voice.source, 1, &buffer);
+        stream.free.push_back(buffer);
+    }
+    while (!stream.finished && !stream.free.empty()) {
+        std::size_t frames = 0;
+        try {
+            frames = stream.Read();
+        } catch (const Error& error) {
+            LogError("{0} falls silent: {1}", voice.clip->Path(), error.what());
+        }
+        if (frames == 0) {
+            stream.finished = true;
+            break;
+        }
+        const unsigned buffer = stream.free.back();
+        stream.free.pop_back();
+        alBufferData(buffer, FormatOf(*stream.clip), stream.samples.data(),
+                     static_cast<int>(frames * 2) * stream.clip->channels, stream.clip->rate);
+        alSourceQueueBuffers(voice.source, 1, &buffer);
+    }
+    int state = 0;
+    alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+    if (state == AL_PLAYING) return;
+    if (stream.free.size() < kPieces)
+        alSourcePlay(voice.source);  // at the start, or when decoding came too late
+    else
+        stream.ended = stream.finished;
+}
+
+void Voices::FeedStreams() {
+    const std::lock_guard lock(streams);
+    for (Voice& voice : voices) {
+        if (voice.stream) Feed(voice);
+    }
+}
+
+void Voices::RunFeeder() {
+    for (std::unique_lock lock(streams); !ending; wake.wait_for(lock, std::chrono::milliseconds(50))) {
+        for (Voice& voice : voices) {
+            if (voice.stream) Feed(voice);
+        }
+    }
+}
+
+// --- The device
+
+std::unique_ptr<Voices> Voices::Open(SoundOutput output) {
+    if (current) throw Error("a sound device is open already");
+    std::unique_ptr<Voices> voices(new Voices);
+    ALCdevice* device = nullptr;
+    std::vector<ALCint> wishes = {ALC_MONO_SOURCES, kCount, ALC_STEREO_SOURCES, kCount};
+    if (output == SoundOutput::Memory) {
+        const auto open = Extension<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT");
+        device = open ? open(nullptr) : nullptr;
+        wishes.insert(wishes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
+                                     ALC_FLOAT_SOFT, ALC_FREQUENCY, kOutputRate, ALC_HRTF_SOFT, ALC_FALSE});
+    } else {
+        device = alcOpenDevice(nullptr);
+    }
+    wishes.push_back(0);
+    ALCcontext* context = device ? alcCreateContext(device, wishes.data()) : nullptr;
+    if (!context || !alcMakeContextCurrent(context)) {
+        if (context) alcDestroyContext(context);
+        if (device) alcCloseDevice(device);
+        LogInfo("There is no sound device: the game plays silently.");
+        return nullptr;
+    }
+    voices->device = device;
+    voices->context = context;
+    alDistanceModel(AL_NONE);  // gains come finished
+    for (Voice& voice : voices->voices) {
+        alGenSources(1, &voice.source);
+        alSourcei(voice.source, AL_SOURCE_RELATIVE, AL_TRUE);
+    }
+    if (output == SoundOutput::Speakers) voices->feeder = std::thread(&Voices::RunFeeder, voices.get());
+    current = voices.get();
+    return voices;
+}
+
+Voices::~Voices() {
+    if (!context) return;
+    if (feeder.joinable()) {
+        {
+            const std::lock_guard lock(streams);
+            ending = true;
+        }
+        wake.notify_all();
+        feeder.join();
+    }
+    for (int i = 0; i < kCount; ++i) {
+        Stop(i);
+        alDeleteSources(1, &voices[static_cast<std::size_t>(i)].source);
+    }
+    *open = false;
+    if (current == this) current = nullptr;
+    alcMakeContextCurrent(nullptr);
+    alcDestroyContext(static_cast<ALCcontext*>(context));
+    alcCloseDevice(static_cast<ALCdevice*>(device));
+}
+
+Voices* Voices::Current() {
+    return current;
+}
+
+unsigned Voices::BufferOf(const SoundClip& clip) {
+    struct Buffer {
+        unsigned name = 0;
+        std::shared_ptr<bool> open;
+        ~Buffer() {
+            if (*open) alDeleteBuffers(1, &name);
+        }
+    };
+    const auto* kept = static_cast<const Buffer*>(clip.onDevice.get());
+    if (!kept || kept->open != open) {
+        auto buffer = std::make_shared<Buffer>();
+        buffer->open = open;
+        alGenBuffers(1, &buffer->name);
+        const ClipData& data = *clip.Data();
+        alBufferData(buffer->name, FormatOf(data), data.bytes.data(), static_cast<int>(data.bytes.size()),
+                     data.rate);
+        kept = buffer.get();
+        clip.onDevice = std::move(buffer);
+    }
+    return kept->name;
+}
+
+void Voices::Start(int number, const std::shared_ptr<SoundClip>& clip, double seconds, bool loop,
+                   const VoiceSettings& settings) {
+    Stop(number);
+    Voice& voice = voices[static_cast<std::size_t>(number)];
+    const ClipData& data = *clip->Data();
+    const auto frame =
+        std::clamp<std::int64_t>(static_cast<std::int64_t>(seconds * data.rate), 0, data.frames);
+    voice.settings = settings;
+    Apply(voice.source, settings, data.channels == 2);
+    if (data.compressed) {
+        auto stream = std::make_unique<Stream>();
+        stream->clip = clip->Data();
+        stream->start = frame;
+        stream->loop = loop;
+        {
+            const std::lock_guard lock(streams);
+            voice.clip = clip;
+            voice.stream = std::move(stream);
+        }
+        wake.notify_all();
+        return;
+    }
+    voice.clip = clip;
+    alSourcei(voice.source, AL_LOOPING, loop);
+    alSourcei(voice.source, AL_BUFFER, static_cast<int>(BufferOf(*clip)));
+    if (frame > 0 && frame < data.frames) alSourcei(voice.source, AL_SAMPLE_OFFSET, static_cast<int>(frame));
+    alSourcePlay(voice.source);
+}
+
+void Voices::Set(int number, const VoiceSettings& settings) {
+    Voice& voice = voices[static_cast<std::size_t>(number)];
+    if (voice.settings == settings) return;
+    voice.settings = settings;
+    Apply(voice.source, settings, voice.clip->Data()->channels == 2);
+}
+
+void Voices::Stop(int number) {
+    Voice& voice = voices[static_cast<std::size_t>(number)];
+    std::unique_ptr<Stream> stream;
+    {
+        const std::lock_guard lock(streams);
+        stream = std::move(voice.stream);
+    }
+    alSourceStop(voice.source);
+    alSourcei(voice.source, AL_BUFFER, 0);
+    alSourcei(voice.source, AL_LOOPING, AL_FALSE);
+    voice.clip = nullptr;
+}
+
+bool Voices::HasEnded(int number) {
+    Voice& voice = voices[static_cast<std::size_t>(number)];
+    if (voice.stream) {
+        const std::unique_lock lock(streams, std::try_to_lock);
+        return lock && voice.stream->ended;
+    }
+    int state = 0;
+    alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+    return state == AL_STOPPED;
+}
+
+void Voices::Pause(bool paused) {
+    const auto change = paused ? Extension<LPALCDEVICEPAUSESOFT>("alcDevicePauseSOFT")
+                               : Extension<LPALCDEVICERESUMESOFT>("alcDeviceResumeSOFT");
+    if (change && feeder.joinable()) change(static_cast<ALCdevice*>(device));
+}
+
+void Voices::CheckConnection() {
+    ALCint connected = ALC_TRUE;
+    if (feeder.joinable()) alcGetIntegerv(static_cast<ALCdevice*>(device), ALC_CONNECTED, 1, &connected);
+    if (connected) return;
+    LogWarning("The sound device has gone: the game plays silently.");
+    for (int i = 0; i < kCount; ++i)
+        Stop(i);
+    current = nullptr;
+}
+
+void Voices::Record(std::span<float> stereo) {
+    static const auto render = Extension<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT");
+    constexpr std::size_t kStep = 2048;  // streams are fed between
+    while (!stereo.empty()) {
+        FeedStreams();
+        const std::size_t count = std::min(kStep, stereo.size());
+        render(static_cast<ALCdevice*>(device), stereo.data(), static_cast<int>(count / 2));
+        stereo = stereo.subspan(count);
+    }
+}
+
+// --- The application's part
+
+SoundDevice::SoundDevice(SoundOutput output) : voices(Voices::Open(output)) {}
+SoundDevice::~SoundDevice() = default;
+
+Wave SoundDevice::Record(float seconds) {
+    Wave wave{kOutputRate, 2, std::vector<float>(static_cast<std::size_t>(seconds * kOutputRate + 0.5f) * 2)};
+    if (voices) voices->Record(wave.samples);
+    return wave;
+}
+
+}  // namespace engine

@@ -1,0 +1,76 @@
+// What sounds at once: the few voices of the sound device. Only the sources of engine/sound include this.
+#pragma once
+
+#include <array>
+#include <condition_variable>
+#include <memory>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/sound/SoundClip.h"
+#include "engine/sound/SoundDevice.h"
+
+namespace engine {
+
+struct VoiceSettings {
+    float gain = 1, pitch = 1;
+    bool inSpace = false;
+    Vector3 direction = {0, 0, 1};  // from the listener: right, up, ahead
+    float pan = 0;                  // when it is not in space
+    float spread = 0;               // degrees
+    friend bool operator==(const VoiceSettings&, const VoiceSettings&) = default;
+};
+
+/// All calls but those inside come from the main thread. Long clips are decoded by a thread of its own, so that music
+/// goes on while the game loads.
+class Voices {
+public:
+    static constexpr int kCount = 32;
+
+    /// Null when there is no device; the log says why.
+    static std::unique_ptr<Voices> Open(SoundOutput output);
+    ~Voices();
+    /// The open ones; null for none.
+    static Voices* Current();
+
+    void Start(int voice, const std::shared_ptr<SoundClip>& clip, double seconds, bool loop,
+               const VoiceSettings& settings);
+    void Set(int voice, const VoiceSettings& settings);
+    void Stop(int voice);
+    /// Whether it has played its clip to the end.
+    bool HasEnded(int voice);
+
+    /// Holds everything, while the application is in the background.
+    void Pause(bool paused);
+    /// Gives up a device that was unplugged: it is not Current any more.
+    void CheckConnection();
+    void Record(std::span<float> stereo);
+
+private:
+    struct Stream;
+    struct Voice {
+        unsigned source = 0;
+        VoiceSettings settings;
+        std::shared_ptr<SoundClip> clip;
+        std::unique_ptr<Stream> stream;
+    };
+    Voices() = default;
+    unsigned BufferOf(const SoundClip& clip);
+    void FeedStreams();
+    void Feed(Voice& voice);
+    void RunFeeder();
+
+    void* device = nullptr;
+    void* context = nullptr;
+    std::array<Voice, kCount> voices;
+    std::shared_ptr<bool> open = std::make_shared<bool>(true);  // for the buffers that clips keep
+
+    std::mutex streams;
+    std::condition_variable wake;
+    bool ending = false;
+    std::thread feeder;
+};
+
+}  // namespace engine

@@ -1,0 +1,45 @@
+// A frame in which many sources play takes no memory.
+#include <cstdlib>
+#include <new>
+
+#include "engine/sound/tests/Ears.h"
+
+static int allocations = 0;
+
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept {
+    std::free(memory);
+}
+
+namespace engine {
+namespace {
+
+using SoundMemory = Ears;
+
+TEST_F(SoundMemory, StaysAsItIs) {
+    const auto tone = std::make_shared<SoundClip>(Tone(300, 0.7f));
+    for (int i = 0; i < 100; ++i) {
+        SoundSource& source = Place({}, {static_cast<float>(i), 0, 10});
+        source.clip = tone;
+        source.loop = true;
+        source.spatialBlend = 1;
+        source.Play();
+    }
+    Hear(0.2f);
+    const int before = allocations;
+    for (int i = 0; i < 50; ++i) {
+        head.SetPosition({static_cast<float>(i) * 2, 0, 0});  // others come to be the loudest
+        world.Step(0.02);
+    }
+    EXPECT_EQ(allocations, before);
+}
+
+}  // namespace
+}  // namespace engine

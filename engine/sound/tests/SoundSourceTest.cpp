@@ -1,0 +1,232 @@
+#include "engine/sound/tests/Ears.h"
+
+namespace engine {
+namespace {
+
+using testing::FloatNear;
+
+using SoundSourceTest = Ears;
+
+TEST_F(SoundSourceTest, PlaysAClipOnceAndAtItsPitch) {
+    SoundSource& source = Place(Tone(400, 0.5f));
+    EXPECT_EQ(Loudness(Hear(0.1f)), 0);
+    EXPECT_TRUE(source.Play() && source.IsPlaying());
+    const Wave heard = Hear(0.4f);
+    EXPECT_THAT(Pitch(heard), FloatNear(400, 10));
+    EXPECT_GT(Loudness(heard), 0.1f);
+    Hear(0.2f);
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_EQ(Loudness(Hear(0.1f)), 0);
+
+    source.loop = true;
+    source.pitch = 2;
+    source.Play();
+    world.SetTimeScale(0);  // the game stands still, its sounds don't
+    Hear(0.6f);
+    EXPECT_TRUE(source.IsPlaying());
+    EXPECT_THAT(Pitch(Hear(0.4f)), FloatNear(800, 20));
+    source.Stop();
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_LT(Loudness(HearSettled(0.1f)), 0.001f);
+}
+
+TEST_F(SoundSourceTest, SaysWhenItCannotStart) {
+    SoundSource& source = Place(Tone(400, 1));
+    source.GetObject().SetActive(false);
+    EXPECT_FALSE(source.Play() || source.PlayOnce(source.clip));
+    source.GetObject().SetActive(true);
+    source.playOnEnable = true;
+    EXPECT_FALSE(source.IsPlaying());
+    source.SetEnabled(false);
+    EXPECT_FALSE(source.Play());
+    source.SetEnabled(true);
+    EXPECT_TRUE(source.IsPlaying());
+    Hear(0.1f);
+    source.GetObject().SetActive(false);
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_LT(Loudness(HearSettled(0.1f)), 0.001f);
+
+    SoundSource& silent = Place(Wave());
+    EXPECT_TRUE(silent.Play()) << "a source without a sound plays silence";
+    silent.clip = nullptr;
+    EXPECT_TRUE(silent.Play());
+    EXPECT_FALSE(silent.IsPlaying());
+    silent.Play();
+    silent.GetObject().DestroyNow();
+    Hear(0.1f);
+}
+
+TEST_F(SoundSourceTest, ComesFromWhereItsObjectIs) {
+    SoundSource& source = Place(Tone(400, 1), {-5, 0, 0});
+    source.loop = true;
+    source.spatialBlend = 1;
+    source.minDistance = 5;
+    source.Play();
+    const Wave left = HearSettled(0.2f);
+    EXPECT_GT(Loudness(left, 0), 4 * Loudness(left, 1));
+    head.SetRotation(Quaternion::Euler(0, 180, 0));
+    const Wave right = HearSettled(0.2f);
+    EXPECT_GT(Loudness(right, 1), 4 * Loudness(right, 0));
+    source.GetObject().SetPosition({-20, 0, 0});
+    EXPECT_THAT(Loudness(HearSettled(0.2f)) / Loudness(right), FloatNear(0.25f, 0.03f));
+    head.DestroyNow();
+    EXPECT_LT(Loudness(HearSettled(0.1f)), 0.001f) << "nobody hears it";
+    source.spatialBlend = 0;
+    const Wave everywhere = HearSettled(0.2f);
+    EXPECT_THAT(Loudness(everywhere, 0), FloatNear(Loudness(everywhere, 1), 0.001f));
+}
+
+TEST_F(SoundSourceTest, IsPannedWithOneChannelAndWithTwo) {
+    for (const int channels : {1, 2}) {
+        SoundSource& source = Place(Tone(400, 1, channels));
+        source.pan = 1;
+        source.Play();
+        const Wave right = HearSettled(0.2f);
+        EXPECT_GT(Loudness(right, 1), 0.1f);
+        EXPECT_GT(Loudness(right, 1), 10 * Loudness(right, 0)) << channels << " channels";
+        source.GetObject().DestroyNow();
+        Hear(0.1f);
+    }
+}
+
+TEST_F(SoundSourceTest, SoundsHigherWhileItComesNearer) {
+    SoundSource& source = Place(Tone(1000, 1), {0, 0, 200});
+    source.loop = true;
+    source.spatialBlend = 1;
+    source.minDistance = 1000;
+    source.Play();
+    Wave coming{44100, 2, {}};
+    for (int i = 0; i < 100; ++i) {
+        source.GetObject().SetPosition({0, 0, 200 - static_cast<float>(i) * 0.02f * 34.3f});
+        const Wave next = Hear(0.02f);
+        if (i >= 50) coming.samples.insert(coming.samples.end(), next.samples.begin(), next.samples.end());
+    }
+    EXPECT_THAT(Pitch(coming), FloatNear(1111, 15));
+    source.GetObject().SetPosition({0, 0, -200});
+    Hear(1);
+    EXPECT_THAT(Pitch(Hear(0.5f)), FloatNear(1000, 5));
+}
+
+TEST(SoundSettings, FadeWithTheDistance) {
+    SoundSettings settings;
+    settings.minDistance = 10;
+    settings.maxDistance = 50;
+    const Curve half = Curve::Linear(0, 1, 1, 0.5f);
+    struct {
+        SoundRolloff rolloff;
+        float distance, gain;
+    } const cases[] = {
+        {SoundRolloff::Logarithmic, 5, 1},      {SoundRolloff::Logarithmic, 20, 0.5f},
+        {SoundRolloff::Logarithmic, 500, 0.2f}, {SoundRolloff::Linear, 10, 1},
+        {SoundRolloff::Linear, 30, 0.5f},       {SoundRolloff::Linear, 500, 0},
+        {SoundRolloff::Custom, 25, 0.75f},      {SoundRolloff::Custom, 500, 0.5f},
+    };
+    settings.GetCurve(SoundCurve::CustomRolloff) = half;
+    for (const auto& one : cases) {
+        settings.rolloff = one.rolloff;
+        EXPECT_FLOAT_EQ(settings.GainAt(one.distance), one.gain)
+            << NameOf(one.rolloff) << " at " << one.distance;
+    }
+    settings.spatialBlend = 1;
+    EXPECT_EQ(settings.SpatialBlendAt(50), 1);
+    settings.GetCurve(SoundCurve::SpatialBlend) = half;
+    settings.GetCurve(SoundCurve::Spread) = half;
+    EXPECT_EQ(settings.SpatialBlendAt(50), 0.5f);
+    EXPECT_EQ(settings.SpreadAt(0), 360);
+}
+
+TEST_F(SoundSourceTest, PlaysOthersBesideItsClip) {
+    SoundSource& source = Place(Tone(400, 1));
+    source.Play();
+    const auto click = std::make_shared<SoundClip>(Tone(400, 0.3f));
+    source.PlayOnce(click, 0.5f);
+    const float both = Loudness(HearSettled(0.1f));
+    Hear(0.3f);
+    EXPECT_TRUE(source.IsPlaying());
+    EXPECT_THAT(both / Loudness(Hear(0.1f)), FloatNear(1.5f, 0.1f));
+
+    SoundSettings near;
+    near.spatialBlend = 1;
+    SoundSource::PlayAt(click, {0, 0, 1}, near);
+    EXPECT_TRUE(world.FindObject("Sound"));
+    Hear(1);
+    EXPECT_FALSE(world.FindObject("Sound"));
+}
+
+TEST_F(SoundSourceTest, OnlyTheMostImportantAreHeard) {
+    const auto tone = std::make_shared<SoundClip>(Tone(200, 1));
+    for (int i = 0; i < 300; ++i) {
+        SoundSource& other = Place(Wave());
+        other.clip = tone;
+        other.volume = 0.02f;
+        other.loop = true;
+        other.Play();
+    }
+    SoundSource& voice = Place(Tone(1000, 1));
+    voice.volume = 0.01f;  // quieter than all others
+    voice.loop = true;
+    voice.Play();
+    EXPECT_LT(Share(HearSettled(0.2f), 1000), 0.0005f);
+    voice.priority = 0;
+    EXPECT_GT(Share(HearSettled(0.2f), 1000), 0.002f);
+}
+
+TEST_F(SoundSourceTest, LongClipsAreReadWhileTheyPlay) {
+    Wave music = Tone(300, 7, 2);
+    const Wave end = Tone(900, 1, 2);
+    music.samples.insert(music.samples.end(), end.samples.begin(), end.samples.end());
+    SoundSource& source = Place(music);
+    ASSERT_TRUE(source.clip->Data()->compressed);
+    EXPECT_LT(source.clip->Data()->bytes.size(), music.samples.size() / 4);
+    source.loop = true;
+    source.Play();
+    EXPECT_THAT(Pitch(HearSettled(6.5f)), FloatNear(300, 3));
+    Hear(0.5f);
+    EXPECT_THAT(Pitch(Hear(0.8f)), FloatNear(900, 10));
+    Hear(0.2f);
+    EXPECT_THAT(Pitch(Hear(1)), FloatNear(300, 5)) << "from the start again";
+    source.loop = false;
+    source.Play();
+    Hear(8.5f);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+// OpenAL's device that plays into nowhere, for machines without a sound card.
+const int nowhere = setenv("ALSOFT_DRIVERS", "null", 1);
+
+TEST(SoundThroughSpeakers, IsReadBesideTheGame) {
+    World world;
+    SoundDevice device;
+    ASSERT_TRUE(device.IsOpen());
+    SoundSource& source = SceneObject::Create("thing").Add<SoundSource>();
+    for (const float seconds : {7.0f, 0.5f}) {
+        source.clip = std::make_shared<SoundClip>(Tone(400, seconds));
+        source.Play();
+        for (int i = 0; i < 10; ++i)
+            world.Step(0.001);
+        EXPECT_TRUE(source.IsPlaying());
+    }
+    world.Pause(true);
+    world.Pause(false);
+}
+
+TEST(SoundWithoutDevice, TakesTheSameTime) {
+    World world;
+    SoundSource& source = SceneObject::Create("thing").Add<SoundSource>();
+    source.clip = std::make_shared<SoundClip>(Tone(400, 1));
+    source.Play();
+    for (int i = 0; i < 49; ++i)
+        world.Step(0.02);
+    EXPECT_TRUE(source.IsPlaying());
+    for (int i = 0; i < 3; ++i)
+        world.Step(0.02);
+    EXPECT_FALSE(source.IsPlaying());
+    source.loop = true;
+    source.Play();
+    SoundDevice device(SoundOutput::Memory);  // what plays goes on through a device that comes later
+    world.Step(0.02);
+    EXPECT_GT(Loudness(device.Record(0.1f)), 0.1f);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,5 +1,19 @@
 #!/bin/bash
 # Runs the compiler through ccache, with paths relative to the build folder: clones of the project in different
-# folders then share what they compiled, precompiled headers too.
-export CCACHE_BASEDIR=${PWD%/*} CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros
-exec ccache "${@//"$PWD/"/}"
+# folders then share what they compiled.
+export CCACHE_BASEDIR=${PWD%/*} CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1
+command=("${@//"$PWD/"/}")
+[[ " $* " == *" -emit-pch "* ]] || exec ccache "${command[@]}"
+
+# A precompiled header holds the path of its folder, so each folder makes its own. A sum of what went into it tells
+# ccache that they are alike.
+"${command[@]}" || exit
+for word in "${command[@]}"; do
+    [[ $word == *.pch ]] && header=$word
+done
+{
+    echo "${command[@]//"$CCACHE_BASEDIR"/}"
+    sed "s,$CCACHE_BASEDIR,,g" "${header%.pch}"
+    "$1" --version
+    stat -c '%s %Y' /usr/include/c++/*/{vector,string,algorithm}
+} | sha256sum >"$header.sum"

@@ -1,0 +1,47 @@
+// What a value of a server or a file means as another type. Numbers in texts are read in the invariant culture.
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Text.h"
+#include "engine/base/Value.h"
+
+/// None when the value makes no T: a text that is no number, a number that T can't hold, a list, nothing at all.
+/// Fractions are rounded, halves to the even neighbour. T is bool, a whole number of 32 or 64 bits, float or double.
+template <class T>
+std::optional<T> ConvertTo(const engine::Value& value);
+template <>
+std::optional<bool> ConvertTo(const engine::Value& value);
+template <>
+std::optional<std::int32_t> ConvertTo(const engine::Value& value);
+template <>
+std::optional<std::uint32_t> ConvertTo(const engine::Value& value);
+template <>
+std::optional<std::int64_t> ConvertTo(const engine::Value& value);
+template <>
+std::optional<std::uint64_t> ConvertTo(const engine::Value& value);
+template <>
+std::optional<float> ConvertTo(const engine::Value& value);
+template <>
+std::optional<double> ConvertTo(const engine::Value& value);
+
+/// The text itself, "True", "12", "0.5"; nothing gives an empty text, lists and tables their JSON.
+std::string ToText(const engine::Value& value);
+
+/// By name in any case, by number, or several names of a set with commas between them.
+template <engine::NamedEnum E>
+std::optional<E> ConvertToEnum(const engine::Value& value) {
+    using engine::operator|;
+    std::optional<E> all;
+    for (const std::string_view name : engine::Split(ToText(value), ',')) {
+        const auto one = engine::ParseEnum<E>(engine::Trim(name));
+        if (!one) return std::nullopt;
+        all = all ? *all | *one : *one;
+    }
+    return all;
+}

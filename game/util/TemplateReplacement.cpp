@@ -1,0 +1,6 @@
+#include "game/util/TemplateReplacement.h"
+
+ENGINE_MEMBERS(TemplateReplacement) {
+    members.Field("childName", &TemplateReplacement::childName);
+    members.Field("template", &TemplateReplacement::model);
+}

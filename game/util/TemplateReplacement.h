@@ -1,0 +1,13 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/content/Template.h"
+
+/// A template whose mesh takes the place of a child's.
+struct TemplateReplacement {
+    ENGINE_RECORD(TemplateReplacement)
+    std::string childName;
+    std::shared_ptr<engine::Template> model;
+};

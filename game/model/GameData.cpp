@@ -1,12 +1,46 @@
 #include "game/model/GameData.h"
 
-#include "engine/base/DateTime.h"
-#include "engine/base/OrderedMap.h"
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Culture.h"
+#include "engine/base/Log.h"
+#include "engine/rooms/RoomClient.h"
+#include "engine/scene/World.h"
+#include "engine/system/Device.h"
 #include "engine/system/Preferences.h"
+#include "game/app/Dispatcher.h"
+#include "game/battle/IMatchmakerSettings.h"
+#include "game/economy/IBankModel.h"
+#include "game/economy/IEntity.h"
+#include "game/hangar/IHangarController.h"
+#include "game/model/BodykitData.h"
+#include "game/model/IProfile.h"
+#include "game/model/IServerDataSource.h"
+#include "game/model/MapInfo.h"
+#include "game/model/ModuleData.h"
+#include "game/model/VehicleUpgrades.h"
+#include "game/progression/ILeagues.h"
+#include "game/services/IThirdPartyAdsManager.h"
+#include "game/social/IPlatoonSettings.h"
 #include "game/ui/IMessageBox.h"
 #include "game/ui/ISplashScreen.h"
+#include "game/weapons/IConsumablesModel.h"
+
+using namespace engine;
 
 ENGINE_MEMBERS(GameData, engine::Component) {
+    members.Field("playerBundleVersion", &GameData::playerBundleVersion);
+    members.Service(&GameData::sceneLauncher);
+    members.Service(&GameData::profile);
+    members.Service(&GameData::serverDataSource);
+    members.Service(&GameData::bankModel);
+    members.Service(&GameData::consumablesModel);
+    members.Service(&GameData::entityFactory);
+    members.Service(&GameData::adsManager);
+    members.Service(&GameData::leagues);
+    members.Service(&GameData::platoonSettings);
+    members.Service(&GameData::matchmakerSettings);
     members.Construct(&GameData::Construct);
 }
 
@@ -16,24 +50,228 @@ void GameData::Construct(ISplashScreen& splash, IMessageBox& box) {
     messageBox = &box;
 }
 
+void GameData::OnCreate() {
+    cultureInfo = &Culture::Device();
+    LogWarning("<color=yellow>Game = {0}</color>", CurrentGame);
+}
+void GameData::OnDestroy() {
+    deltaToRealTimeSinceStartup = currentTimeStamp - World::Current().RealTime();
+    // The records know the profile, which ends too.
+    vehicleInfos.Clear();
+    vehiclesSortedByPosition.clear();
+    moduleInfos.Clear();
+    patternInfos.Clear();
+    patternsSortedByPosition.clear();
+    decalInfos.Clear();
+    decalsSortedByPosition.clear();
+    allMapsDic.Clear();
+    availableMapsDic.Clear();
+    rouletteItems.clear();
+}
+
+// --- The title
+
+namespace {
+
+struct TitleFacts {
+    const char* initials;
+    const char* assetsProjectFolder;
+    const char* vehicleType;
+    int tutorialVehicle;
+    int tutorialCamouflage;
+};
+
+const OrderedMap<Interface, TitleFacts>& Titles() {
+    static const OrderedMap<Interface, TitleFacts> titles{
+        {Interface::Pelmora, {"PL", "01_PELMORA", "tank", 15, 0}},
+        {Interface::Quastel, {"QS", "02_QUASTEL", "QSTank", 15, 0}},
+        {Interface::Pomble, {"PM", "03_POMBLE", "tank", 15, 0}},
+        {Interface::Lorvex, {"LX", "04_LORVEX", "ship", 15, 0}},
+        {Interface::Trandel, {"TN", "10_TRANDEL", "TN_car", 15, 0}},
+        {Interface::Skellan, {"SK", "05_AIRCRAFTS", "aircraft", 15, 0}},
+        {Interface::Rotmire, {"RT", "06_HELICOPTERS", "Helicopter", 15, 0}},
+        {Interface::Velloa, {"VL", "07_VELLOA", "Tank", 9, 0}},
+        {Interface::Durnik, {"DR", "08_DURNIK", "Tank", 8, 14}},
+        {Interface::Fenlow, {"FN", "09_FENLOW", "aircraft", 15, 0}},
+        {Interface::Merrowin, {"MW", "11_MERROWIN", "Ship", 17, 0}},
+        {Interface::Velloa2, {"VL2", "07_VELLOA", "Tank", 15, 0}}};
+    return titles;
+}
+const TitleFacts& ThisTitle() {
+    return Titles().At(GameData::CurInterface());
+}
+
+}  // namespace
+
+bool GameData::IsGame(Game sourceGame, Game requiredPlatform) {
+    return (sourceGame & requiredPlatform) != Game::Undefined;
+}
+Game GameData::ClearGameFlags(Game game) {
+    return game & ~(Game::AmazonBuild | Game::XiaomiBuild);
+}
+Game GameData::GetGameForPlatform(Game sourceGame, Game platform) {
+    const Game title = ClearGameFlags(sourceGame);
+    if (platform == Game::Undefined || platform == Game::AmazonBuild || platform == Game::XiaomiBuild)
+        return title | platform;
+    LogError("CANT ADD {0} to {1}. RESULT WILL BE MEANINGLESS!", platform, title);
+    return title;
+}
+Game GameData::InterfaceToGame(Interface title) {
+    const auto game = ParseEnum<Game>(NameOf(title), false);
+    if (!game) throw Error("there is no game of this title");
+    return *game;
+}
+Interface GameData::GameToInterface(Game game) {
+    const auto title = ParseEnum<Interface>(NameOf(ClearGameFlags(game)), false);
+    if (!title) throw Error("there is no title of this game");
+    return *title;
+}
+
 std::string GameData::GetInterfaceShortName(Interface title) {
-    static const engine::OrderedMap<Interface, const char*> initials{
-        {Interface::Pelmora, "PL"}, {Interface::Quastel, "QS"},  {Interface::Pomble, "PM"},
-        {Interface::Lorvex, "LX"},  {Interface::Trandel, "TN"},  {Interface::Skellan, "SK"},
-        {Interface::Rotmire, "RT"}, {Interface::Velloa, "VL"},   {Interface::Durnik, "DR"},
-        {Interface::Fenlow, "FN"},  {Interface::Merrowin, "MW"}, {Interface::Velloa2, "VL2"}};
-    const auto* known = initials.Find(title);
-    return known ? *known : "";
+    const auto* known = Titles().Find(title);
+    return known ? known->initials : "";
+}
+std::string GameData::CurrentResourcesFolder() {
+    return std::string(NameOf(CurInterface()));
+}
+std::string GameData::AssetBundleName() {
+    return "caddow";
+}
+std::string GameData::AssetsProjectFolder() {
+    return ThisTitle().assetsProjectFolder;
+}
+std::string GameData::CurrentVehicleTypeString() {
+    return ThisTitle().vehicleType;
+}
+
+int GameData::CurrentTutorialVehicleId() {
+    return ThisTitle().tutorialVehicle;
+}
+int GameData::CurrentTutorialCamoId() {
+    return ThisTitle().tutorialCamouflage;
+}
+VehicleUpgrades GameData::CurrentTutorialVehicleUpgrades() {
+    VehicleUpgrades upgrades(CurrentTutorialVehicleId());
+    const auto& info = vehicleInfos.At(CurrentTutorialVehicleId());
+    for (const ModuleType type : {ModuleType::Engine, ModuleType::Tracks})
+        upgrades.SetModuleLevel(type, std::max(info->MaxModuleLevel(type) - 1, 0));
+    return upgrades;
+}
+
+// --- The mode
+
+void GameData::SetMode(GameMode mode) {
+    if (!profile->IsBattleTutorialCompleted())
+        mode = GameMode::Deathmatch;
+    else if (std::find(gameModes.begin(), gameModes.end(), mode) == gameModes.end())
+        mode = gameModes.empty() ? GameMode::Deathmatch : gameModes.front();
+    if (mode == gameMode) return;
+    gameMode = mode;
+    Dispatcher::Send(EventId::GameModeChanged, EventInfo_SimpleEvent());
+}
+std::string GameData::GameModeLocalizationKey() {
+    return Format("lbl{0}Mode", gameMode);
+}
+
+std::string GameData::FlagSprite() const {
+    const std::string code = Culture::Invariant().Lower(countryCode);
+    return code.empty() ? std::string(UNKNOWN_FLAG_NAME) : code;
 }
 
 void GameData::CriticalError(std::string_view text) {
     Instance->splashScreen->ShowWaitingIndicator(false);
     Instance->messageBox->Show(IMessageBox::Type::Critical, text);
-    engine::Preferences::Current().Delete("CurrentServer");
-    engine::Preferences::Current().Flush();
+    Preferences::Current().Delete("CurrentServer");
+    Preferences::Current().Flush();
 }
 
-double GameData::CorrectedCurrentTimeStamp() const {
-    // The device's, as long as nobody asked the server.
-    return engine::DateTime::UtcNow().ToUnix();
+// --- Derived from rules and catalogue
+
+GameData::Sorted<EntityData> GameData::GetShopItems(ShopItemType type) {
+    const auto all = [](const auto& sorted) { return Sorted<EntityData>(sorted.begin(), sorted.end()); };
+    switch (type) {
+        case ShopItemType::Vehicle:
+            return all(vehiclesSortedByPosition);
+        case ShopItemType::Pattern:
+            return all(patternsSortedByPosition);
+        case ShopItemType::Decal:
+            return all(decalsSortedByPosition);
+        default:
+            return {};
+    }
+}
+
+std::optional<MapId> GameData::GetTutorialMapId() {
+    for (const auto& [id, map] : allMapsDic) {
+        if (map->isTutorialMap) return id;
+    }
+    LogError("Tutorial map not found!!!");
+    if (availableMapsDic.IsEmpty()) return std::nullopt;
+    return availableMapsDic.begin()->first;
+}
+
+int GameData::GetQuickDeliveryPrice(float minutes) {
+    const std::size_t count = std::min(moduleInventionTimes.size(), moduleSpeedupPrices.size());
+    if (count == 0) return 0;
+    const auto price = [minutes](std::size_t tier) {
+        const float time = moduleInventionTimes[tier];
+        return time > 0 ? moduleSpeedupPrices[tier] / time * minutes : 0;
+    };
+    for (std::size_t tier = 0; tier + 1 < count; ++tier) {
+        if (minutes <= moduleInventionTimes[tier]) return std::max(Value(std::ceil(price(tier))).ToInt(), 1);
+    }
+    return Value(Round(price(count - 1))).ToInt();
+}
+
+int GameData::RefillSecondsRemainingFull() {
+    const IProfile& player = *Instance->profile;
+    return Value(Round((player.MaxFuel() - player.Fuel()) * refuellingTime)).ToInt();
+}
+
+int GameData::MaxPing() {
+    return RoomClient::Exists() && RoomClient::Current().IsMaster() ? maxMasterPing : maxPing;
+}
+
+int BonusAmounts::Divider::GetValue(BonusType type, bool forBot, bool instant) const {
+    if (type == BonusType::Silver) return forBot ? silverBot : silverPlayer;
+    if (type != BonusType::Experience) return 1;
+    if (instant) return forBot ? experienceInstantBot : experienceInstantPlayer;
+    return forBot ? experienceDropBot : experienceDropPlayer;
+}
+BonusAmounts::Divider BonusAmounts::GetDivider(int tankGroupDelta) const {
+    const Divider* known = dividers.Find(tankGroupDelta);
+    if (known) return *known;
+    LogWarning("Suitable divider for tankGroupDelta = {0} not found! Using 1.", tankGroupDelta);
+    return {};
+}
+float BonusAmounts::GetDividerValue(int tankGroupDelta, BonusType type, bool forBot, bool instant) const {
+    return static_cast<float>(GetDivider(tankGroupDelta).GetValue(type, forBot, instant));
+}
+
+// --- The device and the program
+
+bool GameData::IsMobilePlatform() {
+    return IsPhone();
+}
+bool GameData::DeviceHasHyroscope() {
+    return Device().kind == DeviceKind::Handheld;
+}
+std::string GameData::GetBundleId() {
+    return OwnPackage().id;
+}
+std::string GameData::GetBundleVersion() const {
+    return OwnPackage().version.empty() ? playerBundleVersion : OwnPackage().version;
+}
+bool GameData::IsPackageIntalled(std::string_view packageId) {
+    return IsInstalled(packageId);
+}
+void GameData::QuitGame() {
+    World::Current().Quit();
+}
+std::string GameData::GetCultureSpecificFormatOfNumber(int number) {
+    return cultureInfo ? Format(*cultureInfo, "{0:N0}", {number}) : std::to_string(number);
+}
+bool GameData::IsHangarScene() const {
+    return IHangarController::Instance ||
+           World::Current().ActiveScene().Name() == sceneLauncher->HangarSceneName();
 }

@@ -1,49 +1,325 @@
+// What the whole game goes by: its title, its rules, its catalogue and its clock.
+//
+//     GameData::vehicleInfos.Find(id)      GameData::IsGame(Game::Tanks)      GameData::CurrentTimeStamp()
+//
+// Rules and catalogue start with their defaults, take the server's options once at the start, and are only read then.
 #pragma once
 
+#include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
+#include "engine/base/DateTime.h"
+#include "engine/base/OrderedMap.h"
+#include "engine/base/Value.h"
 #include "engine/scene/Component.h"
+#include "game/bots/BotBehaviourType.h"
+#include "game/economy/RoulettItemInfo.h"
+#include "game/model/BattleBonuses.h"
 #include "game/model/Game.h"
 #include "game/model/IServerClock.h"
+#include "game/model/NonConsumableInfo.h"
+#include "game/model/Price.h"
+#include "game/model/ShopItemType.h"
+#include "game/services/GameOffer.h"
+#include "game/start/ISceneLauncher.h"
 
+class DecalData;
+class EntityData;
+class IBankModel;
+class IConsumablesModel;
+class ILeagues;
+class IMatchmakerSettings;
 class IMessageBox;
+class IPlatoonSettings;
+class IProfile;
+class IServerDataSource;
 class ISplashScreen;
+class IThirdPartyAdsManager;
+class JsonPrefs;
+class MapInfo;
+class ModuleData;
+class PatternData;
+class VehicleInfo;
+class VehicleUpgrades;
+namespace Entities {
+class IEntityFactory;
+}
+namespace engine {
+class Culture;
+}
 
-/// What the whole game goes by: its title, its rules and what the server told at the start.
 class GameData : public engine::Component, public IServerClock {
     ENGINE_CLASS(GameData)
 public:
+    template <class T>
+    using Records = engine::OrderedMap<int, std::shared_ptr<T>>;  // by their ids, in the server's order
+    template <class T>
+    using Sorted = std::vector<std::shared_ptr<T>>;  // by their place in the shop
+
     inline static engine::Handle<GameData> Instance;
 
     // --- The title
     static constexpr Game CurrentGame = Game::Velloa2;
     /// Whether one of these titles is this one.
     static constexpr bool IsGame(Game flags) { return engine::Has(flags, CurrentGame); }
+    /// Whether the two share one.
+    static bool IsGame(Game sourceGame, Game requiredPlatform);
+    /// A title alone, without a store; and how to get it.
+    static bool IsGameWithoutFlags(Game game) { return ClearGameFlags(game) == game; }
+    static Game ClearGameFlags(Game game);
+    /// The title's edition for a store.
+    static Game GetGameForPlatform(Game sourceGame, Game platform);
+    /// By their equal names; an engine::Error when there is none.
+    static Game InterfaceToGame(Interface title);
+    static Interface GameToInterface(Game game);
     static Interface CurInterface() { return Interface::Velloa2; }
     /// "VL2": scenes and vehicle templates are named by it.
     static std::string GetInterfaceShortName(Interface title);
+    static std::string InterfaceShortName() { return GetInterfaceShortName(CurInterface()); }
+    static std::string CurrentResourcesFolder();  // "Velloa2"
+    static std::string AssetBundleName();
+    static std::string AssetsProjectFolder();  // of its sounds' settings
+    static std::string CurrentVehicleTypeString();
+
+    // --- Vehicles with a part in the rules
+    static constexpr int EXTRA_FUEL_VEHICLE_ID = 6;  // who owns it has the larger tank
+    static constexpr int TUTORIAL_BOT_VEHICLE_ID = 1;
+    static int CurGameFreeVehicleId() { return 6; }
+    static int CurGameFreeVehicleCamoId() { return 11; }
+    inline static float FreeVehicleCamoGain = 0;  // in percent
+    static int CurrentTutorialVehicleId();
+    static int CurrentTutorialCamoId();  // 0 for none
+    /// It drives nearly as well as it can, and fights as it was bought.
+    static VehicleUpgrades CurrentTutorialVehicleUpgrades();
+
+    // --- The mode of the next battle
+    ENGINE_NESTED_ENUM(GameMode, Unknown = 0, Deathmatch = 1, Team = 2)
+    static constexpr GameMode DefaultGameMode = GameMode::Deathmatch;
+    static GameMode Mode() { return gameMode; }
+    /// Takes one that the player may play instead of one that he may not.
+    void SetMode(GameMode mode);
+    static bool IsMode(GameMode mode) { return gameMode == mode; }
+    static bool IsTeamMode() { return IsMode(GameMode::Team); }
+    static std::string GameModeLocalizationKey();
 
     // --- What the server told at the start
     /// Also when it only asks for a newer version.
     static bool ServerDataReceived() { return serverDataReceived; }
     static void SetServerDataReceived(bool isReceived) { serverDataReceived = isReceived; }
+    const std::string& Version() const { return version; }  // empty for none
+    void SetVersion(std::string_view text) { version = text; }
     bool ImportantUpdate() const { return importantUpdate; }
     void SetImportantUpdate(bool isImportant) { importantUpdate = isImportant; }
     const std::string& MarketURL() const { return marketURL; }
     void SetMarketURL(std::string_view url) { marketURL = url; }
+    const std::string& CountryCode() const { return countryCode; }
+    void SetCountryCode(std::string_view code) { countryCode = code; }
+    std::string FlagSprite() const;
 
+    /// Takes over the options, for which the reader's group is open. False, and a logged reason, when a section is
+    /// missing without which the game can't go on. What is wrong inside the sections is reported and left out.
+    bool LoadServerOptions(JsonPrefs& options);
     /// Tells the player that the start can't go on. The next one asks for the server anew.
     static void CriticalError(std::string_view text);
 
-    double CorrectedCurrentTimeStamp() const override;
+    // --- The server's clock. Its time stamps count seconds since 1971-01-01 UTC.
+    static constexpr double TIME_BUGFIX_1970_SECONDS = 31536000;  // from 1970 to 1971
+    /// The server's time at this moment, in seconds since 1970.
+    void SetServerTime(double unixSeconds);
+    /// Starts the clock from there. A server that lives in an earlier year than the device is reported to the player.
+    void InitTime();
+    static double CurrentTimeStamp();             // moves once a second
+    static double CorrectedNow();                 // in whole seconds since 1970
+    static engine::DateTime CurrentDateTime();    // a year behind the calendar, as the time stamps are
+    static engine::DateTime CorrectedDateTime();  // by the calendar
+    static engine::DateTime ServerTime() { return serverTime; }  // as it was received
+    static bool TimeLoaded() { return timeLoaded; }
+    /// Seconds of play and of pauses since the start.
+    static float GetCorrectedTime();
+    double CorrectedCurrentTimeStamp() const override { return CorrectedNow(); }
+
+    // --- The catalogue
+    inline static Records<VehicleInfo> vehicleInfos;
+    inline static Sorted<VehicleInfo> vehiclesSortedByPosition;
+    inline static engine::OrderedMap<ModuleType, std::shared_ptr<ModuleData>> moduleInfos;
+    inline static std::vector<float> moduleInventionTimes;  // by module level, in minutes
+    inline static std::vector<float> moduleSpeedupPrices;   // in gold, for having it at once
+    inline static Records<PatternData> patternInfos;
+    inline static Sorted<PatternData> patternsSortedByPosition;  // those that have pictures
+    inline static Records<DecalData> decalInfos;
+    inline static Sorted<DecalData> decalsSortedByPosition;
+    inline static engine::OrderedMap<int, NonConsumableInfo> nonConsumableInfos;
+    inline static NonConsumableInfo nonConsumableInfo;  // what all of them share
+    inline static engine::OrderedMap<MapId, std::shared_ptr<MapInfo>> allMapsDic;
+    inline static engine::OrderedMap<MapId, std::shared_ptr<MapInfo>> availableMapsDic;  // to this player
+    inline static engine::Value mapsList;                                                // as it was received
+    /// Those of a kind; empty for what isn't sold one by one.
+    static Sorted<EntityData> GetShopItems(ShopItemType type);
+    /// After each change of the player's level.
+    static void UpdateAvailableMaps();
+    /// None when there is no map at all.
+    static std::optional<MapId> GetTutorialMapId();
+    /// In gold, for a module that would take so many more minutes.
+    static int GetQuickDeliveryPrice(float minutes);
+
+    // --- Battles: times in seconds, pings in milliseconds
+    inline static std::vector<GameMode> gameModes;  // that may be played
+    inline static int maxPlayers = 10;              // in a room, with bots
+    inline static int minPlayersForBattleStart = 1;
+    inline static float BattleDuration = 300;
+    inline static float BattleRoomLifetime = 1;  // in minutes; then nobody else enters
+    inline static float maxInactivityTime = 60;
+    inline static int respawnTime = 10;
+    inline static int hastenPrice = 1;  // of an instant respawn
+    inline static bool isFreeSandboxRespawn = false;
+    inline static int playerSandboxLevel = 6;  // up to it players are among themselves
+    inline static bool divideMobilePlayers = false;
+    inline static float shellHitSyncInterval = 0.3f;
+    inline static float critDamageRatio = 1.31f, normDamageRatio = 0.71f;
+    inline static float speedRatio = 10, odometerRatio = 1.5f;  // from the simulation to what is shown
+    inline static int battleCountWithBuff = 5;                  // so long a player is a newcomer
+    inline static float givenDamageRatio = 2, takenDamageRatio = 0.5f;  // for newcomers
+    inline static int meshDamageFadeOut = 15;
+    inline static float ClanmateScoreBonusRatio = 0.5f, ClanmateSilverBonusRatio = 0.5f;
+    inline static int battleChatPanelItemsMaxCount = 3, battleChatPanelItemLiveTime = 10;
+    inline static int battleChatMessageSendInterval = 15;
+
+    inline static bool IsProlongTimeEnabled = false;
+    inline static float ProlongTimeShow = 0, ProlongTimeAddition = 180;
+    inline static int ProlongStartPrice = 4;
+    inline static float ProlongIncreaseRatio = 2;
+
+    inline static bool isReconnectEnabled = true;
+    inline static float reconnectTimeout = 45;
+    inline static bool AllowBackgroundConnection = false;
+    static int MaxPing();  // the room's master has a limit of its own
+    inline static int maxPing = 300, maxMasterPing = 300;
+    inline static float pingDetectionPeriod = 8, pingDetectionInterval = 1;
+    // When the master hands over his role: to whom is so much quicker (deltaAP), by pings of that time (intervalAP)
+    // taken so often (intervalCP), or once his ping was too high for so long (timeMP).
+    inline static float intervalAP = 30, intervalCP = 1, timeMP = 3;
+    inline static int deltaAP = 30, maxPingToSwitchMaster = 500;
+
+    // --- What lies on the battlefield
+    inline static BonusChances BonusChancesData;
+    inline static BonusAmounts BonusAmountsData;
+    inline static int BonusStartPrice = 1;  // in gold; each further one costs so much more
+    inline static float BonusPriceIncreaseRatio = 2;
+
+    // --- Bots
+    inline static bool isBotsEnabled = false;
+    inline static float botLifetime = 300;
+    inline static int minBotCount = 3, maxBotCount = 3;
+    inline static int minBotEngageDelay = 5, maxBotEngageDelay = 5;
+    inline static int targetHumanChance = 70;  // in percent
+    inline static std::vector<VQ::Bots::BotBehaviourType> botBehaviourType;
+
+    // --- Fuel, prices, awards
+    static constexpr int STANDART_FUEL_CAN_AMOUNT = 10, EXTRA_FUEL_CAN_AMOUNT = 2, MAX_GAME_FUEL_AMOUNT = 12;
+    inline static int refuellingTime = 60;  // seconds for one battle's fuel; 0: it doesn't refill
+    inline static int fuelForInvite = 10;
+    static int RefillSecondsRemainingFull();
+    inline static bool isPriceMultiplierEnabled = false;
+    inline static std::vector<VQ::PriceMultiplier> priceMultipliers;
+    inline static std::optional<VQ::Price> ChangeNickPrice = VQ::Price::Gold(10);
+    inline static std::optional<VQ::Price> socialActivationReward = VQ::Price::Gold(7);
+    inline static bool isAwardForRateGameEnabled = false;
+    inline static std::optional<VQ::Price> awardForRateGame = VQ::Price::Silver(5000);
+    inline static bool isBonusForSocialActivityEnabled = false;
+    inline static std::optional<VQ::Price> awardForSocialActivity = VQ::Price::Gold(50);
+    inline static int levelUpAwardCoefficientSilver = 500;
+    inline static float levelUpAwardCoefficientGold = 1;
+    inline static std::vector<RoulettItemInfo> rouletteItems;
+    inline static int rouletteAttemptsCount = 0;
+    inline static engine::Value tournamentAwards;  // read by the weekly awards
+    inline static std::int64_t weeklyTournamentEndTime = 0;
+    inline static bool isConsumableEnabled = true;
+    inline static int consumablesInventoryCapacity = 3, consumablesSuperWeaponInventoryCapacity = 1;
+
+    // --- Social play and services
+    inline static int accountManagementMinLevel = 4;
+    inline static int hideScoresTillLevel = 15;
+    inline static bool countryFlagsIsOn = true;
+    inline static int chatMinAccessLevel = 3, chatMinComplainLevel = 9;
+    inline static bool chatIsComplaintsEnabled = true;
+    inline static int chatModeratorAvailableBanTime = 3600;
+    inline static int maxClanMembers = 10;
+    static constexpr int LINK_SUGGESTION_BATTLES_COUNT = 3;
+    inline static engine::Value socialGroups, vkImagesAchievements, vkImagesLevels;
+    inline static std::vector<Vequor::Offers::GameOffer> gamesOffers;
+    inline static bool adsFree = false;
+    inline static int adsFreeDaysQuantity = 0;
+    inline static std::string pushwooshAppCode, pushwooshFCMSenderId, pushwooshApiToken;
+    inline static std::string localizationStamp;  // of the server's own texts; empty for none
+
+    // --- The device and the program
+    static constexpr std::string_view UNKNOWN_FLAG_NAME = "unknown";
+    static bool IsMobilePlatform();
+    static bool DeviceHasHyroscope();
+    static std::string GetBundleId();
+    std::string GetBundleVersion() const;
+    static bool IsPackageIntalled(std::string_view packageId);
+    static void QuitGame();
+    /// The number as the player reads it.
+    static std::string GetCultureSpecificFormatOfNumber(int number);
+    bool IsHangarScene() const;
+
+    IBankModel& BankModel() const { return *bankModel; }
+    IConsumablesModel& ConsumablesModel() const { return *consumablesModel; }
+
+protected:
+    void OnCreate() override;
+    void OnPause(bool paused) override;
+    void OnDestroy() override;
 
 private:
     void Construct(ISplashScreen& splashScreen, IMessageBox& messageBox);
+    void GameTimerTick();
 
+    // The sections of the options.
+    void LoadRules(const JsonPrefs& rules);
+    void LoadBots(const JsonPrefs& settings);
+    void LoadRoulette(const JsonPrefs& wheel);
+    void LoadMaps(const engine::Value& maps);
+    void LoadServices(const JsonPrefs& options);
+    void LoadOffers(const engine::Value& games);
+    void LoadCatalogue(engine::Value vehiclesData, const JsonPrefs& options);
+    void LoadVehicleInfos(engine::Value& vehiclesData, const JsonPrefs& options);
+    void LoadModuleInfos(engine::Value& vehiclesData);
+    void LoadPatternInfos(engine::Value& vehiclesData, const JsonPrefs& options);
+    void LoadDecalInfos(engine::Value& vehiclesData, const JsonPrefs& options);
+    void LoadNonConsumableInfos(engine::Value& vehiclesData);
+    void LoadSpecialCountries(const engine::Value& countries);
+
+    inline static GameMode gameMode = DefaultGameMode;
     inline static bool serverDataReceived = false;
+    bool importantUpdate = false;
+    std::string version, marketURL, countryCode;
+    std::string playerBundleVersion;  // for a system that doesn't tell it
+
+    // The clock. Real time goes on through pauses, and without this object.
+    inline static engine::DateTime serverTime;
+    inline static bool timeLoaded = false;
+    inline static double serverTimeReceiveSinceStart = 0;
+    inline static double timeStamp = 0;  // of serverTime
+    inline static double currentTimeStamp = 0, deltaToRealTimeSinceStartup = 0;
+    inline static float timeCorrection = 0;  // all pauses so far
+    double lastPausedAt = 0;
+    inline static const engine::Culture* cultureInfo = nullptr;
+
     ISplashScreen* splashScreen = nullptr;
     IMessageBox* messageBox = nullptr;
-    bool importantUpdate = false;
-    std::string marketURL;
+    ISceneLauncher* sceneLauncher = nullptr;
+    IProfile* profile = nullptr;
+    IServerDataSource* serverDataSource = nullptr;
+    IBankModel* bankModel = nullptr;
+    IConsumablesModel* consumablesModel = nullptr;
+    Entities::IEntityFactory* entityFactory = nullptr;
+    IThirdPartyAdsManager* adsManager = nullptr;
+    ILeagues* leagues = nullptr;
+    IPlatoonSettings* platoonSettings = nullptr;
+    IMatchmakerSettings* matchmakerSettings = nullptr;
 };

@@ -1,0 +1,359 @@
+// GameData: the sections of the server's options. A rule that they don't name keeps its default, or takes the one that
+// stands beside its key.
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "engine/base/Log.h"
+#include "engine/rooms/RoomClient.h"
+#include "game/battle/IMatchmakerSettings.h"
+#include "game/model/GameData.h"
+#include "game/model/IServerDataSource.h"
+#include "game/model/MapInfo.h"
+#include "game/progression/ILeagues.h"
+#include "game/render/IDecalSystem.h"
+#include "game/services/IThirdPartyAdsManager.h"
+#include "game/social/IPlatoonSettings.h"
+#include "game/util/CollectionExtensions.h"
+#include "game/util/JsonPrefs.h"
+#include "game/util/MiscTools.h"
+
+using namespace engine;
+using CollectionExtensions::Extract;
+using CollectionExtensions::ExtractOrDefault;
+
+namespace {
+
+void Read(const JsonPrefs& from, std::string_view key, bool& rule, bool otherwise) {
+    rule = from.ValueBool(key, otherwise);
+}
+void Read(const JsonPrefs& from, std::string_view key, int& rule, int otherwise) {
+    rule = from.ValueInt(key, otherwise);
+}
+void Read(const JsonPrefs& from, std::string_view key, float& rule, float otherwise) {
+    rule = from.ValueFloat(key, otherwise);
+}
+/// Keeps the rule when the key is missing.
+template <class T>
+void Read(const JsonPrefs& from, std::string_view key, T& rule) {
+    Read(from, key, rule, T(rule));
+}
+
+/// The lowest number has no positive twin.
+int ReadAbsolute(const JsonPrefs& from, std::string_view key, int otherwise) {
+    const int value = from.ValueInt(key, otherwise);
+    return value < 0 ? -std::max(value, -std::numeric_limits<int>::max()) : value;
+}
+
+/// None when it is missing, and when its currency is unknown, which is reported.
+std::optional<VQ::Price> ReadPrice(const JsonPrefs& from, std::string_view key) {
+    try {
+        return from.ValuePrice(key);
+    } catch (const Error& error) {
+        LogError("The price {0} can't be read: {1}", key, error.what());
+        return std::nullopt;
+    }
+}
+
+/// What is wrong with one part of the options must not cost the player the others.
+template <class Action>
+void Guard(const char* part, Action action) {
+    try {
+        action();
+    } catch (...) {
+        LogCurrentException(part);
+    }
+}
+
+bool HasSection(const JsonPrefs& options, std::string_view name) {
+    const bool has = options.Contains(name);
+    if (!has) LogError("There is no '{0}' section in options from server", name);
+    return has;
+}
+JsonPrefs Section(const JsonPrefs& options, std::string_view name) {
+    return JsonPrefs(options.Value(name));
+}
+
+void LoadGameModes(const Value& modes) {
+    GameData::gameModes.clear();
+    for (const auto& [name, isEnabled] : modes.Members()) {
+        const auto mode = MiscTools::GetParsedEnumValue(name, GameData::GameMode::Unknown);
+        if (mode != GameData::GameMode::Unknown && ConvertTo<bool>(isEnabled).value_or(false))
+            GameData::gameModes.push_back(mode);
+    }
+    if (GameData::gameModes.empty()) GameData::gameModes.push_back(GameData::DefaultGameMode);
+}
+
+void LoadPriceMultipliers(const JsonPrefs& multipliers) {
+    GameData::isPriceMultiplierEnabled = multipliers.ValueBool("isEnabled");
+    GameData::priceMultipliers.clear();
+    for (const Value& group : multipliers.ValueObjectList("groups").Items()) {
+        if (group.IsTable())
+            GameData::priceMultipliers.emplace_back(group);
+        else
+            LogError("A group of price multipliers is no object: {0}", ToText(group));
+    }
+}
+
+void LoadBonuses(const JsonPrefs& bonuses) {
+    BonusChances& chances = GameData::BonusChancesData;
+    Read(bonuses, "minPlayersForBonusesSpawn", chances.minPlayersForSpawn);
+    Read(bonuses, "goldChance", chances.goldChance);
+    Read(bonuses, "goldChanceMin", chances.goldChanceMin);
+    Read(bonuses, "silverChance", chances.silverChance);
+    Read(bonuses, "experienceChance", chances.experienceChance);
+
+    BonusAmounts amounts;
+    for (const Value& entry : bonuses.ValueObjectList("amountDividers").Items()) {
+        const auto value = [&entry](std::string_view key) { return ExtractOrDefault(entry, key, 1); };
+        const int delta = ExtractOrDefault<int>(entry, "tankGroupDelta");
+        if (amounts.dividers.Has(delta)) {
+            LogError("There are two bonus dividers for tankGroupDelta = {0}", delta);
+            continue;
+        }
+        amounts.dividers.Set(delta, {.experienceInstantPlayer = value("expInstantPlayer"),
+                                     .experienceDropPlayer = value("expDropPlayer"),
+                                     .experienceInstantBot = value("expInstantBot"),
+                                     .experienceDropBot = value("expDropBot"),
+                                     .silverPlayer = value("silverPlayer"),
+                                     .silverBot = value("silverBot")});
+    }
+    amounts.minRandomCoefficient = bonuses.ValueFloat("silverRandCoeffMin", 1);
+    amounts.maxRandomCoefficient = bonuses.ValueFloat("silverRandCoeffMax", 1);
+    GameData::BonusAmountsData = std::move(amounts);
+}
+
+std::vector<VQ::Bots::BotBehaviourType::Chances> ReadChances(const JsonPrefs& bot, std::string_view key) {
+    std::vector<VQ::Bots::BotBehaviourType::Chances> chances;
+    for (const Value& entry : bot.ValueObjectList(key).Items())
+        chances.push_back({ExtractOrDefault<int>(entry, "id"), ExtractOrDefault<int>(entry, "chance")});
+    return chances;
+}
+VQ::Bots::BotBehaviourType ReadBot(const JsonPrefs& bot) {
+    const int arc = bot.ValueInt("maxTurretRotation");
+    const float half = static_cast<float>(arc) / 2;
+    return {.useCamouflages = bot.ValueBool("useCamouflages"),
+            .useDecals = bot.ValueBool("useDecals"),
+            .useConsumables = bot.ValueBool("useConsumables"),
+            .periodOfUse = bot.ValueInt("periodOfUse"),
+            .camouflages = ReadChances(bot, "camouflages"),
+            .decals = ReadChances(bot, "decals"),
+            .consumables = ReadChances(bot, "consumables"),
+            .respawnDelay = bot.ValueInt("respawnDelay"),
+            .upgrades = {bot.ValueInt("upgrades/minPercent"), bot.ValueInt("upgrades/maxPercent")},
+            .turretRotation = {.min = -half, .max = half, .canRotate = arc > 0, .limitRotation = arc < 360}};
+}
+
+void LoadRealtime(const JsonPrefs& settings) {
+    Read(settings, "allowBackgroundConnection", GameData::AllowBackgroundConnection, false);
+    if (!RoomClient::Exists()) return;
+    RoomSettings& room = RoomClient::Current().settings;
+    room.protocol = MiscTools::GetParsedEnumValue(settings.ValueString("protocol"), room.protocol);
+    room.fixedRegion = settings.ValueString("region");
+    if (GameData::AllowBackgroundConnection) Read(settings, "backgroundTimeout", room.backgroundSeconds, 60);
+}
+
+}  // namespace
+
+bool GameData::LoadServerOptions(JsonPrefs& options) {
+    if (!options.Contains("GameData")) {
+        LogError("ProfileInfo.LoadServerOptions: 'GameData' key not found");
+        return false;
+    }
+    // The features first: they see the options whole.
+    Guard("reading the options of a feature",
+          [&] { serverDataSource->GameServerDataProcessor().ProcessServerData(options.Value("/")); });
+
+    LoadRules(Section(options, "GameData"));
+    LoadBonuses(Section(options, "BonusesData"));
+    if (options.Contains("HangarController")) {
+        Read(options, "HangarController/hideScoresTillLevel", hideScoresTillLevel);
+        refuellingTime = std::max(options.ValueInt("HangarController/refuellingTime"), 0);
+    }
+
+    if (!HasSection(options, "SocialSettings")) return false;
+    socialGroups = options.ValueObjectDict("SocialSettings/groups");
+    vkImagesAchievements = options.ValueObjectDict("SocialSettings/vkImages/achievements");
+    vkImagesLevels = options.ValueObjectList("SocialSettings/vkImages/levels");
+
+    if (!HasSection(options, "BotSettings")) return false;
+    LoadBots(Section(options, "BotSettings"));
+
+    if (!HasSection(options, "TanksData")) return false;
+    LoadCatalogue(options.ValueObjectDict("TanksData"), options);
+
+    if (options.Contains("WheelOfFortune")) LoadRoulette(Section(options, "WheelOfFortune"));
+
+    if (!HasSection(options, "MatchmakerSettings")) return false;
+    if (!options.Contains("MatchmakerSettings/rules")) {
+        LogError("There is no rules section in matchmaker settings");
+        return false;
+    }
+    Guard("reading the matchmaker's rules", [&] {
+        matchmakerSettings->SetMatchmakerRules(options.ValueObjectList("MatchmakerSettings/rules", Value()));
+    });
+    if (options.Contains("MatchmakerSettings/specialCountries"))
+        LoadSpecialCountries(options.ValueObjectList("MatchmakerSettings/specialCountries", Value()));
+    else
+        LogInfo("There is no special countries section in matchmaker settings");
+
+    if (!HasSection(options, "TournamentAwards")) return false;
+    tournamentAwards = options.ValueObjectDict("TournamentAwards");
+    weeklyTournamentEndTime = options.ValueLong("TournamentAwards/endTime");
+
+    if (!HasSection(options, "Chat")) return false;
+    Read(options, "Chat/minAccessLevel", chatMinAccessLevel);
+    Read(options, "Chat/minComplainLevel", chatMinComplainLevel);
+    Read(options, "Chat/isComplaintsEnabled", chatIsComplaintsEnabled);
+    Read(options, "Chat/moderatorAvailableBanTime", chatModeratorAvailableBanTime);
+
+    if (!HasSection(options, "ProfileInfo") || !HasSection(options, "Maps")) return false;
+    LoadMaps(options.ValueObjectList("Maps"));
+
+    LoadServices(options);
+    if (!HasSection(options, "ClanSettings")) return false;
+    Read(options, "ClanSettings/maxMembers", maxClanMembers);
+
+    if (options.Contains("VequorOffer")) LoadOffers(options.ValueObjectDict("VequorOffer/games"));
+    if (options.Contains("RealtimeSettings")) LoadRealtime(Section(options, "RealtimeSettings"));
+    if (options.Contains("ClientLocalization")) {
+        localizationStamp = options.ValueString("ClientLocalization/current");
+        LogInfo("Localization stamp {0}", localizationStamp);
+    }
+    Guard("reading the leagues", [&] { leagues->Load(options.ValueObjectDict("Leagues")); });
+    Guard("reading the platoons", [&] { platoonSettings->Load(options.ValueObjectDict("Platoons")); });
+    return true;
+}
+
+void GameData::LoadRules(const JsonPrefs& rules) {
+    Read(rules, "isFreeSandboxRespawn", isFreeSandboxRespawn, false);
+    Read(rules, "maxPlayers", maxPlayers);
+    Read(rules, "respawnTime", respawnTime);
+    Read(rules, "minPlayersForBattleStart", minPlayersForBattleStart);
+    Read(rules, "maxInactivityTime", maxInactivityTime);
+    Read(rules, "battleDuration", BattleDuration);
+    Read(rules, "maxPing", maxPing);
+    Read(rules, "maxMasterPing", maxMasterPing);
+    Read(rules, "pingDetectionPeriod", pingDetectionPeriod);
+    Read(rules, "pingDetectionInterval", pingDetectionInterval);
+    Read(rules, "bonusPrice", BonusStartPrice);
+    Read(rules, "bonusPriceIncreaseRatio", BonusPriceIncreaseRatio);
+    intervalAP = std::abs(rules.ValueFloat("intervalAp", intervalAP));
+    intervalCP = std::abs(rules.ValueFloat("intervalCp", intervalCP));
+    timeMP = std::abs(rules.ValueFloat("timeMp", timeMP));
+    deltaAP = ReadAbsolute(rules, "deltaAp", deltaAP);
+    maxPingToSwitchMaster = ReadAbsolute(rules, "maxPingToSwitchMaster", maxPingToSwitchMaster);
+    Read(rules, "battleRoomLifetime", BattleRoomLifetime);
+    Read(rules, "prolongTimeAddition", ProlongTimeAddition);
+    Read(rules, "isProlongTimeEnabled", IsProlongTimeEnabled);
+    Read(rules, "prolongTimeShow", ProlongTimeShow);
+    Read(rules, "prolongationPrice", ProlongStartPrice);
+    Read(rules, "prolongationIncreaseRatio", ProlongIncreaseRatio);
+    Read(rules, "hastenPrice", hastenPrice);
+    Read(rules, "fuelForInvite", fuelForInvite);
+    Read(rules, "rateGame/enabled", isAwardForRateGameEnabled, false);
+    awardForRateGame = ReadPrice(rules, "rateGame/price");
+    Read(rules, "bonusForSocialActivity/enabled", isBonusForSocialActivityEnabled, false);
+    awardForSocialActivity = ReadPrice(rules, "bonusForSocialActivity/price");
+    if (rules.Contains("PricesMultipliers")) LoadPriceMultipliers(Section(rules, "PricesMultipliers"));
+    Read(rules, "shellHitSyncInterval", shellHitSyncInterval);
+    Read(rules, "accountManagementMinLevel", accountManagementMinLevel);
+    socialActivationReward = ReadPrice(rules, "socialActivationReward");
+    ChangeNickPrice = ReadPrice(rules, "changeNickPrice");
+    Read(rules, "countryFlagsIsOn", countryFlagsIsOn, true);
+    Read(rules, "playerSandboxLevel", playerSandboxLevel, 6);
+    Read(rules, "isReconnectEnabled", isReconnectEnabled, true);
+    Read(rules, "reconnectTimeout", reconnectTimeout, 45);
+    Read(rules, "critDamageRatio", critDamageRatio, 1.31f);
+    Read(rules, "normDamageRatio", normDamageRatio, 0.71f);
+    Read(rules, "levelUpAwardCoeffSilver", levelUpAwardCoefficientSilver, 500);
+    Read(rules, "levelUpAwardCoeffGold", levelUpAwardCoefficientGold, 1);
+    Read(rules, "isConsumableEnabled", isConsumableEnabled, true);
+    Read(rules, "meshDamageFadeOut", meshDamageFadeOut, 0);
+    IDecalSystem::disappearTime = static_cast<float>(meshDamageFadeOut);
+    LoadGameModes(rules.ValueObjectDict("gameModes"));
+    Read(rules, "divideMobilePlayers", divideMobilePlayers);
+    // 0 would leave nothing of the speed.
+    speedRatio = rules.ValueFloat("speedRatio");
+    if (std::abs(speedRatio) < 1e-6f) speedRatio = 10;
+    odometerRatio = rules.ValueFloat("odometerRatio");
+    if (std::abs(odometerRatio) < 1e-6f) odometerRatio = 1.5f;
+    Read(rules, "newbie/battleCountWithBuff", battleCountWithBuff, 0);
+    Read(rules, "newbie/givenDamageRatio", givenDamageRatio, 0);
+    Read(rules, "newbie/takenDamageRatio", takenDamageRatio, 0);
+}
+
+void GameData::LoadBots(const JsonPrefs& settings) {
+    Read(settings, "isBotsEnabled", isBotsEnabled, false);
+    botLifetime = static_cast<float>(settings.ValueInt("botLifetime", 300));
+    Read(settings, "minBotCount", minBotCount, 0);
+    Read(settings, "maxBotCount", maxBotCount, 0);
+    Read(settings, "minBotEngageDelay", minBotEngageDelay, 0);
+    Read(settings, "maxBotEngageDelay", maxBotEngageDelay, 0);
+    Read(settings, "targetHumanChance", targetHumanChance, 0);
+    botBehaviourType.clear();
+    for (const char* kind : VQ::Bots::BotBehaviourType::BotTypes)
+        botBehaviourType.push_back(ReadBot(Section(settings, kind)));
+}
+
+void GameData::LoadRoulette(const JsonPrefs& wheel) {
+    rouletteItems.clear();
+    for (const Value& entry : wheel.ValueObjectList("sectors").Items()) {
+        Guard("reading a sector of the fortune wheel", [&] {
+            if (!entry.IsTable()) throw Error("it is no object: " + ToText(entry));
+            RoulettItemInfo item;
+            if (!Extract(entry, "sector", item.sector))
+                LogError("Hangar Roulett parsing errors!!! Sector  = {0}", item.sector);
+            Extract(entry, "backColor", item.bgType, false);
+            item.entity = entityFactory->Create(entry);
+            rouletteItems.push_back(std::move(item));
+        });
+    }
+    Read(wheel, "attempts", rouletteAttemptsCount);
+}
+
+void GameData::LoadMaps(const Value& maps) {
+    mapsList = maps;
+    allMapsDic.Clear();
+    for (const Value& entry : maps.Items()) {
+        const auto id = ConvertTo<int>(entry["mapId"]);
+        if (!id)
+            LogError("A map of the options has no id: {0}", ToText(entry));
+        else if (NameOf(static_cast<MapId>(*id)).empty())
+            LogWarning("<color=orange>[LoadServerOptions] MapId '{0}' not found</color>", *id);
+        else
+            allMapsDic.Set(static_cast<MapId>(*id), std::make_shared<MapInfo>(entry, *profile));
+    }
+    UpdateAvailableMaps();
+}
+
+void GameData::LoadServices(const JsonPrefs& options) {
+    const Value ads = options.ValueObjectDict("AdsServices/StageAds");
+    adsFree = !options.Contains("AdsServices/StageAds");
+    if (adsFree)
+        LogInfo("There is no \"StageAds\" section in option from server!");
+    else
+        Guard("setting up the advertisements", [&] { adsManager->SetupService("StageAds", ads); });
+
+    const auto read = [&options](const char* key, std::string& setting) {
+        const std::string path = std::string("PushwooshSettings/") + key;
+        if (options.Contains(path))
+            setting = options.ValueString(path);
+        else
+            LogInfo("Pushwoosh: There is no \"{0}\" section in option from server!", key);
+    };
+    read("appCode", pushwooshAppCode);
+    read("gcmId", pushwooshFCMSenderId);
+    read("authToken", pushwooshApiToken);
+}
+
+void GameData::LoadOffers(const Value& games) {
+    for (const auto& [id, game] : games.Members()) {
+        gamesOffers.push_back({.id = id,
+                               .enabled = ExtractOrDefault<bool>(game, "enabled"),
+                               .name = ExtractOrDefault(game, "displayName", ""),
+                               .bundleId = ExtractOrDefault(game, "bundleId", ""),
+                               .url = ExtractOrDefault(game, "url", ""),
+                               .award = VQ::Price::FromDictionary(game["price"])});
+    }
+}

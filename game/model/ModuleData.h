@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "game/model/VehicleInfo.h"
+
+/// All that vehicles have, in the order of their numbers.
+inline constexpr ModuleType MODULE_TYPES[] = {ModuleType::Cannon, ModuleType::Reloader, ModuleType::Armor,
+                                              ModuleType::Engine, ModuleType::Tracks};
+/// "cannonInfo" for the cannon and "Info": how the catalogue's keys are made.
+std::string ModuleKey(ModuleType type, std::string_view ending);
+/// An engine::Error when one of them is no number.
+std::vector<float> ReadNumbers(const engine::Value& list);
+
+/// A kind of module. Its levels cost the same for every vehicle.
+class ModuleData : public EntityData {
+public:
+    ModuleData(const JsonPrefs& data, IProfile& profile);
+
+    ShopItemType Type() const override { return ShopItemType::Module; }
+
+    int GetPriceVal(int level) const;  // 0 for a level that the catalogue has no price for
+    VQ::Price GetPrice(int level) const { return VQ::Price::Silver(GetPriceVal(level)); }
+    /// Of the next level for the installed vehicle.
+    VQ::Price GetPriceForNextUpgrade() const;
+    engine::Value ToDictionary() const;
+
+    ModuleType type;
+    VehicleInfo::VehicleParameter primaryParameter, secondaryParameter;
+    float priceRatio;
+    std::vector<float> prices;  // by level
+};

@@ -1,0 +1,50 @@
+#include "game/model/Price.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/util/CollectionExtensions.h"
+
+using CollectionExtensions::Extract;
+
+namespace VQ {
+
+Price Price::FromDictionary(const engine::Value& dict) {
+    Price price;
+    Extract(dict, "value", price.Value, false);
+    Extract(dict, "currency", price.Currency, false);
+    if (engine::NameOf(price.Currency).empty()) price.Currency = PriceCurrency::Silver;
+    return price;
+}
+engine::Value Price::ToDictionary() const {
+    return engine::Value::Table({{"currency", engine::NameOf(Currency)}, {"value", std::to_string(Value)}});
+}
+
+bool Price::PlayerHasThisMoney(const IProfile& profile) const {
+    return profile.GetMoneyValue(Currency) >= Value;
+}
+std::string Price::LocalizedValue() const {
+    return GameData::GetCultureSpecificFormatOfNumber(Value);
+}
+std::string Price::ToString() const {
+    return engine::Format("(currency: {0}, value = {1})", Currency, Value);
+}
+
+std::string Price::GetBankSpriteByPriceRange() const {
+    const bool isGold = Currency == PriceCurrency::Gold;
+    const int picture = std::clamp((Value - 1) / (isGold ? 5 : 1000), 0, 5);
+    return (isGold ? "gold_" : "silver_") + std::to_string(picture);
+}
+
+PriceMultiplier::PriceMultiplier(const engine::Value& description) {
+    std::int64_t highest = 0;
+    bool isWhole = Extract(description, "multiplier", multiplier);
+    isWhole &= Extract(description, "maxExperience", highest);
+    isWhole &= Extract(description, "minExperience", minExperience);
+    maxExperience = static_cast<int>(highest);  // the low half of what is too large
+    if (!isWhole) engine::LogError("Hangar PriceMultiplier parsing errors!!!");
+}
+
+}  // namespace VQ

@@ -1,0 +1,9 @@
+#pragma once
+
+/// What the player has of one consumable.
+class ConsumableProfileData {
+public:
+    int id = 0;
+    int count = 0;
+    int deathTime = 0;  // by the client's own time stamps
+};

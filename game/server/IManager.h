@@ -16,6 +16,7 @@
 #include "engine/base/Value.h"
 #include "engine/system/WebRequest.h"
 #include "game/server/Error.h"
+#include "game/server/WorldRegion.h"
 
 class JsonPrefs;
 
@@ -50,12 +51,14 @@ public:
     using Callback = std::function<void(IResponse&)>;
 
     virtual ~IManager() = default;
+    /// Of the chosen server.
+    virtual WorldRegion Region() const = 0;
     /// To a path of the chosen server, which begins with "/".
     virtual std::shared_ptr<IRequest> CreateRequest(std::string_view path) = 0;
     /// Exactly one of them is called, on the main thread, also after a change of scene.
     virtual void StartAsyncRequest(std::shared_ptr<IRequest> request, Callback success = {},
                                    Callback fail = {}) = 0;
-    /// Tells the server what went wrong; nobody waits for the answer.
+    /// Tells the server what went wrong; nobody waits for the answer. Session tokens in the fields are masked.
     virtual void ReportStats(std::string_view location, std::string_view action,
                              const engine::OrderedMap<std::string, std::string>& query = {}) = 0;
     /// What the player reads about it.

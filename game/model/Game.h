@@ -20,3 +20,6 @@ ENGINE_ENUM(Interface,
     Pelmora = 0, Quastel = 1, Pomble = 2, Lorvex = 3, Trandel = 4, Skellan = 5, Rotmire = 6, Velloa = 7,
     Durnik = 8, Fenlow = 9, Merrowin = 10, Velloa2 = 14)
 // clang-format on
+
+/// The title of this build.
+inline constexpr Interface THIS_INTERFACE = Interface::Velloa2;

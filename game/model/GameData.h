@@ -75,7 +75,7 @@ public:
     /// By their equal names; an engine::Error when there is none.
     static Game InterfaceToGame(Interface title);
     static Interface GameToInterface(Game game);
-    static Interface CurInterface() { return Interface::Velloa2; }
+    static Interface CurInterface() { return THIS_INTERFACE; }
     /// "VL2": scenes and vehicle templates are named by it.
     static std::string GetInterfaceShortName(Interface title);
     static std::string InterfaceShortName() { return GetInterfaceShortName(CurInterface()); }

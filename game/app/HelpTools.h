@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/system/Device.h"
+
+namespace HelpTools {
+
+/// In the player's browser or the store.
+inline void OpenURL(std::string_view url) {
+    engine::OpenAddress(url);
+}
+/// A bundle of this title: "velloa2/vehicles/decals" for "vehicles/decals".
+std::string GameBundle(std::string_view bundle);
+
+}  // namespace HelpTools

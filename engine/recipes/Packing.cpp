@@ -1,10 +1,12 @@
-// Recipes in content/ become meshes and textures.
+// Recipes in content/ become meshes, textures and sounds.
 #include "engine/content/Packing.h"
 
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/TextureData.h"
 #include "engine/recipes/ModelRecipe.h"
 #include "engine/recipes/PictureRecipe.h"
+#include "engine/recipes/SoundRecipe.h"
+#include "engine/sound/SoundClip.h"
 
 namespace engine {
 namespace {
@@ -33,6 +35,11 @@ void PackPicture(PackSource& source, ByteWriter& packed) {
     data.Write(packed);
 }
 const PackStep pictures(".picture", Texture::Class(), &PackPicture);
+
+void PackSound(PackSource& source, ByteWriter& packed) {
+    WriteClip(packed, MakeClipData(BuildSound(source.Text(), FilesOf(source))));
+}
+const PackStep sounds(".sound", SoundClip::Class(), &PackSound);
 
 }  // namespace
 }  // namespace engine

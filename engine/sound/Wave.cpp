@@ -182,8 +182,12 @@ std::vector<std::byte> EncodeVorbis(const Wave& wave) {
     return bytes;
 }
 
-std::int16_t ToShort(float sample) {
-    return static_cast<std::int16_t>(std::lround(std::clamp(sample, -1.0f, 1.0f) * 32767));
+void AddShorts(ByteWriter& bytes, const std::vector<float>& samples) {
+    std::vector<std::int16_t> shorts(samples.size());
+    std::transform(samples.begin(), samples.end(), shorts.begin(), [](float sample) {
+        return static_cast<std::int16_t>(std::lround(std::clamp(sample, -1.0f, 1.0f) * 32767));
+    });
+    bytes.AddBytes(std::as_bytes(std::span(shorts)));
 }
 
 }  // namespace
@@ -235,8 +239,7 @@ std::vector<std::byte> EncodeWav(const Wave& wave) {
     file.Add(std::uint16_t{16});
     file.AddBytes("data");
     file.Add(size);
-    for (const float sample : wave.samples)
-        file.Add(ToShort(sample));
+    AddShorts(file, wave.samples);
     return std::move(file.bytes);
 }
 
@@ -252,9 +255,7 @@ ClipData MakeClipData(const Wave& wave) {
         clip.bytes = EncodeVorbis(wave);
     } else {
         ByteWriter samples;
-        samples.bytes.reserve(wave.samples.size() * 2);
-        for (const float sample : wave.samples)
-            samples.Add(ToShort(sample));
+        AddShorts(samples, wave.samples);
         clip.bytes = std::move(samples.bytes);
     }
     return clip;

@@ -1,0 +1,342 @@
+#include "engine/recipes/SoundRecipe.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "engine/base/Format.h"
+#include "engine/recipes/RecipeText.h"
+#include "engine/recipes/Synth.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view kOptions[] = {"to",     "over",  "for",     "at",    "volume", "pan",
+                                         "attack", "decay", "release", "pulse", "voices", "wobble",
+                                         "bell",   "sharp", "bright",  "every"};
+
+/// Sound in the making. The right channel is empty as long as it is like the left one.
+struct Take {
+    Samples left, right;
+    float end = 0;  // of the music, without what fades away after it
+
+    bool IsStereo() const { return !right.empty(); }
+    template <class Change>
+    void Each(Change change) {
+        change(left, 0);
+        if (IsStereo()) change(right, 1);
+    }
+    void Add(const Take& other, float at, float volume, float pan) {
+        if (pan != 0 || other.IsStereo()) MakeStereo();
+        const float leftGain = volume * std::min(1.0f, 1 - pan), rightGain = volume * std::min(1.0f, 1 + pan);
+        engine::Add(left, other.left, at, leftGain);
+        if (IsStereo()) {
+            engine::Add(right, other.IsStereo() ? other.right : other.left, at, rightGain);
+            left.resize(std::max(left.size(), right.size()));
+            right.resize(left.size());
+        }
+        end = std::max(end, other.end + at);
+    }
+    void MakeStereo() {
+        if (left.empty()) left.resize(1);
+        if (!IsStereo()) right = left;
+    }
+};
+
+class SoundBuilder {
+public:
+    explicit SoundBuilder(const IncludedText& include) : include(include) {}
+
+    Wave Build(const std::vector<RecipeLine>& lines) {
+        Take take;
+        Follow(lines, take);
+        take.Each([&](Samples& samples, int) { Centre(samples, loops); });
+        float loudest = Loudest(take.left);
+        if (take.IsStereo()) loudest = std::max(loudest, Loudest(take.right));
+        if (loudest < 1e-4f) throw Error("nothing is heard");
+        if (!loops) take.Each([&](Samples& samples, int) { CutSilence(samples, loudest * 0.0005f); });
+        const bool stereo = take.IsStereo();
+        Wave wave{kSoundRate, stereo ? 2 : 1, {}};
+        const std::size_t frames = std::max(take.left.size(), take.right.size());
+        take.left.resize(frames);
+        for (std::size_t i = 0; i < frames; ++i) {
+            wave.samples.push_back(take.left[i] * level / loudest);
+            if (stereo) wave.samples.push_back(i < take.right.size() ? take.right[i] * level / loudest : 0);
+        }
+        return wave;
+    }
+
+private:
+    class LineError : public Error {
+    public:
+        using Error::Error;
+    };
+    struct Instrument {
+        const RecipeLine* line;
+        float volume = 1, pan = 0;
+    };
+    struct Pattern {
+        struct Row {
+            std::string instrument;
+            std::vector<std::string> steps;
+        };
+        std::vector<Row> rows;
+        std::size_t length = 0;
+    };
+
+    static void CutSilence(Samples& samples, float under) {
+        while (!samples.empty() && std::abs(samples.back()) < under)
+            samples.pop_back();
+    }
+
+    void Follow(const std::vector<RecipeLine>& lines, Take& take) {
+        for (const RecipeLine& line : lines) {
+            try {
+                Follow(line, take);
+            } catch (const LineError&) {
+                throw;
+            } catch (const Error& error) {
+                throw LineError(
+                    Format("{0}line {1}: {2}", file.empty() ? "" : file + ", ", line.number, error.what()));
+            }
+        }
+    }
+
+    void Follow(const RecipeLine& line, Take& take) {
+        const std::string& word = line.words.front();
+        if (word == "let") {
+            if (line.words.size() != 3) throw Error("\"let\" needs a name and a number");
+            numbers.Set(line.words[1], numbers.Evaluate(line.words[2]));
+            return;
+        }
+        if (word == "include") {
+            if (line.words.size() != 2 || !include) throw Error("\"include\" needs the name of a file");
+            const std::string outer = std::exchange(file, line.words[1]);
+            included.push_back(std::make_unique<std::vector<RecipeLine>>(ReadRecipe(include(file))));
+            Follow(*included.back(), take);
+            file = outer;
+            return;
+        }
+        if (word == "pattern") return AddPattern(line);
+        if (word == "play") return Play(line, take);
+        const RecipeStep step(line, numbers, kOptions);
+        if (word == "seed") {
+            seed = static_cast<std::uint32_t>(step.Number(0));
+            numbers.Seed(seed);
+        } else if (word == "level") {
+            level = Clamp(step.Number(0), 0.01f, 1);
+        } else if (word == "tempo") {
+            beat = 60 / Clamp(step.Number(0), 20, 400);
+            stepsPerBeat = Clamp(step.Number(1, 4), 1, 16);
+        } else if (word == "instrument") {
+            if (line.words.size() < 2) throw Error("\"instrument\" needs a name");
+            instruments[line.words[1]] = {&line, step.Option("volume", 1), step.Option("pan", 0)};
+            notes.clear();
+        } else if (word == "layer") {
+            Take layer;
+            Follow(line.below, layer);
+            take.Add(layer, step.Option("at", 0), step.Option("volume", 1),
+                     Clamp(step.Option("pan", 0), -1, 1));
+        } else if (word == "repeat") {
+            for (int i = 0, count = std::clamp(static_cast<int>(step.Number(0)), 0, 10000); i < count; ++i) {
+                numbers.Set("i", static_cast<float>(i));
+                Take one;
+                Follow(line.below, one);
+                take.Add(one, step.Option("at", 0) + step.Option("every", 0.1f) * static_cast<float>(i),
+                         step.Option("volume", 1), 0);
+            }
+        } else if (!Change(step, take)) {
+            Take made;
+            made.left = Make(step);
+            Shape(made.left, step.Option("attack", 0.002f), step.Option("decay", 0),
+                  step.Option("release", 0.01f));
+            take.Add(made, step.Option("at", 0), step.Option("volume", 1),
+                     Clamp(step.Option("pan", 0), -1, 1));
+        }
+    }
+
+    Glide GlideOf(const RecipeStep& step, float otherwiseOver) const {
+        const float from = step.Number(0);
+        return {from, step.Option("to", from), step.Option("over", otherwiseOver)};
+    }
+
+    /// A sound of its own.
+    Samples Make(const RecipeStep& step) {
+        const std::string& word = step.Word();
+        const float seconds = Clamp(step.Option("for", 1), 0, 120);
+        if (word == "noise") return Noise(seconds, step.Number(0, 0), ++seed);
+        if (word == "crackle") return Crackle(step.Number(0), seconds, ++seed);
+        if (word == "pluck")
+            return Pluck(step.Number(0), seconds, step.Option("decay", seconds), step.Option("bright", 0.5f),
+                         ++seed);
+        Tone tone;
+        if (word == "sine")
+            tone.form = Waveform::Sine;
+        else if (word == "triangle")
+            tone.form = Waveform::Triangle;
+        else if (word == "saw")
+            tone.form = Waveform::Saw;
+        else if (word == "square")
+            tone.form = Waveform::Square;
+        else
+            throw Error(Format("nothing is called \"{0}\"", word));
+        tone.seconds = seconds;
+        tone.hertz = GlideOf(step, seconds);
+        tone.pulse = Clamp(step.Option("pulse", 0.5f), 0.02f, 0.98f);
+        tone.voices = static_cast<int>(step.Option("voices", 1));
+        tone.cents = step.Option("voices", 15, 1);
+        tone.wobbleHertz = step.Option("wobble", 0);
+        tone.wobbleCents = step.Option("wobble", 0, 1);
+        tone.bellRatio = step.Option("bell", 0);
+        const float depth = step.Option("bell", 1, 1);
+        tone.bellDepth = {depth, depth * 0.02f, step.Option("bell", 1e9f, 2)};
+        return MakeTone(tone);
+    }
+
+    /// Changes what was made so far in this block; false when the word is none of these.
+    bool Change(const RecipeStep& step, Take& take) {
+        const std::string& word = step.Word();
+        const auto each = [&](auto change) {
+            take.Each([&](Samples& samples, int) { change(samples); });
+            return true;
+        };
+        const auto filter = [&](FilterKind kind) {
+            const Glide hertz = GlideOf(step, static_cast<float>(take.left.size()) / kSoundRate);
+            return each([&](Samples& samples) { Filter(samples, kind, hertz, step.Option("sharp", 0.7f)); });
+        };
+        if (word == "low") return filter(FilterKind::Low);
+        if (word == "high") return filter(FilterKind::High);
+        if (word == "band") return filter(FilterKind::Band);
+        if (word == "drive") return each([&](Samples& samples) { Drive(samples, step.Number(0)); });
+        if (word == "tremble")
+            return each([&](Samples& samples) { Tremble(samples, step.Number(0), step.Number(1, 0.5f)); });
+        if (word == "echo")
+            return each([&](Samples& samples) { Echo(samples, step.Number(0), step.Number(1, 0.4f)); });
+        if (word == "fade")
+            return each([&](Samples& samples) { Shape(samples, step.Number(0), 0, step.Number(1)); });
+        if (word == "wide") {
+            take.MakeStereo();
+            return true;
+        }
+        if (word == "room") {
+            take.Each([&](Samples& samples, int side) {
+                Room(samples, step.Number(0), step.Number(1, 0.3f), side);
+            });
+            return true;
+        }
+        if (word == "loop") {
+            loops = true;
+            if (step.NumberCount() > 0)
+                return each([&](Samples& samples) { CloseLoop(samples, step.Number(0)); });
+            if (take.end <= 0)
+                throw Error("\"loop\" needs the seconds over which the end goes into the beginning");
+            return each([&](Samples& samples) { Wrap(samples, take.end); });
+        }
+        return false;
+    }
+
+    // --- Music
+
+    void AddPattern(const RecipeLine& line) {
+        if (line.words.size() != 2) throw Error("\"pattern\" needs a name");
+        Pattern pattern;
+        for (const RecipeLine& row : line.below) {
+            Pattern::Row read{row.words.front(), {}};
+            for (std::size_t i = 1; i < row.words.size(); ++i) {
+                if (row.words[i] != "|") read.steps.push_back(row.words[i]);
+            }
+            if (read.steps.empty()) throw Error(Format("{0} plays nothing", read.instrument));
+            pattern.length = std::max(pattern.length, read.steps.size());
+            pattern.rows.push_back(std::move(read));
+        }
+        patterns[line.words[1]] = std::move(pattern);
+    }
+
+    void Play(const RecipeLine& line, Take& take) {
+        const float stepTime = beat / stepsPerBeat;
+        float at = 0;
+        Take song;
+        for (std::size_t i = 1; i < line.words.size(); ++i) {
+            const auto pattern = patterns.find(line.words[i]);
+            if (pattern == patterns.end()) throw Error(Format("there is no pattern \"{0}\"", line.words[i]));
+            for (const Pattern::Row& row : pattern->second.rows)
+                PlayRow(row, pattern->second.length, at, stepTime, song);
+            at += static_cast<float>(pattern->second.length) * stepTime;
+        }
+        song.end = at;
+        take.Add(song, 0, 1, 0);
+    }
+
+    /// A short row begins again until the pattern ends.
+    void PlayRow(const Pattern::Row& row, std::size_t length, float start, float stepTime, Take& song) {
+        const auto known = instruments.find(row.instrument);
+        if (known == instruments.end()) throw Error(Format("there is no instrument \"{0}\"", row.instrument));
+        const Instrument& instrument = known->second;
+        const auto at = [&](std::size_t i) -> std::string_view { return row.steps[i % row.steps.size()]; };
+        for (std::size_t i = 0; i < length; ++i) {
+            std::string_view chord = at(i);
+            if (chord == "." || chord == "-") continue;
+            std::size_t steps = 1;
+            while (i + steps < length && at(i + steps) == "-")
+                ++steps;
+            float force = 1;
+            if (chord.ends_with('!')) force = 1.4f;
+            if (chord.ends_with(',')) force = 0.55f;
+            if (force != 1) chord.remove_suffix(1);
+            while (!chord.empty()) {
+                const std::string_view note = chord.substr(0, chord.find('+'));
+                chord.remove_prefix(std::min(note.size() + 1, chord.size()));
+                song.Add(
+                    Note(row.instrument, instrument, PitchOf(note), static_cast<float>(steps) * stepTime),
+                    start + static_cast<float>(i) * stepTime, instrument.volume * force, instrument.pan);
+            }
+        }
+    }
+
+    static float PitchOf(std::string_view note) {
+        if (note == "x") return 0;
+        constexpr int kSemitones[] = {9, 11, 0, 2, 4, 5, 7};  // from C: A B C D E F G
+        if (note.size() < 2 || note[0] < 'A' || note[0] > 'G')
+            throw Error(Format("\"{0}\" is no note", note));
+        int semitone = kSemitones[note[0] - 'A'];
+        if (note[1] == '#') ++semitone;
+        if (note[1] == 'b') --semitone;
+        const char octave = note.back();
+        if (octave < '0' || octave > '8' || note.size() != (note[1] == '#' || note[1] == 'b' ? 3u : 2u))
+            throw Error(Format("\"{0}\" is no note", note));
+        return 440 * std::exp2(static_cast<float>(semitone - 9 + (octave - '4') * 12) / 12);
+    }
+
+    const Take& Note(const std::string& name, const Instrument& instrument, float pitch, float length) {
+        Take& note = notes[{name, pitch, length}];
+        if (note.left.empty()) {
+            numbers.Set("pitch", pitch);
+            numbers.Set("length", length);
+            Follow(instrument.line->below, note);
+            note.end = 0;
+            if (note.left.empty()) note.left.resize(1);
+        }
+        return note;
+    }
+
+    const IncludedText& include;
+    std::string file;
+    std::vector<std::unique_ptr<std::vector<RecipeLine>>> included;  // instruments keep their lines
+    RecipeNumbers numbers;
+    std::uint32_t seed = 1;
+    float level = 0.9f;
+    bool loops = false;
+    float beat = 0.5f, stepsPerBeat = 4;
+    std::map<std::string, Instrument, std::less<>> instruments;
+    std::map<std::string, Pattern, std::less<>> patterns;
+    std::map<std::tuple<std::string, float, float>, Take> notes;
+};
+
+}  // namespace
+
+Wave BuildSound(std::string_view text, const IncludedText& include) {
+    const std::vector<RecipeLine> lines = ReadRecipe(text);
+    return SoundBuilder(include).Build(lines);
+}
+
+}  // namespace engine

@@ -1,0 +1,24 @@
+// Sounds and music from readable texts. A cannon:
+//
+//     layer volume 1                       # the blow
+//         sine 140 to 35 over 0.25 for 0.7 decay 0.6
+//         drive 3
+//     layer volume 0.7                     # the blast
+//         noise for 1.2 decay 0.9
+//         low 5000 to 250 over 0.5
+//     room 1.5 0.3
+//
+// RECIPES.md beside this file lists every word.
+#pragma once
+
+#include <string_view>
+
+#include "engine/recipes/ModelRecipe.h"
+#include "engine/sound/Wave.h"
+
+namespace engine {
+
+/// The same text always gives the same sound. An Error names the line that cannot be followed.
+Wave BuildSound(std::string_view text, const IncludedText& include = {});
+
+}  // namespace engine

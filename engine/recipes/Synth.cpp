@@ -1,0 +1,284 @@
+#include "engine/recipes/Synth.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+namespace {
+
+constexpr float kTurn = 6.28318531f;
+
+std::size_t Count(float seconds) {
+    return static_cast<std::size_t>(std::max(seconds, 0.0f) * kSoundRate + 0.5f);
+}
+
+class Chance {
+public:
+    explicit Chance(std::uint32_t seed) : state(seed * 2654435761u + 1) {}
+    float Next() {  // -1..1
+        state ^= state << 13;
+        state ^= state >> 17;
+        state ^= state << 5;
+        return static_cast<float>(static_cast<std::int32_t>(state)) * 0x1p-31f;
+    }
+
+private:
+    std::uint32_t state;
+};
+
+/// Rounds off a jump at phase 0, which would ring at all heights.
+float Corner(float phase, float step) {
+    if (phase < step) {
+        const float t = phase / step;
+        return t + t - t * t - 1;
+    }
+    if (phase > 1 - step) {
+        const float t = (phase - 1) / step;
+        return t * t + t + t + 1;
+    }
+    return 0;
+}
+
+float Value(Waveform form, float phase, float step, float pulse) {
+    switch (form) {
+        case Waveform::Sine:
+            return std::sin(phase * kTurn);
+        case Waveform::Triangle:
+            return 4 * std::abs(phase - 0.5f) - 1;
+        case Waveform::Saw:
+            return 2 * phase - 1 - Corner(phase, step);
+        case Waveform::Square: {
+            float other = phase + 1 - pulse;
+            other -= std::floor(other);
+            return (phase < pulse ? 1.0f : -1.0f) + Corner(phase, step) - Corner(other, step);
+        }
+    }
+    return 0;
+}
+
+}  // namespace
+
+float Glide::At(float time) const {
+    if (time >= seconds || seconds <= 0) return to;
+    const float part = std::max(time, 0.0f) / seconds;
+    return from > 0 && to > 0 ? from * std::pow(to / from, part) : from + (to - from) * part;
+}
+
+Samples MakeTone(const Tone& tone) {
+    Samples samples(Count(tone.seconds));
+    const int voices = std::clamp(tone.voices, 1, 16);
+    for (int voice = 0; voice < voices; ++voice) {
+        const float cents =
+            voices > 1 ? tone.cents * (static_cast<float>(voice) / static_cast<float>(voices - 1) - 0.5f) : 0;
+        const float detune = std::exp2(cents / 1200);
+        double phase = voice * 0.381966, bell = 0;
+        float step = 0;
+        for (std::size_t i = 0; i < samples.size(); ++i) {
+            const float time = static_cast<float>(i) / kSoundRate;
+            if (i % 16 == 0) {  // pitches move slowly
+                float hertz = tone.hertz.At(time) * detune;
+                if (tone.wobbleCents != 0)
+                    hertz *= std::exp2(tone.wobbleCents * std::sin(time * tone.wobbleHertz * kTurn) / 1200);
+                step = std::clamp(hertz / kSoundRate, 0.0f, 0.49f);
+            }
+            double at = phase;
+            if (tone.bellRatio > 0) {
+                at += tone.bellDepth.At(time) * std::sin(static_cast<float>(bell) * kTurn) / kTurn;
+                bell += step * tone.bellRatio;
+                bell -= std::floor(bell);
+            }
+            at -= std::floor(at);
+            samples[i] += Value(tone.form, static_cast<float>(at), step, tone.pulse);
+            phase += step;
+            phase -= std::floor(phase);
+        }
+    }
+    const float quieter = 1 / std::sqrt(static_cast<float>(voices));
+    for (float& sample : samples)
+        sample *= quieter;
+    return samples;
+}
+
+Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32_t seed) {
+    Samples samples(Count(seconds));
+    const float length =
+        kSoundRate / std::clamp(hertz, 20.0f, 10000.0f) - 0.5f;  // the smoothing takes half a sample
+    const auto whole = static_cast<std::size_t>(length);
+    Samples string(whole + 1);
+    Chance chance(seed);
+    float last = 0;
+    for (float& sample : string)
+        sample = last += (chance.Next() - last) * std::clamp(bright, 0.05f, 1.0f);
+    const float loss = std::pow(0.001f, 1 / (std::max(decay, 0.05f) * std::max(hertz, 20.0f)));
+    // The rest of a sample is reached by letting one pass late.
+    const float rest = length - static_cast<float>(whole), late = (1 - rest) / (1 + rest);
+    float before = 0, in = 0, out = 0;
+    std::size_t at = 0;
+    for (float& sample : samples) {
+        sample = string[at];
+        const float smooth = (sample + before) * 0.5f * loss;
+        before = sample;
+        out = late * (smooth - out) + in;
+        in = smooth;
+        string[at] = out;
+        at = at + 1 < whole + 1 ? at + 1 : 0;
+    }
+    return samples;
+}
+
+Samples Noise(float seconds, float color, std::uint32_t seed) {
+    Samples samples(Count(seconds));
+    Chance chance(seed);
+    const float follow = std::pow(0.005f, std::clamp(color, 0.0f, 1.0f));
+    const float louder = std::sqrt((2 - follow) / follow);
+    float last = 0;
+    for (float& sample : samples) {
+        last += (chance.Next() - last) * follow;
+        sample = last * louder;
+    }
+    return samples;
+}
+
+Samples Crackle(float perSecond, float seconds, std::uint32_t seed) {
+    Samples samples(Count(seconds));
+    Chance chance(seed);
+    const float likely = perSecond / kSoundRate;
+    for (float& sample : samples) {
+        if ((chance.Next() + 1) / 2 < likely) sample = chance.Next();
+    }
+    return samples;
+}
+
+void Shape(Samples& samples, float attack, float decay, float release) {
+    const float fade = decay > 0 ? std::pow(0.001f, 1 / (decay * kSoundRate)) : 1;
+    const auto rise = static_cast<float>(Count(attack)), fall = static_cast<float>(Count(release));
+    const auto size = static_cast<float>(samples.size());
+    float level = 1;
+    for (std::size_t i = 0; i < samples.size(); ++i) {
+        const auto at = static_cast<float>(i);
+        float gain = level;
+        if (at < rise)
+            gain *= at / rise;
+        else
+            level *= fade;
+        if (size - at < fall) gain *= (size - at) / fall;
+        samples[i] *= gain;
+    }
+}
+
+void Filter(Samples& samples, FilterKind kind, const Glide& hertz, float resonance) {
+    const float damping = 1 / std::max(resonance, 0.5f);
+    float a = 0, b = 0, g = 0, one = 0, two = 0;
+    for (std::size_t i = 0; i < samples.size(); ++i) {
+        if (i % 16 == 0) {
+            const float at =
+                std::clamp(hertz.At(static_cast<float>(i) / kSoundRate), 5.0f, kSoundRate * 0.45f);
+            g = std::tan(kTurn / 2 * at / kSoundRate);
+            one = 1 / (1 + g * (g + damping));
+            two = g * one;
+        }
+        const float in = samples[i], high = in - b;
+        const float band = one * a + two * high, low = b + g * band;
+        a = 2 * band - a;
+        b = 2 * low - b;
+        samples[i] = kind == FilterKind::Low    ? low
+                     : kind == FilterKind::Band ? band * damping
+                                                : in - damping * band - low;
+    }
+}
+
+void Drive(Samples& samples, float amount) {
+    const float scale = 1 / std::tanh(std::max(amount, 0.01f));
+    for (float& sample : samples)
+        sample = std::tanh(sample * amount) * scale;
+}
+
+void Tremble(Samples& samples, float hertz, float depth) {
+    for (std::size_t i = 0; i < samples.size(); ++i)
+        samples[i] *=
+            1 - depth * (0.5f + 0.5f * std::sin(static_cast<float>(i) * hertz * kTurn / kSoundRate));
+}
+
+void Echo(Samples& samples, float seconds, float share) {
+    const std::size_t late = std::max<std::size_t>(Count(seconds), 1);
+    share = std::clamp(share, 0.0f, 0.95f);
+    if (share < 0.001f) return;
+    const float times = std::log(0.003f) / std::log(share);
+    samples.resize(samples.size() + static_cast<std::size_t>(times * static_cast<float>(late)));
+    for (std::size_t i = late; i < samples.size(); ++i)
+        samples[i] += samples[i - late] * share;
+}
+
+void Room(Samples& samples, float seconds, float share, int side) {
+    constexpr int kCombs[] = {1557, 1617, 1491, 1422, 1277, 1356, 1188, 1116};
+    constexpr int kPasses[] = {556, 441, 341, 225};
+    samples.resize(samples.size() + Count(seconds));
+    Samples wet(samples.size());
+    for (const int comb : kCombs) {
+        Samples line(static_cast<std::size_t>(comb + side * 23));
+        const float back =
+            std::pow(0.001f, static_cast<float>(line.size()) / (std::max(seconds, 0.05f) * kSoundRate));
+        float dull = 0;
+        std::size_t at = 0;
+        for (std::size_t i = 0; i < samples.size(); ++i) {
+            const float out = line[at];
+            dull = out * 0.75f + dull * 0.25f;
+            line[at] = samples[i] + dull * back;
+            wet[i] += out;
+            at = at + 1 < line.size() ? at + 1 : 0;
+        }
+    }
+    for (const int pass : kPasses) {
+        Samples line(static_cast<std::size_t>(pass + side * 23));
+        std::size_t at = 0;
+        for (float& sample : wet) {
+            const float out = line[at] - sample * 0.5f;
+            line[at] = sample + out * 0.5f;
+            sample = out;
+            at = at + 1 < line.size() ? at + 1 : 0;
+        }
+    }
+    for (std::size_t i = 0; i < samples.size(); ++i)
+        samples[i] += wet[i] * share * 0.12f;
+}
+
+void CloseLoop(Samples& samples, float seconds) {
+    const std::size_t over = std::min(Count(seconds), samples.size() / 2), rest = samples.size() - over;
+    for (std::size_t i = 0; i < over; ++i) {
+        const float part = static_cast<float>(i) / static_cast<float>(over);
+        samples[i] = samples[i] * std::sqrt(part) + samples[rest + i] * std::sqrt(1 - part);
+    }
+    samples.resize(rest);
+}
+
+void Wrap(Samples& samples, float end) {
+    const std::size_t length = std::max<std::size_t>(Count(end), 1);
+    for (std::size_t i = length; i < samples.size(); ++i)
+        samples[i % length] += samples[i];
+    samples.resize(length);
+}
+
+void Centre(Samples& samples, bool loops) {
+    if (!loops) return Filter(samples, FilterKind::High, {20, 20}, 0.7f);
+    double sum = 0;
+    for (const float sample : samples)
+        sum += sample;
+    for (float& sample : samples)
+        sample -= static_cast<float>(sum / static_cast<double>(samples.size()));
+}
+
+void Add(Samples& to, const Samples& what, float at, float volume) {
+    const std::size_t start = Count(at);
+    if (to.size() < start + what.size()) to.resize(start + what.size());
+    for (std::size_t i = 0; i < what.size(); ++i)
+        to[start + i] += what[i] * volume;
+}
+
+float Loudest(const Samples& samples) {
+    float most = 0;
+    for (const float sample : samples)
+        most = std::max(most, std::abs(sample));
+    return most;
+}
+
+}  // namespace engine

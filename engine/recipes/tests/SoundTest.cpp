@@ -1,0 +1,113 @@
+#include <cmath>
+#include <gmock/gmock.h>
+
+#include "engine/recipes/SoundRecipe.h"
+
+namespace engine {
+namespace {
+
+using testing::FloatNear;
+using testing::HasSubstr;
+
+Wave Part(const Wave& wave, float from, float to) {
+    const auto at = [&](float seconds) {
+        return wave.samples.begin() +
+               static_cast<std::ptrdiff_t>(seconds * static_cast<float>(wave.rate)) * wave.channels;
+    };
+    return {wave.rate, wave.channels, {at(from), at(to)}};
+}
+float Loudest(const Wave& wave) {
+    float most = 0;
+    for (const float sample : wave.samples)
+        most = std::max(most, std::abs(sample));
+    return most;
+}
+/// How often the first channel swings in a second.
+float Pitch(const Wave& wave) {
+    const auto channels = static_cast<std::size_t>(wave.channels);
+    int crossings = 0;
+    for (std::size_t i = channels; i < wave.samples.size(); i += channels)
+        crossings += wave.samples[i - channels] < 0 && wave.samples[i] >= 0;
+    return static_cast<float>(crossings) / wave.Seconds();
+}
+
+TEST(Sounds, FollowTheirRecipe) {
+    const Wave wave = BuildSound(R"(
+let high 1000
+sine 500 for 0.5 release 0
+layer at 1 volume 0.5
+    sine high for 0.5 release 0
+level 0.8)");
+    EXPECT_EQ(wave.channels, 1);
+    EXPECT_THAT(wave.Seconds(), FloatNear(1.5f, 0.01f));
+    EXPECT_THAT(Pitch(Part(wave, 0.1f, 0.4f)), FloatNear(500, 5));
+    EXPECT_THAT(Pitch(Part(wave, 1.1f, 1.4f)), FloatNear(1000, 5));
+    EXPECT_LT(Loudest(Part(wave, 0.6f, 0.9f)), 0.01f);
+    EXPECT_THAT(Loudest(wave), FloatNear(0.8f, 0.001f));
+    EXPECT_THAT(Loudest(Part(wave, 1.1f, 1.4f)), FloatNear(0.4f, 0.01f));
+    EXPECT_EQ(BuildSound("noise for 0.1").samples, BuildSound("noise for 0.1").samples);
+}
+
+TEST(Sounds, FiltersTakeAwayWhatTheySay) {
+    const std::string both = "sine 100 for 1\nsine 5000 for 1 volume 0.5\n";
+    EXPECT_THAT(Pitch(Part(BuildSound(both + "low 300"), 0.2f, 0.8f)), FloatNear(100, 3));
+    EXPECT_THAT(Pitch(Part(BuildSound(both + "high 4000\nhigh 4000"), 0.2f, 0.8f)), FloatNear(5000, 30));
+    EXPECT_THAT(Pitch(Part(BuildSound("noise for 1\nband 1000 sharp 20\nband 1000 sharp 20"), 0.2f, 0.8f)),
+                FloatNear(1000, 40));
+}
+
+TEST(Sounds, PlayNotesInTime) {
+    const Wave wave = BuildSound(R"(
+tempo 60 2
+instrument flute pan -1
+    sine pitch for length release 0.01
+instrument click
+    noise for 0.02
+pattern song
+    flute A4 - . A5 | C4+C4 -
+play song
+loop)");
+    EXPECT_EQ(wave.channels, 2);
+    EXPECT_THAT(wave.Seconds(), FloatNear(3, 0.001f));
+    EXPECT_THAT(Pitch(Part(wave, 0.1f, 0.9f)), FloatNear(440, 3));
+    EXPECT_LT(Loudest(Part(wave, 1.1f, 1.4f)), 0.01f);
+    EXPECT_THAT(Pitch(Part(wave, 1.55f, 1.95f)), FloatNear(880, 5));
+    EXPECT_THAT(Pitch(Part(wave, 2.1f, 2.9f)), FloatNear(261.6f, 3));
+    EXPECT_THAT(Loudest(Part(wave, 1.6f, 1.9f)) * 2, FloatNear(Loudest(wave), 0.02f))
+        << "the chord is twice as loud";
+}
+
+TEST(Sounds, LoopWithoutASeam) {
+    const Wave ring = BuildSound(
+        "tempo 60 1\ninstrument bell\n    sine pitch for 1.5 release 0.01\npattern one\n"
+        "    bell A4\nplay one\nloop");
+    EXPECT_THAT(ring.Seconds(), FloatNear(1, 0.001f));
+    EXPECT_GT(Loudest(Part(ring, 0.1f, 0.4f)), 1.5f * Loudest(Part(ring, 0.6f, 0.9f))) << "the end rings on";
+    const Wave hum = BuildSound("noise 1 for 1\nlow 200\nloop 0.2");
+    EXPECT_THAT(hum.Seconds(), FloatNear(0.8f, 0.001f));
+    EXPECT_THAT(hum.samples.front(), FloatNear(hum.samples.back(), 0.05f));
+}
+
+TEST(Sounds, SayWhereTheirMistakeIs) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"sine 100\nhowl 3", "line 2: nothing is called \"howl\""},
+        {"layer\n    sine", "line 2: \"sine\" needs 1 numbers"},
+        {"pattern a\n    horn A4\nplay a", "line 3: there is no instrument \"horn\""},
+        {"instrument horn\n    sine pitch\npattern a\n    horn H4\nplay a", "\"H4\" is no note"},
+        {"play a", "there is no pattern \"a\""},
+        {"sine 100\nloop", "line 2: \"loop\" needs"},
+        {"let a 1", "nothing is heard"},
+        {"include horns", "needs the name of a file"},
+    };
+    for (const auto& [recipe, message] : cases) {
+        try {
+            BuildSound(recipe);
+            ADD_FAILURE() << recipe;
+        } catch (const Error& error) {
+            EXPECT_THAT(error.what(), HasSubstr(message));
+        }
+    }
+}
+
+}  // namespace
+}  // namespace engine

@@ -100,7 +100,7 @@ void CanvasDrawing::Update() {
                 const std::size_t indexCount = graphic.mesh.indices.size();
                 graphic.changed = false;
                 graphic.mesh.Clear();
-                graphic.Draw(graphic.mesh);
+                graphic.Guard("Draw", [&] { graphic.Draw(graphic.mesh); });
                 ++costs.meshes;
                 const bool isShape = node.rect->mask && node.rect->mask->byShape;  // several nodes show it
                 if (texture != graphic.mesh.texture || indexCount != graphic.mesh.indices.size() ||

@@ -13,6 +13,7 @@ ENGINE_MEMBERS(engine::Dropdown, engine::Selectable) {
     members.Field("row", &Dropdown::row);
     members.Event("onValueChanged", &Dropdown::onValueChanged);
     members.Property("Value", &Dropdown::Value, &Dropdown::SetValue);
+    members.Property("Options", &Dropdown::Options, &Dropdown::SetOptions);
 }
 
 namespace engine {

@@ -84,7 +84,7 @@ void InterfaceLoop::UpdateLayout() {
         const Handle<UIRect> rect = marked[i];
         if (!rect) continue;
         rect->layoutMarked = false;
-        if (rect->IsRunning()) LayoutPass::Run(*rect);
+        if (rect->IsRunning()) rect->Guard("the layout", [&] { LayoutPass::Run(*rect); });
     }
     marked.clear();
 }

@@ -1,0 +1,75 @@
+// Vectors and boxes.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <span>
+
+#include "engine/base/Math.h"
+
+namespace engine {
+class SceneObject;
+}
+
+namespace Vector3Extensions {
+
+/// With another x, y or z, axis 0 to 2; an Error for any other number.
+engine::Vector3 SetAxes(engine::Vector3 point, int axis, float value);
+/// Turned around the pivot by these angles in degrees.
+engine::Vector3 RotatePointAroundPivot(engine::Vector3 point, engine::Vector3 pivot, engine::Vector3 angles);
+bool IsNaNAny(engine::Vector3 point);
+
+}  // namespace Vector3Extensions
+
+/// For vectors of two, three and four numbers.
+namespace VectorsExtensions {
+
+template <class Vector>
+auto Components(Vector vector) {
+    return std::bit_cast<std::array<float, sizeof(Vector) / sizeof(float)>>(vector);
+}
+template <class Vector>
+float MaxComponent(Vector vector) {
+    return std::ranges::max(Components(vector));
+}
+template <class Vector>
+float MinComponent(Vector vector) {
+    return std::ranges::min(Components(vector));
+}
+/// Of those that count, one flag for each; not-a-number when none does.
+template <class Vector, class... Flags>
+float AverageComponent(Vector vector, Flags... flags) {
+    const std::array<bool, sizeof(Vector) / sizeof(float)> counts = {flags...};
+    float sum = 0, count = 0;
+    for (std::size_t i = 0; i < counts.size(); ++i) {
+        if (!counts[i]) continue;
+        sum += Components(vector)[i];
+        ++count;
+    }
+    return sum / count;
+}
+
+}  // namespace VectorsExtensions
+
+namespace ArrayExtensions {
+
+/// The corners of the box around the points; infinity for none.
+engine::Vector3 Min(std::span<const engine::Vector3> points);
+engine::Vector3 Max(std::span<const engine::Vector3> points);
+
+}  // namespace ArrayExtensions
+
+namespace BoundsExtensions {
+
+/// 0 at the lower side, 1 at the upper one, along each axis.
+engine::Vector3 RelativePosition(const engine::Bounds& bounds, engine::Vector3 point);
+/// Those below first, each time around.
+std::array<engine::Vector3, 8> GetCorners(const engine::Bounds& bounds);
+/// The box along the axes around a box of the object's space in the world, or the other way round.
+engine::Bounds Transform(const engine::Bounds& bounds, const engine::SceneObject& space,
+                         bool inverse = false);
+/// The same for any matrix, also of a projection.
+engine::Bounds Transform(const engine::Bounds& bounds, const engine::Matrix4& matrix, bool inverse = false);
+
+}  // namespace BoundsExtensions

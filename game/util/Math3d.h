@@ -1,0 +1,49 @@
+// What samples of a body's place tell about its movement.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/base/Math.h"
+
+namespace Math3d {
+
+/// The turn from a to b; they need not have length 1.
+engine::Quaternion SubtractRotation(engine::Quaternion b, engine::Quaternion a);
+/// Degrees in 0..360; a pitch near 90 or -90 takes the whole turn into the yaw.
+engine::Vector3 EulerAngles(engine::Quaternion rotation);
+
+}  // namespace Math3d
+
+/// Each body that is watched has one of its own.
+class Math3dScene {
+public:
+    /// Where a child fixed to a parent ends up when the parent moves from its start to another place.
+    static void TransformWithParent(engine::Quaternion& childRotation, engine::Vector3& childPosition,
+                                    engine::Quaternion parentRotation, engine::Vector3 parentPosition,
+                                    engine::Quaternion startParentRotation,
+                                    engine::Vector3 startParentPosition,
+                                    engine::Quaternion startChildRotation,
+                                    engine::Vector3 startChildPosition);
+    /// Degrees a second around each axis, the shorter way round.
+    static engine::Vector3 RotDiffToSpeedVec(engine::Quaternion rotation, float deltaTime);
+
+    /// Takes a sample at the present game time. None before that many samples, at least 3, were taken, and while time
+    /// stands still. The number of the first call holds.
+    std::optional<engine::Vector3> LinearAcceleration(engine::Vector3 position, int samples);
+    std::optional<engine::Vector3> AngularAcceleration(engine::Quaternion rotation, int samples);
+
+private:
+    template <class T>
+    struct Sample {
+        T value;
+        double time;
+    };
+    template <class T, class Speed>
+    static std::optional<engine::Vector3> Take(std::vector<Sample<T>>& samples, std::size_t& size, T value,
+                                               int wanted, Speed speed);
+
+    std::vector<Sample<engine::Vector3>> positions;
+    std::vector<Sample<engine::Quaternion>> rotations;
+    std::size_t positionCount = 0, rotationCount = 0;  // of samples that are kept, once the first was taken
+};

@@ -1,0 +1,110 @@
+// Searches and changes in the tree of scene objects.
+#pragma once
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Text.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/World.h"
+
+namespace TransformExtensions {
+
+using engine::SceneObject;
+
+// --- Searches; inactive objects count where nothing else is said
+/// The object itself, then all below, parents first.
+std::vector<SceneObject*> GetAllChildrenRecursively(SceneObject& object);
+/// From its parent up to the root.
+std::vector<SceneObject*> GetAllParentsRecursively(const SceneObject& object);
+/// A direct child, also by a path "Body/Turret"; else the first one at any depth, asking each child in turn.
+SceneObject* FindInHierarchy(const SceneObject& object, std::string_view name);
+/// All of that name, or with that in their names, the object itself too.
+std::vector<SceneObject*> FindChildsInHierarchy(SceneObject& object, std::string_view name);
+std::vector<SceneObject*> FindChildsInHierarchyContains(SceneObject& object, std::string_view pattern);
+SceneObject* FindInParents(const SceneObject& object, std::string_view name);
+/// The object itself or one below; only active ones.
+SceneObject* FindRecursive(SceneObject& object, std::string_view name);
+/// The components on the object and below, but not in the branches of children with these names, in whatever case.
+template <class T>
+std::vector<T*> GetRecursiveElementsExceptChildrenOf(const SceneObject& object,
+                                                     const std::vector<std::string>& excludedElements) {
+    std::vector<T*> found = object.GetAll<T>();
+    for (const SceneObject* child : object.Children()) {
+        const auto isExcluded = [&](const std::string& name) {
+            return engine::IsSameIgnoringCase(name, child->Name());
+        };
+        if (std::any_of(excludedElements.begin(), excludedElements.end(), isExcluded)) continue;
+        const auto below = GetRecursiveElementsExceptChildrenOf<T>(*child, excludedElements);
+        found.insert(found.end(), below.begin(), below.end());
+    }
+    return found;
+}
+
+// --- Changes
+/// Orders the children by name, and theirs too; with `byFolding` those that have children come first.
+void SortRecursively(SceneObject& object, bool byFolding, bool ascending);
+inline void DestroyChildren(SceneObject& object) {
+    object.DestroyChildren();
+}
+/// At once; false when there is none.
+template <class T>
+bool RemoveComponent(SceneObject& object) {
+    T* const found = object.Get<T>();
+    if (found) found->DestroyNow();
+    return found != nullptr;
+}
+
+// --- Place
+/// Its rotation with one angle, axis 0 to 2, of the direction towards the target.
+engine::Quaternion GetLookRotation(const SceneObject& object, engine::Vector3 targetPosition, int axis);
+/// To the origin, unturned, and the local scale to 1: in the space of its parent or in the world.
+void Reset(SceneObject& object, bool local);
+void ResetPosition(SceneObject& object, bool local);
+void ResetRotation(SceneObject& object, bool local);
+
+}  // namespace TransformExtensions
+
+namespace SceneObjectExtensions {
+
+template <class T>
+T& GetOrAddComponent(engine::SceneObject& object) {
+    T* const found = object.Get<T>();
+    return found ? *found : object.Add<T>();
+}
+template <class T>
+T& GetOrAddComponent(const engine::Component& component) {
+    return GetOrAddComponent<T>(component.GetObject());
+}
+/// All but those of exactly these classes.
+void RemoveComponents(engine::SceneObject& object,
+                      std::initializer_list<const engine::ClassInfo*> ignore = {});
+
+}  // namespace SceneObjectExtensions
+
+namespace LayerMaskExtensions {
+
+inline bool Contains(engine::LayerMask mask, int layer) {
+    return mask.Has(layer);
+}
+/// The active ones in all scenes whose objects lie on these layers.
+template <class T>
+std::vector<T*> GetComponents(engine::LayerMask mask, const std::vector<T*>& excludes = {}) {
+    std::vector<T*> found = engine::World::Current().FindAll<T>();
+    std::erase_if(found, [&](T* component) {
+        return !mask.Has(component->GetObject().Layer()) ||
+               std::find(excludes.begin(), excludes.end(), component) != excludes.end();
+    });
+    return found;
+}
+
+}  // namespace LayerMaskExtensions
+
+namespace ScriptExtensions {
+
+/// Gives the object a component with the same stored fields, or these to the one of that class that it has.
+engine::Component& CopyComponent(engine::SceneObject& object, const engine::Component& component);
+
+}  // namespace ScriptExtensions

@@ -56,6 +56,7 @@ void GameData::OnCreate() {
 }
 void GameData::OnDestroy() {
     deltaToRealTimeSinceStartup = currentTimeStamp - World::Current().RealTime();
+    gameMode = DefaultGameMode;
     // The records know the profile, which ends too.
     vehicleInfos.Clear();
     vehiclesSortedByPosition.clear();

@@ -39,7 +39,9 @@ class IProfile {
 public:
     template <class T>
     using ById = engine::OrderedMap<int, std::shared_ptr<T>>;
-    /// The answer is null when none came.
+    using Kits = engine::OrderedMap<::BankKits::Type,
+                                    engine::OrderedMap<std::string, std::shared_ptr<::BankKits::Kit>>>;
+    using Agents = std::vector<engine::Handle<BattleInterfaceAgent>>;
     using SaveCallback = std::function<void(Http::IResponse* answer, bool success)>;
 
     virtual ~IProfile() = default;
@@ -125,9 +127,7 @@ public:
 
     // --- Bank kits and awards
     virtual const engine::Value& KitsDict() const = 0;
-    virtual engine::OrderedMap<::BankKits::Type,
-                               engine::OrderedMap<std::string, std::shared_ptr<::BankKits::Kit>>>&
-    BankKits() = 0;
+    virtual Kits& BankKits() = 0;                                         // by level and id
     virtual std::deque<std::shared_ptr<KitAwardData>>& KitsAwards() = 0;  // still to be shown
     virtual bool AnyProKitAwardsAvailable() const = 0;
     virtual int GoldKitAwardVal() const = 0;
@@ -199,8 +199,8 @@ public:
     virtual void SetMouseControlledCamera(bool on) = 0;
     virtual bool CruiseControl() const = 0;
     virtual void SetCruiseControl(bool on) = 0;
-    virtual std::vector<engine::Handle<BattleInterfaceAgent>>& BattleInterfaceAgents() = 0;
-    virtual void SetBattleInterfaceAgents(std::vector<engine::Handle<BattleInterfaceAgent>> agents) = 0;
+    virtual Agents& BattleInterfaceAgents() = 0;
+    virtual void SetBattleInterfaceAgents(Agents agents) = 0;
 
     // --- Tutorials and progress
     virtual engine::OrderedMap<std::string, bool>& AccomplishedTutorials() = 0;

@@ -1,0 +1,333 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/scene/Component.h"
+#include "game/model/IProfile.h"
+
+class GameData;
+class IAppMetricaWrapper;
+class IBankModel;
+class IBattleStatistics;
+class IClansManager;
+class IConsumableInventoryPanelModel;
+class IConsumableKitsModel;
+class ILocalizer;
+class ISceneLauncher;
+class ISplashScreen;
+class IThirdPartyAdsManager;
+class JsonPrefs;
+namespace Http {
+class IManager;
+}
+
+/// The player's profile, in step with the game server's: money, experience and what he owns are the server's, and what
+/// the client does to them holds until its next answer. One for the whole application.
+class Profile : public engine::Component, public IProfile {
+    ENGINE_CLASS(Profile)
+public:
+    Profile();
+    ~Profile() override;
+
+    IServerDataSource& ServerDataSource() const override { return *serverDataSource; }
+
+    // --- Who it is
+    std::string AppGuid() const override { return appGUID; }
+    void SetAppGuid(const std::string& guid) override;
+    bool EULA() const override { return eula; }
+    int ID() const override { return id; }
+    void SetID(int value) override { id = value; }
+    const std::string& PlayerName() const override { return playerName; }
+    const std::string& PlayerEmail() const override { return playerEmail; }
+    int PlayerPrivilege() const override { return playerPrivilege; }
+    void SetPlayerPrivilege(int privilege) override { playerPrivilege = privilege; }
+    bool NickEntered() const override { return nickEntered; }
+    bool NickRejected() const override { return nickRejected; }
+    bool CanManageAccount() const override;
+
+    // --- Experience, leagues, clan
+    int Experience() const override { return experience; }
+    int PrevExperience() const override { return prevExperience; }
+    int NextExperience() const override { return nextExperience; }
+    int Level() const override { return level; }
+    int LastLevelUpAward() const override { return lastLevelUpAward; }
+    ::League League() const override { return league; }
+    ::League LastLeague() const override { return lastLeague; }
+    const VQ::Models::Clan* Clan() const override { return clan.get(); }
+    bool CanJoinClan() const override;
+    /// Where a level begins, and the level of an experience, from 0.
+    static int ExperienceForLevel(int level);
+    static int LevelForExperience(int experience);
+
+    // --- Money
+    int Silver() const override { return silver; }
+    int Gold() const override { return gold; }
+    int CurrentPriceMultiplier() const override;
+    int GetMoneyValue(VQ::PriceCurrency currency) const override;
+    bool CanBuy(const VQ::Price& price) const override;
+    bool ReplenishBalance(const VQ::Price& price) override;
+    bool WriteoffBalance(const VQ::Price& price) override;
+
+    // --- Fuel
+    double Fuel() const override { return fuel; }
+    void SetFuel(double value) override;
+    int MaxFuel() const override { return maxFuel; }
+    void SetMaxFuel(int value) override;
+    std::string FuelString() const override;
+    bool IsFullTank() const override { return fuel >= maxFuel; }
+    VQ::Price FullFuelPrice() const override;
+    int FuelRequired() const override { return fuelRequired; }
+    void SetFuelRequired(int value) override { fuelRequired = value; }
+    bool IsFuelForInviteAvailable() const override { return isFuelForInviteAvailable; }
+
+    // --- VIP
+    bool IsPlayerVIP() const override { return isPlayerVIP; }
+    void SetIsPlayerVIP(bool isVip) override;
+    int VIPExpirationDate() const override { return vipExpirationDate; }
+    bool LastSessionVipStatus() const override { return lastSessionVipStatus; }
+    void SetLastSessionVipStatus(bool wasVip) override { lastSessionVipStatus = wasVip; }
+
+    // --- Vehicles
+    ById<::VehicleUpgrades>& VehicleUpgrades() override { return vehicleUpgrades; }
+    int InstalledVehicle() const override { return currentVehicle; }
+    int InstalledCrewID() const override { return 0; }
+    std::shared_ptr<UserVehicle> InstalledUserVehicle() const override { return installedUserVehicle; }
+    std::shared_ptr<::VehicleUpgrades> InstalledVehicleUpgrades() const override;
+    std::shared_ptr<VehicleInfo> InstalledVehicleInfo() const override;
+    std::string InstalledVehicleName() const override;
+    HangarVehicle* InstalledHangarVehicle() const override;
+    bool IsWaitingForModuleForInstalledVehicle() const override;
+    bool OwnsFreeVehicle() const override;
+    std::vector<int>& DoubleExpVehicles() override { return doubleExpVehicles; }
+    bool AnyVehicleHasDoubleExp() const override { return !doubleExpVehicles.empty(); }
+    bool CurrentVehicleHasDoubleExp() const override;
+    void RemoveExpiredBodykits() override;
+
+    // --- Consumables
+    ById<ConsumableProfileData>& ConsumableInventory() override { return consumableInventory; }
+    void SetConsumableInventory(ById<ConsumableProfileData> inventory) override;
+    bool HaveConsumable(int consumable) const override;
+    std::vector<int>& SuperWeaponsInventoryPanelItems() override { return superWeaponsInventoryPanelItems; }
+    void SetSuperWeaponsInventoryPanelItems(std::vector<int> items) override;
+
+    // --- Bank kits and awards
+    const engine::Value& KitsDict() const override { return kitsDict; }
+    Kits& BankKits() override { return bankKits; }
+    std::deque<std::shared_ptr<KitAwardData>>& KitsAwards() override { return kitsAwards; }
+    bool AnyProKitAwardsAvailable() const override { return !kitsAwards.empty(); }
+    int GoldKitAwardVal() const override { return goldKitAwardVal; }
+    bool GoldKitAwardIsObtained() const override { return goldKitAwardIsObtained; }
+    void SetGoldKitAwardIsObtained(bool isObtained) override { goldKitAwardIsObtained = isObtained; }
+    engine::OrderedMap<std::string, int>& RouletteParams() override { return rouletteParams; }
+    engine::Value WeeklyAwardsDict() const override { return weeklyAwardsDict; }
+    void SetWeeklyAwardsDict(engine::Value awards) override { weeklyAwardsDict = std::move(awards); }
+    engine::Value SavedAchievements() const override { return savedAchievements; }
+    int DaysInARow() const override { return daysInARow; }
+    double NextDayServerTime() const override { return nextDayServerTime; }
+
+    // --- Sales
+    std::string MaxVehicleDiscount() const override;
+    std::string MaxPatternDiscount() const override;
+    std::string MaxDecalDiscount() const override;
+    bool IsVehicleSaleGoing() const override { return VehicleDiscount() > 0; }
+    bool IsPatternSaleGoing() const override { return PatternDiscount() > 0; }
+    bool IsDecalSaleGoing() const override { return DecalDiscount() > 0; }
+    bool IsVipSaleGoing() const override;
+    bool IsConsumableKitsSaleGoing() const override;
+    bool IsSaleGoing() const override;
+
+    // --- Social play
+    std::vector<SocialAction>& SocialActivity() override { return socialActivity; }
+    bool IsNeededToShowRewardForLinkSocial() const override;
+    engine::OrderedMap<std::string, VequorOffersStates>& VequorOffers() override { return vequorOffers; }
+    int UnreadMessages() const override { return unreadMessages; }
+    std::vector<engine::Value>& NotificationsList() override { return notificationsList; }
+    void SetNotificationsList(std::vector<engine::Value> list) override {
+        notificationsList = std::move(list);
+    }
+    std::vector<engine::Value>& MyPlatoonsObjectList() override { return myPlatoonsObjectList; }
+
+    // --- Advertisements and ratings
+    const std::string& AdsPlatform() const override { return adsPlatform; }
+    bool AdsServicesByPriority() const override { return adsServicesByPriority; }
+    bool IsNeededToShowBtnModuleDeliveryForAdsViewing() const override;
+    bool IsNeededToShowBtnGetDoubleRewardForAdsViewing() const override;
+    bool RatedForBonus() const override { return ratedForBonus; }
+    bool IsGameRated() const override { return isGameRated; }
+
+    // --- Settings
+    ::ControlOption ControlOption() const override { return controlOption; }
+    void SetControlOption(::ControlOption option) override { controlOption = option; }
+    ::AvatarOption AvatarOption() const override { return avatarOption; }
+    void SetAvatarOption(::AvatarOption option) override { avatarOption = option; }
+    bool IsInvert() const override { return isInvert; }
+    void SetIsInvert(bool on) override { isInvert = on; }
+    bool IsSliderControl() const override { return isSliderControl; }
+    void SetIsSliderControl(bool on) override { isSliderControl = on; }
+    bool IsPushForDailyBonus() const override { return isPushForDailyBonus; }
+    void SetIsPushForDailyBonus(bool on) override { isPushForDailyBonus = on; }
+    bool IsPushForUpgrade() const override { return isPushForUpgrade; }
+    void SetIsPushForUpgrade(bool on) override { isPushForUpgrade = on; }
+    bool IsPushForFuel() const override { return isPushForFuel; }
+    void SetIsPushForFuel(bool on) override { isPushForFuel = on; }
+    bool IsVoiceDisabled() const override { return isVoiceDisabled; }
+    void SetIsVoiceDisabled(bool on) override { isVoiceDisabled = on; }
+    bool FireOnDoubleTap() const override { return fireOnDoubleTap; }
+    void SetFireOnDoubleTap(bool on) override { fireOnDoubleTap = on; }
+    bool IsHideMyFlag() const override { return isHideMyFlag; }
+    void SetIsHideMyFlag(bool on) override { isHideMyFlag = on; }
+    int LanguageIndex() const override { return languageIndex; }
+    void SetLanguageIndex(int index) override { languageIndex = index; }
+    engine::Vector3 InitialAcceleration() const override { return initialAcceleration; }
+    void SetInitialAcceleration(engine::Vector3 acceleration) override { initialAcceleration = acceleration; }
+    int AutoAimingType() const override;
+    void SetAutoAimingType(int type) override { autoAimingType = type; }
+    bool MouseControlledCamera() const override;
+    void SetMouseControlledCamera(bool on) override;
+    bool CruiseControl() const override;
+    void SetCruiseControl(bool on) override;
+    Agents& BattleInterfaceAgents() override { return battleInterfaceAgents; }
+    void SetBattleInterfaceAgents(Agents agents) override { battleInterfaceAgents = std::move(agents); }
+
+    // --- Tutorials and progress
+    engine::OrderedMap<std::string, bool>& AccomplishedTutorials() override { return accomplishedTutorials; }
+    void SetAccomplishedTutorials(engine::OrderedMap<std::string, bool> tutorials) override;
+    int TutorialIndex() const override;
+    bool IsBattleTutorial() const override { return TutorialIndex() == 0; }
+    bool IsBattleTutorialCompleted() const override { return TutorialIndex() > 0; }
+    bool IsNameEnterTutorial() const override { return TutorialIndex() == 1; }
+    bool IsNewbie() const override;
+    int LastMapId() const override { return lastMapId; }
+    void SetLastMapId(int map) override { lastMapId = map; }
+    int LaunchesCount() const override { return launchesCount; }
+    void SetLaunchesCount(int count) override { launchesCount = count; }
+    double LastVisit() const override { return lastVisit; }
+    void SetLastVisit(double time) override { lastVisit = time; }
+
+    // --- Loading and saving
+    engine::Task<> Load() override;
+    void LoadDefaults() override;
+    bool LoadProfile(const engine::Value& profileData) override;
+    void SaveToServer(SaveCallback finishCallback = {}) override;
+    void ApplyProfileChanges(const engine::Value& data) override;
+    std::int64_t LastProfileSaveTimestamp() const override { return lastProfileSaveTimestamp; }
+    void SetLastProfileSaveTimestamp(std::int64_t time) override { lastProfileSaveTimestamp = time; }
+
+private:
+    static constexpr int START_SILVER = 5000, START_GOLD = 0, START_FUEL = 10, START_MAX_FUEL = 10;
+
+    // Writes that others hear of.
+    void SetPlayerName(std::string_view name);
+    void SetExperience(int value);
+    void RecalculateLevel();
+    void SetClan(std::optional<VQ::Models::Clan> value);
+    void SetInstalledVehicle(int vehicle);
+    void RebuildInstalledUserVehicle();
+    void SetVIPExpirationDate(int date);
+    void SendMoneyChange() const;
+    std::string DeviceGuidKey() const;
+    int VehicleDiscount() const;  // percent of the best one; 0 for none
+    int PatternDiscount() const;
+    int DecalDiscount() const;
+
+    // Loading. What can't be read is reported and left out.
+    bool ApplyLoadedData(const engine::Value& data, std::int64_t timestamp);
+    void LoadSettings(const JsonPrefs& data);
+    void GetVehiclesFromDict(const engine::Value& dict);
+    void ParseKits(const engine::Value& dict);
+    void ParseKitsAwards(const engine::Value& list);
+    void LoadInventory(const engine::Value& consumables);
+    void LoadSuperWeaponsInventoryPanelItems(const engine::Value& list);
+    void LoadAdsParameters(const JsonPrefs& ads);
+    void LoadRouletteParams(const engine::Value& dict);
+    void LoadTutorials(const engine::Value& dict);
+    void LoadVequorOffers(const engine::Value& dict);
+    void GetSocialActivity(const engine::Value& list);
+    void GetDoubleExpVehiclesList(const engine::Value& list);
+    void SetGameMode(const JsonPrefs& data);
+    void NotifyAboutChanges();
+
+    // Saving
+    engine::Value PrepareForSave();
+    void SaveSucceeded(Http::IResponse& answer, const std::string& data, std::int64_t time,
+                       const SaveCallback& finished);
+    void SaveFailed(Http::IResponse& answer, const std::string& data, const SaveCallback& finished);
+    void SaveFinished(Http::IResponse& answer, bool success, const SaveCallback& finished);
+
+    std::string appGUID, playerName = "Guest", playerEmail;
+    int id = 0, playerPrivilege = 0;
+    bool eula = false, nickEntered = false, nickRejected = false;
+    std::unique_ptr<VQ::Models::Clan> clan;
+    ::League league = ::League::None, lastLeague = ::League::None;
+
+    int experience = 0, level = 1, prevExperience = 240, nextExperience = 320;
+    int lastLevelUpAward = 1;
+    int currentGroupOfPriceMultiplier = 0;
+    int silver = 0, gold = 0;
+    double fuel = 0;  // in battles
+    int maxFuel = 0, fuelRequired = 0;
+    bool isFuelForInviteAvailable = false;
+    bool isPlayerVIP = false, lastSessionVipStatus = false;
+    int vipExpirationDate = 0;
+
+    int currentVehicle = 0;
+    std::shared_ptr<UserVehicle> installedUserVehicle;
+    ById<::VehicleUpgrades> vehicleUpgrades;
+    std::vector<int> doubleExpVehicles;
+    ById<ConsumableProfileData> consumableInventory;
+    std::vector<int> superWeaponsInventoryPanelItems;
+
+    engine::Value kitsDict;
+    Kits bankKits;
+    std::deque<std::shared_ptr<KitAwardData>> kitsAwards;
+    int goldKitAwardVal = 0;
+    bool goldKitAwardIsObtained = true;
+    engine::OrderedMap<std::string, int> rouletteParams;
+    engine::Value weeklyAwardsDict = engine::Value::Table(), savedAchievements = engine::Value::Table();
+    int daysInARow = 0;
+    double nextDayServerTime = 0;
+
+    std::vector<SocialAction> socialActivity;
+    bool isSocialActivated = false;
+    engine::OrderedMap<std::string, VequorOffersStates> vequorOffers;
+    int unreadMessages = 0;
+    std::vector<engine::Value> notificationsList, myPlatoonsObjectList;
+    std::string adsPlatform = "StageAds";
+    bool adsServicesByPriority = false;
+    bool mustToShowBtnGetDoubleRewardOnAfterBattleScreen = false;
+    bool mustToShowBtnModuleDeliveryForAdsViewing = false;
+    int timeToShowBtnModuleDeliveryForAdsViewing = 0;  // seconds of the delivery that are left
+    bool ratedForBonus = false, isGameRated = false;
+
+    ::ControlOption controlOption = ::ControlOption::Joystick;
+    ::AvatarOption avatarOption = ::AvatarOption::ShowEverything;
+    bool isInvert = false, isSliderControl = false, fireOnDoubleTap = false, isHideMyFlag = false;
+    bool isVoiceDisabled = false, isPushForDailyBonus = false, isPushForUpgrade = false,
+         isPushForFuel = false;
+    int languageIndex = -1, autoAimingType = 0;
+    engine::Vector3 initialAcceleration;
+    mutable std::optional<bool> mouseControlledCamera, cruiseControl;  // once they were read
+    Agents battleInterfaceAgents;
+
+    engine::OrderedMap<std::string, bool> accomplishedTutorials;
+    int lastMapId = -1, launchesCount = 0;
+    double lastVisit = 0;
+
+    std::int64_t lastProfileSaveTimestamp = 0;  // of the profile that the server keeps
+    bool isSaveToServerActive = false, isSaveToServerRequired = false;
+    std::vector<SaveCallback> awaitedSaveCallbacks;  // of saves that were asked for during one
+
+    GameData* gameData = nullptr;
+    ISceneLauncher* sceneLauncher = nullptr;
+    IServerDataSource* serverDataSource = nullptr;
+    Http::IManager* http = nullptr;
+    IBankModel* bankModel = nullptr;
+    ::BankKits::IFactory* kitFactory = nullptr;
+    IClansManager* clansManager = nullptr;
+    IConsumableKitsModel* consumableKitsModel = nullptr;
+    IConsumableInventoryPanelModel* panelModel = nullptr;
+    IThirdPartyAdsManager* adsManager = nullptr;
+    IBattleStatistics* battleStatistics = nullptr;
+    IAppMetricaWrapper* analytics = nullptr;
+    ILocalizer* localizer = nullptr;
+};

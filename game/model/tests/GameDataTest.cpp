@@ -1,0 +1,224 @@
+#include "game/model/BodykitData.h"
+#include "game/model/MapInfo.h"
+#include "game/model/ModuleData.h"
+#include "game/model/VehicleUpgrades.h"
+#include "game/model/tests/ModelTest.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+template <class Sorted>
+std::vector<int> Ids(const Sorted& records) {
+    std::vector<int> ids;
+    for (const auto& record : records)
+        ids.push_back(record->Id());
+    return ids;
+}
+
+}  // namespace
+
+class GameDataTest : public ModelTest {};
+
+TEST_F(GameDataTest, TellsTitlesApart) {
+    EXPECT_TRUE(GameData::IsGame(Game::Tanks) && GameData::IsGame(Game::Velloa2Amazon) &&
+                GameData::IsGame(Game::All));
+    EXPECT_FALSE(GameData::IsGame(Game::Velloa) || GameData::IsGame(Game::AmazonBuild) ||
+                 GameData::IsGame(Game::Undefined));
+    EXPECT_EQ(GameData::ClearGameFlags(Game::Velloa2Xiaomi), Game::Velloa2);
+    EXPECT_TRUE(GameData::IsGameWithoutFlags(Game::Velloa2));
+    EXPECT_FALSE(GameData::IsGameWithoutFlags(Game::Velloa2Amazon));
+    EXPECT_EQ(GameData::GetGameForPlatform(Game::Velloa2Xiaomi, Game::AmazonBuild), Game::Velloa2Amazon);
+    EXPECT_EQ(GameData::GetGameForPlatform(Game::Velloa2, Game::Velloa), Game::Velloa2);
+    EXPECT_EQ(GameData::GameToInterface(Game::DurnikAmazon), Interface::Durnik);
+    EXPECT_EQ(GameData::InterfaceToGame(Interface::Lorvex), Game::Lorvex);
+    EXPECT_EQ(GameData::GetInterfaceShortName(static_cast<Interface>(12)), "");
+}
+
+TEST_F(GameDataTest, RulesTakeTheOptionsOrTheirDefaults) {
+    Value options = ParseJson(OPTIONS);
+    const Value rules =
+        ParseJson(R"({"intervalAp": -30, "deltaAp": -2147483648, "speedRatio": 0, "odometerRatio": "2.5",
+        "maxPing": "x", "gameModes": {"team": true, "Unknown": true, "Deathmatch": false},
+        "rateGame": {"price": {"currency": "gold", "value": 20}}, "changeNickPrice": {"currency": "shells"}})");
+    GameData::maxPing = 321;
+    ASSERT_TRUE(LoadOptions(With(options, "GameData", rules)));
+    EXPECT_EQ(GameData::intervalAP, 30);
+    EXPECT_EQ(GameData::deltaAP, 2147483647);
+    EXPECT_EQ(GameData::speedRatio, 10);
+    EXPECT_EQ(GameData::odometerRatio, 2.5f);
+    EXPECT_EQ(GameData::maxPing, 321);
+    EXPECT_THAT(GameData::gameModes, ElementsAre(GameData::GameMode::Deathmatch));
+    EXPECT_EQ(GameData::awardForRateGame, VQ::Price::Gold(20));
+    EXPECT_EQ(GameData::ChangeNickPrice, std::nullopt);
+    EXPECT_TRUE(WasLogged("changeNickPrice"));
+    EXPECT_EQ(GameData::awardForSocialActivity, std::nullopt);
+    EXPECT_EQ(GameData::givenDamageRatio, 0) << "a section that is missing leaves nothing to newcomers";
+    EXPECT_EQ(GameData::playerSandboxLevel, 6);
+}
+
+TEST_F(GameDataTest, OptionsWithoutAnImportantSectionAreRefused) {
+    for (const char* section :
+         {"GameData", "SocialSettings", "BotSettings", "TanksData", "MatchmakerSettings",
+          "MatchmakerSettings/rules", "TournamentAwards", "Chat", "ProfileInfo", "Maps", "ClanSettings"}) {
+        SCOPED_TRACE(section);
+        log.clear();
+        EXPECT_FALSE(LoadOptions(With(ParseJson(OPTIONS), section, {})));
+        EXPECT_TRUE(WasLogged(std::string_view(section).substr(std::string_view(section).find('/') + 1)));
+    }
+}
+
+struct BrokenFeature {
+    void Read(Value&) { throw Error("broken feature"); }
+};
+
+TEST_F(GameDataTest, WhatIsDamagedIsLeftOutAndTheRestUsed) {
+    BrokenFeature feature;
+    container.Get<IServerDataSource>().GameServerDataProcessor().Subscribe({&feature, &BrokenFeature::Read});
+    Value options = ParseJson(OPTIONS);
+    Value tanks = options["TanksData"]["tanks"];
+    tanks.Insert(1, ParseJson(R"({"id": 2})"));  // no name
+    tanks.Insert(0, 5);
+    With(options, "TanksData/modules", ParseJson(R"([{"cannonInfo": {}}])"));
+    Value maps = options["Maps"];
+    maps.Insert(0, Value());
+    maps.Insert(0, ParseJson(R"({"mapId": 1408})"));
+    Value(options["GameData"]["PricesMultipliers"]["groups"]).Insert(0, "x");
+    With(options, "BonusesData", ParseJson(R"({"amountDividers": [{"silverBot": 4}, {"silverBot": 5}, 1]})"));
+
+    ASSERT_TRUE(LoadOptions(options));
+    EXPECT_THAT(Ids(GameData::vehiclesSortedByPosition), ElementsAre(6, 1, 15));
+    EXPECT_EQ(GameData::allMapsDic.Size(), 4u);
+    EXPECT_EQ(GameData::priceMultipliers.size(), 2u);
+    EXPECT_EQ(GameData::BonusAmountsData.GetDividerValue(0, BonusType::Silver, true, false), 4);
+    EXPECT_EQ(GameData::BonusAmountsData.GetDividerValue(3, BonusType::Experience, true, false), 1);
+    EXPECT_EQ(GameData::maxClanMembers, 20);
+    EXPECT_TRUE(WasLogged("broken feature") && WasLogged("Invalid Module info") && WasLogged("1408"));
+}
+
+TEST_F(GameDataTest, TheCatalogueIsSortedAndKnowsItsDiscounts) {
+    ASSERT_TRUE(LoadOptions(With(ParseJson(OPTIONS), "DiscountOfferItems", ParseJson(R"({
+        "TankOffers": [{"id": 1, "endTime": 99999999999, "discount": 15}, {"id": 6, "endTime": 5, "discount": 50}, {}],
+        "DecalOffers": [{"id": 4, "endTime": 99999999999, "discount": 0}]})"))));
+    EXPECT_THAT(Ids(GameData::vehiclesSortedByPosition), ElementsAre(6, 1, 15))
+        << "equal places keep their order";
+    EXPECT_THAT(Ids(GameData::GetShopItems(ShopItemType::Decal)), ElementsAre(4, 3));
+    EXPECT_TRUE(GameData::vehicleInfos.At(1)->HasActiveDiscount());
+    EXPECT_FALSE(GameData::vehicleInfos.At(6)->HasActiveDiscount());
+    EXPECT_EQ(GameData::vehicleInfos.At(6)->DiscountVal(), 50);
+    EXPECT_FALSE(GameData::decalInfos.At(4)->HasActiveDiscount());
+    EXPECT_EQ(GameData::vehicleInfos.At(1)->Discount()->GetDiscountPrice(VQ::Price::Gold(7)),
+              VQ::Price::Gold(6));
+
+    EXPECT_EQ(GameData::moduleInfos.At(ModuleType::Cannon)->GetPriceVal(1), 499);
+    EXPECT_EQ(GameData::moduleInfos.At(ModuleType::Cannon)->GetPriceVal(9), 0);
+    EXPECT_FLOAT_EQ(GameData::FreeVehicleCamoGain, 5);
+    EXPECT_EQ(GameData::nonConsumableInfo.turnBackReloadTime, 8);
+    EXPECT_EQ(WriteJson(neighbours.countries), R"(["ru","ua"])");
+    EXPECT_EQ(GameData::botBehaviourType.at(1).turretRotation.max, 45);
+    EXPECT_EQ(GameData::CurrentTutorialVehicleUpgrades().GetModuleLevel(ModuleType::Engine), 2);
+}
+
+TEST_F(GameDataTest, MapsOpenWithTheLevel) {
+    ASSERT_TRUE(LoadOptions());
+    const auto maps = [] {
+        std::vector<int> ids;
+        for (const auto& [id, map] : GameData::availableMapsDic)
+            ids.push_back(static_cast<int>(id));
+        return ids;
+    };
+    EXPECT_THAT(maps(), ElementsAre(1401));
+    EXPECT_EQ(GameData::GetTutorialMapId(), MapId::scnb_vl2_2);
+    profile->ApplyProfileChanges(ParseJson(R"({"Experience": 915})"));
+    EXPECT_THAT(maps(), ElementsAre(1401, 1402));
+
+    ASSERT_TRUE(LoadOptions(With(ParseJson(OPTIONS), "Maps", Value::List())));
+    EXPECT_EQ(GameData::GetTutorialMapId(), std::nullopt);
+}
+
+TEST_F(GameDataTest, RecordsKnowWhetherThePlayerMayHaveThem) {
+    LoadAll();
+    const auto record = [this](const char* json) {
+        return std::make_unique<DecalData>(JsonPrefs(std::string_view(json)), *profile);
+    };
+    EXPECT_FALSE(record(R"({"hidden": 0, "isHidden": true})")->IsHidden());
+    EXPECT_TRUE(record(R"({"isHidden": true})")->IsHidden());
+    EXPECT_FALSE(record(R"({"vip": 2})")->VipCondition());
+    struct Case {
+        int level;
+        bool isLocked, isAvailable;
+    };
+    for (const Case& each :
+         {Case{1, false, true}, {2, false, false}, {3, true, false}}) {  // the player has level 2
+        const auto item = record(Format("{{\"availabilityLevel\": {0}}}", each.level).c_str());
+        EXPECT_EQ(item->LockCondition(), each.isLocked) << each.level;
+        EXPECT_EQ(item->IsAvailableByLevel(), each.isAvailable) << each.level;
+    }
+    EXPECT_TRUE(GameData::vehicleInfos.At(6)->LockCondition());
+    profile->VehicleUpgrades().Set(6, std::make_shared<VehicleUpgrades>(6));
+    EXPECT_FALSE(GameData::vehicleInfos.At(6)->LockCondition());
+
+    EXPECT_EQ(GameData::vehicleInfos.At(1)->HangarShopItemSprite(), "01_Small\u00A0One");
+    EXPECT_EQ(GameData::vehicleInfos.At(1)->TemplateNameBattle(), "01_VL2_battle");
+    EXPECT_EQ(GameData::patternInfos.At(5)->Price(), VQ::Price::Gold(7));
+}
+
+TEST_F(GameDataTest, HavingAModuleAtOnceCostsByTheTimeLeft) {
+    ASSERT_TRUE(LoadOptions());
+    const std::pair<float, int> cases[] = {{0.5f, 1}, {10, 5}, {11, 4}, {300, 62}, {360, 75}, {1000, 208}};
+    for (const auto& [minutes, gold] : cases)
+        EXPECT_EQ(GameData::GetQuickDeliveryPrice(minutes), gold) << minutes;
+    GameData::moduleInventionTimes.clear();
+    EXPECT_EQ(GameData::GetQuickDeliveryPrice(5), 0);
+}
+
+TEST_F(GameDataTest, ModesThatThePlayerMayNotPlayGiveWay) {
+    ASSERT_TRUE(LoadOptions());
+    Listen({EventId::GameModeChanged});
+    gameData->SetMode(GameData::GameMode::Team);
+    EXPECT_EQ(GameData::Mode(), GameData::GameMode::Deathmatch) << "the tutorial comes first";
+    profile->AccomplishedTutorials().Set("battle", true);
+    gameData->SetMode(GameData::GameMode::Team);
+    EXPECT_TRUE(GameData::IsTeamMode());
+    EXPECT_THAT(Heard(), ElementsAre("GameModeChanged"));
+    gameData->SetMode(GameData::GameMode::Unknown);
+    EXPECT_EQ(GameData::GameModeLocalizationKey(), "lblDeathmatchMode");
+}
+
+TEST_F(GameDataTest, TheClockFollowsTheServerAndOutlivesGameData) {
+    const double start = StartClock();
+    EXPECT_EQ(GameData::CurrentTimeStamp(), start);
+    EXPECT_EQ(GameData::CorrectedDateTime(), GameData::ServerTime());
+    Pass(10.5);
+    EXPECT_NEAR(GameData::CurrentTimeStamp(), start + 10, 0.6);
+    EXPECT_EQ(GameData::CorrectedNow(),
+              std::floor(GameData::CurrentTimeStamp()) + GameData::TIME_BUGFIX_1970_SECONDS);
+
+    const float played = GameData::GetCorrectedTime();
+    world.Pause(true);
+    world.Step(120);
+    world.Pause(false);
+    EXPECT_NEAR(GameData::GetCorrectedTime(), played + 120, 1);
+
+    const double last = GameData::CurrentTimeStamp();
+    gameData->DestroyNow();
+    Pass(5);
+    EXPECT_NEAR(GameData::CurrentTimeStamp(), last + 5, 0.01);
+}
+
+TEST_F(GameDataTest, AServerOfAnEarlierYearIsReported) {
+    gameData->SetServerTime(1.5e9);
+    gameData->InitTime();
+    EXPECT_THAT(neighbours.messages, ElementsAre("NTPConnectionError"));
+}
+
+TEST_F(GameDataTest, FlagsOfUnknownCountries) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"", "unknown"}, {"UNKNOWN", "unknown"}, {"DE", "de"}};
+    for (const auto& [code, sprite] : cases) {
+        gameData->SetCountryCode(code);
+        EXPECT_EQ(gameData->FlagSprite(), sprite);
+    }
+}

@@ -1,0 +1,56 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Json.h"
+#include "game/model/Price.h"
+#include "game/model/ServerDataSource.h"
+
+using namespace engine;
+using VQ::Price;
+
+TEST(PriceTest, ReadsWhatServersWrite) {
+    const std::pair<const char*, Price> cases[] = {
+        {R"({"currency": "gold", "value": "25"})", Price::Gold(25)},
+        {R"({"value": 7})", Price::Silver(7)},
+        {R"({"currency": 1})", Price::Gold(0)},
+        {R"({"currency": 9, "value": 3})", Price::Silver(3)},
+        {R"({"currency": "shells", "value": []})", Price::Silver(0)},
+        {"null", Price::Silver(0)}};
+    for (const auto& [json, price] : cases)
+        EXPECT_EQ(Price::FromDictionary(ParseJson(json)), price) << json;
+    EXPECT_EQ(WriteJson(Price::Gold(25).ToDictionary()), R"({"currency":"Gold","value":"25"})");
+    EXPECT_EQ(Price::Gold(25).ToString(), "(currency: Gold, value = 25)");
+}
+
+TEST(PriceTest, PicturesGrowWithTheAmount) {
+    const std::pair<Price, const char*> cases[] = {
+        {Price::Gold(0), "gold_0"},        {Price::Gold(5), "gold_0"},
+        {Price::Gold(6), "gold_1"},        {Price::Gold(25), "gold_4"},
+        {Price::Gold(26), "gold_5"},       {Price::Gold(1000), "gold_5"},
+        {Price::Silver(1000), "silver_0"}, {Price::Silver(1001), "silver_1"},
+        {Price::Silver(5000), "silver_4"}, {Price::Silver(5001), "silver_5"}};
+    for (const auto& [price, picture] : cases)
+        EXPECT_EQ(price.GetBankSpriteByPriceRange(), picture);
+}
+
+struct Feature {
+    void Read(Value& data) { data.Add(1); }
+    void ReadOnce(Value& data) {
+        data.Add(2);
+        processor->Unsubscribe({this, &Feature::ReadOnce});
+    }
+    ServerDataProcessor* processor = nullptr;
+};
+
+TEST(ServerDataTest, EachHandlerIsCalledAlsoWhenOneLeavesMeanwhile) {
+    ServerDataProcessor processor;
+    Feature feature{&processor};
+    processor.Subscribe({&feature, &Feature::ReadOnce});
+    processor.Subscribe({&feature, &Feature::Read});
+    processor.Subscribe({&feature, &Feature::Read});
+    const Value heard = Value::List();
+    processor.ProcessServerData(heard);
+    EXPECT_EQ(WriteJson(heard), "[2,1,1]");
+    processor.Unsubscribe({&feature, &Feature::Read});
+    processor.ProcessServerData(heard);
+    EXPECT_EQ(WriteJson(heard), "[2,1,1,1]");
+}

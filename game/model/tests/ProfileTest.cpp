@@ -1,0 +1,281 @@
+#include "engine/system/Preferences.h"
+#include "game/economy/KitAwardData.h"
+#include "game/model/UserVehicle.h"
+#include "game/model/tests/ModelTest.h"
+#include "game/weapons/ConsumableProfileData.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using VQ::Price;
+
+class ProfileTest : public ModelTest {
+protected:
+    void Change(const char* json) { profile->ApplyProfileChanges(ParseJson(json)); }
+};
+
+TEST_F(ProfileTest, LevelsFollowTheirCurve) {
+    const std::pair<int, int> begins[] = {{1, 0},       {2, 500},         {3, 914},         {6, 3500},
+                                          {20, 511500}, {44, 2097151500}, {45, 2147483147}, {51, 2147483147}};
+    for (const auto& [level, experience] : begins)
+        EXPECT_EQ(Profile::ExperienceForLevel(level), experience) << level;
+    const std::pair<int, int> levels[] = {{-600, 1}, {0, 1},   {499, 1},        {500, 2},
+                                          {914, 2},  {915, 3}, {2147483647, 44}};
+    for (const auto& [experience, level] : levels) {
+        Change(Format("{{\"Experience\": {0}}}", experience).c_str());
+        EXPECT_EQ(profile->Level(), level) << experience;
+    }
+    EXPECT_EQ(profile->NextExperience(), 2147483147);
+}
+
+TEST_F(ProfileTest, MoneyIsCheckedBeforeItIsSpent) {
+    LoadAll();
+    Listen({EventId::ProfileMoneyChange});
+    EXPECT_TRUE(Price::Gold(50).PlayerHasThisMoney(*profile));
+    EXPECT_FALSE(profile->WriteoffBalance(Price::Gold(51)));
+    EXPECT_TRUE(profile->WriteoffBalance(Price::Gold(50)));
+    EXPECT_TRUE(profile->ReplenishBalance(Price::Silver(2147483647)));
+    EXPECT_THAT(Heard(), ElementsAre("ProfileMoneyChange 0 700", "ProfileMoneyChange 0 2147483647"));
+    EXPECT_FALSE(profile->CanBuy(Price(0, static_cast<VQ::PriceCurrency>(7))));
+
+    profile->AccomplishedTutorials().Clear();
+    EXPECT_FALSE(profile->ReplenishBalance(Price::Gold(1))) << "not before the first battle";
+    EXPECT_THAT(Heard(), IsEmpty());
+}
+
+TEST_F(ProfileTest, PricesGrowWithTheGroupOfTheLevel) {
+    LoadAll();
+    EXPECT_EQ(profile->FullFuelPrice(), Price::Gold(3));
+    Change(R"({"Experience": 5000})");
+    EXPECT_EQ(profile->FullFuelPrice(), Price::Gold(6)) << "the last group, also when none fits";
+    GameData::priceMultipliers.clear();
+    EXPECT_EQ(profile->CurrentPriceMultiplier(), 1);
+    Change(R"({"Experience": 50000})");
+    EXPECT_EQ(profile->CurrentPriceMultiplier(), 1);
+}
+
+TEST_F(ProfileTest, FuelStaysInItsTank) {
+    profile->SetMaxFuel(10);
+    profile->SetFuel(10.7);
+    EXPECT_EQ(profile->Fuel(), 10);
+    Listen({EventId::FuelUpdated, EventId::MaxFuelUpdated});
+    profile->SetFuel(9.99);
+    profile->SetFuel(9.2);
+    EXPECT_EQ(profile->FuelString(), "9/10");
+    profile->SetMaxFuel(25);
+    profile->SetMaxFuel(0);
+    EXPECT_EQ(profile->Fuel(), 1);
+    Change(R"({"Fuel": 7.5})");
+    EXPECT_EQ(profile->Fuel(), 7.5) << "the server's word counts";
+    EXPECT_THAT(Heard(),
+                ElementsAre("FuelUpdated 9", "MaxFuelUpdated 20", "MaxFuelUpdated 1", "FuelUpdated 7"));
+    profile->SetFuel(std::numeric_limits<double>::quiet_NaN());
+    EXPECT_GE(profile->Fuel(), 0);
+}
+
+TEST_F(ProfileTest, VipEndsByTheServersClock) {
+    const double now = StartClock() + GameData::TIME_BUGFIX_1970_SECONDS;
+    LoadAll();
+    EXPECT_FALSE(profile->IsPlayerVIP());
+    Listen({EventId::VipStatusUpdated, EventId::MaxFuelUpdated});
+    const auto until = [&](double end) {
+        return Format("{{\"VipExpiration\": {0}}}", static_cast<int>(end));
+    };
+    Change(until(now + 5).c_str());
+    Change(until(now + 6).c_str());
+    EXPECT_TRUE(profile->IsPlayerVIP());
+    EXPECT_THAT(Heard(), ElementsAre("VipStatusUpdated", "MaxFuelUpdated 12"));
+
+    // A profile that comes after its end makes nobody a VIP again.
+    Pass(10);
+    Value again = ParseJson(PROFILE);
+    Value(again["data"]).Set("VipExpiration", static_cast<int>(now + 5));
+    ASSERT_TRUE(profile->LoadProfile(again));
+    EXPECT_FALSE(profile->IsPlayerVIP());
+    EXPECT_THAT(Heard(), ElementsAre("VipStatusUpdated", "MaxFuelUpdated 10"));
+}
+
+TEST_F(ProfileTest, AStoredProfileIsTakenOverWithAllThatCanBeRead) {
+    neighbours.products.Set("vip", std::make_shared<VequorProduct>(VequorProduct{"vip", true}));
+    neighbours.products.Set("old", std::make_shared<VequorProduct>(VequorProduct{"old", false}));
+    Listen({EventId::ProfileMoneyChange, EventId::ProfileInfoLoadedFromServer, EventId::ClanChanged});
+    LoadAll();
+    EXPECT_THAT(Heard(),
+                ElementsAre("ClanChanged", "ProfileMoneyChange 50 700", "ProfileInfoLoadedFromServer"));
+    EXPECT_EQ(profile->ID(), 77);
+    EXPECT_EQ(profile->PlayerName(), "Red\u00A0Fox");
+    EXPECT_EQ(profile->LastProfileSaveTimestamp(), 1234);
+    EXPECT_EQ(profile->AvatarOption(), AvatarOption::ShowNothing) << "saved by name";
+    EXPECT_EQ(profile->ControlOption(), ControlOption::Gyroscope) << "saved by number";
+    EXPECT_EQ(profile->League(), League::Silver);
+    EXPECT_TRUE(GameData::IsTeamMode() || GameData::Mode() == GameData::GameMode::Deathmatch);
+    EXPECT_EQ(neighbours.language, LocalizationLanguage::German);
+    EXPECT_EQ(profile->TutorialIndex(), 2);
+    EXPECT_EQ(profile->BankKits().At(BankKits::Type::Newbie).Size(), 1u);
+    EXPECT_EQ(profile->KitsAwards().size(), 1u);
+    EXPECT_TRUE(profile->HaveConsumable(1));
+    EXPECT_FALSE(profile->HaveConsumable(2) || profile->HaveConsumable(3));
+    EXPECT_EQ(profile->ConsumableInventory().Size(), 2u) << "the one without a count is left out";
+    EXPECT_THAT(profile->SuperWeaponsInventoryPanelItems(), ElementsAre(-1));
+    EXPECT_THAT(profile->SocialActivity(), ElementsAre(SocialAction::joined));
+    EXPECT_EQ(profile->VequorOffers().At("x"), VequorOffersStates::Installed);
+    EXPECT_EQ(profile->Clan()->Name, "Foxes");
+    EXPECT_EQ(profile->InstalledVehicleName(), "Small\u00A0One");
+    EXPECT_TRUE(profile->InstalledVehicleUpgrades()->ownedDecals.IsEmpty()) << "its time was over";
+}
+
+TEST_F(ProfileTest, WithoutItsCoreAProfileIsRefused) {
+    ASSERT_TRUE(LoadOptions());
+    for (const char* key : {"Gold", "Silver", "NickName", "Experience", "Fuel", "MaxFuel", "LastVisit",
+                            "CurrentTank", "Tanks"}) {
+        SCOPED_TRACE(key);
+        EXPECT_FALSE(profile->LoadProfile(With(ParseJson(PROFILE), std::string("data/") + key, {})));
+        EXPECT_TRUE(WasLogged(Format("Can't read {0} value", key)));
+    }
+    for (const char* key : {"playerId", "timestamp", "data"})
+        EXPECT_FALSE(profile->LoadProfile(With(ParseJson(PROFILE), key, {}))) << key;
+    EXPECT_FALSE(profile->LoadProfile(Value("text")));
+}
+
+TEST_F(ProfileTest, TheLargerTankBelongsToOneVehicle) {
+    LoadAll();
+    EXPECT_EQ(profile->MaxFuel(), 10);
+    Change(R"({"Tanks": {"1": {"tankId": 1}, "6": {"tankId": 6}, "x": {}, "7": 3}})");
+    EXPECT_EQ(profile->MaxFuel(), 12);
+    EXPECT_EQ(profile->VehicleUpgrades().Size(), 2u);
+    Change(R"({"Tanks": {"1": {"tankId": 1}}})");
+    EXPECT_EQ(profile->MaxFuel(), 10);
+    Change(R"({"Tanks": []})");
+    EXPECT_EQ(profile->VehicleUpgrades().Size(), 1u) << "an answer without vehicles takes none away";
+}
+
+TEST_F(ProfileTest, OnlyNewsAreAnnounced) {
+    LoadAll();
+    Listen({EventId::ProfileMoneyChange, EventId::ProfileInfoLoadedFromServer});
+    Change(R"({"DaysInARow": 4, "GoldKitAwardVal": "x"})");
+    EXPECT_THAT(Heard(), IsEmpty());
+    EXPECT_EQ(profile->DaysInARow(), 4);
+    EXPECT_TRUE(profile->KitsDict().IsNone());
+    Change(R"({"UnreadMessages": 3})");
+    EXPECT_THAT(Heard(), ElementsAre("ProfileMoneyChange 50 700", "ProfileInfoLoadedFromServer"));
+}
+
+struct Hangar : Object, IHangarController {
+    bool IsInitialized() const override { return true; }
+    void RefuelByTime(double seconds) override { refuelled = seconds; }
+    double refuelled = 0;
+};
+
+TEST_F(ProfileTest, AnotherHangarIsLoadedWhenThePlayerBecomesVip) {
+    LoadAll();
+    Hangar hangar;
+    IHangarController::Instance = &hangar;
+    Listen({EventId::ProfileInfoLoadedFromServer});
+    Change(R"({"Gold": 1, "LastVisit": 3})");  // the tests' scene is no hangar
+    EXPECT_EQ(neighbours.returns, 1);
+    EXPECT_THAT(Heard(), IsEmpty());
+    EXPECT_NEAR(hangar.refuelled, GameData::CurrentTimeStamp() - 3, 1);
+}
+
+TEST_F(ProfileTest, SavesDuringASaveBecomeOneMore) {
+    StartClock();
+    LoadAll();
+    std::vector<std::string> finished;
+    const auto save = [&](const char* name) {
+        profile->SaveToServer([&finished, name](Http::IResponse*, bool success) {
+            finished.push_back(std::string(name) + (success ? " saved" : " failed"));
+        });
+    };
+    save("first");
+    const auto first = server.requests.front();
+    EXPECT_EQ(first->url, "/player/save");
+    EXPECT_EQ((*first)["lastTimestamp"], "1234");
+    save("second");
+    save("third");
+    // Who asks again when his save is done gets a save, not the old result.
+    profile->SaveToServer([&](Http::IResponse*, bool) { save("later"); });
+    ASSERT_EQ(server.requests.size(), 1u);
+
+    profile->SetIsInvert(true);
+    server.Answer();
+    EXPECT_THAT(finished, ElementsAre("first saved"));
+    ASSERT_EQ(server.requests.size(), 1u);
+    EXPECT_EQ((*server.requests[0])["lastTimestamp"], (*first)["timestamp"]);
+    EXPECT_EQ(ParseJson((*server.requests[0])["data"])["Invert"], Value(true));
+    server.Answer("{}", false);
+    EXPECT_THAT(finished, ElementsAre("first saved", "second failed", "third failed"));
+    EXPECT_THAT(server.reports, ElementsAre("savingFailed"));
+    ASSERT_EQ(server.requests.size(), 1u);
+    server.Answer();
+    EXPECT_EQ(finished.back(), "later saved");
+}
+
+TEST_F(ProfileTest, WhatWasSavedIsReadAgain) {
+    LoadAll();
+    profile->SetControlOption(ControlOption::Gyroscope);
+    profile->SetAvatarOption(AvatarOption::ShowOnlyFlags);
+    profile->SetInitialAcceleration({0.1f, 0, -1});
+    neighbours.overall.Set("BattlesCount", 4);
+    profile->SaveToServer();
+    const Value saved = ParseJson((*server.requests[0])["data"]);
+    EXPECT_EQ(saved.Size(), 28u);
+    EXPECT_EQ(saved["OverallBattleStatisticsJson"], Value(R"({"BattlesCount":4})"));
+
+    Value answer = ParseJson(PROFILE);
+    for (const auto& [key, value] : saved.Members())
+        Value(answer["data"]).Set(key, value);
+    profile->SetControlOption(ControlOption::Joystick);
+    profile->SetAvatarOption(AvatarOption::ShowNothing);
+    profile->SetInitialAcceleration({});
+    server.Answer(WriteJson(Value::Table({{"profile", answer}})));
+    EXPECT_EQ(profile->ControlOption(), ControlOption::Gyroscope);
+    EXPECT_EQ(profile->AvatarOption(), AvatarOption::ShowOnlyFlags);
+    EXPECT_EQ(profile->InitialAcceleration(), Vector3(0.1f, 0, -1));
+    EXPECT_EQ(profile->TutorialIndex(), 2);
+    EXPECT_EQ(neighbours.statistics, R"({"BattlesCount":4})");
+}
+
+TEST_F(ProfileTest, AReturnedProfileThatCantBeReadFailsTheSave) {
+    LoadAll();
+    bool isSaved = true;
+    profile->SaveToServer([&](Http::IResponse*, bool success) { isSaved = success; });
+    server.Answer(R"({"profile": {"data": {}}})");
+    EXPECT_FALSE(isSaved);
+    profile->SaveToServer();
+    EXPECT_EQ(server.requests.size(), 1u) << "the next one is not held up";
+}
+
+TEST_F(ProfileTest, ANewPlayerStartsWithTheDefaults) {
+    Preferences::Current().SetText("GUID_Europe", "device 9");
+    profile->SetIsPlayerVIP(true);
+    const Task<> loaded = profile->Load();
+    Pass(0.5);
+    ASSERT_TRUE(loaded.IsDone());
+    EXPECT_EQ(profile->AppGuid(), "device 9");
+    EXPECT_EQ(profile->Silver(), 5000);
+    EXPECT_EQ(profile->MaxFuel(), 10);
+    EXPECT_FALSE(profile->IsPlayerVIP());
+    EXPECT_TRUE(profile->IsBattleTutorial() && profile->CurrentVehicleHasDoubleExp());
+    EXPECT_EQ(profile->RouletteParams().At("attempts"), 0);
+}
+
+TEST_F(ProfileTest, SalesCountOnlyWhatThePlayerLacks) {
+    LoadAll();
+    EXPECT_FALSE(profile->IsSaleGoing());
+    const auto reduce = [](EntityData& item, int percent) {
+        DiscountInfo discount;
+        discount.endTime = 1e12;
+        discount.val = percent;
+        item.SetDiscount(discount);
+    };
+    reduce(*GameData::vehicleInfos.At(1), 60);
+    EXPECT_EQ(profile->MaxVehicleDiscount(), "");
+    reduce(*GameData::vehicleInfos.At(6), 10);
+    reduce(*GameData::vehicleInfos.At(15), 35);
+    EXPECT_EQ(profile->MaxVehicleDiscount(), "35%");
+    reduce(*GameData::patternInfos.At(5), 20);
+    EXPECT_FALSE(profile->IsPatternSaleGoing());
+    reduce(*GameData::patternInfos.At(8), 20);
+    EXPECT_TRUE(profile->IsPatternSaleGoing() && profile->IsSaleGoing());
+    EXPECT_EQ(profile->MaxDecalDiscount(), "");
+}

@@ -30,13 +30,22 @@ void CanvasDrawing::Collect() {
     groups.clear();
     clips.clear();
     groups.push_back({-1, nullptr, 1});
+    later.clear();
     if (canvas.IsRunning()) CollectBranch(canvas.GetObject(), 0, -1, 0);
+    for (std::size_t i = 0; i < later.size(); ++i) {
+        const Later top = later[i];
+        CollectBranch(*top.object, top.group, -1, 0, true);
+    }
 }
 
-void CanvasDrawing::CollectBranch(SceneObject& object, int group, int clip, int mask) {
+void CanvasDrawing::CollectBranch(SceneObject& object, int group, int clip, int mask, bool isLater) {
     UIRect* rect = UIRect::Of(object);
     if (!rect || !rect->IsRunning()) return;
     if (rect->canvas && !rect->canvas->IsEnabled()) return;
+    if (rect->isOnTop && !isLater) {
+        later.push_back({&object, group});
+        return;
+    }
     if (rect->group) {
         groups.push_back({rect->group->ignoresParentGroups ? 0 : group, rect->group, 1});
         group = int(groups.size()) - 1;

@@ -59,7 +59,11 @@ private:
     };
 
     void Collect();
-    void CollectBranch(SceneObject& object, int group, int clip, int mask);
+    void CollectBranch(SceneObject& object, int group, int clip, int mask, bool isLater = false);
+    struct Later {  // drawn on top of the others
+        SceneObject* object;
+        int group;
+    };
     void UpdateGroups();
     bool UpdateClips();
     void WriteVertices(Node& node);
@@ -71,6 +75,7 @@ private:
     std::vector<Node> nodes;
     std::vector<Group> groups;
     std::vector<Clip> clips;
+    std::vector<Later> later;
     std::uint32_t glyphVersion = 0;
 
     std::vector<ShapeVertex> vertices;

@@ -103,9 +103,8 @@ void Dropdown::Open() {
         copy.SetActive(true);
         rows.emplace_back(copy);
     }
-    // Over everything, also over what is drawn after this drop-down.
+    list->SetOnTop(true);
     list->GetObject().SetActive(true);
-    list->GetObject().SetParent(&canvas->GetObject(), KeepPlace::World);
 }
 
 void Dropdown::Close() {
@@ -117,9 +116,7 @@ void Dropdown::Close() {
         shown->Destroy();
     }
     rows.clear();
-    if (!list) return;
-    list->GetObject().SetParent(&GetObject(), KeepPlace::World);
-    list->GetObject().SetActive(false);
+    if (list) list->GetObject().SetActive(false);
 }
 
 void Dropdown::OnPointerClick(PointerEvent&) {

@@ -131,18 +131,22 @@ void InputField::ShowCaret() {
     blink = 0;
     if (cursor) cursor->MarkChanged();
     if (!label || !isWriting || multiLine) return;
-    // A text longer than the field follows its caret.
+    // A text longer than the field moves so that its caret is seen.
     UIRect& rect = label->GetRect();
     const UIRect* view = rect.Parent();
     if (!view) return;
+    const TextLayout& layout = label->GetLayout();
     const Rect room = view->LocalRect();
-    const Vector3 offset = label->GetObject().LocalPosition();
-    const float at = label->GetLayout().GapPlace(caret).x + offset.x;
-    const float margin = 4;
-    float by = 0;
-    if (at > room.x + room.width - margin) by = room.x + room.width - margin - at;
-    if (at < room.x + margin) by = room.x + margin - at;
-    if (by != 0) rect.SetAnchoredPosition(rect.AnchoredPosition() + Vector2{by, 0});
+    const float right = room.x + room.width - 3;
+    const float start = label->GetObject().LocalPosition().x - moved, left = start + layout.GapPlace(0).x;
+    const float at = start + layout.GapPlace(caret).x, end = start + layout.GapPlace(int(units.size())).x;
+    float wanted = moved;
+    if (at + wanted > right) wanted = right - at;
+    if (at + wanted < left) wanted = left - at;
+    wanted = Clamp(wanted, std::min(0.0f, right - end), 0);
+    if (wanted == moved) return;
+    rect.SetAnchoredPosition(rect.AnchoredPosition() + Vector2{wanted - moved, 0});
+    moved = wanted;
     if (cursor) cursor->GetRect().SetAnchoredPosition(rect.AnchoredPosition());
 }
 

@@ -80,6 +80,7 @@ private:
     KeyboardState keyboard = KeyboardState::Hidden;
     int caret = 0, anchor = 0;
     std::u16string before;  // what Escape brings back
+    float moved = 0;        // of the label, to show the caret in a long text
     float blink = 0;
 };
 

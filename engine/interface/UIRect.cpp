@@ -186,6 +186,11 @@ void UIRect::OnChildrenChanged() {
     MarkLayout();
 }
 
+void UIRect::SetOnTop(bool on) {
+    isOnTop = on;
+    InterfaceLoop::MarkTree();
+}
+
 void UIRect::RebuildLayout() {
     LayoutPass::Run(*this);
 }

@@ -61,6 +61,9 @@ public:
     /// Whether a place on the screen lies on it, also when it is turned.
     bool Contains(Vector2 screen) const;
 
+    /// Draws it and what is in it over the rest of its canvas, free of masks: an open list, something dragged.
+    void SetOnTop(bool on);
+
     /// Lays out everything in it at once.
     void RebuildLayout();
     /// Lays it out before the next drawing, together with the groups around it that depend on it.
@@ -106,7 +109,7 @@ private:
     LayoutElement* layoutElement = nullptr;
     ContentFitter* fitter = nullptr;
     Canvas* canvas = nullptr;  // enabled or not
-    bool layoutMarked = false;
+    bool layoutMarked = false, isOnTop = false;
 };
 
 }  // namespace engine

@@ -242,6 +242,22 @@ TEST_F(InputTest, ReplacesTheSelectionAndKeepsToItsLimit) {
     EXPECT_EQ(field.GetText(), "-123");
 }
 
+TEST_F(InputTest, ShowsTheCaretInALongText) {
+    Click({150, 20});
+    const float home = label.GetObject().Position().x;
+    devices.Type("short");
+    Frames();
+    EXPECT_EQ(label.GetObject().Position().x, home);
+    devices.Type(" and then a text that is much longer than the field is wide");
+    Frames();
+    const auto caretPlace = [&] {
+        return label.GetObject().Position().x + label.GetLayout().GapPlace(field.Caret()).x;
+    };
+    EXPECT_NEAR(caretPlace(), 297, 1);
+    Press(Key::Home);
+    EXPECT_EQ(label.GetObject().Position().x, home);
+}
+
 TEST_F(InputTest, HidesPasswordsAndSelectsByDragging) {
     field.SetKind(InputKind::Password);
     field.SetText("secret");

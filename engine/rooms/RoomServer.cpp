@@ -28,6 +28,13 @@ void CheckText(Text text, std::size_t longest = protocol::kMaxText) {
     if (FindInvalidUtf8(text) != text.npos) throw Error("a text is no UTF-8");
 }
 
+// Of what logs show.
+void CheckId(Text id) {
+    CheckText(id);
+    if (std::ranges::any_of(id, [](char c) { return c >= 0 && c < ' '; }))
+        throw Error("an id has line breaks");
+}
+
 void CheckContent(Bytes content) {
     if (content.size() > kMaxContent) throw Error("a message is too long");
     ByteReader in(content);
@@ -338,8 +345,9 @@ void RoomServer::Forget(Client& client) {
 // --- Login and lobby
 
 void RoomServer::Take(Client& client, const protocol::Login& login) {
-    for (const Text text : {login.application, login.user, login.name})
-        CheckText(text);
+    CheckText(login.application);
+    CheckId(login.user);
+    CheckText(login.name);
     CheckText(login.token, kMaxToken);
     if (login.application.empty()) throw Error("a login names no application");
     if (login.version != protocol::kVersion) return Drop(client, DisconnectCause::OtherVersion);
@@ -408,7 +416,7 @@ void RoomServer::CloseEmptyRooms() {
 void RoomServer::Take(Client& client, const protocol::CreateRoom& wish) {
     if (client.room) return;
     std::string name(wish.name);
-    CheckText(name);
+    CheckId(name);
     if (name.empty()) name = NewGuid();
     auto& rooms = client.lobby->rooms;
     if (rooms.contains(name)) return client.Send(protocol::JoinRefused{JoinError::NameTaken});

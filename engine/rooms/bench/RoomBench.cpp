@@ -3,6 +3,7 @@
 #include <csignal>
 #include <fstream>
 #include <sys/prctl.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -100,6 +101,11 @@ struct Player {
 
 // Each of 1000 players in 100 rooms sends 20 states and 5 events a second to the nine others.
 void ServerWith100RoomsOfTenPlayers(benchmark::State& state) {
+    rlimit files;  // each player has a socket
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+
     const ServerProcess server;
     std::vector<Player> players(1000);
     long received = 0;

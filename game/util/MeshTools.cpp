@@ -1,0 +1,37 @@
+#include "game/util/MeshTools.h"
+
+#include <algorithm>
+#include <numeric>
+#include <tuple>
+
+#include "engine/base/Log.h"
+
+using namespace engine;
+
+bool MeshTools::CreateSmoothNormals(Mesh& mesh, int channel) {
+    if (!mesh.IsReadable() || !mesh.Uv(channel).empty()) return false;
+    const std::vector<Vector3> normals = SmoothNormals(mesh);
+    if (!normals.empty()) mesh.SetUv(channel, std::span<const Vector3>(normals));
+    return true;
+}
+
+std::vector<Vector3> MeshTools::SmoothNormals(const Mesh& mesh) {
+    std::vector<Vector3> normals(mesh.Normals().begin(), mesh.Normals().end());
+    if (normals.empty()) LogError("No normals on mesh {0}", mesh.Name());
+
+    const auto place = [&](std::size_t corner) {
+        const Vector3& at = mesh.Vertices()[corner];
+        return std::tie(at.x, at.y, at.z);
+    };
+    std::vector<std::size_t> corners(normals.size());
+    std::iota(corners.begin(), corners.end(), 0);
+    std::stable_sort(corners.begin(), corners.end(), [&](auto a, auto b) { return place(a) < place(b); });
+    for (std::size_t first = 0, end = 0; first < corners.size(); first = end) {
+        Vector3 sum;
+        for (end = first; end < corners.size() && place(corners[end]) == place(corners[first]); ++end)
+            sum += normals[corners[end]];
+        for (std::size_t i = first; i < end && end - first > 1; ++i)
+            normals[corners[i]] = Normalized(sum);
+    }
+    return normals;
+}

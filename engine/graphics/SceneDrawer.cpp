@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <tuple>
 
 #include "engine/base/Log.h"
 #include "engine/graphics/MeshOnCard.h"
@@ -202,11 +203,12 @@ void SceneDrawer::DrawFrame(RenderTarget& screen) {
     Camera::BeginFrame();
     std::vector<Camera*>& cameras = RenderList::Get().cameras;
     // Textures first, since the others may show them; then those of one target together.
-    std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
-        const auto target = [](const Camera* camera) {
-            return camera->target ? camera->target->Id().slot : ~0u;
+    std::sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
+        const auto order = [](const Camera* camera) {
+            return std::tuple(camera->target ? camera->target->Id().slot : ~0u, camera->depth,
+                              camera->Id().slot);
         };
-        return target(a) != target(b) ? target(a) < target(b) : a->depth < b->depth;
+        return order(a) < order(b);
     });
     // Callbacks may switch cameras on and off.
     static std::vector<Handle<Camera>>& order = *new std::vector<Handle<Camera>>;

@@ -7,7 +7,9 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Light.h"
+#include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/graphics/Trail.h"
 #include "engine/scene/World.h"
 
 namespace engine {
@@ -49,6 +51,27 @@ struct Stage : testing::Test {
         return picture.At(static_cast<int>(x * picture.width), static_cast<int>(y * picture.height));
     }
 };
+
+/// Some of everything that takes memory.
+inline void FillScene() {
+    auto mesh = Mesh::Sphere()->Copy();
+    auto material = std::make_shared<Material>("Lit");
+    material->SetMainTexture(std::make_shared<Texture>(Image(64, 64, {200, 180, 90, 255}), true));
+    for (int i = 0; i < 20; ++i) {
+        SceneObject& object = SceneObject::Create("ball");
+        object.SetPosition({float(i % 5) - 2, float(i / 5) - 2, 3});
+        auto& renderer = object.Add<MeshRenderer>();
+        renderer.SetSharedMesh(mesh);
+        renderer.SetSharedMaterial(material);
+    }
+    auto& smoke = SceneObject::Create("smoke").Add<ParticleSystem>();
+    smoke.rate = 50;
+    SceneObject::Create("shell").Add<Trail>();
+    SceneObject::Create("lamp").Add<Light>();
+    auto& sun = SceneObject::Create("sun").Add<Light>();
+    sun.kind = LightKind::Sun;
+    SceneObject::Create("eye").Add<Camera>();
+}
 
 /// Much of one colour, little of the others.
 MATCHER(IsRed, "") {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/Random.h"
 #include "engine/scene/World.h"
 
 namespace engine {
@@ -69,6 +70,9 @@ void ParticleSystem::Start() {
     for (const Burst& burst : bursts) {
         if (burst.time <= 0) Add(burst.count, {});
     }
+    lastPosition = GetObject().Position();
+    for (float passed = 0; passed < warmUp; passed += 0.05f)
+        Advance(0.05f);
 }
 
 void ParticleSystem::Play(bool withChildren) {
@@ -99,6 +103,7 @@ Matrix4 ParticleSystem::Frame() const {
 void ParticleSystem::Add(int count, Vector3 offset) {
     const Matrix4 frame = Frame();
     const Vector3 taken = inWorld ? ownSpeed * inherit : Vector3();
+    Random& random = Random::Shared();
     for (int i = 0; i < count && Count() < most; ++i) {
         Vector3 at, way = Vector3::Forward();
         switch (shape) {
@@ -323,6 +328,7 @@ ENGINE_MEMBERS(engine::ParticleSystem, engine::Renderer) {
     members.Field("looping", &ParticleSystem::looping);
     members.Field("playOnCreate", &ParticleSystem::playOnCreate);
     members.Field("emission", &ParticleSystem::emission);
+    members.Field("warmUp", &ParticleSystem::warmUp);
     members.Field("rate", &ParticleSystem::rate);
     members.Field("perMetre", &ParticleSystem::perMetre);
     members.Field("bursts", &ParticleSystem::bursts);

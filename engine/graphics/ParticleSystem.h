@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "engine/base/Curve.h"
-#include "engine/base/Random.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Texture.h"
 
@@ -47,6 +46,7 @@ public:
     bool looping = true;
     bool playOnCreate = true;
     bool emission = true;  // off: those that are there live on
+    float warmUp = 0;      // seconds that have passed when it starts: smoke that has long risen
 
     // --- Where and how many
     float rate = 10;     // particles a second
@@ -140,7 +140,6 @@ private:
     Vector3 lastPosition, ownSpeed;
     float time = 0, owed = 0;
     bool emitting = false;
-    Random random;
 };
 
 }  // namespace engine

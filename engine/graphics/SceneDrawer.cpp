@@ -192,7 +192,7 @@ void SceneDrawer::BeginFrame() {
         blurAdd = std::make_shared<Material>("BlurAdd");
         develop = std::make_shared<Material>("Develop");
         smooth = std::make_shared<Material>("Smooth");
-        depthOnly = std::make_shared<Material>("Lit");
+        plain = std::make_shared<Material>("Lit");
     }
     for (Renderer* renderer : RenderList::Get().renderers)
         renderer->Prepare();
@@ -390,7 +390,10 @@ void SceneDrawer::Collect(Camera& camera, const Frustum& frustum) {
         const int subMeshes = mesh->SubMeshCount(), count = static_cast<int>(renderer->materials.size());
         const std::span<const Renderer::Instance> many = renderer->Instances();
         for (int i = 0; i < std::max(subMeshes, count); ++i) {
-            const Material* material = i < count ? renderer->materials[i].get() : nullptr;
+            // What has no materials at all shows the colours of its corners.
+            const Material* material = i < count ? renderer->materials[i].get()
+                                       : count   ? nullptr
+                                                 : plain.get();
             Item item = {mesh,      material ? material : Material::Missing().get(),
                          place,     renderer,
                          overrides, std::min(i, subMeshes - 1)};
@@ -505,14 +508,14 @@ void SceneDrawer::DrawShadows(const Camera& camera) {
                 const int count = static_cast<int>(renderer->materials.size());
                 const Material* material =
                     count ? renderer->materials[std::min(subMesh, count - 1)].get() : nullptr;
-                if (!material || material->Queue() >= 2500) continue;
+                if (material ? material->Queue() >= 2500 : count > 0) continue;
                 // All that need no program of their own are drawn together.
-                const bool plain = material->Shader()->GetCode().HasPlainDepth();
-                const std::uint64_t look = plain ? 0 : material->Id().slot;
+                const bool simple = !material || material->Shader()->GetCode().HasPlainDepth();
+                const std::uint64_t look = simple ? 0 : material->Id().slot;
                 casters.push_back({look << 32 | (mesh->Id().slot * 4 + static_cast<std::uint32_t>(subMesh)),
                                    static_cast<std::uint32_t>(items.size())});
-                const bool own = !plain && !renderer->overrides.IsEmpty();
-                items.push_back({mesh, plain ? depthOnly.get() : material, renderer->DrawnPlace(), renderer,
+                const bool own = !simple && !renderer->overrides.IsEmpty();
+                items.push_back({mesh, simple ? plain.get() : material, renderer->DrawnPlace(), renderer,
                                  own ? &renderer->overrides : nullptr, subMesh});
             }
         }

@@ -105,8 +105,7 @@ private:
     int shadowSize = 0;
     std::int64_t frameNumber = 0;
     Mesh skyMesh;
-    std::shared_ptr<Material> sky, contact, contactApply, bloomStart, blur, blurAdd, develop, smooth,
-        depthOnly;
+    std::shared_ptr<Material> sky, contact, contactApply, bloomStart, blur, blurAdd, develop, smooth, plain;
 };
 
 }  // namespace engine

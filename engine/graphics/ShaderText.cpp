@@ -441,7 +441,7 @@ float Clouds(vec2 p) {
         sky = mix(sky, cloud, thick * smoothstep(0.02, 0.14, d.y) * 0.85);
     }
     if (_FogColor.w > 0.0) sky = mix(sky, FogColor(d), exp2(-max(d.y, 0.0) * 26.0) * 0.9);
-    s.color = sky * 1.25;  // the sky outshines what it lights
+    s.color = sky * 1.5;  // the sky outshines what it lights
     s.alpha = 1.0;
 )"},
     // Particles, trails and other light or smoke made of quads.

@@ -52,7 +52,7 @@ void ModelParts::Add(const Solid& solid, const ModelStyle& style) {
         }
     }
     for (const Solid::Face& face : solid.faces) {
-        ModelFace made{face.corners, {}, {}, style, 0};
+        ModelFace made{face.corners, {}, {}, {}, style, 0};
         for (const Vector3& corner : face.corners) {
             const auto flat = beside.find(PlaceKey(corner));
             made.normals.push_back(face.bevel == 0        ? face.normal
@@ -68,10 +68,10 @@ void ModelParts::Add(std::vector<Vector3> corners, const ModelStyle& style) {
     const Vector3 normal = NormalOf(corners);
     if (normal == Vector3()) return;
     std::vector<Vector3> normals(corners.size(), normal);
-    faces.push_back({std::move(corners), std::move(normals), {}, style, 0});
+    faces.push_back({std::move(corners), std::move(normals), {}, {}, style, 0});
 }
 void ModelParts::Add(std::vector<Vector3> corners, std::vector<Vector3> normals, const ModelStyle& style) {
-    faces.push_back({std::move(corners), std::move(normals), {}, style, 0});
+    faces.push_back({std::move(corners), std::move(normals), {}, {}, style, 0});
 }
 
 void ModelParts::Move(std::size_t first, const Matrix4& place) {
@@ -102,6 +102,7 @@ void ModelParts::Mirror(std::size_t first, int axis) {
         std::reverse(copy.corners.begin(), copy.corners.end());
         std::reverse(copy.normals.begin(), copy.normals.end());
         std::reverse(copy.uv.begin(), copy.uv.end());
+        std::reverse(copy.openness.begin(), copy.openness.end());
         faces.push_back(std::move(copy));
     }
 }
@@ -115,6 +116,7 @@ void ModelParts::Split(float longest) {
             triangle.corners = {face.corners[0], face.corners[i - 1], face.corners[i]};
             triangle.normals = {face.normals[0], face.normals[i - 1], face.normals[i]};
             if (!face.uv.empty()) triangle.uv = {face.uv[0], face.uv[i - 1], face.uv[i]};
+            triangle.openness.clear();  // baked afterwards
             waiting.push_back(std::move(triangle));
         }
     }
@@ -183,9 +185,9 @@ void ModelParts::Shade(float reach, float strength, bool onGround) {
             triangles.push_back(p);
     }
     const OpennessBaker baker(std::move(triangles), reach);
-    openness.clear();
     std::unordered_map<PlaceKey, std::vector<std::pair<Vector3, float>>, PlaceKey::Hash> known;
-    for (const ModelFace& face : faces) {
+    for (ModelFace& face : faces) {
+        face.openness.clear();
         for (std::size_t i = 0; i < face.corners.size(); ++i) {
             // A little towards the middle of its face, or each corner would look into its neighbours.
             Vector3 middle;
@@ -199,12 +201,12 @@ void ModelParts::Shade(float reach, float strength, bool onGround) {
                 return Dot(value.first, face.normals[i]) > 0.999f;
             });
             if (same != values.end()) {
-                openness.push_back(same->second);
+                face.openness.push_back(same->second);
                 continue;
             }
             const float open = baker.At(face.corners[i] + way * step, face.normals[i]);
-            openness.push_back(Lerp(1, open, strength));
-            values.emplace_back(face.normals[i], openness.back());
+            face.openness.push_back(Lerp(1, open, strength));
+            values.emplace_back(face.normals[i], face.openness.back());
         }
     }
 }
@@ -235,7 +237,6 @@ MeshData ModelParts::Finish() const {
         }
     };
     std::unordered_map<Corner, std::uint32_t, CornerHash, Same> known;
-    std::size_t baked = 0;
     for (const ModelFace& face : faces) {
         const Vector3 normal = NormalOf(face.corners);
         const ModelStyle& style = face.style;
@@ -251,8 +252,7 @@ MeshData ModelParts::Finish() const {
             const Vector3 p = face.corners[i];
             Corner corner{p, face.normals[i], color, {}, {}};
             corner.surface = {Byte(style.metal), Byte(style.roughness), Byte(style.glow),
-                              Byte(baked < openness.size() ? openness[baked] : 1)};
-            ++baked;
+                              Byte(face.openness.empty() ? 1 : face.openness[i])};
             if (!face.uv.empty()) {
                 corner.uv = face.uv[i];
             } else if (style.uv > 0) {

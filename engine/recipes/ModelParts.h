@@ -23,7 +23,8 @@ struct ModelStyle {
 /// One flat or nearly flat face, seen from outside like Mesh wants its triangles.
 struct ModelFace {
     std::vector<Vector3> corners, normals;
-    std::vector<Vector2> uv;  // empty: seen from the side it faces
+    std::vector<Vector2> uv;      // empty: seen from the side it faces
+    std::vector<float> openness;  // of each corner, when it was baked
     ModelStyle style;
     int material = 0;
 };
@@ -64,9 +65,6 @@ public:
     void Dust(Color color, float low, float high, float amount);
     void Shade(float reach, float strength, bool onGround);
     MeshData Finish() const;
-
-private:
-    std::vector<float> openness;  // of each corner, when it was baked
 };
 
 /// Land: `line` holds its steps. See RECIPES.md, "ground".

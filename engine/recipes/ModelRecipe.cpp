@@ -55,17 +55,15 @@ private:
             return;
         }
         if (word == "part") {  // kept for "use"
-            if (line.words.size() != 2) throw Error("\"part\" needs a name");
-            kept[line.words[1]] = line.below;
+            const bool once = line.words.size() == 3 && line.words[2] == "once";
+            if (line.words.size() != 2 && !once) throw Error("\"part\" needs a name");
+            kept[line.words[1]] = once ? std::vector<RecipeLine>() : line.below;
+            if (once) built[line.words[1]] = Alone(line).faces;
             return;
         }
         if (word == "mesh") {  // a mesh of its own, with its own finish
             if (line.words.size() != 2) throw Error("\"mesh\" needs a name");
-            ModelParts outer = std::exchange(parts, {});
-            Follow(line.below);
-            if (parts.faces.empty()) throw Error("the mesh has no parts");
-            meshes.emplace_back(line.words[1], parts.Finish());
-            parts = std::move(outer);
+            meshes.emplace_back(line.words[1], Alone(line).Finish());
             return;
         }
         if (word == "include") {
@@ -91,6 +89,14 @@ private:
             parts.Shade(step.Number(0), step.Number(1, 1), step.Has("ground"));
         else
             Build(step);
+    }
+
+    /// What stands below a line, with its own finish.
+    ModelParts Alone(const RecipeLine& line) {
+        ModelParts outer = std::exchange(parts, {});
+        Follow(line.below);
+        if (parts.faces.empty()) throw Error("there is nothing in it");
+        return std::exchange(parts, std::move(outer));
     }
 
     void Include(const RecipeLine& line) {
@@ -186,7 +192,10 @@ private:
         } else if (word == "use") {
             const auto known = kept.find(step.Text(""));
             if (known == kept.end()) throw Error(Format("there is no part \"{0}\"", step.Text("")));
-            Follow(std::vector<RecipeLine>(known->second));
+            if (const auto ready = built.find(known->first); ready != built.end())
+                parts.faces.insert(parts.faces.end(), ready->second.begin(), ready->second.end());
+            else
+                Follow(std::vector<RecipeLine>(known->second));
         } else if (word == "mirror") {
             Follow(step.Line().below);
             const std::string_view axis = step.Text("");
@@ -580,6 +589,7 @@ private:
     RecipeNumbers numbers;
     std::map<std::string, ModelStyle, std::less<>> styles;
     std::map<std::string, std::vector<RecipeLine>, std::less<>> kept;
+    std::map<std::string, std::vector<ModelFace>, std::less<>> built;  // parts that are made once
     State state;
 };
 

@@ -4,6 +4,7 @@
 #include <fstream>
 #include <iterator>
 
+#include "engine/base/Random.h"
 #include "engine/content/Content.h"
 #include "engine/content/Template.h"
 #include "engine/graphics/Camera.h"
@@ -27,6 +28,7 @@ Task<> Show(Content& content, std::string scene, bool& done) {
 }
 
 Image Draw(const std::string& scene) {
+    Random::Shared().Seed(1);
     World world;
     Graphics graphics({.offscreen = true, .width = 1280, .height = 720});
     Content content;
@@ -88,7 +90,7 @@ TEST_P(Pictures, LookLikeTheReference) {
     EXPECT_LE(different, 50) << "look at the scene " << GetParam() << " and at " << file;
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheGallery, Pictures, testing::Values("widgets", "texts"));
+INSTANTIATE_TEST_SUITE_P(OfTheGallery, Pictures, testing::Values("widgets", "texts", "landscape"));
 
 }  // namespace
 }  // namespace engine

@@ -56,6 +56,9 @@ Graphics::Graphics(const Options& options) : state(std::make_unique<State>()) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) RaiseWindowError("no display");
+    // Without a display SDL would quietly draw for nobody.
+    if (!options.offscreen && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
+        throw Error("there is no display");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

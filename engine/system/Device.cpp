@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <ctime>
 #include <spawn.h>
+#include <sys/resource.h>
 #include <sys/utsname.h>
 #include <sys/wait.h>
 #include <thread>
@@ -130,6 +132,23 @@ Locale DeviceLocale() {
 const Package& OwnPackage() {
     static const Package package{PACKAGE_ID, PACKAGE_VERSION};
     return package;
+}
+
+double SecondsSinceStart() {
+    // The 22nd value: when the process began, in ticks since the machine did. Its name before may hold blanks.
+    const std::string state = ReadFile("/proc/self/stat");
+    const char* at = state.c_str() + state.rfind(')');
+    for (int value = 2; value < 22; ++value)
+        at = std::strchr(at + 1, ' ');
+    timespec now;
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9 -
+           std::strtod(at, nullptr) / static_cast<double>(sysconf(_SC_CLK_TCK));
+}
+int PeakMegabytes() {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return static_cast<int>(usage.ru_maxrss / 1024);
 }
 
 bool IsInstalled(std::string_view id) {

@@ -45,6 +45,10 @@ struct Package {
 };
 const Package& OwnPackage();
 
+/// Of this process: how long it runs, from its very start, and the most memory that it has held.
+double SecondsSinceStart();
+int PeakMegabytes();
+
 /// Whether another application is installed, by its package id, and its start. False when it isn't there.
 bool IsInstalled(std::string_view id);
 bool StartPackage(std::string_view id);

@@ -1,7 +1,84 @@
-// The game's program.
+// The game's program: reads its options, opens the window and runs frame after frame.
 #include <cstdio>
+#include <thread>
 
-int main() {
-    std::puts("The engine is being built: there is no window and no scene yet.");
-    return 0;
+#include "engine/base/Log.h"
+#include "engine/content/Content.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/scene/World.h"
+#include "engine/system/Device.h"
+#include "engine/system/Files.h"
+#include "engine/system/Options.h"
+
+using namespace engine;
+
+namespace {
+
+Task<> OpenScene(std::string name) {
+    Content& content = Content::Current();
+    NewTree tree;
+    const std::string bundle = JoinPath(ContentFolder(), "Android/velloa2/scenes/" + name);
+    if (FileExists(bundle)) {
+        tree = co_await (co_await content.OpenFile(bundle))->LoadScene(name);
+    } else {
+        tree = co_await content.LoadScene(name);
+    }
+    World::Current().ChangeScene(name, [&](Scene& scene) { tree.Place(scene); });
+}
+
+/// Returns when the player quits or, with a picture, once that is written.
+void Play(const Options& options) {
+    using Clock = std::chrono::steady_clock;
+    World world;
+    Graphics graphics({.offscreen = options.Has("offscreen"), .title = "Velloa"});
+    Content content;
+
+    const std::string scene = options.Get("scene", "LoadingScene");
+    const Task<> opening = OpenScene(scene);
+    int framesShown = 0;
+    // Without a display nothing else keeps the frames from running as fast as they can.
+    const auto shortestFrame = std::chrono::microseconds(options.Has("offscreen") ? 16'000 : 2'000);
+    for (auto last = Clock::now(); !world.IsQuitting();) {
+        const auto now = Clock::now();
+        world.Step(std::chrono::duration<double>(now - last).count());
+        last = now;
+        if (opening.IsDone()) {
+            opening.Result();  // raises its failure
+            ++framesShown;
+        }
+        if (framesShown == 2 && options.Has("picture")) {
+            graphics.SavePicture(options.Get("picture"));
+            std::printf("%s after %.2f s, %d MB of memory\n", scene.c_str(), SecondsSinceStart(),
+                        PeakMegabytes());
+            return;
+        }
+        std::this_thread::sleep_until(now + shortestFrame);
+    }
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    Options options;
+    options.Add("help", "", "lists these options");
+    options.Add("scene", "NAME", "begins with this scene");
+    options.Add("offscreen", "", "needs no display");
+    options.Add("picture", "FILE", "writes what the scene looks like as a PNG file, and ends");
+    try {
+        options.Read(count, arguments);
+    } catch (const Error& error) {
+        std::fprintf(stderr, "%s\n%s", error.what(), options.Help().c_str());
+        return 2;
+    }
+    if (options.Has("help")) {
+        std::printf("Velloa %s\n%s", OwnPackage().version.c_str(), options.Help().c_str());
+        return 0;
+    }
+    try {
+        Play(options);
+        return 0;
+    } catch (const std::exception& error) {
+        LogError("The game ends: {0}", error.what());
+        return 1;
+    }
 }

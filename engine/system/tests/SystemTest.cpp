@@ -132,6 +132,9 @@ TEST(Device, TellsWhatItRunsOn) {
     EXPECT_GT(device.memoryMegabytes, 100);
     EXPECT_GT(device.processorCount, 0);
     EXPECT_THAT(device.operatingSystem, testing::HasSubstr("Linux"));
+    EXPECT_GT(SecondsSinceStart(), 0);
+    EXPECT_LT(SecondsSinceStart(), 120);  // the most that ctest grants
+    EXPECT_GT(PeakMegabytes(), 1);
 }
 
 TEST(Device, KnowsInstalledPackages) {

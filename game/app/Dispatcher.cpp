@@ -103,6 +103,15 @@ void Dispatcher::Unsubscribe(EventId id, const EventSubscribeHandler& handler) {
     }
 }
 
+std::size_t Dispatcher::HandlerCount() {
+    std::size_t count = 0;
+    for (const auto& [id, priorities] : AllHandlers()) {
+        for (const Handlers& handlers : priorities)
+            count += handlers.size();
+    }
+    return count;
+}
+
 bool Dispatcher::IsLogged(EventId id) {
     const Dispatcher* bus = instance.Get();
     return bus && bus->showEventSent &&

@@ -32,6 +32,8 @@ public:
     static void Subscribe(EventId id, const EventSubscribeHandler& handler, int priority = NORMAL_PRIORITY);
     /// Takes the handler out once from each priority.
     static void Unsubscribe(EventId id, const EventSubscribeHandler& handler);
+    /// Of all events together: a number that grows tells of somebody who forgets to unsubscribe.
+    static std::size_t HandlerCount();
 
     /// A payload to send: `EventInfo_I(5)`, one that a handler may change for later ones, or null.
     class Payload {

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/base/Enum.h"
+#include "engine/base/Object.h"
 
 namespace engine {
 class Container;
@@ -24,6 +25,8 @@ class ISceneLauncher {
 public:
     /// What the caller binds in the next scene.
     using ExtraBindings = std::function<void(engine::Container& scene)>;
+
+    inline static engine::Handle<ISceneLauncher> Instance;
 
     virtual ~ISceneLauncher() = default;
     /// Without a requested scene the hangar is loaded anew.

@@ -1,0 +1,3 @@
+#include "game/audio/AudioDispatcher.h"
+
+ENGINE_MEMBERS(AudioDispatcher, engine::Component) {}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Sets up new audio slots by their channel.
+class AudioSourceTuner {};

@@ -1,0 +1,3 @@
+#include "game/audio/BackgroundTracksPlayer.h"
+
+ENGINE_MEMBERS(BackgroundTracksPlayer, engine::Component) {}

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// Plays the music of each scene.
+class BackgroundTracksPlayer : public engine::Component {
+    ENGINE_CLASS(BackgroundTracksPlayer)
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "game/battle/IBattleStatistics.h"
+
+class BattleStatisticsManager : public IBattleStatistics {
+public:
+    BattleStatisticsManager() { ResetBattleStats(); }
+
+    void ResetBattleStats() override;
+    Counters& BattleStats() override { return battleStats; }
+    Counters& OverallBattleStats() override { return overallStats; }
+    void SetOverallBattleStatsDictionary(std::string_view json) override;
+    std::string GetOverallBattleStatStringSafely(std::string_view key) const override;
+
+private:
+    Counters battleStats, overallStats;
+};

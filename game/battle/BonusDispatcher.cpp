@@ -1,0 +1,3 @@
+#include "game/battle/BonusDispatcher.h"
+
+ENGINE_MEMBERS(BonusDispatcher, engine::Component) {}

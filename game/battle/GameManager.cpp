@@ -1,0 +1,3 @@
+#include "game/battle/GameManager.h"
+
+ENGINE_MEMBERS(GameManager, engine::Component) {}

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "game/battle/IMatchMaker.h"
+
+/// Takes the room from which a friend called.
+class HelpCallMatchMaker : public IMatchMaker {};

@@ -1,0 +1,7 @@
+#pragma once
+
+/// Prolongs battles.
+class IProlongBattleController {
+public:
+    virtual ~IProlongBattleController() = default;
+};

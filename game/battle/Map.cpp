@@ -1,0 +1,3 @@
+#include "game/battle/Map.h"
+
+ENGINE_MEMBERS(Map, engine::Component) {}

@@ -1,0 +1,3 @@
+#include "game/battle/MapSelector.h"
+
+ENGINE_MEMBERS(MapSelector, engine::Component) {}

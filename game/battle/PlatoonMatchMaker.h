@@ -1,0 +1,6 @@
+#pragma once
+
+#include "game/battle/IMatchMaker.h"
+
+/// Takes the room of the player's platoon.
+class PlatoonMatchMaker : public IMatchMaker {};

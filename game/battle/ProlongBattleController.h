@@ -1,0 +1,6 @@
+#pragma once
+
+#include "game/battle/IProlongBattleController.h"
+
+/// Prolongs battles.
+class ProlongBattleController : public IProlongBattleController {};

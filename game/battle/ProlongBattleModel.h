@@ -1,0 +1,4 @@
+#pragma once
+
+/// What the prolongation of a battle costs and brings.
+class ProlongBattleModel {};

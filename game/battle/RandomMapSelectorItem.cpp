@@ -1,0 +1,3 @@
+#include "game/battle/RandomMapSelectorItem.h"
+
+ENGINE_MEMBERS(RandomMapSelectorItem, engine::Component) {}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Keeps the list of rooms that the lobby shows.
+class RoomInfoManager {};

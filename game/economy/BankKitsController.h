@@ -1,0 +1,6 @@
+#pragma once
+
+#include "game/economy/IBankKitsController.h"
+
+/// Offers the bank's kits.
+class BankKitsController : public IBankKitsController {};

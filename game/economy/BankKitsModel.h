@@ -1,0 +1,4 @@
+#pragma once
+
+/// The kits that the bank offers.
+class BankKitsModel {};

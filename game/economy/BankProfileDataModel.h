@@ -1,0 +1,4 @@
+#pragma once
+
+/// What the profile says about the bank.
+class BankProfileDataModel {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The bank as its window shows it.
+class BankViewModel {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The bonus for the next purchase.
+class BonusForPurchaseModel {};

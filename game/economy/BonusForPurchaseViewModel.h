@@ -1,0 +1,4 @@
+#pragma once
+
+/// The bonus for the next purchase as its window shows it.
+class BonusForPurchaseViewModel {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The calendar of daily bonuses as its window shows it.
+class DailyBonusCalendarViewModel {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Reads the daily bonuses from the server's data.
+class DailyBonusDataParser {};

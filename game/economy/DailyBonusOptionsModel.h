@@ -1,0 +1,4 @@
+#pragma once
+
+/// The daily bonuses of this month.
+class DailyBonusOptionsModel {};

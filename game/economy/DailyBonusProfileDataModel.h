@@ -1,0 +1,4 @@
+#pragma once
+
+/// Which daily bonuses the player has taken.
+class DailyBonusProfileDataModel {};

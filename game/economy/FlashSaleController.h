@@ -1,0 +1,6 @@
+#pragma once
+
+#include "game/economy/IFlashSaleController.h"
+
+/// Runs flash sales.
+class FlashSaleController : public IFlashSaleController {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The running flash sale.
+class FlashSaleModel {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The flash sale as its window shows it.
+class FlashSaleViewModel {};

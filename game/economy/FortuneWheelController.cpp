@@ -1,0 +1,3 @@
+#include "game/economy/FortuneWheelController.h"
+
+ENGINE_MEMBERS(FortuneWheelController, engine::Component) {}

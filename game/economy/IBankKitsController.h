@@ -1,0 +1,7 @@
+#pragma once
+
+/// Offers the bank's kits.
+class IBankKitsController {
+public:
+    virtual ~IBankKitsController() = default;
+};

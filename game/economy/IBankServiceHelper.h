@@ -1,0 +1,7 @@
+#pragma once
+
+/// Knows the state of purchases.
+class IBankServiceHelper {
+public:
+    virtual ~IBankServiceHelper() = default;
+};

@@ -1,0 +1,7 @@
+#pragma once
+
+/// Gives the daily bonuses.
+class IDailyBonusCalendarController {
+public:
+    virtual ~IDailyBonusCalendarController() = default;
+};

@@ -1,0 +1,7 @@
+#pragma once
+
+/// Runs flash sales.
+class IFlashSaleController {
+public:
+    virtual ~IFlashSaleController() = default;
+};

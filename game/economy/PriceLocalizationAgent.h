@@ -1,0 +1,4 @@
+#pragma once
+
+/// Puts prices into texts.
+class PriceLocalizationAgent {};

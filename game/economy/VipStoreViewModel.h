@@ -1,0 +1,4 @@
+#pragma once
+
+/// The VIP store as its page shows it.
+class VipStoreViewModel {};

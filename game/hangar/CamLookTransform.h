@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/services/Factory.h"
+#include "game/model/ShopItemType.h"
+
+/// From where the hangar's camera looks at a module.
+class CamLookTransform {
+public:
+    using Factory = engine::Factory<CamLookTransform, ModuleType>;
+
+    explicit CamLookTransform(ModuleType moduleType) : moduleType(moduleType) {}
+
+    const ModuleType moduleType;
+};

@@ -1,0 +1,3 @@
+#include "game/hangar/DecalOptionsAsset.h"
+
+ENGINE_MEMBERS(DecalOptionsAsset, engine::Asset) {}

@@ -1,0 +1,3 @@
+#include "game/hangar/HangarCameraController.h"
+
+ENGINE_MEMBERS(HangarCameraController, engine::Component) {}

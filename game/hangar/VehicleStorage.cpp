@@ -1,0 +1,3 @@
+#include "game/hangar/VehicleStorage.h"
+
+ENGINE_MEMBERS(VehicleStorage, engine::Component) {}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The button that calls friends into the battle.
+class HelpCallBattleViewModel {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The top panel of the battle.
+class MainBattleStateViewModel {};

@@ -1,0 +1,3 @@
+#include "game/hud/Notifier.h"
+
+ENGINE_MEMBERS(Notifier, engine::Component) {}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The offer to prolong the battle.
+class ProlongBattleViewModel {};

@@ -1,0 +1,3 @@
+#include "game/hud/TankIndicators.h"
+
+ENGINE_MEMBERS(TankIndicators, engine::Component) {}

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// The signs above the vehicles in battle.
+class TankIndicators : public engine::Component {
+    ENGINE_CLASS(TankIndicators)
+};

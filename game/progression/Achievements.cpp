@@ -1,0 +1,3 @@
+#include "game/progression/Achievements.h"
+
+ENGINE_MEMBERS(Achievements, engine::Component) {}

@@ -1,0 +1,7 @@
+#pragma once
+
+/// Follows the daily quests.
+class IQuestsController {
+public:
+    virtual ~IQuestsController() = default;
+};

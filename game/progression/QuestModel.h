@@ -1,0 +1,4 @@
+#pragma once
+
+/// The daily quests.
+class QuestModel {};

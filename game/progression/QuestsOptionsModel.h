@@ -1,0 +1,4 @@
+#pragma once
+
+/// Which quests there are.
+class QuestsOptionsModel {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// How far the player is with his quests.
+class QuestsProfileDataModel {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The quests as their window shows them.
+class QuestsViewModel {};

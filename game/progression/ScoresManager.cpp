@@ -1,0 +1,3 @@
+#include "game/progression/ScoresManager.h"
+
+ENGINE_MEMBERS(ScoresManager, engine::Component) {}

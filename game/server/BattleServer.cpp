@@ -1,0 +1,3 @@
+#include "game/server/BattleServer.h"
+
+ENGINE_MEMBERS(BattleServer, engine::Component) {}

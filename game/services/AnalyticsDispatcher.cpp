@@ -1,0 +1,3 @@
+#include "game/services/AnalyticsDispatcher.h"
+
+ENGINE_MEMBERS(AnalyticsDispatcher, engine::Component) {}

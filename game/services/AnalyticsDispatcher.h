@@ -1,0 +1,8 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// Tells the analytics services what happens in the game.
+class AnalyticsDispatcher : public engine::Component {
+    ENGINE_CLASS(AnalyticsDispatcher)
+};

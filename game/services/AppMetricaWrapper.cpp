@@ -1,0 +1,3 @@
+#include "game/services/AppMetricaWrapper.h"
+
+ENGINE_MEMBERS(AppMetricaWrapper, engine::Component) {}

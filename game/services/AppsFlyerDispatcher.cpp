@@ -1,0 +1,3 @@
+#include "game/services/AppsFlyerDispatcher.h"
+
+ENGINE_MEMBERS(AppsFlyerDispatcher, engine::Component) {}

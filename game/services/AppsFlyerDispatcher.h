@@ -1,0 +1,8 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// Tells the install-attribution service what happens in the game.
+class AppsFlyerDispatcher : public engine::Component {
+    ENGINE_CLASS(AppsFlyerDispatcher)
+};

@@ -1,0 +1,3 @@
+#include "game/services/CrashlyticsInit.h"
+
+ENGINE_MEMBERS(CrashlyticsInit, engine::Component) {}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Shows the notifications that the server sends.
+class NotificationsManager {};

@@ -1,0 +1,3 @@
+#include "game/services/PushNotifications.h"
+
+ENGINE_MEMBERS(PushNotifications, engine::Component) {}

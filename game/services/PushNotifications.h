@@ -1,0 +1,8 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// Registers for push notifications and plans local ones.
+class PushNotifications : public engine::Component {
+    ENGINE_CLASS(PushNotifications)
+};

@@ -1,0 +1,3 @@
+#include "game/services/ServiceSettings.h"
+
+ENGINE_MEMBERS(ServiceSettings, engine::Component) {}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "game/services/IThirdPartyAdsManager.h"
+
+/// No advertising network is connected, so whoever waits for an advertisement goes on at once.
+class ThirdPartyAdsManager : public engine::Component, public IThirdPartyAdsManager {
+    ENGINE_CLASS(ThirdPartyAdsManager)
+public:
+    void ShowInterstitialVideo(AdsShowingMode place, std::function<void()> closed) override;
+    void SetupService(std::string_view name, const engine::Value& settings) override;
+    bool HasRewardedVideos() const override { return false; }
+};

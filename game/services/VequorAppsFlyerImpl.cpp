@@ -1,0 +1,3 @@
+#include "game/services/VequorAppsFlyerImpl.h"
+
+ENGINE_MEMBERS(VequorAppsFlyerImpl, engine::Component) {}

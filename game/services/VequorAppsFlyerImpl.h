@@ -1,0 +1,8 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// Starts the install-attribution service.
+class VequorAppsFlyerImpl : public engine::Component {
+    ENGINE_CLASS(VequorAppsFlyerImpl)
+};

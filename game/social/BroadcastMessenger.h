@@ -1,0 +1,4 @@
+#pragma once
+
+/// Passes messages between players through the game server.
+class BroadcastMessenger {};

@@ -1,0 +1,3 @@
+#include "game/social/ChatController.h"
+
+ENGINE_MEMBERS(ChatController, engine::Component) {}

@@ -1,0 +1,3 @@
+#include "game/social/FriendsManager.h"
+
+ENGINE_MEMBERS(FriendsManager, engine::Component) {}

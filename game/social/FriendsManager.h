@@ -1,0 +1,8 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// Keeps the player's friends.
+class FriendsManager : public engine::Component {
+    ENGINE_CLASS(FriendsManager)
+};

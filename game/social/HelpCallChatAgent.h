@@ -1,0 +1,4 @@
+#pragma once
+
+/// Shows calls for help in the chat.
+class HelpCallChatAgent {};

@@ -1,0 +1,3 @@
+#include "game/social/HelpCallMapSelector.h"
+
+ENGINE_MEMBERS(HelpCallMapSelector, engine::Component) {}

@@ -1,0 +1,7 @@
+#pragma once
+
+/// Calls friends into the battle.
+class IHelpCallController {
+public:
+    virtual ~IHelpCallController() = default;
+};

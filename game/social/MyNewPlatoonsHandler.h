@@ -1,0 +1,4 @@
+#pragma once
+
+/// Shows new platoons of the player.
+class MyNewPlatoonsHandler {};

@@ -1,0 +1,3 @@
+#include "game/social/PlatoonCreationMapSelectorItem.h"
+
+ENGINE_MEMBERS(PlatoonCreationMapSelectorItem, engine::Component) {}

@@ -1,0 +1,3 @@
+#include "game/social/PlatoonsController.h"
+
+ENGINE_MEMBERS(PlatoonsController, engine::Component) {}

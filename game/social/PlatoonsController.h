@@ -1,0 +1,8 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// Keeps the player's platoons.
+class PlatoonsController : public engine::Component {
+    ENGINE_CLASS(PlatoonsController)
+};

@@ -1,0 +1,3 @@
+#include "game/social/RoomPlatoonPlayersCounter.h"
+
+ENGINE_MEMBERS(RoomPlatoonPlayersCounter, engine::Component) {}

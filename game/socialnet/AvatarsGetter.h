@@ -1,0 +1,4 @@
+#pragma once
+
+/// Loads the pictures of players.
+class AvatarsGetter {};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "game/socialnet/ISocialSettings.h"
+#include "game/socialnet/SocialService.h"
+
+/// Chooses the player's social network and says when that is settled: then the game server is chosen. No network is
+/// connected yet, so it is settled as soon as the loading scene listens.
+class SocialSettings : public engine::Component, public ISocialSettings {
+    ENGINE_CLASS(SocialSettings)
+public:
+    ISocialService& GetSocialService() const override { return service; }
+    std::vector<ISocialService*> AvailableSocialServices() const override { return {}; }
+
+protected:
+    void OnCreate() override;
+
+private:
+    engine::Routine TellWhenReady();
+
+    mutable SocialService service;
+};

@@ -1,0 +1,18 @@
+#include "game/start/AdviceManager.h"
+
+#include "engine/base/Log.h"
+#include "game/ui/ILocalizer.h"
+#include "game/util/CollectionExtensions.h"
+
+ENGINE_MEMBERS(AdviceManager, engine::Component) {
+    members.Field("advices", &AdviceManager::advices);
+}
+
+std::string AdviceManager::GetRandomAdvice() const {
+    if (advices.empty()) {
+        engine::LogError("Can't get advice: there is none");
+        return {};
+    }
+    return ILocalizer::Instance->GetText("advice_" +
+                                         std::to_string(CollectionExtensions::GetRandomItem(advices)));
+}

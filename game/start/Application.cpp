@@ -1,0 +1,21 @@
+#include "game/start/Application.h"
+
+#include "game/hangar/IHangarController.h"
+#include "game/model/GameData.h"
+#include "game/start/Loading.h"
+
+Application::Application(const engine::ExtraBindings& extra) : world(std::in_place) {
+    // What is kept for the whole run; a program may hold several.
+    Loading::Reset();
+    IHangarController::FirstEnter = true;
+    GameData::SetServerDataReceived(false);
+
+    services.Install("ProjectContext");
+    if (extra) extra(services);
+    services.Start();
+    services.Get<ISceneLauncher>().GotoLoadingScene();
+}
+
+Application::~Application() {
+    world.reset();
+}

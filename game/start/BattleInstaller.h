@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/services/Installer.h"
+#include "game/ui/UISettings.h"
+
+class IMatchMaker;
+class IProfile;
+
+/// The services of a battle.
+class BattleInstaller : public engine::Installer {
+    ENGINE_CLASS(BattleInstaller)
+public:
+    void InstallBindings(engine::Container& container) override;
+
+private:
+    IProfile* profile = nullptr;
+    IMatchMaker* matchMaker = nullptr;  // that the caller chose, if any
+    std::shared_ptr<UISettings> defaultUISettings;
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/services/Installer.h"
+#include "game/ui/DefaultPlayerInputSettings.h"
+
+/// Settings that the content gives to the whole application.
+class ProjectSettingsInstaller : public engine::Installer {
+    ENGINE_CLASS(ProjectSettingsInstaller)
+public:
+    void InstallBindings(engine::Container& container) override;
+
+private:
+    std::shared_ptr<DefaultPlayerInputSettings> inputDefaults;
+};

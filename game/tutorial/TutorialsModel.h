@@ -1,0 +1,4 @@
+#pragma once
+
+/// Which tutorials the player has done.
+class TutorialsModel {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The running tutorial as the screens show it.
+class TutorialsViewModel {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The input settings as their page shows them.
+class InputSettingsViewModel {};

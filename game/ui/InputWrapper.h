@@ -1,0 +1,8 @@
+#pragma once
+
+namespace InputWrapper {
+
+/// Whether the mouse steers the vehicle: switches that rule of the player's controls.
+void ApplyMouseBattleInputRules(bool enabled);
+
+}  // namespace InputWrapper

@@ -1,0 +1,3 @@
+#include "game/ui/QualityManager.h"
+
+ENGINE_MEMBERS(QualityManager, engine::Component) {}

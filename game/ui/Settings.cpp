@@ -1,0 +1,3 @@
+#include "game/ui/Settings.h"
+
+ENGINE_MEMBERS(VQ::Settings, engine::Component) {}

@@ -1,0 +1,3 @@
+#include "game/ui/UIFrame.h"
+
+ENGINE_MEMBERS(UIFrame, engine::Component) {}

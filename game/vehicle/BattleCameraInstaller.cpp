@@ -1,0 +1,3 @@
+#include "game/vehicle/BattleCameraInstaller.h"
+
+void InstallBattleCamera(engine::Container&) {}

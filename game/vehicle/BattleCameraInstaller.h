@@ -1,0 +1,8 @@
+#pragma once
+
+namespace engine {
+class Container;
+}
+
+/// The services of the battle camera; none so far.
+void InstallBattleCamera(engine::Container& container);

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "game/weapons/IConsumableDataParser.h"
+
+/// Reads consumables from the server's data.
+class ConsumableDataParser : public IConsumableDataParser {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The consumables that the player owns.
+class ConsumableInventoryModel {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The slots for battle as their panel shows them.
+class ConsumableInventoryPanelViewModel {};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "game/weapons/IConsumableKitsModel.h"
+
+/// The kits of consumables that are sold.
+class ConsumableKitsModel : public IConsumableKitsModel {
+public:
+    const engine::OrderedMap<int, std::shared_ptr<IConsumableKitsInfoModel>>& InfoModels() const override {
+        return infoModels;
+    }
+
+    engine::OrderedMap<int, std::shared_ptr<IConsumableKitsInfoModel>> infoModels;
+};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The shop of kits as its page shows it.
+class ConsumableKitsViewModel {};

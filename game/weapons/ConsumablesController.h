@@ -1,0 +1,6 @@
+#pragma once
+
+#include "game/weapons/IConsumablesController.h"
+
+/// Sells consumables.
+class ConsumablesController : public IConsumablesController {};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The shop of consumables as its page shows it.
+class ConsumablesViewModel {};

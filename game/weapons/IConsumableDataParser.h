@@ -1,0 +1,7 @@
+#pragma once
+
+/// Reads consumables from the server's data.
+class IConsumableDataParser {
+public:
+    virtual ~IConsumableDataParser() = default;
+};

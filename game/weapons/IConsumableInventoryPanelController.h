@@ -1,0 +1,7 @@
+#pragma once
+
+/// Puts consumables into the slots for battle.
+class IConsumableInventoryPanelController {
+public:
+    virtual ~IConsumableInventoryPanelController() = default;
+};

@@ -1,0 +1,7 @@
+#pragma once
+
+/// Sells kits of consumables.
+class IConsumableKitsController {
+public:
+    virtual ~IConsumableKitsController() = default;
+};

@@ -1,0 +1,7 @@
+#pragma once
+
+/// Sells consumables.
+class IConsumablesController {
+public:
+    virtual ~IConsumablesController() = default;
+};

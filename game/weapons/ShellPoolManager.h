@@ -1,0 +1,4 @@
+#pragma once
+
+/// Hands out the pools of shells.
+class ShellPoolManager {};

@@ -37,8 +37,9 @@ std::string ToText(const engine::Value& value);
 template <engine::NamedEnum E>
 std::optional<E> ConvertToEnum(const engine::Value& value) {
     using engine::operator|;
+    const std::string names = ToText(value);
     std::optional<E> all;
-    for (const std::string_view name : engine::Split(ToText(value), ',')) {
+    for (const std::string_view name : engine::Split(names, ',')) {
         const auto one = engine::ParseEnum<E>(engine::Trim(name));
         if (!one) return std::nullopt;
         all = all ? *all | *one : *one;

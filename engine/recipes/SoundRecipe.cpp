@@ -148,8 +148,8 @@ private:
         } else if (!Change(step, take)) {
             Take made;
             made.left = Make(step);
-            Shape(made.left, step.Option("attack", 0.002f), step.Option("decay", 0),
-                  step.Option("release", 0.01f));
+            const float decay = word == "pluck" ? 0 : step.Option("decay", 0);  // a string fades by itself
+            Shape(made.left, step.Option("attack", 0.002f), decay, step.Option("release", 0.01f));
             take.Add(made, step.Option("at", 0), step.Option("volume", 1),
                      Clamp(step.Option("pan", 0), -1, 1));
         }

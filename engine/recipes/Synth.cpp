@@ -104,11 +104,15 @@ Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32
     const float length =
         kSoundRate / std::clamp(hertz, 20.0f, 10000.0f) - 0.5f;  // the smoothing takes half a sample
     const auto whole = static_cast<std::size_t>(length);
-    Samples string(whole + 1);
+    Samples string(whole);
     Chance chance(seed);
     float last = 0;
     for (float& sample : string)
         sample = last += (chance.Next() - last) * std::clamp(bright, 0.05f, 1.0f);
+    Centre(string, true);  // what does not swing would never fade
+    const float loudest = std::max(Loudest(string), 0.01f);
+    for (float& sample : string)
+        sample /= loudest;
     const float loss = std::pow(0.001f, 1 / (std::max(decay, 0.05f) * std::max(hertz, 20.0f)));
     // The rest of a sample is reached by letting one pass late.
     const float rest = length - static_cast<float>(whole), late = (1 - rest) / (1 + rest);
@@ -121,7 +125,7 @@ Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32
         out = late * (smooth - out) + in;
         in = smooth;
         string[at] = out;
-        at = at + 1 < whole + 1 ? at + 1 : 0;
+        at = at + 1 < whole ? at + 1 : 0;
     }
     return samples;
 }

@@ -1,6 +1,7 @@
 #include <cmath>
 #include <gmock/gmock.h>
 
+#include "engine/base/Format.h"
 #include "engine/recipes/SoundRecipe.h"
 
 namespace engine {
@@ -75,6 +76,14 @@ loop)");
     EXPECT_THAT(Pitch(Part(wave, 2.1f, 2.9f)), FloatNear(261.6f, 3));
     EXPECT_THAT(Loudest(Part(wave, 1.6f, 1.9f)) * 2, FloatNear(Loudest(wave), 0.02f))
         << "the chord is twice as loud";
+}
+
+TEST(Sounds, StringsAreInTuneAndFade) {
+    for (const float pitch : {110.0f, 1319.0f}) {
+        const Wave wave = BuildSound(Format("pluck {0} for 1.5 decay 3 bright 0.2\nlow {0}\nlow {0}", pitch));
+        EXPECT_THAT(Pitch(Part(wave, 0.2f, 0.7f)) / pitch, FloatNear(1, 0.006f));
+        EXPECT_GT(Loudest(Part(wave, 0.1f, 0.2f)), 2 * Loudest(Part(wave, 1.2f, 1.3f)));
+    }
 }
 
 TEST(Sounds, LoopWithoutASeam) {

@@ -1,0 +1,85 @@
+// Controls on the screen that stand for a game pad: what fingers do to them becomes actions (engine/input).
+#pragma once
+
+#include <string>
+
+#include "engine/input/InputPlayer.h"
+#include "engine/interface/Selectable.h"
+
+namespace engine {
+
+/// The element of a Custom controller that a control writes. Content names it: {"element": "Fire"}.
+class TouchTarget {
+public:
+    ENGINE_RECORD(TouchTarget)
+    /// -1 when it writes nothing.
+    int ElementId();
+    void SetElementId(int id);
+    void Write(float value);
+
+private:
+    friend class Members<TouchTarget>;
+    CustomController* Controller();
+
+    std::string controller = "touchController", element;
+    Handle<CustomController> found;
+    int id = -1;
+    bool isSet = false;  // by code
+};
+
+/// Held for as long as the finger that pressed it stays down. It can be forbidden and tinted like any button.
+class TouchButton : public Selectable {
+    ENGINE_CLASS(TouchButton)
+public:
+    TouchTarget target;
+
+    bool IsHeld() const { return held; }
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+
+protected:
+    void OnDisable() override;
+    void ShowState(SelectableState state, bool instant) override;
+
+private:
+    void SetHeld(bool on);
+    bool held = false;
+    std::int64_t finger = 0;
+};
+
+/// A stick that follows one finger, and springs back.
+class TouchJoystick : public Component,
+                      public PointerDownHandler,
+                      public PointerUpHandler,
+                      public DragHandler {
+    ENGINE_CLASS(TouchJoystick)
+public:
+    TouchTarget horizontal, vertical;
+    /// Hears each new place of the stick: -1..1, right and up.
+    ActionList<Vector2> onValueChanged;
+
+    Vector2 Value() const { return value; }
+    /// Only what Value gives; the stick stays under the finger, and nobody hears of it.
+    void SetValue(Vector2 corrected) { value = corrected; }
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+
+protected:
+    void OnDisable() override;
+
+private:
+    Vector2 PlaceOf(const PointerEvent& event) const;
+    void Follow(const PointerEvent& event);
+    void Move(Vector2 place);
+
+    float reach = 100;           // units of the canvas from the middle to the end
+    bool floating = false;       // its middle is where the finger came down
+    Handle<UIRect> base, stick;  // what is seen of it; the stick stands in the base
+    Vector2 value, middle, basePlace;
+    std::int64_t finger = 0;
+    bool held = false;
+};
+
+}  // namespace engine

@@ -31,6 +31,7 @@ using namespace engine;
 
 ENGINE_MEMBERS(GameData, engine::Component) {
     members.Field("playerBundleVersion", &GameData::playerBundleVersion);
+    members.Field("forcedGUID", &GameData::forcedGUID);
     members.Service(&GameData::sceneLauncher);
     members.Service(&GameData::profile);
     members.Service(&GameData::serverDataSource);

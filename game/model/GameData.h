@@ -261,6 +261,8 @@ public:
     static bool DeviceHasHyroscope();
     static std::string GetBundleId();
     std::string GetBundleVersion() const;
+    /// The device passes for this one at the game server; empty for none.
+    static std::string GetForcedGUID() { return Instance ? Instance->forcedGUID : ""; }
     static bool IsPackageIntalled(std::string_view packageId);
     static void QuitGame();
     /// The number as the player reads it.
@@ -299,6 +301,7 @@ private:
     bool importantUpdate = false;
     std::string version, marketURL, countryCode;
     std::string playerBundleVersion;  // for a system that doesn't tell it
+    std::string forcedGUID;
 
     // The clock. Real time goes on through pauses, and without this object.
     inline static engine::DateTime serverTime;

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/base/Services.h"
+#include "engine/scene/Routine.h"
+#include "game/server/IManager.h"
+#include "game/server/Response.h"
+
+class IGPGSWrapper;
+class IProfile;
+namespace engine {
+class Container;
+}
+namespace VQ {
+class ILogger;
+}
+
+namespace Http {
+
+class Manager;
+
+/// One request to the game server: signed when it is sent, and used once.
+class Request : public IRequest {
+public:
+    Request(std::string url, Manager& manager, IProfile& profile, IGPGSWrapper* platformGames,
+            engine::Named<"http", VQ::ILogger> log, engine::Container& container);
+
+    const std::string& Url() const override { return url; }
+    engine::WebForm& Form() override { return form; }
+
+    /// Adds who asks, numbers and signs the request, and sends it.
+    void Send();
+    bool IsDone() const { return web.IsDone(); }
+    const engine::WebRequest& Result() const { return web; }
+    const std::string& Signature() const { return signature; }
+    /// Once it is done. The first call checks the answer and does what it asks for.
+    Response& GetResponse();
+
+    /// Sends it, waits and calls the one that fits; either may be missing.
+    static engine::Routine Call(std::shared_ptr<Request> request, IManager::Callback success,
+                                IManager::Callback fail);
+
+private:
+    void AddCommonFields();
+
+    const std::string url;
+    engine::WebForm form;
+    std::string signature;
+    engine::WebRequest web;
+    std::unique_ptr<Response> response;
+
+    Manager& manager;
+    IProfile& profile;
+    IGPGSWrapper* const platformGames;
+    VQ::ILogger& log;
+    engine::Container& container;
+};
+
+}  // namespace Http

@@ -1,0 +1,141 @@
+#include "game/server/Response.h"
+
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/system/Hash.h"
+#include "game/app/ILogger.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/server/Manager.h"
+#include "game/server/Request.h"
+#include "game/server/Secrets.h"
+#include "game/start/ISceneLauncher.h"
+#include "game/util/Conversion.h"
+
+using namespace engine;
+
+namespace Http {
+
+Response::Response(const Request& request, IProfile& profile, ISceneLauncher& sceneLauncher,
+                   Named<"http", VQ::ILogger> log)
+    : request(request),
+      web(request.Result()),
+      profile(profile),
+      sceneLauncher(sceneLauncher),
+      log(log.service) {
+    ReadStatusLine();
+    if (web.HasFailed())
+        ReadTransportError();
+    else if (IsSignedByServer() && Parse())
+        Analyze();
+}
+
+void Response::Fail(std::string_view reason) {
+    serverError = Error::InternalServerError;
+    error = reason;
+    log.Warning(error);
+}
+
+void Response::ReadStatusLine() {
+    httpStatusCode = web.Status();
+    // Some gateways tell the status in a header of its own.
+    const std::string_view told = web.Header("STATUS").empty() ? web.StatusLine() : web.Header("STATUS");
+    const auto first = told.find(' '), second = told.find(' ', first + 1);
+    if (first == told.npos || second == told.npos) return;
+    const auto code = ParseWhole(told.substr(first + 1, second - first - 1));
+    if (!code) return log.Warning("Can't parse HTTP status code: {0}", told);
+    httpStatusCode = static_cast<int>(*code);
+    httpStatusMessage = told.substr(second + 1);
+}
+
+void Response::ReadTransportError() {
+    serverError = Error::InternalServerError;
+    error = web.Error();
+    log.Warning("Request '{0}' error: {1}", request.Url(), error);
+    if (httpStatusCode != 503) return;
+    const JsonPrefs notice(Text());
+    const int code = notice.ValueInt("error", -1);
+    const std::string message = notice.ValueString("message");
+    if (code <= 0 || notice.ValueInt("status", -1) != 0 || message.empty()) return;
+    serverError = static_cast<Error>(code);
+    log.Error(message);
+}
+
+bool Response::IsSignedByServer() {
+    const std::string_view received = web.Header(Manager::signatureHeader);
+    if (received.empty()) {
+        Fail("Response doesn't contain header 'X-SIGNATURE'");
+        return false;
+    }
+    const std::string computed =
+        Manager::computeHash(Manager::AuthenticationKey() + request.Signature() + Text());
+    if (received == computed) return true;
+    Fail("Wrong check answer signature. May be HACK!");
+    log.Log("Signatures: in='{0}', computed='{1}'", received, computed);
+    if (log.IsLogEnabled()) log.Log("Response body: " + MaskSecrets(Text()));
+    return false;
+}
+
+bool Response::Parse() {
+    try {
+        const Value answer = ParseJson(Text(), request.Url());
+        if (answer.IsTable()) {
+            data = answer;
+            prefs = JsonPrefs(answer);
+        }
+        return true;
+    } catch (const engine::Error& failure) {
+        Fail(Format("JSON parse error: {0}, text: {1}", failure.what(), MaskSecrets(Text())));
+        return false;
+    }
+}
+
+void Response::Analyze() {
+    if (data.IsNone()) return Fail("JSON parse result is NULL, text: " + MaskSecrets(Text()));
+    if (!data.Has("status")) return Fail("JSON result doesn't contain key 'status'");
+    const auto told = ConvertTo<std::int64_t>(data["status"]);
+    if (!told) {
+        serverError = Error::InternalServerError;
+        error = Format("Can't convert 'status' value to int64 value, error: {0}", ToText(data["status"]));
+        return log.Error(error);
+    }
+    status = *told;
+    if (status != 0)
+        Succeed();
+    else
+        ObeyFailure();
+}
+
+void Response::Succeed() {
+    if (log.IsLogEnabled()) log.Log("Response body: " + MaskSecrets(Text()));
+    haveErrors = false;
+    if (const std::string device = prefs.ValueString("device"); !device.empty()) profile.SetAppGuid(device);
+    if (!data.Has("profileChanges")) return;
+    const Value changes = data["profileChanges"];
+    if (!changes.IsTable()) return log.Warning("Can't read profile changes from server answer");
+    try {
+        profile.ApplyProfileChanges(changes);
+    } catch (...) {
+        LogCurrentException("applying the server's changes of the profile");
+    }
+}
+
+void Response::ObeyFailure() {
+    error = "JSON result 'status' equals to 0";
+    if (data.Has("error")) {
+        const int code =
+            ConvertTo<std::int32_t>(data["error"]).value_or(static_cast<int>(Error::InternalServerError));
+        serverError = static_cast<Error>(code);
+        error += Format(", error: {0} ({1})", code, serverError);
+        if (serverError == Error::PlayerEulaNotAccepted) sceneLauncher.GotoLoadingScene();
+        if (serverError == Error::PlayerUnknownToken) {
+            LogError("Exiting application because of Error: {0}", error);
+            return GameData::QuitGame();
+        }
+    }
+    log.Warning(error);
+    if (data.Has("banned")) GameData::QuitGame();
+}
+
+}  // namespace Http

@@ -1,0 +1,173 @@
+#include "game/server/StartupRequest.h"
+
+#include "engine/base/Culture.h"
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/scene/World.h"
+#include "engine/system/Device.h"
+#include "game/app/Dispatcher.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/server/Manager.h"
+#include "game/server/Request.h"
+#include "game/server/Secrets.h"
+#include "game/ui/ILocalizer.h"
+#include "game/ui/IMessageBox.h"
+
+using namespace engine;
+
+ENGINE_MEMBERS(Http::StartupRequest, engine::Component) {
+    members.Service(&Http::StartupRequest::gameData);
+    members.Service(&Http::StartupRequest::profile);
+    members.Service(&Http::StartupRequest::messageBox);
+    members.Service(&Http::StartupRequest::http);
+}
+
+namespace Http {
+namespace {
+
+constexpr float kAttemptSeconds = 10;
+constexpr const char* kDataError = "Server data error";
+
+std::string Text(std::string_view key) {
+    return ILocalizer::Instance->GetText(key);
+}
+
+}  // namespace
+
+void StartupRequest::OnCreate() {
+    Dispatcher::Subscribe(EventId::ProfileServerChoosed, {this, &StartupRequest::StartInit}, 1);
+}
+void StartupRequest::OnDestroy() {
+    Dispatcher::Unsubscribe(EventId::ProfileServerChoosed, {this, &StartupRequest::StartInit});
+}
+
+void StartupRequest::ReceiveServerData() {
+    if (GameData::ServerDataReceived())
+        return LogWarning("Server data already received! Break double loading!");
+    StartRoutine(Run());
+}
+
+Routine StartupRequest::Run() {
+    co_await Until([] { return ILocalizer::Instance && ILocalizer::Instance->Loaded(); });
+    co_await profile->Load();
+
+    std::shared_ptr<Request> request;
+    if (!co_await Ask(request)) co_return;
+    Response& answer = request->GetResponse();
+    if (IsFailure(answer) || !Read(answer)) co_return;
+
+    co_await ILocalizer::Instance->LoadServerLocalization();
+    gameData->InitTime();
+    GameData::SetServerDataReceived(true);
+    Dispatcher::Send(EventId::ServerDataReceived);
+}
+
+Task<bool> StartupRequest::Ask(std::shared_ptr<Request>& request) {
+    for (;;) {
+        LogInfo("[GameData] /options/load");
+        try {
+            request = std::static_pointer_cast<Request>(http->CreateRequest("/options/load"));
+            request->Form().Add("SystemInfo", WriteJson(CollectSystemInfo()));
+            request->Send();
+        } catch (...) {
+            LogCurrentException("asking for the server's data");
+            GameData::CriticalError(Text("NTPConnectionError"));
+            co_return false;
+        }
+        for (float waited = 0; !request->IsDone() && waited < kAttemptSeconds;) {
+            co_await NextFrame();
+            waited += World::Current().UnscaledDeltaTime();
+        }
+        if (request->IsDone() && !request->Result().IsNetworkError()) co_return true;
+
+        LogError("The game server does not answer: {0}",
+                 request->IsDone() ? request->Result().Error() : "it takes too long");
+        if (!co_await WantsRetry()) {
+            GameData::QuitGame();
+            co_return false;
+        }
+    }
+}
+
+Task<bool> StartupRequest::WantsRetry() {
+    const auto answer = std::make_shared<IMessageBox::Answer>(IMessageBox::Answer::Uncertain);
+    messageBox->Show(IMessageBox::Type::Question, Text("RetryConnectQuestion"),
+                     [answer](IMessageBox::Answer given) { *answer = given; });
+    co_await Until([answer] { return *answer != IMessageBox::Answer::Uncertain; });
+    co_return *answer == IMessageBox::Answer::Yes;
+}
+
+bool StartupRequest::IsFailure(IResponse& answer) {
+    if (answer.HttpStatusCode() == 502) {
+        GameData::CriticalError(Text("ServerUnavailable"));
+    } else if (answer.HttpStatusCode() == 503) {
+        const JsonPrefs notice(answer.Text());
+        const std::string message = notice.ValueString("message");
+        const bool isMeant = notice.ValueInt("status", -1) == 0 && notice.ValueInt("error", -1) > 0;
+        GameData::CriticalError(isMeant && !message.empty() ? message : Text("ServerUnavailable"));
+    } else if (answer.ServerError() == Error::PlayerBanned) {
+        GameData::CriticalError(Text("lblBannedMsg"));
+    } else if (answer.HaveErrors()) {
+        GameData::CriticalError(Text("NTPConnectionError"));
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool StartupRequest::Read(IResponse& answer) {
+    const auto fail = [&answer](std::string_view reason) {
+        LogError("{0}, options: {1}", reason, MaskSecrets(answer.Text()));
+        GameData::CriticalError(kDataError);
+        return false;
+    };
+    const auto missing = [&](std::string_view key) {
+        return fail(Format("'{0}' key in loaded options not found", key));
+    };
+    try {
+        JsonPrefs data(answer.Data());
+        if (!data.Contains("version")) return missing("version");
+        const std::string version = data.ValueString("version/version");
+        gameData->SetVersion(version == "0" ? "" : version);
+        gameData->SetImportantUpdate(data.ValueInt("version/important") == 1);
+        gameData->SetMarketURL(data.ValueString("version/market"));
+        if (gameData->ImportantUpdate()) {
+            GameData::SetServerDataReceived(true);  // the loading flow asks for the newer game
+            return false;
+        }
+        if (!data.Contains("time")) return missing("time");
+        gameData->SetServerTime(static_cast<double>(data.ValueLong("time")));
+        if (!data.Contains("location")) return missing("location");
+        gameData->SetCountryCode(Culture::Invariant().Lower(data.ValueString("location/country_code")));
+        if (!data.Contains("playerId")) return missing("playerId");
+        profile->SetID(data.ValueInt("playerId"));
+        profile->SetPlayerPrivilege(data.ValueInt("playerPrivilege"));
+        http->SetSessionToken(data.ValueString("token"));
+        if (!data.Contains("options")) return missing("options");
+        data.BeginGroup("options");
+        if (!gameData->LoadServerOptions(data)) return fail("'options' load error");
+    } catch (const std::exception& failure) {
+        // The rest of the answer may well do for a game.
+        LogCurrentException("reading the server's data");
+        http->ReportException("GameData.ReceiveServerData", failure);
+    }
+    return true;
+}
+
+Value StartupRequest::CollectSystemInfo() {
+    const DeviceFacts& device = Device();
+    return Value::Table({{"deviceType", NameOf(device.kind)},
+                         {"deviceModel", device.model},
+                         {"systemMemorySize", device.memoryMegabytes},
+                         {"processorType", device.processor},
+                         {"processorCount", device.processorCount},
+                         {"processorFrequency", device.processorMegahertz},
+                         {"graphicsDeviceType", device.graphicsInterface},
+                         {"graphicsDeviceName", device.graphicsName},
+                         {"graphicsMemorySize", device.graphicsMegabytes},
+                         {"graphicsShaderLevel", device.shaderLevel},
+                         {"operatingSystem", device.operatingSystem}});
+}
+
+}  // namespace Http

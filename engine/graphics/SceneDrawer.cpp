@@ -589,6 +589,7 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
     if (ends) {
         Resolve(light, true, false);
         Develop(camera, light, target);
+        if (camera.postProcessing) camera.ApplyEffects(target);
         RunPasses(camera, PassPoint::AfterEffects);
     }
     Camera::AfterRender(camera);

@@ -212,6 +212,17 @@ TEST_F(Stage, OthersJoinTheDrawing) {
     graphics.Remove(&pass);
 }
 
+TEST_F(Stage, EffectsChangeTheFinishedPicture) {
+    Show(Mesh::Cube(), {1, 0, 0});
+    auto& effect = camera.GetObject().Add<ImageEffect>();
+    effect.material = std::make_shared<Material>(Shader::FromText(
+        "swapped", "texture _MainTex black\n--- picture\ncolor = texture(_MainTex, uv).bgra;"));
+    camera.postProcessing = true;
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue());
+    effect.SetEnabled(false);
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed());
+}
+
 TEST_F(Stage, CamerasDrawIntoTexturesAndOntoEachOther) {
     Show(Mesh::Cube(), {1, 0, 0});
     auto target = std::make_shared<RenderTarget>(32, 32);

@@ -113,7 +113,7 @@ bool Devices::Apply(OneReport& report) {
         case Kind::Key:
             if (!Change(keys, report.code, report.on)) return false;
             if (report.on) typed.push_back({static_cast<Key>(report.code), {}});
-            lastUsed = DeviceKind::Keyboard;
+            lastUsed = InputDevice::Keyboard;
             return true;
         case Kind::Repeat:
             typed.push_back({static_cast<Key>(report.code), {}});
@@ -129,12 +129,12 @@ bool Devices::Apply(OneReport& report) {
             if (!Change(mouse, report.code, report.on)) return false;
             if (report.code == static_cast<int>(MouseButton::Left) && (!wishes.cursorLocked || !report.on))
                 ApplyTouch(kMouseTouch, report.on, mouse.position);
-            lastUsed = DeviceKind::Mouse;
+            lastUsed = InputDevice::Mouse;
             return true;
         case Kind::MouseMove:
             mouse.position = report.position;
             mouse.delta += report.delta;
-            lastUsed = DeviceKind::Mouse;
+            lastUsed = InputDevice::Mouse;
             report.id = kMouseTouch;
             [[fallthrough]];
         case Kind::TouchMove:
@@ -146,10 +146,10 @@ bool Devices::Apply(OneReport& report) {
             return true;
         case Kind::Wheel:
             mouse.wheel += report.delta;
-            lastUsed = DeviceKind::Mouse;
+            lastUsed = InputDevice::Mouse;
             return true;
         case Kind::Touch:
-            lastUsed = DeviceKind::Touch;
+            lastUsed = InputDevice::Touch;
             return ApplyTouch(report.id, report.on, report.position);
         case Kind::PadAdded:
             if (!FindPad(report.id)) {
@@ -164,14 +164,14 @@ bool Devices::Apply(OneReport& report) {
         case Kind::PadButton:
             if (GamePad* pad = FindPad(report.id)) {
                 if (!Change(*pad, report.code, report.on)) return false;
-                lastUsed = DeviceKind::Pad;
+                lastUsed = InputDevice::Pad;
             }
             return true;
         case Kind::PadAxis:
             if (GamePad* pad = FindPad(report.id)) {
                 float& axis = pad->axes[report.code];
                 // Sticks at rest tremble: only a real push makes the pad the device in use.
-                if (std::abs(report.position.x) > 0.3f) lastUsed = DeviceKind::Pad;
+                if (std::abs(report.position.x) > 0.3f) lastUsed = InputDevice::Pad;
                 axis = Clamp(report.position.x, -1, 1);
             }
             return true;

@@ -84,7 +84,7 @@ struct Typed {
     std::string text;  // UTF-8; empty for a key
 };
 
-ENGINE_ENUM(DeviceKind, Keyboard, Mouse, Touch, Pad)
+ENGINE_ENUM(InputDevice, Keyboard, Mouse, Touch, Pad)
 
 /// What the game wants of the window that shows it.
 struct WindowWishes {
@@ -111,7 +111,7 @@ public:
     std::span<const Typed> TypedInput() const { return typed; }
     /// Text that the input method is still composing; it is shown, but not typed yet.
     const std::string& Composition() const { return composition; }
-    DeviceKind LastUsed() const { return lastUsed; }
+    InputDevice LastUsed() const { return lastUsed; }
     bool IsScreenKeyboardShown() const { return screenKeyboard; }
 
     WindowWishes wishes;
@@ -189,7 +189,7 @@ private:
     std::vector<GamePad> pads;
     std::vector<Typed> typed;
     std::string composition;
-    DeviceKind lastUsed = DeviceKind::Touch;
+    InputDevice lastUsed = InputDevice::Touch;
     bool screenKeyboard = false;
     std::vector<OneReport> reports;
 };

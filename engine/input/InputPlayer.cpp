@@ -60,15 +60,15 @@ float ReadPads(std::span<const GamePad> pads, PadElement element) {
                : std::copysign((std::abs(strongest) - kDeadZone) / (1 - kDeadZone), strongest);
 }
 
-ControllerKind KindOf(DeviceKind device) {
+ControllerKind KindOf(InputDevice device) {
     switch (device) {
-        case DeviceKind::Keyboard:
+        case InputDevice::Keyboard:
             return ControllerKind::Keyboard;
-        case DeviceKind::Mouse:
+        case InputDevice::Mouse:
             return ControllerKind::Mouse;
-        case DeviceKind::Pad:
+        case InputDevice::Pad:
             return ControllerKind::Joystick;
-        case DeviceKind::Touch:
+        case InputDevice::Touch:
             break;
     }
     return ControllerKind::Custom;

@@ -86,7 +86,7 @@ void Pointer::Update() {
         SceneObject* hit = isFree ? TopAt(event.position) : nullptr;
         event.hit = hit;
         // Only a mouse that is in use hovers: after a touch nothing stays lit.
-        Hover(event, devices.LastUsed() == DeviceKind::Mouse ? hit : nullptr, state.mouse.entered);
+        Hover(event, devices.LastUsed() == InputDevice::Mouse ? hit : nullptr, state.mouse.entered);
         if (event.scroll != Vector2()) {
             if (SceneObject* wants = WhoWants<ScrollHandler>(event.hit.Get()))
                 Run(*wants, &ScrollHandler::OnScroll, event);

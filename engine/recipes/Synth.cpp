@@ -101,8 +101,10 @@ Samples MakeTone(const Tone& tone) {
 
 Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32_t seed) {
     Samples samples(Count(seconds));
-    const float length =
-        kSoundRate / std::clamp(hertz, 20.0f, 10000.0f) - 0.5f;  // the smoothing takes half a sample
+    hertz = std::clamp(hertz, 20.0f, 10000.0f);
+    // Each time round it gets a little smoother. High strings go round more often, so they take less of it.
+    const float smoothing = 0.5f * std::min(1.0f, 440 * 440 / (hertz * hertz));
+    const float length = kSoundRate / hertz - smoothing;
     const auto whole = static_cast<std::size_t>(length);
     Samples string(whole);
     Chance chance(seed);
@@ -113,14 +115,14 @@ Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32
     const float loudest = std::max(Loudest(string), 0.01f);
     for (float& sample : string)
         sample /= loudest;
-    const float loss = std::pow(0.001f, 1 / (std::max(decay, 0.05f) * std::max(hertz, 20.0f)));
+    const float loss = std::pow(0.001f, 1 / (std::max(decay, 0.05f) * hertz));
     // The rest of a sample is reached by letting one pass late.
     const float rest = length - static_cast<float>(whole), late = (1 - rest) / (1 + rest);
     float before = 0, in = 0, out = 0;
     std::size_t at = 0;
     for (float& sample : samples) {
         sample = string[at];
-        const float smooth = (sample + before) * 0.5f * loss;
+        const float smooth = (sample + (before - sample) * smoothing) * loss;
         before = sample;
         out = late * (smooth - out) + in;
         in = smooth;

@@ -1,6 +1,7 @@
 // A sound that sources play. Content holds WAV and OGG files, and recipes (engine/recipes/SOUNDS.md).
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 #include "engine/content/Asset.h"
@@ -23,6 +24,8 @@ public:
 
     /// What the sound device keeps for it.
     mutable std::shared_ptr<void> onDevice;
+    /// Found while it played; the log has told.
+    mutable std::atomic<bool> isBroken = false;
     /// What is wrong with it, if anything; the log tells when it has come out of the content.
     std::string damage;
 

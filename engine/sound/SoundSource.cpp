@@ -5,29 +5,37 @@
 #include "engine/scene/World.h"
 #include "engine/sound/SoundStage.h"
 
+template <class T>
+static void AddSettings(engine::Members<T>& members) {
+    using engine::SoundSettings;
+    members.Field("group", &SoundSettings::group);
+    members.Field("priority", &SoundSettings::priority);
+    members.Field("volume", &SoundSettings::volume);
+    members.Field("pitch", &SoundSettings::pitch);
+    members.Field("pan", &SoundSettings::pan);
+    members.Field("spatialBlend", &SoundSettings::spatialBlend);
+    members.Field("rolloff", &SoundSettings::rolloff);
+    members.Field("minDistance", &SoundSettings::minDistance);
+    members.Field("maxDistance", &SoundSettings::maxDistance);
+    members.Field("doppler", &SoundSettings::doppler);
+    members.Field("spread", &SoundSettings::spread);
+    members.Field("reverbMix", &SoundSettings::reverbMix);
+    members.Field("bypassEffects", &SoundSettings::bypassEffects);
+    members.Field("bypassListenerEffects", &SoundSettings::bypassListenerEffects);
+    members.Field("bypassReverbZones", &SoundSettings::bypassReverbZones);
+    members.Field("rolloffCurve", &SoundSettings::rolloffCurve);
+    members.Field("spatialBlendCurve", &SoundSettings::spatialBlendCurve);
+    members.Field("reverbMixCurve", &SoundSettings::reverbMixCurve);
+    members.Field("spreadCurve", &SoundSettings::spreadCurve);
+}
+ENGINE_MEMBERS(engine::SoundSettings) {
+    AddSettings(members);
+}
 ENGINE_MEMBERS(engine::SoundSource, engine::Component) {
+    AddSettings(members);
     members.Field("clip", &SoundSource::clip);
     members.Field("loop", &SoundSource::loop);
     members.Field("playOnEnable", &SoundSource::playOnEnable);
-    members.Field("group", &SoundSource::group);
-    members.Field("priority", &SoundSource::priority);
-    members.Field("volume", &SoundSource::volume);
-    members.Field("pitch", &SoundSource::pitch);
-    members.Field("pan", &SoundSource::pan);
-    members.Field("spatialBlend", &SoundSource::spatialBlend);
-    members.Field("rolloff", &SoundSource::rolloff);
-    members.Field("minDistance", &SoundSource::minDistance);
-    members.Field("maxDistance", &SoundSource::maxDistance);
-    members.Field("doppler", &SoundSource::doppler);
-    members.Field("spread", &SoundSource::spread);
-    members.Field("reverbMix", &SoundSource::reverbMix);
-    members.Field("bypassEffects", &SoundSource::bypassEffects);
-    members.Field("bypassListenerEffects", &SoundSource::bypassListenerEffects);
-    members.Field("bypassReverbZones", &SoundSource::bypassReverbZones);
-    members.Field("rolloffCurve", &SoundSource::rolloffCurve);
-    members.Field("spatialBlendCurve", &SoundSource::spatialBlendCurve);
-    members.Field("reverbMixCurve", &SoundSource::reverbMixCurve);
-    members.Field("spreadCurve", &SoundSource::spreadCurve);
     members.Operation("Play", &SoundSource::Play);
     members.Operation("Stop", &SoundSource::Stop);
 }

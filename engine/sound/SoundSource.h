@@ -17,6 +17,7 @@ ENGINE_ENUM(SoundCurve, CustomRolloff = 0, SpatialBlend = 1, ReverbZoneMix = 2, 
 
 /// Everything about a source but its clip: what presets keep and copy.
 struct SoundSettings {
+    ENGINE_RECORD(SoundSettings)
     std::shared_ptr<SoundGroup> group;
     int priority = 128;      // 0 is the most important, 256 the least; when too much sounds at once
     float volume = 1;        // 0..1

@@ -5,6 +5,7 @@
 #include <AL/alext.h>
 #include <algorithm>
 #include <cmath>
+#include <dlfcn.h>
 
 #include "engine/base/Log.h"
 
@@ -19,6 +20,19 @@ constexpr std::size_t kPieces = 4;  // of a stream that wait, a quarter of a sec
 template <class F>
 F Extension(const char* name) {
     return reinterpret_cast<F>(alcGetProcAddress(nullptr, name));
+}
+
+void Ignore(const char* /*file*/, int /*line*/, const char* /*function*/, int /*error*/,
+            const char* /*format*/, ...) {}
+
+/// Without a sound card ALSA and OpenAL write a dozen lines each time; ours says it in one.
+void KeepLibrariesQuiet() {
+    setenv("ALSOFT_LOGLEVEL", "0", 0);
+    static void* const alsa = dlopen("libasound.so.2", RTLD_LAZY);
+    if (!alsa) return;
+    if (const auto set =
+            reinterpret_cast<int (*)(decltype(&Ignore))>(dlsym(alsa, "snd_lib_error_set_handler")))
+        set(&Ignore);
 }
 
 ALenum FormatOf(const ClipData& clip) {
@@ -84,7 +98,8 @@ struct Voices::Stream {
 void Voices::Feed(Voice& voice) {
     Stream& stream = *voice.stream;
     if (stream.ended) return;
-    int done = 0;
+    int state = 0, done = 0;
+    alGetSourcei(voice.source, AL_SOURCE_STATE, &state);  // first: once it has stopped, all pieces are done
     alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &done);
     for (; done > 0; --done) {
         unsigned buffer = 0;
@@ -96,7 +111,8 @@ void Voices::Feed(Voice& voice) {
         try {
             frames = stream.Read();
         } catch (const Error& error) {
-            LogError("{0} falls silent: {1}", voice.clip->Path(), error.what());
+            if (!voice.clip->isBroken.exchange(true))
+                LogError("{0} falls silent: {1}", voice.clip->Path(), error.what());
         }
         if (frames == 0) {
             stream.finished = true;
@@ -108,8 +124,6 @@ void Voices::Feed(Voice& voice) {
                      static_cast<int>(frames * 2) * stream.clip->channels, stream.clip->rate);
         alSourceQueueBuffers(voice.source, 1, &buffer);
     }
-    int state = 0;
-    alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
     if (state == AL_PLAYING) return;
     if (stream.free.size() < kPieces)
         alSourcePlay(voice.source);  // at the start, or when decoding came too late
@@ -145,6 +159,7 @@ std::unique_ptr<Voices> Voices::Open(SoundOutput output) {
         wishes.insert(wishes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
                                      ALC_FLOAT_SOFT, ALC_FREQUENCY, kOutputRate, ALC_HRTF_SOFT, ALC_FALSE});
     } else {
+        KeepLibrariesQuiet();
         device = alcOpenDevice(nullptr);
     }
     wishes.push_back(0);

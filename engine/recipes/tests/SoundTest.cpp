@@ -11,6 +11,7 @@ using testing::FloatNear;
 using testing::HasSubstr;
 
 Wave Part(const Wave& wave, float from, float to) {
+    if (wave.Seconds() < to) throw Error("the sound is too short");
     const auto at = [&](float seconds) {
         return wave.samples.begin() +
                static_cast<std::ptrdiff_t>(seconds * static_cast<float>(wave.rate)) * wave.channels;

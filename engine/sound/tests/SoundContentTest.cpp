@@ -111,6 +111,8 @@ TEST_F(BrokenSong, GivesOneLineAndSilence) {
     source.clip = std::make_shared<SoundClip>(damaged);
     source.Play();
     EXPECT_EQ(Loudness(Hear(0.3f)), 0);
+    source.Play();
+    Hear(0.1f);
     EXPECT_EQ(errors, 1);
 }
 

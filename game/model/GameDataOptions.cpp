@@ -87,7 +87,8 @@ void LoadGameModes(const Value& modes) {
 void LoadPriceMultipliers(const JsonPrefs& multipliers) {
     GameData::isPriceMultiplierEnabled = multipliers.ValueBool("isEnabled");
     GameData::priceMultipliers.clear();
-    for (const Value& group : multipliers.ValueObjectList("groups").Items()) {
+    const Value list = multipliers.ValueObjectList("groups");
+    for (const Value& group : list.Items()) {
         if (group.IsTable())
             GameData::priceMultipliers.emplace_back(group);
         else
@@ -104,7 +105,8 @@ void LoadBonuses(const JsonPrefs& bonuses) {
     Read(bonuses, "experienceChance", chances.experienceChance);
 
     BonusAmounts amounts;
-    for (const Value& entry : bonuses.ValueObjectList("amountDividers").Items()) {
+    const Value list = bonuses.ValueObjectList("amountDividers");
+    for (const Value& entry : list.Items()) {
         const auto value = [&entry](std::string_view key) { return ExtractOrDefault(entry, key, 1); };
         const int delta = ExtractOrDefault<int>(entry, "tankGroupDelta");
         if (amounts.dividers.Has(delta)) {
@@ -125,7 +127,8 @@ void LoadBonuses(const JsonPrefs& bonuses) {
 
 std::vector<VQ::Bots::BotBehaviourType::Chances> ReadChances(const JsonPrefs& bot, std::string_view key) {
     std::vector<VQ::Bots::BotBehaviourType::Chances> chances;
-    for (const Value& entry : bot.ValueObjectList(key).Items())
+    const Value list = bot.ValueObjectList(key);
+    for (const Value& entry : list.Items())
         chances.push_back({ExtractOrDefault<int>(entry, "id"), ExtractOrDefault<int>(entry, "chance")});
     return chances;
 }
@@ -298,7 +301,8 @@ void GameData::LoadBots(const JsonPrefs& settings) {
 
 void GameData::LoadRoulette(const JsonPrefs& wheel) {
     rouletteItems.clear();
-    for (const Value& entry : wheel.ValueObjectList("sectors").Items()) {
+    const Value list = wheel.ValueObjectList("sectors");
+    for (const Value& entry : list.Items()) {
         Guard("reading a sector of the fortune wheel", [&] {
             if (!entry.IsTable()) throw Error("it is no object: " + ToText(entry));
             RoulettItemInfo item;

@@ -48,7 +48,8 @@ int ModuleData::GetPriceVal(int level) const {
 }
 VQ::Price ModuleData::GetPriceForNextUpgrade() const {
     const auto installed = profile.InstalledVehicleUpgrades();
-    return GetPrice(installed ? installed->GetModuleLevel(type) + 1 : 0);
+    const int level = installed ? installed->GetModuleLevel(type) : -1;
+    return level < static_cast<int>(prices.size()) ? GetPrice(level + 1) : VQ::Price::Silver(0);
 }
 
 Value ModuleData::ToDictionary() const {

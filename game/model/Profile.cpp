@@ -107,7 +107,8 @@ std::string Profile::FuelString() const {
     return Format("{0}/{1}", Value(fuel).ToInt(), maxFuel);
 }
 VQ::Price Profile::FullFuelPrice() const {
-    return VQ::Price::Gold(GameData::isPriceMultiplierEnabled ? 3 * CurrentPriceMultiplier() : 3);
+    const std::int64_t multiplier = GameData::isPriceMultiplierEnabled ? CurrentPriceMultiplier() : 1;
+    return VQ::Price::Gold(Value(3 * multiplier).ToInt());
 }
 
 // --- VIP

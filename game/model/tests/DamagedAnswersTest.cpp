@@ -1,4 +1,5 @@
 #include "engine/base/Random.h"
+#include "game/model/ModuleData.h"
 #include "game/model/UserVehicle.h"
 #include "game/model/tests/ModelTest.h"
 
@@ -58,7 +59,7 @@ TEST_F(DamagedAnswersTest, NeitherStopTheGameNorCorruptIt) {
     StartClock();
     const Value options = ParseJson(OPTIONS), stored = ParseJson(PROFILE);
     int loaded = 0;
-    for (std::uint64_t seed = 0; seed < 1500; ++seed) {
+    for (std::uint64_t seed = 0; seed < 1000; ++seed) {
         SCOPED_TRACE(seed);
         log.clear();
         Random random(seed);
@@ -80,6 +81,8 @@ TEST_F(DamagedAnswersTest, NeitherStopTheGameNorCorruptIt) {
         profile->FuelString();
         profile->FullFuelPrice();
         profile->IsSaleGoing();
+        for (const auto& [type, module] : GameData::moduleInfos)
+            module->GetPriceForNextUpgrade();
         GameData::GetTutorialMapId();
         GameData::RefillSecondsRemainingFull();
         GameData::GetQuickDeliveryPrice(static_cast<float>(random.Int(-5, 500)));

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/Material.h"
 #include "engine/graphics/RenderList.h"
 #include "engine/graphics/SceneDrawer.h"
 
@@ -101,6 +102,16 @@ void Camera::Draw(std::shared_ptr<const Mesh> mesh, const Matrix4& place,
                       overrides ? std::make_unique<Properties>(*overrides) : nullptr});
 }
 
+void Camera::ApplyEffects(RenderTarget& picture) {
+    for (const auto& component : GetObject().Components()) {
+        const auto* effect = dynamic_cast<const ImageEffect*>(component.get());
+        if (!effect || !effect->IsRunning() || !effect->material) continue;
+        const auto before = RenderTarget::Temporary(picture.Width(), picture.Height(), picture.Format());
+        Graphics::Current().Blit(picture, before.get());
+        Graphics::Current().Blit(*before, &picture, effect->material.get());
+    }
+}
+
 void Camera::Render(std::shared_ptr<RenderTarget> into) {
     if (!Graphics::Exists()) return;
     const std::shared_ptr<RenderTarget> kept = std::exchange(target, into ? into : target);
@@ -110,6 +121,9 @@ void Camera::Render(std::shared_ptr<RenderTarget> into) {
 
 }  // namespace engine
 
+ENGINE_MEMBERS(engine::ImageEffect, engine::Component) {
+    members.Field("material", &ImageEffect::material);
+}
 ENGINE_MEMBERS(engine::Camera, engine::Component) {
     members.Field("fieldOfView", &Camera::fieldOfView);
     members.Field("orthographic", &Camera::orthographic);

@@ -71,6 +71,7 @@ protected:
 
 private:
     friend class SceneDrawer;
+    void ApplyEffects(RenderTarget& picture);
     struct Extra {
         std::shared_ptr<const Mesh> mesh;
         std::shared_ptr<const Material> material;
@@ -79,6 +80,14 @@ private:
         std::unique_ptr<Properties> overrides;
     };
     std::vector<Extra> extras;  // for this frame
+};
+
+/// Changes the finished picture of the camera on the same object; several work in their order. The material's shader has
+/// a "picture" section and reads "_MainTex".
+class ImageEffect : public Component {
+    ENGINE_CLASS(ImageEffect)
+public:
+    std::shared_ptr<Material> material;
 };
 
 }  // namespace engine

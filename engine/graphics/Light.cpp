@@ -1,5 +1,8 @@
 #include "engine/graphics/Light.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/graphics/Material.h"
 #include "engine/graphics/RenderList.h"
 
@@ -15,6 +18,41 @@ void Light::OnDisable() {
 Environment& Environment::Get() {
     static Environment& environment = *new Environment;
     return environment;
+}
+
+std::shared_ptr<Texture> Environment::Reflection() const {
+    if (reflection) return reflection;
+    static auto& made = *new std::shared_ptr<Texture>;
+    static Color colors[3];
+    if (made && colors[0] == zenith && colors[1] == horizon && colors[2] == ground) return made;
+    constexpr int kSize = 16;
+    made = std::make_shared<Texture>(
+        TextureOptions{.shape = TextureShape::Cube, .width = kSize, .height = kSize, .mipmaps = true});
+    made->SetPath("sky");
+    made->SetFilter(TextureFilter::Trilinear);
+    colors[0] = zenith, colors[1] = horizon, colors[2] = ground;
+    // The sides as a cube map wants them, seen from inside
+    struct Side {
+        Vector3 middle, right, down;
+    };
+    const Side sides[] = {{{1, 0, 0}, {0, 0, -1}, {0, -1, 0}}, {{-1, 0, 0}, {0, 0, 1}, {0, -1, 0}},
+                          {{0, 1, 0}, {1, 0, 0}, {0, 0, 1}},   {{0, -1, 0}, {1, 0, 0}, {0, 0, -1}},
+                          {{0, 0, 1}, {1, 0, 0}, {0, -1, 0}},  {{0, 0, -1}, {-1, 0, 0}, {0, -1, 0}}};
+    std::vector<Color32> pixels(kSize * kSize);
+    for (int side = 0; side < 6; ++side) {
+        for (int y = 0; y < kSize; ++y) {
+            for (int x = 0; x < kSize; ++x) {
+                const float u = (x + 0.5f) / kSize * 2 - 1, v = (y + 0.5f) / kSize * 2 - 1;
+                const float up =
+                    Normalized(sides[side].middle + sides[side].right * u + sides[side].down * v).y;
+                const float low = std::exp2(-std::max(up, 0.0f) / (horizonHeight * 0.35f + 0.01f));
+                pixels[static_cast<std::size_t>(y) * kSize + x] =
+                    ToColor32(Lerp(Lerp(zenith, horizon, low), ground, Clamp01(-up * 4)));
+            }
+        }
+        made->SetPixels(0, 0, kSize, kSize, std::as_bytes(std::span(pixels)), side);
+    }
+    return made;
 }
 
 void EnvironmentSettings::OnEnable() {

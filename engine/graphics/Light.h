@@ -69,6 +69,9 @@ struct Environment {
     float shadowDistance = 90, shadowSoftness = 1;
 
     std::vector<std::shared_ptr<Texture>> lightmaps;
+
+    /// `reflection`, else a small cube of the sky's colours, made anew when they have changed.
+    std::shared_ptr<Texture> Reflection() const;
 };
 
 /// Gives the game its scene's environment while it is enabled.

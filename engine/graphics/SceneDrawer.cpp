@@ -562,6 +562,10 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
         glClear(GL_DEPTH_BUFFER_BIT | (wantsColor ? GL_COLOR_BUFFER_BIT : 0));
     }
     if (shadowMap) Gl::BindTexture(15, GL_TEXTURE_2D, shadowMap.value);
+    static const PropertyName kFogCube("_CustomFogCubemap");
+    if (const std::shared_ptr<Texture> cube = globals.GetTexture(kFogCube);
+        cube && cube->Shape() == TextureShape::Cube)
+        Gl::BindTexture(12, GL_TEXTURE_CUBE_MAP, cube->Card().Name(*cube));
 
     RunPasses(camera, PassPoint::BeforeSolid);
     Submit(solid, DrawKind::Color);
@@ -585,6 +589,7 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
     if (ends) {
         Resolve(light, true, false);
         Develop(camera, light, target);
+        if (camera.postProcessing) camera.ApplyEffects(target);
         RunPasses(camera, PassPoint::AfterEffects);
     }
     Camera::AfterRender(camera);
@@ -707,8 +712,12 @@ void SceneDrawer::DrawBatch(const Item& item, std::size_t first, std::size_t cou
 
     const Material* material = &wanted;
     KeywordSet on = keywords | material->Keywords();
-    const int lightmap = item.renderer ? item.renderer->Lightmap() : -1;
     const auto& lightmaps = Environment::Get().lightmaps;
+    const int lightmap = item.renderer ? item.renderer->Lightmap() : -1;
+    const Texture* storedLight =
+        lightmap >= 0 && lightmap < static_cast<int>(lightmaps.size()) ? lightmaps[lightmap].get() : nullptr;
+    static const KeywordSet kLightmap = KeywordBit("_LIGHTMAP");
+    if (storedLight) on |= kLightmap;
     Shader::Program* program = material->Shader()->GetCode().Get(*material->Shader(), kind, on, skinned);
     if (!program) {
         if (kind == DrawKind::Depth) return;
@@ -719,6 +728,10 @@ void SceneDrawer::DrawBatch(const Item& item, std::size_t first, std::size_t cou
     const Shader::Code& code = material->Shader()->GetCode();
     Gl::UseProgram(program->name.value);
     Fill(*program, *material, item.overrides, true);
+    if (program->fogMips >= 0) {
+        static const PropertyName kFogMips("_CustomFogMipsCount");
+        glUniform1f(program->fogMips, globals.GetFloat(kFogMips));
+    }
 
     Gl::Drawing drawing = code.drawing;
     if (code.depthProperty >= 0)
@@ -730,12 +743,10 @@ void SceneDrawer::DrawBatch(const Item& item, std::size_t first, std::size_t cou
         drawing = {.cull = drawing.cull, .colorWrite = false, .offset = 3.5f};
     } else if (program->receives >= 0) {
         glUniform1f(program->receives, !item.renderer || item.renderer->ReceivesShadows() ? 1.0f : 0.0f);
-        if (lightmap >= 0 && lightmap < static_cast<int>(lightmaps.size()) && lightmaps[lightmap]) {
+        if (storedLight) {
             const Vector4 place = item.renderer->LightmapScaleOffset();
             glUniform4fv(program->lightmapPlace, 1, &place.x);
-            Gl::BindTexture(13, GL_TEXTURE_2D, lightmaps[lightmap]->Card().Name(*lightmaps[lightmap]));
-        } else if (program->lightmapPlace >= 0) {
-            glUniform4f(program->lightmapPlace, 0, 0, 0, 0);
+            Gl::BindTexture(13, GL_TEXTURE_2D, storedLight->Card().Name(*storedLight));
         }
     }
     Gl::Set(drawing);

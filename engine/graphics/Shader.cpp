@@ -202,6 +202,13 @@ std::shared_ptr<Shader> Shader::FromText(std::string_view name, std::string_view
         }
     }
     std::sort(code.details.begin(), code.details.end());
+    // What the engine itself switches
+    const auto add = [&](std::string_view keyword) {
+        code.keywords.emplace_back(keyword, KeywordBit(keyword));
+        code.keywordMask |= KeywordBit(keyword);
+    };
+    if (code.lit) add("_LIGHTMAP");
+    if (code.fog) add("_FOG_CUBEMAP"), add("_FOG_PROBES");
     return shader;
 }
 
@@ -282,8 +289,9 @@ Shader::Program* Shader::Code::Get(const Shader& shader, DrawKind kind, KeywordS
     glUniform1i(find("_ShadowMap"), 15);
     glUniform1i(find("_DepthTexture"), 14);
     glUniform1i(find("_Lightmap"), 13);
-    glUniform1i(find("_Reflection"), 12);
+    glUniform1i(find("_CustomFogCubemap"), 12);
     program->lightmapPlace = find("_LightmapPlace");
+    program->fogMips = find("_CustomFogMipsCount");
     program->receives = find("_ReceivesShadows");
     program->clip = find("_Clip");
     program->opacity = find("_Opacity");

@@ -51,7 +51,7 @@ struct Shader::Program {
     int detail;
     CardName name;
     std::vector<Slot> slots;
-    GLint lightmapPlace = -1, receives = -1, joints = -1, clip = -1, opacity = -1, place = -1;
+    GLint lightmapPlace = -1, fogMips = -1, receives = -1, joints = -1, clip = -1, opacity = -1, place = -1;
 };
 
 struct Shader::Code {

@@ -184,7 +184,15 @@ vec3 SkyColor(vec3 direction) {
     return mix(sky, _Ground.rgb, smoothstep(0.02, -0.25, up));
 }
 
+#if defined(_FOG_CUBEMAP) || defined(_FOG_PROBES)
+uniform samplerCube _CustomFogCubemap;  // the more air, the more blurred
+uniform float _CustomFogMipsCount;
+#endif
 vec3 FogColor(vec3 direction) {
+#if defined(_FOG_CUBEMAP) || defined(_FOG_PROBES)
+    if (_CustomFogMipsCount > 0.0)
+        return ToLight(textureLod(_CustomFogCubemap, direction, _CustomFogMipsCount * 0.4).rgb) * _FogColor.rgb;
+#endif
     float sun = max(dot(direction, _SunDirection.xyz), 0.0);
     return mix(_FogColor.rgb, _FogColor.rgb * 0.45 + _SunGlow.rgb * 0.9, sun * sun * sun * _Air.x);
 }

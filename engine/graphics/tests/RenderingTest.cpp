@@ -140,6 +140,40 @@ float _Shift 0
     EXPECT_GT(LookAt(0.5f, 0.5f).r, 30) << "a refused shader leaves a visible placeholder";
 }
 
+TEST_F(Stage, StoredLightStandsInForTheSky) {
+    Environment::Get().lightmaps = {std::make_shared<Texture>(Image(2, 2, {0, 0, 255, 255}))};
+    MeshRenderer& quad = Show(Mesh::Quad(), {1, 1, 1}, {}, "Lit");
+    const Color32 before = LookAt(0.5f, 0.5f);
+    EXPECT_GT(before.r, 60);
+    quad.SetLightmap(0, {1, 1, 0, 0});
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue());
+    quad.SetLightmap(7, {1, 1, 0, 0});
+    EXPECT_NEAR(LookAt(0.5f, 0.5f).r, before.r, 2) << "one that is not there changes nothing";
+}
+
+TEST_F(Stage, FogHidesWhatIsFar) {
+    Environment& air = Environment::Get();
+    air.fog = true;
+    air.fogMode = FogMode::Linear;
+    air.fogStart = 3;
+    air.fogEnd = 6;
+    air.fogColor = {0, 0, 1};
+    Show(Mesh::Quad(), {1, 0, 0}, {-0.6f, 0, 0});
+    Show(Mesh::Quad(), {1, 0, 0}, {2, 0, 5}).GetObject().SetLocalScale({3, 3, 1});
+    EXPECT_THAT(LookAt(0.3f, 0.5f), IsRed());
+    EXPECT_THAT(At(0.7f, 0.5f), IsBlue());
+
+    // Its colour may come from a picture of the sky instead.
+    air.fogColor = Color::White();
+    air.horizon = air.zenith = air.ground = {0, 1, 0};
+    graphics.Globals().SetTexture(PropertyName("_CustomFogCubemap"), air.Reflection());
+    graphics.Globals().SetFloat(PropertyName("_CustomFogMipsCount"), 5);
+    graphics.SetKeyword("_FOG_CUBEMAP", true);
+    EXPECT_THAT(LookAt(0.7f, 0.5f), IsGreen());
+    graphics.SetKeyword("_FOG_CUBEMAP", false);
+    graphics.Globals().Clear();
+}
+
 TEST_F(Stage, OthersJoinTheDrawing) {
     struct Joiner {
         int frames = 0, cameras = 0;
@@ -176,6 +210,17 @@ TEST_F(Stage, OthersJoinTheDrawing) {
     marked.GetObject().SetLayer(3);
     EXPECT_THAT(LookAt(0.2f, 0.5f), IsBlue()) << "drawn again with another material";
     graphics.Remove(&pass);
+}
+
+TEST_F(Stage, EffectsChangeTheFinishedPicture) {
+    Show(Mesh::Cube(), {1, 0, 0});
+    auto& effect = camera.GetObject().Add<ImageEffect>();
+    effect.material = std::make_shared<Material>(Shader::FromText(
+        "swapped", "texture _MainTex black\n--- picture\ncolor = texture(_MainTex, uv).bgra;"));
+    camera.postProcessing = true;
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue());
+    effect.SetEnabled(false);
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed());
 }
 
 TEST_F(Stage, CamerasDrawIntoTexturesAndOntoEachOther) {

@@ -4,11 +4,11 @@
 #include "engine/services/Container.h"
 #include "engine/system/Device.h"
 #include "engine/system/Hash.h"
+#include "engine/system/Secrets.h"
 #include "engine/system/Settings.h"
 #include "game/app/ILogger.h"
 #include "game/model/GameData.h"
 #include "game/server/Request.h"
-#include "game/server/Secrets.h"
 #include "game/ui/ILocalizer.h"
 
 using namespace engine;

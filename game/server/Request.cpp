@@ -3,11 +3,11 @@
 #include "engine/base/Log.h"
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
+#include "engine/system/Secrets.h"
 #include "game/app/ILogger.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/server/Manager.h"
-#include "game/server/Secrets.h"
 #include "game/services/IGPGSWrapper.h"
 #include "game/socialnet/ISocialSettings.h"
 

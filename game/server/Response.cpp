@@ -4,12 +4,12 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/system/Hash.h"
+#include "engine/system/Secrets.h"
 #include "game/app/ILogger.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/server/Manager.h"
 #include "game/server/Request.h"
-#include "game/server/Secrets.h"
 #include "game/start/ISceneLauncher.h"
 #include "game/util/Conversion.h"
 

@@ -5,12 +5,12 @@
 #include "engine/base/Log.h"
 #include "engine/scene/World.h"
 #include "engine/system/Device.h"
+#include "engine/system/Secrets.h"
 #include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/server/Manager.h"
 #include "game/server/Request.h"
-#include "game/server/Secrets.h"
 #include "game/ui/ILocalizer.h"
 #include "game/ui/IMessageBox.h"
 

@@ -1,10 +1,10 @@
-#include "game/server/Secrets.h"
+#include "engine/system/Secrets.h"
 
 #include <algorithm>
 
 #include "engine/base/Text.h"
 
-namespace Http {
+namespace engine {
 namespace {
 
 constexpr std::string_view kSecrets[] = {"token", "password"};
@@ -49,7 +49,7 @@ std::string MaskSecrets(std::string_view text) {
         at = text.find_first_of("tTpP", at);
         if (at == text.npos) break;
         const auto secret = std::find_if(std::begin(kSecrets), std::end(kSecrets), [&](auto name) {
-            return engine::IsSameIgnoringCase(text.substr(at, name.size()), name);
+            return IsSameIgnoringCase(text.substr(at, name.size()), name);
         });
         if (secret == std::end(kSecrets) || (at > 0 && IsLetter(text[at - 1]))) {
             ++at;
@@ -64,8 +64,8 @@ std::string MaskSecrets(std::string_view text) {
     return masked.append(text.substr(done));
 }
 
-engine::WebForm MaskSecrets(const engine::WebForm& form) {
-    engine::WebForm masked;
+WebForm MaskSecrets(const WebForm& form) {
+    WebForm masked;
     for (const auto& [name, value] : form.Fields()) {
         const bool isSecret = std::find(std::begin(kSecrets), std::end(kSecrets), name) != std::end(kSecrets);
         masked.Add(name, isSecret ? std::string(kMask) : MaskSecrets(value));
@@ -73,4 +73,4 @@ engine::WebForm MaskSecrets(const engine::WebForm& form) {
     return masked;
 }
 
-}  // namespace Http
+}  // namespace engine

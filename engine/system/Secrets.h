@@ -6,13 +6,13 @@
 
 #include "engine/system/WebRequest.h"
 
-namespace Http {
+namespace engine {
 
 /// The text with "***" in place of every secret that stands behind its name: in JSON, also inside a text of another
 /// JSON, in addresses and in forms. Half a text will do.
 std::string MaskSecrets(std::string_view text);
 
 /// The same fields, fit for a log.
-engine::WebForm MaskSecrets(const engine::WebForm& form);
+WebForm MaskSecrets(const WebForm& form);
 
-}  // namespace Http
+}  // namespace engine

@@ -1,0 +1,304 @@
+// Battles: the server notes what the client reports, and pays for it once, by its own rules and within their limits.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "servers/game/Catalogue.h"
+#include "servers/game/Database.h"
+#include "servers/game/Player.h"
+#include "servers/game/Requests.h"
+
+using engine::Value;
+
+namespace {
+
+/// Of the tally, or of anything else that clients fill: never below 0.
+std::int64_t Count(const Value& table, std::string_view key) {
+    return std::max<std::int64_t>(table[key].ToLong(), 0);
+}
+void Add(Value tally, std::string_view key, std::int64_t amount = 1) {
+    tally.Set(key, Count(tally, key) + amount);
+}
+/// What was picked up, by its names.
+Value Items(Value tally) {
+    if (!tally["items"].IsTable()) tally.Set("items", Value::Table());
+    return tally["items"];
+}
+Value Price(const char* currency, double amount) {
+    return Value::Table({{"currency", currency}, {"value", static_cast<std::int64_t>(amount)}});
+}
+
+// --- What happens in a battle
+
+/// Each further one costs more than the one before.
+void BuyInBattle(const Catalogue& catalogue, Player& player, Value& tally, std::string_view counter,
+                 std::string_view price, std::string_view ratio) {
+    const double growth = ratio.empty() ? 1 : catalogue.Rule(ratio).ToDouble(1);
+    const double cost =
+        std::round(catalogue.Rule(price).ToDouble() * std::pow(growth, Count(tally, counter)));
+    try {
+        player.Pay(Price("Gold", std::clamp(cost, 0.0, 1e9)));
+        Add(tally, counter);
+    } catch (const Refusal&) {
+        engine::LogWarning("Player {0} has bought more in a battle than he could pay", player.Id());
+    }
+}
+
+void UseConsumable(Player& player, std::int64_t id) {
+    for (const auto& [key, item] : player["Consumables"].Members()) {
+        if (item["id"].ToLong() != id || Count(item, "count") == 0) continue;
+        Value(item).Set("count", Count(item, "count") - 1);
+        return player.Touch("Consumables");
+    }
+}
+
+void TakeEvent(const Catalogue& catalogue, Player& player, Value& tally, const Value& event) {
+    const std::string_view path = event["path"].ToText();
+    if (event["stats"].IsTable()) tally.Set("stats", event["stats"]);
+    if (path == "/battle/kill")
+        Add(tally, "kills");
+    else if (path == "/battle/death")
+        Add(tally, "deaths");
+    else if (path == "/battle/takeItem")
+        Add(Items(tally), event["item"].ToText(), Count(event, "amount"));
+    else if (path == "/battle/useConsumable")
+        UseConsumable(player, event["consumableId"].ToLong());
+    else if (path == "/battle/buyBonus")
+        BuyInBattle(catalogue, player, tally, "bonuses", "GameData/bonusPrice",
+                    "GameData/bonusPriceIncreaseRatio");
+    else if (path == "/battle/buyProlongation")
+        BuyInBattle(catalogue, player, tally, "prolongations", "GameData/prolongationPrice",
+                    "GameData/prolongationIncreaseRatio");
+    else if (path == "/battle/buyHastenRespawn")
+        BuyInBattle(catalogue, player, tally, "hastenings", "GameData/hastenPrice", "");
+    else if (path == "/battle/end")
+        tally.Set("end", event);
+
+    // The longest row of kills without a death between them.
+    if (path == "/battle/kill") {
+        Add(tally, "row");
+        tally.Set("longestRow", std::max(Count(tally, "longestRow"), Count(tally, "row")));
+    } else if (path == "/battle/death") {
+        tally.Set("row", 0);
+    }
+}
+
+// --- What it pays
+
+class Settlement {
+public:
+    Settlement(const Catalogue& catalogue, Player& player, const Value& battle, const Value& tally)
+        : rules(catalogue.Rewards()),
+          player(player),
+          tankId(battle["tank"].ToLong()),
+          tally(tally),
+          items(tally["items"]),
+          end(tally["end"]),
+          stats(tally["stats"]) {
+        const double longest = catalogue.Rule("GameData/battleDuration").ToDouble() +
+                               catalogue.Rule("GameData/prolongTimeAddition").ToDouble() *
+                                   static_cast<double>(Count(tally, "prolongations"));
+        // A battle without an end lasted as long as it was heard of.
+        minutes = std::clamp(tally["heard"].ToDouble() - battle["begun"].ToDouble(), 0.0, longest) / 60;
+        isProper = end["isProperBattleEnd"].ToLong() != 0 || end["isProperBattleEnd"].ToBool();
+        isEnough = end["isEnoughPlayers"].ToBool();
+        place = end.IsNone() ? 100 : end["place"].ToInt(100);
+        newbieBattles = catalogue.Rule("GameData/newbie/battleCountWithBuff").ToLong();
+    }
+
+    /// Pays, and gives what the client shows of it.
+    Value Pay() {
+        const std::int64_t damage = Within("damage", Count(stats, "givenDamage"));
+        const std::int64_t kills = Within("kills", Count(tally, "kills"));
+        const std::int64_t gold = Within("gold", Count(items, "Gold"));
+        const std::int64_t fuel = Within("fuel", Count(items, "Fuel"));
+        const std::int64_t silver =
+            Earned("silver", damage, kills) + Within("silver", Count(items, "Silver"));
+        const Value prize = Price("Silver", static_cast<double>(Prize("silver")));
+
+        const bool isVip = player.IsVip(), isDouble = TakeDoubleExperience();
+        const std::int64_t experience = (Earned("experience", damage, kills) + Prize("experience") +
+                                         Within("experience", Count(items, "Experience"))) *
+                                        (isDouble ? 2 : 1);
+        const auto forVip = [this](std::int64_t amount) {
+            return static_cast<std::int64_t>(static_cast<double>(amount) * rules["vipRatio"].ToDouble(1));
+        };
+        const std::int64_t battles = CountBattle();
+
+        player.Earn(Price("Gold", static_cast<double>(gold)));
+        player.Earn(Price("Silver", static_cast<double>(isVip ? forVip(silver) : silver)));
+        player.Earn(prize);
+        player.EarnExperience(isVip ? forVip(experience) : experience);
+        if (fuel > 0) player.AddFuel(static_cast<double>(fuel));
+
+        const auto stat = [this](std::string_view key) { return Count(stats, key); };
+        const auto item = [this](std::string_view key) { return Count(items, key); };
+        return Value::Table({{"result", Value::Table({{"place", place},
+                                                      {"isProperBattleEnd", isProper},
+                                                      {"isEnoughPlayers", isEnough},
+                                                      {"award", prize}})},
+                             {"stats", Value::Table({{"gold", gold},
+                                                     {"silverBase", silver},
+                                                     {"silverVIP", forVip(silver)},
+                                                     {"experienceBase", experience},
+                                                     {"experienceVIP", forVip(experience)},
+                                                     {"fuel", fuel},
+                                                     {"speedBoosters", item("Boost")},
+                                                     {"reloadBoosters", item("Reload")},
+                                                     {"attackBoosters", item("Attack")},
+                                                     {"heals", item("Health")},
+                                                     {"mines", item("Landmine")},
+                                                     {"missiles", item("MissileShell")},
+                                                     {"shoots", stat("shoots")},
+                                                     {"shootsSaclos", stat("shootsSaclos")},
+                                                     {"shootsIrcm", stat("shootsIrcm")},
+                                                     {"hits", stat("hits")},
+                                                     {"hitsSaclos", stat("hitsSaclos")},
+                                                     {"takenHits", stat("takenHits")},
+                                                     {"takenHitsSaclos", stat("takenHitsSaclos")},
+                                                     {"givenDamage", stat("givenDamage")},
+                                                     {"givenDamageSaclos", stat("givenDamageSaclos")},
+                                                     {"takenDamage", stat("takenDamage")},
+                                                     {"takenDamageSaclos", stat("takenDamageSaclos")},
+                                                     {"frags", kills},
+                                                     {"deaths", Count(tally, "deaths")},
+                                                     {"mileage", stats["odometer"].ToDouble()},
+                                                     {"isBattleAsVip", isVip},
+                                                     {"isDoubleExp", isDouble},
+                                                     {"isNewbie", battles <= newbieBattles},
+                                                     {"maxKillsInARow", Count(tally, "longestRow")}})}});
+    }
+
+private:
+    /// What is believable after so many minutes.
+    std::int64_t Within(std::string_view kind, std::int64_t reported) const {
+        const double most = rules["mostPerMinute"][kind].ToDouble() * std::max(minutes, 1.0);
+        return std::min(reported, static_cast<std::int64_t>(most));
+    }
+    std::int64_t Earned(std::string_view what, std::int64_t damage, std::int64_t kills) const {
+        const Value& pay = rules[what];
+        return static_cast<std::int64_t>(pay["perMinute"].ToDouble() * minutes +
+                                         pay["perDamage"].ToDouble() * static_cast<double>(damage) +
+                                         pay["perKill"].ToDouble() * static_cast<double>(kills));
+    }
+    /// For the place among enough others, when the player has stayed to the end.
+    std::int64_t Prize(std::string_view what) const {
+        return isProper && isEnough && place >= 1 ? rules[what]["byPlace"][place - 1].ToLong() : 0;
+    }
+
+    /// Once a day for each vehicle, and only for a battle that was fought to its end.
+    bool TakeDoubleExperience() {
+        if (!isProper) return false;
+        Value left = Value::List();
+        for (const Value& tank : player["DoubleExpTanks"].Items()) {
+            if (tank.ToLong() != tankId) left.Add(tank);
+        }
+        if (left.Size() == player["DoubleExpTanks"].Size()) return false;
+        player.Set("DoubleExpTanks", left);
+        return true;
+    }
+    /// The player's battles with all his vehicles, with this one.
+    std::int64_t CountBattle() {
+        if (player.Tank(tankId).IsTable()) {
+            Value tank = player.Tank(tankId);
+            tank.Set("battlesCount", Count(tank, "battlesCount") + 1);
+            player.Touch("Tanks");
+        }
+        std::int64_t battles = 0;
+        for (const auto& [key, tank] : player["Tanks"].Members())
+            battles += Count(tank, "battlesCount");
+        return battles;
+    }
+
+    const Value& rules;
+    Player& player;
+    const std::int64_t tankId;
+    const Value tally, items, end, stats;
+    double minutes = 0;
+    bool isProper = false, isEnough = false;
+    int place = 100;
+    std::int64_t newbieBattles = 0;
+};
+
+void StoreResult(Database& database, const Value& battle, const Value& tally, const Value& result) {
+    database.Run("UPDATE battles SET tally = ?, result = ? WHERE id = ?",
+                 {engine::WriteJson(tally), engine::WriteJson(result), battle["id"]});
+}
+
+// --- Requests
+
+/// {json}: with which vehicle, on which map, in which room. Asking again for the same room is the same battle.
+void Begin(Call& call) {
+    Player& player = *call.player;
+    const Value report = call.form.Json("json");
+    const std::int64_t tank = report["tank"]["tankId"].ToLong();
+    const std::string_view room = report["room"]["name"].ToText();
+    if (player.Tank(tank).IsNone()) throw Refusal{Http::Error::InternalInvalidParameters};
+
+    SettleBattles(call.database, call.catalogue, player, room);
+    const Value running = call.database.First(
+        "SELECT id FROM battles WHERE player = ? AND result IS NULL AND room = ?", {player.Id(), room});
+    std::int64_t id = running["id"].ToLong();
+    if (running.IsNone()) {
+        player.AddFuel(-call.catalogue.Map(report["mapId"].ToLong())["fuelRequired"].ToDouble(1));
+        call.database.Run("INSERT INTO battles (player, room, tank, begun, tally) VALUES (?, ?, ?, ?, '{}')",
+                          {player.Id(), room, tank, call.now});
+        id = call.database.LastId();
+    }
+    call.answer.Set("battleId", id);
+    call.answer.Set("options", Value::Table({{"BonusDispatcher", call.catalogue.Rewards()["pickUps"]}}));
+    call.answer.Set("bots", Value::Table({{"names", call.catalogue.BotNames()}}));
+}
+
+/// {battleId, events[]...}. Events come again when an answer got lost: each counts once, and so does the end.
+void TakeEvents(Call& call) {
+    const Value battle =
+        call.database.First("SELECT id, tank, begun, tally, result FROM battles WHERE id = ? AND player = ?",
+                            {call.form.Number("battleId"), call.player->Id()});
+    if (battle.IsNone()) throw Refusal{Http::Error::InternalInvalidParameters};
+    if (!battle["result"].IsNone()) {
+        call.answer = engine::ParseJson(battle["result"].ToText());
+        for (const char* paid :
+             {"Gold", "Silver", "Experience", "Fuel", "LastVisit", "DoubleExpTanks", "Tanks"})
+            call.player->Touch(paid);
+        return;
+    }
+    Value tally = engine::ParseJson(battle["tally"].ToText());
+    tally.Set("heard", call.now);
+    for (const std::string_view text : call.form.All("events[]")) {
+        const Value event = Form::ToTable(text);
+        const std::int64_t number = event["eventId"].ToLong();
+        if (number < Count(tally, "nextEvent")) continue;
+        TakeEvent(call.catalogue, *call.player, tally, event);
+        tally.Set("nextEvent", number + 1);
+    }
+    if (tally["end"].IsNone()) {
+        call.database.Run("UPDATE battles SET tally = ? WHERE id = ?",
+                          {engine::WriteJson(tally), battle["id"]});
+        return;
+    }
+    const Value result = Settlement(call.catalogue, *call.player, battle, tally).Pay();
+    StoreResult(call.database, battle, tally, result);
+    call.answer = result.Copy();
+}
+
+}  // namespace
+
+void SettleBattles(Database& database, const Catalogue& catalogue, Player& player,
+                   std::string_view exceptRoom) {
+    const Value open = database.Run(
+        "SELECT id, tank, begun, tally FROM battles WHERE player = ? AND result IS NULL AND (room <> ? OR "
+        "room = '')",
+        {player.Id(), exceptRoom});
+    for (const Value& battle : open.Items()) {
+        const Value tally = engine::ParseJson(battle["tally"].ToText());
+        StoreResult(database, battle, tally, Settlement(catalogue, player, battle, tally).Pay());
+    }
+}
+
+std::span<const Request> BattleRequests() {
+    static constexpr Request requests[] = {{"/battle/start", Access::Player, Begin},
+                                           {"/battle/events", Access::Player, TakeEvents}};
+    return requests;
+}

@@ -1,0 +1,29 @@
+// What the server knows of the game: the readable files of content/server.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/base/Value.h"
+
+class Catalogue {
+public:
+    /// An engine::Error names the file and the line that are wrong.
+    explicit Catalogue(const std::string& folder);
+
+    /// All that a client is told at its start.
+    const engine::Value& Options() const { return options; }
+    /// One of its rules by its path, "GameData/hastenPrice"; none when there is none.
+    engine::Value Rule(std::string_view path) const;
+
+    /// The catalogue's own record of a vehicle or map; none when there is none.
+    const engine::Value& Tank(std::int64_t id) const;
+    const engine::Value& Map(std::int64_t id) const;
+
+    const engine::Value& NewPlayer() const { return newPlayer; }  // what a player begins with
+    const engine::Value& Rewards() const { return rewards; }      // what battles pay, and at most
+    const engine::Value& BotNames() const { return botNames; }
+
+private:
+    engine::Value options, newPlayer, rewards, botNames;
+};

@@ -1,0 +1,121 @@
+#include "servers/game/Database.h"
+
+#include <sqlite3.h>
+
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Object.h"
+#include "engine/base/OrderedMap.h"
+#include "engine/system/Files.h"
+
+using engine::Value;
+
+struct Database::Statements {
+    engine::OrderedMap<std::string, sqlite3_stmt*> byText;
+    ~Statements() {
+        for (const auto& [text, statement] : byText)
+            sqlite3_finalize(statement);
+    }
+};
+
+namespace {
+
+constexpr int kBusyMilliseconds = 5000;  // another process may look into the file
+
+void Bind(sqlite3_stmt* statement, int place, const Value& value) {
+    if (value.IsNone()) {
+        sqlite3_bind_null(statement, place);
+    } else if (value.IsText()) {
+        const std::string_view text = value.ToText();
+        sqlite3_bind_text64(statement, place, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+    } else if (value.GetKind() == Value::Kind::Double || value.GetKind() == Value::Kind::Float) {
+        sqlite3_bind_double(statement, place, value.ToDouble());
+    } else {
+        sqlite3_bind_int64(statement, place, value.ToLong());
+    }
+}
+
+Value Column(sqlite3_stmt* statement, int place) {
+    switch (sqlite3_column_type(statement, place)) {
+        case SQLITE_INTEGER:
+            return static_cast<std::int64_t>(sqlite3_column_int64(statement, place));
+        case SQLITE_FLOAT:
+            return sqlite3_column_double(statement, place);
+        case SQLITE_TEXT:
+            return std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(statement, place)),
+                                    static_cast<std::size_t>(sqlite3_column_bytes(statement, place)));
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+Database::Database(const std::string& file) {
+    if (!engine::FileExists(file)) engine::WriteFile(file, "", engine::Readers::Owner);
+    if (sqlite3_open(engine::SystemPath(file).c_str(), &connection) != SQLITE_OK) {
+        const std::string reason = sqlite3_errmsg(connection);
+        sqlite3_close(connection);
+        throw engine::Error(engine::Format("can't open {0}: {1}", file, reason));
+    }
+    statements = std::make_unique<Statements>();
+    sqlite3_busy_timeout(connection, kBusyMilliseconds);
+    // What is committed is on the disk.
+    Prepare("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
+}
+Database::~Database() {
+    statements.reset();
+    sqlite3_close(connection);
+}
+
+void Database::Fail(std::string_view doing) const {
+    throw engine::Error(engine::Format("database: {0}: {1}", sqlite3_errmsg(connection), doing));
+}
+
+void Database::Prepare(const char* text) {
+    if (sqlite3_exec(connection, text, nullptr, nullptr, nullptr) != SQLITE_OK) Fail(text);
+}
+
+sqlite3_stmt* Database::Find(std::string_view text) {
+    sqlite3_stmt*& known = statements->byText[text];
+    if (!known && sqlite3_prepare_v3(connection, text.data(), static_cast<int>(text.size()),
+                                     SQLITE_PREPARE_PERSISTENT, &known, nullptr) != SQLITE_OK)
+        Fail(text);
+    return known;
+}
+
+Value Database::Run(std::string_view text, Values values) {
+    sqlite3_stmt* const statement = Find(text);
+    int place = 0;
+    for (const Value& value : values)
+        Bind(statement, ++place, value);
+
+    Value rows = Value::List();
+    int result;
+    while ((result = sqlite3_step(statement)) == SQLITE_ROW) {
+        Value row = Value::Table();
+        for (int i = 0; i < sqlite3_column_count(statement); ++i)
+            row.Set(sqlite3_column_name(statement, i), Column(statement, i));
+        rows.Add(std::move(row));
+    }
+    sqlite3_reset(statement);
+    if (result != SQLITE_DONE) Fail(text);
+    return rows;
+}
+
+std::int64_t Database::LastId() const {
+    return sqlite3_last_insert_rowid(connection);
+}
+
+void Transaction::Commit() {
+    database.Run("COMMIT");
+    isOver = true;
+}
+Transaction::~Transaction() {
+    if (isOver) return;
+    try {
+        database.Run("ROLLBACK");
+    } catch (...) {
+        engine::LogCurrentException("undoing a transaction");
+    }
+}

@@ -1,0 +1,155 @@
+#include "servers/game/Player.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "engine/base/Json.h"
+#include "engine/base/Object.h"
+#include "servers/game/Catalogue.h"
+#include "servers/game/Database.h"
+#include "servers/game/Requests.h"
+
+using engine::Value;
+
+namespace {
+
+constexpr double kClientEpoch = 31536000;  // clients count their seconds from 1971
+constexpr double kDay = 86400;
+
+// Everything else in a document is the server's own.
+constexpr std::string_view kSavedByClient[] = {"CompletedTutorials",
+                                               "InitialAcceleration",
+                                               "OverallBattleStatisticsJson",
+                                               "LaunchesCount",
+                                               "TutorialIndex",
+                                               "Achievements",
+                                               "ConsumableInventoryPanelItems",
+                                               "SuperWeaponsInventoryPanelItems",
+                                               "Invert",
+                                               "SliderControl",
+                                               "FireOnDoubleTap",
+                                               "HideMyFlag",
+                                               "PushForDailyBonus",
+                                               "PushForUpgrade",
+                                               "PushForFuel",
+                                               "VoiceDisabled",
+                                               "AvatarOption",
+                                               "ControlOption",
+                                               "AutoAimingType",
+                                               "LanguageIndex",
+                                               "GameMode",
+                                               "LastMapId",
+                                               "LastSessionVipStatus"};
+
+std::string_view Purse(const Value& price) {
+    const std::string_view currency = price["currency"].ToText();
+    if (currency != "Gold" && currency != "Silver") throw engine::Error("a price has no known currency");
+    return currency;
+}
+std::int64_t Clamp(std::int64_t amount) {
+    return std::clamp<std::int64_t>(amount, 0, std::numeric_limits<std::int32_t>::max());
+}
+
+}  // namespace
+
+Player Player::Create(Database& database, const Catalogue& catalogue, double now) {
+    Value data = catalogue.NewPlayer().Copy();
+    Value tanks = Value::Table();
+    for (const Value& tank : data["Tanks"].Items())
+        tanks.Set(std::to_string(tank.ToLong()), NewTank(tank.ToLong()));
+    data.Set("Tanks", tanks);
+    data.Set("LastVisit", now - kClientEpoch);
+    const auto stamp = static_cast<std::int64_t>(now - kClientEpoch);
+    database.Run("INSERT INTO players (data, timestamp, lastTimestamp) VALUES ('', ?, ?)", {stamp, stamp});
+    const std::int64_t id = database.LastId();
+    const std::string nick = std::string(data["NickName"].ToText("Player")) + " " + std::to_string(id);
+    data.Set("NickName", nick);
+    database.Run("UPDATE players SET data = ?, nick = ? WHERE id = ?", {engine::WriteJson(data), nick, id});
+    return Player(database, catalogue, id, now);
+}
+
+Player::Player(Database& database, const Catalogue& catalogue, std::int64_t id, double now)
+    : database(database), catalogue(catalogue), id(id), now(now) {
+    const Value row = database.First("SELECT data, timestamp, lastTimestamp FROM players WHERE id = ?", {id});
+    if (row.IsNone()) throw engine::Error("there is no player " + std::to_string(id));
+    timestamp = row["timestamp"].ToLong();
+    lastTimestamp = row["lastTimestamp"].ToLong();
+    data = engine::ParseJson(row["data"].ToText(), "the document of player " + std::to_string(id));
+    Refresh();
+}
+
+/// What time alone has changed. It is told to the client only with other changes, since he counts along.
+void Player::Refresh() {
+    const double visit = now - kClientEpoch, away = std::max(visit - data["LastVisit"].ToDouble(), 0.0);
+    const double refuelling = catalogue.Rule("HangarController/refuellingTime").ToDouble();
+    const double fuel = data["Fuel"].ToDouble(), most = data["MaxFuel"].ToDouble();
+    if (refuelling > 0 && fuel < most) data.Set("Fuel", std::min(fuel + away / refuelling, most));
+    data.Set("LastVisit", visit);
+
+    if (now >= data["NextDayServerTime"].ToDouble()) {
+        Value all = Value::List();
+        for (const auto& [key, tank] : data["Tanks"].Members())
+            all.Add(tank["tankId"]);
+        Set("DoubleExpTanks", all);
+        Set("IsFuelForInviteAvailable", true);
+        Set("NextDayServerTime", (std::floor(now / kDay) + 1) * kDay);
+    }
+}
+
+void Player::Set(std::string_view key, Value value) {
+    data.Set(key, value);
+    changes.Set(key, std::move(value));
+}
+
+void Player::Save() {
+    database.Run("UPDATE players SET data = ?, timestamp = ?, lastTimestamp = ? WHERE id = ?",
+                 {engine::WriteJson(data), timestamp, lastTimestamp, id});
+}
+
+void Player::Pay(const Value& price) {
+    const std::string_view purse = Purse(price);
+    const std::int64_t left = data[purse].ToLong() - std::max<std::int64_t>(price["value"].ToLong(), 0);
+    if (left < 0) throw Refusal{Http::Error::ShopNotEnoughMoney};
+    Set(purse, left);
+}
+void Player::Earn(const Value& price) {
+    const std::string_view purse = Purse(price);
+    Set(purse, Clamp(data[purse].ToLong() + std::max<std::int64_t>(price["value"].ToLong(), 0)));
+}
+void Player::EarnExperience(std::int64_t amount) {
+    if (amount > 0) Set("Experience", Clamp(data["Experience"].ToLong() + amount));
+}
+void Player::AddFuel(double amount) {
+    const double most = std::max(data["MaxFuel"].ToDouble(), data["Fuel"].ToDouble());
+    Set("Fuel", std::clamp(data["Fuel"].ToDouble() + amount, 0.0, most));
+    Touch("LastVisit");  // fuel counts from then
+}
+bool Player::IsVip() const {
+    return data["VipExpiration"].ToDouble() > now;
+}
+
+Value Player::NewTank(std::int64_t tank) {
+    return Value::Table(
+        {{"tankId", tank},
+         {"awaitedModule", "None"},
+         {"moduleReadyTime", 0},
+         {"camouflageId", 0},
+         {"decalId", 0},
+         {"battlesCount", 0},
+         {"ownedCamouflages", Value::List()},
+         {"ownedDecals", Value::List()},
+         {"moduleLevels",
+          Value::Table({{"Cannon", 0}, {"Reloader", 0}, {"Armor", 0}, {"Engine", 0}, {"Tracks", 0}})}});
+}
+
+void Player::TakeSaved(const Value& saved, std::int64_t time) {
+    for (const std::string_view key : kSavedByClient) {
+        if (saved.Has(key)) data.Set(key, saved[key]);
+    }
+    lastTimestamp = std::exchange(timestamp, time);
+}
+
+Value Player::Profile() const {
+    return Value::Table({{"playerId", id}, {"timestamp", timestamp}, {"data", data}});
+}

@@ -1,0 +1,58 @@
+// A player as the server keeps him: the document that clients read, and the rules of what changes it.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/base/Value.h"
+
+class Catalogue;
+class Database;
+
+/// Changes reach the database with Save, and the client as "profileChanges".
+class Player {
+public:
+    /// Now is in seconds since 1970.
+    static Player Create(Database& database, const Catalogue& catalogue, double now);
+    /// An engine::Error when there is none.
+    Player(Database& database, const Catalogue& catalogue, std::int64_t id, double now);
+
+    std::int64_t Id() const { return id; }
+    /// A member of the document, "Silver"; none when it isn't there.
+    const engine::Value& operator[](std::string_view key) const { return data[key]; }
+    void Set(std::string_view key, engine::Value value);
+    /// After a change inside a list or table of the document.
+    void Touch(std::string_view key) { Set(key, data[key]); }
+    /// What has changed, with the new values; an empty table for nothing.
+    const engine::Value& Changes() const { return changes; }
+    void Save();
+
+    /// {"currency": "Gold", "value": 10}. Too little money refuses the request, and nothing of it is done.
+    void Pay(const engine::Value& price);
+    void Earn(const engine::Value& price);
+    void EarnExperience(std::int64_t amount);
+    /// Never less than none.
+    void AddFuel(double amount);
+    bool IsVip() const;
+
+    /// One of the owned vehicles, to be changed in place; then Touch("Tanks").
+    const engine::Value& Tank(std::int64_t tank) const { return data["Tanks"][std::to_string(tank)]; }
+    static engine::Value NewTank(std::int64_t tank);
+
+    // --- What the client saves itself: settings and progress without value
+    std::int64_t Timestamp() const { return timestamp; }
+    /// Of the save before; a client whose answer got lost still goes by it.
+    std::int64_t LastTimestamp() const { return lastTimestamp; }
+    void TakeSaved(const engine::Value& saved, std::int64_t time);
+    /// {playerId, timestamp, data}: the whole player for his client.
+    engine::Value Profile() const;
+
+private:
+    void Refresh();
+
+    Database& database;
+    const Catalogue& catalogue;
+    std::int64_t id = 0, timestamp = 0, lastTimestamp = 0;
+    double now = 0;
+    engine::Value data, changes = engine::Value::Table();
+};

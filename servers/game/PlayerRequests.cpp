@@ -1,0 +1,107 @@
+// The player himself: his settings, his name, his word on the licence and the game.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/system/Secrets.h"
+#include "servers/game/Catalogue.h"
+#include "servers/game/Database.h"
+#include "servers/game/Player.h"
+#include "servers/game/Requests.h"
+
+using engine::Value;
+
+namespace {
+
+constexpr std::size_t kShortestNick = 3, kLongestNick = 20;  // characters
+constexpr std::size_t kLongestReport = 2000;                 // bytes that the log keeps
+
+/// The server's own money and fuel for a client that believes in more.
+void Correct(Player& player, const Value& believed) {
+    for (const char* purse : {"Gold", "Silver"}) {
+        if (believed[purse].ToLong() != player[purse].ToLong()) player.Touch(purse);
+    }
+    // Both sides count the time that refills the tank, each by its own clock.
+    if (std::abs(believed["Fuel"].ToDouble() - player["Fuel"].ToDouble()) > 0.5) {
+        player.Touch("Fuel");
+        player.Touch("LastVisit");
+    }
+}
+
+/// {data, timestamp, lastTimestamp}: what the client has, by which clock, and which save it goes by. One that goes
+/// by another than the last knows nothing of this player yet, so it gets him instead.
+void Save(Call& call) {
+    Player& player = *call.player;
+    const std::int64_t time = call.form.Number("timestamp"), basis = call.form.Number("lastTimestamp");
+    if (time <= 0 || (basis != player.Timestamp() && basis != player.LastTimestamp())) {
+        call.answer.Set("profile", player.Profile());
+        return;
+    }
+    const Value saved = call.form.Json("data");
+    player.TakeSaved(saved, time);
+    Correct(player, saved);
+}
+
+void AcceptLicence(Call& call) {
+    call.player->Set("EULA", true);
+}
+
+bool IsNick(std::string_view nick) {
+    const std::size_t length = engine::CountCharacters(nick);
+    const auto isControl = [](char c) { return static_cast<unsigned char>(c) < ' ' || c == '<' || c == '>'; };
+    return engine::FindInvalidUtf8(nick) == nick.npos && length >= kShortestNick && length <= kLongestNick &&
+           std::none_of(nick.begin(), nick.end(), isControl);
+}
+
+/// {nick}. The first own name is free.
+void ChangeNick(Call& call) {
+    Player& player = *call.player;
+    const std::string_view nick = engine::Trim(call.form["nick"]);
+    if (!IsNick(nick)) throw Refusal{Http::Error::InternalInvalidNickname};
+    if (player["NickEntered"].ToBool() && nick != player["NickName"].ToText())
+        player.Pay(call.catalogue.Rule("GameData/changeNickPrice"));
+    const Value other = call.database.First("SELECT id FROM players WHERE nick = ?", {nick});
+    if (!other.IsNone() && other["id"].ToLong() != player.Id())
+        throw Refusal{Http::Error::InternalInvalidNickname};
+    call.database.Run("UPDATE players SET nick = ? WHERE id = ?", {nick, player.Id()});
+    player.Set("NickName", nick);
+    player.Set("NickEntered", true);
+}
+void RejectNick(Call& call) {
+    call.player->Set("NickRejected", true);
+}
+
+/// The reward comes once, whatever the client asks.
+void RateGame(Call& call) {
+    Player& player = *call.player;
+    const Value reward = call.catalogue.Rule("GameData/rateGame");
+    if (reward["enabled"].ToBool() && !player["RatedForBonus"].ToBool()) player.Earn(reward["price"]);
+    player.Set("RatedForBonus", true);
+    player.Set("IsGameRated", true);
+}
+void RejectRating(Call& call) {
+    call.player->Set("IsGameRated", true);
+}
+
+/// {location, action, ...}: what went wrong with a client.
+void Report(Call& call) {
+    const engine::WebForm form = engine::MaskSecrets(call.form.Fields());
+    std::string line;
+    for (const auto& [name, value] : form.Fields())
+        line += " " + name + "=" + engine::ReplaceAll(value, "\n", " ");
+    engine::LogInfo("A client reports:{0}", engine::CutToBytes(line, kLongestReport));
+}
+
+}  // namespace
+
+std::span<const Request> PlayerRequests() {
+    static constexpr Request requests[] = {{"/player/save", Access::Player, Save},
+                                           {"/player/eula/accept", Access::Player, AcceptLicence},
+                                           {"/player/changeNickName", Access::Player, ChangeNick},
+                                           {"/player/rejectNickName", Access::Player, RejectNick},
+                                           {"/player/rateGame", Access::Player, RateGame},
+                                           {"/player/rateGameCancel", Access::Player, RejectRating},
+                                           {"/player/log", Access::Client, Report}};
+    return requests;
+}

@@ -1,0 +1,64 @@
+// The game server for play on this machine and at home.
+#include <csignal>
+#include <cstdio>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "engine/base/Log.h"
+#include "engine/base/Object.h"
+#include "engine/base/Text.h"
+#include "engine/system/Files.h"
+#include "engine/system/Options.h"
+#include "engine/system/Settings.h"
+#include "servers/game/GameServer.h"
+
+namespace {
+
+int Run(const engine::Options& options) {
+    const auto port = engine::ParseWhole(options.Get("port", "5080"));
+    if (!port || *port < 0 || *port > 65535) throw engine::Error("--port needs a number up to 65535");
+    GameServer::Settings settings;
+    settings.address = options.Get("address", settings.address);
+    settings.port = static_cast<int>(*port);
+    settings.file = options.Get("players", engine::JoinPath(engine::DataFolder(), "server/players.db"));
+    settings.catalogue = options.Get("catalogue", CATALOGUE);
+    settings.key = engine::Setting("authentication_key");
+    if (settings.key.empty() && settings.address != "127.0.0.1")
+        throw engine::Error(
+            "the setting authentication_key is missing: without it others could pose as the game");
+
+    // The threads that answer leave these to this one.
+    sigset_t ends;
+    sigemptyset(&ends);
+    sigaddset(&ends, SIGINT);
+    sigaddset(&ends, SIGTERM);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+
+    const GameServer server(settings);
+    engine::LogInfo("Game server: open at {0}", server.Url());
+    int signal = 0;
+    sigwait(&ends, &signal);
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    engine::Options options;
+    options.Add("port", "NUMBER", "where clients ask; 5080, and 0 takes a free one");
+    options.Add("address", "ADDRESS", "of this machine; 127.0.0.1, and 0.0.0.0 lets others in");
+    options.Add("players", "FILE", "keeps the players; in the data folder without it");
+    options.Add("catalogue", "FOLDER", "vehicles, prices and rules; content/server without it");
+    options.Add("help", "", "shows this");
+    umask(077);  // nobody else reads the players
+    try {
+        options.Read(count, arguments);
+        if (!options.Has("help")) return Run(options);
+        std::printf("The game server. The setting authentication_key is what clients sign with.\n%s",
+                    options.Help().c_str());
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "home_server: %s\n", error.what());
+        return 1;
+    }
+}

@@ -1,0 +1,210 @@
+#include "engine/base/Format.h"
+#include "engine/system/Files.h"
+#include "servers/game/GameServer.h"
+#include "servers/game/tests/SignedClient.h"
+
+using engine::Value;
+using testing::HasSubstr;
+
+namespace {
+
+struct GameServerTest : testing::Test {
+    double now = 1.8e9;
+    engine::TemporaryFolder folder;
+    GameServer::Settings settings{
+        .file = folder.Path() + "/players.db", .catalogue = CATALOGUE, .key = "key", .clock = [this] {
+            return now;
+        }};
+    std::unique_ptr<GameServer> server = std::make_unique<GameServer>(settings);
+    SignedClient client{server->Url()};
+
+    void SetUp() override { ASSERT_TRUE(client.Start()); }
+    void Restart() {
+        server.reset();
+        server = std::make_unique<GameServer>(settings);
+        client.url = server->Url();
+    }
+    std::int64_t Has(const char* what) { return client.Profile()[what].ToLong(); }
+
+    Value Begin(std::string_view room) {
+        return client.Ask(
+            "/battle/start",
+            {{"json",
+              engine::Format(R"({{"tank":{{"tankId":1}},"room":{{"name":"{0}"}},"mapId":1401}})", room)}});
+    }
+    static std::string Event(int id, std::string_view path, std::string_view fields = "") {
+        return engine::Format(R"({{"path":"/battle/{0}","eventId":{1},"stats":{{"givenDamage":900}}{2}}})",
+                              path, id, fields);
+    }
+    static constexpr const char* WON = R"(,"place":1,"isProperBattleEnd":1,"isEnoughPlayers":true)";
+    Value Report(const Value& battle, const std::vector<std::string>& events) {
+        SignedClient::Fields fields{{"battleId", std::to_string(battle["battleId"].ToLong())}};
+        for (const std::string& event : events)
+            fields.emplace_back("events[]", event);
+        return client.Ask("/battle/events", fields);
+    }
+};
+
+}  // namespace
+
+TEST_F(GameServerTest, OnlySignedQuestionsOfASessionAreAnswered) {
+    SignedClient forger(server->Url(), "another key");
+    forger.token = client.token;
+    EXPECT_TRUE(forger.Ask("/player/eula/accept").IsNone());
+    EXPECT_EQ(forger.status, 403);
+
+    SignedClient stranger(server->Url());
+    EXPECT_EQ(stranger.Ask("/player/eula/accept")["error"].ToInt(), 4001);
+    stranger.token = "' OR 1=1 --";
+    EXPECT_EQ(stranger.Ask("/player/eula/accept")["error"].ToInt(), 4001);
+    EXPECT_EQ(client.Ask("/shop/nothing")["error"].ToInt(), 1000);
+
+    const auto roomsAsk = [&](std::int64_t player, std::string_view token) {
+        engine::WebForm form;
+        form.Add("playerId", std::to_string(player));
+        form.Add("token", token);
+        auto request = engine::WebRequest::Post(server->Url() + "/rooms/session", form);
+        request.Send();
+        while (!request.IsDone())
+            engine::WaitForWeb(1);
+        return request.Status();
+    };
+    EXPECT_EQ(roomsAsk(client.player, client.token), 200);
+    EXPECT_EQ(roomsAsk(client.player + 1, client.token), 403);
+    EXPECT_EQ(roomsAsk(client.player, ""), 403);
+}
+
+TEST_F(GameServerTest, SettingsAreTheClientsAndMoneyIsTheServers) {
+    const Value first = client.Ask("/player/save", {{"data", R"({"Silver":5000,"LastMapId":7})"},
+                                                    {"timestamp", "50"},
+                                                    {"lastTimestamp", "0"}})["profile"];
+    EXPECT_EQ(first["data"]["LastMapId"].ToInt(), 1401)
+        << "what a client believes at its start counts for nothing";
+    const auto save = [&](std::int64_t basis, std::int64_t time, const char* data) {
+        return client.Ask(
+            "/player/save",
+            {{"data", data}, {"timestamp", std::to_string(time)}, {"lastTimestamp", std::to_string(basis)}});
+    };
+    const std::int64_t stamp = first["timestamp"].ToLong();
+    const Value answer =
+        save(stamp, stamp + 5, R"({"Gold":1000000,"Silver":1000,"Fuel":10,"LastMapId":1402})");
+    EXPECT_FALSE(answer.Has("profile"));
+    EXPECT_EQ(answer["profileChanges"]["Gold"].ToInt(), 25);
+    EXPECT_FALSE(answer["profileChanges"].Has("Silver"));
+    EXPECT_FALSE(save(stamp, stamp + 9, R"({"Invert":true})").Has("profile")) << "the last answer got lost";
+
+    Restart();
+    ASSERT_TRUE(client.Start());
+    const Value data = client.Profile();
+    EXPECT_EQ(data["LastMapId"].ToInt(), 1402);
+    EXPECT_TRUE(data["Invert"].ToBool());
+    EXPECT_EQ(data["Gold"].ToInt(), 25);
+}
+
+TEST_F(GameServerTest, ARepeatedQuestionIsDoneOnce) {
+    client.Ask("/player/changeNickName", {{"nick", "Fox"}});
+    const auto prepared = client.Prepare("/player/changeNickName", {{"nick", "Red Fox"}});
+    const Value answer = client.Send(prepared);
+    EXPECT_EQ(answer["profileChanges"]["Gold"].ToInt(), 15);
+    Restart();
+    EXPECT_EQ(client.Send(prepared), answer);
+    EXPECT_EQ(Has("Gold"), 15);
+    EXPECT_EQ(client.Ask("/player/changeNickName", {{"nick", "Grey Fox"}})["status"].ToInt(), 1);
+    EXPECT_EQ(client.Ask("/player/changeNickName", {{"nick", "Fox"}})["error"].ToInt(), 3000);
+    EXPECT_EQ(Has("Gold"), 5);
+
+    SignedClient other(server->Url());
+    ASSERT_TRUE(other.Start());
+    for (const char* nick : {"grey fox", "x", "<b>Fox</b>", "a name that is much too long"})
+        EXPECT_EQ(other.Ask("/player/changeNickName", {{"nick", nick}})["error"].ToInt(), 1001) << nick;
+}
+
+TEST_F(GameServerTest, ABattlePaysOnceAndByTheServersRules) {
+    const Value battle = Begin("room");
+    EXPECT_EQ(battle["profileChanges"]["Fuel"].ToInt(), 9);
+    EXPECT_EQ(Begin("room")["battleId"], battle["battleId"]) << "the answer got lost";
+    EXPECT_EQ(Has("Fuel"), 9);
+
+    now += 240;
+    EXPECT_FALSE(Report(battle, {Event(0, "kill"), Event(1, "buyHastenRespawn")}).Has("result"));
+    const std::vector<std::string> last{Event(1, "buyHastenRespawn"), Event(2, "kill"),
+                                        Event(3, "takeItem", R"(,"item":"Gold","amount":1000000)"),
+                                        Event(4, "end", WON)};
+    const Value result = Report(battle, last);
+    EXPECT_EQ(result["stats"]["frags"].ToInt(), 2);
+    EXPECT_EQ(result["stats"]["gold"].ToInt(), 4) << "one a minute is believed";
+    EXPECT_EQ(result["result"]["award"]["value"].ToInt(), 400);
+    EXPECT_TRUE(result["stats"]["isDoubleExp"].ToBool());
+    const Value paid = client.Profile();
+    EXPECT_EQ(paid["Gold"].ToInt(), 25 - 1 + 4);
+    EXPECT_EQ(paid["Silver"].ToInt(), 1000 + 400 + result["stats"]["silverBase"].ToInt());
+    EXPECT_EQ(paid["Experience"], result["stats"]["experienceBase"]);
+
+    const Value again = Report(battle, last);
+    EXPECT_EQ(again["stats"], result["stats"]);
+    EXPECT_EQ(again["profileChanges"]["Silver"], paid["Silver"]);
+    EXPECT_EQ(Has("Silver"), paid["Silver"].ToInt());
+
+    SignedClient other(server->Url());
+    ASSERT_TRUE(other.Start());
+    std::swap(client.token, other.token);
+    EXPECT_EQ(Report(battle, last)["error"].ToInt(), 1000) << "another player's battle";
+}
+
+TEST_F(GameServerTest, ABattleWhoseEndWasNeverToldIsPaidAtTheNextStart) {
+    const Value battle = Begin("room");
+    now += 60;
+    Report(battle, {Event(0, "kill")});
+    now += 100000;
+    ASSERT_TRUE(client.Start());
+    const Value paid = client.Profile();
+    EXPECT_EQ(paid["Silver"].ToInt(), 1000 + 60 + 225 + 70);
+    EXPECT_EQ(paid["Tanks"]["1"]["battlesCount"].ToInt(), 1);
+    ASSERT_TRUE(client.Start());
+    EXPECT_EQ(Has("Silver"), paid["Silver"].ToInt());
+    EXPECT_EQ(Has("Fuel"), 10) << "it has refilled";
+}
+
+TEST_F(GameServerTest, AnAccountBringsThePlayerToAnotherDevice) {
+    client.Ask("/player/changeNickName", {{"nick", "Fox"}});
+    EXPECT_EQ(client.Ask("/player/registration/register", {{"email", "fox"}})["error"].ToInt(), 1000);
+    EXPECT_EQ(client.Ask("/player/registration/register", {{"email", "fox@example.org"}})["status"].ToInt(),
+              1);
+    const auto choose = [&](std::string_view token, std::string_view password) {
+        engine::WebForm form;
+        form.Add("token", token);
+        form.Add("password", password);
+        auto request = engine::WebRequest::Post(server->Url() + "/public/resetPassword/", form);
+        request.Send();
+        while (!request.IsDone())
+            engine::WaitForWeb(1);
+        return request.Body();
+    };
+    EXPECT_THAT(choose(client.token, "short"), HasSubstr("at least 8"));
+    EXPECT_THAT(choose(client.token, "a long password"), HasSubstr("Saved"));
+    EXPECT_THAT(choose("\"><script>", "a long password"), Not(HasSubstr("script")));
+
+    SignedClient phone(server->Url());
+    ASSERT_TRUE(phone.Start());
+    const auto logIn = [&](const char* password) {
+        return phone.Ask("/player/login", {{"email", "fox@example.org"}, {"password", password}});
+    };
+    EXPECT_EQ(logIn("another password")["error"].ToInt(), 1000);
+    EXPECT_EQ(logIn("")["error"].ToInt(), 1000);
+    EXPECT_EQ(logIn("a long password")["profile"]["data"]["NickName"].ToText(), "Fox");
+    ASSERT_TRUE(phone.Start());
+    EXPECT_EQ(phone.player, client.player);
+}
+
+TEST_F(GameServerTest, DamagedQuestionsHurtNobody) {
+    for (const char* json : {"", "[", "[]", "{}", R"({"tank":5,"room":[]})", R"({"tank":{"tankId":99}})"})
+        EXPECT_EQ(client.Ask("/battle/start", {{"json", json}})["error"].ToInt(), 1000) << json;
+    const Value battle = Begin("room");
+    for (const char* event :
+         {"x", "[]", "{}", R"({"eventId":-5,"path":7})",
+          R"({"eventId":0,"path":"/battle/takeItem","item":"end","amount":-5,"stats":3})"})
+        EXPECT_TRUE(Report(battle, {event}).Has("status")) << event;
+    const std::string text(100000, '%');
+    EXPECT_EQ(client.Ask("/player/log", {{"action", text}})["status"].ToInt(), 1);
+    EXPECT_EQ(Has("Silver"), 1000);
+}

@@ -1,0 +1,66 @@
+// A client that signs what it asks, and checks what it is told.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Json.h"
+#include "engine/system/Hash.h"
+#include "engine/system/WebRequest.h"
+
+class SignedClient {
+public:
+    using Fields = std::vector<std::pair<std::string, std::string>>;
+    explicit SignedClient(std::string url, std::string key = "key")
+        : url(std::move(url)), key(std::move(key)) {}
+
+    /// The answer, or none when no good one came.
+    engine::Value Ask(std::string_view path, const Fields& fields = {}) {
+        return Send(Prepare(path, fields));
+    }
+    /// The player's money, experience and vehicles, as the server tells them.
+    engine::Value Profile() {
+        const engine::Value answer = Ask("/player/save", {{"data", "{}"}, {"lastTimestamp", "0"}});
+        return answer["profile"]["data"];
+    }
+    /// Begins a session. The device's name stays from the first one on.
+    bool Start() {
+        token.clear();
+        number = 0;
+        const engine::Value answer = Ask("/options/load", {{"SystemInfo", "{}"}});
+        token = answer["token"].ToText();
+        device = answer["device"].ToText(device);
+        player = answer["playerId"].ToLong();
+        return !token.empty();
+    }
+
+    /// One that can be sent several times.
+    struct Prepared {
+        std::string path, body, signature;
+    };
+    Prepared Prepare(std::string_view path, const Fields& fields) {
+        engine::WebForm form;
+        for (const auto& [name, value] : fields)
+            form.Add(name, value);
+        form.Add("device", device);
+        if (!token.empty()) form.Add("token", token);
+        form.Add("requestNum", std::to_string(++number));
+        const std::string body = form.Encoded();
+        return {std::string(path), body, engine::Sha512(key + body)};
+    }
+    engine::Value Send(const Prepared& prepared) {
+        auto request =
+            engine::WebRequest::Post(url + prepared.path, prepared.body, "application/x-www-form-urlencoded");
+        request.SetHeader("X-SIGNATURE", prepared.signature);
+        request.Send();
+        while (!request.IsDone())
+            engine::WaitForWeb(1);
+        status = request.Status();
+        if (request.HasFailed()) return {};
+        EXPECT_EQ(request.Header("X-SIGNATURE"), engine::Sha512(key + prepared.signature + request.Body()));
+        return engine::ParseJson(request.Body());
+    }
+
+    std::string url, key, token, device;
+    std::int64_t player = 0;
+    int number = 0, status = 0;
+};

@@ -66,9 +66,13 @@ Solid Solid::Around(std::span<const Vector3> points) {
                 if (above && below) continue;
                 if (!above && !below) throw Error("the points lie in one plane");
                 if (above) normal = -normal, distance = -distance;
+                // Only what already stands in a face: the halves of a slightly bent side are two.
                 const bool seen = std::any_of(known.begin(), known.end(), [&](const auto& plane) {
-                    return Dot(plane.first, normal) > 0.99999f &&
-                           std::abs(plane.second - distance) < 10 * kNear;
+                    const auto holds = [&](Vector3 p) {
+                        return std::abs(Dot(plane.first, p) - plane.second) <= kNear;
+                    };
+                    return Dot(plane.first, normal) > 0.9f && holds(points[a]) && holds(points[b]) &&
+                           holds(points[c]);
                 });
                 if (seen) continue;
                 known.emplace_back(normal, distance);

@@ -42,6 +42,8 @@ TEST(Models, ShapesAreClosedAndLookOutwards) {
         {"drum 1 2 sides 32", 6.28f, 0.1f, {1.99f, 2, 1.99f}},
         {"drum 1 3 top 0 sides 32 along x", 3.14f, 0.1f, {3, 1.99f, 1.99f}},
         {"hull 0,0,0 1,0,0 0,1,0 0,0,1", 1 / 6.0f, 0.01f, {1, 1, 1}},
+        // A side that is slightly bent is two faces.
+        {"hull -1,0,0 1,0,0 -1,0,1 1,0,1 -1,1,0 1,1,0 -1,1,0.9 1,1,0.903", 1.9f, 0.02f, {2, 1, 1}},
         {"ball 1 cells 3", 4.19f, 0.1f, {2, 2, 2}},
         {"rock 1 bumps 0.1", 4.19f, 1.5f, {2, 2, 2}},
         {"extrude 2 0,0 2,0 2,1 1,1 1,2 0,2", 6, 0.01f, {2, 2, 2}},

@@ -64,7 +64,10 @@ void HangarInstaller::InstallBindings(Container& c) {
         .WithInterfaces<IHangarController>()
         .FromTemplate("HangarContextTemplates/HangarController")
         .AtStart();
-    c.Bind<HangarCameraController>().FromTemplate("HangarContextTemplates/HangarCamera").AtStart();
+    c.Bind<HangarCameraController>()
+        .WithInterfaces<IHangarCamera>()
+        .FromTemplate("HangarContextTemplates/HangarCamera")
+        .AtStart();
     c.Bind<UIFrame>()
         .From([settings = defaultUISettings](Container& scope) -> UIFrame& {
             return settings->CreateUIInstance(scope);

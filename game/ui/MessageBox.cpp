@@ -1,17 +1,74 @@
 #include "game/ui/MessageBox.h"
 
 #include "engine/base/Log.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Tween.h"
+#include "game/app/Dispatcher.h"
 
-ENGINE_MEMBERS(MessageBox, engine::Component) {}
-
-void MessageBox::Show(Type type, std::string_view text, std::function<void(Answer)> answered) {
-    engine::LogInfo("{0}: {1}", type, text);
-    messages.push_back({type, std::string(text), std::move(answered)});
+ENGINE_MEMBERS(MessageBox, engine::Component) {
+    members.Field("panel", &MessageBox::panel);
+    members.Field("textMessage", &MessageBox::textMessage);
+    members.Field("question", &MessageBox::question);
+    members.Field("okButton", &MessageBox::okButton);
+    members.Operation("OnButtonPressed", &MessageBox::OnButtonPressed);
 }
 
-void MessageBox::OnAnswer(Answer answer) {
-    if (messages.empty()) return;
-    const Message message = std::move(messages.front());
-    messages.pop_front();
-    if (message.answered) message.answered(answer);
+void MessageBox::OnCreate() {
+    if (Instance) {
+        GetObject().Destroy();
+        return;
+    }
+    Instance = this;
+    GetObject().SetActive(false);
+}
+
+bool MessageBox::IsShown() {
+    return Instance && Instance->GetObject().IsActive();
+}
+
+const std::string& MessageBox::Text() const {
+    static const std::string none;
+    return queue.empty() ? none : queue.front().text;
+}
+
+void MessageBox::Show(Type type, std::string_view text, std::function<void(Answer)> answered) {
+    engine::LogInfo("Message ({0}): {1}", type, text);
+    queue.push_back({type, std::string(text), std::move(answered)});
+    if (queue.size() == 1 && !isAnswering) ShowFirst();
+}
+
+void MessageBox::ShowFirst() {
+    const Data& data = queue.front();
+    if (textMessage) textMessage->SetText(data.text);
+    if (okButton) okButton->SetActive(data.type == Type::Info || data.type == Type::Critical);
+    if (question) question->SetActive(data.type == Type::Question);
+    SetActive(true);
+    if (!panel) return;
+    panel->SetLocalScale({0.92f, 0.92f, 1});
+    engine::Tween::Kill(*panel);
+    engine::Tween::Scale(*panel, engine::Vector3::One(), 0.18f).Ease(engine::Easing::OutBack).Unscaled();
+}
+
+void MessageBox::SetActive(bool isShown) {
+    GetObject().SetActive(isShown);
+    Dispatcher::Send(EventId::MessageBoxChangeVisibility, EventInfo_B(isShown));
+}
+
+void MessageBox::OnButtonPressed(bool answerYes) {
+    if (queue.empty() || isAnswering) return;
+    SetActive(false);
+    const Data data = std::move(queue.front());
+    queue.pop_front();
+    // What the answer asks for comes after the messages that wait already.
+    isAnswering = true;
+    Guard("the answer to a message", [&] {
+        if (data.answered) data.answered(answerYes ? Answer::Yes : Answer::No);
+    });
+    isAnswering = false;
+    if (!queue.empty()) ShowFirst();
+}
+
+void MessageBox::HideHardMessage() {
+    if (Instance && !Instance->queue.empty() && Instance->queue.front().type == Type::Hard)
+        Instance->OnButtonPressed(true);
 }

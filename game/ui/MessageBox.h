@@ -6,22 +6,41 @@
 #include "engine/scene/Component.h"
 #include "game/ui/IMessageBox.h"
 
-/// Its messages wait for their answers one after another. There is no window for them yet.
+namespace engine {
+class Label;
+}
+
+/// Lives as long as the application, above the interface of every scene.
 class MessageBox : public engine::Component, public IMessageBox {
     ENGINE_CLASS(MessageBox)
 public:
-    void Show(Type type, std::string_view text, std::function<void(Answer)> answered) override;
+    inline static engine::Handle<MessageBox> Instance;
+    static bool IsShown();
+    /// Closes a message without a button, as if Yes was pressed.
+    static void HideHardMessage();
 
-    bool IsShowing() const { return !messages.empty(); }
-    const std::string& Text() const { return messages.front().text; }
-    /// The button that was pressed; the next message follows.
-    void OnAnswer(Answer answer);
+    void Show(Type type, std::string_view text, std::function<void(Answer)> answered = {}) override;
+    const std::string& Text() const;
+
+    /// The buttons: OK and Yes, or No.
+    void OnButtonPressed(bool answerYes);
+
+protected:
+    void OnCreate() override;
 
 private:
-    struct Message {
+    struct Data {
         Type type;
         std::string text;
         std::function<void(Answer)> answered;
     };
-    std::deque<Message> messages;
+    void ShowFirst();
+    void SetActive(bool isShown);
+
+    engine::Handle<engine::SceneObject> panel;
+    engine::Handle<engine::Label> textMessage;
+    engine::Handle<engine::SceneObject> question;  // with the buttons Yes and No
+    engine::Handle<engine::SceneObject> okButton;
+    std::deque<Data> queue;  // the first one is shown
+    bool isAnswering = false;
 };

@@ -4,8 +4,12 @@
 
 ENGINE_MEMBERS(UISettings, engine::Asset) {
     members.Field("frameTemplate", &UISettings::frameTemplate);
+    members.Field("defaultWindowTemplate", &UISettings::defaultWindowTemplate);
+    members.Field("screensToRegister", &UISettings::screensToRegister);
 }
 
-UIFrame& UISettings::CreateUIInstance(engine::Container& context) const {
-    return context.Create(frameTemplate);
+UIFrame& UISettings::CreateUIInstance(engine::Container& context) {
+    UIFrame& frame = context.Create(frameTemplate);
+    frame.SetSettings(this);
+    return frame;
 }

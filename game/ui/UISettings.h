@@ -4,16 +4,15 @@
 #include "engine/content/Template.h"
 #include "game/ui/UIFrame.h"
 
-namespace engine {
-class Container;
-}
-
-/// Which frame a scene has.
+/// What the interface of one kind of scene begins with.
 class UISettings : public engine::Asset {
     ENGINE_CLASS(UISettings)
 public:
     /// The scene's frame, with these settings.
-    UIFrame& CreateUIInstance(engine::Container& context) const;
+    UIFrame& CreateUIInstance(engine::Container& context);
+
+    engine::TemplateOf<WindowController> defaultWindowTemplate;  // none: no window is open at first
+    std::vector<std::shared_ptr<engine::Template>> screensToRegister;
 
 private:
     engine::TemplateOf<UIFrame> frameTemplate;

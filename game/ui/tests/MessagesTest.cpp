@@ -1,0 +1,134 @@
+// The message box and the loading cover of the game's own content.
+#include <gmock/gmock.h>
+
+#include "engine/content/Content.h"
+#include "engine/input/Devices.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/InterfaceLoop.h"
+#include "engine/interface/UIImage.h"
+#include "engine/interface/UIRect.h"
+#include "engine/scene/World.h"
+#include "engine/services/Container.h"
+#include "game/ui/MessageBox.h"
+#include "game/ui/SplashScreen.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using Answer = IMessageBox::Answer;
+using Type = IMessageBox::Type;
+
+namespace {
+
+struct MessagesTest : testing::Test {
+    Container container;
+    World world;
+    Content content;
+    Devices& devices = Devices::Get();
+    std::vector<std::string> answers;
+
+    MessagesTest() {
+        devices.Reset();
+        world.Add(FrameStage::Input, {&devices, &Devices::NextFrame});
+        InterfaceLoop::SetScreenSize({1280, 720});
+    }
+    template <class T>
+    T& Make(const char* name) {
+        return *container.Create(*content.Resource<Template>(name)).Get<T>();
+    }
+    void Frames(int count = 2) {
+        for (int i = 0; i < count; ++i)
+            world.Step(0.02);
+    }
+    void Press(Key key) {
+        devices.Press(key);
+        Frames();
+        devices.Release(key);
+        Frames();
+    }
+    void Tap(const SceneObject& button) {
+        const Vector2 place = UIRect::Of(button)->ScreenRect().Center();
+        devices.TouchDown(1, place);
+        Frames();
+        devices.TouchUp(1, place);
+        Frames();
+    }
+    std::function<void(Answer)> Note(const std::string& name) {
+        return [this, name](Answer answer) { answers.push_back(name + ":" + std::string(NameOf(answer))); };
+    }
+};
+
+}  // namespace
+
+TEST_F(MessagesTest, MessagesComeOneAfterAnother) {
+    auto& box = Make<MessageBox>("ProjectContextTemplates/MessageBox");
+    EXPECT_FALSE(MessageBox::IsShown());
+    box.Show(Type::Question, "first", [&](Answer answer) {
+        Note("first")(answer);
+        box.Show(Type::Info, "asked by the first", Note("third"));
+    });
+    box.Show(Type::Info, "second", Note("second"));
+    Frames(20);
+    EXPECT_EQ(box.Text(), "first");
+    Tap(*box.GetObject().FindDeep("No"));
+    EXPECT_EQ(box.Text(), "second");
+    Frames(20);
+    Press(Key::Return);
+    Frames(20);
+    EXPECT_EQ(box.Text(), "asked by the first");
+    Tap(*box.GetObject().FindDeep("Ok"));
+    EXPECT_FALSE(MessageBox::IsShown());
+    EXPECT_THAT(answers, ElementsAre("first:No", "second:Yes", "third:Yes"));
+}
+
+TEST_F(MessagesTest, AHardMessageHasNoButton) {
+    auto& box = Make<MessageBox>("ProjectContextTemplates/MessageBox");
+    box.Show(Type::Hard, "wait", Note("hard"));
+    Frames(20);
+    Press(Key::Return);
+    EXPECT_TRUE(MessageBox::IsShown());
+    MessageBox::HideHardMessage();
+    EXPECT_FALSE(MessageBox::IsShown());
+    box.Show(Type::Info, "read me");
+    MessageBox::HideHardMessage();
+    EXPECT_TRUE(MessageBox::IsShown());
+    EXPECT_THAT(answers, ElementsAre("hard:Yes"));
+}
+
+TEST_F(MessagesTest, KeysDontReachWhatIsCovered) {
+    auto& box = Make<MessageBox>("ProjectContextTemplates/MessageBox");
+    box.Show(Type::Question, "sure?", Note("question"));
+    Frames(20);
+    SceneObject& cover = SceneObject::Create("Cover");
+    cover.Add<UIRect>();
+    cover.Add<Canvas>().SetOrder(5000);
+    cover.Add<UIImage>();
+    Frames();
+    Press(Key::Escape);
+    EXPECT_TRUE(answers.empty());
+    cover.Destroy();
+    Frames();
+    Press(Key::Escape);
+    EXPECT_THAT(answers, ElementsAre("question:No"));
+}
+
+TEST_F(MessagesTest, TheCoverKeepsItsPictureWhileTheAdviceChanges) {
+    auto& cover = Make<SplashScreen>("ProjectContextTemplates/SplashScreen");
+    const SceneObject& splash = *cover.GetObject().Find("Splash");
+    cover.ShowWaitingIndicator(true);
+    EXPECT_TRUE(cover.IsWaiting());
+    EXPECT_FALSE(cover.IsShown()) << "it turns alone";
+    cover.SetActive(true, "one");
+    const SceneObject* picture = splash.Children().front();
+    EXPECT_EQ(picture->Name(), "Battle");
+    cover.SetActive(true, "two");
+    EXPECT_EQ(splash.Children().front(), picture);
+    EXPECT_EQ(cover.Advice(), "two");
+    cover.ShowWaitingIndicator(false);
+    EXPECT_TRUE(cover.IsShown());
+    cover.SetDownloadInfo(1.5f, "half");
+    cover.ShowAssetBundlesDownloadBar(false);
+    EXPECT_EQ(cover.Advice(), "");
+    cover.SetActive(false);
+    EXPECT_FALSE(cover.GetObject().IsActive());
+    EXPECT_EQ(splash.Children().front()->Name(), "Advice") << "the picture has gone";
+}

@@ -1,0 +1,127 @@
+// The screens on the road to the hangar look like the pictures that were looked at. After a change that is meant:
+//     UPDATE_PICTURES=1 build/bin/game_ui_tests --gtest_filter='Screens*'
+// LOOK=FOLDER writes them in full size, for a phone and a tablet too; TEXTS=German in another language.
+#include <cstdlib>
+#include <fstream>
+
+#include "engine/content/Content.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/interface/UIRect.h"
+#include "engine/scene/Workers.h"
+#include "engine/scene/World.h"
+#include "engine/services/Container.h"
+#include "engine/system/Files.h"
+#include "game/app/AssetBundleManager.h"
+#include "game/start/ILoading.h"
+#include "game/ui/Localizer.h"
+#include "game/ui/MessageBox.h"
+#include "game/ui/SplashScreen.h"
+#include "gtest/gtest.h"
+
+using namespace engine;
+using AssetBundles::AssetBundleManager;
+
+namespace {
+
+class Screen {
+public:
+    Screen(int width, int height) : graphics({.offscreen = true, .width = width, .height = height}) {
+        ILoading::IsBundlesLoaded = false;
+        services.Bind<AssetBundleManager>().AtStart();
+        services.Bind<Localizer>().WithInterfaces<ILocalizer>().AtStart();
+        services.Start();
+        const char* texts = std::getenv("TEXTS");
+        ILocalizer::Instance->SetLanguage(ParseEnum<LocalizationLanguage>(texts ? texts : "English").value());
+        AssetBundleManager::SetLogMode(AssetBundleManager::LogMode::JustErrors);
+        AssetBundleManager::SetSourceAssetBundleURL(ContentFolder());
+        const Task<bool> manifest = AssetBundleManager::Initialize();
+        for (int i = 0; i < 1000 && !ILocalizer::Instance->Loaded(); ++i) {
+            FinishWork();
+            world.Step(0.02);
+            ILoading::IsBundlesLoaded = manifest.IsDone();
+        }
+    }
+
+    SceneObject& Show(const std::string& name) { return services.Create(*content.Resource<Template>(name)); }
+    Image Picture() {
+        for (int i = 0; i < 20; ++i)
+            world.Step(0.02);
+        return graphics.Picture();
+    }
+
+private:
+    Container services;
+    World world;
+    Graphics graphics;
+    Content content;
+};
+
+void ShowCover(Screen& screen) {
+    auto& cover = *screen.Show("ProjectContextTemplates/SplashScreen").Get<SplashScreen>();
+    cover.SetActive(true, Localizer::GetText("advice_3"));
+    cover.ShowWaitingIndicator(true);
+    cover.SetDownloadInfo(0.62f, Localizer::GetText("lblConnecting"));
+}
+void ShowQuestion(Screen& screen) {
+    ShowCover(screen);
+    screen.Show("ProjectContextTemplates/MessageBox")
+        .Get<MessageBox>()
+        ->Show(IMessageBox::Type::Question, Localizer::GetText("RetryConnectQuestion"));
+}
+void ShowMessage(Screen& screen) {
+    screen.Show("ProjectContextTemplates/MessageBox")
+        .Get<MessageBox>()
+        ->Show(IMessageBox::Type::Info, Localizer::GetText("ServerUnavailable"));
+}
+void ShowLicence(Screen& screen) {
+    screen.Show("Start/Eula");
+}
+
+struct Case {
+    const char* name;
+    void (*show)(Screen&);
+    friend void PrintTo(const Case& shown, std::ostream* out) { *out << shown.name; }
+};
+
+struct Screens : testing::TestWithParam<Case> {};
+
+void Write(const std::string& file, const Image& picture) {
+    const std::vector<std::byte> png = EncodePng(picture);
+    std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), std::ssize(png));
+}
+
+}  // namespace
+
+TEST_P(Screens, LookLikeTheReference) {
+    const auto draw = [](int width, int height) {
+        Screen screen(width, height);
+        GetParam().show(screen);
+        return screen.Picture();
+    };
+    const std::string name = GetParam().name;
+    const Image seen = draw(1280, 720);
+    if (const char* folder = std::getenv("LOOK")) {
+        Write(std::string(folder) + "/" + name + ".png", seen);
+        Write(std::string(folder) + "/" + name + "-phone.png", draw(2340, 1080));
+        Write(std::string(folder) + "/" + name + "-tablet.png", draw(2048, 1536));
+        return;
+    }
+    const std::string file = std::string(PICTURES) + "/" + name + ".png";
+    const Image small = Resized(seen, 320, 180);
+    if (std::getenv("UPDATE_PICTURES")) {
+        Write(file, small);
+        return;
+    }
+    const std::string stored = ReadFile(file);
+    const Image wanted = DecodeImage(std::as_bytes(std::span(stored)));
+    int different = 0;
+    for (std::size_t i = 0; i < small.pixels.size(); ++i) {
+        const Color32 a = small.pixels[i], b = wanted.pixels[i];
+        if (std::abs(a.r - b.r) > 40 || std::abs(a.g - b.g) > 40 || std::abs(a.b - b.b) > 40) ++different;
+    }
+    EXPECT_LE(different, 80) << "look at " << file;
+}
+
+INSTANTIATE_TEST_SUITE_P(OnTheRoad, Screens,
+                         testing::Values(Case{"cover", &ShowCover}, Case{"question", &ShowQuestion},
+                                         Case{"message", &ShowMessage}, Case{"licence", &ShowLicence}));

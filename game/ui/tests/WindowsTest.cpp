@@ -1,0 +1,181 @@
+#include <gmock/gmock.h>
+
+#include "engine/content/Template.h"
+#include "engine/interface/Canvas.h"
+#include "engine/scene/World.h"
+#include "engine/services/Container.h"
+#include "game/app/Dispatcher.h"
+#include "game/ui/UISettings.h"
+#include "game/util/tests/LogEar.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+/// Its way in and out takes a while.
+struct WindowsTest : testing::Test {
+    using Window = std::shared_ptr<Template>;
+
+    Container container;
+    World world;
+    LogEar log;
+    std::vector<std::string> pages;  // opened or followed < before or closed
+    UIFrame* frame = nullptr;
+
+    struct Options {
+        bool isPopup = false, waits = false, staysUnder = false, isSlow = false, isDestroyed = false;
+    };
+    static Window Make(std::string_view name, Options options) {
+        NewTree tree(SceneObject::CreateDetached(name));
+        SceneObject& top = tree.Top();
+        top.Add<UIRect>();
+        auto& window = top.Add<WindowController>();
+        auto* properties = static_cast<WindowProperties*>(
+            WindowController::Class().Field("properties")->In(static_cast<Object*>(&window)));
+        properties->isPopup = options.isPopup;
+        properties->windowQueuePriority =
+            options.waits ? WindowPriority::Enqueue : WindowPriority::ForceForeground;
+        properties->hideOnForegroundLost = !options.staysUnder;
+        if (options.isSlow) {
+            auto& fade = top.Add<SimpleFadeTransition>();
+            *static_cast<Handle<TransitionComponent>*>(
+                UIScreenController::Class().Field("animIn")->In(static_cast<Object*>(&window))) = fade;
+        }
+        *static_cast<bool*>(UIScreenController::Class().Field("destroy")->In(static_cast<Object*>(&window))) =
+            options.isDestroyed;
+        return std::make_shared<Template>(std::move(tree));
+    }
+    Window main = Make("Main", {}), shop = Make("Shop", {}), bank = Make("Bank", {}),
+           gift = Make("Gift", {.isPopup = true, .waits = true}), slow = Make("Slow", {.isSlow = true});
+
+    void SetUp() override {
+        Dispatcher::Subscribe(EventId::UIPageChanged, {this, &WindowsTest::OnPageChanged});
+        container.DeclareSignal<UIWindowOpenedSignal>();
+        container.DeclareSignal<UIWindowClosedSignal>();
+        SceneObject& root = SceneObject::Create("Frame");
+        root.Add<UIRect>();
+        root.Add<UIGroup>();
+        for (const char* name : {"Panels", "Windows"})
+            SceneObject::Create(name, &root).Add<UIRect>();
+        root.Find("Panels")->Add<PanelUILayer>();
+        root.Find("Windows")->Add<WindowUILayer>();
+        frame = &container.Add<UIFrame>(root);
+        settings->defaultWindowTemplate = TemplateOf<WindowController>(main);
+        frame->SetSettings(settings.get());
+        world.Step(0.02);
+    }
+    ~WindowsTest() override {
+        Dispatcher::Unsubscribe(EventId::UIPageChanged, {this, &WindowsTest::OnPageChanged});
+    }
+    void OnPageChanged(EventId, EventInfo* info) {
+        auto& page = info->As<EventInfo_U>();
+        pages.push_back(std::string(page.Item(0).ToText("-")) + "<" + std::string(page.Item(1).ToText("-")));
+    }
+    std::string Current() const { return frame->CurrentWindow() ? frame->CurrentWindow()->ScreenId() : "-"; }
+    bool AcceptsPointer() const { return frame->GetObject().Get<UIGroup>()->AcceptsPointer(); }
+
+    std::shared_ptr<UISettings> settings = std::make_shared<UISettings>();
+};
+
+}  // namespace
+
+TEST_F(WindowsTest, ClosedWindowsGiveWayToTheQueueThenToTheHistory) {
+    EXPECT_EQ(Current(), "Main");
+    frame->OpenWindow(shop, false);
+    frame->EnqueueWindow(gift);
+    EXPECT_EQ(Current(), "Shop");
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Gift");
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Main");
+    EXPECT_THAT(pages, ElementsAre("Main<-", "Shop<Main", "Gift<Shop", "Gift<Shop", "Main<Gift"));
+}
+
+TEST_F(WindowsTest, TheHistoryHoldsEachWindowOnce) {
+    frame->OpenWindow(shop, false);
+    frame->OpenWindow(bank, false);
+    frame->OpenWindow(shop, false);
+    EXPECT_FALSE(frame->GetObject().Find("Windows/Bank")->IsActive());
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Bank");
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Main");
+    frame->OpenWindow(shop, false);
+    frame->OpenWindow(bank, false);
+    frame->CloseAllWindows();
+    EXPECT_EQ(Current(), "Main");
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Main") << "nothing but the default window is left";
+}
+
+TEST_F(WindowsTest, AQueuedWindowLeavesTheQueueWhenItIsForcedToClose) {
+    frame->OpenWindow(shop, false);
+    frame->EnqueueWindow(gift);
+    frame->CloseWindow("Gift");
+    frame->EnqueueWindow(gift);
+    EXPECT_EQ(Current(), "Shop");
+    frame->ForceCloseWindow(gift);
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Main");
+}
+
+TEST_F(WindowsTest, NothingCanBePressedWhileAWindowIsOnItsWay) {
+    frame->OpenWindow(slow, false);
+    EXPECT_FALSE(AcceptsPointer());
+    EXPECT_FALSE(frame->CurrentWindow()->IsVisible());
+    frame->OpenWindow(shop, false);
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Slow");
+    EXPECT_THAT(log.lines, HasSubstr("Can't open window Shop"));
+    for (int i = 0; i < 40; ++i)
+        world.Step(0.02);
+    EXPECT_TRUE(AcceptsPointer());
+    EXPECT_TRUE(frame->CurrentWindow()->IsVisible());
+}
+
+TEST_F(WindowsTest, AWindowThatEndsOnItsWayBlocksNothing) {
+    frame->OpenWindow(slow, false);
+    frame->CurrentWindow()->GetObject().Destroy();
+    world.Step(0.02);
+    EXPECT_TRUE(AcceptsPointer());
+    EXPECT_EQ(Current(), "-");
+    frame->OpenWindow(shop, false);
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Main");
+}
+
+TEST_F(WindowsTest, AWindowIsDestroyedWhenItIsClosedForGood) {
+    const Window once = Make("Once", {.isDestroyed = true});
+    frame->OpenWindow(once, false);
+    frame->OpenWindow(shop, false);
+    world.Step(0.02);
+    EXPECT_TRUE(frame->IsScreenRegistered("Once")) << "the shop's closing leads back to it";
+    frame->CloseCurrentWindow();
+    frame->CloseCurrentWindow();
+    world.Step(0.02);
+    EXPECT_FALSE(frame->IsScreenRegistered("Once"));
+    frame->OpenWindow(once, false);
+    EXPECT_EQ(Current(), "Once");
+}
+
+TEST_F(WindowsTest, PopupsHideOrdinaryPanels) {
+    const auto panel = [](const char* name, PanelPriority priority) {
+        NewTree tree(SceneObject::CreateDetached(name));
+        tree.Top().Add<UIRect>();
+        auto& controller = tree.Top().Add<PanelController>();
+        static_cast<PanelProperties*>(
+            PanelController::Class().Field("properties")->In(static_cast<Object*>(&controller)))
+            ->priority = priority;
+        return std::make_shared<Template>(std::move(tree));
+    };
+    frame->ShowPanel(panel("Chat", PanelPriority::None));
+    frame->ShowPanel(panel("Lesson", PanelPriority::Tutorial));
+    EXPECT_TRUE(frame->IsPanelOpen("Chat"));
+    frame->ForceOpenWindow(gift);
+    EXPECT_FALSE(frame->IsPanelOpen("Chat"));
+    EXPECT_TRUE(frame->IsPanelOpen("Lesson"));
+    frame->ShowScreen("Nobody");
+    EXPECT_THAT(log.lines, HasSubstr("Tried to open Screen id Nobody"));
+}

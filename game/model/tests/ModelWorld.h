@@ -280,10 +280,13 @@ public:
     FakeServer server;
     GameData* gameData = nullptr;
     Profile* profile = nullptr;
-    std::string log;
+    std::string log, errors;  // errors stand in both
 
 private:
-    void Hear(engine::LogLevel, std::string_view line) { log.append(line).append("\n"); }
+    void Hear(engine::LogLevel level, std::string_view line) {
+        log.append(line).append("\n");
+        if (level == engine::LogLevel::Error) errors.append(line).append("\n");
+    }
     void OnEvent(EventId id, EventInfo* info) {
         std::string line(engine::NameOf(id));
         if (auto* one = dynamic_cast<EventInfo_I*>(info)) line += " " + std::to_string(one->int1);

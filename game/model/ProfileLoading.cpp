@@ -146,8 +146,7 @@ bool Profile::ApplyLoadedData(const Value& dataObject, std::int64_t timestamp) {
     GetSocialActivity(data.ValueObjectList("SocialActivity"));
     lastLevelUpAward = data.ValueInt("LastLevelUpAward", 1);
     savedAchievements = data.ValueObjectDict("Achievements");
-    LoadTutorials(data.ValueObjectDict("CompletedTutorials"));
-    SetGameMode(data);  // some modes need the tutorials
+    SetGameMode(data);
     battleStatistics->SetOverallBattleStatsDictionary(data.ValueString("OverallBattleStatisticsJson"));
     LoadSettings(data);
 
@@ -176,6 +175,7 @@ bool Profile::ApplyLoadedData(const Value& dataObject, std::int64_t timestamp) {
     lastProfileSaveTimestamp = timestamp;
     LogInfo("Profile data loaded, lastProfileSaveTimestamp={0}", timestamp);
     if (data.Contains("Ads")) LoadAdsParameters(JsonPrefs(data.Value("Ads")));
+    LoadTutorials(data.ValueObjectDict("CompletedTutorials"));
     league = ReadEnum(data, "League", ::League::None);
     lastLeague = ReadEnum(data, "LastLeague", ::League::None);
     if (data.Contains("EULA"))

@@ -1,3 +1,391 @@
 #include "game/server/BattleServer.h"
 
-ENGINE_MEMBERS(BattleServer, engine::Component) {}
+#include "engine/base/Culture.h"
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/input/InputPlayer.h"
+#include "engine/rooms/RoomClient.h"
+#include "engine/scene/World.h"
+#include "engine/system/Secrets.h"
+#include "game/app/Dispatcher.h"
+#include "game/battle/IBattleController.h"
+#include "game/battle/IBattleEntry.h"
+#include "game/battle/IBattleStatistics.h"
+#include "game/battle/IScoreCounter.h"
+#include "game/hud/IStatTable.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/model/VehicleUpgrades.h"
+#include "game/ui/ILocalizer.h"
+#include "game/ui/IMessageBox.h"
+#include "game/util/CollectionExtensions.h"
+#include "game/util/JsonPrefs.h"
+#include "game/vehicle/IVehicleController.h"
+
+using namespace engine;
+using VehicleParameter = VehicleInfo::VehicleParameter;
+
+ENGINE_MEMBERS(BattleServer, engine::Component) {
+    members.Service(&BattleServer::profile);
+    members.Service(&BattleServer::scoreCounter);
+    members.Service(&BattleServer::battleStatistics);
+    members.Service(&BattleServer::battleEntry);
+    members.Service(&BattleServer::messageBox);
+    members.Service(&BattleServer::http);
+}
+
+namespace {
+
+constexpr double kSendSeconds = 20, kRetrySeconds = 2;
+constexpr int kEndRetries = 3;
+constexpr const char* kRoomClientVersion = "2.23";  // as the server's statistics know it
+constexpr std::string_view kLeftByPlayer = "NormalDisconnectForUserRequest";
+
+std::int64_t TimeStamp() {
+    return Value(GameData::CurrentTimeStamp()).ToLong();
+}
+int Ping() {
+    return RoomClient::Exists() ? RoomClient::Current().Ping() : 0;
+}
+const IVehicleController* MyVehicle() {
+    return IBattleController::Instance ? IBattleController::Instance->MyVehicle() : nullptr;
+}
+/// The server reads these numbers from texts.
+std::string NumberText(float value) {
+    return Format("{0}", value);
+}
+
+// The counters that events carry, by the names of the battle's statistics.
+constexpr std::pair<const char*, const char*> kStats[] = {{"shoots", "Shoots"},
+                                                          {"shootsSaclos", "Shoots_SACLOS"},
+                                                          {"shootsIrcm", "Shoots_IRCM"},
+                                                          {"shootsAtgw", "Shoots_ATGW"},
+                                                          {"shootsAgs", "Shoots_AGS"},
+                                                          {"shootsMachinegun", "Shoots_MachineGun"},
+                                                          {"hits", "Hits"},
+                                                          {"hitsSaclos", "Hits_SACLOS"},
+                                                          {"hitsAtgw", "Hits_ATGW"},
+                                                          {"hitsAgs", "Hits_AGS"},
+                                                          {"hitsMachinegun", "Hits_MachineGun"},
+                                                          {"hitsLandmine", "Hits_Landmine"},
+                                                          {"takenHits", "TakenHits"},
+                                                          {"takenHitsSaclos", "TakenHits_SACLOS"},
+                                                          {"takenHitsAtgw", "TakenHits_ATGW"},
+                                                          {"takenHitsAgs", "TakenHits_AGS"},
+                                                          {"takenHitsMachinegun", "TakenHits_MachineGun"},
+                                                          {"takenHitsLandmine", "TakenHits_Landmine"},
+                                                          {"givenDamage", "GivenDamage"},
+                                                          {"takenDamage", "TakenDamage"},
+                                                          {"givenDamageSaclos", "GivenDamage_SACLOS"},
+                                                          {"givenDamageAtgw", "GivenDamage_ATGW"},
+                                                          {"givenDamageAgs", "GivenDamage_AGS"},
+                                                          {"givenDamageMachinegun", "GivenDamage_MachineGun"},
+                                                          {"givenDamageLandmine", "GivenDamage_Landmine"},
+                                                          {"takenDamageSaclos", "TakenDamage_SACLOS"},
+                                                          {"takenDamageAtgw", "TakenDamage_ATGW"},
+                                                          {"takenDamageAgs", "TakenDamage_AGS"},
+                                                          {"takenDamageMachinegun", "TakenDamage_MachineGun"},
+                                                          {"takenDamageLandmine", "TakenDamage_Landmine"}};
+
+BotNames ReadBotNames(const JsonPrefs& answer) {
+    BotNames names;
+    if (!answer.Contains("bots")) {
+        LogError("There is no 'bots' section in parsed data");
+    } else if (!answer.Contains("bots/names")) {
+        LogError("There is no 'names' section in parsed data");
+    } else if (const Value list = answer.Value("bots/names"); !list.IsList()) {
+        LogError("Invalid bot names format!");
+    } else {
+        for (const Value& entry : list.Items()) {
+            if (!entry.Has("name") || !entry.Has("countryCode")) {
+                LogError("Error while parsing separate bot name");
+                break;
+            }
+            names.push_back(
+                {ToText(entry["name"]), Culture::Invariant().Lower(ToText(entry["countryCode"]))});
+        }
+        ListExtensions::Shuffle(names);
+    }
+    return names;
+}
+
+Http::BonusDispatcher ReadBonusOptions(const JsonPrefs& options) {
+    Http::BonusDispatcher read;
+    const auto chance = [&options](const char* key, int& value) { value = options.ValueInt(key, value); };
+    chance("bonusesInRoom", read.bonusesInRoom);
+    read.bonusRefreshInterval = options.ValueFloat("bonusRefreshInterval", read.bonusRefreshInterval);
+    chance("healthBonusChance", read.healthBonusChance);
+    chance("fuelBonusChance", read.fuelBonusChance);
+    chance("attackBonusChance", read.attackBonusChance);
+    chance("reloadBonusChance", read.reloadBonusChance);
+    chance("speedupBonusChance", read.speedupBonusChance);
+    chance("landmineBonusChance", read.landmineBonusChance);
+    chance("missileBonusChance", read.missileBonusChance);
+    return read;
+}
+
+}  // namespace
+
+void BattleServer::OnCreate() {
+    Dispatcher::Subscribe(EventId::ItemTaken, {this, &BattleServer::OnItemTaken});
+}
+void BattleServer::OnDestroy() {
+    Dispatcher::Unsubscribe(EventId::ItemTaken, {this, &BattleServer::OnItemTaken});
+    StopTracking();
+}
+
+void BattleServer::PrepareToBattle() {
+    battleId = -1;
+    ++battleNumber;
+    eventsCounter = 0;
+    events.clear();
+    isSendingActive = false;
+    isWaitingForBattleEnd = false;
+    onFinished = {};
+    bonusOptions = {};
+    result = {};
+}
+
+// --- The start
+
+Value BattleServer::DescribeBattle(const Room& room, const VehicleUpgrades& vehicleUpgrades,
+                                   const VehicleInfo::Parameters& parameters,
+                                   const OrderedMap<int, int>& consumables, bool isCreateRoom) const {
+    const auto parameter = [&parameters](VehicleParameter which) { return NumberText(parameters[which]); };
+    Value taken = Value::Table();
+    for (const auto& [id, count] : consumables)
+        taken.Set(std::to_string(id), std::to_string(count));
+    const Value& map = room.properties["mp"];
+    return Value::Table({{"tank", vehicleUpgrades.ToDictionary()},
+                         {"room", Value::Table({{"name", room.name},
+                                                {"maxPlayers", room.maxPlayers},
+                                                {"isOpen", room.IsOpen()},
+                                                {"isVisible", room.IsVisible()},
+                                                {"summary", room.Summary()}})},
+                         {"map", NameOf(static_cast<MapId>(map.ToInt()))},
+                         {"mapId", map},
+                         {"player", Value::Table({{"teamId", battleEntry->MatchedTeam()},
+                                                  {"isVip", profile->IsPlayerVIP()},
+                                                  {"isNewbie", profile->IsNewbie()},
+                                                  {"level", profile->Level()},
+                                                  {"armor", parameter(VehicleParameter::Armor)},
+                                                  {"damage", parameter(VehicleParameter::Damage)},
+                                                  {"rocketDamage", parameter(VehicleParameter::RocketDamage)},
+                                                  {"rof", parameter(VehicleParameter::RoF)},
+                                                  {"ircmRof", parameter(VehicleParameter::IRCMRoF)},
+                                                  {"speed", parameter(VehicleParameter::Speed)}})},
+                         {"level", room.properties["lv"]},
+                         {"mode", room.properties["gm"]},
+                         {"fuel", profile->FuelRequired()},
+                         {"rtkVersion", kRoomClientVersion},
+                         {"protocolVersion", battleEntry->RealtimeRoomVersion()},
+                         {"isCreateRoom", isCreateRoom},
+                         {"consumablesInBattle", taken},
+                         {"timeStarted", isBattleBegin ? 0 : -1},
+                         {"ping", Ping()}});
+}
+
+void BattleServer::StartBattle(const Room& room, const VehicleUpgrades& vehicleUpgrades,
+                               const VehicleInfo::Parameters& vehicleParameters,
+                               const OrderedMap<int, int>& consumables, bool isCreateRoom, bool roomWasFulled,
+                               Finished finished) {
+    isBattleBegin = roomWasFulled;
+    const auto request = http->CreateRequest("/battle/start");
+    request->Form().Add("timestamp", std::to_string(TimeStamp()));
+    request->Form().Add("json", WriteJson(DescribeBattle(room, vehicleUpgrades, vehicleParameters,
+                                                         consumables, isCreateRoom)));
+    const Handle<BattleServer> self = this;
+    http->StartAsyncRequest(
+        request,
+        [self, finished, number = battleNumber](Http::IResponse& answer) {
+            if (!self || self->battleNumber != number) return;
+            self->ReadStart(answer);
+            if (finished) finished(true);
+        },
+        [self, finished, number = battleNumber](Http::IResponse&) {
+            if (self && self->battleNumber == number && finished) finished(false);
+        });
+}
+
+void BattleServer::ReadStart(Http::IResponse& answer) {
+    const JsonPrefs data(answer.Data());
+    battleId = data.ValueInt("battleId", -1);
+    if (data.Contains("options"))
+        bonusOptions = ReadBonusOptions(JsonPrefs(data.Value("options/BonusDispatcher")));
+    botNames = ReadBotNames(data);
+    canSendEvents = kSendSeconds;
+
+    StopTracking();
+    isTracking = true;
+    controllerTimes.Start(World::Current().RealTime(), InputPlayer::Get().LastActiveController());
+    InputPlayer::Get().LastActiveControllerChanged.Add({this, &BattleServer::OnControllerChanged});
+}
+
+void BattleServer::OnControllerChanged(ControllerKind kind) {
+    controllerTimes.Activate(World::Current().RealTime(), kind);
+}
+void BattleServer::StopTracking() {
+    if (std::exchange(isTracking, false))
+        InputPlayer::Get().LastActiveControllerChanged.Remove({this, &BattleServer::OnControllerChanged});
+}
+
+// --- What happens
+
+void BattleServer::StartTimer(double secondsFromStart) {
+    if (std::exchange(isBattleBegin, true)) return;
+    DoRequest("/battle/begin", Value::Table({{"timeStarted", secondsFromStart}}));
+}
+void BattleServer::Kill(int victimId, int experience) {
+    if (profile->IsBattleTutorial()) return;
+    DoRequest("/battle/kill", Value::Table({{"victimId", victimId}, {"experience", experience}}));
+}
+void BattleServer::Death(int killerId) {
+    DoRequest("/battle/death", Value::Table({{"killerId", killerId}}));
+}
+void BattleServer::UseConsumable(int consumableId) {
+    DoRequest("/battle/useConsumable", Value::Table({{"consumableId", consumableId}}));
+}
+void BattleServer::BuyRespawnBonus(BonusType type, int gold) {
+    DoRequest("/battle/buyBonus",
+              Value::Table({{"type", NameOf(type)}, {"price", VQ::Price::Gold(gold).ToDictionary()}}));
+}
+void BattleServer::BuyGameProlongation(int gold) {
+    DoRequest("/battle/buyProlongation", Value::Table({{"duration", GameData::ProlongTimeAddition},
+                                                       {"price", VQ::Price::Gold(gold).ToDictionary()}}));
+}
+void BattleServer::BuyHastenRespawn() {
+    DoRequest("/battle/buyHastenRespawn", Value::Table());
+}
+void BattleServer::OnItemTaken(EventId, EventInfo* info) {
+    const auto* taken = dynamic_cast<EventInfo_III*>(info);
+    if (!taken || !IBattleController::Instance || taken->int3 != IBattleController::Instance->MyPlayerId() ||
+        profile->IsBattleTutorial())
+        return;
+    DoRequest("/battle/takeItem",
+              Value::Table({{"item", NameOf(static_cast<BonusType>(taken->int1))}, {"amount", taken->int2}}));
+}
+
+Value BattleServer::CurrentStats() const {
+    const auto& counters = battleStatistics->BattleStats();
+    const auto counter = [&counters](std::string_view name) {
+        const int* value = counters.Find(name);
+        return value ? *value : 0;
+    };
+    const IVehicleController* vehicle = MyVehicle();
+    Value stats =
+        Value::Table({{"odometer", vehicle ? Value(vehicle->Odometer()) : Value(counter("Mileage"))}});
+    for (const auto& [key, name] : kStats)
+        stats.Set(key, counter(name));
+    stats.Set("clientArmor ", vehicle ? vehicle->Armor() : 0);  // the server's key has the blank
+    return stats;
+}
+
+void BattleServer::DoRequest(std::string_view path, Value data) {
+    const IBattleController* battle = IBattleController::Instance.Get();
+    data.Set("stats", CurrentStats());
+    data.Set("ping", Ping());
+    data.Set("timestamp", TimeStamp());
+    data.Set("timeInBattle", battle ? Value(battle->TimeInBattleStage()).ToInt() : 0);
+    data.Set("timeInBattleRealtime", battle ? Value(battle->TimeInBattleRealtime()).ToInt() : 0);
+    data.Set("path", path);
+    data.Set("eventId", eventsCounter++);
+    events.push_back(WriteJson(data));
+}
+
+// --- The end
+
+void BattleServer::EndBattle(std::string_view disconnectCause, Finished finished) {
+    if (!IsRecorded()) {
+        if (finished) finished(false);
+        return;
+    }
+    const bool wasTracking = isTracking;
+    StopTracking();
+    const auto& counters = battleStatistics->BattleStats();
+    const auto flag = [&counters](std::string_view name) {
+        const int* value = counters.Find(name);
+        return value ? *value : 0;
+    };
+    const IStatTable* table = IStatTable::Instance.Get();
+    Value data = Value::Table(
+        {{"place", table ? table->MyVehicleRank() : 100},
+         {"isProperBattleEnd", flag("ProperEndBattle")},
+         {"isRealtimeDisconnect", flag("RealtimeDisconnect")},
+         {"isEnoughPlayers", table && table->IsEnoughPlayers()},
+         {"disconnectCause", disconnectCause.empty() ? Value() : Value(disconnectCause)},
+         {"controllerStats", wasTracking ? controllerTimes.Stop(World::Current().RealTime(),
+                                                                InputPlayer::Get().LastActiveController())
+                                         : Value::Table()}});
+    if (IBattleController::Instance && IBattleController::Instance->IsTeamMode()) {
+        data.Set("myTeamScore", scoreCounter->FriendTeamScore());
+        data.Set("enemyTeamScore", scoreCounter->EnemyTeamScore());
+    }
+    isEndMeant = flag("ProperEndBattle") == 1 || disconnectCause == kLeftByPlayer;
+    canSendEvents = -1;
+    isWaitingForBattleEnd = true;
+    sendEventsRetryCount = kEndRetries;
+    onFinished = std::move(finished);
+    DoRequest("/battle/end", data);
+}
+
+void BattleServer::OnFrame() {
+    if (!IsRecorded()) return;
+    canSendEvents -= World::Current().UnscaledDeltaTime();
+    if (canSendEvents < 0 && !isSendingActive && !events.empty()) SendEvents();
+}
+
+void BattleServer::SendEvents() {
+    const auto request = http->CreateRequest("/battle/events");
+    request->Form().Add("timestamp", std::to_string(TimeStamp()));
+    request->Form().Add("battleId", std::to_string(battleId));
+    bool isEnd = false;
+    for (const std::string& event : events) {
+        request->Form().Add("events[]", event);
+        isEnd |= event.find("/battle/end") != event.npos;
+    }
+    eventsSendingCount = events.size();
+    isSendingActive = true;
+    const Handle<BattleServer> self = this;
+    http->StartAsyncRequest(
+        request,
+        [self, isEnd, number = battleNumber](Http::IResponse& answer) {
+            if (self && self->battleNumber == number) self->EventsSent(answer, isEnd);
+        },
+        [self, isEnd, number = battleNumber](Http::IResponse& answer) {
+            if (self && self->battleNumber == number) self->EventsFailed(answer, isEnd);
+        });
+}
+
+void BattleServer::EventsSent(Http::IResponse& answer, bool isEnd) {
+    isSendingActive = false;
+    if (!isWaitingForBattleEnd) canSendEvents = kSendSeconds;
+    events.erase(events.begin(), events.begin() + static_cast<std::ptrdiff_t>(eventsSendingCount));
+    if (isEnd) EndSucceeded(answer);
+}
+
+void BattleServer::EventsFailed(Http::IResponse& answer, bool isEnd) {
+    isSendingActive = false;
+    if (!isWaitingForBattleEnd) canSendEvents = kRetrySeconds;
+    if (!isEnd || sendEventsRetryCount-- > 0) return;
+    events.clear();
+    EndFailed(answer);
+}
+
+void BattleServer::EndSucceeded(Http::IResponse& answer) {
+    isWaitingForBattleEnd = false;
+    try {
+        result.Load(JsonPrefs(answer.Data()));
+    } catch (...) {
+        LogCurrentException("reading the result of a battle");
+    }
+    if (const Finished finished = std::exchange(onFinished, {})) finished(true);
+}
+
+void BattleServer::EndFailed(Http::IResponse& answer) {
+    isWaitingForBattleEnd = false;
+    LogError("Battle result load failed! {0} {1}", answer.ErrorText(), MaskSecrets(answer.Text()));
+    if (const Finished finished = std::exchange(onFinished, {})) finished(false);
+    if (isEndMeant && ILocalizer::Instance)
+        messageBox->Show(IMessageBox::Type::Info, ILocalizer::Instance->GetText("RealtimeDisconnect"));
+}

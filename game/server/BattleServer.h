@@ -1,11 +1,126 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include <deque>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
 
-/// Tells the game server what happens in battles.
+#include "engine/base/OrderedMap.h"
+#include "engine/scene/Component.h"
+#include "game/app/EventId.h"
+#include "game/battle/BonusType.h"
+#include "game/bots/BotNames.h"
+#include "game/model/VehicleInfo.h"
+#include "game/server/BattleResult.h"
+#include "game/server/ControllerTimes.h"
+#include "game/server/IManager.h"
+
+class EventInfo;
+class IBattleEntry;
+class IBattleStatistics;
+class IMessageBox;
+class IProfile;
+class IScoreCounter;
+class VehicleUpgrades;
+namespace engine {
+struct Room;
+}
+
+namespace Http {
+
+/// What lies on the battlefield, and how likely, in percent.
+struct BonusDispatcher {
+    int bonusesInRoom = 4;
+    float bonusRefreshInterval = 60;  // seconds
+    int healthBonusChance = 10, fuelBonusChance = 10, attackBonusChance = 0, reloadBonusChance = 0,
+        speedupBonusChance = 0, landmineBonusChance = 0, missileBonusChance = 0;
+};
+
+}  // namespace Http
+
+/// Tells the game server of every battle: its start, what happens in it, in batches, and its end, which brings the result.
+/// A battle whose start the server didn't take isn't recorded; then the other calls do nothing.
 class BattleServer : public engine::Component {
     ENGINE_CLASS(BattleServer)
 public:
-    /// The answer to the end of the last battle is still on its way.
-    bool IsWaitingForBattleEnd() const { return false; }
+    using Finished = std::function<void(bool isSuccess)>;
+
+    /// Before a battle's scene: forgets the last battle.
+    void PrepareToBattle();
+    /// The player has joined the room with this vehicle and these consumables (numbers by their ids).
+    /// `roomWasFulled`: the battle runs already.
+    void StartBattle(const engine::Room& room, const VehicleUpgrades& vehicleUpgrades,
+                     const VehicleInfo::Parameters& vehicleParameters,
+                     const engine::OrderedMap<int, int>& consumables, bool isCreateRoom, bool roomWasFulled,
+                     Finished result);
+
+    // --- What happens
+    void StartTimer(double secondsFromStart);
+    void Kill(int victimId, int experience);
+    void Death(int killerId);
+    void UseConsumable(int consumableId);
+    void BuyRespawnBonus(BonusType type, int gold);
+    void BuyGameProlongation(int gold);
+    void BuyHastenRespawn();
+
+    /// Calls back once the result is there, or won't come.
+    void EndBattle(std::string_view disconnectCause, Finished finished);
+    /// The return to the hangar waits for it.
+    bool IsWaitingForBattleEnd() const { return isWaitingForBattleEnd; }
+
+    const BattleResult& Result() const { return result; }
+    const Http::BonusDispatcher& BonusOptions() const { return bonusOptions; }
+    const BotNames& Names() const { return botNames; }
+
+protected:
+    void OnCreate() override;
+    void OnFrame() override;
+    void OnDestroy() override;
+
+private:
+    bool IsRecorded() const { return battleId >= 1; }
+    engine::Value DescribeBattle(const engine::Room& room, const VehicleUpgrades& vehicleUpgrades,
+                                 const VehicleInfo::Parameters& parameters,
+                                 const engine::OrderedMap<int, int>& consumables, bool isCreateRoom) const;
+    void ReadStart(Http::IResponse& answer);
+    void OnItemTaken(EventId, EventInfo* info);
+    void OnControllerChanged(engine::ControllerKind kind);
+    void StopTracking();
+
+    /// Adds what every event tells, and queues it.
+    void DoRequest(std::string_view path, engine::Value data);
+    engine::Value CurrentStats() const;
+    void SendEvents();
+    void EventsSent(Http::IResponse& answer, bool isEnd);
+    void EventsFailed(Http::IResponse& answer, bool isEnd);
+    void EndSucceeded(Http::IResponse& answer);
+    void EndFailed(Http::IResponse& answer);
+
+    int battleId = -1;
+    int battleNumber = 0;  // in this run; answers for an earlier one count no more
+    bool isBattleBegin = false;
+    int eventsCounter = 0;
+    std::deque<std::string> events;  // JSON, the oldest first
+    std::size_t eventsSendingCount = 0;
+    double canSendEvents = 0;  // seconds until the next batch
+    bool isSendingActive = false;
+
+    bool isWaitingForBattleEnd = false;
+    bool isEndMeant = false;  // by the player or the battle's rules
+    int sendEventsRetryCount = 0;
+    Finished onFinished;
+
+    BattleResult result;
+    Http::BonusDispatcher bonusOptions;
+    BotNames botNames;
+    ControllerTimes controllerTimes;
+    bool isTracking = false;
+
+    IProfile* profile = nullptr;
+    IScoreCounter* scoreCounter = nullptr;
+    IBattleStatistics* battleStatistics = nullptr;
+    IBattleEntry* battleEntry = nullptr;
+    IMessageBox* messageBox = nullptr;
+    Http::IManager* http = nullptr;
 };

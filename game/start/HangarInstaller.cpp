@@ -82,7 +82,7 @@ void HangarInstaller::InstallBindings(Container& c) {
     c.Bind<MapSelectorItemPool>().Arguments(mapSelectorPool);
     c.Bind<PriceLocalizationAgent>();
     c.Bind<VIPManager>().AtStart();
-    c.Bind<Achievements>().AtStart();
+    c.Bind<Achievements>().WithInterfaces<IAchievements>().AtStart();
     c.Bind<NotificationsManager>().AtStart();
     BindViewModels(c);
 }

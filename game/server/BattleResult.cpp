@@ -1,0 +1,55 @@
+#include "game/server/BattleResult.h"
+
+#include <cmath>
+#include <limits>
+
+#include "game/util/JsonPrefs.h"
+
+void BattleResult::Load(const JsonPrefs& answer) {
+    if (!answer.Contains("result")) return;
+    place = answer.ValueInt("result/place");
+    isProperBattleEnd = answer.ValueBool("result/isProperBattleEnd");
+    isEnoughPlayers = answer.ValueBool("result/isEnoughPlayers");
+    if (const auto price = answer.ValuePrice("result/award")) award = *price;
+
+    const JsonPrefs stats(answer.Value("stats"));
+    const std::pair<const char*, int*> numbers[] = {{"gold", &gold},
+                                                    {"silverBase", &silverBase},
+                                                    {"silverVIP", &silverVIP},
+                                                    {"experienceBase", &experienceBase},
+                                                    {"experienceVIP", &experienceVIP},
+                                                    {"fuel", &fuel},
+                                                    {"speedBoosters", &speedBoosters},
+                                                    {"reloadBoosters", &reloadBoosters},
+                                                    {"attackBoosters", &attackBoosters},
+                                                    {"heals", &heals},
+                                                    {"mines", &mines},
+                                                    {"missiles", &missiles},
+                                                    {"shoots", &shoots},
+                                                    {"shootsSaclos", &shootsSaclos},
+                                                    {"shootsIrcm", &shootsIrcm},
+                                                    {"hits", &hits},
+                                                    {"hitsSaclos", &hitsSaclos},
+                                                    {"takenHits", &takenHits},
+                                                    {"takenHitsSaclos", &takenHitsSaclos},
+                                                    {"givenDamage", &givenDamage},
+                                                    {"givenDamageSaclos", &givenDamageSaclos},
+                                                    {"takenDamage", &takenDamage},
+                                                    {"takenDamageSaclos", &takenDamageSaclos},
+                                                    {"frags", &frags},
+                                                    {"deaths", &deaths},
+                                                    {"maxKillsInARow", &maxKillsInARow}};
+    for (const auto& [key, number] : numbers)
+        *number = stats.ValueInt(key);
+    mileage = stats.ValueFloat("mileage");
+    isBattleAsVip = stats.ValueBool("isBattleAsVip");
+    isDoubleExp = stats.ValueBool("isDoubleExp");
+    isNewbie = stats.ValueBool("isNewbie");
+}
+
+int BattleResult::Share(int hits, int shots) {
+    const float share = std::nearbyint(static_cast<float>(hits) * 100 / static_cast<float>(shots));
+    if (std::isnan(share) || share < static_cast<float>(std::numeric_limits<int>::min())) return 0;
+    if (share >= static_cast<float>(std::numeric_limits<int>::max())) return 100;
+    return static_cast<int>(share);
+}

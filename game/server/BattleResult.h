@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/model/Price.h"
+
+class JsonPrefs;
+
+/// What the last battle brought, as the game server counts it. Money and experience are told for a usual player and for a
+/// VIP; he gets one of them.
+struct BattleResult {
+    /// Nothing changes when the answer has no result.
+    void Load(const JsonPrefs& answer);
+
+    /// Hits a hundred shots, rounded. More hits than shots give more than 100.
+    int Accuracy() const { return Share(hits, shoots); }
+    int AccuracySaclos() const { return Share(hitsSaclos, shootsSaclos); }
+
+    int place = 100;
+    bool isProperBattleEnd = false, isEnoughPlayers = false;
+    VQ::Price award;
+    int gold = 0, silverBase = 0, silverVIP = 0, experienceBase = 0, experienceVIP = 0, fuel = 0;
+    int speedBoosters = 0, reloadBoosters = 0, attackBoosters = 0, heals = 0, mines = 0, missiles = 0;
+    int shoots = 0, shootsSaclos = 0, shootsIrcm = 0, hits = 0, hitsSaclos = 0;
+    int takenHits = 0, takenHitsSaclos = 0;
+    int givenDamage = 0, givenDamageSaclos = 0, takenDamage = 0, takenDamageSaclos = 0;
+    int frags = 0, deaths = 0, maxKillsInARow = 0;
+    float mileage = 0;
+    bool isBattleAsVip = false, isDoubleExp = false, isNewbie = false;
+
+private:
+    static int Share(int hits, int shots);
+};

@@ -1,0 +1,67 @@
+#include "game/server/EnterNickName.h"
+
+#include "engine/base/Log.h"
+#include "game/app/Dispatcher.h"
+#include "game/economy/IPriceRenderer.h"
+#include "game/model/GameData.h"
+#include "game/server/Manager.h"
+#include "game/services/IAppMetricaWrapper.h"
+#include "game/ui/ILocalizer.h"
+#include "game/ui/IMessageBox.h"
+
+using namespace engine;
+
+ENGINE_MEMBERS(EnterNickName, engine::Component) {
+    members.Field("nickChangePrice", &EnterNickName::nickChangePrice);
+    members.Event("callback", &EnterNickName::callback);
+    members.Service(&EnterNickName::gameData);
+    members.Service(&EnterNickName::messageBox);
+    members.Service(&EnterNickName::analytics);
+    members.Service(&EnterNickName::http);
+    members.Operation("OnSubmitClick", &EnterNickName::OnSubmitClick);
+    members.Operation("OnEnterNickLaterClick", &EnterNickName::OnEnterNickLaterClick);
+}
+
+void EnterNickName::OnCreate() {
+    auto* price = dynamic_cast<IPriceRenderer*>(nickChangePrice.Get());
+    if (price && gameData->ChangeNickPrice) price->SetPrice(*gameData->ChangeNickPrice);
+}
+
+/// The name is settled, in this way.
+void EnterNickName::Finish(std::string_view answer) {
+    Dispatcher::Send(EventId::NickNameManuallyChanged, EventInfo_SimpleEvent());
+    analytics->ReportEvent("OtherEvent", {"EnterName", answer});
+}
+
+void EnterNickName::OnSubmitClick(engine::Label* lblName) {
+    const std::string name = lblName->GetText();
+    if (name.empty()) return;
+    http->ReportStats("enterNicknamePage", "submitNewNickname", {{"nickname", name}});
+    const Handle<EnterNickName> self = this;
+    http->ChangeNickName(
+        name,
+        [self](Http::IResponse&) {
+            if (!self) return;
+            self->Finish("yes");
+            self->callback();
+        },
+        [self](Http::IResponse& answer) {
+            LogError("Enter nickname error: {0}", answer.ServerError());
+            if (self && answer.ServerError() == Http::Error::InternalInvalidNickname)
+                self->messageBox->Show(IMessageBox::Type::Info,
+                                       ILocalizer::Instance->GetText("lblBadNickName"));
+        });
+}
+
+void EnterNickName::OnEnterNickLaterClick() {
+    const Handle<EnterNickName> self = this;
+    http->RejectNickName([self](bool isSuccess, Http::IResponse&) {
+        if (!self) return;
+        if (isSuccess)
+            self->Finish("no");
+        else
+            self->http->ReportException("EnterNickName.EnterNickLater",
+                                        Error("EnterNickName.EnterNickLater"));
+        self->callback();
+    });
+}

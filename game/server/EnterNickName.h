@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/base/ActionList.h"
+#include "engine/interface/Label.h"
+#include "engine/scene/Component.h"
+
+class GameData;
+class IAppMetricaWrapper;
+class IMessageBox;
+
+namespace Http {
+class Manager;
+}
+
+/// The window in which the player gives himself a name, or leaves that for later.
+class EnterNickName : public engine::Component {
+    ENGINE_CLASS(EnterNickName)
+public:
+    void OnSubmitClick(engine::Label* lblName);
+    void OnEnterNickLaterClick();
+
+    engine::ActionList<> callback;  // the window is done
+
+protected:
+    void OnCreate() override;
+
+private:
+    void Finish(std::string_view answer);
+
+    engine::Handle<engine::Component> nickChangePrice;  // an IPriceRenderer
+    GameData* gameData = nullptr;
+    IMessageBox* messageBox = nullptr;
+    IAppMetricaWrapper* analytics = nullptr;
+    Http::Manager* http = nullptr;
+};

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/interface/InputField.h"
+#include "engine/scene/Component.h"
+
+class IAppMetricaWrapper;
+class IMessageBox;
+class IProfile;
+class IUIFrame;
+
+namespace Http {
+class IResponse;
+class Manager;
+}  // namespace Http
+
+/// The window of the game account: logging in, registering an e-mail address, a new password.
+class GameAccount : public engine::Component {
+    ENGINE_CLASS(GameAccount)
+public:
+    void OnLoginClick(engine::InputField* passwordInput);
+    void OnRegisterClick();
+    void OnPassRecoveryClick();
+
+protected:
+    void OnEnable() override;
+
+private:
+    /// An empty field shakes.
+    static bool IsEmpty(const engine::InputField& field);
+    void LoggedIn(Http::IResponse& answer);
+    void ShowError(Http::IResponse& answer);
+
+    engine::Handle<engine::InputField> emailInput;
+    engine::Handle<engine::Button> backButton;
+    IProfile* profile = nullptr;
+    IUIFrame* uIFrame = nullptr;
+    IMessageBox* messageBox = nullptr;
+    IAppMetricaWrapper* analytics = nullptr;
+    Http::Manager* http = nullptr;
+};

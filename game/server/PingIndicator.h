@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Vequor::Loading {
+
+/// Shows on the IActivationScript beside it how good a ping is: 1 is good, 2 normal, 3 bad.
+class PingIndicator : public engine::Component {
+    ENGINE_CLASS(PingIndicator)
+public:
+    void SetPing(int milliseconds);
+
+protected:
+    void OnStart() override;
+
+private:
+    void Show(int state);
+
+    int pingGood = 100, pingNormal = 250;
+    int state = 0;  // nothing yet
+};
+
+}  // namespace Vequor::Loading

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/content/Template.h"
+#include "engine/scene/Component.h"
+#include "game/app/EventId.h"
+#include "game/server/Manager.h"
+
+class EventInfo;
+class IRealtimeConnectionService;
+class ISplashScreen;
+
+namespace Vequor::Loading {
+
+class ChooseServerButton;
+
+/// Stands in the loading scene and chooses the game server, once in a run: the only one, the one of the last time, or the
+/// player's choice from a list with their pings. Then ProfileServerChoosed is sent.
+class ServerChooser : public engine::Component {
+    ENGINE_CLASS(ServerChooser)
+public:
+    void ServerChoosed(const Http::Server& server);
+    /// The next start asks again.
+    static void ClearChoose();
+
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+    void OnDestroy() override;
+
+    /// Chooses among these.
+    void StartInit(const std::vector<Http::Server>& servers);
+
+private:
+    void OnWebPlatformDefined(EventId, EventInfo*);
+    engine::Routine WaitForLocalizer();
+    void TryStart();
+    void ShowList(const std::vector<Http::Server>& servers);
+    engine::Routine PingRealtimeRegions();
+    void UpdateEntries();
+
+    engine::Handle<engine::SceneObject> wrapper, serverListContainer;
+    std::shared_ptr<engine::Template> serverChooseBtnTemplate;
+    std::vector<engine::Handle<ChooseServerButton>> serverButtonsList;
+    bool isWebPlatformDefined = false, isGameDataInitialized = false, isStartInitExecuted = false;
+
+    ISplashScreen* splashScreen = nullptr;
+    IRealtimeConnectionService* realtimeConnectionService = nullptr;
+    Http::Manager* http = nullptr;
+    engine::Container* container = nullptr;
+};
+
+}  // namespace Vequor::Loading

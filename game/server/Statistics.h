@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/interface/Label.h"
+#include "engine/interface/Selectable.h"
+#include "engine/scene/Component.h"
+#include "game/app/EventId.h"
+
+class EventInfo;
+class IAchievements;
+class IBattleStatistics;
+class IClansManager;
+class IProfile;
+
+/// The page with the player's totals of all battles, and the ways to achievements, leaderboard and clan.
+class Statistics : public engine::Component {
+    ENGINE_CLASS(Statistics)
+public:
+    void OpenClanPage();
+    void ShowMyAchievements();
+    void ShowMyLeaderboard();
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override { ShowStatistics(); }
+    void OnDestroy() override;
+
+private:
+    void ShowStatistics();
+    void OnClanChanged(EventId, EventInfo*) { NameClanButton(); }
+    void OnGameCenterDisabled(EventId, EventInfo*) { ShowServiceButtons(false); }
+    void ShowServiceButtons(bool show);
+    void NameClanButton();
+
+    engine::Handle<engine::Label> battlesCount, givenDamage, shoots, hits, accuracy, frags, deaths, mileage;
+    engine::Handle<engine::Button> btnAchievements, btnClans, btnRating;
+    std::vector<engine::Handle<engine::Component>> btnClansAgents;  // ILabelLocalizationAgents
+    IClansManager* clansManager = nullptr;
+    IProfile* profile = nullptr;
+    IAchievements* achievements = nullptr;
+    IBattleStatistics* battleStatistics = nullptr;
+};

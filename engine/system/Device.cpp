@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <ctime>
+#include <fcntl.h>
 #include <spawn.h>
 #include <sys/resource.h>
 #include <sys/utsname.h>
@@ -61,8 +62,14 @@ bool Start(std::vector<std::string> words) {
     for (std::string& word : words)
         arguments.push_back(word.data());
     arguments.push_back(nullptr);
+    // What it has to say would name the address, which may hold a secret.
+    posix_spawn_file_actions_t quiet;
+    posix_spawn_file_actions_init(&quiet);
+    for (const int output : {STDOUT_FILENO, STDERR_FILENO})
+        posix_spawn_file_actions_addopen(&quiet, output, "/dev/null", O_WRONLY, 0);
     pid_t process = 0;
-    const int reason = posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments.data(), environ);
+    const int reason = posix_spawnp(&process, arguments[0], &quiet, nullptr, arguments.data(), environ);
+    posix_spawn_file_actions_destroy(&quiet);
     if (reason != 0) {
         LogError("can't start {0}: {1}", words[0], std::strerror(reason));
         return false;

@@ -20,6 +20,7 @@ public:
     void OnLoginClick(engine::InputField* passwordInput);
     void OnRegisterClick();
     void OnPassRecoveryClick();
+    void SetEmailInput(engine::InputField& field) { emailInput = field; }
 
 protected:
     void OnEnable() override;

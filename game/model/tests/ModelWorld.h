@@ -60,16 +60,18 @@ struct Neighbours : engine::Object,
     void ShowWaitingIndicator(bool) override {}
     void ShowAssetBundlesDownloadBar(bool) override {}
     void SetDownloadInfo(float, std::string_view) override {}
-    void Show(Type, std::string_view text, std::function<void(Answer)>) override {
+    void Show(Type, std::string_view text, std::function<void(Answer)> callback) override {
         messages.emplace_back(text);
+        answered = std::move(callback);
     }
     std::vector<std::string> messages;
+    std::function<void(Answer)> answered;  // of the last one
 
-    void GotoLoadingScene() override {}
+    void GotoLoadingScene() override { ++restarts; }
     void EnterBattle(MapId, ExtraBindings) override {}
     void ReturnToHangar() override { ++returns; }
     std::string HangarSceneName() const override { return "hangar"; }
-    int returns = 0;
+    int returns = 0, restarts = 0;
 
     bool Loaded() const override { return true; }
     std::string GetText(std::string_view key, const std::vector<std::string>&) const override {
@@ -194,10 +196,10 @@ public:
     std::vector<std::string> reports;
 };
 
-/// All of it put together.
+/// All of it put together, with the fake server or with what else is bound as one.
 class ModelWorld {
 public:
-    ModelWorld() {
+    explicit ModelWorld(const engine::ExtraBindings& bindServer = {}) {
         ILocalizer::Instance = &neighbours;
         container.Bind<ISplashScreen>().Instance(neighbours);
         container.Bind<IMessageBox>().Instance(neighbours);
@@ -216,7 +218,10 @@ public:
         container.Bind<IBattleStatistics>().Instance(neighbours);
         container.Bind<IAppMetricaWrapper>().Instance(neighbours);
         container.Bind<ILocalizer>().Instance(neighbours);
-        container.Bind<Http::IManager>().Instance(server);
+        if (bindServer)
+            bindServer(container);
+        else
+            container.Bind<Http::IManager>().Instance(server);
         container.Bind<IServerDataSource>().To<ServerDataSource>();
         container.Bind<Profile>().WithInterfaces<IProfile>().AtStart();
         container.Bind<GameData>().AtStart();

@@ -1,0 +1,161 @@
+#include <gmock/gmock.h>
+
+#include "game/battle/IBattleEntry.h"
+#include "game/battle/IScoreCounter.h"
+#include "game/model/VehicleUpgrades.h"
+#include "game/model/tests/ModelWorld.h"
+#include "game/server/BattleServer.h"
+#include "game/server/ControllerTimes.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct Entry : Object, IBattleEntry, IScoreCounter {
+    void SetMainVehicle(std::shared_ptr<UserVehicle>) override {}
+    int MatchedTeam() const override { return 1; }
+    std::string RealtimeRoomVersion() const override { return "1e"; }
+    int FriendTeamScore() const override { return 3; }
+    int EnemyTeamScore() const override { return 2; }
+};
+
+/// Battles against a server that answers by hand.
+struct BattleServerTest : testing::Test, ModelWorld {
+    Entry entry;
+    BattleServer* battles = nullptr;
+    std::vector<bool> ends;
+
+    void SetUp() override {
+        LoadAll();
+        container.Bind<IBattleEntry>().Instance(entry);
+        container.Bind<IScoreCounter>().Instance(entry);
+        container.Bind<BattleServer>();
+        battles = &container.Get<BattleServer>();
+        Begin(true);
+    }
+    void Begin(bool isFull, std::string_view answer = R"({"battleId": 5, "bots": {"names": []}})") {
+        battles->PrepareToBattle();
+        Room room;
+        room.properties = Value::Table({{"mp", 1401}, {"lv", 2}, {"gm", 1}});
+        battles->StartBattle(room, VehicleUpgrades(1), {}, {{4, 2}}, true, isFull, {});
+        start = (*server.requests.front())["json"];
+        server.Answer(answer);
+    }
+    void End(std::string_view cause = "") {
+        battles->EndBattle(cause, [this](bool success) { ends.push_back(success); });
+    }
+    /// The paths in the batch that waits for its answer.
+    std::vector<std::string> Sent() {
+        std::vector<std::string> paths;
+        for (const auto& request : server.requests) {
+            for (const auto& [name, value] : request->form.Fields()) {
+                if (name == "events[]") paths.emplace_back(ParseJson(value)["path"].ToText());
+            }
+        }
+        return paths;
+    }
+    std::string start;
+};
+
+}  // namespace
+
+TEST_F(BattleServerTest, EventsLeaveInBatchesAndStayUntilTheyHaveArrived) {
+    battles->StartTimer(3);
+    battles->Death(7);
+    Pass(19.5);
+    EXPECT_THAT(Sent(), IsEmpty());
+    Pass(1);
+    EXPECT_THAT(Sent(), ElementsAre("/battle/death")) << "a full room has begun already";
+    const Value event = ParseJson((*server.requests[0])["events[]"]);
+    EXPECT_EQ(event["eventId"].ToInt(-1), 0);
+    EXPECT_TRUE(event["stats"].Has("clientArmor "));
+    battles->Kill(8, 10);
+    Pass(30);
+    EXPECT_EQ(server.requests.size(), 1u) << "one at a time";
+    server.Answer("{}", false);
+    Pass(2.5);
+    EXPECT_THAT(Sent(), ElementsAre("/battle/death", "/battle/kill"));
+    server.Answer();
+    Pass(25);
+    EXPECT_THAT(Sent(), IsEmpty());
+
+    const Value report = ParseJson(start);
+    EXPECT_EQ(report["map"].ToText(), "scnb_vl2_1");
+    EXPECT_EQ(report["timeStarted"].ToInt(5), 0);
+    EXPECT_EQ(report["consumablesInBattle"]["4"].ToText(), "2");
+    EXPECT_EQ(report["player"]["armor"].ToText(), "0");
+}
+
+TEST_F(BattleServerTest, TheEndIsTriedFourTimes) {
+    neighbours.overall.Set("ProperEndBattle", 1);
+    battles->Death(7);
+    End();
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_TRUE(battles->IsWaitingForBattleEnd());
+        Pass(0.5);
+        ASSERT_THAT(Sent(), ElementsAre("/battle/death", "/battle/end"));
+        server.Answer("{}", false);
+    }
+    EXPECT_FALSE(battles->IsWaitingForBattleEnd());
+    EXPECT_THAT(ends, ElementsAre(false));
+    EXPECT_THAT(neighbours.messages, ElementsAre("RealtimeDisconnect"));
+    Pass(30);
+    EXPECT_THAT(Sent(), IsEmpty());
+}
+
+TEST_F(BattleServerTest, AnswersForAnEarlierBattleLeaveTheNextOneAlone) {
+    battles->Death(7);
+    Pass(21);
+    const auto late = server.requests.front();
+    server.requests.clear();
+    Begin(false, R"({"battleId": 6})");
+    battles->StartTimer(3);
+    battles->StartTimer(4);
+    battles->Kill(8, 10);
+    FakeServer::Response answer("{}");
+    late->success(answer);
+    End();
+    Pass(0.5);
+    EXPECT_THAT(Sent(), ElementsAre("/battle/begin", "/battle/kill", "/battle/end"));
+    server.Answer(R"({"result": {"place": 2, "award": {"currency": "Gold", "value": 3}},
+                      "stats": {"hits": 3, "shoots": 8, "mileage": 1.5, "isNewbie": true}})");
+    EXPECT_THAT(ends, ElementsAre(true));
+    const BattleResult& result = battles->Result();
+    EXPECT_EQ(result.place, 2);
+    EXPECT_EQ(result.award, VQ::Price::Gold(3));
+    EXPECT_EQ(result.Accuracy(), 38) << "37.5 rounds to the even neighbour";
+    EXPECT_TRUE(result.isNewbie);
+}
+
+TEST_F(BattleServerTest, ABattleWithoutAStartIsNotRecorded) {
+    Begin(false, R"({"battleId": 0})");
+    battles->Death(7);
+    End();
+    EXPECT_THAT(ends, ElementsAre(false));
+    EXPECT_FALSE(battles->IsWaitingForBattleEnd());
+    Pass(30);
+    EXPECT_THAT(Sent(), IsEmpty());
+}
+
+TEST(BattleResult, AccuracyHasAnAnswerForEverything) {
+    for (const auto& [hits, shots, accuracy] :
+         {std::tuple(0, 0, 0), {3, 0, 100}, {1, 2, 50}, {3, 2, 150}, {1, 200, 0}}) {
+        BattleResult result;
+        result.hits = hits;
+        result.shoots = shots;
+        EXPECT_EQ(result.Accuracy(), accuracy) << hits << " of " << shots;
+    }
+}
+
+TEST(ControllerTimes, TouchControlsBelongToTheMouseThatWorksThem) {
+    ControllerTimes times;
+    times.Start(100, ControllerKind::Keyboard);
+    times.Activate(102, ControllerKind::Mouse);
+    times.Activate(104, ControllerKind::Custom);
+    times.Activate(107, ControllerKind::Keyboard);
+    times.Activate(108, ControllerKind::Custom);
+    EXPECT_EQ(times.Stop(110, ControllerKind::Custom),
+              Value::Table({{"Keyboard", 0.3f}, {"Mouse", 0.5f}, {"Custom", 0.2f}}));
+}

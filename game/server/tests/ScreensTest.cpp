@@ -1,0 +1,147 @@
+#include <gmock/gmock.h>
+
+#include "engine/scene/SceneObject.h"
+#include "game/battle/IRealtimeConnectionService.h"
+#include "game/server/EULAController.h"
+#include "game/server/EnterNickName.h"
+#include "game/server/GameAccount.h"
+#include "game/server/PingIndicator.h"
+#include "game/server/ServerChooser.h"
+#include "game/server/tests/ServerWorld.h"
+#include "game/ui/IActivationScript.h"
+#include "game/ui/IPlayable.h"
+#include "game/ui/IUIFrame.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using Client = TestServer::Client;
+
+namespace {
+
+struct Frame : Object, IUIFrame, IRealtimeConnectionService {
+    void CloseCurrentWindow() override { ++closed; }
+    void ConnectToBestCloudServer() override {}
+    int closed = 0;
+};
+
+struct Shake : Component, IPlayable {
+    ENGINE_CLASS(Shake)
+public:
+    void Play() override { ++plays; }
+    int plays = 0;
+};
+
+struct Looks : Component, IActivationScript {
+    ENGINE_CLASS(Looks)
+public:
+    int State() const override { return state; }
+    void SetState(int next) override { state = next; }
+    int state = -1;
+};
+
+struct Chooser : Vequor::Loading::ServerChooser {
+    ENGINE_CLASS(Chooser)
+public:
+    using ServerChooser::StartInit;
+};
+
+}  // namespace
+ENGINE_MEMBERS(Shake, engine::Component) {}
+ENGINE_MEMBERS(Looks, engine::Component) {}
+ENGINE_MEMBERS(Chooser, Vequor::Loading::ServerChooser) {}
+
+namespace {
+
+struct ScreensTest : testing::Test, ServerWorld {
+    ScreensTest() {
+        container.Bind<IUIFrame>().Instance(frame);
+        container.Bind<IRealtimeConnectionService>().Instance(frame);
+        UseServer(server.Url(""));
+    }
+    Frame frame;
+    std::string answer = R"({"status": 1})";
+    std::atomic<int> requests = 0;
+    TestServer server{[this](Client& client) {
+        ++requests;
+        AnswerSigned(client, answer);
+    }};
+};
+
+}  // namespace
+
+TEST_F(ScreensTest, TheLicenceIsAcceptedByTheServer) {
+    auto& licence = container.Add<EULAController>(SceneObject::Create("Licence"));
+    answer = R"({"status": 0})";
+    licence.OnBtnAcceptClick();
+    RunUntil([&] { return requests == 1; });
+    Pass(1);
+    EXPECT_FALSE(profile->EULA());
+    answer = R"({"status": 1, "profileChanges": {"EULA": true}})";
+    licence.OnBtnAcceptClick();
+    RunUntil([&] { return profile->EULA(); });
+}
+
+TEST_F(ScreensTest, AccountsNeedBothFields) {
+    SceneObject& object = SceneObject::Create("Account");
+    auto& account = container.Add<GameAccount>(object);
+    auto& password = SceneObject::Create("Password").Add<InputField>();
+    auto& shake = password.GetObject().Add<Shake>();
+    auto& email = SceneObject::Create("Email").Add<InputField>();
+    account.SetEmailInput(email);
+    email.SetText("fox@example.org");
+    account.OnLoginClick(&password);
+    EXPECT_EQ(shake.plays, 1);
+    EXPECT_EQ(requests, 0);
+
+    password.SetText("secret");
+    answer = R"({"status": 0, "error": 1000})";
+    account.OnLoginClick(&password);
+    RunUntil([&] { return !neighbours.messages.empty(); });
+    EXPECT_THAT(neighbours.messages, ElementsAre("serverErrCode_1000"));
+    answer = R"({"status": 1, "token": "very secret"})";
+    account.OnLoginClick(&password);
+    RunUntil([&] { return requests == 3; });
+    EXPECT_TRUE(WasLogged("Can't load profile!")) << "and the server was told";
+    EXPECT_EQ(frame.closed, 0);
+    answer = R"({"status": 1, "profile": )" + std::string(PROFILE) + "}";
+    account.OnLoginClick(&password);
+    RunUntil([&] { return frame.closed == 1; });
+    EXPECT_EQ(profile->ID(), 77);
+    EXPECT_THAT(log + httpLog.lines, Not(HasSubstr("secret\"")));
+}
+
+TEST_F(ScreensTest, PingsHaveThreeLooks) {
+    SceneObject& object = SceneObject::Create("Ping");
+    auto& looks = object.Add<Looks>();
+    auto& indicator = object.Add<Vequor::Loading::PingIndicator>();
+    world.Step(0.1);
+    EXPECT_EQ(looks.state, 0);
+    for (const auto& [ping, look] : {std::pair(100, 1), {101, 2}, {250, 2}, {251, 3}}) {
+        indicator.SetPing(ping);
+        EXPECT_EQ(looks.state, look) << ping;
+    }
+}
+
+TEST_F(ScreensTest, TheServerOfTheLastTimeIsChosenAgain) {
+    Listen({EventId::ProfileServerChoosed});
+    Preferences& stored = Preferences::Current();
+    stored.SetText("GUID", "an old phone");
+    auto& chooser = container.Add<Chooser>(SceneObject::Create("Chooser"));
+    const std::vector<Http::Server> servers{{WorldRegion::Asia, "http", "asia", "a"},
+                                            {WorldRegion::Europe, "http", "europe", "e"}};
+    GameData::SetServerDataReceived(true);  // nobody answers to the choice here
+    chooser.StartInit(servers);
+    EXPECT_THAT(Heard(), ElementsAre("ProfileServerChoosed"));
+    EXPECT_EQ(http.Region(), WorldRegion::Europe);
+    EXPECT_EQ(stored.GetText("GUID_Europe"), "an old phone");
+    EXPECT_FALSE(stored.Has("GUID"));
+    EXPECT_EQ(stored.GetInt("CurrentServer", 7), 0);
+
+    Vequor::Loading::ServerChooser::ClearChoose();
+    chooser.StartInit({servers[1]});
+    EXPECT_EQ(stored.GetInt("CurrentServer", 7), 0);
+    chooser.StartInit({});
+    EXPECT_TRUE(WasLogged("No any server available"));
+}

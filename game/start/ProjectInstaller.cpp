@@ -118,7 +118,7 @@ void BindModels(Container& c) {
     c.Bind<DailyBonusProfileDataModel>().AtStart();
     c.Bind<DailyBonusOptionsModel>().AtStart();
     c.Bind<BankKitsModel>().AtStart();
-    c.Bind<TutorialsModel>().AtStart();
+    c.Bind<TutorialsModel>().WithInterfaces<ITutorialsModel>().AtStart();
     c.Bind<HelpCallOptionsModel>().AtStart();
     c.Bind<ProlongBattleModel>().AtStart();
 }

@@ -1,4 +1,19 @@
 #pragma once
 
-/// Which tutorials the player has done.
-class TutorialsModel {};
+#include "game/tutorial/ITutorialsModel.h"
+#include "game/ui/ModelBase.h"
+
+class IProfile;
+
+/// Learns it from the profile when the hangar opens.
+class TutorialsModel : public ModelBase, public ITutorialsModel {
+    ENGINE_CLASS(TutorialsModel)
+public:
+    explicit TutorialsModel(IProfile& profile) : profile(profile) {}
+    bool BattleTutorialCompleted() const override { return battleTutorialCompleted; }
+    void UpdateBattleTutorialCompletion();
+
+private:
+    IProfile& profile;
+    bool battleTutorialCompleted = false;
+};

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/Enum.h"
+
+ENGINE_ENUM(AtlasId, Bank = 1, ClansImages = 2, DecalIcons = 3, HangarGui = 4, PatternIcons = 5,
+            SplashScreens = 6, VequorAdsOffers = 7, TanksPreview = 8, BattleGui = 100, Consumables = 200,
+            CountryFlags = 201, Universal = 202, Common = 300)
+
+/// Names a picture, so that view models need not hold one.
+struct SpriteEntity {
+    ::AtlasId AtlasId;
+    std::string SpriteName;
+};

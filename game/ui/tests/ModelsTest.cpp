@@ -1,0 +1,94 @@
+#include <gmock/gmock.h>
+
+#include "engine/scene/World.h"
+#include "game/ui/ModelBase.h"
+#include "game/ui/ReceivedAwardViewModel.h"
+#include "game/ui/ViewModelBase.h"
+#include "game/util/tests/LogEar.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct IShopModel : virtual IModelBase {};
+struct IBankModelOfTest : virtual IModelBase {};
+
+class ShopModel : public ModelBase, public IShopModel {
+    ENGINE_CLASS(ShopModel)
+public:
+    void SetPrice(int value) { Set(price, value, "Price"); }
+    void SetStock(int value) { Set(stock, value, "Stock"); }
+
+private:
+    int price = 0, stock = 0;
+};
+ENGINE_MEMBERS(ShopModel, ModelBase) {}
+
+class ShopViewModel : public ViewModelBase {
+    ENGINE_CLASS(ShopViewModel)
+public:
+    explicit ShopViewModel(IShopModel* model) : model(model) {}
+    void ShowPrice() { steps.push_back("price"); }
+    void ShowAny() { steps.push_back("any"); }
+    void ShowOfShop() { steps.push_back("shop"); }
+    void ShowOfBank() { steps.push_back("bank"); }
+    void Tick() { steps.push_back("tick"); }
+    void SetTitle(std::string text) { Set(title, std::move(text), "Title"); }
+    std::vector<std::string> steps;
+
+private:
+    IShopModel* model;
+    IBankModelOfTest* bank = nullptr;
+    std::string title;
+};
+ENGINE_MEMBERS(ShopViewModel, ViewModelBase) {
+    members.Source("model", &ShopViewModel::model);
+    members.Source("bank", &ShopViewModel::bank);
+    members.Step("ShowAny", &ShopViewModel::ShowAny).OnAnyChange();
+    members.Step("ShowPrice", &ShopViewModel::ShowPrice).OnChange({"Price"});
+    members.Step("ShowOfShop", &ShopViewModel::ShowOfShop).OnAnyChange<IShopModel>();
+    members.Step("ShowOfBank", &ShopViewModel::ShowOfBank).OnAnyChange<IBankModelOfTest>();
+    members.Step("Tick", &ShopViewModel::Tick).OnEvent({EventId::TimerTick});
+}
+
+TEST(Models, TellAtTheEndOfTheFrameWhatChanged) {
+    World world;
+    LogEar log;
+    ShopModel model;
+    model.Initialize();
+    ShopViewModel shop(&model);
+    shop.TriggerAllUpdateMethods();
+    shop.Initialize();
+    EXPECT_THAT(log.lines, HasSubstr("Model To Depend On of type"));
+
+    model.SetPrice(5);
+    model.SetPrice(5);
+    model.SetStock(1);
+    EXPECT_TRUE(shop.steps.empty());
+    RunGatheredChanges();
+    EXPECT_THAT(shop.steps, ElementsAre("shop", "price", "any", "shop", "any"));
+
+    shop.steps.clear();
+    Dispatcher::Send(EventId::TimerTick, EventInfo_I(1));
+    shop.TriggerAllUpdateMethods();
+    EXPECT_THAT(shop.steps, ElementsAre("tick", "any", "price", "shop", "bank"));
+
+    shop.steps.clear();
+    shop.Dispose();
+    model.SetPrice(6);
+    RunGatheredChanges();
+    Dispatcher::Send(EventId::TimerTick, EventInfo_I(1));
+    EXPECT_TRUE(shop.steps.empty());
+}
+
+TEST(Models, ScreensHearOfEachOtherValueOnce) {
+    struct Ear {
+        void Hear(ViewModelBase&, const std::string& name) { names.push_back(name); }
+        std::vector<std::string> names;
+    } ear;
+    ShopViewModel shop(nullptr);
+    shop.PropertyChanged.Add(&ear, &Ear::Hear);
+    shop.SetTitle("Tanks");
+    shop.SetTitle("Tanks");
+    EXPECT_THAT(ear.names, ElementsAre("Title"));
+}

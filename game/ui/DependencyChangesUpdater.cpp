@@ -52,7 +52,7 @@ DependencyChangesUpdater::DependencyChangesUpdater(engine::Object& updated)
         engine::Object* object = source->type->object(source->In(static_cast<const void*>(&updated)));
         const auto* model = dynamic_cast<IModelBase*>(object);
         if (!model) {
-            engine::LogError("Model To Depend On of type {0} is null", source->type->name);
+            engine::LogError("Model To Depend On {0}.{1} is null", updated.GetClass().name, source->name);
             continue;
         }
         subscriptions.push_back(model->ModelChangesStream().SubscribeGathered(

@@ -59,7 +59,7 @@ TEST(Models, TellAtTheEndOfTheFrameWhatChanged) {
     ShopViewModel shop(&model);
     shop.TriggerAllUpdateMethods();
     shop.Initialize();
-    EXPECT_THAT(log.lines, HasSubstr("Model To Depend On of type"));
+    EXPECT_THAT(log.lines, HasSubstr("Model To Depend On ShopViewModel.bank is null"));
 
     model.SetPrice(5);
     model.SetPrice(5);

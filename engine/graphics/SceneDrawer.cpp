@@ -418,7 +418,8 @@ void SceneDrawer::Collect(Camera& camera, const Frustum& frustum) {
 }
 
 void SceneDrawer::DrawShadows(const Camera& camera) {
-    const int wanted = kShadowSizes[qualityLevel], cascades = kCascades[qualityLevel];
+    const int wanted = Gl::isSoftware ? std::min(kShadowSizes[qualityLevel], 1024) : kShadowSizes[qualityLevel];
+    const int cascades = kCascades[qualityLevel];
     const float distance = std::min(Environment::Get().shadowDistance, camera.farClip);
     if (frame.sunDirection.w == 0 || wanted == 0 || distance <= 0) {
         frame.sunDirection.w = 0;
@@ -471,7 +472,7 @@ void SceneDrawer::DrawShadows(const Camera& camera) {
             continue;
         }
         const float part = float(i + 1) / cascades;
-        const float end = ends[i] = cascades == 1 ? distance : distance * part * (0.25f + 0.75f * part);
+        const float end = ends[i] = distance * std::pow(part, 2.2f);
         // The smallest ball around this piece of the view
         float center, radius;
         if (camera.orthographic) {
@@ -718,6 +719,11 @@ void SceneDrawer::DrawBatch(const Item& item, std::size_t first, std::size_t cou
         lightmap >= 0 && lightmap < static_cast<int>(lightmaps.size()) ? lightmaps[lightmap].get() : nullptr;
     static const KeywordSet kLightmap = KeywordBit("_LIGHTMAP");
     if (storedLight) on |= kLightmap;
+    // Programs without what is not needed: a processor that draws would work through all of it.
+    static const KeywordSet kLamps = KeywordBit("_LAMPS"), kTextured = KeywordBit("_TEXTURED");
+    static const PropertyName kBaseMap("_BaseMap");
+    if (frame.air.w > 0) on |= kLamps;
+    if (material->Values().Has(kBaseMap) || (item.overrides && item.overrides->Has(kBaseMap))) on |= kTextured;
     Shader::Program* program = material->Shader()->GetCode().Get(*material->Shader(), kind, on, skinned);
     if (!program) {
         if (kind == DrawKind::Depth) return;

@@ -173,7 +173,7 @@ struct SurfaceData {
     bool front;
 };
 
-// The sky without clouds and sun, by direction: also what surfaces mirror.
+// The sky without clouds and sun, by direction.
 vec3 SkyColor(vec3 direction) {
     float up = direction.y;
     vec3 sky = mix(_Zenith.rgb, _Horizon.rgb, exp2(-max(up, 0.0) / (_Zenith.w * 0.35 + 0.01)));
@@ -220,12 +220,13 @@ float SunShadow(vec3 position) {
     vec4 scale = first ? _ShadowScales[0] : second ? _ShadowScales[1] : _ShadowScales[2];
     vec3 offset = first ? _ShadowOffsets[0].xyz : second ? _ShadowOffsets[1].xyz : _ShadowOffsets[2].xyz;
     vec3 map = vSun * scale.xyz + offset;
-    vec2 e = _SunColor.w * 1.2 / vec2(textureSize(_ShadowMap, 0));
-    float light = texture(_ShadowMap, map) * 2.0;
-    light += texture(_ShadowMap, vec3(map.xy + e, map.z)) + texture(_ShadowMap, vec3(map.xy - e, map.z));
-    light += texture(_ShadowMap, vec3(map.xy + vec2(-e.x, e.y), map.z));
-    light += texture(_ShadowMap, vec3(map.xy + vec2(e.x, -e.y), map.z));
-    light /= 6.0;
+    // Four soft looks around the place, turned differently for each pixel: steps of the map melt into one another.
+    float chance = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    vec2 texel = _SunColor.w * 1.7 / vec2(textureSize(_ShadowMap, 0));
+    vec2 e = vec2(chance, 1.0 - chance) * texel, f = vec2(chance - 1.0, chance) * texel;
+    float light = texture(_ShadowMap, vec3(map.xy + e, map.z)) + texture(_ShadowMap, vec3(map.xy - e, map.z));
+    light += texture(_ShadowMap, vec3(map.xy + f, map.z)) + texture(_ShadowMap, vec3(map.xy - f, map.z));
+    light *= 0.25;
     float far = smoothstep(_Cascades.z * 0.85, _Cascades.z, distance);
     return mix(1.0, max(light, far), _SunDirection.w * _ReceivesShadows);
 }
@@ -270,6 +271,7 @@ vec3 Lit(SurfaceData s) {
         light += arriving;
         shine += arriving * Glint(s.normal, _SunDirection.xyz, s.toCamera, s.roughness);
     }
+#ifdef _LAMPS
     int lights = int(_Air.w);
     for (int i = 0; i < lights; ++i) {
         vec3 way = _LightPlaces[i].xyz - s.position;
@@ -281,6 +283,7 @@ vec3 Lit(SurfaceData s) {
         light += _LightColors[i].rgb * falls;
         shine += _LightColors[i].rgb * falls * Glint(s.normal, toLight, s.toCamera, s.roughness);
     }
+#endif
     vec3 sky = SkyLight(s.normal) * s.openness;
 #ifdef _LIGHTMAP
     sky = ToLight(texture(_Lightmap, s.uv1 * _LightmapPlace.xy + _LightmapPlace.zw).rgb) * 2.0;
@@ -289,7 +292,9 @@ vec3 Lit(SurfaceData s) {
 
     vec2 m = Mirrored(s.roughness, facing);
     vec3 away = reflect(-s.toCamera, s.normal);
-    vec3 seen = mix(SkyColor(away), SkyLight(away), s.roughness) * s.openness * _Horizon.w;
+    // The sky as a surface mirrors it: without the sun's glow, which the glint brings.
+    vec3 seen = mix(_Zenith.rgb, _Horizon.rgb, exp2(-max(away.y, 0.0) / (_Zenith.w * 0.35 + s.roughness * 0.6 + 0.01)));
+    seen = mix(seen, _Ground.rgb, clamp(-away.y * 4.0, 0.0, 1.0)) * s.openness * _Horizon.w;
     return diffuse * light + mirror * shine + (mirror * m.x + m.y) * seen + s.glow;
 }
 
@@ -351,8 +356,12 @@ texture _BaseMap white
 float _Metal 0
 float _Roughness 1
 color _GlowColor 0 0 0 1
+keywords _TEXTURED
 --- surface
-    vec4 base = _BaseColor * ToLight(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
+    vec4 base = _BaseColor;
+#ifdef _TEXTURED
+    base *= ToLight(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
+#endif
     s.color *= base.rgb;
     s.alpha *= base.a;
     s.metal = max(s.metal, _Metal);
@@ -555,7 +564,7 @@ float Ahead(vec2 uv) {
         float reach = 0.9;  // metres
         vec2 spread = min(reach / (here * _Lens.xy) * 0.5, vec2(0.12));
         vec2 pixel = floor(uv * _Size.xy);
-        float turn = 1.5707963 * mod(pixel.x + 2.0 * pixel.y, 4.0) / 4.0 + 0.3;
+        float turn = 0.2618 * (mod(pixel.x, 2.0) + 2.0 * mod(pixel.y, 2.0)) + 0.3;
         for (int i = 0; i < 6; ++i) {
             float angle = turn + float(i) * 2.399963;
             float away = (float(i) + 0.7) / 6.0;
@@ -574,10 +583,8 @@ texture _MainTex white
 vector _Size 1 1 0 0
 float _Strength 1
 --- picture
-    vec2 e = 1.0 / _Size.xy;
-    float light = texture(_MainTex, uv + e * vec2(-0.5, -0.5)).r + texture(_MainTex, uv + e * vec2(1.5, -0.5)).r +
-                  texture(_MainTex, uv + e * vec2(-0.5, 1.5)).r + texture(_MainTex, uv + e * vec2(1.5, 1.5)).r;
-    light = mix(1.0, light * 0.25, _Strength);
+    // Where four of its pixels meet: their mean has no trace of the pattern in which they looked around.
+    float light = mix(1.0, texture(_MainTex, floor(uv * _Size.xy + 0.5) / _Size.xy).r, _Strength);
     color = vec4(mix(vec3(light), vec3(1.0), vec3(0.0, 0.02, 0.08) * (1.0 - light)), 1.0);
 )"},
     // What is brighter than a screen, at a quarter of the size, then smaller and smaller.

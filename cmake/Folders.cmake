@@ -8,15 +8,25 @@ macro(add_folders)
     endforeach()
 endmacro()
 
-# The headers that nearly every file needs are read once, by the first target, and not by each file anew.
+# The headers that nearly every file needs are read once, by the first folder, and not by each file anew. The game adds
+# those of the engine that all of it stands on.
 set(COMMON_HEADERS <algorithm> <array> <atomic> <chrono> <cmath> <coroutine> <cstdint> <cstring> <functional> <map>
     <memory> <mutex> <optional> <set> <span> <stdexcept> <string> <string_view> <tuple> <typeindex> <unordered_map>
     <utility> <variant> <vector>)
-function(share_headers target first)
-    if(target STREQUAL first)
-        target_precompile_headers(${target} PRIVATE ${ARGN})
-    else()
+set(GAME_HEADERS <engine/base/Log.h> <engine/scene/Task.h> <engine/scene/World.h>)
+function(share_headers target)
+    set(headers ${COMMON_HEADERS} ${ARGN})
+    set(group "engine ${ARGN}")
+    if(target MATCHES "^game_")
+        list(APPEND headers ${GAME_HEADERS})
+        set(group "game ${ARGN}")
+    endif()
+    get_property(first GLOBAL PROPERTY "HEADERS OF ${group}")
+    if(first)
         target_precompile_headers(${target} REUSE_FROM ${first})
+    else()
+        target_precompile_headers(${target} PRIVATE ${headers})
+        set_property(GLOBAL PROPERTY "HEADERS OF ${group}" ${target})
     endif()
 endfunction()
 
@@ -35,7 +45,7 @@ function(add_folder name)
     set_property(GLOBAL APPEND PROPERTY FOLDERS ${name})
     set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "")
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
-    share_headers(${name} engine_base ${COMMON_HEADERS})
+    share_headers(${name})
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_PRIVATELY})
 
     add_tests(${name}_tests FROM tests USES ${name} ${ARG_TESTS_USE})
@@ -65,7 +75,7 @@ function(add_tests name)
         find_package(GTest REQUIRED)
         add_executable(${name} ${tests} ${DRIVER_LEAKS})
         target_link_libraries(${name} PRIVATE ${ARG_USES} GTest::gmock GTest::gtest_main)
-        share_headers(${name} engine_base_tests ${COMMON_HEADERS} <gmock/gmock.h> <gtest/gtest.h>)
+        share_headers(${name} <gmock/gmock.h> <gtest/gtest.h>)
 
         set(entries ${CMAKE_CURRENT_BINARY_DIR}/${name})
         add_custom_command(TARGET ${name} POST_BUILD COMMAND ${CMAKE_COMMAND}

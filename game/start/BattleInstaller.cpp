@@ -48,6 +48,7 @@ void BattleInstaller::InstallBindings(Container& c) {
     c.GetSignals().Add<MouseInputAllowedSignal>(&OnMouseInputAllowed);
     c.Bind<UISettings>().Instance(defaultUISettings);
     c.Bind<UIFrame>()
+        .WithInterfaces<IUIFrame>()
         .From([settings = defaultUISettings](Container& scope) -> UIFrame& {
             return settings->CreateUIInstance(scope);
         })

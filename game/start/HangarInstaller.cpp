@@ -69,6 +69,7 @@ void HangarInstaller::InstallBindings(Container& c) {
         .FromTemplate("HangarContextTemplates/HangarCamera")
         .AtStart();
     c.Bind<UIFrame>()
+        .WithInterfaces<IUIFrame>()
         .From([settings = defaultUISettings](Container& scope) -> UIFrame& {
             return settings->CreateUIInstance(scope);
         })

@@ -4,21 +4,22 @@
 #include <optional>
 
 #include "engine/scene/Component.h"
+#include "game/ui/ILabelLocalizationAgent.h"
 
 /// Keeps the label, input field or rich label beside it in the language of the interface. What is filled into a rich label
 /// shows literally: it may come from other players.
-class LabelLocalizationAgent : public engine::Component {
+class LabelLocalizationAgent : public engine::Component, public ILabelLocalizationAgent {
     ENGINE_CLASS(LabelLocalizationAgent)
 public:
     ENGINE_NESTED_ENUM(Formatting, None, FirstUppercase, AllUppercase, AllLowercase)
 
     /// Of the text; empty for the object's name.
     const std::string& Key() const { return key.key; }
-    void SetKey(std::string_view text);
+    void SetKey(std::string_view text) override;
     /// What "%%0" stands for; none leaves the text as it is.
     void SetParameter(std::optional<std::string> text);
 
-    void LocalizeLabel();
+    void LocalizeLabel() override;
     std::string GetLocalizedString();
 
     /// Without "%%0" and the like.

@@ -2,11 +2,12 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "game/ui/IPlayable.h"
 
-class TweenBase : public engine::Component {
+class TweenBase : public engine::Component, public IPlayable {
     ENGINE_CLASS(TweenBase)
 public:
-    void Play() { PlayRoutine(); }
+    void Play() override { PlayRoutine(); }
     /// None when it can't run now, or runs already and doesn't restart.
     engine::RoutineHandle PlayRoutine();
     virtual void Stop();

@@ -3,6 +3,7 @@
 //     frame.OpenWindow(shopWindow);      frame.CloseCurrentWindow();      frame.ShowPanel("ChatPanel");
 #pragma once
 
+#include "game/ui/IUIFrame.h"
 #include "game/ui/PanelUILayer.h"
 #include "game/ui/WindowUILayer.h"
 
@@ -19,7 +20,7 @@ class UIGroup;
 struct UIWindowOpenedSignal {};
 struct UIWindowClosedSignal {};
 
-class UIFrame : public engine::Component {
+class UIFrame : public engine::Component, public IUIFrame {
     ENGINE_CLASS(UIFrame)
 public:
     using Screen = std::shared_ptr<engine::Template>;
@@ -40,7 +41,7 @@ public:
     void CloseWindow(const std::string& id);
     /// Takes it out of the queue too.
     void ForceCloseWindow(Screen window);
-    void CloseCurrentWindow();
+    void CloseCurrentWindow() override;
     void CloseAllWindows();
 
     // --- Panels

@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/rooms/RoomServer.h"
+#include "engine/system/Files.h"
 #include "engine/system/Options.h"
 #include "engine/system/Settings.h"
 #include "servers/rooms/GameServerSessions.h"
@@ -30,6 +31,8 @@ int Run(const engine::Options& options) {
                               });
     server.logsVisits = !options.Has("quiet");
     if (server.logsVisits) engine::LogInfo("Rooms: open at {0}:{1}", address, server.Port());
+    if (options.Has("address-file"))
+        engine::WriteFile(options.Get("address-file"), engine::Format("{0}:{1}", address, server.Port()));
 
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::milliseconds kStep(20);  // the longer, the less work for many players
@@ -48,6 +51,7 @@ int main(int count, char** arguments) {
     options.Add("port", "NUMBER", "where clients connect; 5055, and 0 takes a free one");
     options.Add("address", "ADDRESS", "of this machine; 127.0.0.1, and 0.0.0.0 lets others in");
     options.Add("game-server", "URL", "which knows the players' sessions; else the setting game_server");
+    options.Add("address-file", "FILE", "is written once clients can connect, with the address");
     options.Add("quiet", "", "logs only what goes wrong");
     options.Add("help", "", "shows this");
     std::signal(SIGINT, [](int) { isStopped = true; });

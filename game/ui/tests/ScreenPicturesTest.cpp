@@ -12,6 +12,7 @@
 #include "engine/services/Container.h"
 #include "engine/system/Files.h"
 #include "game/app/AssetBundleManager.h"
+#include "game/model/tests/ModelWorld.h"
 #include "game/start/ILoading.h"
 #include "game/ui/Localizer.h"
 #include "game/ui/MessageBox.h"
@@ -29,6 +30,7 @@ public:
         ILoading::IsBundlesLoaded = false;
         services.Bind<AssetBundleManager>().AtStart();
         services.Bind<Localizer>().WithInterfaces<ILocalizer>().AtStart();
+        services.Bind<Http::IManager>().Instance(server);
         services.Start();
         const char* texts = std::getenv("TEXTS");
         ILocalizer::Instance->SetLanguage(ParseEnum<LocalizationLanguage>(texts ? texts : "English").value());
@@ -50,6 +52,7 @@ public:
     }
 
 private:
+    FakeServer server;
     Container services;
     World world;
     Graphics graphics;

@@ -35,7 +35,8 @@ int Run(const engine::Options& options) {
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
 
     const GameServer server(settings);
-    engine::LogInfo("Game server: open at {0}", server.Url());
+    if (!options.Has("quiet")) engine::LogInfo("Game server: open at {0}", server.Url());
+    if (options.Has("address-file")) engine::WriteFile(options.Get("address-file"), server.Url());
     int signal = 0;
     sigwait(&ends, &signal);
     return 0;
@@ -49,6 +50,8 @@ int main(int count, char** arguments) {
     options.Add("address", "ADDRESS", "of this machine; 127.0.0.1, and 0.0.0.0 lets others in");
     options.Add("players", "FILE", "keeps the players; in the data folder without it");
     options.Add("catalogue", "FOLDER", "vehicles, prices and rules; content/server without it");
+    options.Add("address-file", "FILE", "is written once clients can ask, with the address");
+    options.Add("quiet", "", "logs only what goes wrong, and what clients report");
     options.Add("help", "", "shows this");
     umask(077);  // nobody else reads the players
     try {

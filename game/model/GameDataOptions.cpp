@@ -352,6 +352,7 @@ void GameData::LoadServices(const JsonPrefs& options) {
 }
 
 void GameData::LoadOffers(const Value& games) {
+    gamesOffers.clear();
     for (const auto& [id, game] : games.Members()) {
         gamesOffers.push_back({.id = id,
                                .enabled = ExtractOrDefault<bool>(game, "enabled"),

@@ -146,7 +146,8 @@ bool Profile::ApplyLoadedData(const Value& dataObject, std::int64_t timestamp) {
     GetSocialActivity(data.ValueObjectList("SocialActivity"));
     lastLevelUpAward = data.ValueInt("LastLevelUpAward", 1);
     savedAchievements = data.ValueObjectDict("Achievements");
-    SetGameMode(data);
+    LoadTutorials(data.ValueObjectDict("CompletedTutorials"));
+    SetGameMode(data);  // some modes need the tutorials
     battleStatistics->SetOverallBattleStatsDictionary(data.ValueString("OverallBattleStatisticsJson"));
     LoadSettings(data);
 
@@ -175,7 +176,6 @@ bool Profile::ApplyLoadedData(const Value& dataObject, std::int64_t timestamp) {
     lastProfileSaveTimestamp = timestamp;
     LogInfo("Profile data loaded, lastProfileSaveTimestamp={0}", timestamp);
     if (data.Contains("Ads")) LoadAdsParameters(JsonPrefs(data.Value("Ads")));
-    LoadTutorials(data.ValueObjectDict("CompletedTutorials"));
     league = ReadEnum(data, "League", ::League::None);
     lastLeague = ReadEnum(data, "LastLeague", ::League::None);
     if (data.Contains("EULA"))

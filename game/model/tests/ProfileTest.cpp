@@ -108,7 +108,7 @@ TEST_F(ProfileTest, AStoredProfileIsTakenOverWithAllThatCanBeRead) {
     EXPECT_EQ(profile->AvatarOption(), AvatarOption::ShowNothing) << "saved by name";
     EXPECT_EQ(profile->ControlOption(), ControlOption::Gyroscope) << "saved by number";
     EXPECT_EQ(profile->League(), League::Silver);
-    EXPECT_TRUE(GameData::IsTeamMode() || GameData::Mode() == GameData::GameMode::Deathmatch);
+    EXPECT_TRUE(GameData::IsTeamMode());
     EXPECT_EQ(neighbours.language, LocalizationLanguage::German);
     EXPECT_EQ(profile->TutorialIndex(), 2);
     EXPECT_EQ(profile->BankKits().At(BankKits::Type::Newbie).Size(), 1u);

@@ -20,6 +20,8 @@ class ChooseServerButton;
 class ServerChooser : public engine::Component {
     ENGINE_CLASS(ServerChooser)
 public:
+    /// Chooses among these, or lets the player do it.
+    void StartInit(const std::vector<Http::Server>& servers);
     void ServerChoosed(const Http::Server& server);
     /// The next start asks again.
     static void ClearChoose();
@@ -28,9 +30,6 @@ protected:
     void OnCreate() override;
     void OnStart() override;
     void OnDestroy() override;
-
-    /// Chooses among these.
-    void StartInit(const std::vector<Http::Server>& servers);
 
 private:
     void OnWebPlatformDefined(EventId, EventInfo*);

@@ -1,7 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "engine/content/Content.h"
+#include "engine/rooms/RoomClient.h"
+#include "engine/rooms/RoomServer.h"
 #include "engine/scene/SceneObject.h"
 #include "game/battle/IRealtimeConnectionService.h"
+#include "game/server/ChooseServerButton.h"
 #include "game/server/EULAController.h"
 #include "game/server/EnterNickName.h"
 #include "game/server/GameAccount.h"
@@ -17,6 +21,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using Client = TestServer::Client;
+using Vequor::Loading::ChooseServerButton;
+using Vequor::Loading::ServerChooser;
 
 namespace {
 
@@ -41,16 +47,9 @@ public:
     int state = -1;
 };
 
-struct Chooser : Vequor::Loading::ServerChooser {
-    ENGINE_CLASS(Chooser)
-public:
-    using ServerChooser::StartInit;
-};
-
 }  // namespace
 ENGINE_MEMBERS(Shake, engine::Component) {}
 ENGINE_MEMBERS(Looks, engine::Component) {}
-ENGINE_MEMBERS(Chooser, Vequor::Loading::ServerChooser) {}
 
 namespace {
 
@@ -128,7 +127,7 @@ TEST_F(ScreensTest, TheServerOfTheLastTimeIsChosenAgain) {
     Listen({EventId::ProfileServerChoosed});
     Preferences& stored = Preferences::Current();
     stored.SetText("GUID", "an old phone");
-    auto& chooser = container.Add<Chooser>(SceneObject::Create("Chooser"));
+    auto& chooser = container.Add<ServerChooser>(SceneObject::Create("Chooser"));
     const std::vector<Http::Server> servers{{WorldRegion::Asia, "http", "asia", "a"},
                                             {WorldRegion::Europe, "http", "europe", "e"}};
     GameData::SetServerDataReceived(true);  // nobody answers to the choice here
@@ -139,9 +138,51 @@ TEST_F(ScreensTest, TheServerOfTheLastTimeIsChosenAgain) {
     EXPECT_FALSE(stored.Has("GUID"));
     EXPECT_EQ(stored.GetInt("CurrentServer", 7), 0);
 
-    Vequor::Loading::ServerChooser::ClearChoose();
+    ServerChooser::ClearChoose();
     chooser.StartInit({servers[1]});
     EXPECT_EQ(stored.GetInt("CurrentServer", 7), 0);
     chooser.StartInit({});
     EXPECT_TRUE(WasLogged("No any server available"));
+}
+
+TEST_F(ScreensTest, ThePlayerChoosesAmongServersByTheirPings) {
+    Content content;
+    RoomClient client;
+    RoomServer rooms(ListenUdp("127.0.0.1", 0), [](const auto&, const auto&, auto reply) { reply(false); });
+    const auto near = std::make_shared<Region>(Region{"near", "127.0.0.1", rooms.Port()});
+    const auto silent = std::make_shared<Region>(Region{"silent", "127.0.0.1", 1});
+    client.Regions().enabled = {silent, near, std::make_shared<Region>(Region{"nobody's", "127.0.0.1"})};
+    const auto answers = [](const char* region) {
+        return [region](Client& asked) { asked.Answer(200, Format(R"({{"region": "{0}"}})", region)); };
+    };
+    TestServer first(answers("silent")), second(answers("near")), third(answers("none"));
+
+    GameData::SetServerDataReceived(true);  // nobody answers to the choice here
+    auto& chooser =
+        *container.Create(*content.Resource<Template>("Start/ServerChooser")).Get<ServerChooser>();
+    chooser.StartInit({{WorldRegion::Asia, "http", first.Url("").substr(7), "a"},
+                       {WorldRegion::Europe, "http", second.Url("").substr(7), "e"},
+                       {WorldRegion::Debug, "http", third.Url("").substr(7), "d"}});
+    const auto buttons = chooser.GetObject().GetAllInChildren<ChooseServerButton>(true);
+    ASSERT_EQ(buttons.size(), 3u);
+    const auto press = [&](int which) { buttons[which]->GetObject().Get<Button>()->Click(); };
+    Listen({EventId::ProfileServerChoosed});
+    press(1);
+    EXPECT_THAT(Heard(), IsEmpty()) << "its ping isn't known yet";
+
+    const auto isRecommended = [&](int which) {
+        return buttons[which]->GetObject().Find("Recommended")->IsActive();
+    };
+    RunUntil([&] {
+        rooms.Step(world.RealTime());
+        return isRecommended(1);
+    });
+    EXPECT_LT(buttons[1]->Ping(), 1000);
+    EXPECT_FALSE(isRecommended(0));
+    EXPECT_EQ(client.Regions().enabled.size(), 2u) << "only those of game servers are pinged on";
+    press(2);
+    EXPECT_THAT(Heard(), IsEmpty()) << "it has no rooms";
+    press(1);
+    EXPECT_THAT(Heard(), ElementsAre("ProfileServerChoosed"));
+    EXPECT_EQ(http.Region(), WorldRegion::Europe);
 }

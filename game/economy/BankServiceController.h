@@ -1,10 +1,14 @@
 #pragma once
 
+#include "engine/base/Members.h"
 #include "game/economy/IBankServiceController.h"
 #include "game/economy/IBankServiceCoordinator.h"
 #include "game/economy/IBankServiceHelper.h"
 
-/// The bank: purchases, and the way to them.
-class BankServiceController : public IBankServiceController,
+/// The bank: purchases, and the way to them. In the hangar it has that scene's services too.
+class BankServiceController : public engine::Object,
+                              public IBankServiceController,
                               public IBankServiceHelper,
-                              public IBankServiceCoordinator {};
+                              public IBankServiceCoordinator {
+    ENGINE_CLASS(BankServiceController)
+};

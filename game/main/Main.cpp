@@ -9,6 +9,7 @@
 #include "engine/system/Device.h"
 #include "engine/system/Files.h"
 #include "engine/system/Options.h"
+#include "game/start/Application.h"
 
 using namespace engine;
 
@@ -26,15 +27,20 @@ Task<> OpenScene(std::string name) {
     World::Current().ChangeScene(name, [&](Scene& scene) { tree.Place(scene); });
 }
 
+Task<> FirstScene() {
+    co_await Until([] { return !World::Current().ActiveScene().Name().empty(); });
+}
+
 /// Returns when the player quits or, with a picture, once that is written.
 void Play(const Options& options) {
     using Clock = std::chrono::steady_clock;
-    World world;
+    Application game;
+    World& world = game.World();
     Graphics graphics({.offscreen = options.Has("offscreen"), .title = "Velloa"});
-    Content content;
 
-    const std::string scene = options.Get("scene", "LoadingScene");
-    const Task<> opening = OpenScene(scene);
+    const std::string scene = options.Get("scene");
+    if (scene.empty()) game.Start();
+    const Task<> opening = scene.empty() ? FirstScene() : OpenScene(scene);
     int framesShown = 0;
     // Without a display nothing else keeps the frames from running as fast as they can.
     const auto shortestFrame = std::chrono::microseconds(options.Has("offscreen") ? 16'000 : 2'000);
@@ -48,8 +54,8 @@ void Play(const Options& options) {
         }
         if (framesShown == 2 && options.Has("picture")) {
             graphics.SavePicture(options.Get("picture"));
-            std::printf("%s after %.2f s, %d MB of memory\n", scene.c_str(), SecondsSinceStart(),
-                        PeakMegabytes());
+            std::printf("%s after %.2f s, %d MB of memory\n", world.ActiveScene().Name().c_str(),
+                        SecondsSinceStart(), PeakMegabytes());
             return;
         }
         std::this_thread::sleep_until(now + shortestFrame);
@@ -61,7 +67,7 @@ void Play(const Options& options) {
 int main(int count, char** arguments) {
     Options options;
     options.Add("help", "", "lists these options");
-    options.Add("scene", "NAME", "begins with this scene");
+    options.Add("scene", "NAME", "shows only this scene, without the game");
     options.Add("offscreen", "", "needs no display");
     options.Add("picture", "FILE", "writes what the scene looks like as a PNG file, and ends");
     try {

@@ -4,7 +4,12 @@
 #include "game/model/GameData.h"
 #include "game/start/Loading.h"
 
-Application::Application(const engine::ExtraBindings& extra) : world(std::in_place) {
+Application::Application() : world(std::in_place) {}
+Application::~Application() {
+    world.reset();
+}
+
+void Application::Start(const engine::ExtraBindings& extra) {
     // What is kept for the whole run; a program may hold several.
     Loading::Reset();
     IHangarController::FirstEnter = true;
@@ -14,8 +19,4 @@ Application::Application(const engine::ExtraBindings& extra) : world(std::in_pla
     if (extra) extra(services);
     services.Start();
     services.Get<ISceneLauncher>().GotoLoadingScene();
-}
-
-Application::~Application() {
-    world.reset();
 }

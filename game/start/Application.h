@@ -10,10 +10,13 @@
 /// The whole game, without a window: whoever has one, or a test, steps its world.
 class Application {
 public:
-    /// Makes the services and begins to load. `extra` binds more services, after the game's own.
-    explicit Application(const engine::ExtraBindings& extra = {});
+    /// Nothing runs yet.
+    Application();
     /// All scenes end, then the services.
     ~Application();
+
+    /// Makes the services and begins to load. `extra` binds more services, after the game's own.
+    void Start(const engine::ExtraBindings& extra = {});
 
     engine::World& World() { return *world; }
     engine::Container& Services() { return services; }

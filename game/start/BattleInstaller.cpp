@@ -1,5 +1,6 @@
 #include "game/start/BattleInstaller.h"
 
+#include "game/audio/RandomItemsGetterLimiterAudioClips.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BonusDispatcher.h"
 #include "game/battle/GameManager.h"
@@ -67,6 +68,7 @@ void BattleInstaller::InstallBindings(Container& c) {
     c.Bind<BotBehaviour::Factory>();
     c.Bind<ShellPool::Factory>();
     c.Bind<ShellPoolManager>();
+    c.Bind<RandomItemsGetterLimiterAudioClips>();
     c.Bind<VehicleController::Factory>();
     c.Bind<MainBattleStateViewModel>().AtStart();
     c.Bind<ProlongBattleViewModel>().AtStart();

@@ -3,6 +3,7 @@
 #include "game/battle/GameManager.h"
 #include "game/battle/MapSelectorItemPool.h"
 #include "game/economy/BankKitsViewModel.h"
+#include "game/economy/BankServiceController.h"
 #include "game/economy/BankViewModel.h"
 #include "game/economy/BonusForPurchaseViewModel.h"
 #include "game/economy/CurrencyBankItemViewModel.h"
@@ -31,6 +32,7 @@
 using engine::Container;
 
 ENGINE_MEMBERS(HangarInstaller, engine::Installer) {
+    members.Service(&HangarInstaller::bankServiceController);
     members.Service(&HangarInstaller::pushNotifications);
     members.Field("mapSelectorPool", &HangarInstaller::mapSelectorPool);
     members.Field("defaultUISettings", &HangarInstaller::defaultUISettings);
@@ -56,6 +58,7 @@ void BindViewModels(Container& c) {
 }  // namespace
 
 void HangarInstaller::InstallBindings(Container& c) {
+    c.InjectAtStart(*bankServiceController);
     c.InjectAtStart(*pushNotifications);
     c.Bind<VehicleStorage>().WithInterfaces<IVehicleStorage>().AtRoot().AtStart();
     c.Bind<GameManager>();

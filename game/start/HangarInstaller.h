@@ -14,6 +14,7 @@ public:
     void InstallBindings(engine::Container& container) override;
 
 private:
+    BankServiceController* bankServiceController = nullptr;
     PushNotifications* pushNotifications = nullptr;
     engine::PoolSettings mapSelectorPool;
     std::shared_ptr<UISettings> defaultUISettings;

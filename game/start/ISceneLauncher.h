@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "engine/base/Enum.h"
@@ -29,6 +30,8 @@ public:
     inline static engine::Handle<ISceneLauncher> Instance;
 
     virtual ~ISceneLauncher() = default;
+    /// Where the player is. None in a scene that is no part of the game.
+    virtual std::optional<MapId> CurrentMap() const { return {}; }
     /// Without a requested scene the hangar is loaded anew.
     virtual void GotoLoadingScene() = 0;
     virtual void EnterBattle(MapId map, ExtraBindings extraBindings = {}) = 0;

@@ -91,6 +91,7 @@ private:
 
         engine::Handle<engine::SceneObject> eula;
         if (!profile.EULA()) {
+            if (!eulaTemplate) throw engine::Error("there is no window with the licence agreement");
             HideSplashScreen();
             eula = container.Create(*eulaTemplate);
             co_await WaitUntil([this] { return profile.EULA(); });

@@ -38,6 +38,7 @@
 #include "game/economy/FlashSaleModel.h"
 #include "game/economy/FortuneWheelController.h"
 #include "game/model/GameData.h"
+#include "game/model/Profile.h"
 #include "game/model/ServerDataSource.h"
 #include "game/progression/QuestModel.h"
 #include "game/progression/QuestsController.h"
@@ -170,6 +171,7 @@ void ProjectInstaller::InstallBindings(Container& c) {
         .WithInterfaces<ISocialSettings>()
         .FromTemplate("ProjectContextTemplates/SocialSettings")
         .AtStart();
+    c.Bind<IProfile>().To<Profile>().FromTemplate("ProjectContextTemplates/Profile");
     c.Bind<ClansManager>().WithInterfaces<IClansManager>().AtStart();
     c.Bind<Dispatcher>().FromTemplate("ProjectContextTemplates/Dispatcher").AtStart();
     c.Bind<Localizer>().WithInterfaces<ILocalizer>().AtStart();

@@ -23,7 +23,7 @@ ENGINE_MEMBERS(SceneLauncher, engine::Component) {
     members.Service(&SceneLauncher::battleStatistics);
 }
 
-std::optional<MapId> SceneLauncher::CurrentMap() {
+std::optional<MapId> SceneLauncher::CurrentMap() const {
     const std::string& scene = engine::World::Current().ActiveScene().Name();
     return scene.empty() ? std::nullopt : engine::ParseEnum<MapId>(scene, false);
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
 #include "game/start/ISceneLauncher.h"
@@ -16,11 +14,10 @@ class SceneLauncher : public engine::Component, public ISceneLauncher {
 public:
     using MapId = ::MapId;
 
-    /// Where the player is. None in a scene that is no part of the game.
-    static std::optional<MapId> CurrentMap();
     /// "scnh_vl2_premium"
     static std::string GetHangarSceneName(bool isVip);
 
+    std::optional<MapId> CurrentMap() const override;
     void GotoLoadingScene() override;
     void EnterBattle(MapId map, ExtraBindings extraBindings = {}) override;
     void ReturnToHangar() override;

@@ -71,7 +71,7 @@ void Localizer::OnCreate() {
 }
 
 void Localizer::SetLanguage(LocalizationLanguage wanted) {
-    if (wanted == language) return;
+    if (wanted == language && wanted != Undefined) return;
     language = wanted == Undefined ? GetDefaultLanguage() : wanted;
     const LanguageCodes* codes = CodesOf(language);
     engine::SetTextLanguage(codes ? std::string_view(codes->devices).substr(0, 2) : "en");

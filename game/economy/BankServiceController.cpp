@@ -1,0 +1,3 @@
+#include "game/economy/BankServiceController.h"
+
+ENGINE_MEMBERS(BankServiceController) {}

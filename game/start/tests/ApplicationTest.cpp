@@ -1,0 +1,40 @@
+#include "game/app/VequorTimer.h"
+#include "game/battle/IBattleController.h"
+#include "game/hangar/IHangarController.h"
+#include "game/model/IProfile.h"
+#include "game/start/tests/GameTest.h"
+#include "game/ui/SplashScreen.h"
+
+using testing::IsEmpty;
+
+namespace {
+
+using ApplicationTest = GameTest;
+
+TEST_F(ApplicationTest, StartsChangesScenesAHundredTimesAndEndsWithoutATrace) {
+    const std::size_t handlersBefore = Dispatcher::HandlerCount();
+    Start();
+    ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
+    EXPECT_TRUE(RunUntil([] { return IHangarController::Instance->IsInitialized(); }));
+    EXPECT_FALSE(Get<SplashScreen>().IsShown());
+    EXPECT_EQ(Get<IProfile>().ID(), 77);
+    EXPECT_TRUE(VequorTimer::Instance);
+
+    std::size_t handlers = 0;
+    for (int round = 0; round < 50; ++round) {
+        Get<ISceneLauncher>().EnterBattle(MapId::scnb_vl2_1);
+        ASSERT_TRUE(ComesTo("scnb_vl2_1"));
+        EXPECT_TRUE(IBattleController::PlayerInBattle);
+        Get<ISceneLauncher>().ReturnToHangar();
+        ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
+        EXPECT_FALSE(IBattleController::Instance);
+        if (round == 0) handlers = Dispatcher::HandlerCount();
+    }
+    EXPECT_EQ(Dispatcher::HandlerCount(), handlers);
+
+    game.reset();
+    EXPECT_EQ(Dispatcher::HandlerCount(), handlersBefore);
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+}  // namespace

@@ -1,0 +1,139 @@
+// The whole game with a game server of the test's own, stepped as fast as it can.
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Workers.h"
+#include "engine/system/Files.h"
+#include "game/app/Dispatcher.h"
+#include "game/model/GameData.h"
+#include "game/model/tests/Catalogue.h"
+#include "game/server/IManager.h"
+#include "game/start/Application.h"
+#include "game/util/JsonPrefs.h"
+
+/// Knows one player, and answers in the next frame.
+class GameServer : public engine::Object, public Http::IManager {
+public:
+    WorldRegion Region() const override { return WorldRegion::Europe; }
+    std::shared_ptr<Http::IRequest> CreateRequest(std::string_view path) override {
+        requests.emplace_back(path);
+        return std::make_shared<Request>(path);
+    }
+    void StartAsyncRequest(std::shared_ptr<Http::IRequest> request, Callback success,
+                           Callback fail) override {
+        Response response;
+        if (request->Url() == "/player/save" && knowsPlayer) {
+            engine::Value answer = engine::Value::Table({{"status", 1}});
+            if (sendsProfile) answer.Set("profile", profile.Copy());
+            sendsProfile = false;
+            response.Set(answer);
+            if (success) success(response);
+        } else if (fail) {
+            fail(response);
+        }
+    }
+    void ReportStats(std::string_view, std::string_view,
+                     const engine::OrderedMap<std::string, std::string>&) override {}
+    std::string LocalizeServerErrCode(int) const override { return "error"; }
+    void OpenURL(std::string_view) override {}
+
+    engine::Value profile = engine::ParseJson(PROFILE);
+    bool knowsPlayer = true, sendsProfile = true;
+    std::vector<std::string> requests;
+
+private:
+    struct Request : Http::IRequest {
+        explicit Request(std::string_view path) : path(path) {}
+        const std::string& Url() const override { return path; }
+        engine::WebForm& Form() override { return form; }
+        std::string path;
+        engine::WebForm form;
+    };
+    struct Response : Http::IResponse {
+        void Set(const engine::Value& answer) {
+            data = answer;
+            prefs = JsonPrefs(answer);
+        }
+        bool HaveErrors() const override { return data.IsNone(); }
+        bool IsNetworkError() const override { return false; }
+        Http::Error ServerError() const override {
+            return HaveErrors() ? Http::Error::InternalServerError : Http::Error::NoError;
+        }
+        const std::string& ErrorText() const override { return text; }
+        int HttpStatusCode() const override { return 200; }
+        std::int64_t Status() const override { return HaveErrors() ? 0 : 1; }
+        const std::string& Text() const override { return text; }
+        const engine::Value& Data() const override { return data; }
+        JsonPrefs& Prefs() override { return prefs; }
+        engine::Value data;
+        JsonPrefs prefs;
+        std::string text;
+    };
+};
+
+class GameTest : public testing::Test {
+protected:
+    GameTest() {
+        PlayerData().Remove("Consumables");
+        PlayerData().Remove("SocialActivity");
+        engine::UseProfileFolder(folder.Path());
+        engine::AddLogListener({this, &GameTest::Hear});
+    }
+    ~GameTest() override {
+        game.reset();
+        Dispatcher::Unsubscribe(EventId::AfterWebPlatformDefined, {this, &GameTest::SendOptions});
+        engine::RemoveLogListener({this, &GameTest::Hear});
+        engine::UseProfileFolder("");
+    }
+
+    /// What the game server knows of the player.
+    engine::Value PlayerData() const { return server.profile["data"]; }
+    /// Makes the application, and gives it the server's options once it has chosen its server.
+    void Start() {
+        game.emplace();
+        game->Start([this](engine::Container& services) {
+            services.Bind<Http::IManager>().Instance(server).WhenInjectedInto<engine::Component>();
+        });
+        Dispatcher::Subscribe(EventId::AfterWebPlatformDefined, {this, &GameTest::SendOptions});
+    }
+    void SendOptions(EventId id, EventInfo*) {
+        Dispatcher::Unsubscribe(id, {this, &GameTest::SendOptions});
+        JsonPrefs prefs(engine::ParseJson(options));
+        EXPECT_TRUE(GameData::Instance->LoadServerOptions(prefs));
+        GameData::Instance->SetServerTime(engine::DateTime::UtcNow().ToUnix());
+        GameData::Instance->InitTime();
+        GameData::Instance->SetImportantUpdate(needsUpdate);
+        GameData::SetServerDataReceived(true);
+    }
+    bool RunUntil(const std::function<bool()>& holds, int frames = 1000) {
+        for (int frame = 0; frame < frames; ++frame) {
+            engine::FinishWork();
+            game->World().Step(0.05);
+            if (holds()) return true;
+        }
+        return false;
+    }
+    bool ComesTo(std::string_view scene) {
+        return RunUntil([&] { return Scene() == scene; });
+    }
+    const std::string& Scene() { return game->World().ActiveScene().Name(); }
+    template <class T>
+    T& Get() {
+        return game->Services().Get<T>();
+    }
+
+    engine::TemporaryFolder folder;
+    GameServer server;
+    std::string options = OPTIONS;
+    std::optional<Application> game;
+    bool needsUpdate = false;
+    std::vector<std::string> errors;  // that were logged
+
+private:
+    void Hear(engine::LogLevel level, std::string_view text) {
+        if (level == engine::LogLevel::Error) errors.emplace_back(text);
+    }
+};

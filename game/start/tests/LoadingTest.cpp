@@ -1,0 +1,120 @@
+#include "game/battle/HelpCallMatchMaker.h"
+#include "game/battle/PlatoonMatchMaker.h"
+#include "game/hangar/IHangarController.h"
+#include "game/model/IProfile.h"
+#include "game/social/RoomPlatoonPlayersCounter.h"
+#include "game/start/DownloadNewerVersion.h"
+#include "game/start/Loading.h"
+#include "game/start/SceneLauncher.h"
+#include "game/start/tests/GameTest.h"
+#include "game/ui/MessageBox.h"
+#include "game/ui/SplashScreen.h"
+
+using engine::Container;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+class LoadingTest : public GameTest {
+protected:
+    void StartInHangar() {
+        Start();
+        ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
+    }
+    /// The start ends before the hangar, and the player reads why.
+    void ExpectFailure(const std::string& message) {
+        Start();
+        EXPECT_TRUE(RunUntil([&] { return MessageBox::IsShown(); }));
+        EXPECT_THAT(Get<MessageBox>().Text(), HasSubstr(message));
+        EXPECT_FALSE(Get<SplashScreen>().IsWaiting());
+        EXPECT_EQ(Scene(), "LoadingScene");
+    }
+    template <class T>
+    bool Exists() {
+        return game->World().Find<T>(true) != nullptr;
+    }
+};
+
+TEST_F(LoadingTest, ShowsAnAdviceOnlyAfterTheFirstTime) {
+    Start();
+    ASSERT_TRUE(ComesTo("LoadingScene"));
+    ASSERT_TRUE(RunUntil([&] { return Get<SplashScreen>().IsShown(); }));
+    EXPECT_EQ(Get<SplashScreen>().Advice(), "");
+    ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
+    RunUntil([] { return !IHangarController::FirstEnter; });
+
+    Get<ISceneLauncher>().GotoLoadingScene();
+    ASSERT_TRUE(ComesTo("LoadingScene"));
+    ASSERT_TRUE(RunUntil([&] { return !Get<SplashScreen>().Advice().empty(); }));
+    EXPECT_TRUE(ComesTo("scnh_vl2_standart"));
+    EXPECT_EQ(Loading::PreviousScene, "");
+}
+
+TEST_F(LoadingTest, TakesUpRequestsThatComeWhileItLoads) {
+    StartInHangar();
+    Get<ISceneLauncher>().GotoLoadingScene();
+    Get<ISceneLauncher>().GotoLoadingScene();
+    ASSERT_TRUE(ComesTo("LoadingScene"));
+    Loading::LoadScene("scnb_vl2_1");
+    EXPECT_TRUE(ComesTo("scnb_vl2_1"));
+    EXPECT_EQ(Get<ISceneLauncher>().CurrentMap(), MapId::scnb_vl2_1);
+    EXPECT_FALSE(RunUntil([&] { return Scene() != "scnb_vl2_1"; }, 100));
+}
+
+TEST_F(LoadingTest, VipsHaveTheirOwnHangar) {
+    PlayerData().Set("VipExpiration", 2100000000);
+    Start();
+    EXPECT_TRUE(ComesTo("scnh_vl2_premium"));
+}
+
+TEST_F(LoadingTest, NewPlayersGoIntoTheBattleTutorialFirst) {
+    PlayerData().Set("CompletedTutorials", engine::Value::Table({{"battle", false}}));
+    options.replace(options.find("\"mapId\": 1402"), 13, "\"mapId\": 1401");
+    Start();
+    ASSERT_TRUE(ComesTo("scnb_vl2_1"));
+    EXPECT_TRUE(engine::RoomClient::Current().IsOffline());
+    EXPECT_TRUE(Get<IProfile>().ConsumableInventory().IsEmpty());
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(LoadingTest, AForcedUpdateEndsTheStart) {
+    needsUpdate = true;
+    Start();
+    ASSERT_TRUE(RunUntil([&] { return Exists<DownloadNewerVersion>(); }));
+    EXPECT_FALSE(RunUntil([&] { return Scene() != "LoadingScene"; }, 100));
+    EXPECT_FALSE(Get<SplashScreen>().IsShown());
+    EXPECT_THAT(server.requests, IsEmpty());
+}
+
+TEST_F(LoadingTest, TellsThePlayerWhenTheServerRefusesHisProfile) {
+    server.knowsPlayer = false;
+    ExpectFailure("Server data error");
+}
+
+TEST_F(LoadingTest, TellsThePlayerWhenContentIsMissing) {
+    engine::TemporaryFolder content;
+    engine::WriteFile(content.Path() + "/resources", engine::ReadFile("content:base/resources"));
+    engine::UseContentFolder(content.Path());
+    ExpectFailure("its content is missing");
+    engine::UseContentFolder("");
+}
+
+TEST_F(LoadingTest, BattlesHaveTheMatchmakerOfTheirCaller) {
+    StartInHangar();
+    const auto enter = [this](ISceneLauncher::ExtraBindings bindings) {
+        Get<ISceneLauncher>().EnterBattle(MapId::scnb_vl2_1, bindings);
+        ASSERT_TRUE(ComesTo("LoadingScene"));
+        ASSERT_TRUE(ComesTo("scnb_vl2_1"));
+    };
+    enter({});
+    EXPECT_FALSE(Exists<RoomPlatoonPlayersCounter>());
+    enter([](Container& battle) { battle.Bind<IMatchMaker>().To<HelpCallMatchMaker>(); });
+    EXPECT_FALSE(Exists<RoomPlatoonPlayersCounter>());
+
+    enter([](Container& battle) { battle.Bind<IMatchMaker>().To<PlatoonMatchMaker>(); });
+    EXPECT_TRUE(Exists<RoomPlatoonPlayersCounter>());
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+}  // namespace

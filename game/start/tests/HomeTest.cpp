@@ -55,19 +55,18 @@ protected:
     std::vector<std::string> errors;
 };
 
-TEST_F(HomeTest, ANewPlayerAcceptsTheLicenceAndLearnsToFightAndIsKnownTheNextTime) {
+TEST_F(HomeTest, ANewPlayerAcceptsTheLicenceAndIsKnownTheNextTime) {
     Start();
     EULAController* licence = nullptr;
     ASSERT_TRUE(RunUntil([&] { return licence = game->World().Find<EULAController>(); }));
     licence->OnBtnAcceptClick();
-    ASSERT_TRUE(ComesTo("scnb_vl2_1"));
+    ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
     const int id = game->Services().Get<IProfile>().ID();
     EXPECT_GT(id, 0);
 
     Start();
-    ASSERT_TRUE(ComesTo("scnb_vl2_1"));
+    ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
     EXPECT_EQ(game->Services().Get<IProfile>().ID(), id);
-    EXPECT_EQ(game->Services().Get<IProfile>().LaunchesCount(), 3);
     EXPECT_THAT(errors, testing::IsEmpty());
 }
 

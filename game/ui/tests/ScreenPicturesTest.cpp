@@ -45,6 +45,7 @@ public:
     }
 
     SceneObject& Show(const std::string& name) { return services.Create(*content.Resource<Template>(name)); }
+    void ShowWithoutServices(const std::string& name) { content.Resource<Template>(name)->Copy().Place(); }
     Image Picture() {
         for (int i = 0; i < 20; ++i)
             world.Step(0.02);
@@ -77,7 +78,7 @@ void ShowMessage(Screen& screen) {
         ->Show(IMessageBox::Type::Info, Localizer::GetText("ServerUnavailable"));
 }
 void ShowLicence(Screen& screen) {
-    screen.Show("Start/Eula");
+    screen.ShowWithoutServices("Start/Eula");
 }
 
 struct Case {

@@ -135,7 +135,7 @@ void Graphics::DrawFrame() {
     drawer.DrawFrame(screen);
     Gl::BindFramebuffer(screen.Card().Framebuffer(screen), Width(), Height());
     DrawingOverlay();
-    drawer.statistics.mainThreadSeconds =
+    drawer.batches.statistics.mainThreadSeconds =
         std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     if (state->offscreen) return;
 
@@ -143,6 +143,7 @@ void Graphics::DrawFrame() {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, Width(), Height(), 0, 0, Width(), Height(), GL_COLOR_BUFFER_BIT, GL_NEAREST);
     SDL_GL_SwapWindow(state->window);
+    drawer.WarmUp();
     Gl::Forget();
 }
 
@@ -163,10 +164,10 @@ void Graphics::SavePicture(const std::string& path) {
 }
 
 Properties& Graphics::Globals() {
-    return SceneDrawer::Get().globals;
+    return SceneDrawer::Get().batches.globals;
 }
 void Graphics::SetKeyword(std::string_view keyword, bool on) {
-    KeywordSet& set = SceneDrawer::Get().keywords;
+    KeywordSet& set = SceneDrawer::Get().batches.keywords;
     set = on ? set | KeywordBit(keyword) : set & ~KeywordBit(keyword);
 }
 
@@ -181,7 +182,7 @@ void Graphics::Blit(const Texture& from, RenderTarget* to, const Material* mater
     static const auto& copy = *new std::shared_ptr<Material>(std::make_shared<Material>("Copy"));
     RenderTarget& target = to ? *to : *state->screen;
     Gl::BindFramebuffer(target.Card().Framebuffer(target), target.Width(), target.Height());
-    SceneDrawer::Get().DrawPicture(material ? *material : *copy, &from);
+    SceneDrawer::Get().batches.DrawPicture(material ? *material : *copy, &from);
 }
 
 int Graphics::QualityLevel() const {
@@ -192,7 +193,7 @@ void Graphics::SetQualityLevel(int level) {
 }
 
 const Graphics::Statistics& Graphics::LastFrame() const {
-    Statistics& statistics = SceneDrawer::Get().statistics;
+    Statistics& statistics = SceneDrawer::Get().batches.statistics;
     statistics.textureBytes = Gl::textureBytes;
     statistics.meshBytes = Gl::meshBytes;
     statistics.textures = Gl::textures;
@@ -201,10 +202,10 @@ const Graphics::Statistics& Graphics::LastFrame() const {
 }
 
 void PassContext::DrawMesh(const Mesh& mesh, const Matrix4& place, const Material& material, int subMesh) {
-    SceneDrawer::Get().DrawMesh(camera, mesh, place, material, subMesh);
+    SceneDrawer::Get().DrawMesh(mesh, place, material, subMesh);
 }
 void PassContext::DrawRenderers(std::uint32_t layerMask, const Material& material) {
-    SceneDrawer::Get().DrawRenderers(camera, layerMask, material);
+    SceneDrawer::Get().DrawRenderers(layerMask, material);
 }
 
 }  // namespace engine

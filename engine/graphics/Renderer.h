@@ -31,6 +31,7 @@ public:
     std::span<const std::shared_ptr<Material>> OwnMaterials();
     /// Values that hold for this renderer instead of its materials'. Clear() ends that.
     Properties& Overrides() { return overrides; }
+    const Properties& Overrides() const { return overrides; }
 
     // --- Visibility
     /// Whether any camera saw it in the last frame that was drawn.
@@ -56,11 +57,7 @@ public:
     Vector4 LightmapScaleOffset() const { return lightmapPlace; }
     void SetLightmap(int index, Vector4 scaleOffset);
 
-protected:
-    void OnEnable() override;
-    void OnDisable() override;
-    /// Called once for each frame in which the renderer may be seen, before anything is drawn.
-    virtual void Prepare() {}
+    // --- What is drawn
     /// The mesh that is drawn; null for none.
     virtual const Mesh* DrawnMesh() const { return nullptr; }
     /// Where it is drawn; the object's place, unless the mesh has its corners in the world.
@@ -73,6 +70,14 @@ protected:
         Vector4 tint = {1, 1, 1, 0};  // for shaders with "tint on": a colour, and glow
     };
     virtual std::span<const Instance> Instances() const { return {}; }
+    /// Whether its LodGroup shows others now.
+    bool IsHiddenByLevel() const { return hiddenByLod; }
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    /// Called once for each frame in which the renderer may be seen, before anything is drawn.
+    virtual void Prepare() {}
     /// To be called when the local bounds have changed.
     void BoundsChanged() { boundsVersion = 0; }
 

@@ -84,7 +84,7 @@ void Shapes::Draw(const Matrix4& place, float opacity) const {
     static const auto& usual = *new std::shared_ptr<Material>(std::make_shared<Material>("Shape"));
     static const auto& mask = *new std::shared_ptr<Material>(std::make_shared<Material>("Mask"));
     static const PropertyName kMainTex("_MainTex"), kTextTex("_TextTex");
-    SceneDrawer& drawer = SceneDrawer::Get();
+    BatchDrawer& drawer = SceneDrawer::Get().batches;
     const auto [x, y, width, height] = Gl::ViewportNow();
     // From pixels of the picture to -1..1
     Matrix4 toClip;

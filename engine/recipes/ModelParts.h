@@ -67,6 +67,8 @@ public:
     MeshData Finish() const;
 };
 
+/// A single shape; false when the step's word is none.
+bool AddShape(ModelParts& parts, const RecipeStep& step, const ModelStyle& style);
 /// Land: `line` holds its steps. See RECIPES.md, "ground".
 void AddGround(ModelParts& parts, const RecipeStep& step, RecipeNumbers& numbers, const ModelStyle& style);
 

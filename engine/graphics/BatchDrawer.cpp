@@ -1,0 +1,253 @@
+#include "engine/graphics/BatchDrawer.h"
+
+#include <algorithm>
+
+#include "engine/graphics/Light.h"
+#include "engine/graphics/MeshOnCard.h"
+
+namespace engine {
+
+void BatchDrawer::Begin() {
+    statistics.renderers = statistics.drawCalls = statistics.triangles = 0;
+    if (frameBuffer) return;
+    GLuint names[3], array;
+    glGenBuffers(3, names);
+    frameBuffer.Take(names[0]);
+    instanceBuffer.Take(names[1]);
+    jointBuffer.Take(names[2]);
+    glGenVertexArrays(1, &array);
+    emptyArray.Take(array);
+    // What corners have whose mesh has no such list
+    glVertexAttrib4f(Streams::kNormals, 0, 1, 0, 0);
+    glVertexAttrib4f(Streams::kTangents, 1, 0, 0, 1);
+    glVertexAttrib4f(Streams::kColors, 1, 1, 1, 1);
+    glVertexAttrib4f(Streams::kSurfaces, 0, 1, 0, 1);
+    for (int set = 0; set < Mesh::kUvSets; ++set)
+        glVertexAttrib4f(Streams::kUv0 + set, 0, 0, 0, 0);
+    glFrontFace(GL_CW);
+}
+
+void BatchDrawer::Free() {
+    for (CardName* buffer : {&frameBuffer, &instanceBuffer, &jointBuffer}) {
+        if (*buffer) glDeleteBuffers(1, &buffer->value);
+        buffer->Drop();
+    }
+    if (emptyArray) glDeleteVertexArrays(1, &emptyArray.value);
+    emptyArray.Drop();
+}
+
+void BatchDrawer::SendFrame(const FrameBlock& frame) {
+    lamps = frame.air.w > 0;
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, frameBuffer.value);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof(frame), &frame, GL_STREAM_DRAW);
+}
+
+void BatchDrawer::SendInstances(std::span<const DrawItem> items, std::span<const DrawOrder> order) {
+    instances.resize(order.size());
+    for (std::size_t i = 0; i < order.size(); ++i) {
+        const DrawItem& item = items[order[i].item];
+        const Matrix4 moved = item.instance ? *item.place * item.instance->place : Matrix4();
+        const float* m = item.instance ? moved.m : item.place->m;
+        instances[i] = {{{m[0], m[4], m[8], m[12]}, {m[1], m[5], m[9], m[13]}, {m[2], m[6], m[10], m[14]}},
+                        item.instance ? item.instance->tint : Vector4{1, 1, 1, 0}};
+    }
+    glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer.value);
+    glBufferData(GL_ARRAY_BUFFER, instances.size() * sizeof(Instance), instances.data(), GL_STREAM_DRAW);
+}
+
+void BatchDrawer::Submit(std::span<const DrawItem> items, std::span<const DrawOrder> order, DrawKind kind,
+                         const Material* instead) {
+    if (order.empty()) return;
+    SendInstances(items, order);
+    const auto alone = [](const DrawItem& item) {  // cannot share a draw with others
+        if (item.overrides && !item.overrides->IsEmpty()) return true;
+        return item.renderer && (item.renderer->Lightmap() >= 0 || item.renderer->IsSpecial());
+    };
+    for (std::size_t first = 0; first < order.size();) {
+        const DrawItem& item = items[order[first].item];
+        std::size_t end = first + 1;
+        if (!alone(item)) {
+            for (; end < order.size(); ++end) {
+                const DrawItem& next = items[order[end].item];
+                if (next.mesh != item.mesh || next.subMesh != item.subMesh ||
+                    next.material != item.material || alone(next) ||
+                    (next.renderer && item.renderer &&
+                     next.renderer->ReceivesShadows() != item.renderer->ReceivesShadows()))
+                    break;
+            }
+        }
+        DrawBatch(item, first, end - first, kind, instead ? *instead : *item.material);
+        first = end;
+    }
+}
+
+void BatchDrawer::Fill(const Shader::Program& program, const Material& material, const Properties* overrides,
+                       bool light) {
+    const Properties& own = material.Values();
+    const Properties& defaults = material.Shader()->Defaults();
+    for (const Shader::Program::Slot& slot : program.slots) {
+        const Properties::Entry* entry = overrides ? overrides->Find(slot.property) : nullptr;
+        if (!entry) entry = own.Find(slot.property);
+        if (!entry) entry = globals.Find(slot.property);
+        if (!entry) entry = defaults.Find(slot.property);
+        if (slot.isScaleOffset) {
+            const Vector4 whole = {1, 1, 0, 0};
+            glUniform4fv(slot.location, 1, entry ? &entry->values[0].x : &whole.x);
+            continue;
+        }
+        if (!entry) continue;
+        switch (slot.kind) {
+            case Properties::Kind::Texture: {
+                const Texture* texture = entry->texture.get();
+                // A texture of another shape cannot stand here.
+                if (!texture || Texture::OnCard::Target(texture->Shape()) != slot.target) {
+                    if (slot.target != GL_TEXTURE_2D) {
+                        Gl::BindTexture(slot.unit, slot.target, 0);
+                        break;
+                    }
+                    texture = Texture::White().get();
+                }
+                const GLuint name = texture->Card().Name(*texture);
+                Gl::BindTexture(slot.unit, slot.target, name);
+                break;
+            }
+            case Properties::Kind::Float:
+                glUniform1f(slot.location, entry->values[0].x);
+                break;
+            case Properties::Kind::Int:
+                glUniform1i(slot.location, static_cast<int>(entry->values[0].x));
+                break;
+            case Properties::Kind::Matrix:
+                if (entry->values.size() == 4)
+                    glUniformMatrix4fv(slot.location, 1, false, &entry->values[0].x);
+                break;
+            case Properties::Kind::Color: {
+                const Vector4& c = entry->values[0];
+                const Vector4 linear = light ? ToLight({c.x, c.y, c.z, c.w}, 1, c.w) : c;
+                glUniform4fv(slot.location, 1, &linear.x);
+                break;
+            }
+            case Properties::Kind::Vector:
+                glUniform4fv(slot.location, std::min<int>(slot.count, static_cast<int>(entry->values.size())),
+                             &entry->values[0].x);
+                break;
+        }
+    }
+}
+
+void BatchDrawer::BindJoints(const SkinnedMeshRenderer& renderer) {
+    static std::vector<Matrix4>& places = *new std::vector<Matrix4>;
+    const std::span<const Matrix4> rest = renderer.SharedMesh()->RestPoses();
+    places.assign(SkinnedMeshRenderer::kMostJoints, renderer.GetObject().LocalToWorld());
+    for (std::size_t i = 0; i < renderer.joints.size() && i < places.size(); ++i) {
+        if (const SceneObject* joint = renderer.joints[i].Get())
+            places[i] = i < rest.size() ? joint->LocalToWorld() * rest[i] : joint->LocalToWorld();
+    }
+    glBindBufferBase(GL_UNIFORM_BUFFER, 1, jointBuffer.value);
+    glBufferData(GL_UNIFORM_BUFFER, places.size() * sizeof(Matrix4), places.data(), GL_STREAM_DRAW);
+}
+
+void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t count, DrawKind kind,
+                            const Material& wanted) {
+    const Mesh& mesh = *item.mesh;
+    const auto* meshRenderer = item.renderer && item.renderer->IsSpecial()
+                                   ? dynamic_cast<const MeshRenderer*>(item.renderer)
+                                   : nullptr;
+    const auto* skinned = dynamic_cast<const SkinnedMeshRenderer*>(meshRenderer);
+    if (skinned && mesh.VertexJoints().empty() && mesh.IsReadable()) skinned = nullptr;
+
+    const Material* material = &wanted;
+    KeywordSet on = keywords | material->Keywords();
+    const auto& lightmaps = Environment::Get().lightmaps;
+    const int lightmap = item.renderer ? item.renderer->Lightmap() : -1;
+    const Texture* storedLight =
+        lightmap >= 0 && lightmap < static_cast<int>(lightmaps.size()) ? lightmaps[lightmap].get() : nullptr;
+    static const KeywordSet kLightmap = KeywordBit("_LIGHTMAP");
+    if (storedLight) on |= kLightmap;
+    // Programs without what is not needed: a processor that draws would work through all of it.
+    static const KeywordSet kLamps = KeywordBit("_LAMPS"), kTextured = KeywordBit("_TEXTURED");
+    static const PropertyName kBaseMap("_BaseMap");
+    if (lamps) on |= kLamps;
+    if (material->Values().Has(kBaseMap) || (item.overrides && item.overrides->Has(kBaseMap)))
+        on |= kTextured;
+    Shader::Program* program = material->Shader()->GetCode().Get(*material->Shader(), kind, on, skinned);
+    if (!program) {
+        if (kind == DrawKind::Depth) return;
+        material = Material::Missing().get();
+        program = material->Shader()->GetCode().Get(*material->Shader(), kind, 0, skinned);
+        if (!program) return;
+    }
+    const Shader::Code& code = material->Shader()->GetCode();
+    Gl::UseProgram(program->name.value);
+    Fill(*program, *material, item.overrides, true);
+    if (program->fogMips >= 0) {
+        static const PropertyName kFogMips("_CustomFogMipsCount");
+        glUniform1f(program->fogMips, globals.GetFloat(kFogMips));
+    }
+
+    Gl::Drawing drawing = code.drawing;
+    if (code.depthProperty >= 0)
+        drawing.depthTest =
+            static_cast<std::uint8_t>(material->GetNumber(code.depthProperty, drawing.depthTest));
+    if (code.cullProperty >= 0)
+        drawing.cull = static_cast<std::uint8_t>(material->GetNumber(code.cullProperty, drawing.cull));
+    if (kind == DrawKind::Depth) {
+        drawing = {.cull = drawing.cull, .colorWrite = false, .offset = 3.5f};
+    } else if (program->receives >= 0) {
+        glUniform1f(program->receives, !item.renderer || item.renderer->ReceivesShadows() ? 1.0f : 0.0f);
+        if (storedLight) {
+            const Vector4 place = item.renderer->LightmapScaleOffset();
+            glUniform4fv(program->lightmapPlace, 1, &place.x);
+            Gl::BindTexture(13, GL_TEXTURE_2D, storedLight->Card().Name(*storedLight));
+        }
+    }
+    Gl::Set(drawing);
+
+    mesh.Card().Bind(mesh, meshRenderer ? meshRenderer->ExtraVertices().get() : nullptr);
+    if (skinned) {
+        BindJoints(*skinned);
+    } else {
+        glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer.value);
+        for (GLuint row = 0; row < 3; ++row) {
+            const GLuint place = Streams::kJoints + row;
+            glEnableVertexAttribArray(place);
+            glVertexAttribPointer(
+                place, 4, GL_FLOAT, false, sizeof(Instance),
+                reinterpret_cast<const void*>(first * sizeof(Instance) + row * sizeof(Vector4)));
+            glVertexAttribDivisor(place, 1);
+        }
+    }
+    const Mesh::OnCard::SubMesh& part = mesh.Card().subMeshes[item.subMesh];
+    const GLsizei indices = static_cast<GLsizei>(std::min<std::size_t>(part.count, mesh.DrawnCount()));
+    if (indices == 0) return;
+    constexpr GLuint kTint = Streams::kUv0 + 7;
+    if (code.tint) {
+        glEnableVertexAttribArray(kTint);
+        glVertexAttribPointer(
+            kTint, 4, GL_FLOAT, false, sizeof(Instance),
+            reinterpret_cast<const void*>(first * sizeof(Instance) + offsetof(Instance, tint)));
+        glVertexAttribDivisor(kTint, 1);
+    }
+    glDrawElementsInstanced(part.topology, indices, mesh.Card().indexType,
+                            reinterpret_cast<const void*>(part.firstByte), static_cast<GLsizei>(count));
+    if (code.tint) glDisableVertexAttribArray(kTint);
+    ++statistics.drawCalls;
+    statistics.triangles += indices / 3 * static_cast<int>(count);
+}
+
+void BatchDrawer::DrawPicture(const Material& material, const Texture* from, GLuint fromName) {
+    const Shader::Code& code = material.Shader()->GetCode();
+    Shader::Program* program = material.Shader()->GetCode().Get(*material.Shader(), DrawKind::Picture,
+                                                                keywords | material.Keywords(), false);
+    if (!program) return;
+    Gl::UseProgram(program->name.value);
+    Fill(*program, material, nullptr, false);
+    if (from) fromName = from->Card().Name(*from);
+    if (fromName) Gl::BindTexture(0, GL_TEXTURE_2D, fromName);  // "_MainTex" comes first
+    Gl::Set({.blend = code.drawing.blend, .depthTest = 0, .cull = 0, .depthWrite = false});
+    Gl::BindVertexArray(emptyArray.value);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    ++statistics.drawCalls;
+}
+
+}  // namespace engine

@@ -1,0 +1,112 @@
+#include "engine/graphics/LightBuffers.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+GLuint MakeFramebuffer(CardName& name) {
+    GLuint made;
+    glGenFramebuffers(1, &made);
+    name.Take(made);
+    glBindFramebuffer(GL_FRAMEBUFFER, made);
+    return made;
+}
+
+}  // namespace
+
+GLuint LightBuffers::MakeTexture(CardName& name, GLenum format, GLint filter) const {
+    GLuint made;
+    glGenTextures(1, &made);
+    name.Take(made);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, made);
+    glTexStorage2D(GL_TEXTURE_2D, 1, format, width, height);
+    for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+        glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+    for (const GLenum size : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        glTexParameteri(GL_TEXTURE_2D, size, filter);
+    return made;
+}
+
+LightBuffers::LightBuffers(int width, int height, int samples, bool opacity)
+    : width(width), height(height), samples(samples), opacity(opacity) {
+    const GLenum format = !Gl::floatTargets ? GL_RGB10_A2 : opacity ? GL_RGBA16F : GL_R11F_G11F_B10F;
+    const GLuint light = MakeTexture(lightTexture, format, GL_LINEAR);
+    const GLuint depth = MakeTexture(depthTexture, GL_DEPTH_COMPONENT24, GL_NEAREST);
+    MakeFramebuffer(resolved);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, light, 0);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+    if (samples > 0) {
+        MakeFramebuffer(drawn);
+        const GLenum formats[] = {format, GL_DEPTH_COMPONENT24};
+        const GLenum places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
+        for (int i = 0; i < 2; ++i) {
+            GLuint made;
+            glGenRenderbuffers(1, &made);
+            sampled[i].Take(made);
+            glBindRenderbuffer(GL_RENDERBUFFER, made);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, formats[i], width, height);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, places[i], GL_RENDERBUFFER, made);
+        }
+    }
+    Gl::Forget();
+}
+
+LightBuffers::~LightBuffers() {
+    for (const CardName& name : {drawn, resolved, copied}) {
+        if (name) glDeleteFramebuffers(1, &name.value);
+    }
+    for (const CardName& name : {lightTexture, depthTexture, depthCopy}) {
+        if (name) glDeleteTextures(1, &name.value);
+    }
+    for (const CardName& name : sampled) {
+        if (name) glDeleteRenderbuffers(1, &name.value);
+    }
+    Gl::Forget();
+}
+
+void LightBuffers::CopyTo(const CardName& framebuffer, GLbitfield what) const {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, (samples ? drawn : resolved).value);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer.value);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
+    Gl::Forget();
+}
+
+GLuint LightBuffers::ReadableDepth() {
+    if (samples > 0) {
+        CopyTo(resolved, GL_DEPTH_BUFFER_BIT);
+        return depthTexture.value;
+    }
+    // What is drawn into cannot be read at the same time.
+    if (!copied) {
+        const GLuint depth = MakeTexture(depthCopy, GL_DEPTH_COMPONENT24, GL_NEAREST);
+        MakeFramebuffer(copied);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+    }
+    CopyTo(copied, GL_DEPTH_BUFFER_BIT);
+    return depthCopy.value;
+}
+
+GLuint LightBuffers::ReadableLight() {
+    if (samples > 0) CopyTo(resolved, GL_COLOR_BUFFER_BIT);
+    return lightTexture.value;
+}
+
+LightBuffers& LightBufferPool::Get(int width, int height, int samples, bool opacity, std::int64_t frame) {
+    const auto fits = [&](const auto& known) {
+        return known->IsAlive() && known->width == width && known->height == height &&
+               known->samples == samples && known->opacity == opacity;
+    };
+    auto found = std::find_if(buffers.begin(), buffers.end(), fits);
+    if (found == buffers.end()) {
+        // Sizes change with the window; what was not used for a second goes.
+        std::erase_if(buffers, [&](const auto& known) { return frame - known->lastUsed > 60; });
+        buffers.push_back(std::make_unique<LightBuffers>(width, height, samples, opacity));
+        found = buffers.end() - 1;
+    }
+    (*found)->lastUsed = frame;
+    return **found;
+}
+
+}  // namespace engine

@@ -1,0 +1,46 @@
+// Inside this folder only: what cameras draw into before it becomes a picture.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/graphics/Gl.h"
+
+namespace engine {
+
+/// Light, with a depth buffer. With several samples a pixel there are two of each: one to draw into, one to read.
+class LightBuffers {
+public:
+    LightBuffers(int width, int height, int samples, bool opacity);
+    ~LightBuffers();
+
+    const int width, height, samples;
+    const bool opacity;  // else what is drawn covers everything
+    std::int64_t lastUsed = 0;
+
+    void Bind() const { Gl::BindFramebuffer((samples ? drawn : resolved).value, width, height); }
+    /// What has been drawn so far, to be read while more is drawn.
+    GLuint ReadableDepth();
+    GLuint ReadableLight();
+    bool IsAlive() const { return static_cast<bool>(resolved); }
+
+private:
+    GLuint MakeTexture(CardName& name, GLenum format, GLint filter) const;
+    void CopyTo(const CardName& framebuffer, GLbitfield what) const;
+
+    CardName drawn, resolved, copied;  // framebuffers
+    CardName lightTexture, depthTexture, depthCopy;
+    CardName sampled[2];  // light and depth with several samples
+};
+
+/// Buffers of the sizes that cameras use now.
+class LightBufferPool {
+public:
+    LightBuffers& Get(int width, int height, int samples, bool opacity, std::int64_t frame);
+    void Clear() { buffers.clear(); }
+
+private:
+    std::vector<std::unique_ptr<LightBuffers>> buffers;
+};
+
+}  // namespace engine

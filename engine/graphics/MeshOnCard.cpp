@@ -1,0 +1,205 @@
+#include "engine/graphics/MeshOnCard.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace engine {
+
+void Mesh::OnCard::Free() {
+    if (vertices) {
+        GLuint buffers[] = {vertices.value, indices.value};
+        glDeleteBuffers(2, buffers);
+        glDeleteVertexArrays(1, &array.value);
+        if (extraArray) glDeleteVertexArrays(1, &extraArray.value);
+        Gl::meshBytes -= bytes;
+        --Gl::meshes;
+        Gl::Forget();
+    }
+    vertices.Drop();
+    indices.Drop();
+    array.Drop();
+    extraArray.Drop();
+    extra = nullptr;
+    bytes = 0;
+}
+
+void Mesh::OnCard::Changed(int stream, std::size_t first, std::size_t count) {
+    Run& run = changed[stream];
+    if (run.first == run.end) run = {first, first + count};
+    run = {std::min(run.first, first), std::max(run.end, first + count)};
+}
+
+std::span<const std::byte> Mesh::OnCard::List(const Mesh& mesh, int stream, int& size) {
+    const auto list = [&](const auto& values) {
+        size = values.empty() ? 0 : static_cast<int>(sizeof(values[0]));
+        return std::as_bytes(std::span(values));
+    };
+    switch (stream) {
+        case Streams::kPositions:
+            return list(mesh.positions);
+        case Streams::kNormals:
+            return list(mesh.normals);
+        case Streams::kTangents:
+            return list(mesh.tangents);
+        case Streams::kColors:
+            return list(mesh.colors);
+        case Streams::kSurfaces:
+            return list(mesh.surfaces);
+        case Streams::kJoints:
+            return list(mesh.vertexJoints);
+        case Streams::kWeights:
+            size = 0;
+            return {};  // beside the joints
+        default:
+            break;
+    }
+    const int set = stream - Streams::kUv0;
+    size = mesh.uvSizes[set] * static_cast<int>(sizeof(float));
+    return std::as_bytes(std::span(mesh.uvs[set]));
+}
+
+void Mesh::OnCard::Attach(const Mesh& mesh, int stream) const {
+    const auto at = [&](std::size_t more = 0) {
+        return reinterpret_cast<const void*>(starts[stream] + more);
+    };
+    const GLuint place = static_cast<GLuint>(stream);
+    if (sizes[stream] == 0) return;
+    glEnableVertexAttribArray(place);
+    switch (stream) {
+        case Streams::kPositions:
+        case Streams::kNormals:
+            glVertexAttribPointer(place, 3, GL_FLOAT, false, 12, at());
+            break;
+        case Streams::kTangents:
+            glVertexAttribPointer(place, 4, GL_FLOAT, false, 16, at());
+            break;
+        case Streams::kColors:
+        case Streams::kSurfaces:
+            glVertexAttribPointer(place, 4, GL_UNSIGNED_BYTE, true, 4, at());
+            break;
+        case Streams::kJoints:
+            glVertexAttribIPointer(place, 4, GL_UNSIGNED_BYTE, 8, at());
+            glEnableVertexAttribArray(Streams::kWeights);
+            glVertexAttribPointer(Streams::kWeights, 4, GL_UNSIGNED_BYTE, true, 8, at(4));
+            break;
+        default:
+            glVertexAttribPointer(place, mesh.uvSizes[stream - Streams::kUv0], GL_FLOAT, false, sizes[stream],
+                                  at());
+    }
+}
+
+void Mesh::OnCard::SendIndices(const Mesh& mesh) {
+    const bool small = mesh.vertexCount <= 0xFFFF;
+    indexType = small ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
+    subMeshes.clear();
+    std::vector<std::uint32_t> all;
+    for (int i = 0; i < mesh.SubMeshCount(); ++i) {
+        const std::vector<std::uint32_t> cut =
+            mesh.subMeshes[i].topology == Topology::Quads ? mesh.Triangles(i) : std::vector<std::uint32_t>();
+        const auto& list = cut.empty() ? mesh.subMeshes[i].indices : cut;
+        subMeshes.push_back(
+            {all.size() * (small ? 2 : 4), static_cast<GLsizei>(list.size()),
+             mesh.subMeshes[i].topology == Topology::Lines ? GLenum(GL_LINES) : GLenum(GL_TRIANGLES)});
+        all.insert(all.end(), list.begin(), list.end());
+    }
+    const GLenum use = mesh.changing ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW;
+    Gl::BindVertexArray(array.value);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.value);
+    if (small) {
+        const std::vector<std::uint16_t> narrow(all.begin(), all.end());
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, narrow.size() * 2, narrow.data(), use);
+    } else {
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, all.size() * 4, all.data(), use);
+    }
+    Gl::meshBytes -= bytes;
+    bytes = vertexBytes + all.size() * (small ? 2 : 4);
+    Gl::meshBytes += bytes;
+    indicesChanged = false;
+}
+
+void Mesh::OnCard::Send(const Mesh& mesh) {
+    if (!vertices) {
+        GLuint names[2], name;
+        glGenBuffers(2, names);
+        glGenVertexArrays(1, &name);
+        vertices.Take(names[0]);
+        indices.Take(names[1]);
+        array.Take(name);
+        ++Gl::meshes;
+        rebuild = indicesChanged = true;
+    }
+    if (rebuild) {
+        std::size_t end = 0;
+        for (int stream = 0; stream < Streams::kCount; ++stream) {
+            starts[stream] = end;
+            end += List(mesh, stream, sizes[stream]).size();
+        }
+        vertexBytes = end;
+        Gl::BindVertexArray(array.value);
+        glBindBuffer(GL_ARRAY_BUFFER, vertices.value);
+        glBufferData(GL_ARRAY_BUFFER, end, nullptr, mesh.changing ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW);
+        for (int stream = 0; stream < Streams::kCount; ++stream)
+            glDisableVertexAttribArray(stream);
+        for (int stream = 0; stream < Streams::kCount; ++stream) {
+            int size;
+            const std::span<const std::byte> list = List(mesh, stream, size);
+            if (size) glBufferSubData(GL_ARRAY_BUFFER, starts[stream], list.size(), list.data());
+            Attach(mesh, stream);
+            changed[stream] = {};
+        }
+        rebuild = false;
+        extra = nullptr;
+    } else {
+        for (int stream = 0; stream < Streams::kCount; ++stream) {
+            Run& run = changed[stream];
+            if (run.first == run.end) continue;
+            int size;
+            const std::span<const std::byte> list = List(mesh, stream, size);
+            if (size) {
+                glBindBuffer(GL_ARRAY_BUFFER, vertices.value);
+                glBufferSubData(GL_ARRAY_BUFFER, starts[stream] + run.first * size,
+                                (run.end - run.first) * size, list.data() + run.first * size);
+            }
+            run = {};
+        }
+    }
+    if (indicesChanged) SendIndices(mesh);
+}
+
+void Mesh::OnCard::Bind(const Mesh& mesh, const Mesh* extraVertices) {
+    // A mesh whose lists were freed has nothing left to send.
+    if (!mesh.positions.empty() || !vertices) Send(mesh);
+    if (!mesh.readable && !mesh.changing && !mesh.positions.empty()) {
+        Mesh& freed = const_cast<Mesh&>(mesh);  // nobody may read them any more
+        freed.positions = {}, freed.normals = {}, freed.tangents = {}, freed.colors = {}, freed.surfaces = {};
+        freed.vertexJoints = {};
+        for (auto& uv : freed.uvs)
+            uv = {};
+        for (auto& subMesh : freed.subMeshes)
+            subMesh.indices = {};
+    }
+    if (!extraVertices) {
+        Gl::BindVertexArray(array.value);
+        return;
+    }
+    OnCard& other = extraVertices->Card();
+    other.Send(*extraVertices);
+    if (extra != extraVertices || !extraArray) {
+        if (!extraArray) {
+            GLuint name;
+            glGenVertexArrays(1, &name);
+            extraArray.Take(name);
+        }
+        Gl::BindVertexArray(extraArray.value);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.value);
+        for (int stream = 0; stream < Streams::kCount; ++stream) {
+            const bool theirs = other.sizes[stream] != 0;
+            glBindBuffer(GL_ARRAY_BUFFER, theirs ? other.vertices.value : vertices.value);
+            (theirs ? other : *this).Attach(theirs ? *extraVertices : mesh, stream);
+        }
+        extra = extraVertices;
+    }
+    Gl::BindVertexArray(extraArray.value);
+}
+
+}  // namespace engine

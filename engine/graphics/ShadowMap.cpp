@@ -1,0 +1,151 @@
+#include "engine/graphics/ShadowMap.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/graphics/RenderList.h"
+
+namespace engine {
+namespace {
+
+Matrix4 Scaled(float x, float y, float z, float moveX, float moveY, float moveZ) {
+    Matrix4 m;
+    m.m[0] = x, m.m[5] = y, m.m[10] = z;
+    m.m[12] = moveX, m.m[13] = moveY, m.m[14] = moveZ;
+    return m;
+}
+
+}  // namespace
+
+void ShadowMap::Free() {
+    if (texture) glDeleteTextures(1, &texture.value);
+    if (framebuffer) glDeleteFramebuffers(1, &framebuffer.value);
+    texture.Drop();
+    framebuffer.Drop();
+}
+
+void ShadowMap::Make(int newSize, int newCascades) {
+    if (texture && size == newSize && cascades == newCascades) return;
+    Free();
+    size = newSize, cascades = newCascades;
+    GLuint made, target;
+    glGenTextures(1, &made);
+    texture.Take(made);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, made);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, size * cascades, size);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+    for (const GLenum what : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        glTexParameteri(GL_TEXTURE_2D, what, GL_LINEAR);
+    for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+        glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+    glGenFramebuffers(1, &target);
+    framebuffer.Take(target);
+    glBindFramebuffer(GL_FRAMEBUFFER, target);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, made, 0);
+    Gl::Forget();
+}
+
+void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameBlock& frame, BatchDrawer& drawer) {
+    const float distance = std::min(Environment::Get().shadowDistance, camera.farClip);
+    if (frame.sunDirection.w == 0 || quality.cascades == 0 || distance <= 0) {
+        frame.sunDirection.w = 0;
+        return;
+    }
+    Make(quality.shadowSize, quality.cascades);
+
+    // Each part of the view gets a square of the map, fitted to a ball so that its size never changes, and
+    // moved in whole texels: edges stay calm while the camera turns.
+    const Vector3 toSun = {frame.sunDirection.x, frame.sunDirection.y, frame.sunDirection.z};
+    const Quaternion turn = Inverse(
+        Quaternion::LookRotation(-toSun, std::abs(toSun.y) > 0.99f ? Vector3::Forward() : Vector3::Up()));
+    const Matrix4 toLight = Matrix4::Place({}, turn, Vector3::One());
+    const SceneObject& eye = camera.GetObject();
+    const Matrix4 projection = camera.Projection();
+    const float wide = 1 / projection.m[0], high = 1 / projection.m[5];
+    float ends[FrameBlock::kCascades];
+    Gl::BindFramebuffer(framebuffer.value, size * cascades, size);
+    Gl::Set({.cull = 0, .colorWrite = false});
+    glClear(GL_DEPTH_BUFFER_BIT);
+
+    FrameBlock map = frame;
+    float start = camera.nearClip;
+    for (int i = 0; i < FrameBlock::kCascades; ++i) {
+        if (i >= cascades) {
+            ends[i] = distance;
+            frame.shadowScales[i] = frame.shadowScales[i - 1];
+            frame.shadowOffsets[i] = frame.shadowOffsets[i - 1];
+            continue;
+        }
+        const float part = float(i + 1) / cascades;
+        const float end = ends[i] = distance * std::pow(part, 2.2f);
+        // The smallest ball around this piece of the view
+        float center, radius;
+        if (camera.orthographic) {
+            center = (start + end) / 2;
+            radius = std::sqrt(wide * wide + high * high + (end - center) * (end - center));
+        } else {
+            const float slope = wide * wide + high * high;
+            center = std::min((start + end) / 2 * (1 + slope), end);
+            radius = std::sqrt(std::max((end - center) * (end - center) + end * end * slope,
+                                        (center - start) * (center - start) + start * start * slope));
+        }
+        const float texel = 2 * radius / size;
+        Vector3 middle = toLight.Point(eye.Position() + eye.Forward() * center);
+        middle = {std::floor(middle.x / texel) * texel, std::floor(middle.y / texel) * texel, middle.z};
+        const float behind = radius + 150;  // what stands towards the sun throws shadows too
+        const Matrix4 view = Scaled(1 / radius, 1 / radius, 2 / (behind + radius), -middle.x / radius,
+                                    -middle.y / radius, -1 - 2 * (middle.z - behind) / (behind + radius)) *
+                             toLight;
+        map.viewProjection = view;
+        const Frustum frustum(view);
+
+        Collect(camera, frustum, texel);
+        Gl::Viewport(i * size, 0, size, size);
+        drawer.SendFrame(map);
+        drawer.Submit(items, casters, DrawKind::Depth);
+
+        // From -1..1 to this square of the map
+        const float depth = behind + radius;
+        frame.shadowScales[i] = {0.5f / (cascades * radius), 0.5f / radius, 1 / depth, texel};
+        frame.shadowOffsets[i] = {(i + 0.5f) / cascades - middle.x * frame.shadowScales[i].x,
+                                  0.5f - middle.y * frame.shadowScales[i].y, (behind - middle.z) / depth, 0};
+        start = end;
+    }
+    frame.shadowTurn = toLight;
+    frame.cascades = {ends[0], ends[1], distance, 0};
+}
+
+void ShadowMap::Collect(const Camera& camera, const Frustum& frustum, float texel) {
+    items.clear();
+    casters.clear();
+    for (Renderer* renderer : RenderList::Get().renderers) {
+        if (!renderer->CastsShadows() || renderer->IsHiddenByLevel() ||
+            !(camera.layerMask >> renderer->GetObject().Layer() & 1))
+            continue;
+        const Mesh* mesh = renderer->DrawnMesh();
+        if (!mesh || mesh->VertexCount() == 0) continue;
+        const Bounds& box = renderer->WorldBounds();
+        // Too small to leave more than a dot
+        if (box.extents.x + box.extents.y + box.extents.z < texel * 2 || !frustum.Holds(box)) continue;
+        for (int subMesh = 0; subMesh < mesh->SubMeshCount(); ++subMesh) {
+            const int count = static_cast<int>(renderer->SharedMaterials().size());
+            const Material* material =
+                count ? renderer->SharedMaterials()[std::min(subMesh, count - 1)].get() : nullptr;
+            if (material ? material->Queue() >= 2500 : count > 0) continue;
+            // All that need no program of their own are drawn together.
+            const bool simple = !material || material->Shader()->GetCode().HasPlainDepth();
+            const std::uint64_t look = simple ? 0 : material->Id().slot;
+            casters.push_back({look << 32 | (mesh->Id().slot * 4 + static_cast<std::uint32_t>(subMesh)),
+                               static_cast<std::uint32_t>(items.size())});
+            const bool own = !simple && !renderer->Overrides().IsEmpty();
+            items.push_back({mesh, simple ? &plain : material, renderer->DrawnPlace(), renderer,
+                             own ? &renderer->Overrides() : nullptr, subMesh});
+        }
+    }
+    std::sort(casters.begin(), casters.end(),
+              [](const DrawOrder& a, const DrawOrder& b) { return a.key < b.key; });
+}
+
+}  // namespace engine

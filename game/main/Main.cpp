@@ -9,6 +9,7 @@
 #include "engine/system/Device.h"
 #include "engine/system/Files.h"
 #include "engine/system/Options.h"
+#include "game/main/LocalServers.h"
 #include "game/start/Application.h"
 
 using namespace engine;
@@ -81,6 +82,8 @@ int main(int count, char** arguments) {
         return 0;
     }
     try {
+        std::optional<LocalServers> servers;
+        if (!options.Has("scene")) servers.emplace();
         Play(options);
         return 0;
     } catch (const std::exception& error) {

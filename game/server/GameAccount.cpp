@@ -28,7 +28,7 @@ ENGINE_MEMBERS(GameAccount, engine::Component) {
 }
 
 void GameAccount::OnEnable() {
-    if (emailInput && !profile->PlayerEmail().empty()) emailInput->SetText(profile->PlayerEmail());
+    if (!profile->PlayerEmail().empty()) emailInput->SetText(profile->PlayerEmail());
 }
 
 bool GameAccount::IsEmpty(const InputField& field) {

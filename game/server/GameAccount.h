@@ -20,7 +20,6 @@ public:
     void OnLoginClick(engine::InputField* passwordInput);
     void OnRegisterClick();
     void OnPassRecoveryClick();
-    void SetEmailInput(engine::InputField& field) { emailInput = field; }
 
 protected:
     void OnEnable() override;

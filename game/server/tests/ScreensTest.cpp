@@ -1,16 +1,18 @@
 #include <gmock/gmock.h>
 
-#include "engine/content/Content.h"
+#include "engine/content/tests/SmallContent.h"
 #include "engine/rooms/RoomClient.h"
 #include "engine/rooms/RoomServer.h"
 #include "engine/scene/SceneObject.h"
 #include "game/battle/IRealtimeConnectionService.h"
+#include "game/progression/IAchievements.h"
 #include "game/server/ChooseServerButton.h"
 #include "game/server/EULAController.h"
 #include "game/server/EnterNickName.h"
 #include "game/server/GameAccount.h"
 #include "game/server/PingIndicator.h"
 #include "game/server/ServerChooser.h"
+#include "game/server/Statistics.h"
 #include "game/server/tests/ServerWorld.h"
 #include "game/ui/IActivationScript.h"
 #include "game/ui/IPlayable.h"
@@ -26,7 +28,9 @@ using Vequor::Loading::ServerChooser;
 
 namespace {
 
-struct Frame : Object, IUIFrame, IRealtimeConnectionService {
+struct Frame : Object, IUIFrame, IRealtimeConnectionService, IAchievements {
+    void ShowMyAchievements() override {}
+    void ShowMyLeaderboard() override {}
     void CloseCurrentWindow() override { ++closed; }
     void ConnectToBestCloudServer() override {}
     int closed = 0;
@@ -57,8 +61,19 @@ struct ScreensTest : testing::Test, ServerWorld {
     ScreensTest() {
         container.Bind<IUIFrame>().Instance(frame);
         container.Bind<IRealtimeConnectionService>().Instance(frame);
+        container.Bind<IAchievements>().Instance(frame);
         UseServer(server.Url(""));
     }
+    /// A screen made of this template.
+    SceneObject& Show(const std::string& description) {
+        files.emplace(
+            std::initializer_list<SmallContent::File>{{"resources/Screen.template.json", description}});
+        content.emplace();
+        return container.Create(*content->Resource<Template>("Screen"));
+    }
+
+    std::optional<SmallContent> files;
+    std::optional<Content> content;
     Frame frame;
     std::string answer = R"({"status": 1})";
     std::atomic<int> requests = 0;
@@ -83,13 +98,14 @@ TEST_F(ScreensTest, TheLicenceIsAcceptedByTheServer) {
 }
 
 TEST_F(ScreensTest, AccountsNeedBothFields) {
-    SceneObject& object = SceneObject::Create("Account");
-    auto& account = container.Add<GameAccount>(object);
-    auto& password = SceneObject::Create("Password").Add<InputField>();
-    auto& shake = password.GetObject().Add<Shake>();
-    auto& email = SceneObject::Create("Email").Add<InputField>();
-    account.SetEmailInput(email);
-    email.SetText("fox@example.org");
+    SceneObject& window = Show(R"({
+        "components": {"GameAccount": {"emailInput": "Email"}},
+        "children": [{"name": "Email", "components": {"UIRect": {}, "InputField": {}}},
+                     {"name": "Password", "components": {"UIRect": {}, "InputField": {}, "Shake": {}}}]})");
+    auto& account = *window.Get<GameAccount>();
+    auto& password = *window.Find("Password")->Get<InputField>();
+    auto& shake = *password.GetObject().Get<Shake>();
+    window.Find("Email")->Get<InputField>()->SetText("fox@example.org");
     account.OnLoginClick(&password);
     EXPECT_EQ(shake.plays, 1);
     EXPECT_EQ(requests, 0);
@@ -109,6 +125,52 @@ TEST_F(ScreensTest, AccountsNeedBothFields) {
     RunUntil([&] { return frame.closed == 1; });
     EXPECT_EQ(profile->ID(), 77);
     EXPECT_THAT(log + httpLog.lines, Not(HasSubstr("secret\"")));
+}
+
+TEST_F(ScreensTest, ANameThatTheServerRefusesIsAskedForAgain) {
+    SceneObject& window = Show(R"({
+        "components": {"EnterNickName": {"callback": [{"target": ".", "call": "SetActive", "argument": false}]}},
+        "children": [{"name": "Name", "components": {"UIRect": {}, "Label": {"text": "Fox"}}}]})");
+    auto& screen = *window.Get<EnterNickName>();
+    auto* name = window.Find("Name")->Get<engine::Label>();
+    Listen({EventId::NickNameManuallyChanged});
+    answer = R"({"status": 0, "error": 3000})";
+    screen.OnSubmitClick(name);
+    RunUntil([&] { return WasLogged("Enter nickname error: ShopNotEnoughMoney"); });
+    EXPECT_THAT(neighbours.messages, IsEmpty());
+    answer = R"({"status": 0, "error": 1001})";
+    screen.OnSubmitClick(name);
+    RunUntil([&] { return !neighbours.messages.empty(); });
+    EXPECT_THAT(neighbours.messages, ElementsAre("lblBadNickName"));
+    EXPECT_THAT(Heard(), IsEmpty());
+    EXPECT_TRUE(window.IsActive());
+
+    answer = R"({"status": 1})";
+    screen.OnSubmitClick(name);
+    RunUntil([&] { return !window.IsActive(); });
+    EXPECT_THAT(Heard(), ElementsAre("NickNameManuallyChanged"));
+}
+
+TEST_F(ScreensTest, StatisticsOfferWhatThePlayerMayUse) {
+    std::string labels, children;
+    for (const char* part : {"battlesCount", "givenDamage", "shoots", "hits", "accuracy", "frags", "deaths",
+                             "mileage", "btnAchievements", "btnClans", "btnRating"}) {
+        const bool isButton = std::string_view(part).starts_with("btn");
+        labels += Format(R"({0}"{1}": "{1}")", labels.empty() ? "" : ", ", part);
+        children += Format(R"({0}{{"name": "{1}", "components": {{"UIRect": {{}}, "{2}": {{}}}}}})",
+                           children.empty() ? "" : ", ", part, isButton ? "Button" : "Label");
+    }
+    SceneObject& page =
+        Show(Format(R"({{"components": {{"Statistics": {{{0}}}}}, "children": [{1}]}})", labels, children));
+    const auto isShown = [&page](const char* part) { return page.Find(part)->IsActive(); };
+    EXPECT_TRUE(isShown("btnRating"));
+    EXPECT_FALSE(isShown("btnClans")) << "not for newcomers";
+    Dispatcher::Send(EventId::GameCenterDisabled);
+    EXPECT_FALSE(isShown("btnRating") || isShown("btnAchievements"));
+    profile->ApplyProfileChanges(ParseJson(R"({"Experience": 5000})"));
+    page.SetActive(false);
+    page.SetActive(true);
+    EXPECT_TRUE(isShown("btnRating") && isShown("btnClans"));
 }
 
 TEST_F(ScreensTest, PingsHaveThreeLooks) {

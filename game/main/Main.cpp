@@ -1,11 +1,13 @@
 // The game's program: reads its options, opens the window and runs frame after frame.
 #include <cstdio>
+#include <optional>
 #include <thread>
 
 #include "engine/base/Log.h"
 #include "engine/content/Content.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/scene/World.h"
+#include "engine/sound/SoundDevice.h"
 #include "engine/system/Device.h"
 #include "engine/system/Files.h"
 #include "engine/system/Options.h"
@@ -38,6 +40,8 @@ void Play(const Options& options) {
     Application game;
     World& world = game.World();
     Graphics graphics({.offscreen = options.Has("offscreen"), .title = "Velloa"});
+    std::optional<SoundDevice> sound;
+    if (!options.Has("offscreen")) sound.emplace();
 
     const std::string scene = options.Get("scene");
     if (scene.empty()) game.Start();

@@ -1,10 +1,13 @@
 #include "game/start/Application.h"
 
+#include "engine/input/Devices.h"
 #include "game/hangar/IHangarController.h"
 #include "game/model/GameData.h"
 #include "game/start/Loading.h"
 
-Application::Application() : world(std::in_place) {}
+Application::Application() : world(std::in_place) {
+    world->Add(engine::FrameStage::Input, {&engine::Devices::Get(), &engine::Devices::NextFrame});
+}
 Application::~Application() {
     world.reset();
 }

@@ -86,6 +86,7 @@ private:
             Loading::IsBundlesLoaded = true;
         }
         co_await Until([] { return ILocalizer::Instance && ILocalizer::Instance->Loaded(); });
+        ShowProgress(0.3f, IHangarController::FirstEnter ? "lblConnecting" : "lblLoading");
         co_await TwoFrames();
         if (IHangarController::FirstEnter && !co_await FinishStart()) co_return;
 
@@ -103,6 +104,7 @@ private:
     /// What follows once the server has told what the game needs. False when it must not go on.
     Task<bool> FinishStart() {
         co_await Until([] { return GameData::ServerDataReceived(); });
+        ShowProgress(0.6f, "lblLoading");
         co_await TwoFrames();
         if (gameData.ImportantUpdate()) {
             container.Create(*updateGameTemplate);
@@ -123,6 +125,7 @@ private:
     }
 
     Task<> Load() {
+        ShowProgress(0.8f, sceneToLoad.empty() ? "lblEnteringHangar" : "lblLoading");
         co_await engine::Content::Current().ReleaseUnused();
         co_await RealSeconds(0.3f);
         co_await Until([this] { return !battleServer.IsWaitingForBattleEnd(); });
@@ -162,6 +165,9 @@ private:
     static Task<> TwoFrames() {
         co_await NextFrame();
         co_await NextFrame();
+    }
+    void ShowProgress(float share, std::string_view textKey) {
+        splashScreen.SetDownloadInfo(share, ILocalizer::Instance->GetText(textKey));
     }
     void HideSplashScreen() {
         splashScreen.SetActive(false);

@@ -2,8 +2,11 @@
 
 #include "engine/base/Random.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/Tween.h"
 #include "engine/services/Container.h"
 #include "game/ui/SimpleProgressBar.h"
+
+using engine::Tween;
 
 ENGINE_MEMBERS(SplashScreen, engine::Component) {
     members.Service(&SplashScreen::container);
@@ -58,7 +61,16 @@ void SplashScreen::ShowAssetBundlesDownloadBar(bool show) {
 }
 
 void SplashScreen::SetDownloadInfo(float progress, std::string_view info) {
-    downloadBundlesProgressBar->GetObject().SetActive(true);
-    downloadBundlesProgressBar->SetProgress(progress);
+    SimpleProgressBar& bar = *downloadBundlesProgressBar;
+    const float before = bar.GetObject().IsActive() ? bar.Progress() : 0;
+    bar.GetObject().SetActive(true);
+    Tween::Kill(bar);
+    bar.SetProgress(std::min(before, progress));
+    if (progress > before)
+        Tween::Run(
+            bar, 0.3f,
+            [&bar, before, progress](float share) { bar.SetProgress(engine::Lerp(before, progress, share)); })
+            .Ease(engine::Easing::OutCubic)
+            .Unscaled();
     downloadBundlesProgressText->SetText(info);
 }

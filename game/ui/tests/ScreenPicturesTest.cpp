@@ -1,12 +1,14 @@
 // The screens on the road to the hangar look like the pictures that were looked at. After a change that is meant:
 //     UPDATE_PICTURES=1 build/bin/game_ui_tests --gtest_filter='Screens*'
-// LOOK=FOLDER writes them in full size, for a phone and a tablet too; TEXTS=German in another language.
+// LOOK=FOLDER writes them in full size, for a phone and a tablet too; TEXTS=German in another language. Only these have the
+// photo behind the screens, which changes with every model and shader.
 #include <cstdlib>
 #include <fstream>
 
 #include "engine/content/Content.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/interface/UIRect.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Selectable.h"
 #include "engine/scene/Workers.h"
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
@@ -14,8 +16,10 @@
 #include "game/app/AssetBundleManager.h"
 #include "game/model/tests/ModelWorld.h"
 #include "game/start/ILoading.h"
+#include "game/ui/IActivationScript.h"
 #include "game/ui/Localizer.h"
 #include "game/ui/MessageBox.h"
+#include "game/ui/ScenePhoto.h"
 #include "game/ui/SplashScreen.h"
 #include "gtest/gtest.h"
 
@@ -28,6 +32,10 @@ class Screen {
 public:
     Screen(int width, int height) : graphics({.offscreen = true, .width = width, .height = height}) {
         ILoading::IsBundlesLoaded = false;
+        if (!std::getenv("LOOK")) {
+            const FieldMember* stage = ScenePhoto::Class().Field("stage");
+            static_cast<std::shared_ptr<Template>*>(stage->In(static_cast<Object*>(photo.get())))->reset();
+        }
         services.Bind<AssetBundleManager>().AtStart();
         services.Bind<Localizer>().WithInterfaces<ILocalizer>().AtStart();
         services.Bind<Http::IManager>().Instance(server);
@@ -45,7 +53,10 @@ public:
     }
 
     SceneObject& Show(const std::string& name) { return services.Create(*content.Resource<Template>(name)); }
-    void ShowWithoutServices(const std::string& name) { content.Resource<Template>(name)->Copy().Place(); }
+    /// Without the services that its controller wants.
+    SceneObject& ShowAlone(const std::string& name, SceneObject* parent = nullptr) {
+        return content.Resource<Template>(name)->Copy().Place(parent);
+    }
     Image Picture() {
         for (int i = 0; i < 20; ++i)
             world.Step(0.02);
@@ -58,6 +69,7 @@ private:
     World world;
     Graphics graphics;
     Content content;
+    const std::shared_ptr<ScenePhoto> photo = content.Resource<ScenePhoto>("Splash/BattlePhoto");
 };
 
 void ShowCover(Screen& screen) {
@@ -78,7 +90,26 @@ void ShowMessage(Screen& screen) {
         ->Show(IMessageBox::Type::Info, Localizer::GetText("ServerUnavailable"));
 }
 void ShowLicence(Screen& screen) {
-    screen.ShowWithoutServices("Start/Eula");
+    screen.ShowAlone("Start/Eula");
+}
+void ShowUpdate(Screen& screen) {
+    screen.ShowAlone("Start/UpdateGame");
+}
+void ShowServers(Screen& screen) {
+    SceneObject& chooser = screen.ShowAlone("Start/ServerChooser");
+    chooser.Find("List")->SetActive(true);
+    for (const char* name : {"Europe", "Asia"}) {
+        SceneObject& button = screen.ShowAlone("Start/ServerButton", chooser.FindDeep("Servers"));
+        const bool isNear = name[0] == 'E';
+        button.Find("Text")->Get<Label>()->SetText(Localizer::GetText("lblServerName_" + std::string(name)));
+        button.Find("Recommended")->SetActive(isNear);
+        button.Find("Waiting")->SetActive(!isNear);
+        button.Find("Ping")->SetActive(isNear);
+        button.Find("Ping/Text")->Get<Label>()->SetText("48");
+        button.Get<Button>()->SetInteractable(isNear);
+        screen.Picture();
+        button.Find("Ping")->Get<IActivationScript>()->SetState(1);
+    }
 }
 
 struct Case {
@@ -128,4 +159,5 @@ TEST_P(Screens, LookLikeTheReference) {
 
 INSTANTIATE_TEST_SUITE_P(OnTheRoad, Screens,
                          testing::Values(Case{"cover", &ShowCover}, Case{"question", &ShowQuestion},
-                                         Case{"message", &ShowMessage}, Case{"licence", &ShowLicence}));
+                                         Case{"message", &ShowMessage}, Case{"licence", &ShowLicence},
+                                         Case{"update", &ShowUpdate}, Case{"servers", &ShowServers}));

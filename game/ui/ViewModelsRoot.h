@@ -11,6 +11,8 @@ class ViewModelsRoot : public engine::Component {
 public:
     void OpenWindow(std::shared_ptr<engine::Template> window);
     void GoToPreviousWindow();
+    /// Hands the component's view model to the current window, when that shows one of this class.
+    void PassViewModel(engine::Component* component);
 
 private:
     engine::Handle<UIFrame> uiFrame;

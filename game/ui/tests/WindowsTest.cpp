@@ -5,7 +5,10 @@
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/app/Dispatcher.h"
+#include "game/ui/IViewModelProvider.h"
 #include "game/ui/UISettings.h"
+#include "game/ui/ViewModelBase.h"
+#include "game/ui/ViewModelsRoot.h"
 #include "game/util/tests/LogEar.h"
 
 using namespace engine;
@@ -80,6 +83,39 @@ struct WindowsTest : testing::Test {
 };
 
 }  // namespace
+
+class GiftViewModel : public ViewModelBase {
+    ENGINE_CLASS(GiftViewModel)
+};
+ENGINE_MEMBERS(GiftViewModel, ViewModelBase) {}
+
+/// Holds one, or takes one from others.
+class GiftBinding : public Component, public IBindingTemplate {
+    ENGINE_CLASS(GiftBinding)
+public:
+    ViewModelBase* GetViewModel() const override { return viewModel; }
+    std::string GetViewModelTypeName() const override { return typeName; }
+    void InitChildBindings(ViewModelBase& given) override { viewModel = &given; }
+    ViewModelBase* viewModel = nullptr;
+    std::string typeName = "GiftViewModel";
+};
+ENGINE_MEMBERS(GiftBinding, Component) {}
+
+TEST_F(WindowsTest, AViewModelGoesToTheWindowThatShowsItsClass) {
+    container.Bind<UIFrame>().Instance(*frame);
+    SceneObject& object = SceneObject::Create("Root");
+    auto& root = container.Add<ViewModelsRoot>(object);
+    GiftViewModel gift;
+    auto& row = object.Add<GiftBinding>();
+    row.viewModel = &gift;
+    auto& taker = frame->CurrentWindow()->GetObject().Add<GiftBinding>();
+    taker.typeName = "OtherViewModel";
+    root.PassViewModel(&row);
+    EXPECT_EQ(taker.viewModel, nullptr);
+    taker.typeName = "GiftViewModel";
+    root.PassViewModel(&row);
+    EXPECT_EQ(taker.viewModel, &gift);
+}
 
 TEST_F(WindowsTest, ClosedWindowsGiveWayToTheQueueThenToTheHistory) {
     EXPECT_EQ(Current(), "Main");

@@ -11,7 +11,7 @@
 #include "engine/system/Device.h"
 #include "engine/system/Files.h"
 #include "engine/system/Options.h"
-#include "game/main/LocalServers.h"
+#include "game/start/LocalServers.h"
 #include "game/start/Application.h"
 
 using namespace engine;

@@ -1,0 +1,147 @@
+#include "game/start/LocalServers.h"
+
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <random>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Object.h"
+#include "engine/system/Files.h"
+#include "engine/system/Settings.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr std::chrono::seconds kLongestStart(10);
+constexpr std::chrono::milliseconds kBetweenLooks(100);
+
+void SetForThisRun(const char* variable, const std::string& value) {
+    setenv(variable, value.c_str(), 1);
+}
+
+std::string NewKey() {
+    std::random_device random;  // the system's own, which nobody can foresee
+    std::string key;
+    for (int i = 0; i < 8; ++i)
+        key += Format("{0:X8}", random());
+    return key;
+}
+
+}  // namespace
+
+LocalServers::LocalServers() {
+    if (!Setting("game_server").empty()) return;
+    if (Setting("authentication_key").empty()) SetForThisRun("VELLOA_AUTHENTICATION_KEY", NewKey());
+    game = {"home_server", {"--players=" + JoinPath(DataFolder(), "server/players.db")}};
+    rooms = {"room_server", {}};
+    std::unique_lock lock(mutex);
+    keeper = std::thread([this] { Keep(); });
+    news.wait(lock, [this] { return isReady; });
+    if (!game.address.empty()) SetForThisRun("VELLOA_GAME_SERVER", "http://" + game.address);
+    if (!rooms.address.empty()) SetForThisRun("VELLOA_ROOM_SERVERS", "local=" + rooms.address);
+}
+
+LocalServers::~LocalServers() {
+    if (!keeper.joinable()) return;
+    {
+        const std::scoped_lock lock(mutex);
+        isEnding = true;
+    }
+    news.notify_all();
+    keeper.join();
+}
+
+std::vector<pid_t> LocalServers::Processes() const {
+    const std::scoped_lock lock(mutex);
+    std::vector<pid_t> running;
+    for (const Program* program : {&game, &rooms}) {
+        if (program->process > 0) running.push_back(program->process);
+    }
+    return running;
+}
+
+void LocalServers::Keep() {
+    std::unique_lock lock(mutex);
+    try {
+        Start(game);
+        rooms.options.push_back("--game-server=http://" + game.address);
+        Start(rooms);
+    } catch (...) {
+        LogCurrentException("starting the servers of this machine");
+    }
+    isReady = true;
+    news.notify_all();
+
+    while (!news.wait_for(lock, kBetweenLooks, [this] { return isEnding; })) {
+        for (Program* program : {&game, &rooms}) {
+            if (program->process == 0 || waitpid(program->process, nullptr, WNOHANG) != program->process)
+                continue;
+            program->process = 0;
+            LogWarning("{0} has ended, and is started again", program->name);
+            try {
+                Start(*program);
+            } catch (...) {
+                LogCurrentException("starting a server again");
+            }
+        }
+    }
+    Finish();
+}
+
+void LocalServers::Finish() {
+    for (const Program* program : {&game, &rooms}) {
+        if (program->process > 0) kill(program->process, SIGTERM);
+    }
+    for (const Program* program : {&game, &rooms}) {
+        if (program->process > 0) waitpid(program->process, nullptr, 0);
+    }
+}
+
+void LocalServers::Start(Program& program) {
+    const TemporaryFolder folder;
+    const std::string addressFile = folder.Path() + "/address";
+    Launch(program, addressFile);
+    const auto begin = std::chrono::steady_clock::now();
+    while (!FileExists(addressFile)) {
+        if (waitpid(program.process, nullptr, WNOHANG) == program.process) {
+            program.process = 0;
+            throw Error(program.name + " can't run");
+        }
+        if (std::chrono::steady_clock::now() - begin > kLongestStart)
+            throw Error(program.name + " takes too long to start");
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    program.address = ReadFile(addressFile);
+    if (const std::size_t mark = program.address.find("://"); mark != std::string::npos)
+        program.address.erase(0, mark + 3);
+}
+
+void LocalServers::Launch(Program& program, const std::string& addressFile) {
+    const std::size_t colon = program.address.rfind(':');
+    std::vector<std::string> words = program.options;
+    words.insert(words.begin(), std::filesystem::read_symlink("/proc/self/exe").parent_path() / program.name);
+    words.push_back("--port=" + (colon == std::string::npos ? "0" : program.address.substr(colon + 1)));
+    words.push_back("--quiet");
+    words.push_back("--address-file=" + addressFile);
+    std::vector<char*> arguments;
+    for (std::string& word : words)
+        arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+
+    const pid_t self = getpid(), process = fork();
+    if (process == 0) {
+        // Also when the game is killed.
+        prctl(PR_SET_PDEATHSIG, SIGTERM);
+        if (getppid() == self) execv(arguments[0], arguments.data());
+        _exit(127);
+    }
+    if (process < 0) throw Error("there can be no more processes");
+    program.process = process;
+}

@@ -1,0 +1,49 @@
+#include <csignal>
+#include <cstdlib>
+
+#include "engine/system/Files.h"
+#include "engine/system/Settings.h"
+#include "engine/system/WebRequest.h"
+#include "game/start/LocalServers.h"
+
+using namespace engine;
+
+namespace {
+
+bool Answers(const std::string& server) {
+    auto request = WebRequest::Get(server + "/options/realtime");
+    request.Send();
+    while (!request.IsDone())
+        WaitForWeb(1);
+    return request.Body() == R"({"region":"local"})";
+}
+
+}  // namespace
+
+TEST(LocalServers, LiveAsLongAsTheGameEvenWhenOneIsKilled) {
+    const TemporaryFolder folder;
+    UseProfileFolder(folder.Path());
+    for (const char* variable : {"VELLOA_GAME_SERVER", "VELLOA_AUTHENTICATION_KEY", "VELLOA_ROOM_SERVERS"})
+        unsetenv(variable);
+    std::string address;
+    {
+        const LocalServers servers;
+        address = Setting("game_server");
+        EXPECT_TRUE(Answers(address));
+        EXPECT_EQ(Setting("authentication_key").size(), 64u);
+        EXPECT_TRUE(Setting("room_servers").starts_with("local=127.0.0.1:"));
+
+        const auto before = servers.Processes();
+        ASSERT_EQ(before.size(), 2u);
+        kill(before.front(), SIGKILL);
+        while (servers.Processes().size() < 2 || servers.Processes().front() == before.front())
+            std::this_thread::yield();
+        EXPECT_TRUE(Answers(address)) << "at the same address";
+
+        const LocalServers others;
+        EXPECT_TRUE(others.Processes().empty()) << "a game server is known already";
+    }
+    EXPECT_FALSE(Answers(address));
+    unsetenv("VELLOA_GAME_SERVER");
+    UseProfileFolder("");
+}

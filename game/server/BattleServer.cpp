@@ -7,6 +7,7 @@
 #include "engine/input/InputPlayer.h"
 #include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
+#include "engine/system/Preferences.h"
 #include "engine/system/Secrets.h"
 #include "game/app/Dispatcher.h"
 #include "game/battle/IBattleController.h"
@@ -40,7 +41,13 @@ namespace {
 constexpr double kSendSeconds = 20, kRetrySeconds = 2;
 constexpr int kEndRetries = 3;
 constexpr const char* kRoomClientVersion = "2.23";  // as the server's statistics know it
+constexpr const char* kUnsentKey = "UnsentBattle";
 constexpr std::string_view kLeftByPlayer = "NormalDisconnectForUserRequest";
+
+void ForgetUnsent() {
+    Preferences::Current().Delete(kUnsentKey);
+    Preferences::Current().Flush();
+}
 
 std::int64_t TimeStamp() {
     return Value(GameData::CurrentTimeStamp()).ToLong();
@@ -129,9 +136,11 @@ Http::BonusDispatcher ReadBonusOptions(const JsonPrefs& options) {
 
 void BattleServer::OnCreate() {
     Dispatcher::Subscribe(EventId::ItemTaken, {this, &BattleServer::OnItemTaken});
+    Dispatcher::Subscribe(EventId::ServerDataReceived, {this, &BattleServer::OnServerDataReceived});
 }
 void BattleServer::OnDestroy() {
     Dispatcher::Unsubscribe(EventId::ItemTaken, {this, &BattleServer::OnItemTaken});
+    Dispatcher::Unsubscribe(EventId::ServerDataReceived, {this, &BattleServer::OnServerDataReceived});
     StopTracking();
 }
 
@@ -327,6 +336,34 @@ void BattleServer::EndBattle(std::string_view disconnectCause, Finished finished
     sendEventsRetryCount = kEndRetries;
     onFinished = std::move(finished);
     DoRequest("/battle/end", data);
+    StoreUnsent();
+}
+
+void BattleServer::StoreUnsent() const {
+    Value list = Value::List();
+    for (const std::string& event : events)
+        list.Add(event);
+    Preferences::Current().SetText(kUnsentKey,
+                                   WriteJson(Value::Table({{"battleId", battleId}, {"events", list}})));
+    Preferences::Current().Flush();
+}
+
+/// The server knows by their numbers what it has heard before, and pays once.
+void BattleServer::OnServerDataReceived(EventId, EventInfo*) {
+    const std::string stored = Preferences::Current().GetText(kUnsentKey);
+    if (stored.empty()) return;
+    const JsonPrefs unsent(stored);
+    const auto request = http->CreateRequest("/battle/events");
+    request->Form().Add("timestamp", std::to_string(TimeStamp()));
+    request->Form().Add("battleId", std::to_string(unsent.ValueInt("battleId")));
+    const Value list = unsent.ValueObjectList("events");
+    for (const Value& event : list.Items())
+        request->Form().Add("events[]", event.ToText());
+    http->StartAsyncRequest(
+        request, [](Http::IResponse&) { ForgetUnsent(); },
+        [](Http::IResponse& answer) {
+            if (!answer.IsNetworkError()) ForgetUnsent();
+        });
 }
 
 void BattleServer::OnFrame() {
@@ -373,6 +410,7 @@ void BattleServer::EventsFailed(Http::IResponse& answer, bool isEnd) {
 }
 
 void BattleServer::EndSucceeded(Http::IResponse& answer) {
+    ForgetUnsent();
     isWaitingForBattleEnd = false;
     try {
         result.Load(JsonPrefs(answer.Data()));

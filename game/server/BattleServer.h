@@ -64,7 +64,8 @@ public:
     void BuyGameProlongation(int gold);
     void BuyHastenRespawn();
 
-    /// Calls back once the result is there, or won't come.
+    /// Calls back once the result is there, or won't come. What the server hasn't heard when the game ends, it hears at
+    /// the next start.
     void EndBattle(std::string_view disconnectCause, Finished finished);
     /// The return to the hangar waits for it.
     bool IsWaitingForBattleEnd() const { return isWaitingForBattleEnd; }
@@ -92,6 +93,8 @@ private:
     void DoRequest(std::string_view path, engine::Value data);
     engine::Value CurrentStats() const;
     void SendEvents();
+    void StoreUnsent() const;
+    void OnServerDataReceived(EventId, EventInfo*);
     void EventsSent(Http::IResponse& answer, bool isEnd);
     void EventsFailed(Http::IResponse& answer, bool isEnd);
     void EndSucceeded(Http::IResponse& answer);

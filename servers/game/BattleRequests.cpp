@@ -236,7 +236,7 @@ void Begin(Call& call) {
     const std::string_view room = report["room"]["name"].ToText();
     if (player.Tank(tank).IsNone()) throw Refusal{Http::Error::InternalInvalidParameters};
 
-    SettleBattles(call.database, call.catalogue, player, room);
+    SettleBattles(call, call.now + 1, room);
     const Value running = call.database.First(
         "SELECT id FROM battles WHERE player = ? AND result IS NULL AND room = ?", {player.Id(), room});
     std::int64_t id = running["id"].ToLong();
@@ -285,15 +285,15 @@ void TakeEvents(Call& call) {
 
 }  // namespace
 
-void SettleBattles(Database& database, const Catalogue& catalogue, Player& player,
-                   std::string_view exceptRoom) {
-    const Value open = database.Run(
-        "SELECT id, tank, begun, tally FROM battles WHERE player = ? AND result IS NULL AND (room <> ? OR "
-        "room = '')",
-        {player.Id(), exceptRoom});
+void SettleBattles(const Call& call, double before, std::string_view exceptRoom) {
+    const Value open = call.database.Run(
+        "SELECT id, tank, begun, tally FROM battles "
+        "WHERE player = ? AND result IS NULL AND begun < ? AND (room <> ? OR room = '')",
+        {call.player->Id(), before, exceptRoom});
     for (const Value& battle : open.Items()) {
         const Value tally = engine::ParseJson(battle["tally"].ToText());
-        StoreResult(database, battle, tally, Settlement(catalogue, player, battle, tally).Pay());
+        StoreResult(call.database, battle, tally,
+                    Settlement(call.catalogue, *call.player, battle, tally).Pay());
     }
 }
 

@@ -35,6 +35,10 @@ void Save(Call& call) {
     Player& player = *call.player;
     const std::int64_t time = call.form.Number("timestamp"), basis = call.form.Number("lastTimestamp");
     if (time <= 0 || (basis != player.Timestamp() && basis != player.LastTimestamp())) {
+        // By now he has told what he still knew of battles in earlier sessions.
+        const Value session =
+            call.database.First("SELECT begun FROM sessions WHERE name = ?", {call.session});
+        SettleBattles(call, session["begun"].ToDouble());
         call.answer.Set("profile", player.Profile());
         return;
     }

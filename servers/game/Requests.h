@@ -84,6 +84,6 @@ std::span<const Request> ShopRequests();
 /// Null when nobody answers to that path.
 const Request* FindRequest(std::string_view path);
 
-/// Pays what is left to pay for battles whose end was never told, but the one in that room.
-void SettleBattles(Database& database, const Catalogue& catalogue, Player& player,
-                   std::string_view exceptRoom = {});
+/// Pays what is left to pay for battles whose end was never told: those that began before that time, but for the one in
+/// that room.
+void SettleBattles(const Call& call, double before, std::string_view exceptRoom = {});

@@ -42,9 +42,6 @@ std::int64_t FindPlayer(Call& call, std::string& device) {
 void Start(Call& call) {
     std::string device(call.form["device"]);
     const std::int64_t id = FindPlayer(call, device);
-    Player player(call.database, call.catalogue, id, call.now);
-    SettleBattles(call.database, call.catalogue, player);
-    player.Save();
 
     const std::string token = NewSecret();
     call.database.Run("INSERT INTO sessions (name, player, device, begun) VALUES (?, ?, ?, ?)",

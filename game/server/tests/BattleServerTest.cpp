@@ -105,6 +105,19 @@ TEST_F(BattleServerTest, TheEndIsTriedFourTimes) {
     EXPECT_THAT(Sent(), IsEmpty());
 }
 
+TEST_F(BattleServerTest, WhatTheServerHasNotHeardItHearsAtTheNextStart) {
+    battles->Death(7);
+    End();
+    Pass(0.5);
+    server.requests.clear();  // the game is killed here
+    Dispatcher::Send(EventId::ServerDataReceived);
+    EXPECT_THAT(Sent(), ElementsAre("/battle/death", "/battle/end"));
+    EXPECT_EQ((*server.requests.front())["battleId"], "5");
+    server.Answer();
+    Dispatcher::Send(EventId::ServerDataReceived);
+    EXPECT_THAT(Sent(), IsEmpty());
+}
+
 TEST_F(BattleServerTest, AnswersForAnEarlierBattleLeaveTheNextOneAlone) {
     battles->Death(7);
     Pass(21);

@@ -165,6 +165,17 @@ TEST_F(GameServerTest, ABattleWhoseEndWasNeverToldIsPaidAtTheNextStart) {
     EXPECT_EQ(Has("Fuel"), 10) << "it has refilled";
 }
 
+TEST_F(GameServerTest, AnEndThatIsToldAfterTheNextStartPaysInFull) {
+    const Value battle = Begin("room");
+    now += 60;
+    Report(battle, {Event(0, "kill")});
+    now += 100;
+    ASSERT_TRUE(client.Start());
+    const Value result = Report(battle, {Event(0, "kill"), Event(1, "end", WON)});
+    EXPECT_EQ(result["result"]["award"]["value"].ToInt(), 400);
+    EXPECT_EQ(Has("Silver"), 1000 + 400 + result["stats"]["silverBase"].ToInt());
+}
+
 TEST_F(GameServerTest, AnAccountBringsThePlayerToAnotherDevice) {
     client.Ask("/player/changeNickName", {{"nick", "Fox"}});
     EXPECT_EQ(client.Ask("/player/registration/register", {{"email", "fox"}})["error"].ToInt(), 1000);

@@ -5,6 +5,8 @@
 #include "engine/input/Devices.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/InterfaceLoop.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/ScrollView.h"
 #include "engine/interface/UIImage.h"
 #include "engine/interface/UIRect.h"
 #include "engine/scene/World.h"
@@ -131,4 +133,43 @@ TEST_F(MessagesTest, TheCoverKeepsItsPictureWhileTheAdviceChanges) {
     cover.SetActive(false);
     EXPECT_FALSE(cover.GetObject().IsActive());
     EXPECT_EQ(splash.Children().front()->Name(), "Advice") << "the picture has gone";
+}
+
+TEST_F(MessagesTest, KeysScrollAndChooseWhatFingersDo) {
+    SceneObject& licence = content.Resource<Template>("Start/Eula")->Copy().Place();
+    auto& list = *licence.FindDeep("List")->Get<ScrollView>();
+    licence.FindDeep("Text")->Get<Label>()->SetText(std::string(60, '\n'));
+    Frames(5);
+    EXPECT_EQ(list.VerticalPosition(), 1);
+    devices.Press(Key::Down);
+    Frames(10);
+    devices.Release(Key::Down);
+    EXPECT_LT(list.VerticalPosition(), 0.98f);
+    licence.DestroyNow();
+
+    SceneObject& chooser = content.Resource<Template>("Start/ServerChooser")->Copy().Place();
+    chooser.Find("List")->SetActive(true);
+    std::vector<SceneObject*> servers;
+    for (const char* name : {"Europe", "Asia", "Nowhere"}) {
+        SceneObject& button =
+            content.Resource<Template>("Start/ServerButton")->Copy().Place(chooser.FindDeep("Servers"));
+        button.SetName(name);
+        button.Get<Button>()->SetInteractable(name != std::string("Nowhere"));
+        servers.push_back(&button);
+    }
+    Frames(5);
+    Press(Key::Down);
+    EXPECT_EQ(Pointer::Focused(), servers[0]);
+    Press(Key::Down);
+    EXPECT_EQ(Pointer::Focused(), servers[1]);
+    Press(Key::Down);
+    EXPECT_EQ(Pointer::Focused(), servers[0]) << "the last one can't be pressed";
+    struct Ear {
+        void Hear() { ++clicks; }
+        int clicks = 0;
+    } ear;
+    servers[0]->Get<Button>()->onClick.Clear();
+    servers[0]->Get<Button>()->onClick.Add(&ear, &Ear::Hear);
+    Press(Key::Return);
+    EXPECT_EQ(ear.clicks, 1);
 }

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// Lets arrows and page keys move the scroll view beside it.
+class ScrollKeys : public engine::Component {
+    ENGINE_CLASS(ScrollKeys)
+protected:
+    void OnFrame() override;
+};

@@ -1,4 +1,4 @@
-// The whole game with a game server of the test's own, stepped as fast as it can.
+// The whole game, stepped as fast as it can.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Workers.h"
 #include "engine/system/Files.h"
+#include "engine/system/WebRequest.h"
 #include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
 #include "game/model/tests/Catalogue.h"
@@ -15,7 +16,7 @@
 #include "game/util/JsonPrefs.h"
 
 /// Knows one player, and answers in the next frame.
-class GameServer : public engine::Object, public Http::IManager {
+class TestGameServer : public engine::Object, public Http::IManager {
 public:
     WorldRegion Region() const override { return WorldRegion::Europe; }
     std::shared_ptr<Http::IRequest> CreateRequest(std::string_view path) override {
@@ -74,19 +75,57 @@ private:
     };
 };
 
+/// A player's own folder, and the game when it was started.
 class GameTest : public testing::Test {
 protected:
     GameTest() {
-        PlayerData().Remove("Consumables");
-        PlayerData().Remove("SocialActivity");
         engine::UseProfileFolder(folder.Path());
         engine::AddLogListener({this, &GameTest::Hear});
     }
     ~GameTest() override {
         game.reset();
-        Dispatcher::Unsubscribe(EventId::AfterWebPlatformDefined, {this, &GameTest::SendOptions});
         engine::RemoveLogListener({this, &GameTest::Hear});
         engine::UseProfileFolder("");
+    }
+
+    bool RunUntil(const std::function<bool()>& holds, int frames = 1000) {
+        for (int frame = 0; frame < frames; ++frame) {
+            engine::FinishWork();
+            engine::WaitForWeb(1);
+            game->World().Step(0.05);
+            if (holds()) return true;
+        }
+        return false;
+    }
+    const std::string& Scene() { return game->World().ActiveScene().Name(); }
+    bool ComesTo(std::string_view scene) {
+        return RunUntil([&] { return Scene() == scene; });
+    }
+    template <class T>
+    T& Get() {
+        return game->Services().Get<T>();
+    }
+
+    engine::TemporaryFolder folder;
+    std::optional<Application> game;
+    std::vector<std::string> errors;  // that were logged
+
+private:
+    void Hear(engine::LogLevel level, std::string_view text) {
+        if (level == engine::LogLevel::Error) errors.emplace_back(text);
+    }
+};
+
+/// The game with a server of the test's own.
+class ServedGameTest : public GameTest {
+protected:
+    ServedGameTest() {
+        PlayerData().Remove("Consumables");
+        PlayerData().Remove("SocialActivity");
+    }
+    ~ServedGameTest() override {
+        game.reset();  // it uses the server
+        Dispatcher::Unsubscribe(EventId::AfterWebPlatformDefined, {this, &ServedGameTest::SendOptions});
     }
 
     /// What the game server knows of the player.
@@ -97,43 +136,21 @@ protected:
         game->Start([this](engine::Container& services) {
             services.Bind<Http::IManager>().Instance(server).WhenInjectedInto<engine::Component>();
         });
-        Dispatcher::Subscribe(EventId::AfterWebPlatformDefined, {this, &GameTest::SendOptions});
+        Dispatcher::Subscribe(EventId::AfterWebPlatformDefined, {this, &ServedGameTest::SendOptions});
     }
+
+    TestGameServer server;
+    std::string options = OPTIONS;
+    bool needsUpdate = false;
+
+private:
     void SendOptions(EventId id, EventInfo*) {
-        Dispatcher::Unsubscribe(id, {this, &GameTest::SendOptions});
+        Dispatcher::Unsubscribe(id, {this, &ServedGameTest::SendOptions});
         JsonPrefs prefs(engine::ParseJson(options));
         EXPECT_TRUE(GameData::Instance->LoadServerOptions(prefs));
         GameData::Instance->SetServerTime(engine::DateTime::UtcNow().ToUnix());
         GameData::Instance->InitTime();
         GameData::Instance->SetImportantUpdate(needsUpdate);
         GameData::SetServerDataReceived(true);
-    }
-    bool RunUntil(const std::function<bool()>& holds, int frames = 1000) {
-        for (int frame = 0; frame < frames; ++frame) {
-            engine::FinishWork();
-            game->World().Step(0.05);
-            if (holds()) return true;
-        }
-        return false;
-    }
-    bool ComesTo(std::string_view scene) {
-        return RunUntil([&] { return Scene() == scene; });
-    }
-    const std::string& Scene() { return game->World().ActiveScene().Name(); }
-    template <class T>
-    T& Get() {
-        return game->Services().Get<T>();
-    }
-
-    engine::TemporaryFolder folder;
-    GameServer server;
-    std::string options = OPTIONS;
-    std::optional<Application> game;
-    bool needsUpdate = false;
-    std::vector<std::string> errors;  // that were logged
-
-private:
-    void Hear(engine::LogLevel level, std::string_view text) {
-        if (level == engine::LogLevel::Error) errors.emplace_back(text);
     }
 };

@@ -16,7 +16,7 @@ using testing::IsEmpty;
 
 namespace {
 
-class LoadingTest : public GameTest {
+class LoadingTest : public ServedGameTest {
 protected:
     void StartInHangar() {
         Start();

@@ -9,7 +9,7 @@ using testing::IsEmpty;
 
 namespace {
 
-using ApplicationTest = GameTest;
+using ApplicationTest = ServedGameTest;
 
 TEST_F(ApplicationTest, StartsChangesScenesAHundredTimesAndEndsWithoutATrace) {
     const std::size_t handlersBefore = Dispatcher::HandlerCount();

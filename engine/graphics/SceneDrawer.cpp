@@ -44,7 +44,12 @@ void SceneDrawer::WarmUp() {
 }
 
 void SceneDrawer::Free() {
+    // The next card starts anew.
     warmedUp = 0;
+    qualityLevel = kUsualQuality;
+    passes.clear();
+    batches.globals.Clear();
+    batches.keywords = 0;
     buffers.Clear();
     shadows.Free();
     batches.Free();

@@ -29,7 +29,8 @@ public:
     void DrawMesh(const Mesh& mesh, const Matrix4& place, const Material& material, int subMesh);
     void DrawRenderers(std::uint32_t layerMask, const Material& material);
 
-    int qualityLevel = 3;
+    static constexpr int kUsualQuality = 3;
+    int qualityLevel = kUsualQuality;
     std::vector<RenderPass*> passes;
     BatchDrawer batches;
 

@@ -435,11 +435,6 @@ fog off
     v.screen = vec4(v.position.xy, 1.0, 1.0);
     v.position = _Camera.xyz + _CameraForward.xyz + _CameraRight.xyz * v.position.x + _CameraUp.xyz * v.position.y;
     v.place = mat4(1.0);
---- functions
-// Flat-bottomed heaps in a few layers, with lit edges towards the sun.
-float Clouds(vec2 p) {
-    return Noise(p) * 0.6 + Noise(p * 2.3 + 7.0) * 0.28 + Noise(p * 5.1 + 3.0) * 0.12;
-}
 --- surface
     vec3 d = -s.toCamera;
     vec3 sky = SkyColor(d);
@@ -448,10 +443,10 @@ float Clouds(vec2 p) {
     if (d.y > 0.015 && _Ground.w > 0.0) {
         vec2 p = d.xz / (d.y + 0.22) * vec2(1.5, 2.1) + _Time * 0.004;
         float cover = 0.85 - _Ground.w * 0.6;
-        float heap = Clouds(p);
+        float coarse = Noise(p), heap = coarse * 0.6 + Noise(p * 2.3 + 7.0) * 0.28 + Noise(p * 5.1 + 3.0) * 0.12;
         float thick = smoothstep(cover, cover + 0.05, heap);
         // Three flat tones, like cut paper: in the sun, its side, and below.
-        float towards = heap - Clouds(p + _SunDirection.xz * 0.3 + vec2(0.0, 0.12));
+        float towards = (coarse - Noise(p + _SunDirection.xz * 0.3 + vec2(0.0, 0.12))) * 0.7;
         float lit = smoothstep(-0.03, -0.01, towards) * 0.5 + smoothstep(0.05, 0.07, towards) * 0.5;
         vec3 shade = mix(_Horizon.rgb, _Zenith.rgb, 0.3);
         vec3 cloud = mix(shade, _CloudColor.rgb, 0.3 + 0.7 * lit) + _SunGlow.rgb * pow(max(sun, 0.0), 8.0) * 0.4;
@@ -630,14 +625,16 @@ vector _Size 1 1 0 0
 float Grey(vec2 uv) { return texture(_MainTex, uv).a; }
 --- picture
     vec2 e = 1.0 / _Size.xy;
-    ivec2 here = ivec2(uv * _Size.xy), last = ivec2(_Size.xy) - 1;
-#define NEAR(x, y) texelFetch(_MainTex, clamp(here + ivec2(x, y), ivec2(0), last), 0).a
-    float m = NEAR(0, 0), n = NEAR(0, 1), s = NEAR(0, -1), w = NEAR(-1, 0), o = NEAR(1, 0);
+    ivec2 here = ivec2(uv * _Size.xy), down = max(here - 1, ivec2(0)), up = min(here + 1, ivec2(_Size.xy) - 1);
+#define NEAR(x, y) texelFetch(_MainTex, ivec2(x, y), 0).a
+    float m = NEAR(here.x, here.y), n = NEAR(here.x, up.y), s = NEAR(here.x, down.y);
+    float w = NEAR(down.x, here.y), o = NEAR(up.x, here.y);
     float low = min(m, min(min(n, s), min(w, o))), high = max(m, max(max(n, s), max(w, o)));
     float range = high - low;
     vec2 moved = uv;
     if (range > max(0.04, high * 0.11)) {
-        float nw = NEAR(-1, 1), no = NEAR(1, 1), sw = NEAR(-1, -1), so = NEAR(1, -1);
+        float nw = NEAR(down.x, up.y), no = NEAR(up.x, up.y);
+        float sw = NEAR(down.x, down.y), so = NEAR(up.x, down.y);
         float level = abs(nw + sw - 2.0 * w) + 2.0 * abs(n + s - 2.0 * m) + abs(no + so - 2.0 * o);
         float upright = abs(nw + no - 2.0 * n) + 2.0 * abs(w + o - 2.0 * m) + abs(sw + so - 2.0 * s);
         bool across = level >= upright;  // the edge runs from left to right
@@ -694,7 +691,8 @@ vec3 Film(vec3 x) {
     shown *= mix(_ShadowTint.rgb, _LightTint.rgb, smoothstep(0.1, 0.8, grey));
     shown = mix(vec3(grey), shown, _Grade.z);
     shown = mix(shown, shown * shown * (3.0 - 2.0 * shown), _Grade.y);
-    color = vec4(shown + (Hash(gl_FragCoord.xy) - 0.5) / 255.0, seen.a);
+    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    color = vec4(shown + (grain - 0.5) / 255.0, seen.a);  // against bands in soft gradients
 #ifdef _BRIGHTNESS
     color.a = dot(shown, vec3(0.299, 0.587, 0.114));  // for "Smooth"
 #endif

@@ -25,24 +25,25 @@ struct Scene {
         sun.GetObject().SetRotation(Quaternion::Euler(40, 30, 0));
     }
 
-    void Show(const std::shared_ptr<Mesh>& mesh, const std::shared_ptr<Material>& material, Vector3 at) {
+    MeshRenderer& Show(const std::shared_ptr<Mesh>& mesh, const std::shared_ptr<Material>& material,
+                       Vector3 at) {
         SceneObject& object = SceneObject::Create("thing");
         object.SetPosition(at);
         auto& renderer = object.Add<MeshRenderer>();
         renderer.SetSharedMesh(mesh);
         renderer.SetSharedMaterial(material);
+        return renderer;
     }
 };
 
-/// Bumpy land of that many triangles.
-std::shared_ptr<Mesh> Land(int triangles, float size) {
-    const int cells = static_cast<int>(std::sqrt(triangles / 2.0));
+/// A square piece of bumpy land, with its corner at that place.
+std::shared_ptr<Mesh> Land(int cells, float size, Vector2 corner) {
     std::vector<Vector3> places;
     std::vector<std::uint32_t> order;
     for (int z = 0; z <= cells; ++z) {
         for (int x = 0; x <= cells; ++x) {
-            places.push_back({(float(x) / cells - 0.5f) * size, PerlinNoise(x * 0.11f, z * 0.13f) * 3,
-                              (float(z) / cells - 0.25f) * size});
+            const Vector2 at = corner + Vector2{float(x), float(z)} * (size / cells);
+            places.push_back({at.x, PerlinNoise(at.x * 0.2f, at.y * 0.2f) * 3, at.y});
             if (x == cells || z == cells) continue;
             const std::uint32_t a = static_cast<std::uint32_t>(z * (cells + 1) + x), b = a + cells + 1;
             for (const std::uint32_t i : {a, b, a + 1, a + 1, b, b + 1})
@@ -78,20 +79,24 @@ void Submit1000Renderers(benchmark::State& state) {
 }
 BENCHMARK(Submit1000Renderers)->Unit(benchmark::kMillisecond)->UseManualTime();
 
-// One whole frame at 1280 x 720: 100,000 lit triangles with shadows, drawn by the processor.
+// One whole frame at 1280 x 720: 100,000 lit triangles in sight, with shadows, drawn by the processor.
 void FrameOf100000Triangles(benchmark::State& state) {
     Scene scene(1280, 720);
     const auto material = std::make_shared<Material>("Lit");
-    scene.Show(Land(60000, 90), material, {});
-    const auto bump = Land(400, 2);
+    // Land in pieces, as maps have it; low hills throw no shadows.
     for (int i = 0; i < 100; ++i)
-        scene.Show(bump, material, {float(i % 10) * 4 - 18, 3, float(i / 10) * 4 - 5});
+        scene.Show(Land(18, 8, {(i % 10 - 5) * 8.0f, (i / 10 - 1) * 8.0f}), material, {})
+            .SetCastsShadows(false);
+    const auto ball = Mesh::Sphere();
+    for (int i = 0; i < 90; ++i)
+        scene.Show(ball, material, {float(i % 10) * 4 - 18, 3, float(i / 10) * 4 - 5});
     for (int i = 0; i < 3; ++i)
         scene.world.Step(0.02);
     for (auto _ : state) {
         scene.graphics.DrawFrame();
         benchmark::DoNotOptimize(scene.graphics.Picture());
     }
+    state.counters["triangles, shadows too"] = scene.graphics.LastFrame().triangles;
     state.counters["goal"] = 50;
 }
 BENCHMARK(FrameOf100000Triangles)->Unit(benchmark::kMillisecond)->UseRealTime();

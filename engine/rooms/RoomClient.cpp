@@ -1,6 +1,7 @@
 #include "engine/rooms/RoomClient.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/base/Log.h"
 #include "engine/rooms/Encoding.h"
@@ -36,6 +37,14 @@ void Follow(Value table, const Value& changes, std::map<std::string, int, std::l
         else
             table.Set(key, value);
     }
+}
+
+/// The bytes to send; none, and a logged error, when the server would refuse them.
+std::optional<std::vector<std::byte>> EncodeContent(const Value& content, std::string_view what) {
+    std::vector<std::byte> encoded = EncodeValue(content);
+    if (encoded.size() <= protocol::kMaxContent) return encoded;
+    LogError("{0} can't be sent: {1} bytes are too long", what, encoded.size());
+    return std::nullopt;
 }
 
 std::shared_ptr<RoomPlayer> MakePlayer(const protocol::Player& told) {
@@ -462,12 +471,12 @@ bool RoomClient::CloseConnection(int player) {
 
 bool RoomClient::Change(protocol::Table table, Value shown, const Value& changes) {
     if (!IsInRoom()) return false;
-    const std::vector<std::byte> encoded = EncodeValue(changes);
-    if (!changes.IsTable() || encoded.size() > protocol::kMaxContent) {
-        LogError("Properties of {0} bytes can't be sent: only tables up to {1}", encoded.size(),
-                 protocol::kMaxContent);
+    if (!changes.IsTable()) {
+        LogError("Properties can't be sent: they are no table");
         return false;
     }
+    const auto encoded = EncodeContent(changes, "A change of properties");
+    if (!encoded) return false;
     for (const auto& [key, value] : changes.Members()) {
         ++underway[static_cast<int>(table)][key];
         if (value.IsNone())
@@ -475,7 +484,7 @@ bool RoomClient::Change(protocol::Table table, Value shown, const Value& changes
         else
             shown.Set(key, value);
     }
-    Tell(protocol::ChangeTable{table, encoded});
+    Tell(protocol::ChangeTable{table, *encoded});
     return true;
 }
 
@@ -494,6 +503,7 @@ bool RoomClient::SetRoomVisible(bool visible) {
 }
 
 void RoomClient::Take(const protocol::TableChanged& change) {
+    if (change.table > protocol::Table::Player) throw Error("an unknown table has changed");
     const Value changes = DecodeValue(change.changes);
     const bool isOwn = change.writer == room->localPlayer;
     Underway& own = underway[static_cast<int>(change.table)];
@@ -519,16 +529,13 @@ void RoomClient::Take(const protocol::TableChanged& change) {
 
 bool RoomClient::RaiseEvent(int code, const Value& content, const EventOptions& options) {
     if (!IsInRoom()) return false;
-    const std::vector<std::byte> encoded = EncodeValue(content);
-    if (encoded.size() > protocol::kMaxContent) {
-        LogError("Event {0} is too long to be sent: {1} bytes", code, encoded.size());
-        return false;
-    }
+    const auto encoded = EncodeContent(content, "An event");
+    if (!encoded) return false;
     Tell(protocol::RaiseEvent{static_cast<std::uint8_t>(code),
                               options.receivers,
                               options.cache,
                               {options.players.begin(), options.players.end()},
-                              encoded});
+                              *encoded});
     // What a handler here sends must come after the event itself.
     const bool isForAll = options.players.empty() && (options.receivers == Receivers::All ||
                                                       (options.receivers == Receivers::Master && IsMaster()));
@@ -628,8 +635,11 @@ void RoomClient::Take(const protocol::DestroyView& destroy) {
 void RoomClient::CallView(NetworkView& view, std::string_view operation, const Value& arguments,
                           bool buffered) {
     const double time = NetworkTime();
-    if (IsInRoom())
-        Tell(protocol::CallView{view.ViewId(), buffered, time, operation, EncodeValue(arguments)});
+    if (IsInRoom()) {
+        const auto encoded = EncodeContent(arguments, operation);
+        if (!encoded) return;
+        Tell(protocol::CallView{view.ViewId(), buffered, time, operation, *encoded});
+    }
     view.Run(operation, arguments, {room ? room->localPlayer : 0, time});
 }
 
@@ -644,14 +654,18 @@ void RoomClient::SendStates() {
         if (!OwnsView(id)) continue;
         StateStream stream;
         view->Stream(stream, {room->localPlayer, NetworkTime()});
-        if (stream.Values().Size() == 0) continue;
-        const std::vector<std::byte> values = EncodeValue(stream.Values());
-        if (states.bytes.size() + values.size() > Transport::kShortPacket - 50 && !states.bytes.empty()) {
-            transport->Send(0, states.bytes, Transport::Way::Newest);
-            states.bytes.clear();
-        }
-        protocol::ToServer::Write(states, protocol::StateOfView{id, NetworkTime(), values});
+        if (stream.Values().Size() > 0) view->Guard("sending the state", [&] { SendState(id, stream); });
     }
+}
+
+void RoomClient::SendState(int view, const StateStream& stream) {
+    const auto values = EncodeContent(stream.Values(), "A state");
+    if (!values) return;
+    if (states.bytes.size() + values->size() > Transport::kShortPacket - 50 && !states.bytes.empty()) {
+        transport->Send(0, states.bytes, Transport::Way::Newest);
+        states.bytes.clear();
+    }
+    protocol::ToServer::Write(states, protocol::StateOfView{view, NetworkTime(), *values});
 }
 
 void RoomClient::Take(const protocol::StateOfView& state) {

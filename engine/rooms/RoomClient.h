@@ -24,6 +24,7 @@ namespace engine {
 
 class NetworkView;
 class RoomServer;
+class StateStream;
 class Transport;
 class World;
 namespace protocol {
@@ -187,6 +188,7 @@ private:
     void DestroyView(NetworkView& view);
     void DestroyViews(int owner);
     void SendStates();
+    void SendState(int view, const StateStream& stream);
 
     World* world;
     std::vector<RoomListener*> listeners;

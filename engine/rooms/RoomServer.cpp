@@ -12,13 +12,13 @@ namespace engine {
 namespace {
 
 using protocol::Bytes;
+using protocol::kMaxContent;
 using protocol::Text;
 
 constexpr double kLoginTime = 10;       // seconds that a stranger may stay
 constexpr double kNewsInterval = 0.25;  // seconds between two lists of changed rooms
 constexpr float kLongestEmptyLife = 60;
 constexpr int kMostPlayers = 100;
-using protocol::kMaxContent;
 constexpr std::size_t kMaxToken = 4096;
 constexpr std::size_t kMaxTable = 64 * 1024;   // bytes of all properties of a room or player
 constexpr std::size_t kMaxKept = 1024 * 1024;  // bytes of events and calls for those who join later
@@ -45,9 +45,29 @@ void CheckContent(Bytes content) {
 // Properties, whose values are never opened.
 class EncodedTable {
 public:
+    // All of them or, on an Error, none.
     void Change(Bytes changes) {
         if (changes.size() > kMaxContent) throw Error("a message is too long");
-        ReadMembers(changes, [&](Text key, Bytes value) { Set(key, value); });
+        std::map<Text, Bytes> changed;
+        std::size_t newSize = size;
+        ReadMembers(changes, [&](Text key, Bytes value) {
+            CheckText(key);
+            changed[key] = value;
+        });
+        for (const auto& [key, value] : changed) {
+            if (const auto member = members.find(key); member != members.end())
+                newSize -= key.size() + member->second.size();
+            if (!IsNone(value)) newSize += key.size() + value.size();
+        }
+        if (newSize > kMaxTable) throw Error("there are too many properties");
+
+        size = newSize;
+        for (const auto& [key, value] : changed) {
+            if (IsNone(value))
+                members.erase(std::string(key));
+            else
+                members.insert_or_assign(std::string(key), std::vector(value.begin(), value.end()));
+        }
     }
     std::vector<std::byte> Encoded() const {
         ByteWriter out;
@@ -57,7 +77,7 @@ public:
         return std::move(out.bytes);
     }
     // Of these only.
-    std::vector<std::byte> Encoded(const std::vector<std::string>& keys) const {
+    std::vector<std::byte> Encoded(const std::set<std::string>& keys) const {
         ByteWriter out;
         AddHead(out, std::ranges::count_if(keys, [&](const auto& key) { return members.contains(key); }));
         for (const std::string& key : keys) {
@@ -72,18 +92,7 @@ public:
     }
 
 private:
-    void Set(Text key, Bytes value) {
-        CheckText(key);
-        const auto member = members.find(key);
-        if (member != members.end()) {
-            size -= key.size() + member->second.size();
-            members.erase(member);
-        }
-        if (value[0] == std::byte{}) return;  // none
-        size += key.size() + value.size();
-        if (size > kMaxTable) throw Error("there are too many properties");
-        members.emplace(key, std::vector(value.begin(), value.end()));
-    }
+    static bool IsNone(Bytes value) { return value[0] == std::byte{}; }
     static void AddHead(ByteWriter& out, std::size_t count) {
         out.Add(static_cast<std::uint8_t>(Value::Kind::Table));
         out.Add(static_cast<std::uint32_t>(count));
@@ -137,11 +146,22 @@ struct RoomServer::Client {
     EncodedTable properties;
 
     Allowance messages, bytes;
-    ByteWriter ordered, states;  // what goes out with the next flush
+    // What goes out with the next flush: whole packets, and the one that is being filled.
+    std::vector<std::vector<std::byte>> full;
+    ByteWriter ordered, states;
 
     template <class M>
     void Send(const M& message) {
         protocol::ToClient::Write(ordered, message);
+        EndLongPacket();
+    }
+    void SendWritten(Bytes message) {
+        ordered.AddBytes(message);
+        EndLongPacket();
+    }
+    // The transport refuses what is much longer.
+    void EndLongPacket() {
+        if (ordered.bytes.size() > protocol::kMaxPacket) full.push_back(std::exchange(ordered.bytes, {}));
     }
     protocol::Player AsPlayer(std::vector<std::byte>& encoded) const {
         encoded = properties.Encoded();
@@ -164,7 +184,7 @@ struct RoomServer::Room {
     std::string name;
     int maxPlayers = 0;
     double emptyLife = 0, emptySince = 0;
-    std::vector<std::string> lobbyKeys;
+    std::set<std::string> lobbyKeys;
     EncodedTable properties, options;
     std::vector<Client*> members;  // by their numbers, which only grow
     int lastNumber = 0, master = 0;
@@ -187,7 +207,7 @@ struct RoomServer::Room {
         ByteWriter out;
         protocol::ToClient::Write(out, message);
         for (Client* member : members) {
-            if (member != except) member->ordered.AddBytes(out.bytes);
+            if (member != except) member->SendWritten(out.bytes);
         }
     }
     // Whether the lobby has not been told so; from now on it has.
@@ -203,8 +223,8 @@ struct RoomServer::Room {
         ByteWriter out;
         protocol::ToClient::Write(out, message);
         entry.message = std::move(out.bytes);
+        if (keptBytes + entry.message.size() > kMaxKept) throw Error("the room has to keep too much");
         keptBytes += entry.message.size();
-        if (keptBytes > kMaxKept) throw Error("the room has to keep too much");
         kept.push_back(std::move(entry));
     }
     template <class Matches>
@@ -319,6 +339,8 @@ void RoomServer::Receive(Client& client, Bytes packet) {
 }
 
 void RoomServer::Flush(Client& client) {
+    for (const auto& packet : std::exchange(client.full, {}))
+        transport->Send(client.peer, packet, Transport::Way::InOrder);
     for (const auto& [out, way] : {std::pair(&client.ordered, Transport::Way::InOrder),
                                    std::pair(&client.states, Transport::Way::Newest)}) {
         if (out->bytes.empty()) continue;
@@ -380,7 +402,7 @@ void RoomServer::Take(Client& client, const protocol::AskTime& question) {
 }
 
 void RoomServer::Take(Client& client, const protocol::EnterLobby&) {
-    if (client.room) return;
+    if (client.room || client.isInLobby) return;
     client.isInLobby = true;
     std::vector<std::vector<std::byte>> memory;
     client.Send(client.lobby->List(true, memory));
@@ -426,7 +448,7 @@ void RoomServer::Take(Client& client, const protocol::CreateRoom& wish) {
     room->emptyLife = std::clamp(wish.emptyLife, 0.0f, kLongestEmptyLife);
     for (const Text key : wish.lobbyKeys) {
         CheckText(key);
-        room->lobbyKeys.emplace_back(key);
+        room->lobbyKeys.emplace(key);
     }
     room->properties.Change(wish.properties);
     room->options.Change(EncodeValue(Value::Table({{"open", wish.isOpen}, {"visible", wish.isVisible}})));
@@ -466,7 +488,7 @@ void RoomServer::Enter(Client& client, Room& room) {
     client.Send(protocol::JoinedRoom{isCreator, room.name, room.maxPlayers, client.number, room.master,
                                      room.properties.Encoded(), room.options.Encoded(), players});
     for (const Room::Kept& entry : room.kept)
-        client.ordered.AddBytes(entry.message);
+        client.SendWritten(entry.message);
     if (logsVisits)
         LogInfo("Rooms: user {0} is player {1} of room {2}", client.user, client.number, room.name);
 }

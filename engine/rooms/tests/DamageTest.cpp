@@ -88,6 +88,29 @@ TEST_F(Damaged, MessagesDontHarmTheServer) {
     EXPECT_LT(survived, 2700);
 }
 
+TEST_F(Damaged, ShortMessagesDontMakeTheServerTellTheSameAgainAndAgain) {
+    auto [end, client] = ConnectDirectly();
+    RoomServer server(std::move(end), [](auto&, auto&, auto answer) { answer(true); });
+    ByteWriter out;
+    ToServer::Write(out, protocol::Login{protocol::kVersion, "a", "1", "Ann", "t"});
+    for (int i = 0; i < 100; ++i)
+        ToServer::Write(out, protocol::EnterLobby());
+    const auto properties = EncodeValue(Value::Table({{"id", std::string(30'000, 'x')}}));
+    ToServer::Write(out, protocol::CreateRoom{"field", 10, true, true, 0, properties,
+                                              std::vector<protocol::Text>(20'000, "id")});
+    client->Send(0, out.bytes, Transport::Way::InOrder);
+    server.Step(1);
+    server.Step(2);
+
+    int lists = 0;
+    for (Transport::Event event; client->Next(event);) {
+        ToClient::Read(event.packet,
+                       [&]<class M>(const M&) { lists += std::is_same_v<M, protocol::RoomList>; });
+    }
+    EXPECT_EQ(server.PlayerCount(), 1);
+    EXPECT_EQ(lists, 1);
+}
+
 TEST_F(Damaged, MessagesDontHarmTheClient) {
     World world;
     SetTransportTime(0);

@@ -1,3 +1,4 @@
+#include <cmath>
 #include <gmock/gmock.h>
 
 #include "engine/rooms/NetworkView.h"
@@ -154,6 +155,15 @@ TEST_F(NetworkViewTest, StreamsStatesFromTheOwner) {
     EXPECT_THAT(own->times, IsEmpty());
     EXPECT_NEAR(static_cast<double>(copy->times.size()), 18, 3);
     EXPECT_NEAR(copy->times.back() - start, 1, 0.1);
+}
+
+TEST_F(NetworkViewTest, AStateThatCantBeSentHoldsUpNoOther) {
+    ASSERT_TRUE(ann.Enter() && bob.Enter());
+    Make(bob, 2001)->place.x = NAN;
+    Make(bob, 2002)->place = {5, 6, 7};
+    const Handle<Tank> copy = Make(ann, 2002);
+    rooms.Run(0.2);
+    EXPECT_EQ(copy->place, (Vector3{5, 6, 7}));
 }
 
 TEST_F(NetworkViewTest, GoesWithItsOwnerAfterThatWasTold) {

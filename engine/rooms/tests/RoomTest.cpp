@@ -217,6 +217,30 @@ TEST_F(RoomTest, KeepsEventsForThoseWhoJoinLater) {
                             "event 2 of 2: {\"id\":102,\"data\":[102,\"x\"]}"));
 }
 
+TEST_F(RoomTest, WhoSendsTooMuchLeavesRoomForTheOthersAndNewcomersGetItAll) {
+    EnterAll();
+    const std::string text(30'000, 'x');
+    for (const char* key : {"a", "b", "c"})
+        bob.client.SetRoomProperties(Value::Table({{key, text}}));
+    rooms.Run(0.5);
+    EXPECT_FALSE(bob.client.IsInRoom());
+    ann.client.SetRoomProperties(Value::Table({{"ct", 5}}));
+
+    for (int i = 0; i < 40; ++i)
+        cid.client.RaiseEvent(2, text, {.cache = EventCache::Keep});
+    EXPECT_TRUE(rooms.RunUntil([&] { return !cid.client.IsInRoom(); }));
+    ann.client.RaiseEvent(3, 1, {.cache = EventCache::Keep});
+    rooms.Run(0.5);
+    EXPECT_TRUE(ann.client.IsInRoom());
+
+    User dan(rooms, "4");
+    ASSERT_TRUE(dan.Enter(kBattle)) << "more than fits into one packet";
+    EXPECT_TRUE(rooms.RunUntil([&] { return dan.told.back() == "event 3 of 1: 1"; }));
+    EXPECT_GT(dan.told.size(), 30u);
+    EXPECT_EQ(dan.RoomProperties()["ct"].ToInt(), 5);
+    EXPECT_FALSE(dan.RoomProperties().Has("c"));
+}
+
 TEST_F(RoomTest, MakesTheLowestNumberMasterWhenTheMasterLeaves) {
     EnterAll();
     EXPECT_TRUE(ann.client.IsMaster());

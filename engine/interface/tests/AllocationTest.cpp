@@ -1,30 +1,10 @@
 // A frame of an interface that does not change takes no memory.
-#include <cstdlib>
-#include <new>
-
 #include "Screen.h"
+#include "engine/base/tests/Allocations.h"
 #include "engine/interface/CanvasDrawing.h"
 #include "engine/interface/InputField.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/ScrollView.h"
-
-static int allocations = 0;
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
-    ++allocations;
-    return std::malloc(size);
-}
-void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
 
 namespace engine {
 namespace {

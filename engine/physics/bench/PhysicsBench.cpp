@@ -1,26 +1,10 @@
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <new>
 
+#include "engine/base/tests/Allocations.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Queries.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/World.h"
-
-namespace {
-std::size_t allocations = 0;
-}
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
 
 namespace {
 
@@ -95,7 +79,7 @@ void StepTenTanksWith300Rays(benchmark::State& state) {
         Tank::Make(i);
     for (int i = 0; i < 1000; ++i)
         world.Step(0.02);
-    const std::size_t before = allocations;
+    const long before = allocations;
     for (auto _ : state)
         world.Step(0.02);
     state.counters["goal"] = 250;

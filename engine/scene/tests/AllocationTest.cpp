@@ -1,25 +1,10 @@
 // A frame in which nothing is due takes no memory.
-#include <cstdlib>
 #include <gtest/gtest.h>
-#include <new>
 
+#include "engine/base/tests/Allocations.h"
 #include "engine/scene/Task.h"
 #include "engine/scene/Timer.h"
 #include "engine/scene/World.h"
-
-static int allocations = 0;
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
 
 namespace engine {
 
@@ -57,7 +42,7 @@ TEST(FrameMemory, StaysAsItIs) {
     }
     for (int i = 0; i < 10; ++i)
         world.Step(0.016);
-    const int before = allocations;
+    const long before = allocations;
     EXPECT_GT(before, 100);
     for (int i = 0; i < 100; ++i)
         world.Step(0.016);

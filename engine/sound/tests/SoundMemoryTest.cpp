@@ -1,26 +1,6 @@
 // A frame in which many sources play takes no memory.
-#include <cstdlib>
-#include <new>
-
+#include "engine/base/tests/Allocations.h"
 #include "engine/sound/tests/Ears.h"
-
-static int allocations = 0;
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
-    ++allocations;
-    return std::malloc(size);
-}
-void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
 
 namespace engine {
 namespace {
@@ -37,7 +17,7 @@ TEST_F(SoundMemory, StaysAsItIs) {
         source.Play();
     }
     Hear(0.2f);
-    const int before = allocations;
+    const long before = allocations;
     for (int i = 0; i < 50; ++i) {
         head.SetPosition({static_cast<float>(i) * 2, 0, 0});  // others come to be the loudest
         world.Step(0.02);

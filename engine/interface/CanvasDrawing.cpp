@@ -26,6 +26,7 @@ std::uint32_t RoomFor(std::uint32_t vertices) {
 
 void CanvasDrawing::Collect() {
     treeChanged = false;
+    partsChanged = true;
     nodes.clear();
     groups.clear();
     clips.clear();
@@ -72,24 +73,22 @@ void CanvasDrawing::UpdateGroups() {
         groups[i].opacity = groups[std::size_t(groups[i].parent)].opacity * groups[i].group->Opacity();
 }
 
-bool CanvasDrawing::UpdateClips() {
-    bool changed = false;
+void CanvasDrawing::UpdateClips() {
     for (Clip& clip : clips) {
         Rect area = clip.rect->ScreenRect();
         if (clip.parent >= 0) area = Intersection(area, clips[std::size_t(clip.parent)].area);
         if (area == clip.area) continue;
         clip.area = area;
-        changed = true;
+        partsChanged = true;
     }
-    return changed;
 }
 
 void CanvasDrawing::Update() {
     costs = {};
-    bool together = treeChanged;  // everything has to be put together anew
     if (treeChanged) Collect();
     UpdateGroups();
-    if (UpdateClips()) together = true;
+    UpdateClips();
+    bool together = std::exchange(partsChanged, false);
 
     GlyphAtlas& atlas = GlyphAtlas::Get();
     written.clear();

@@ -23,7 +23,7 @@ public:
         int group, clip, mask, maskStep;
         std::uint32_t placeVersion = 0;
         float opacity = -1;
-        std::uint32_t firstVertex = 0, vertexRoom = 0, vertexCount = 0, indexCount = 0;
+        std::uint32_t firstVertex = 0, vertexRoom = 0, vertexCount = 0;
         bool isDrawn = false;
     };
 
@@ -55,7 +55,6 @@ private:
         int parent;
         UIRect* rect;
         Rect area;
-        bool operator==(const Clip&) const = default;
     };
 
     void Collect();
@@ -65,13 +64,14 @@ private:
         int group;
     };
     void UpdateGroups();
-    bool UpdateClips();
+    void UpdateClips();
     void WriteVertices(Node& node);
     void PutTogether();
     void Send();
 
     Canvas& canvas;
     bool treeChanged = true;
+    bool partsChanged = true;  // they have to be put together anew
     std::vector<Node> nodes;
     std::vector<Group> groups;
     std::vector<Clip> clips;

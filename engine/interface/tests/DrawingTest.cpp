@@ -95,6 +95,24 @@ TEST_F(DrawingTest, ClipsToRectanglesAndShapes) {
     EXPECT_EQ(drawing.Parts()[0].clip, (Rect{60, 60, 10, 10}));
 }
 
+TEST_F(DrawingTest, ShowsWhatHasChangedAlsoWhenThePointerLookedBefore) {
+    UIRect& window = AddRect({0, 0, 100, 100});
+    window.GetObject().Add<Mask>();
+    SceneObject& image = Add<UIImage>({0, 0, 500, 500}, &window).GetObject();
+    drawing.Update();
+    const auto lookAndDraw = [&] {
+        std::vector<SceneObject*> hits;
+        drawing.FindHits({5, 5}, hits);
+        drawing.Update();
+    };
+    window.SetSize({60, 60});
+    lookAndDraw();
+    EXPECT_EQ(drawing.Parts()[0].clip, (Rect{0, 0, 60, 60}));
+    image.DestroyNow();
+    lookAndDraw();
+    EXPECT_TRUE(drawing.Parts().empty()) << "the last thing in the window has gone";
+}
+
 TEST_F(DrawingTest, PaintsSingleCharactersOfRichText) {
     RichLabel& label = Add<RichLabel>({0, 0, 400, 40});
     label.SetText("See <link=\"https://a.b/c\">our page</link> now");

@@ -105,7 +105,8 @@ public:
     void Step() {
         const World& world = World::Current();
         const std::size_t count = running.size();  // new ones start in the next frame
-        for (std::size_t i = 0; i < count; ++i) {
+        for (std::size_t i = 0; i < std::min(count, running.size());
+             ++i) {  // handlers put some into sequences
             const std::shared_ptr<Tween::State> state = running[i];
             if (state->isKilled || state->isDone) continue;
             try {

@@ -134,7 +134,7 @@ void SoundListener::OnEnable() {
     SoundStage::Current().listeners.push_back(this);
 }
 void SoundListener::OnDisable() {
-    std::erase(SoundStage::Current().listeners, this);
+    if (SoundStage::Exists()) std::erase(SoundStage::Current().listeners, this);
 }
 
 }  // namespace engine

@@ -53,6 +53,16 @@ TEST_F(TweenTest, StopsByTargetWithoutCallingBack) {
     EXPECT_EQ(done, 10);
 }
 
+TEST_F(TweenTest, CanPutRunningOnesIntoASequenceWhenOneIsDone) {
+    UIRect& rect = AddRect({0, 0, 10, 10});
+    Tween first = Tween::Run(rect, 0.1f, [](float) {});
+    const Tween second = Tween::Run(rect, 0.5f, [](float) {}), third = Tween::Run(rect, 0.5f, [](float) {});
+    int done = 0;
+    first.Then([&] { Tween::Sequence(rect, {second, third}).Then([&] { ++done; }); });
+    Frames(90);
+    EXPECT_EQ(done, 1);
+}
+
 TEST_F(TweenTest, FollowsTheGameTimeOrNot) {
     UIRect &paused = AddRect({0, 0, 10, 10}), &going = AddRect({0, 0, 10, 10});
     Tween::Move(paused, {100, 0}, 0.5f);

@@ -69,13 +69,7 @@ void WriteOutput(const std::string& path, std::span<const std::byte> bytes) {
 
 void DeleteAllBut(const std::set<std::string>& wanted, const std::string& folder) {
     for (const std::string& file : FilesBelow(folder)) {
-        if (wanted.contains(file)) continue;
-        DeleteFile(JoinPath(folder, file));
-        // Empty folders go too: a file may need their name.
-        std::error_code notEmpty;
-        for (auto above = std::filesystem::path(file).parent_path(); !above.empty() && !notEmpty;
-             above = above.parent_path())
-            std::filesystem::remove(std::filesystem::path(folder) / above, notEmpty);
+        if (!wanted.contains(file)) DeleteFileBelow(folder, file);
     }
 }
 

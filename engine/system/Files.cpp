@@ -185,7 +185,16 @@ void WriteFile(std::string_view path, std::string_view content, Readers readers)
 }
 
 void DeleteFile(std::string_view path) {
-    if (unlink(SystemPath(path).c_str()) != 0 && errno != ENOENT) throw FileError("delete", path, errno);
+    if (unlink(SystemPath(path).c_str()) == 0 || errno == ENOENT || errno == ENOTDIR || errno == EISDIR)
+        return;
+    throw FileError("delete", path, errno);
+}
+
+void DeleteFileBelow(std::string_view folder, std::string_view name) {
+    DeleteFile(JoinPath(folder, name));
+    for (std::size_t end = name.rfind('/'); end != name.npos; end = name.rfind('/', end - 1)) {
+        if (rmdir(SystemPath(JoinPath(folder, name.substr(0, end))).c_str()) != 0) return;
+    }
 }
 
 void MakeFolder(std::string_view path) {

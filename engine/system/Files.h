@@ -43,6 +43,8 @@ ENGINE_ENUM(Readers, Everybody, Owner)
 void WriteFile(std::string_view path, std::string_view content, Readers readers = Readers::Everybody);
 /// Nothing happens when there is none.
 void DeleteFile(std::string_view path);
+/// Deletes `folder/name`, and the folders between them that this leaves empty: another file may need their name.
+void DeleteFileBelow(std::string_view folder, std::string_view name);
 void MakeFolder(std::string_view path);
 /// The paths of all files below the folder, relative to it and in order of their names; none when there is no
 /// such folder.

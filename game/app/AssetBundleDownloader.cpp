@@ -85,8 +85,14 @@ void AssetBundleDownloaderAbstract::OnStart() {
 }
 
 Routine AssetBundleDownloaderAbstract::Prepare() {
-    co_await LoadRemoteManifest();
-    if (!co_await QueueMissingBundles()) {
+    bool isKnown = false;
+    try {
+        co_await LoadRemoteManifest();
+        isKnown = co_await QueueMissingBundles();
+    } catch (const Error& error) {
+        LogError("[AssetBundleDownloader] {0}", error.what());
+    }
+    if (!isKnown) {
         messageBox->Show(IMessageBox::Type::Critical, "Can't download game assets.",
                          [](IMessageBox::Answer) { World::Current().Quit(); });
         co_return;
@@ -202,7 +208,7 @@ Task<bool> AssetBundleDownloader::QueueMissingBundles() {
 
     if (remoteManifest && local) {
         for (const auto& bundle : local->Bundles()) {
-            if (!remoteManifest->Find(bundle.name)) DeleteFile(JoinPath(LocalFolder(), bundle.name));
+            if (!remoteManifest->Find(bundle.name)) DeleteFileBelow(LocalFolder(), bundle.name);
         }
     }
     const Value sizes = remoteManifest             ? remoteSizes
@@ -219,21 +225,22 @@ Task<bool> AssetBundleDownloader::QueueMissingBundles() {
 }
 
 Task<bool> AssetBundleDownloader::Download(Bundleinfo bundle, Progress progress) {
-    MakeFolder(bundle.file.substr(0, bundle.file.rfind('/')));
-    WebRequest request = WebRequest::Get(bundle.uri);
-    request.SaveTo(bundle.file);
-    request.Send();
-    while (!request.IsDone()) {
-        progress(request.BytesReceived());
-        co_await NextFrame();
-    }
-    bool isGood = !request.HasFailed();
     try {
-        if (isGood) co_await Content::Current().OpenFile(bundle.file);
-    } catch (const Error&) {
-        isGood = false;
+        MakeFolder(bundle.file.substr(0, bundle.file.rfind('/')));
+        WebRequest request = WebRequest::Get(bundle.uri);
+        request.SaveTo(bundle.file);
+        request.Send();
+        while (!request.IsDone()) {
+            progress(request.BytesReceived());
+            co_await NextFrame();
+        }
+        if (request.HasFailed()) throw Error(bundle.uri + ": " + request.Error());
+        co_await Content::Current().OpenFile(bundle.file);
+        co_return true;
+    } catch (const Error& error) {
+        LogWarning("[AssetBundleDownloader] {0}", error.what());
     }
-    co_return isGood;
+    co_return false;
 }
 
 void AssetBundleDownloader::OnDownloaded() {

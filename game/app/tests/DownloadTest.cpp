@@ -131,6 +131,20 @@ TEST_F(DownloadTest, ABundleThatTheSourceDroppedGoesAndIsNotMissed) {
     }
 }
 
+TEST_F(DownloadTest, BundlesMayStandWhereFoldersWereAndTheOtherWayRound) {
+    Start();
+    for (const char* old : {"a.bundle/a.txt", "c/c.bundle/c.txt"})
+        files.Delete(old);
+    files.Write("a/a.bundle/a.txt", "Ann");
+    files.Write("c.bundle/c.txt", "Cid");
+    files.Pack();
+    const std::string manifest = ReadFile(Copy("Android"));
+    EXPECT_THAT(Start(), testing::UnorderedElementsAre("a/a", "c"));
+    WriteFile(Copy("Android"), manifest);  // as when the game was ended before it had everything
+    EXPECT_THAT(Start(), ElementsAre());
+    EXPECT_EQ(box.shown, "");
+}
+
 TEST_F(DownloadTest, DamagedCopiesComeAgain) {
     Start();
     WriteFile(Copy("a"), ReadFile(Copy("a")) + "!");

@@ -1,9 +1,11 @@
 #include "game/app/EventInfo.h"
 
 #include <bit>
+#include <cmath>
 #include <cstring>
 
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/rooms/Encoding.h"
 
 using Bytes = std::vector<std::byte>;
@@ -41,6 +43,13 @@ template <std::endian, class T>
 void PutField(Bytes& bytes, const T& value) {
     Put(bytes, value);
 }
+// One that is none would spread through physics and sums.
+void CheckNumber(double number) {
+    if (!std::isfinite(number)) throw engine::Error("a number of an event's payload is none");
+}
+void CheckNumber(const engine::Vector3& vector) {
+    CheckNumber(double{vector.x} + vector.y + vector.z);
+}
 template <std::endian order, class T>
 void TakeField(std::span<const std::byte> bytes, std::size_t& index, T& value) {
     if constexpr (std::is_same_v<T, bool>) {
@@ -49,6 +58,7 @@ void TakeField(std::span<const std::byte> bytes, std::size_t& index, T& value) {
         value = Take<T>(bytes, index);
         if constexpr (std::is_same_v<T, int> && order == BigEndian)
             value = static_cast<int>(__builtin_bswap32(value));
+        if constexpr (!std::is_integral_v<T>) CheckNumber(value);
     }
 }
 
@@ -127,6 +137,7 @@ std::string EventInfo::DeserializeString(std::span<const std::byte> bytes, std::
     const auto length = Take<std::uint32_t>(bytes, index);
     if (length > bytes.size() - index) throw engine::Error("a text is longer than its event");
     const std::string text(reinterpret_cast<const char*>(bytes.data()) + index, length);
+    if (engine::FindInvalidUtf8(text) != text.npos) throw engine::Error("a text of an event is no UTF-8");
     index += length;
     return text;
 }

@@ -25,13 +25,19 @@ void TasksScheduler::CheckForStart() {
 }
 
 engine::Routine TasksScheduler::RunTask(std::shared_ptr<Task> task) {
-    ++activeTasks;
-    try {
-        co_await task->Run();
-    } catch (...) {
-        engine::LogCurrentException("a scheduled task");
+    {
+        // Also when the object is switched off in the middle.
+        const struct Active {
+            explicit Active(int& count) : count(count) { ++count; }
+            ~Active() { --count; }
+            int& count;
+        } active(activeTasks);
+        try {
+            co_await task->Run();
+        } catch (...) {
+            engine::LogCurrentException("a scheduled task");
+        }
     }
-    --activeTasks;
     CheckForStart();
 }
 

@@ -108,6 +108,13 @@ TEST_F(RoutinesTest, TheSchedulerRunsTasksOneAfterAnother) {
     scheduler.Schedule(std::make_shared<Job>([&] { return Work("c"); }));
     scheduler.Schedule(std::make_shared<Job>([&] { return Work("d"); }));
     EXPECT_THAT(Pass(2), ElementsAre("c1", "d1", "c2", "d2"));
+
+    scheduler.maxParallelTasks = 1;
+    scheduler.Schedule(std::make_shared<Job>([&] { return Work("e"); }));
+    scheduler.GetObject().SetActive(false);  // ends it in the middle
+    scheduler.GetObject().SetActive(true);
+    scheduler.Schedule(std::make_shared<Job>([&] { return Work("f"); }));
+    EXPECT_THAT(Pass(2), ElementsAre("e1", "f1", "f2"));
 }
 
 }  // namespace

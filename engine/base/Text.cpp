@@ -10,7 +10,6 @@ namespace engine {
 namespace {
 
 constexpr std::string_view kBlanks = " \t\r\n\v\f";
-constexpr std::string_view kHex = "0123456789ABCDEF";
 constexpr std::string_view kBase64 = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
 bool IsInside(char c) {
@@ -113,23 +112,10 @@ std::string NewGuid() {
     std::random_device random;
     std::string text = "xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx";
     for (char& c : text) {
-        if (c == 'x') c = Lower(kHex[random() % 16]);
+        if (c == 'x') c = "0123456789abcdef"[random() % 16];
         if (c == 'y') c = "89ab"[random() % 4];
     }
     return text;
-}
-
-std::string PercentEncode(std::string_view text) {
-    std::string out;
-    for (const char c : text) {
-        const auto byte = static_cast<unsigned char>(c);
-        if ((Lower(c) >= 'a' && Lower(c) <= 'z') || (c >= '0' && c <= '9') ||
-            std::string_view("-._~").find(c) != std::string_view::npos)
-            out += c;
-        else
-            ((out += '%') += kHex[byte >> 4]) += kHex[byte & 15];
-    }
-    return out;
 }
 
 std::string EncodeBase64(std::span<const std::byte> bytes) {

@@ -35,9 +35,6 @@ std::optional<std::int64_t> ParseWhole(std::string_view text);
 /// A new random one, "f81d4fae-7dec-41d0-a765-00a0c91e6bf6".
 std::string NewGuid();
 
-/// Every byte but ASCII letters, digits and -._~ as %XX: for one part of an address.
-std::string PercentEncode(std::string_view text);
-
 std::string EncodeBase64(std::span<const std::byte> bytes);
 /// None when the text is no Base64.
 std::optional<std::vector<std::byte>> DecodeBase64(std::string_view text);

@@ -38,8 +38,7 @@ TEST(Text, ReadsWholeNumbersOnly) {
         EXPECT_FALSE(ParseWhole(text)) << text;
 }
 
-TEST(Text, EncodesForAddressesAndBase64) {
-    EXPECT_EQ(PercentEncode("a b?Ж~"), "a%20b%3F%D0%96~");
+TEST(Text, EncodesBase64) {
     const std::string_view samples[][2] = {
         {"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"\xff\xfe\x01>", "//4BPg=="}};
     for (const auto& [plain, encoded] : samples) {

@@ -40,6 +40,7 @@ TEST(WebRequest, SendsAFormExactlyAsItIsEncodedForSigning) {
     EXPECT_THAT(received, Not(HasSubstr("first")));
     EXPECT_EQ(form.Encoded(),
               "events%5B%5D=%2Fbattle%2Fstart&events%5B%5D=a%3Db%26c%20d%2B%C3%A9%0A~&empty=");
+    EXPECT_EQ(EncodeForAddress("a b?Ж~"), "a%20b%3F%D0%96~");
     EXPECT_EQ(DecodeFromAddress("a%3Db%26c%20d%2B%C3%A9%0A~+%zz%4"), "a=b&c d+é\n~ %zz%4");
 
     EXPECT_EQ(request.Status(), 200);

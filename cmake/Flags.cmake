@@ -13,7 +13,7 @@ if(NOT CMAKE_BUILD_TYPE AND NOT SANITIZE)
 endif()
 
 if(SANITIZE)
-    add_compile_options(-O1 -g1) # quick to build, quick enough to run, and reports name lines
+    add_compile_options(-g1) # reports name lines
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
     # Checks of every single access would double the time to build; the address sanitizer sees the same faults.
     # (pointer-overflow: RapidJSON counts from null.)

@@ -45,6 +45,9 @@ function(add_folder name)
     set_property(GLOBAL APPEND PROPERTY FOLDERS ${name})
     set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "")
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
+    if(SANITIZE AND NOT name MATCHES "^game_")
+        target_compile_options(${name} PRIVATE -O1) # tests spend their time here, the compiler in the game
+    endif()
     share_headers(${name})
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_PRIVATELY})
 

@@ -126,8 +126,8 @@ Task<> Content::ReleaseUnused() {
             if (const auto bundle = Current().open[i].lock())
                 released |= AssetLoading::ReleaseUnused(*bundle);
         }
-        co_await NextFrame();
     }
+    co_await NextFrame();
 }
 
 }  // namespace engine

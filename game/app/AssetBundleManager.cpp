@@ -213,6 +213,12 @@ AssetBundleManager::Opening AssetBundleManager::OpenBundle(std::string name, std
     co_return nullptr;
 }
 
+Task<NewTree> AssetBundleManager::LoadObjectsAsync(std::string bundleName, std::string levelName) {
+    const auto bundle = co_await OpenBundle(bundleName, levelName);
+    if (!bundle) co_return NewTree();
+    co_return co_await bundle->LoadScene(levelName);
+}
+
 Task<bool> AssetBundleManager::LoadLevelAsync(std::string bundleName, std::string levelName, bool isAdditive,
                                               ExtraBindings extraBindings) {
     const auto bundle = co_await OpenBundle(bundleName, levelName);

@@ -82,6 +82,8 @@ public:
         }
         co_return all;
     }
+    /// What stands in a scene, outside of all scenes: LoadLevelAsync is quick while somebody keeps it.
+    static engine::Task<engine::NewTree> LoadObjectsAsync(std::string bundleName, std::string levelName);
     /// Replaces the scenes by this one, or adds it. Its services are those of the application and the extra ones. False
     /// when it can't be loaded; then the old scenes stay.
     static engine::Task<bool> LoadLevelAsync(std::string bundleName, std::string levelName, bool isAdditive,

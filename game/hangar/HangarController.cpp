@@ -1,39 +1,61 @@
 #include "game/hangar/HangarController.h"
 
 #include "game/app/Dispatcher.h"
+#include "game/hangar/HangarVehicle.h"
+#include "game/hangar/IHangarCamera.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/start/ISceneLauncher.h"
 #include "game/ui/ISplashScreen.h"
 
 ENGINE_MEMBERS(HangarController, engine::Component) {
     members.Service(&HangarController::profile);
     members.Service(&HangarController::splashScreen);
+    members.Service(&HangarController::sceneLauncher);
+    members.Service(&HangarController::hangarCamera);
 }
 
 void HangarController::OnCreate() {
+    if (!GameData::ServerDataReceived()) return sceneLauncher->GotoLoadingScene();
     Instance = this;
+    lastTick = GameData::GetCorrectedTime();
 }
 void HangarController::OnStart() {
-    StartRoutine(RealStart());
+    if (Instance) StartRoutine(RealStart());
 }
 void HangarController::OnDestroy() {
+    Dispatcher::Unsubscribe(EventId::TimerTick, {this, &HangarController::HangarTimerTick});
     FirstEnter = false;
 }
 
 engine::Routine HangarController::RealStart() {
     Dispatcher::Send(EventId::AfterLocalizationLoad, EventInfo_SimpleEvent());
+    Dispatcher::Send(EventId::VehicleSelected, EventInfo_I(profile->InstalledVehicle()));
     co_await engine::NextFrame();
     co_await engine::NextFrame();
     const double away = GameData::CurrentTimeStamp() - profile->LastVisit();
     if (profile->LastVisit() > 0 && away > 0) RefuelByTime(away);
-    co_await engine::Seconds(0.4f);
+    Dispatcher::Subscribe(EventId::TimerTick, {this, &HangarController::HangarTimerTick});
     isInitialized = true;
+    if (!FirstEnter) profile->SaveToServer();  // what the battle has brought
+    co_await engine::RealSeconds(0.4f);
     Dispatcher::Send(EventId::AfterHangarInit, EventInfo_SimpleEvent());
+    const HangarVehicle* vehicle = profile->InstalledHangarVehicle();
+    co_await engine::Until([&] { return !vehicle || !vehicle->IsLoading(); });
+    // The first pictures take longest: they are drawn behind the cover.
+    hangarCamera->SetIsOn(true);
+    co_await engine::NextFrame();
+    co_await engine::NextFrame();
     splashScreen->SetActive(false);
     splashScreen->ShowWaitingIndicator(false);
     FirstEnter = false;
 }
 
+void HangarController::HangarTimerTick(EventId, EventInfo*) {
+    const float now = GameData::GetCorrectedTime();
+    RefuelByTime(now - lastTick);
+    lastTick = now;
+}
 void HangarController::RefuelByTime(double seconds) {
     if (GameData::refuellingTime > 0) profile->SetFuel(profile->Fuel() + seconds / GameData::refuellingTime);
 }

@@ -1,12 +1,16 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "game/app/EventId.h"
 #include "game/hangar/IHangarController.h"
 
+class EventInfo;
+class IHangarCamera;
 class IProfile;
+class ISceneLauncher;
 class ISplashScreen;
 
-/// Starts the hangar: fuel for the time away, then the services that wait for AfterHangarInit.
+/// Starts the hangar: the player's vehicle, fuel for the time away, then the services that wait for AfterHangarInit.
 class HangarController : public engine::Component, public IHangarController {
     ENGINE_CLASS(HangarController)
 public:
@@ -20,8 +24,12 @@ protected:
 
 private:
     engine::Routine RealStart();
+    void HangarTimerTick(EventId, EventInfo*);
 
     IProfile* profile = nullptr;
     ISplashScreen* splashScreen = nullptr;
+    ISceneLauncher* sceneLauncher = nullptr;
+    IHangarCamera* hangarCamera = nullptr;
     bool isInitialized = false;
+    float lastTick = 0;  // by the server's clock
 };

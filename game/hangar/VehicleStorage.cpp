@@ -1,3 +1,38 @@
 #include "game/hangar/VehicleStorage.h"
 
-ENGINE_MEMBERS(VehicleStorage, engine::Component) {}
+#include "engine/scene/SceneObject.h"
+#include "engine/services/Container.h"
+#include "game/app/Dispatcher.h"
+#include "game/model/GameData.h"
+#include "game/model/VehicleInfo.h"
+
+ENGINE_MEMBERS(VehicleStorage, engine::Component) {
+    members.Service(&VehicleStorage::container);
+}
+
+void VehicleStorage::OnCreate() {
+    if (!GameData::ServerDataReceived()) return;
+    Instance = this;
+    for (const auto& [id, info] : GameData::vehicleInfos) {
+        engine::SceneObject& place = engine::SceneObject::Create(info->TemplateNameHangar(), &GetObject());
+        place.SetActive(false);
+        auto& vehicle = container->Add<HangarVehicle>(place);
+        vehicle.SetVehicleId(id);
+        hangarVehicles.Set(id, vehicle);
+    }
+    Dispatcher::Subscribe(EventId::VehicleSelected, {this, &VehicleStorage::OnVehicleSelected});
+}
+void VehicleStorage::OnDestroy() {
+    Dispatcher::Unsubscribe(EventId::VehicleSelected, {this, &VehicleStorage::OnVehicleSelected});
+}
+
+HangarVehicle* VehicleStorage::Find(int vehicleId) const {
+    const auto* found = hangarVehicles.Find(vehicleId);
+    return found ? found->Get() : nullptr;
+}
+
+void VehicleStorage::OnVehicleSelected(EventId, EventInfo* info) {
+    const int selected = dynamic_cast<EventInfo_I&>(*info).int1;
+    for (const auto& [id, vehicle] : hangarVehicles)
+        vehicle->GetObject().SetActive(id == selected);
+}

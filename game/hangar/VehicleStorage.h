@@ -1,14 +1,26 @@
 #pragma once
 
+#include "engine/base/OrderedMap.h"
 #include "engine/scene/Component.h"
+#include "game/app/EventId.h"
+#include "game/hangar/HangarVehicle.h"
 #include "game/hangar/IVehicleStorage.h"
 
-/// Empty so far: no vehicle is shown in the hangar yet.
+class EventInfo;
+
+/// A place for each vehicle of the catalogue. VehicleSelected says which one is shown.
 class VehicleStorage : public engine::Component, public IVehicleStorage {
     ENGINE_CLASS(VehicleStorage)
 public:
-    HangarVehicle* Find(int) const override { return nullptr; }
+    HangarVehicle* Find(int vehicleId) const override;
 
 protected:
-    void OnCreate() override { Instance = this; }
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void OnVehicleSelected(EventId, EventInfo* info);
+
+    engine::Container* container = nullptr;
+    engine::OrderedMap<int, engine::Handle<HangarVehicle>> hangarVehicles;
 };

@@ -1,5 +1,6 @@
 // The game's program: reads its options, opens the window and runs frame after frame.
 #include <cstdio>
+#include <malloc.h>
 #include <optional>
 #include <thread>
 
@@ -11,8 +12,9 @@
 #include "engine/system/Device.h"
 #include "engine/system/Files.h"
 #include "engine/system/Options.h"
-#include "game/start/LocalServers.h"
+#include "game/main/HangarRoad.h"
 #include "game/start/Application.h"
+#include "game/start/LocalServers.h"
 
 using namespace engine;
 
@@ -30,37 +32,43 @@ Task<> OpenScene(std::string name) {
     World::Current().ChangeScene(name, [&](Scene& scene) { tree.Place(scene); });
 }
 
-Task<> FirstScene() {
-    co_await Until([] { return !World::Current().ActiveScene().Name().empty(); });
-}
-
-/// Returns when the player quits or, with a picture, once that is written.
+/// Returns when the player quits or, with a picture or a goal, once that is reached.
 void Play(const Options& options) {
     using Clock = std::chrono::steady_clock;
+    if (options.Get("until", "hangar") != "hangar") throw Error("--until knows only: hangar");
+    const std::string scene = options.Get("scene");
+    const bool isPlayed = scene.empty();
     Application game;
     World& world = game.World();
     Graphics graphics({.offscreen = options.Has("offscreen"), .title = "Velloa"});
     std::optional<SoundDevice> sound;
     if (!options.Has("offscreen")) sound.emplace();
+    if (isPlayed) game.Start();
+    const Task<> opening = isPlayed ? Task<>() : OpenScene(scene);
+    HangarRoad road(game);
 
-    const std::string scene = options.Get("scene");
-    if (scene.empty()) game.Start();
-    const Task<> opening = scene.empty() ? FirstScene() : OpenScene(scene);
-    int framesShown = 0;
     // Without a display nothing else keeps the frames from running as fast as they can.
     const auto shortestFrame = std::chrono::microseconds(options.Has("offscreen") ? 16'000 : 2'000);
+    const auto hasArrived = [&] {
+        if (options.Has("until")) return road.HasArrived();
+        if (isPlayed) return world.FrameCount() > 1 && !world.ActiveScene().Name().empty();
+        if (opening.IsDone()) opening.Result();  // raises its failure
+        return opening.IsDone();
+    };
     for (auto last = Clock::now(); !world.IsQuitting();) {
         const auto now = Clock::now();
         world.Step(std::chrono::duration<double>(now - last).count());
         last = now;
-        if (opening.IsDone()) {
-            opening.Result();  // raises its failure
-            ++framesShown;
-        }
-        if (framesShown == 2 && options.Has("picture")) {
-            graphics.SavePicture(options.Get("picture"));
-            std::printf("%s after %.2f s, %d MB of memory\n", world.ActiveScene().Name().c_str(),
-                        SecondsSinceStart(), PeakMegabytes());
+        if ((options.Has("until") || options.Has("picture")) && hasArrived()) {
+            const double seconds = SecondsSinceStart();
+            if (options.Has("picture")) {
+                // What has just opened comes to rest.
+                for (int frame = 0; frame < 12; ++frame)
+                    world.Step(0.25);
+                graphics.SavePicture(options.Get("picture"));
+            }
+            std::printf("%s after %.2f s, %d MB of memory\n", world.ActiveScene().Name().c_str(), seconds,
+                        PeakMegabytes());
             return;
         }
         std::this_thread::sleep_until(now + shortestFrame);
@@ -74,7 +82,8 @@ int main(int count, char** arguments) {
     options.Add("help", "", "lists these options");
     options.Add("scene", "NAME", "shows only this scene, without the game");
     options.Add("offscreen", "", "needs no display");
-    options.Add("picture", "FILE", "writes what the scene looks like as a PNG file, and ends");
+    options.Add("until", "STEP", "ends once this is reached: hangar");
+    options.Add("picture", "FILE", "writes the last frame as a PNG file, and ends");
     try {
         options.Read(count, arguments);
     } catch (const Error& error) {
@@ -85,6 +94,7 @@ int main(int count, char** arguments) {
         std::printf("Velloa %s\n%s", OwnPackage().version.c_str(), options.Help().c_str());
         return 0;
     }
+    mallopt(M_ARENA_MAX, 2);  // each thread would keep megabytes of its own
     try {
         std::optional<LocalServers> servers;
         if (!options.Has("scene")) servers.emplace();

@@ -12,6 +12,7 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/UserVehicle.h"
+#include "game/model/VehicleInfo.h"
 #include "game/server/BattleServer.h"
 #include "game/start/AdviceManager.h"
 #include "game/ui/ILocalizer.h"
@@ -103,6 +104,8 @@ private:
 
     /// What follows once the server has told what the game needs. False when it must not go on.
     Task<bool> FinishStart() {
+        const std::string hangar = sceneLauncher.HangarSceneName();
+        hangarAhead = AssetBundleManager::LoadObjectsAsync(HelpTools::GameBundle("scenes/" + hangar), hangar);
         co_await Until([] { return GameData::ServerDataReceived(); });
         ShowProgress(0.6f, "lblLoading");
         co_await TwoFrames();
@@ -115,12 +118,15 @@ private:
 
         const auto saved = std::make_shared<std::optional<bool>>();
         profile.SaveToServer([saved](Http::IResponse*, bool success) { *saved = success; });
-        co_await WaitUntil([saved] { return saved->has_value(); });
+        co_await Until([saved] { return saved->has_value(); });
         if (!**saved) {
             GameData::CriticalError("Server data error");
             co_return false;
         }
         profile.SetLaunchesCount(profile.LaunchesCount() + 1);
+        if (const auto vehicle = profile.InstalledVehicleInfo())
+            vehicleAhead = AssetBundleManager::LoadGameAssetAsync<engine::Template>(
+                "vehicles/hangar", vehicle->TemplateNameHangar());
         co_return true;
     }
 
@@ -183,6 +189,9 @@ private:
     AdviceManager& adviceManager;
     engine::Container& container;  // of the loading scene
     const std::shared_ptr<engine::Template> eulaTemplate, updateGameTemplate;
+    // The hangar loads while the start waits for the server.
+    Task<engine::NewTree> hangarAhead;
+    Task<std::shared_ptr<engine::Template>> vehicleAhead;
 };
 
 void Loading::OnStart() {

@@ -52,8 +52,7 @@ private:
 class TweenTransition : public TransitionComponent {
     ENGINE_CLASS(TweenTransition)
 protected:
-    /// Ends what moves the screen now, and starts the fade.
-    void Begin(engine::SceneObject& target);
+    void Fade(engine::SceneObject& target);
     /// Puts the screen back as it was laid out, after the callback.
     void End(engine::SceneObject& target, const std::function<void()>& callWhenFinished);
 

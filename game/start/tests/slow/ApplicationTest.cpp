@@ -15,8 +15,8 @@ TEST_F(ApplicationTest, StartsChangesScenesAHundredTimesAndEndsWithoutATrace) {
     const std::size_t handlersBefore = Dispatcher::HandlerCount();
     Start();
     ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
-    EXPECT_TRUE(RunUntil([] { return IHangarController::Instance->IsInitialized(); }));
-    EXPECT_FALSE(Get<SplashScreen>().IsShown());
+    EXPECT_TRUE(RunUntil([&] { return !Get<SplashScreen>().IsShown(); }));
+    EXPECT_TRUE(IHangarController::Instance->IsInitialized());
     EXPECT_EQ(Get<IProfile>().ID(), 77);
     EXPECT_TRUE(VequorTimer::Instance);
 

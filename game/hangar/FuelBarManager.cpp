@@ -1,0 +1,34 @@
+#include "game/hangar/FuelBarManager.h"
+
+#include <cmath>
+
+#include "engine/scene/SceneObject.h"
+#include "game/app/Dispatcher.h"
+#include "game/model/IProfile.h"
+#include "game/ui/SimpleProgressBar.h"
+
+ENGINE_MEMBERS(FuelBarManager, engine::Component) {
+    members.Service(&FuelBarManager::profile);
+    members.Field("fuelCells", &FuelBarManager::fuelCells);
+    members.Field("vipFuelCells", &FuelBarManager::vipFuelCells);
+    members.Field("showOnlyFilledCells", &FuelBarManager::showOnlyFilledCells);
+}
+
+void FuelBarManager::OnCreate() {
+    Dispatcher::Subscribe(EventId::FuelUpdated, {this, &FuelBarManager::OnFuelUpdated});
+    Dispatcher::Subscribe(EventId::MaxFuelUpdated, {this, &FuelBarManager::OnFuelUpdated});
+}
+void FuelBarManager::OnDestroy() {
+    Dispatcher::Unsubscribe(EventId::FuelUpdated, {this, &FuelBarManager::OnFuelUpdated});
+    Dispatcher::Unsubscribe(EventId::MaxFuelUpdated, {this, &FuelBarManager::OnFuelUpdated});
+}
+
+void FuelBarManager::Redraw() {
+    const auto fuel = static_cast<float>(profile->Fuel());
+    const auto shown = [this](float share) {
+        return showOnlyFilledCells ? std::trunc(share * 10) * 0.1f : share;
+    };
+    fuelCells->SetProgress(shown(fuel / 10));
+    vipFuelCells->GetObject().SetActive(fuel > 10);
+    vipFuelCells->SetProgress(shown((fuel - 10) * 0.5f));
+}

@@ -1,0 +1,65 @@
+#include "game/hangar/ProfilePanel.h"
+
+#include <cmath>
+
+#include "engine/base/Format.h"
+#include "engine/interface/Label.h"
+#include "game/app/Dispatcher.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/ui/ILocalizer.h"
+#include "game/ui/SimpleProgressBar.h"
+
+ENGINE_MEMBERS(ProfilePanel, engine::Component) {
+    members.Service(&ProfilePanel::profile);
+    members.Service(&ProfilePanel::localizer);
+    members.Field("playerName", &ProfilePanel::playerName);
+    members.Field("level", &ProfilePanel::level);
+    members.Field("levelProgress", &ProfilePanel::levelProgress);
+    members.Field("silver", &ProfilePanel::silver);
+    members.Field("gold", &ProfilePanel::gold);
+    members.Field("fuel", &ProfilePanel::fuel);
+    members.Field("fuelTime", &ProfilePanel::fuelTime);
+}
+
+namespace {
+
+constexpr EventId kChanges[] = {EventId::ProfileInfoLoadedFromServer,
+                                EventId::NickNameChanged,
+                                EventId::PlayerLevelChanged,
+                                EventId::ProfileMoneyChange,
+                                EventId::FuelUpdated,
+                                EventId::MaxFuelUpdated,
+                                EventId::OnLanguageChange,
+                                EventId::TimerTick};
+
+}  // namespace
+
+void ProfilePanel::OnCreate() {
+    for (const EventId change : kChanges)
+        Dispatcher::Subscribe(change, {this, &ProfilePanel::OnProfileChanged});
+}
+void ProfilePanel::OnDestroy() {
+    for (const EventId change : kChanges)
+        Dispatcher::Unsubscribe(change, {this, &ProfilePanel::OnProfileChanged});
+}
+
+void ProfilePanel::Show() {
+    playerName->SetText(profile->PlayerName());
+    level->SetText(localizer->GetText("lblLevel", {std::to_string(profile->Level())}));
+    const float from = static_cast<float>(profile->PrevExperience());
+    const float to = static_cast<float>(profile->NextExperience());
+    const float reached = static_cast<float>(profile->Experience());
+    levelProgress->SetProgress(to > from ? (reached - from) / (to - from) : 1);
+    silver->SetText(GameData::GetCultureSpecificFormatOfNumber(profile->Silver()));
+    gold->SetText(GameData::GetCultureSpecificFormatOfNumber(profile->Gold()));
+    fuel->SetText(profile->FuelString());
+    fuelTime->SetText(RefuellingTime());
+}
+
+std::string ProfilePanel::RefuellingTime() const {
+    if (profile->IsFullTank() || GameData::refuellingTime <= 0) return "";
+    const double missing = 1 - std::fmod(profile->Fuel(), 1);
+    const std::int64_t seconds = std::llround(missing * GameData::refuellingTime);
+    return engine::Format("+1  {0}:{1:D2}", seconds / 60, seconds % 60);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "game/app/EventId.h"
+
+class EventInfo;
+class ILocalizer;
+class IProfile;
+class SimpleProgressBar;
+namespace engine {
+class Label;
+}
+
+/// The head of the hangar's main menu: who plays, and what he has.
+class ProfilePanel : public engine::Component {
+    ENGINE_CLASS(ProfilePanel)
+protected:
+    void OnCreate() override;
+    void OnStart() override { Show(); }
+    void OnDestroy() override;
+
+private:
+    void OnProfileChanged(EventId, EventInfo*) { Show(); }
+    void Show();
+    /// Until the next unit of fuel; empty with a full tank.
+    std::string RefuellingTime() const;
+
+    engine::Handle<engine::Label> playerName, level, silver, gold, fuel, fuelTime;
+    engine::Handle<SimpleProgressBar> levelProgress;
+    IProfile* profile = nullptr;
+    ILocalizer* localizer = nullptr;
+};

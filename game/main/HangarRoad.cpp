@@ -1,0 +1,46 @@
+#include "game/main/HangarRoad.h"
+
+#include "engine/system/Device.h"
+#include "game/hangar/IHangarController.h"
+#include "game/model/GameData.h"
+#include "game/server/EULAController.h"
+#include "game/start/Application.h"
+#include "game/start/DownloadNewerVersion.h"
+#include "game/start/Loading.h"
+#include "game/ui/ILocalizer.h"
+#include "game/ui/MessageBox.h"
+#include "game/ui/SplashScreen.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr double kLongestStart = 60;  // seconds
+
+}  // namespace
+
+bool HangarRoad::HasArrived() {
+    const std::optional<std::string> step = Step();
+    if (!step) return true;
+    std::string reason;
+    if (MessageBox::IsShown()) reason = MessageBox::Instance->Text();
+    if (game.World().Find<DownloadNewerVersion>()) reason = "a newer version is needed";
+    if (game.World().IsQuitting()) reason = "the game quits";
+    if (SecondsSinceStart() > kLongestStart) reason = "it takes too long";
+    if (!reason.empty()) throw Error("it can't " + *step + ": " + reason);
+    return false;
+}
+
+std::optional<std::string> HangarRoad::Step() {
+    if (!Loading::IsBundlesLoaded) return "read its content";
+    if (!ILocalizer::Instance || !ILocalizer::Instance->Loaded()) return "read the texts";
+    if (!GameData::ServerDataReceived()) return "get the rules from the game server";
+    if (auto* licence = game.World().Find<EULAController>()) {
+        if (!std::exchange(hasAccepted, true)) licence->OnBtnAcceptClick();
+        return "accept the licence agreement";
+    }
+    if (!IHangarController::Instance) return "load the profile and the hangar";
+    if (!IHangarController::Instance->IsInitialized() || game.Services().Get<SplashScreen>().IsShown())
+        return "open the hangar";
+    return std::nullopt;
+}

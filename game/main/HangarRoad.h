@@ -1,0 +1,23 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+class Application;
+
+/// Watches the start of the game until the hangar shows the player's vehicle. It accepts the licence agreement for a new
+/// player, as it runs where nobody can press a button.
+class HangarRoad {
+public:
+    explicit HangarRoad(Application& game) : game(game) {}
+
+    /// To be asked after each frame. An engine::Error says at which step the start has stopped, and what the player reads.
+    bool HasArrived();
+
+private:
+    /// What the start is doing now; none once the hangar is open.
+    std::optional<std::string> Step();
+
+    Application& game;
+    bool hasAccepted = false;
+};

@@ -1,0 +1,100 @@
+#include "engine/input/Devices.h"
+#include "engine/interface/Label.h"
+#include "game/hangar/HangarCameraController.h"
+#include "game/hangar/HangarVehicle.h"
+#include "game/hangar/IHangarController.h"
+#include "game/hangar/ProfilePanel.h"
+#include "game/model/IProfile.h"
+#include "game/start/tests/GameTest.h"
+#include "game/ui/SplashScreen.h"
+
+using engine::SceneObject;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+class HangarTest : public ServedGameTest {
+protected:
+    /// The cover has gone, so the player sees it.
+    void Open() {
+        Start();
+        ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
+        ASSERT_TRUE(RunUntil([&] { return !Get<SplashScreen>().IsShown(); }));
+    }
+    const std::string& Text(std::string_view path) {
+        return game->World().Find<ProfilePanel>()->GetObject().Find(path)->Get<engine::Label>()->GetText();
+    }
+    void Select(int vehicle) { Dispatcher::Send(EventId::VehicleSelected, EventInfo_I(vehicle)); }
+};
+
+TEST_F(HangarTest, OnlyTheChosenVehicleStandsOnTheStage) {
+    Open();
+    const HangarVehicle* installed = Get<IProfile>().InstalledHangarVehicle();
+    ASSERT_TRUE(installed);
+    EXPECT_EQ(installed->GetObject().ChildCount(), 1u);
+
+    // Changed again while the second one still loads.
+    Select(6);
+    Select(15);
+    EXPECT_EQ(installed->GetObject().ChildCount(), 0u);
+    ASSERT_TRUE(RunUntil([&] { return game->World().FindAll<HangarVehicleCamParams>().size() == 1; }));
+    RunUntil([] { return false; }, 20);
+    const auto shown = game->World().FindAll<HangarVehicle>();
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_EQ(shown[0]->VehicleId(), 15);
+    EXPECT_EQ(shown[0]->GetObject().ChildCount(), 1u);
+
+    Select(99);  // not in the catalogue
+    EXPECT_THAT(game->World().FindAll<HangarVehicle>(), IsEmpty());
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(HangarTest, TheHeadFollowsTheProfile) {
+    Open();
+    auto& profile = Get<IProfile>();
+    EXPECT_EQ(Text("Player/Name"), "Red\u00A0Fox");
+    EXPECT_THAT(Text("Player/Level"), HasSubstr(std::to_string(profile.Level())));
+    EXPECT_EQ(Text("Silver/Amount"), "700");
+    ASSERT_TRUE(profile.WriteoffBalance(VQ::Price::Silver(100)));
+    EXPECT_EQ(Text("Silver/Amount"), "600");
+
+    // A unit of fuel takes a minute.
+    profile.SetFuel(3);
+    EXPECT_EQ(Text("Fuel/Amount"), "3/10");
+    RunUntil([] { return false; }, 20 * 45);
+    EXPECT_THAT(Text("Fuel/Time"), HasSubstr("0:1"));
+    RunUntil([] { return false; }, 20 * 16);
+    EXPECT_EQ(Text("Fuel/Amount"), "4/10");
+    profile.SetFuel(10);
+    EXPECT_EQ(Text("Fuel/Time"), "");
+}
+
+TEST_F(HangarTest, AFingerTurnsTheCamera) {
+    Open();
+    const SceneObject& rig = game->World().Find<HangarCameraController>()->GetObject();
+    const auto turnedIn = [&](int frames) {
+        const float before = rig.EulerAngles().y;
+        RunUntil([] { return false; }, frames);
+        return engine::DeltaAngle(before, rig.EulerAngles().y);
+    };
+    turnedIn(200);
+    const float idle = turnedIn(20);
+    EXPECT_GT(idle, 0);
+
+    auto& devices = engine::Devices::Get();
+    devices.TouchDown(1, {600, 300});
+    RunUntil([] { return false; }, 1);
+    float turned = 0;
+    for (int i = 1; i <= 10; ++i) {
+        devices.TouchMove(1, {600.0f - 20 * i, 300});
+        turned += turnedIn(1);
+    }
+    EXPECT_LT(turned, -10);
+    devices.TouchUp(1, {400, 300});
+    turnedIn(200);
+    EXPECT_NEAR(turnedIn(20), -idle, 0.1f);  // it goes on to where it was turned
+    devices.Reset();
+}
+
+}  // namespace

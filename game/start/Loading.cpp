@@ -97,6 +97,8 @@ private:
             HideSplashScreen();
             eula = container.Create(*eulaTemplate);
             co_await WaitUntil([this] { return profile.EULA(); });
+            splashScreen.SetActive(true);  // until the hangar is ready
+            splashScreen.ShowWaitingIndicator(true);
         }
         co_await Load();
         if (eula) eula->Destroy();

@@ -97,7 +97,7 @@ void ResetRotation(SceneObject& object, bool local) {
 
 void SceneObjectExtensions::RemoveComponents(SceneObject& object,
                                              std::initializer_list<const ClassInfo*> ignore) {
-    for (const auto& component : object.Components()) {
+    for (Component* component : object.GetAll<Component>()) {  // a template's go at once
         if (std::find(ignore.begin(), ignore.end(), &component->GetClass()) == ignore.end())
             component->Destroy();
     }
@@ -110,10 +110,6 @@ Component& ScriptExtensions::CopyComponent(SceneObject& object, const Component&
         if (!copy && &own->GetClass() == &copied) copy = own.get();
     }
     if (!copy) copy = &object.Add(copied);
-    for (const ClassInfo* part = &copied; part; part = part->base) {
-        for (const FieldMember& field : part->fields)
-            field.type->copy(field.In(static_cast<const void*>(&component)),
-                             field.In(static_cast<void*>(copy)));
-    }
+    CopyFields(&component, copy, copied);
     return *copy;
 }

@@ -99,6 +99,12 @@ TEST_F(TreeTest, ComponentsAreFoundAddedCopiedAndTakenOff) {
     EXPECT_TRUE(root.Get<Flag>());
     EXPECT_TRUE(RemoveComponent<Flag>(root));
     EXPECT_FALSE(RemoveComponent<Flag>(root));
+
+    const auto model = SceneObject::CreateDetached("model");
+    for (int i = 0; i < 3; ++i)
+        model->Add<Flag>();
+    SceneObjectExtensions::RemoveComponents(*model);
+    EXPECT_TRUE(model->Components().empty());
 }
 
 TEST_F(TreeTest, ChildrenAreSorted) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Json.h"
+#include "engine/base/Text.h"
 #include "engine/content/AssetLoading.h"
 #include "engine/content/TreePacker.h"
 #include "engine/content/TreeReader.h"
@@ -17,26 +18,16 @@ std::string_view FolderOf(std::string_view file) {
     return file.substr(0, std::min(file.rfind('/'), file.size()));
 }
 
-// The lines of a question.
-std::vector<std::string> SplitLines(std::string_view text) {
-    std::vector<std::string> lines;
-    for (std::size_t begin = 0; begin <= text.size();) {
-        const std::size_t end = std::min(text.find('\n', begin), text.size());
-        lines.emplace_back(text.substr(begin, end - begin));
-        begin = end + 1;
-    }
-    return lines;
-}
-
 }  // namespace
 
 SourceFacts::SourceFacts(const SourceFiles& files) : files(files) {
     for (const SourceAsset& asset : files.Assets()) {
         if (!asset.file.ends_with(kTexts)) continue;
         Language language{asset.disk, {}};
-        for (const auto& line : SplitLines(files.Read(asset.disk))) {
+        const std::string text = files.Read(asset.disk);
+        for (const std::string_view line : Split(text, '\n')) {
             if (!line.starts_with('#') && line.find('=') != line.npos)
-                language.keys.push_back(line.substr(0, line.find('=')));
+                language.keys.emplace_back(line.substr(0, line.find('=')));
         }
         std::sort(language.keys.begin(), language.keys.end());
         texts[std::string(FolderOf(asset.disk))].push_back(std::move(language));
@@ -58,7 +49,7 @@ std::string SourceFacts::TextProblem(const std::string& key) const {
 }
 
 Hash128 SourceFacts::Answer(Kind kind, const std::string& question) {
-    const std::vector<std::string> parts = SplitLines(question);
+    const std::vector<std::string_view> parts = Split(question, '\n');
     switch (kind) {
         case Kind::File: {
             const auto [known, isNew] = hashes.try_emplace(question);
@@ -67,9 +58,10 @@ Hash128 SourceFacts::Answer(Kind kind, const std::string& question) {
             return known->second;
         }
         case Kind::FileName:
-            return HashOf(files.FindFile(parts.at(0), parts.at(1)));
+            return HashOf(files.FindFile(parts.at(0), std::string(parts.at(1))));
         case Kind::Asset: {
-            const SourceAsset* const asset = files.FindAsset(parts.at(0), parts.at(1), parts.at(2));
+            const SourceAsset* const asset =
+                files.FindAsset(parts.at(0), std::string(parts.at(1)), parts.at(2));
             return asset ? HashOf(asset->path + "\n" + asset->assetClass->name) : Hash128();
         }
         case Kind::Text:

@@ -33,6 +33,10 @@ struct Pose {
     }
 };
 
+inline bool IsFinite(Vector3 v) {
+    return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
+}
+
 /// A box along the axes by its corners.
 struct Box {
     Vector3 min{INFINITY, INFINITY, INFINITY}, max{-INFINITY, -INFINITY, -INFINITY};

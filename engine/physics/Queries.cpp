@@ -10,10 +10,6 @@ RayHit HitOn(const ColliderState& collider, const SurfacePoint& on) {
     return {on.point, on.normal, on.distance, &collider.owner};
 }
 
-bool IsFinite(Vector3 v) {
-    return std::isfinite(LengthSquared(v));
-}
-
 }  // namespace
 
 RigidBody* RayHit::Body() const {

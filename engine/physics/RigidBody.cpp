@@ -38,7 +38,7 @@ void RigidBody::OnDisable() {
 
 /// One line for the first bad value: code that gives one mostly does so in each step.
 bool RigidBody::Accepts(Vector3 value, const char* what) {
-    if (std::isfinite(value.x) && std::isfinite(value.y) && std::isfinite(value.z)) return true;
+    if (IsFinite(value)) return true;
     if (!std::exchange(complained, true))
         LogError("{0}: a {1} that is not a number is ignored", GetObject().Path(), what);
     return false;

@@ -15,9 +15,6 @@ constexpr float kStep = World::kPhysicsStep;
 
 std::unique_ptr<Simulation> instance;
 
-bool IsFinite(Vector3 v) {
-    return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
-}
 bool IsFinite(Quaternion q) {
     return std::isfinite(q.x) && std::isfinite(q.y) && std::isfinite(q.z) && std::isfinite(q.w);
 }

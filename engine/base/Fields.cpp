@@ -1,9 +1,9 @@
 #include "engine/base/Fields.h"
 
-#include <charconv>
 #include <cstdio>
 #include <limits>
 
+#include "engine/base/ColorText.h"
 #include "engine/base/Json.h"
 #include "engine/base/Members.h"
 
@@ -115,15 +115,9 @@ void ReadField(const Value& stored, Color32& field, FieldReader& reader) {
         field = ToColor32(color);
         return;
     }
-    const std::string_view text = stored.ToText();
-    std::uint32_t bits = 0;
-    const char* end = text.data() + text.size();
-    if ((text.size() != 7 && text.size() != 9) || text[0] != '#' ||
-        std::from_chars(text.data() + 1, end, bits, 16).ptr != end)
-        RaiseWrongField(stored, "a colour, \"#RRGGBB\" or \"#RRGGBBAA\"");
-    if (text.size() == 7) bits = bits << 8 | 255;
-    const auto byte = [&](int shift) { return static_cast<std::uint8_t>(bits >> shift); };
-    field = {byte(24), byte(16), byte(8), byte(0)};
+    const auto color = ParseColor(stored.ToText());
+    if (!color) RaiseWrongField(stored, "a colour, \"#RRGGBB\" or \"#RRGGBBAA\"");
+    field = *color;
 }
 void ReadField(const Value& stored, Rect& field, FieldReader&) {
     float n[4];

@@ -3,18 +3,10 @@
 #include <charconv>
 #include <unicode/ustring.h>
 
+#include "engine/base/ColorText.h"
+
 namespace engine {
 namespace {
-
-std::optional<Color32> ReadColor(std::string_view text) {
-    if (text.size() != 7 && text.size() != 9) return std::nullopt;
-    std::uint32_t number = 0;
-    const auto read = std::from_chars(text.data() + 1, text.data() + text.size(), number, 16);
-    if (text[0] != '#' || read.ptr != text.data() + text.size()) return std::nullopt;
-    if (text.size() == 7) number = number << 8 | 0xFF;
-    return Color32{std::uint8_t(number >> 24), std::uint8_t(number >> 16), std::uint8_t(number >> 8),
-                   std::uint8_t(number)};
-}
 
 std::string_view Unquoted(std::string_view text) {
     if (text.size() >= 2 && text.front() == '"' && text.back() == '"') return text.substr(1, text.size() - 2);
@@ -79,8 +71,8 @@ private:
         const TextPart before = now;
         if (name == "b" && value.empty()) {
             now.bold = true;
-        } else if (name == "color" && ReadColor(value)) {
-            now.color = ReadColor(value);
+        } else if (name == "color" && ParseColor(value)) {
+            now.color = ParseColor(value);
         } else if (name == "size") {
             float size = 0;
             const auto read = std::from_chars(value.data(), value.data() + value.size(), size);

@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "engine/base/ColorText.h"
 #include "engine/base/Format.h"
 #include "engine/base/Object.h"
 
@@ -207,14 +208,9 @@ Color RecipeStep::GetColor(std::string_view option, Color otherwise) const {
 }
 
 Color RecipeStep::ReadColor(std::string_view word) {
-    std::uint32_t value = 0;
-    const auto [end, error] = std::from_chars(word.data() + 1, word.data() + word.size(), value, 16);
-    if (!IsColor(word) || error != std::errc() || end != word.data() + word.size() ||
-        (word.size() != 7 && word.size() != 9))
-        throw Error(Format("\"{0}\" is no colour", word));
-    if (word.size() == 7) value = value << 8 | 0xFF;
-    return ToColor(Color32{static_cast<std::uint8_t>(value >> 24), static_cast<std::uint8_t>(value >> 16),
-                           static_cast<std::uint8_t>(value >> 8), static_cast<std::uint8_t>(value)});
+    const auto color = ParseColor(word);
+    if (!color) throw Error(Format("\"{0}\" is no colour", word));
+    return ToColor(*color);
 }
 
 }  // namespace engine

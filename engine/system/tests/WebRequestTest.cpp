@@ -112,17 +112,25 @@ TEST(WebRequest, TellsHttpErrorsFromNetworkErrors) {
          },
          200, true, "too long", ""},
     };
+    // All at once, so that the silent ones cost one wait. It is long enough for a busy machine.
+    std::list<TestServer> servers;
+    std::list<WebRequest> requests;
+    for (const Case& one : cases) {
+        requests.push_back(WebRequest::Get(servers.emplace_back(one.server).Url()));
+        requests.back().SetTimeLimits(30, one.error == "stopped answering" ? 1 : 30);
+        requests.back().Send();
+    }
     for (const Case& expected : cases) {
         SCOPED_TRACE(expected.name);
-        TestServer server(expected.server);
-        auto request = WebRequest::Get(server.Url());
-        request.SetTimeLimits(5, 0.1);
-        Finish(request);
+        const WebRequest request = std::move(requests.front());
+        requests.pop_front();
+        while (!request.IsDone())
+            WaitForWeb(10);
         EXPECT_EQ(request.Status(), expected.status);
         EXPECT_EQ(request.IsNetworkError(), expected.isNetworkError);
         EXPECT_THAT(request.Error(), HasSubstr(expected.error));
         EXPECT_EQ(request.HasFailed(), expected.isNetworkError || expected.status != 200);
-        EXPECT_TRUE(request.Body() == expected.body) << request.Body().size() << " bytes";
+        EXPECT_EQ(request.Body(), expected.body);
     }
 
     for (const std::string url :

@@ -109,7 +109,8 @@ void Texture::SetImage(const Image& image) {
     if (image.width != options.width || image.height != options.height) card->Free();
     options.width = std::max(1, image.width);
     options.height = std::max(1, image.height);
-    card->layers.assign(1, BytesOf(image, options.format));
+    card->layers.resize(1);
+    card->layers[0] = BytesOf(image, options.format);
     card->layers[0].resize(static_cast<std::size_t>(options.width) * options.height *
                            PixelBytes(options.format));
     card->toSend = true;

@@ -135,7 +135,7 @@ private:
     Task<> Load() {
         ShowProgress(0.8f, sceneToLoad.empty() ? "lblEnteringHangar" : "lblLoading");
         co_await engine::Content::Current().ReleaseUnused();
-        co_await RealSeconds(0.3f);
+        if (!IHangarController::FirstEnter) co_await RealSeconds(0.3f);  // what the last scene still does
         co_await Until([this] { return !battleServer.IsWaitingForBattleEnd(); });
         if (profile.IsBattleTutorial()) co_await SwitchToBattleTutorial();
 

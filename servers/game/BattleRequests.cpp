@@ -13,9 +13,13 @@ using engine::Value;
 
 namespace {
 
-/// Of the tally, or of anything else that clients fill: never below 0.
+constexpr std::int64_t kMost = 1'000'000'000;
+// Clients count the refuelling too, and may be some seconds ahead.
+constexpr double kFuelAhead = 0.1;
+
+/// Of the tally, or of anything else that clients fill: from 0 to what can still be added up.
 std::int64_t Count(const Value& table, std::string_view key) {
-    return std::max<std::int64_t>(table[key].ToLong(), 0);
+    return std::clamp<std::int64_t>(table[key].ToLong(), 0, kMost);
 }
 void Add(Value tally, std::string_view key, std::int64_t amount = 1) {
     tally.Set(key, Count(tally, key) + amount);
@@ -241,7 +245,10 @@ void Begin(Call& call) {
         "SELECT id FROM battles WHERE player = ? AND result IS NULL AND room = ?", {player.Id(), room});
     std::int64_t id = running["id"].ToLong();
     if (running.IsNone()) {
-        player.AddFuel(-call.catalogue.Map(report["mapId"].ToLong())["fuelRequired"].ToDouble(1));
+        const double fuel = call.catalogue.Map(report["mapId"].ToLong())["fuelRequired"].ToDouble(1);
+        if (player["Fuel"].ToDouble() + kFuelAhead < fuel)
+            throw Refusal{Http::Error::InternalInvalidParameters};
+        player.AddFuel(-fuel);
         call.database.Run("INSERT INTO battles (player, room, tank, begun, tally) VALUES (?, ?, ?, ?, '{}')",
                           {player.Id(), room, tank, call.now});
         id = call.database.LastId();
@@ -269,7 +276,7 @@ void TakeEvents(Call& call) {
     for (const std::string_view text : call.form.All("events[]")) {
         const Value event = Form::ToTable(text);
         const std::int64_t number = event["eventId"].ToLong();
-        if (number < Count(tally, "nextEvent")) continue;
+        if (number < Count(tally, "nextEvent") || number >= kMost) continue;
         TakeEvent(call.catalogue, *call.player, tally, event);
         tally.Set("nextEvent", number + 1);
     }

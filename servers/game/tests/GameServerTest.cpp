@@ -176,6 +176,16 @@ TEST_F(GameServerTest, AnEndThatIsToldAfterTheNextStartPaysInFull) {
     EXPECT_EQ(Has("Silver"), 1000 + 400 + result["stats"]["silverBase"].ToInt());
 }
 
+TEST_F(GameServerTest, NoBattleBeginsWithoutItsFuel) {
+    for (int i = 0; i < 10; ++i)
+        EXPECT_TRUE(Begin(std::to_string(i)).Has("battleId")) << i;
+    EXPECT_EQ(Begin("one more")["error"].ToInt(), 1000);
+    EXPECT_TRUE(Begin("9").Has("battleId")) << "it runs already";
+    now += 235;
+    EXPECT_TRUE(Begin("one more").Has("battleId")) << "the client's clock is a little ahead";
+    EXPECT_EQ(client.Profile()["Fuel"].ToDouble(), 0);
+}
+
 TEST_F(GameServerTest, AnAccountBringsThePlayerToAnotherDevice) {
     client.Ask("/player/changeNickName", {{"nick", "Fox"}});
     EXPECT_EQ(client.Ask("/player/registration/register", {{"email", "fox"}})["error"].ToInt(), 1000);
@@ -218,4 +228,10 @@ TEST_F(GameServerTest, DamagedQuestionsHurtNobody) {
     const std::string text(100000, '%');
     EXPECT_EQ(client.Ask("/player/log", {{"action", text}})["status"].ToInt(), 1);
     EXPECT_EQ(Has("Silver"), 1000);
+
+    const std::string_view most = R"(,"item":"Gold","amount":9223372036854775807)";
+    now += 60;
+    const Value result = Report(battle, {Event(1, "takeItem", most), Event(2, "takeItem", most),
+                                         R"({"eventId":9223372036854775807})", Event(3, "end")});
+    EXPECT_EQ(result["stats"]["gold"].ToInt(), 1) << "so many can't be believed";
 }

@@ -71,7 +71,9 @@ TEST(Crashes, LoseNoRewardAndPayNoneTwice) {
             "/battle/events",
             {{"battleId", std::to_string(battle["battleId"].ToLong())},
              {"events[]",
-              R"({"path":"/battle/end","eventId":0,"place":1,"isProperBattleEnd":1,"isEnoughPlayers":true,"stats":{"givenDamage":400}})"}}));
+              R"({"path":"/battle/takeItem","eventId":0,"item":"Fuel","amount":1})"},  // for the next
+             {"events[]",
+              R"({"path":"/battle/end","eventId":1,"place":1,"isProperBattleEnd":1,"isEnoughPlayers":true,"stats":{"givenDamage":400}})"}}));
         killer.join();
         silver += result["stats"]["silverBase"].ToLong() + result["result"]["award"]["value"].ToLong();
         ASSERT_GE(result["stats"]["silverBase"].ToLong(), 100);

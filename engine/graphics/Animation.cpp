@@ -42,19 +42,21 @@ void Animation::Play(std::shared_ptr<AnimationClip> wanted) {
 
 void Animation::SetTime(float seconds) {
     time = seconds;
-    if (!clip) return;
-    for (std::size_t i = 0; i < targets.size(); ++i)
-        Write(targets[i], clip->tracks[i].curve.At(time));
+    // What a track switches on or off may stop this clip or start another.
+    const std::shared_ptr<AnimationClip> shown = clip;
+    for (std::size_t i = 0; shown && clip == shown && i < targets.size(); ++i)
+        Write(targets[i], shown->tracks[i].curve.At(time));
 }
 
 void Animation::OnFrame() {
-    if (!clip) return;
+    const std::shared_ptr<AnimationClip> shown = clip;
+    if (!shown) return;
     const float length = clip->Length();
     float next = time + World::Current().DeltaTime() * speed;
     const bool ended = !clip->looping && (next >= length || next < 0);
     if (clip->looping && length > 0) next = Repeat(next, length);
     SetTime(Clamp(next, 0, length));
-    if (ended) clip = nullptr;
+    if (ended && clip == shown) clip = nullptr;
 }
 
 Animation::Target Animation::Find(const AnimationClip::Track& track) const {

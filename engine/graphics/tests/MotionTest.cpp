@@ -133,6 +133,34 @@ TEST_F(Motion, ClipsMoveNumbersOfObjectsAndComponents) {
     EXPECT_EQ(turret.LocalPosition().z, 4) << "it ends on its last keys";
 }
 
+TEST_F(Motion, AClipMaySwitchOffItsPlayerOrStartAnother) {
+    const auto clip = [](const char* name, std::vector<AnimationClip::Track> tracks) {
+        auto made = std::make_shared<AnimationClip>();
+        made->SetPath(name);
+        made->tracks = std::move(tracks);
+        return made;
+    };
+    const Curve off = Curve::Linear(0, 1, 0.1f, 0), forward = Curve::Linear(0, 0, 0.1f, 5);
+    SceneObject& door = SceneObject::Create("door");
+    auto& animation = door.Add<Animation>();
+    animation.playOnEnable = true;
+    animation.clips = {clip("open", {{"", "Position.y", forward}}),
+                       clip("close", {{"", "Active", off}, {"", "Position.x", forward}})};
+    animation.Play("close");
+    world.Step(0.2);
+    EXPECT_FALSE(door.IsActive());
+    EXPECT_FALSE(animation.IsPlaying());
+
+    // Shown again, it plays its usual clip, here while another is at its end.
+    animation.Play(
+        clip("blink", {{"", "Active", Curve::Linear(0, 0, 0.1f, 1)}, {"", "Position.x", forward}}));
+    animation.SetTime(0.1f);
+    EXPECT_EQ(animation.Current(), animation.clips[0]);
+    EXPECT_EQ(door.LocalPosition().x, 0) << "the rest of the first clip is over";
+    world.Step(0.2);
+    EXPECT_EQ(door.LocalPosition().y, 5);
+}
+
 TEST_F(Motion, ParametersChooseTheClip) {
     const auto clip = [](const char* name, float to) {
         auto made = std::make_shared<AnimationClip>();

@@ -2,13 +2,13 @@
 
 #include <SDL2/SDL.h>
 #include <chrono>
-#include <cstdio>
 #include <cstdlib>
 
 #include "engine/base/Log.h"
 #include "engine/graphics/SceneDrawer.h"
 #include "engine/graphics/WindowEvents.h"
 #include "engine/scene/World.h"
+#include "engine/system/Files.h"
 
 namespace engine {
 namespace {
@@ -157,10 +157,7 @@ Image Graphics::Picture() const {
 void Graphics::SavePicture(const std::string& path) {
     DrawFrame();
     const std::vector<std::byte> bytes = EncodePng(Picture());
-    std::FILE* file = std::fopen(path.c_str(), "wb");
-    const bool written = file && std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
-    if (file && std::fclose(file) != 0) throw Error("cannot write " + path);
-    if (!written) throw Error("cannot write " + path);
+    WriteFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
 Properties& Graphics::Globals() {

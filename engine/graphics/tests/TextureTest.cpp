@@ -1,6 +1,7 @@
 #include "Stage.h"
 #include "engine/graphics/Shapes.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/system/Files.h"
 
 namespace engine {
 namespace {
@@ -79,16 +80,12 @@ TEST_F(Stage, ThePictureIsWrittenWhole) {
     Show(Mesh::Cube(), {1, 0, 0});
     const std::string path = testing::TempDir() + "picture.png";
     graphics.SavePicture(path);
-    std::FILE* file = std::fopen(path.c_str(), "rb");
-    ASSERT_TRUE(file);
-    std::vector<std::byte> bytes(100000);
-    bytes.resize(std::fread(bytes.data(), 1, bytes.size(), file));
-    std::fclose(file);
-    std::remove(path.c_str());
-    const Image picture = DecodeImage(bytes);
+    const std::string bytes = ReadFile(path);
+    const Image picture = DecodeImage(std::as_bytes(std::span(bytes)));
     EXPECT_EQ(picture.width, 160);
     EXPECT_THAT(picture.At(80, 45), IsRed());
-    EXPECT_THROW(graphics.SavePicture("/nowhere/picture.png"), Error);
+    EXPECT_THROW(graphics.SavePicture(path + "/below a file.png"), Error);
+    DeleteFile(path);
 }
 
 }  // namespace

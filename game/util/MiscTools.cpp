@@ -58,9 +58,13 @@ bool Approximately(Quaternion a, Quaternion b, float tolerance) {
 
 namespace {
 
+std::int64_t Sum(std::span<const int> weights) {
+    return std::accumulate(weights.begin(), weights.end(), std::int64_t{0});
+}
+
 /// The first place up to which the weights sum up to at least that; the last one when they don't.
-int PlaceOfSum(std::span<const int> weights, int wanted) {
-    int sum = 0;
+int PlaceOfSum(std::span<const int> weights, std::int64_t wanted) {
+    std::int64_t sum = 0;
     for (std::size_t i = 0; i < weights.size(); ++i) {
         sum += weights[i];
         if (sum >= wanted) return static_cast<int>(i);
@@ -71,12 +75,13 @@ int PlaceOfSum(std::span<const int> weights, int wanted) {
 }  // namespace
 
 int GetRandomIndex(std::span<const int> weights) {
-    const int total = std::accumulate(weights.begin(), weights.end(), 0);
-    return total == 0 ? 0 : PlaceOfSum(weights, Random::Shared().Int(1, total + 1));
+    const std::int64_t total = Sum(weights);
+    if (total == 0) return 0;
+    return PlaceOfSum(
+        weights, 1 + static_cast<std::int64_t>(Random::Shared().Fraction() * static_cast<double>(total)));
 }
 int GetRandomPlace(std::span<const int> weights) {
-    const int total = std::accumulate(weights.begin(), weights.end(), 0);
-    return total == 0 ? static_cast<int>(weights.size()) - 1 : GetRandomIndex(weights);
+    return Sum(weights) == 0 ? static_cast<int>(weights.size()) - 1 : GetRandomIndex(weights);
 }
 
 float ClampAngle(float value, float min, float max) {

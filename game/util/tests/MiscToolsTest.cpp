@@ -71,6 +71,11 @@ TEST(MiscTools, DrawsByWeight) {
     EXPECT_EQ(counts[1], 0);
     EXPECT_NEAR(counts[0], 1000, 150);
     EXPECT_EQ(MiscTools::GetRandomIndex(std::vector{0, 0, 0}), 0);
+    EXPECT_EQ(MiscTools::GetRandomIndex(std::vector{0, 0, 2147483647, 0}), 2);
+    int seconds = 0;
+    for (int i = 0; i < 100; ++i)
+        seconds += MiscTools::GetRandomIndex(std::vector{2147483647, 2147483647});
+    EXPECT_NEAR(seconds, 50, 20);
 
     const std::vector<char> values = {'a', 'b', 'c'};
     const auto draw = [&](const std::vector<int>& weights) {

@@ -45,8 +45,6 @@ public:
         return a.object == b.object && a.owner == b.owner &&
                std::memcmp(a.operation, b.operation, sizeof(operation)) == 0;
     }
-    /// Whether this calls into that object.
-    bool Targets(const void* other) const { return object == other; }
 
 private:
     template <class T, class Method>

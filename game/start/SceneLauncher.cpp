@@ -46,10 +46,17 @@ void SceneLauncher::GotoLoadingScene() {
 
 engine::Task<> SceneLauncher::OpenLoadingScene(engine::Handle<SceneLauncher> self) {
     const std::string name(engine::NameOf(MapId::LoadingScene));
-    engine::NewTree objects = co_await engine::Content::Current().LoadScene(name);
-    if (!self) co_return;
-    self->isOpeningLoadingScene = false;
-    self->container->OpenScene(name, std::move(objects));
+    try {
+        engine::NewTree objects = co_await engine::Content::Current().LoadScene(name);
+        if (!self) co_return;
+        self->isOpeningLoadingScene = false;
+        self->container->OpenScene(name, std::move(objects));
+    } catch (const std::exception& failure) {
+        engine::LogError("The loading scene can't be opened: {0}", failure.what());
+        if (!self) co_return;
+        self->isOpeningLoadingScene = false;
+        GameData::CriticalError(failure.what());
+    }
 }
 
 void SceneLauncher::EnterBattle(MapId map, ExtraBindings extraBindings) {

@@ -1,5 +1,6 @@
 #include "servers/game/GameServer.h"
 
+#include <algorithm>
 #include <chrono>
 #include <mutex>
 #include <optional>
@@ -143,7 +144,7 @@ struct GameServer::Core {
             return Finish(call);
         }
 
-        const std::int64_t number = form.Number("requestNum");
+        const std::int64_t number = std::max<std::int64_t>(form.Number("requestNum"), 0);
         const Value before = database.First(
             "SELECT question, answer FROM answers WHERE session = ? AND number = ?", {session, number});
         if (!before.IsNone()) {

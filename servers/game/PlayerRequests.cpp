@@ -93,7 +93,10 @@ void Report(Call& call) {
     const engine::WebForm form = engine::MaskSecrets(call.form.Fields());
     std::string line;
     for (const auto& [name, value] : form.Fields())
-        line += " " + name + "=" + engine::ReplaceAll(value, "\n", " ");
+        line += " " + name + "=" + value;
+    for (char& c : line) {
+        if (static_cast<unsigned char>(c) < ' ') c = ' ';  // it stays one line
+    }
     engine::LogInfo("A client reports:{0}", engine::CutToBytes(line, kLongestReport));
 }
 

@@ -14,8 +14,6 @@ using engine::Value;
 namespace {
 
 constexpr std::int64_t kMost = 1'000'000'000;
-// Clients count the refuelling too, and may be some seconds ahead.
-constexpr double kFuelAhead = 0.1;
 
 /// Of the tally, or of anything else that clients fill: from 0 to what can still be added up.
 std::int64_t Count(const Value& table, std::string_view key) {
@@ -246,7 +244,7 @@ void Begin(Call& call) {
     std::int64_t id = running["id"].ToLong();
     if (running.IsNone()) {
         const double fuel = call.catalogue.Map(report["mapId"].ToLong())["fuelRequired"].ToDouble(1);
-        if (player["Fuel"].ToDouble() + kFuelAhead < fuel)
+        if (player["Fuel"].ToDouble() + Player::kFuelDrift < fuel)
             throw Refusal{Http::Error::InternalInvalidParameters};
         player.AddFuel(-fuel);
         call.database.Run("INSERT INTO battles (player, room, tank, begun, tally) VALUES (?, ?, ?, ?, '{}')",

@@ -33,6 +33,8 @@ public:
     void EarnExperience(std::int64_t amount);
     /// Never less than none.
     void AddFuel(double amount);
+    /// Client and server count the refuelling, each by its own clock, and may differ by so much.
+    static constexpr double kFuelDrift = 0.5;
     bool IsVip() const;
 
     /// One of the owned vehicles, to be changed in place; then Touch("Tanks").

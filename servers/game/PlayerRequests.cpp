@@ -22,8 +22,7 @@ void Correct(Player& player, const Value& believed) {
     for (const char* purse : {"Gold", "Silver"}) {
         if (believed[purse].ToLong() != player[purse].ToLong()) player.Touch(purse);
     }
-    // Both sides count the time that refills the tank, each by its own clock.
-    if (std::abs(believed["Fuel"].ToDouble() - player["Fuel"].ToDouble()) > 0.5) {
+    if (std::abs(believed["Fuel"].ToDouble() - player["Fuel"].ToDouble()) > Player::kFuelDrift) {
         player.Touch("Fuel");
         player.Touch("LastVisit");
     }

@@ -181,8 +181,10 @@ TEST_F(GameServerTest, NoBattleBeginsWithoutItsFuel) {
         EXPECT_TRUE(Begin(std::to_string(i)).Has("battleId")) << i;
     EXPECT_EQ(Begin("one more")["error"].ToInt(), 1000);
     EXPECT_TRUE(Begin("9").Has("battleId")) << "it runs already";
-    now += 235;
-    EXPECT_TRUE(Begin("one more").Has("battleId")) << "the client's clock is a little ahead";
+    now += 100;
+    EXPECT_EQ(Begin("one more")["error"].ToInt(), 1000);
+    now += 100;
+    EXPECT_TRUE(Begin("one more").Has("battleId")) << "the client's clock may be ahead";
     EXPECT_EQ(client.Profile()["Fuel"].ToDouble(), 0);
 }
 

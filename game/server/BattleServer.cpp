@@ -48,6 +48,10 @@ void ForgetUnsent() {
     Preferences::Current().Delete(kUnsentKey);
     Preferences::Current().Flush();
 }
+/// A battle that has ended since then stays.
+void ForgetUnsent(const std::string& sent) {
+    if (Preferences::Current().GetText(kUnsentKey) == sent) ForgetUnsent();
+}
 
 std::int64_t TimeStamp() {
     return Value(GameData::CurrentTimeStamp()).ToLong();
@@ -360,9 +364,9 @@ void BattleServer::OnServerDataReceived(EventId, EventInfo*) {
     for (const Value& event : list.Items())
         request->Form().Add("events[]", event.ToText());
     http->StartAsyncRequest(
-        request, [](Http::IResponse&) { ForgetUnsent(); },
-        [](Http::IResponse& answer) {
-            if (!answer.IsNetworkError()) ForgetUnsent();
+        request, [stored](Http::IResponse&) { ForgetUnsent(stored); },
+        [stored](Http::IResponse& answer) {
+            if (!answer.IsNetworkError()) ForgetUnsent(stored);
         });
 }
 

@@ -113,9 +113,19 @@ TEST_F(BattleServerTest, WhatTheServerHasNotHeardItHearsAtTheNextStart) {
     Dispatcher::Send(EventId::ServerDataReceived);
     EXPECT_THAT(Sent(), ElementsAre("/battle/death", "/battle/end"));
     EXPECT_EQ((*server.requests.front())["battleId"], "5");
+    const auto late = server.requests.front();
     server.Answer();
     Dispatcher::Send(EventId::ServerDataReceived);
     EXPECT_THAT(Sent(), IsEmpty());
+
+    Begin(true, R"({"battleId": 6})");
+    End();
+    Pass(0.5);
+    server.requests.clear();
+    FakeServer::Response answer("{}");
+    late->success(answer);
+    Dispatcher::Send(EventId::ServerDataReceived);
+    EXPECT_THAT(Sent(), ElementsAre("/battle/end")) << "the late answer was for the battle before";
 }
 
 TEST_F(BattleServerTest, AnswersForAnEarlierBattleLeaveTheNextOneAlone) {

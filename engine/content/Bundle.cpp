@@ -80,6 +80,10 @@ Task<Bundle::Assets> Bundle::LoadAssets(std::shared_ptr<Bundle> bundle, std::vec
     co_return co_await AssetLoading::All(std::move(tasks));
 }
 
+bool Bundle::HasScene(std::string_view name) const {
+    return Find(name, SceneFile::Class()) >= 0;
+}
+
 Task<NewTree> Bundle::LoadScene(std::string name) {
     const int place = Find(name, SceneFile::Class());
     if (place < 0) throw Error(Name() + " has no scene " + name);

@@ -44,6 +44,7 @@ public:
     Task<std::vector<std::shared_ptr<T>>> LoadAll() {
         return LoadAllAs<T>(shared_from_this());
     }
+    bool HasScene(std::string_view name) const;
     /// The objects of a scene, made over several frames, to be placed in World::ChangeScene.
     Task<NewTree> LoadScene(std::string name);
 

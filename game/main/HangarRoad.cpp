@@ -1,6 +1,5 @@
 #include "game/main/HangarRoad.h"
 
-#include "engine/system/Device.h"
 #include "game/hangar/IHangarController.h"
 #include "game/model/GameData.h"
 #include "game/server/EULAController.h"
@@ -26,7 +25,7 @@ bool HangarRoad::HasArrived() {
     if (MessageBox::IsShown()) reason = MessageBox::Instance->Text();
     if (game.World().Find<DownloadNewerVersion>()) reason = "a newer version is needed";
     if (game.World().IsQuitting()) reason = "the game quits";
-    if (SecondsSinceStart() > kLongestStart) reason = "it takes too long";
+    if (SecondsSinceStart() - begin > kLongestStart) reason = "it takes too long";
     if (!reason.empty()) throw Error("it can't " + *step + ": " + reason);
     return false;
 }

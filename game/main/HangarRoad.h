@@ -3,6 +3,8 @@
 #include <optional>
 #include <string>
 
+#include "engine/system/Device.h"
+
 class Application;
 
 /// Watches the start of the game until the hangar shows the player's vehicle. It accepts the licence agreement for a new
@@ -19,5 +21,6 @@ private:
     std::optional<std::string> Step();
 
     Application& game;
+    const double begin = engine::SecondsSinceStart();
     bool hasAccepted = false;
 };

@@ -6,7 +6,9 @@
 
 #include "engine/base/Log.h"
 #include "engine/content/Content.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/interface/Canvas.h"
 #include "engine/scene/World.h"
 #include "engine/sound/SoundDevice.h"
 #include "engine/system/Device.h"
@@ -20,16 +22,44 @@ using namespace engine;
 
 namespace {
 
-Task<> OpenScene(std::string name) {
+/// The bundle that holds this scene, behind those that it needs; none for a scene that is built into the application.
+Task<std::vector<std::shared_ptr<Bundle>>> OpenBundlesOf(std::string scene) {
     Content& content = Content::Current();
-    NewTree tree;
-    const std::string bundle = JoinPath(ContentFolder(), "Android/velloa2/scenes/" + name);
-    if (FileExists(bundle)) {
-        tree = co_await (co_await content.OpenFile(bundle))->LoadScene(name);
-    } else {
-        tree = co_await content.LoadScene(name);
+    const std::string folder = JoinPath(ContentFolder(), "Android");
+    const auto list = co_await content.OpenFile(JoinPath(folder, "Android"));
+    const auto manifest = co_await list->Load<BundleManifest>("AssetBundleManifest");
+    std::vector<std::shared_ptr<Bundle>> bundles;
+    for (const BundleManifest::Entry& entry : manifest->Bundles()) {
+        const auto bundle = co_await content.OpenFile(JoinPath(folder, entry.name));
+        if (!bundle->HasScene(scene)) continue;
+        for (const std::string& name : entry.dependencies)
+            bundles.push_back(co_await content.OpenFile(JoinPath(folder, name)));
+        bundles.push_back(bundle);
+        break;
     }
-    World::Current().ChangeScene(name, [&](Scene& scene) { tree.Place(scene); });
+    co_return bundles;
+}
+
+bool AsksForServices(const ClassInfo& type) {
+    return !type.services.empty() || (type.base && AsksForServices(*type.base));
+}
+
+/// Shows a scene without the game: what needs the game's services stays off.
+Task<> OpenScene(std::string name) {
+    const auto bundles = co_await OpenBundlesOf(name);
+    NewTree tree =
+        co_await (bundles.empty() ? Content::Current().LoadScene(name) : bundles.back()->LoadScene(name));
+    for (Component* component : tree.Components()) {
+        if (AsksForServices(component->GetClass())) component->GetObject().SetActive(false);
+    }
+    World& world = World::Current();
+    world.ChangeScene(name, [&](Scene& scene) { tree.Place(scene); });
+    if (world.Find<Camera>() || world.Find<Canvas>()) co_return;
+    // Its camera comes with the game: this one looks at the middle.
+    SceneObject& camera = SceneObject::Create("Camera");
+    camera.SetPosition({-5, 3, 7});
+    camera.LookAt({0, 1, 0});
+    camera.Add<Camera>();
 }
 
 /// Returns when the player quits or, with a picture or a goal, once that is reached.

@@ -1,0 +1,75 @@
+#include <SDL2/SDL.h>
+#include <gtest/gtest.h>
+
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/WindowEvents.h"
+#include "engine/input/Devices.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+namespace {
+
+/// The window's events, without a display.
+struct WindowTest : testing::Test {
+    World world;
+    Graphics graphics{{.offscreen = true, .width = 200, .height = 100}};
+    WindowEvents events{graphics, SDL_GL_GetCurrentWindow()};
+    Devices& devices = Devices::Get();
+
+    WindowTest() {
+        world.Add(FrameStage::Input, {&devices, &Devices::NextFrame});
+        world.Step(0.02);
+    }
+    ~WindowTest() override { devices.Reset(); }
+
+    void Happens(SDL_Event event) {
+        ASSERT_EQ(SDL_PushEvent(&event), 1);
+        world.Step(0.02);
+    }
+    void Touches(Uint32 type, float x, float y) {
+        SDL_Event event{};
+        event.type = type;
+        event.tfinger.fingerId = 7;
+        event.tfinger.x = x;
+        event.tfinger.y = y;
+        Happens(event);
+    }
+    void WindowIs(Uint8 what) {
+        SDL_Event event{};
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = what;
+        Happens(event);
+    }
+};
+
+TEST_F(WindowTest, AFingerIsOneTouchInPixelsFromTheLowerLeft) {
+    Touches(SDL_FINGERDOWN, 0.25f, 0.1f);
+    ASSERT_EQ(devices.Touches().size(), 1u);
+    EXPECT_EQ(devices.Touches()[0].position, Vector2(50, 90));
+    Touches(SDL_FINGERMOTION, 0.5f, 0.5f);
+    ASSERT_EQ(devices.Touches().size(), 1u);
+    EXPECT_EQ(devices.Touches()[0].position, Vector2(100, 50));
+    Touches(SDL_FINGERUP, 0.5f, 0.5f);
+    world.Step(0.02);
+    EXPECT_TRUE(devices.Touches().empty());
+}
+
+TEST_F(WindowTest, TheGameHearsWhenItIsPutAwayBroughtBackAndClosed) {
+    struct Ear {
+        void OnPause(bool on) { paused = on; }
+        bool paused = false;
+    } ear;
+    world.Paused.Add(&ear, &Ear::OnPause);
+    WindowIs(SDL_WINDOWEVENT_MINIMIZED);
+    EXPECT_TRUE(ear.paused);
+    WindowIs(SDL_WINDOWEVENT_RESTORED);
+    EXPECT_FALSE(ear.paused);
+
+    SDL_Event close{};
+    close.type = SDL_QUIT;
+    Happens(close);
+    EXPECT_TRUE(world.IsQuitting());
+}
+
+}  // namespace
+}  // namespace engine

@@ -79,9 +79,6 @@ void ChoosePassword(Call& call) {
 
 }  // namespace
 
-std::span<const Request> AccountRequests() {
-    static constexpr Request requests[] = {{"/player/registration/register", Access::Player, Register},
-                                           {"/player/login", Access::Player, LogIn},
-                                           {"/public/resetPassword/", Access::Anybody, ChoosePassword}};
-    return requests;
-}
+const Requests account{{"/player/registration/register", Access::Player, Register},
+                       {"/player/login", Access::Player, LogIn},
+                       {"/public/resetPassword/", Access::Anybody, ChoosePassword}};

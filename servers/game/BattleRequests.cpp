@@ -302,8 +302,5 @@ void SettleBattles(const Call& call, double before, std::string_view exceptRoom)
     }
 }
 
-std::span<const Request> BattleRequests() {
-    static constexpr Request requests[] = {{"/battle/start", Access::Player, Begin},
-                                           {"/battle/events", Access::Player, TakeEvents}};
-    return requests;
-}
+const Requests battle{{"/battle/start", Access::Player, Begin},
+                      {"/battle/events", Access::Player, TakeEvents}};

@@ -87,7 +87,7 @@ struct GameServer::Core {
     }
 
     Answer Take(const Question& question) {
-        const Request* request = FindRequest(question.path);
+        const Request* request = Requests::Find(question.path);
         if (request && request->access == Access::Anybody) return TakeOpen(*request, question);
         if (question.method != "POST") return {404, "There is nothing here.", "text/plain"};
         const std::string expected = engine::Sha512(settings.key + question.body);

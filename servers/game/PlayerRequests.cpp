@@ -101,13 +101,10 @@ void Report(Call& call) {
 
 }  // namespace
 
-std::span<const Request> PlayerRequests() {
-    static constexpr Request requests[] = {{"/player/save", Access::Player, Save},
-                                           {"/player/eula/accept", Access::Player, AcceptLicence},
-                                           {"/player/changeNickName", Access::Player, ChangeNick},
-                                           {"/player/rejectNickName", Access::Player, RejectNick},
-                                           {"/player/rateGame", Access::Player, RateGame},
-                                           {"/player/rateGameCancel", Access::Player, RejectRating},
-                                           {"/player/log", Access::Client, Report}};
-    return requests;
-}
+const Requests player{{"/player/save", Access::Player, Save},
+                      {"/player/eula/accept", Access::Player, AcceptLicence},
+                      {"/player/changeNickName", Access::Player, ChangeNick},
+                      {"/player/rejectNickName", Access::Player, RejectNick},
+                      {"/player/rateGame", Access::Player, RateGame},
+                      {"/player/rateGameCancel", Access::Player, RejectRating},
+                      {"/player/log", Access::Client, Report}};

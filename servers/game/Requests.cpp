@@ -4,7 +4,18 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Object.h"
+#include "engine/base/OrderedMap.h"
 #include "engine/base/Text.h"
+
+namespace {
+
+/// Made by the first feature that asks, whichever it is.
+engine::OrderedMap<std::string, Request>& Known() {
+    static engine::OrderedMap<std::string, Request> known;
+    return known;
+}
+
+}  // namespace
 
 Form::Form(std::string_view encoded) {
     if (encoded.empty()) return;
@@ -44,12 +55,13 @@ engine::Value Form::ToTable(std::string_view json) {
     return value;
 }
 
-const Request* FindRequest(std::string_view path) {
-    for (const auto& feature :
-         {StartRequests(), PlayerRequests(), AccountRequests(), BattleRequests(), ShopRequests()}) {
-        for (const Request& request : feature) {
-            if (request.path == path) return &request;
-        }
+Requests::Requests(std::initializer_list<Request> requests) {
+    for (const Request& request : requests) {
+        if (Known().Has(request.path))
+            throw engine::Error("two features answer to " + std::string(request.path));
+        Known().Set(request.path, request);
     }
-    return nullptr;
+}
+const Request* Requests::Find(std::string_view path) {
+    return Known().Find(path);
 }

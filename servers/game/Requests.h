@@ -1,20 +1,20 @@
-// What clients can ask. A feature has one file with its requests and a list of them, which stands in AllRequests:
+// What clients can ask. A feature is one file, which nobody else needs to know:
 //
+//     /// {tankId}
 //     void BuyTank(Call& call) {
-//         const std::int64_t id = call.form.Number("id");
-//         call.player->Pay(call.catalogue.Tank(id)["price"]);
+//         const Value& tank = call.catalogue.Tank(call.form.Number("tankId"));
+//         if (tank.IsNone()) throw Refusal{Http::Error::InternalInvalidParameters};
+//         call.player->Pay(tank["price"]);
 //         ...
 //     }
-//     std::span<const Request> ShopRequests() {
-//         static constexpr Request requests[] = {{"/shop/buyTank", Access::Player, BuyTank}};
-//         return requests;
-//     }
+//     const Requests shop{{"/shop/buyTank", Access::Player, BuyTank}};
 //
-// Everything that one request changes is stored together with its answer, or not at all.
+// Everything that one request changes is stored together with its answer, or not at all. What it changes of the player
+// reaches the client by itself.
 #pragma once
 
 #include <cstdint>
-#include <span>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -75,14 +75,13 @@ struct Request {
     void (*run)(Call& call);
 };
 
-std::span<const Request> StartRequests();
-std::span<const Request> PlayerRequests();
-std::span<const Request> AccountRequests();
-std::span<const Request> BattleRequests();
-std::span<const Request> ShopRequests();
-
-/// Null when nobody answers to that path.
-const Request* FindRequest(std::string_view path);
+/// Offers them from the start of the program on.
+class Requests {
+public:
+    Requests(std::initializer_list<Request> requests);
+    /// Null when nobody answers to that path.
+    static const Request* Find(std::string_view path);
+};
 
 /// Pays what is left to pay for battles whose end was never told: those that began before that time, but for the one in
 /// that room.

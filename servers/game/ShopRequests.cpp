@@ -15,7 +15,4 @@ void FuelForInvite(Call& call) {
 
 }  // namespace
 
-std::span<const Request> ShopRequests() {
-    static constexpr Request requests[] = {{"/shop/fuelForInvite", Access::Player, FuelForInvite}};
-    return requests;
-}
+const Requests shop{{"/shop/fuelForInvite", Access::Player, FuelForInvite}};

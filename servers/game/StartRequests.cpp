@@ -65,9 +65,6 @@ void Start(Call& call) {
 
 }  // namespace
 
-std::span<const Request> StartRequests() {
-    static constexpr Request requests[] = {{"/options/realtime", Access::Anybody, TellRegion},
-                                           {"/options/load", Access::Client, Start},
-                                           {"/rooms/session", Access::Anybody, CheckSession}};
-    return requests;
-}
+const Requests start{{"/options/realtime", Access::Anybody, TellRegion},
+                     {"/options/load", Access::Client, Start},
+                     {"/rooms/session", Access::Anybody, CheckSession}};

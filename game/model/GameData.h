@@ -15,15 +15,11 @@
 #include "engine/base/OrderedMap.h"
 #include "engine/base/Value.h"
 #include "engine/scene/Component.h"
-#include "game/bots/BotBehaviourType.h"
-#include "game/economy/RoulettItemInfo.h"
-#include "game/model/BattleBonuses.h"
 #include "game/model/Game.h"
+#include "game/model/GameRules.h"
 #include "game/model/IServerClock.h"
 #include "game/model/NonConsumableInfo.h"
-#include "game/model/Price.h"
 #include "game/model/ShopItemType.h"
-#include "game/services/GameOffer.h"
 #include "game/start/ISceneLauncher.h"
 
 class DecalData;
@@ -51,7 +47,7 @@ namespace engine {
 class Culture;
 }
 
-class GameData : public engine::Component, public IServerClock {
+class GameData : public engine::Component, public IServerClock, public GameRules {
     ENGINE_CLASS(GameData)
 public:
     template <class T>
@@ -104,6 +100,7 @@ public:
     static bool IsMode(GameMode mode) { return gameMode == mode; }
     static bool IsTeamMode() { return IsMode(GameMode::Team); }
     static std::string GameModeLocalizationKey();
+    inline static std::vector<GameMode> gameModes;  // that the server allows
 
     // --- What the server told at the start
     /// Also when it only asks for a newer version.
@@ -162,98 +159,14 @@ public:
     static void UpdateAvailableMaps();
     /// None when there is no map at all.
     static std::optional<MapId> GetTutorialMapId();
+
+    // --- What follows from rules and catalogue
     /// In gold, for a module that would take so many more minutes.
     static int GetQuickDeliveryPrice(float minutes);
-
-    // --- Battles: times in seconds, pings in milliseconds
-    inline static std::vector<GameMode> gameModes;  // that may be played
-    inline static int maxPlayers = 10;              // in a room, with bots
-    inline static int minPlayersForBattleStart = 1;
-    inline static float BattleDuration = 300;
-    inline static float BattleRoomLifetime = 1;  // in minutes; then nobody else enters
-    inline static float maxInactivityTime = 60;
-    inline static int respawnTime = 10;
-    inline static int hastenPrice = 1;  // of an instant respawn
-    inline static bool isFreeSandboxRespawn = false;
-    inline static int playerSandboxLevel = 6;  // up to it players are among themselves
-    inline static bool divideMobilePlayers = false;
-    inline static float shellHitSyncInterval = 0.3f;
-    inline static float critDamageRatio = 1.31f, normDamageRatio = 0.71f;
-    inline static float speedRatio = 10, odometerRatio = 1.5f;  // from the simulation to what is shown
-    inline static int battleCountWithBuff = 5;                  // so long a player is a newcomer
-    inline static float givenDamageRatio = 2, takenDamageRatio = 0.5f;  // for newcomers
-    inline static int meshDamageFadeOut = 15;
-    inline static float ClanmateScoreBonusRatio = 0.5f, ClanmateSilverBonusRatio = 0.5f;
-    inline static int battleChatPanelItemsMaxCount = 3, battleChatPanelItemLiveTime = 10;
-    inline static int battleChatMessageSendInterval = 15;
-
-    inline static bool IsProlongTimeEnabled = false;
-    inline static float ProlongTimeShow = 0, ProlongTimeAddition = 180;
-    inline static int ProlongStartPrice = 4;
-    inline static float ProlongIncreaseRatio = 2;
-
-    inline static bool isReconnectEnabled = true;
-    inline static float reconnectTimeout = 45;
-    inline static bool AllowBackgroundConnection = false;
-    static int MaxPing();  // the room's master has a limit of its own
-    inline static int maxPing = 300, maxMasterPing = 300;
-    inline static float pingDetectionPeriod = 8, pingDetectionInterval = 1;
-    // When the master hands over his role: to whom is so much quicker (deltaAP), by pings of that time (intervalAP)
-    // taken so often (intervalCP), or once his ping was too high for so long (timeMP).
-    inline static float intervalAP = 30, intervalCP = 1, timeMP = 3;
-    inline static int deltaAP = 30, maxPingToSwitchMaster = 500;
-
-    // --- What lies on the battlefield
-    inline static BonusChances BonusChancesData;
-    inline static BonusAmounts BonusAmountsData;
-    inline static int BonusStartPrice = 1;  // in gold; each further one costs so much more
-    inline static float BonusPriceIncreaseRatio = 2;
-
-    // --- Bots
-    inline static bool isBotsEnabled = false;
-    inline static float botLifetime = 300;
-    inline static int minBotCount = 3, maxBotCount = 3;
-    inline static int minBotEngageDelay = 5, maxBotEngageDelay = 5;
-    inline static int targetHumanChance = 70;  // in percent
-    inline static std::vector<VQ::Bots::BotBehaviourType> botBehaviourType;
-
-    // --- Fuel, prices, awards
-    static constexpr int STANDART_FUEL_CAN_AMOUNT = 10, EXTRA_FUEL_CAN_AMOUNT = 2, MAX_GAME_FUEL_AMOUNT = 12;
-    inline static int refuellingTime = 60;  // seconds for one battle's fuel; 0: it doesn't refill
-    inline static int fuelForInvite = 10;
+    /// Until the player has all the fuel that he can hold.
     static int RefillSecondsRemainingFull();
-    inline static bool isPriceMultiplierEnabled = false;
-    inline static std::vector<VQ::PriceMultiplier> priceMultipliers;
-    inline static std::optional<VQ::Price> ChangeNickPrice = VQ::Price::Gold(10);
-    inline static std::optional<VQ::Price> socialActivationReward = VQ::Price::Gold(7);
-    inline static bool isAwardForRateGameEnabled = false;
-    inline static std::optional<VQ::Price> awardForRateGame = VQ::Price::Silver(5000);
-    inline static bool isBonusForSocialActivityEnabled = false;
-    inline static std::optional<VQ::Price> awardForSocialActivity = VQ::Price::Gold(50);
-    inline static int levelUpAwardCoefficientSilver = 500;
-    inline static float levelUpAwardCoefficientGold = 1;
-    inline static std::vector<RoulettItemInfo> rouletteItems;
-    inline static int rouletteAttemptsCount = 0;
-    inline static engine::Value tournamentAwards;  // read by the weekly awards
-    inline static std::int64_t weeklyTournamentEndTime = 0;
-    inline static bool isConsumableEnabled = true;
-    inline static int consumablesInventoryCapacity = 3, consumablesSuperWeaponInventoryCapacity = 1;
-
-    // --- Social play and services
-    inline static int accountManagementMinLevel = 4;
-    inline static int hideScoresTillLevel = 15;
-    inline static bool countryFlagsIsOn = true;
-    inline static int chatMinAccessLevel = 3, chatMinComplainLevel = 9;
-    inline static bool chatIsComplaintsEnabled = true;
-    inline static int chatModeratorAvailableBanTime = 3600;
-    inline static int maxClanMembers = 10;
-    static constexpr int LINK_SUGGESTION_BATTLES_COUNT = 3;
-    inline static engine::Value socialGroups, vkImagesAchievements, vkImagesLevels;
-    inline static std::vector<Vequor::Offers::GameOffer> gamesOffers;
-    inline static bool adsFree = false;
-    inline static int adsFreeDaysQuantity = 0;
-    inline static std::string pushwooshAppCode, pushwooshFCMSenderId, pushwooshApiToken;
-    inline static std::string localizationStamp;  // of the server's own texts; empty for none
+    /// In milliseconds; the room's master has a limit of its own.
+    static int MaxPing();
 
     // --- The device and the program
     static constexpr std::string_view UNKNOWN_FLAG_NAME = "unknown";

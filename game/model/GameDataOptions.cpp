@@ -278,9 +278,9 @@ void GameData::LoadRules(const JsonPrefs& rules) {
     Read(rules, "divideMobilePlayers", divideMobilePlayers);
     // 0 would leave nothing of the speed.
     speedRatio = rules.ValueFloat("speedRatio");
-    if (std::abs(speedRatio) < 1e-6f) speedRatio = 10;
+    if (std::abs(speedRatio) < 1e-6f) speedRatio = DEFAULT_SPEED_RATIO;
     odometerRatio = rules.ValueFloat("odometerRatio");
-    if (std::abs(odometerRatio) < 1e-6f) odometerRatio = 1.5f;
+    if (std::abs(odometerRatio) < 1e-6f) odometerRatio = DEFAULT_ODOMETER_RATIO;
     Read(rules, "newbie/battleCountWithBuff", battleCountWithBuff, 0);
     Read(rules, "newbie/givenDamageRatio", givenDamageRatio, 0);
     Read(rules, "newbie/takenDamageRatio", takenDamageRatio, 0);

@@ -1,0 +1,107 @@
+// The rules of the game, with the values that hold until the server's options name others. They are read through GameData:
+//
+//     GameData::maxPlayers
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/Value.h"
+#include "game/bots/BotBehaviourType.h"
+#include "game/economy/RoulettItemInfo.h"
+#include "game/model/BattleBonuses.h"
+#include "game/model/Price.h"
+#include "game/services/GameOffer.h"
+
+struct GameRules {
+    // --- Battles: times in seconds, pings in milliseconds
+    inline static int maxPlayers = 10;  // in a room, with bots
+    inline static int minPlayersForBattleStart = 1;
+    inline static float BattleDuration = 300;
+    inline static float BattleRoomLifetime = 1;  // in minutes; then nobody else enters
+    inline static float maxInactivityTime = 60;
+    inline static int respawnTime = 10;
+    inline static int hastenPrice = 1;  // of an instant respawn
+    inline static bool isFreeSandboxRespawn = false;
+    inline static int playerSandboxLevel = 6;  // up to it players are among themselves
+    inline static bool divideMobilePlayers = false;
+    inline static float shellHitSyncInterval = 0.3f;
+    inline static float critDamageRatio = 1.31f, normDamageRatio = 0.71f;
+    static constexpr float DEFAULT_SPEED_RATIO = 10, DEFAULT_ODOMETER_RATIO = 1.5f;
+    inline static float speedRatio = DEFAULT_SPEED_RATIO;  // from the simulation to what is shown
+    inline static float odometerRatio = DEFAULT_ODOMETER_RATIO;
+    inline static int battleCountWithBuff = 5;                          // so long a player is a newcomer
+    inline static float givenDamageRatio = 2, takenDamageRatio = 0.5f;  // for newcomers
+    inline static int meshDamageFadeOut = 15;
+    inline static float ClanmateScoreBonusRatio = 0.5f, ClanmateSilverBonusRatio = 0.5f;
+    inline static int battleChatPanelItemsMaxCount = 3, battleChatPanelItemLiveTime = 10;
+    inline static int battleChatMessageSendInterval = 15;
+
+    inline static bool IsProlongTimeEnabled = false;
+    inline static float ProlongTimeShow = 0, ProlongTimeAddition = 180;
+    inline static int ProlongStartPrice = 4;
+    inline static float ProlongIncreaseRatio = 2;
+
+    inline static bool isReconnectEnabled = true;
+    inline static float reconnectTimeout = 45;
+    inline static bool AllowBackgroundConnection = false;
+    inline static int maxPing = 300, maxMasterPing = 300;
+    inline static float pingDetectionPeriod = 8, pingDetectionInterval = 1;
+    // When the master hands over his role: to whom is so much quicker (deltaAP), by pings of that time (intervalAP)
+    // taken so often (intervalCP), or once his ping was too high for so long (timeMP).
+    inline static float intervalAP = 30, intervalCP = 1, timeMP = 3;
+    inline static int deltaAP = 30, maxPingToSwitchMaster = 500;
+
+    // --- What lies on the battlefield
+    inline static BonusChances BonusChancesData;
+    inline static BonusAmounts BonusAmountsData;
+    inline static int BonusStartPrice = 1;  // in gold; each further one costs so much more
+    inline static float BonusPriceIncreaseRatio = 2;
+
+    // --- Bots
+    inline static bool isBotsEnabled = false;
+    inline static float botLifetime = 300;
+    inline static int minBotCount = 3, maxBotCount = 3;
+    inline static int minBotEngageDelay = 5, maxBotEngageDelay = 5;
+    inline static int targetHumanChance = 70;  // in percent
+    inline static std::vector<VQ::Bots::BotBehaviourType> botBehaviourType;
+
+    // --- Fuel, prices, awards
+    static constexpr int STANDART_FUEL_CAN_AMOUNT = 10, EXTRA_FUEL_CAN_AMOUNT = 2, MAX_GAME_FUEL_AMOUNT = 12;
+    inline static int refuellingTime = 60;  // seconds for one battle's fuel; 0: it doesn't refill
+    inline static int fuelForInvite = 10;
+    inline static bool isPriceMultiplierEnabled = false;
+    inline static std::vector<VQ::PriceMultiplier> priceMultipliers;
+    inline static std::optional<VQ::Price> ChangeNickPrice = VQ::Price::Gold(10);
+    inline static std::optional<VQ::Price> socialActivationReward = VQ::Price::Gold(7);
+    inline static bool isAwardForRateGameEnabled = false;
+    inline static std::optional<VQ::Price> awardForRateGame = VQ::Price::Silver(5000);
+    inline static bool isBonusForSocialActivityEnabled = false;
+    inline static std::optional<VQ::Price> awardForSocialActivity = VQ::Price::Gold(50);
+    inline static int levelUpAwardCoefficientSilver = 500;
+    inline static float levelUpAwardCoefficientGold = 1;
+    inline static std::vector<RoulettItemInfo> rouletteItems;
+    inline static int rouletteAttemptsCount = 0;
+    inline static engine::Value tournamentAwards;  // read by the weekly awards
+    inline static std::int64_t weeklyTournamentEndTime = 0;
+    inline static bool isConsumableEnabled = true;
+    inline static int consumablesInventoryCapacity = 3, consumablesSuperWeaponInventoryCapacity = 1;
+
+    // --- Social play and services
+    inline static int accountManagementMinLevel = 4;
+    inline static int hideScoresTillLevel = 15;
+    inline static bool countryFlagsIsOn = true;
+    inline static int chatMinAccessLevel = 3, chatMinComplainLevel = 9;
+    inline static bool chatIsComplaintsEnabled = true;
+    inline static int chatModeratorAvailableBanTime = 3600;
+    inline static int maxClanMembers = 10;
+    static constexpr int LINK_SUGGESTION_BATTLES_COUNT = 3;
+    inline static engine::Value socialGroups, vkImagesAchievements, vkImagesLevels;
+    inline static std::vector<Vequor::Offers::GameOffer> gamesOffers;
+    inline static bool adsFree = false;
+    inline static int adsFreeDaysQuantity = 0;
+    inline static std::string pushwooshAppCode, pushwooshFCMSenderId, pushwooshApiToken;
+    inline static std::string localizationStamp;  // of the server's own texts; empty for none
+};

@@ -53,7 +53,8 @@ Catalogue::Catalogue(const std::string& folder)
     : options(Read(folder, "options.json")),
       newPlayer(Read(folder, "player.json")),
       rewards(Read(folder, "rewards.json")),
-      botNames(Read(folder, "bots.json")) {
+      botNames(Read(folder, "bots.json")),
+      rudeWords(Read(folder, "rude.json")) {
     const Value modules = Read(folder, "modules.json"), paints = Read(folder, "paints.json");
     const Value tanks = Read(folder, "tanks.json");
     for (const Value& tank : tanks.Items())

@@ -23,7 +23,8 @@ public:
     const engine::Value& NewPlayer() const { return newPlayer; }  // what a player begins with
     const engine::Value& Rewards() const { return rewards; }      // what battles pay, and at most
     const engine::Value& BotNames() const { return botNames; }
+    const engine::Value& RudeWords() const { return rudeWords; }  // for ReadNick
 
 private:
-    engine::Value options, newPlayer, rewards, botNames;
+    engine::Value options, newPlayer, rewards, botNames, rudeWords;
 };

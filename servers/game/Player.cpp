@@ -8,6 +8,7 @@
 #include "engine/base/Object.h"
 #include "servers/game/Catalogue.h"
 #include "servers/game/Database.h"
+#include "servers/game/Nick.h"
 #include "servers/game/Requests.h"
 
 using engine::Value;
@@ -61,12 +62,17 @@ Player Player::Create(Database& database, const Catalogue& catalogue, double now
     data.Set("Tanks", tanks);
     data.Set("LastVisit", now - kClientEpoch);
     const auto stamp = static_cast<std::int64_t>(now - kClientEpoch);
-    database.Run("INSERT INTO players (data, timestamp, lastTimestamp) VALUES ('', ?, ?)", {stamp, stamp});
-    const std::int64_t id = database.LastId();
-    const std::string nick = std::string(data["NickName"].ToText("Player")) + " " + std::to_string(id);
-    data.Set("NickName", nick);
-    database.Run("UPDATE players SET data = ?, nick = ? WHERE id = ?", {engine::WriteJson(data), nick, id});
-    return Player(database, catalogue, id, now);
+    database.Run("INSERT INTO players (data, timestamp, lastTimestamp) VALUES (?, ?, ?)",
+                 {engine::WriteJson(data), stamp, stamp});
+    Player player(database, catalogue, database.LastId(), now);
+    // Somebody may already call himself "Recruit 57".
+    for (std::int64_t number = player.id;; ++number) {
+        const std::string name =
+            std::string(data["NickName"].ToText("Player")) + " " + std::to_string(number);
+        if (player.Rename({name, name})) break;
+    }
+    player.Save();
+    return player;
 }
 
 Player::Player(Database& database, const Catalogue& catalogue, std::int64_t id, double now)
@@ -100,6 +106,14 @@ void Player::Refresh() {
 void Player::Set(std::string_view key, Value value) {
     data.Set(key, value);
     changes.Set(key, std::move(value));
+}
+
+bool Player::Rename(const Nick& nick) {
+    if (!database.First("SELECT id FROM players WHERE nick = ? AND id <> ?", {nick.key, id}).IsNone())
+        return false;
+    database.Run("UPDATE players SET nick = ? WHERE id = ?", {nick.key, id});
+    Set("NickName", nick.shown);
+    return true;
 }
 
 void Player::Save() {

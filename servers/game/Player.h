@@ -8,6 +8,7 @@
 
 class Catalogue;
 class Database;
+struct Nick;
 
 /// Changes reach the database with Save, and the client as "profileChanges".
 class Player {
@@ -26,6 +27,8 @@ public:
     /// What has changed, with the new values; an empty table for nothing.
     const engine::Value& Changes() const { return changes; }
     void Save();
+    /// False when somebody else is called like that.
+    bool Rename(const Nick& nick);
 
     /// {"currency": "Gold", "value": 10}. Too little money refuses the request, and nothing of it is done.
     void Pay(const engine::Value& price);

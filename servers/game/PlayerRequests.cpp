@@ -1,5 +1,4 @@
 // The player himself: his settings, his name, his word on the licence and the game.
-#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Log.h"
@@ -7,6 +6,7 @@
 #include "engine/system/Secrets.h"
 #include "servers/game/Catalogue.h"
 #include "servers/game/Database.h"
+#include "servers/game/Nick.h"
 #include "servers/game/Player.h"
 #include "servers/game/Requests.h"
 
@@ -14,8 +14,7 @@ using engine::Value;
 
 namespace {
 
-constexpr std::size_t kShortestNick = 3, kLongestNick = 20;  // characters
-constexpr std::size_t kLongestReport = 2000;                 // bytes that the log keeps
+constexpr std::size_t kLongestReport = 2000;  // bytes that the log keeps
 
 /// The server's own money and fuel for a client that believes in more.
 void Correct(Player& player, const Value& believed) {
@@ -50,25 +49,14 @@ void AcceptLicence(Call& call) {
     call.player->Set("EULA", true);
 }
 
-bool IsNick(std::string_view nick) {
-    const std::size_t length = engine::CountCharacters(nick);
-    const auto isControl = [](char c) { return static_cast<unsigned char>(c) < ' ' || c == '<' || c == '>'; };
-    return engine::FindInvalidUtf8(nick) == nick.npos && length >= kShortestNick && length <= kLongestNick &&
-           std::none_of(nick.begin(), nick.end(), isControl);
-}
-
 /// {nick}. The first own name is free.
 void ChangeNick(Call& call) {
     Player& player = *call.player;
-    const std::string_view nick = engine::Trim(call.form["nick"]);
-    if (!IsNick(nick)) throw Refusal{Http::Error::InternalInvalidNickname};
-    if (player["NickEntered"].ToBool() && nick != player["NickName"].ToText())
+    const std::optional<Nick> nick = ReadNick(call.form["nick"], call.catalogue.RudeWords());
+    if (!nick) throw Refusal{Http::Error::InternalInvalidNickname};
+    if (player["NickEntered"].ToBool() && nick->shown != player["NickName"].ToText())
         player.Pay(call.catalogue.Rule("GameData/changeNickPrice"));
-    const Value other = call.database.First("SELECT id FROM players WHERE nick = ?", {nick});
-    if (!other.IsNone() && other["id"].ToLong() != player.Id())
-        throw Refusal{Http::Error::InternalInvalidNickname};
-    call.database.Run("UPDATE players SET nick = ? WHERE id = ?", {nick, player.Id()});
-    player.Set("NickName", nick);
+    if (!player.Rename(*nick)) throw Refusal{Http::Error::InternalInvalidNickname};
     player.Set("NickEntered", true);
 }
 void RejectNick(Call& call) {

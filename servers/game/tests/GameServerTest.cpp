@@ -112,11 +112,42 @@ TEST_F(GameServerTest, ARepeatedQuestionIsDoneOnce) {
     EXPECT_EQ(client.Ask("/player/changeNickName", {{"nick", "Grey Fox"}})["status"].ToInt(), 1);
     EXPECT_EQ(client.Ask("/player/changeNickName", {{"nick", "Fox"}})["error"].ToInt(), 3000);
     EXPECT_EQ(Has("Gold"), 5);
+}
+
+TEST_F(GameServerTest, ANameBelongsToOneAndSuitsEverybody) {
+    const auto call = [](SignedClient& who, std::string_view nick) {
+        return who.Ask("/player/changeNickName", {{"nick", std::string(nick)}});
+    };
+    const Value answer = call(client, "  Алый \u00a0 Лис ");
+    EXPECT_EQ(answer["profileChanges"]["NickName"].ToText(), "Алый Лис");
+    EXPECT_FALSE(answer["profileChanges"].Has("Gold")) << "the first one is free";
 
     SignedClient other(server->Url());
     ASSERT_TRUE(other.Start());
-    for (const char* nick : {"grey fox", "x", "<b>Fox</b>", "a name that is much too long"})
-        EXPECT_EQ(other.Ask("/player/changeNickName", {{"nick", nick}})["error"].ToInt(), 1001) << nick;
+    for (const char* nick :
+         {"", "   ", "x", "a name that is much too long", "алый лис", "Алый\u00a0Лис", "Алый\u200b Лис",
+          "<b>Fox</b>", "Fox\x01", "Fox\xff", "F.u-c_k you", "5h1t", "Сука 7"})
+        EXPECT_EQ(call(other, nick)["error"].ToInt(), 1001) << nick;
+    EXPECT_EQ(call(other, "Recruit 3")["status"].ToInt(), 1);
+    SignedClient third(server->Url());
+    ASSERT_TRUE(third.Start()) << "the name that waited for him is taken";
+    for (const char* nick : {"Yoshito", "Барсук", "K-9_(x)"})
+        EXPECT_EQ(call(third, nick)["status"].ToInt(), 1) << nick;
+}
+
+TEST_F(GameServerTest, APlayerIsAskedForHisNameOnce) {
+    const auto isAsked = [this] {
+        Restart();
+        EXPECT_TRUE(client.Start());
+        const Value data = client.Profile();
+        return !data["NickEntered"].ToBool() && !data["NickRejected"].ToBool();
+    };
+    EXPECT_TRUE(isAsked());
+    EXPECT_TRUE(client.Ask("/player/rejectNickName")["profileChanges"]["NickRejected"].ToBool());
+    EXPECT_FALSE(isAsked());
+    EXPECT_TRUE(
+        client.Ask("/player/changeNickName", {{"nick", "Fox"}})["profileChanges"]["NickEntered"].ToBool());
+    EXPECT_FALSE(isAsked());
 }
 
 TEST_F(GameServerTest, ABattlePaysOnceAndByTheServersRules) {

@@ -1,0 +1,76 @@
+#include "servers/game/Nick.h"
+
+#include <algorithm>
+#include <unicode/uchar.h>
+#include <unicode/utf8.h>
+
+#include "engine/base/Text.h"
+
+using engine::Value;
+
+namespace {
+
+constexpr std::size_t kShortest = 3, kLongest = 20;  // characters
+
+void Append(std::string& text, UChar32 c) {
+    char bytes[U8_MAX_LENGTH];
+    std::size_t count = 0;
+    U8_APPEND_UNSAFE(bytes, count, c);
+    text.append(bytes, count);
+}
+
+/// Letters without a shape, and marks that would change the look of texts, could make two names look the same.
+bool IsFit(UChar32 c) {
+    return u_isgraph(c) && !u_hasBinaryProperty(c, UCHAR_DEFAULT_IGNORABLE_CODE_POINT) && c != '<' &&
+           c != '>';
+}
+
+std::optional<Nick> Read(std::string_view text) {
+    Nick nick;
+    for (std::size_t at = 0; at < text.size();) {
+        UChar32 c;
+        U8_NEXT(text.data(), at, text.size(), c);
+        if (c >= 0 && u_isUWhiteSpace(c)) {
+            if (nick.shown.ends_with(' ')) continue;
+            c = ' ';
+        } else if (c < 0 || !IsFit(c)) {
+            return {};
+        }
+        Append(nick.shown, c);
+        Append(nick.key, u_foldCase(c, U_FOLD_CASE_DEFAULT));
+    }
+    return Nick{std::string(engine::Trim(nick.shown)), std::string(engine::Trim(nick.key))};
+}
+
+/// Without the marks and digits that hide a word: "5h.1t".
+std::string Undisguise(std::string_view key) {
+    constexpr std::string_view disguises = "013457@$", letters = "oieastas", marks = "._-*'!";
+    std::string plain;
+    for (const char c : key) {
+        if (const std::size_t place = disguises.find(c); place != disguises.npos)
+            plain += letters[place];
+        else if (marks.find(c) == marks.npos)
+            plain += c;
+    }
+    return plain;
+}
+
+bool IsRude(std::string_view key, const Value& rude) {
+    const std::string plain = Undisguise(key);
+    const std::vector<std::string_view> words = engine::Split(plain, ' ');
+    const auto isIn = [&plain](const Value& bad) { return plain.find(bad.ToText()) != plain.npos; };
+    const auto isWord = [&words](const Value& bad) {
+        return std::find(words.begin(), words.end(), bad.ToText()) != words.end();
+    };
+    return std::ranges::any_of(rude["anywhere"].Items(), isIn) ||
+           std::ranges::any_of(rude["words"].Items(), isWord);
+}
+
+}  // namespace
+
+std::optional<Nick> ReadNick(std::string_view wanted, const Value& rude) {
+    const std::optional<Nick> nick = Read(wanted);
+    const std::size_t length = nick ? engine::CountCharacters(nick->shown) : 0;
+    if (length < kShortest || length > kLongest || IsRude(nick->key, rude)) return {};
+    return nick;
+}

@@ -28,7 +28,7 @@
 
 using namespace engine;
 
-ENGINE_MEMBERS(Profile, engine::Component) {
+ENGINE_MEMBERS(VQ::Profile, engine::Component) {
     members.Service(&Profile::gameData);
     members.Service(&Profile::sceneLauncher);
     members.Service(&Profile::serverDataSource);
@@ -44,6 +44,8 @@ ENGINE_MEMBERS(Profile, engine::Component) {
     members.Service(&Profile::localizer);
 }
 
+namespace VQ {
+
 Profile::Profile() = default;
 Profile::~Profile() = default;
 
@@ -53,11 +55,11 @@ void Profile::SendMoneyChange() const {
     Dispatcher::Send(EventId::ProfileMoneyChange, EventInfo_II(gold, silver));
 }
 
-int Profile::GetMoneyValue(VQ::PriceCurrency currency) const {
-    if (currency == VQ::PriceCurrency::Gold) return gold;
-    return currency == VQ::PriceCurrency::Silver ? silver : 0;
+int Profile::GetMoneyValue(PriceCurrency currency) const {
+    if (currency == PriceCurrency::Gold) return gold;
+    return currency == PriceCurrency::Silver ? silver : 0;
 }
-bool Profile::CanBuy(const VQ::Price& price) const {
+bool Profile::CanBuy(const Price& price) const {
     return !NameOf(price.Currency).empty() && GetMoneyValue(price.Currency) >= price.Value;
 }
 
@@ -70,16 +72,16 @@ void Add(int& balance, std::int64_t amount) {
 
 }  // namespace
 
-bool Profile::ReplenishBalance(const VQ::Price& price) {
+bool Profile::ReplenishBalance(const Price& price) {
     if (IsBattleTutorial()) return false;
-    if (price.Currency == VQ::PriceCurrency::Gold) Add(gold, price.Value);
-    if (price.Currency == VQ::PriceCurrency::Silver) Add(silver, price.Value);
+    if (price.Currency == PriceCurrency::Gold) Add(gold, price.Value);
+    if (price.Currency == PriceCurrency::Silver) Add(silver, price.Value);
     SendMoneyChange();
     return true;
 }
-bool Profile::WriteoffBalance(const VQ::Price& price) {
+bool Profile::WriteoffBalance(const Price& price) {
     if (!CanBuy(price)) return false;
-    Add(price.Currency == VQ::PriceCurrency::Gold ? gold : silver, -std::int64_t(price.Value));
+    Add(price.Currency == PriceCurrency::Gold ? gold : silver, -std::int64_t(price.Value));
     SendMoneyChange();
     return true;
 }
@@ -106,9 +108,9 @@ void Profile::SetMaxFuel(int value) {
 std::string Profile::FuelString() const {
     return Format("{0}/{1}", Value(fuel).ToInt(), maxFuel);
 }
-VQ::Price Profile::FullFuelPrice() const {
+Price Profile::FullFuelPrice() const {
     const std::int64_t multiplier = GameData::isPriceMultiplierEnabled ? CurrentPriceMultiplier() : 1;
-    return VQ::Price::Gold(Value(3 * multiplier).ToInt());
+    return Price::Gold(Value(3 * multiplier).ToInt());
 }
 
 // --- VIP
@@ -150,10 +152,9 @@ void Profile::SetExperience(int value) {
 
     if (GameData::isPriceMultiplierEnabled) {
         const auto& groups = GameData::priceMultipliers;
-        const auto own =
-            std::find_if(groups.begin(), groups.end(), [value](const VQ::PriceMultiplier& group) {
-                return group.minExperience <= value && value <= group.maxExperience;
-            });
+        const auto own = std::find_if(groups.begin(), groups.end(), [value](const PriceMultiplier& group) {
+            return group.minExperience <= value && value <= group.maxExperience;
+        });
         const auto last = static_cast<int>(groups.size()) - 1;
         currentGroupOfPriceMultiplier = std::min(static_cast<int>(own - groups.begin()), last);
     }
@@ -173,10 +174,10 @@ bool Profile::CanManageAccount() const {
 bool Profile::CanJoinClan() const {
     return CanManageAccount() && (!clan || clan->Name.empty());
 }
-void Profile::SetClan(std::optional<VQ::Models::Clan> value) {
+void Profile::SetClan(std::optional<Models::Clan> value) {
     if (!clan && !value) return;
     if (clan && value && *clan == *value) return;
-    clan = value ? std::make_unique<VQ::Models::Clan>(*value) : nullptr;
+    clan = value ? std::make_unique<Models::Clan>(*value) : nullptr;
     Dispatcher::Send(EventId::ClanChanged);
 }
 
@@ -387,3 +388,5 @@ void Profile::SetCruiseControl(bool on) {
 int Profile::AutoAimingType() const {
     return GameData::IsMobilePlatform() ? autoAimingType : 0;
 }
+
+}  // namespace VQ

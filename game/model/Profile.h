@@ -21,6 +21,8 @@ namespace Http {
 class IManager;
 }
 
+namespace VQ {
+
 /// The player's profile, in step with the game server's: money, experience and what he owns are the server's, and what
 /// the client does to them holds until its next answer. One for the whole application.
 class Profile : public engine::Component, public IProfile {
@@ -53,7 +55,7 @@ public:
     int LastLevelUpAward() const override { return lastLevelUpAward; }
     ::League League() const override { return league; }
     ::League LastLeague() const override { return lastLeague; }
-    const VQ::Models::Clan* Clan() const override { return clan.get(); }
+    const Models::Clan* Clan() const override { return clan.get(); }
     bool CanJoinClan() const override;
     /// Where a level begins, and the level of an experience, from 0.
     static int ExperienceForLevel(int level);
@@ -63,10 +65,10 @@ public:
     int Silver() const override { return silver; }
     int Gold() const override { return gold; }
     int CurrentPriceMultiplier() const override;
-    int GetMoneyValue(VQ::PriceCurrency currency) const override;
-    bool CanBuy(const VQ::Price& price) const override;
-    bool ReplenishBalance(const VQ::Price& price) override;
-    bool WriteoffBalance(const VQ::Price& price) override;
+    int GetMoneyValue(PriceCurrency currency) const override;
+    bool CanBuy(const Price& price) const override;
+    bool ReplenishBalance(const Price& price) override;
+    bool WriteoffBalance(const Price& price) override;
 
     // --- Fuel
     double Fuel() const override { return fuel; }
@@ -75,7 +77,7 @@ public:
     void SetMaxFuel(int value) override;
     std::string FuelString() const override;
     bool IsFullTank() const override { return fuel >= maxFuel; }
-    VQ::Price FullFuelPrice() const override;
+    Price FullFuelPrice() const override;
     int FuelRequired() const override { return fuelRequired; }
     void SetFuelRequired(int value) override { fuelRequired = value; }
     bool IsFuelForInviteAvailable() const override { return isFuelForInviteAvailable; }
@@ -220,7 +222,7 @@ private:
     void SetPlayerName(std::string_view name);
     void SetExperience(int value);
     void RecalculateLevel();
-    void SetClan(std::optional<VQ::Models::Clan> value);
+    void SetClan(std::optional<Models::Clan> value);
     void SetInstalledVehicle(int vehicle);
     void RebuildInstalledUserVehicle();
     void SetVIPExpirationDate(int date);
@@ -257,7 +259,7 @@ private:
     std::string appGUID, playerName = "Guest", playerEmail;
     int id = 0, playerPrivilege = 0;
     bool eula = false, nickEntered = false, nickRejected = false;
-    std::unique_ptr<VQ::Models::Clan> clan;
+    std::unique_ptr<Models::Clan> clan;
     ::League league = ::League::None, lastLeague = ::League::None;
 
     int experience = 0, level = 1, prevExperience = 240, nextExperience = 320;
@@ -331,3 +333,5 @@ private:
     IAppMetricaWrapper* analytics = nullptr;
     ILocalizer* localizer = nullptr;
 };
+
+}  // namespace VQ

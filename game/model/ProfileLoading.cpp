@@ -27,6 +27,7 @@ using namespace engine;
 using CollectionExtensions::Extract;
 using CollectionExtensions::ExtractOrDefault;
 
+namespace VQ {
 namespace {
 
 /// By name or number; saved profiles hold both.
@@ -343,7 +344,7 @@ void Profile::ParseKitsAwards(const Value& list) {
     for (const Value& entry : list.Items()) {
         if (!entry.Has("itemId") || !entry.Has("price")) continue;
         kitsAwards.push_back(std::make_shared<KitAwardData>(
-            KitAwardData{ToText(entry["itemId"]), VQ::Price::FromDictionary(entry["price"])}));
+            KitAwardData{ToText(entry["itemId"]), Price::FromDictionary(entry["price"])}));
     }
 }
 
@@ -417,3 +418,5 @@ void Profile::GetDoubleExpVehiclesList(const Value& list) {
 void Profile::SetGameMode(const JsonPrefs& data) {
     if (data.Contains("GameMode")) gameData->SetMode(ReadEnum(data, "GameMode", GameData::DefaultGameMode));
 }
+
+}  // namespace VQ

@@ -10,6 +10,7 @@
 
 using namespace engine;
 
+namespace VQ {
 namespace {
 
 Value ToList(const std::vector<int>& numbers) {
@@ -137,3 +138,5 @@ void Profile::SaveFinished(Http::IResponse& answer, bool success, const SaveCall
     for (const SaveCallback& callback : std::exchange(awaitedSaveCallbacks, {}))
         tell(callback);
 }
+
+}  // namespace VQ

@@ -171,7 +171,7 @@ void ProjectInstaller::InstallBindings(Container& c) {
         .WithInterfaces<ISocialSettings>()
         .FromTemplate("ProjectContextTemplates/SocialSettings")
         .AtStart();
-    c.Bind<IProfile>().To<Profile>().FromTemplate("ProjectContextTemplates/Profile");
+    c.Bind<IProfile>().To<VQ::Profile>().FromTemplate("ProjectContextTemplates/Profile");
     c.Bind<ClansManager>().WithInterfaces<IClansManager>().AtStart();
     c.Bind<Dispatcher>().FromTemplate("ProjectContextTemplates/Dispatcher").AtStart();
     c.Bind<Localizer>().WithInterfaces<ILocalizer>().AtStart();

@@ -223,11 +223,11 @@ public:
         else
             container.Bind<Http::IManager>().Instance(server);
         container.Bind<IServerDataSource>().To<ServerDataSource>();
-        container.Bind<Profile>().WithInterfaces<IProfile>().AtStart();
+        container.Bind<VQ::Profile>().WithInterfaces<IProfile>().AtStart();
         container.Bind<GameData>().AtStart();
         container.Start();
         gameData = &container.Get<GameData>();
-        profile = &container.Get<Profile>();
+        profile = &container.Get<VQ::Profile>();
         engine::AddLogListener({this, &ModelWorld::Hear});
         engine::SetLogToConsole(false);
     }
@@ -284,7 +284,7 @@ public:
     Neighbours neighbours;
     FakeServer server;
     GameData* gameData = nullptr;
-    Profile* profile = nullptr;
+    VQ::Profile* profile = nullptr;
     std::string log, errors;  // errors stand in both
 
 private:

@@ -8,6 +8,7 @@ using namespace engine;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using VQ::Price;
+using VQ::Profile;
 
 class ProfileTest : public ModelTest {
 protected:

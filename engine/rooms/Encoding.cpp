@@ -18,6 +18,7 @@ using Bytes = std::span<const std::byte>;
 constexpr int kDeepest = 16;  // lists in lists
 
 struct ObjectType {
+    std::string_view name;
     bool (*holds)(const Value&) = nullptr;
     ObjectToBytes toBytes;
     BytesToObject fromBytes;
@@ -69,14 +70,14 @@ Value ReadObject(ByteReader& in) {
     const auto code = in.Read<std::uint8_t>();
     const Bytes bytes = in.ReadBytes(in.Read<std::uint32_t>());
     // Only the one who sent it is to blame, and the server can't tell.
+    const ObjectType& type = objectTypes[code];
     try {
-        const ObjectType& type = objectTypes[code];
-        if (!type.holds) throw Error("its code is unknown");
-        return type.fromBytes(bytes);
+        if (type.holds) return type.fromBytes(bytes);
+        LogWarning("An object with the unknown code {0} was received and is left out", code);
     } catch (const Error& error) {
-        LogWarning("An object with the code {0} was received and is left out: {1}", code, error.what());
-        return {};
+        LogWarning("A {0} was received and is left out: {1}", type.name, error.what());
     }
+    return {};
 }
 
 std::string_view ReadValidText(ByteReader& in) {
@@ -187,10 +188,11 @@ void Skip(ByteReader& in, int depth) {
 
 }  // namespace
 
-void RegisterObjects(char code, bool (*holds)(const Value&), ObjectToBytes toBytes, BytesToObject fromBytes) {
+void RegisterObjects(char code, std::string_view className, bool (*holds)(const Value&),
+                     ObjectToBytes toBytes, BytesToObject fromBytes) {
     const auto place = static_cast<std::uint8_t>(code);
     if (!objectTypes[place].holds) objectCodes.push_back(place);
-    objectTypes[place] = {holds, std::move(toBytes), std::move(fromBytes)};
+    objectTypes[place] = {className, holds, std::move(toBytes), std::move(fromBytes)};
 }
 
 void WriteValue(ByteWriter& out, const Value& value) {

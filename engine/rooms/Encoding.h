@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/TypeKey.h"
 #include "engine/base/Value.h"
 
 namespace engine {
@@ -33,7 +34,8 @@ void ReadMembers(std::span<const std::byte> table,
 
 using ObjectToBytes = std::function<std::vector<std::byte>(const Value& object)>;
 using BytesToObject = std::function<Value(std::span<const std::byte> bytes)>;
-void RegisterObjects(char code, bool (*holds)(const Value&), ObjectToBytes toBytes, BytesToObject fromBytes);
+void RegisterObjects(char code, std::string_view className, bool (*holds)(const Value&),
+                     ObjectToBytes toBytes, BytesToObject fromBytes);
 
 /// From now on objects of class T (`Value(std::shared_ptr<T>)`) can be sent: every client must know them
 /// under the same code. `fromBytes` gives null, or raises an Error, for what can't be read: it arrives as
@@ -41,7 +43,7 @@ void RegisterObjects(char code, bool (*holds)(const Value&), ObjectToBytes toByt
 template <class T, class ToBytes, class FromBytes>
 void RegisterObjectType(char code, ToBytes toBytes, FromBytes fromBytes) {
     RegisterObjects(
-        code, [](const Value& value) { return value.HoldsObject<T>(); },
+        code, TypeKey::Of<T>().Name(), [](const Value& value) { return value.HoldsObject<T>(); },
         [toBytes](const Value& value) { return toBytes(*value.AsObject<T>()); },
         [fromBytes](std::span<const std::byte> bytes) {
             std::shared_ptr<T> object = fromBytes(bytes);

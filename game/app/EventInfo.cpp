@@ -1,65 +1,35 @@
 #include "game/app/EventInfo.h"
 
-#include <bit>
-#include <cmath>
 #include <cstring>
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/rooms/Encoding.h"
+#include "game/util/RealtimeBytes.h"
 
 using Bytes = std::vector<std::byte>;
+using namespace RealtimeBytes;
 
 namespace {
 
 constexpr std::endian LittleEndian = std::endian::little, BigEndian = std::endian::big;
 
-/// The next bytes as they stand in memory; an Error when there are too few.
-template <class T>
-T Take(std::span<const std::byte> bytes, std::size_t& index) {
-    if (index > bytes.size() || bytes.size() - index < sizeof(T))
-        throw engine::Error("an event's payload ends too early");
-    T value;
-    std::memcpy(&value, bytes.data() + index, sizeof(T));
-    index += sizeof(T);
-    return value;
-}
-template <class T>
-void Put(Bytes& bytes, const T& value) {
-    const auto* begin = reinterpret_cast<const std::byte*>(&value);
-    bytes.insert(bytes.end(), begin, begin + sizeof(T));
-}
-
-// Peers expect either byte order for ints, by class; vectors and doubles are always little-endian.
+// Only ints come in either byte order, by class.
 template <std::endian order>
 void PutField(Bytes& bytes, int value) {
-    Put(bytes, order == LittleEndian ? value : static_cast<int>(__builtin_bswap32(value)));
-}
-template <std::endian>
-void PutField(Bytes& bytes, bool value) {
-    Put(bytes, static_cast<std::uint8_t>(value));
+    Put(bytes, value, order);
 }
 template <std::endian, class T>
 void PutField(Bytes& bytes, const T& value) {
-    Put(bytes, value);
-}
-// One that is none would spread through physics and sums.
-void CheckNumber(double number) {
-    if (!std::isfinite(number)) throw engine::Error("a number of an event's payload is none");
-}
-void CheckNumber(const engine::Vector3& vector) {
-    CheckNumber(double{vector.x} + vector.y + vector.z);
+    Put(bytes, value, LittleEndian);
 }
 template <std::endian order, class T>
 void TakeField(std::span<const std::byte> bytes, std::size_t& index, T& value) {
-    if constexpr (std::is_same_v<T, bool>) {
+    if constexpr (std::is_same_v<T, bool>)
         value = Take<std::uint8_t>(bytes, index) != 0;
-    } else {
-        value = Take<T>(bytes, index);
-        if constexpr (std::is_same_v<T, int> && order == BigEndian)
-            value = static_cast<int>(__builtin_bswap32(value));
-        if constexpr (!std::is_integral_v<T>) CheckNumber(value);
-    }
+    else
+        value = Take<T>(bytes, index, std::is_same_v<T, int> ? order : LittleEndian);
+    if constexpr (std::is_same_v<T, engine::Vector3>) CheckNumber(value.x + value.y + value.z);
 }
 
 template <std::endian order, class... Fields>
@@ -122,7 +92,7 @@ Bytes EventInfo::SerializeVector3(engine::Vector3 vector) {
     return Write<LittleEndian>(vector);
 }
 engine::Vector3 EventInfo::DeserializeVector3(std::span<const std::byte> bytes, std::size_t startIndex) {
-    return Take<engine::Vector3>(bytes, startIndex);
+    return Take<engine::Vector3>(bytes, startIndex, LittleEndian);
 }
 
 void EventInfo::SerializeString(std::string_view text, std::span<std::byte> bytes, std::size_t& index) {
@@ -134,7 +104,7 @@ void EventInfo::SerializeString(std::string_view text, std::span<std::byte> byte
     index += sizeof(length) + text.size();
 }
 std::string EventInfo::DeserializeString(std::span<const std::byte> bytes, std::size_t& index) {
-    const auto length = Take<std::uint32_t>(bytes, index);
+    const auto length = Take<std::uint32_t>(bytes, index, LittleEndian);
     if (length > bytes.size() - index) throw engine::Error("a text is longer than its event");
     const std::string text(reinterpret_cast<const char*>(bytes.data()) + index, length);
     if (engine::FindInvalidUtf8(text) != text.npos) throw engine::Error("a text of an event is no UTF-8");

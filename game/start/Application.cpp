@@ -1,12 +1,31 @@
 #include "game/start/Application.h"
 
 #include "engine/input/Devices.h"
+#include "engine/rooms/Encoding.h"
+#include "game/battle/BonusInfo.h"
+#include "game/battle/PlayerDisconnectInfo.h"
+#include "game/battle/RoomCountryInfo.h"
 #include "game/hangar/IHangarController.h"
 #include "game/model/GameData.h"
 #include "game/start/Loading.h"
+#include "game/vehicle/TankData.h"
+
+namespace {
+
+template <class Record>
+void RegisterRecord(char code) {
+    engine::RegisterObjectType<Record>(code, &Record::Serialize, &Record::Deserialize);
+}
+
+}  // namespace
 
 Application::Application() : world(std::in_place) {
     world->Add(engine::FrameStage::Input, {&engine::Devices::Get(), &engine::Devices::NextFrame});
+    // What players send each other beside events, for which the event bus has a code of its own.
+    RegisterRecord<TankData>('T');
+    RegisterRecord<BonusInfo>('B');
+    RegisterRecord<Disconnect::PlayerDisconnectInfo>('D');
+    RegisterRecord<Matchmaking::RoomCountryInfo>('R');
 }
 Application::~Application() {
     world.reset();

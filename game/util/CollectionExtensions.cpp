@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "game/util/RealtimeBytes.h"
 
 using namespace engine;
 
@@ -15,22 +16,12 @@ void ReportWrongKind(std::string_view key, const Value& value, std::string_view 
              expected);
 }
 
-std::optional<std::string> StringFromRealtimeBytes(std::span<const std::byte> bytes, std::size_t& index) {
-    const auto rest = bytes.subspan(std::min(index, bytes.size()));
-    index = bytes.size();
-    std::uint32_t length = 0;
-    for (std::size_t i = 0; i < 4 && i < rest.size(); ++i)
-        length = length << 8 | std::to_integer<std::uint32_t>(rest[i]);
-    if (rest.size() < 4 || length > rest.size() - 4) {
-        LogError("Exception: a text of {0} bytes ends too early", length);
-        return std::nullopt;
-    }
-    const std::string text(reinterpret_cast<const char*>(rest.data()) + 4, length);
-    if (FindInvalidUtf8(text) != std::string::npos) {
-        LogError("Exception: a text of {0} bytes is no UTF-8", length);
-        return std::nullopt;
-    }
-    index = bytes.size() - rest.size() + 4 + length;
+std::string StringFromRealtimeBytes(std::span<const std::byte> bytes, std::size_t& index) {
+    const auto length = RealtimeBytes::Take<std::uint32_t>(bytes, index);
+    if (length > bytes.size() - index) throw Error(Format("a text of {0} bytes ends too early", length));
+    const std::string text(reinterpret_cast<const char*>(bytes.data()) + index, length);
+    if (FindInvalidUtf8(text) != text.npos) throw Error(Format("a text of {0} bytes is no UTF-8", length));
+    index += length;
     return text;
 }
 

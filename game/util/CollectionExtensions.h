@@ -63,8 +63,8 @@ inline std::string ExtractOrDefault(const engine::Value& table, std::string_view
 }
 
 /// Reads a text from bytes that another player sent: its length in four bytes, the highest first, then UTF-8. Goes
-/// behind it; to the end, with a logged error and no text, when the bytes are no such thing.
-std::optional<std::string> StringFromRealtimeBytes(std::span<const std::byte> bytes, std::size_t& index);
+/// behind it. An engine::Error when the bytes are no such thing.
+std::string StringFromRealtimeBytes(std::span<const std::byte> bytes, std::size_t& index);
 
 /// Any of them, each as likely; there must be one.
 template <class List>

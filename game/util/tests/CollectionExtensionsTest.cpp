@@ -86,8 +86,7 @@ TEST(RealtimeTexts, OfAPlayerWhoCheatsAreRefused) {
     for (const auto& bytes : cheats) {
         for (const std::size_t start : {std::size_t(0), std::size_t(100)}) {
             std::size_t index = start;
-            EXPECT_EQ(StringFromRealtimeBytes(bytes, index), std::nullopt);
-            EXPECT_EQ(index, bytes.size()) << "nothing after it is taken for something else";
+            EXPECT_THROW(StringFromRealtimeBytes(bytes, index), engine::Error);
         }
     }
 }

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "game/model/VehicleInfo.h"
+#include "game/socialnet/SocialPlatform.h"
+#include "game/weapons/VehicleEffect.h"
+
+/// One vehicle in a battle: who drives it, how it looks and what it can do. Its player sends it to all others.
+class TankData {
+public:
+    TankData() = default;
+    /// As it leaves the hangar, with its full armour. Nobody has a player id yet.
+    TankData(std::string playerName, int playerLevel, std::string country, bool newbie,
+             SocialPlatform socialPlatform, std::string socialUID,
+             const VehicleInfo::Parameters& hangarParameters, int patternId, int decalId, int teamId,
+             bool hideMyFlag, int profileId, bool vip, std::string clanName, int regeneration, int shield,
+             float takenDamageRatio);
+
+    /// After each change of `speed`.
+    void RecalcMaxSpeed();
+    /// What the power of battle items is worked out from: the full armour, and the speed that players know.
+    float GetParameterForCalc(VehicleEffect::ParameterType parameter) const;
+
+    static std::vector<std::byte> Serialize(const TankData& record);
+    /// An engine::Error for damaged bytes.
+    static std::shared_ptr<TankData> Deserialize(std::span<const std::byte> bytes);
+
+    int playerId = 0;  // the number of its player in the room, or of the bot
+    std::string playerName;
+    int playerLevel = 0;
+    bool newbie = false;  // takes less damage
+    SocialPlatform socialPlatform = SocialPlatform::Undefined;
+    std::string socialUID;
+    std::string country;
+    int patternId = 0, decalId = 0;
+    int maxArmor = 0, armor = 0;
+    int attack = 0, rocketAttack = 0;
+    float speed = 0, maxSpeed = 0;  // as players know it; as the simulation drives
+    float rof = 0, ircmRof = 0;     // shots a minute, and of the countermeasures
+    int teamId = 0;
+    bool hideMyFlag = false;
+    int profileId = 0;  // at the game server
+    bool vip = false;
+    std::string clanName;  // empty for none
+    int regeneration = 0;  // armour a second
+    float takenDamageRatio = 0;
+    int shield = 0;
+};

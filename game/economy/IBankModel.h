@@ -11,6 +11,8 @@ class VequorProduct {
 public:
     std::string ID;
     bool IsActive = false;
+    double CostForPlayer = 0;   // in real money
+    std::string Currency = "";  // of that: its ISO 4217 code, such as "USD"
 };
 
 class IBankModel {

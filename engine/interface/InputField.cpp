@@ -176,6 +176,7 @@ void InputField::OnEnable() {
 
 void InputField::OnDisable() {
     Deactivate();
+    if (kind == InputKind::Password) Set({}, false);  // nobody finds it there later
     Selectable::OnDisable();
 }
 

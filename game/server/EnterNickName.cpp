@@ -12,6 +12,7 @@
 using namespace engine;
 
 ENGINE_MEMBERS(EnterNickName, engine::Component) {
+    members.Field("nameInput", &EnterNickName::nameInput);
     members.Field("nickChangePrice", &EnterNickName::nickChangePrice);
     members.Event("callback", &EnterNickName::callback);
     members.Service(&EnterNickName::gameData);
@@ -25,6 +26,10 @@ ENGINE_MEMBERS(EnterNickName, engine::Component) {
 void EnterNickName::OnCreate() {
     auto* price = dynamic_cast<IPriceRenderer*>(nickChangePrice.Get());
     if (price && gameData->ChangeNickPrice) price->SetPrice(*gameData->ChangeNickPrice);
+}
+
+void EnterNickName::AskForName() {
+    if (nameInput) nameInput->Activate();
 }
 
 /// The name is settled, in this way.
@@ -49,7 +54,10 @@ void EnterNickName::OnSubmitClick(engine::Label* lblName) {
             LogError("Enter nickname error: {0}", answer.ServerError());
             if (self && answer.ServerError() == Http::Error::InternalInvalidNickname)
                 self->messageBox->Show(IMessageBox::Type::Info,
-                                       ILocalizer::Instance->GetText("lblBadNickName"));
+                                       ILocalizer::Instance->GetText("lblBadNickName"),
+                                       [self](IMessageBox::Answer) {
+                                           if (self) self->AskForName();
+                                       });
         });
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/ActionList.h"
-#include "engine/interface/Label.h"
+#include "engine/interface/InputField.h"
 #include "engine/scene/Component.h"
 
 class GameData;
@@ -23,10 +23,13 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnEnable() override { CallLater({this, &EnterNickName::AskForName}, 0); }  // once its field is there
 
 private:
+    void AskForName();
     void Finish(std::string_view answer);
 
+    engine::Handle<engine::InputField> nameInput;       // gets the keyboard
     engine::Handle<engine::Component> nickChangePrice;  // an IPriceRenderer
     GameData* gameData = nullptr;
     IMessageBox* messageBox = nullptr;

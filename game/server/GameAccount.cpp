@@ -16,7 +16,6 @@ using namespace engine;
 
 ENGINE_MEMBERS(GameAccount, engine::Component) {
     members.Field("emailInput", &GameAccount::emailInput);
-    members.Field("backButton", &GameAccount::backButton);
     members.Service(&GameAccount::profile);
     members.Service(&GameAccount::uIFrame);
     members.Service(&GameAccount::messageBox);

@@ -31,7 +31,6 @@ private:
     void ShowError(Http::IResponse& answer);
 
     engine::Handle<engine::InputField> emailInput;
-    engine::Handle<engine::Button> backButton;
     IProfile* profile = nullptr;
     IUIFrame* uIFrame = nullptr;
     IMessageBox* messageBox = nullptr;

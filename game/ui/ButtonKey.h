@@ -11,4 +11,5 @@ protected:
 
 private:
     std::vector<engine::Key> keys;
+    bool wasWriting = false;  // a text field had the keys in the last frame
 };

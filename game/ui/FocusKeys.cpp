@@ -1,36 +1,51 @@
 #include "game/ui/FocusKeys.h"
 
-#include "engine/interface/Selectable.h"
+#include "engine/interface/InputField.h"
 
-using engine::Button;
 using engine::Key;
+using engine::Selectable;
 
 ENGINE_MEMBERS(FocusKeys, engine::Component) {}
 
+namespace {
+
+bool IsStop(const Selectable& element) {
+    if (!dynamic_cast<const engine::Button*>(&element) && !dynamic_cast<const engine::InputField*>(&element))
+        return false;
+    const auto hits = engine::Pointer::HitsAt(engine::UIRect::Of(element.GetObject())->ScreenRect().Center());
+    return element.IsUsable() && !hits.empty() && hits.front()->IsBelow(element.GetObject());
+}
+
+}  // namespace
+
 void FocusKeys::OnFrame() {
     const auto& keys = engine::Devices::Get().Keys();
-    const bool isOn = keys.WentDown(Key::Down) || keys.WentDown(Key::Right) || keys.WentDown(Key::Tab);
-    const bool isBack = keys.WentDown(Key::Up) || keys.WentDown(Key::Left);
-    const bool isPressed = keys.WentDown(Key::Return) || keys.WentDown(Key::KeypadEnter);
+    const engine::SceneObject* focused = engine::Pointer::Focused();
+    const bool isWriting = focused && focused->Get<engine::InputField>();
+    const bool isTab = keys.WentDown(Key::Tab);
+    const bool isShifted = keys.IsHeld(Key::LeftShift) || keys.IsHeld(Key::RightShift);
+    // The other keys are the text's while the player writes.
+    const bool isOn =
+        (isTab && !isShifted) || (!isWriting && (keys.WentDown(Key::Down) || keys.WentDown(Key::Right)));
+    const bool isBack =
+        (isTab && isShifted) || (!isWriting && (keys.WentDown(Key::Up) || keys.WentDown(Key::Left)));
+    const bool isPressed = !isWriting && (keys.WentDown(Key::Return) || keys.WentDown(Key::KeypadEnter));
     if (!isOn && !isBack && !isPressed) return;
 
-    std::vector<Button*> buttons = GetObject().GetAllInChildren<Button>();
-    std::erase_if(buttons, [](const Button* button) {
-        const auto hits =
-            engine::Pointer::HitsAt(engine::UIRect::Of(button->GetObject())->ScreenRect().Center());
-        return !button->IsUsable() || hits.empty() || !hits.front()->IsBelow(button->GetObject());
-    });
-    if (buttons.empty()) return;
-    const auto chosen = std::find_if(buttons.begin(), buttons.end(), [](const Button* button) {
-        return engine::Pointer::Focused() == &button->GetObject();
+    std::vector<Selectable*> stops = GetObject().GetAllInChildren<Selectable>();
+    std::erase_if(stops, [](const Selectable* element) { return !IsStop(*element); });
+    if (stops.empty()) return;
+    const auto chosen = std::find_if(stops.begin(), stops.end(), [&](const Selectable* element) {
+        return focused == &element->GetObject();
     });
     if (isPressed) {
-        if (chosen != buttons.end()) (*chosen)->Click();
+        auto* button = chosen == stops.end() ? nullptr : dynamic_cast<engine::Button*>(*chosen);
+        if (button) button->Click();
         return;
     }
-    const std::size_t count = buttons.size();
+    const std::size_t count = stops.size();
     std::size_t next = isOn ? 0 : count - 1;
-    if (chosen != buttons.end())
-        next = (static_cast<std::size_t>(chosen - buttons.begin()) + (isOn ? 1 : count - 1)) % count;
-    engine::Pointer::SetFocus(&buttons[next]->GetObject());
+    if (chosen != stops.end())
+        next = (static_cast<std::size_t>(chosen - stops.begin()) + (isOn ? 1 : count - 1)) % count;
+    engine::Pointer::SetFocus(&stops[next]->GetObject());
 }

@@ -2,7 +2,7 @@
 
 #include "engine/scene/Component.h"
 
-/// Lets arrows and Tab go through the buttons below its object, and Return press the chosen one.
+/// Lets arrows and Tab go through the buttons and fields below its object, and Return press the chosen button.
 class FocusKeys : public engine::Component {
     ENGINE_CLASS(FocusKeys)
 protected:

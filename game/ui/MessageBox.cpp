@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/Pointer.h"
 #include "engine/interface/Tween.h"
 #include "game/app/Dispatcher.h"
 
@@ -43,6 +44,7 @@ void MessageBox::ShowFirst() {
     if (okButton) okButton->SetActive(data.type == Type::Info || data.type == Type::Critical);
     if (question) question->SetActive(data.type == Type::Question);
     SetActive(true);
+    engine::Pointer::SetFocus(nullptr);  // what the player types is no longer for the field below
     if (!panel) return;
     panel->SetLocalScale({0.92f, 0.92f, 1});
     engine::Tween::Kill(*panel);

@@ -1,18 +1,34 @@
 #include "game/hangar/HangarController.h"
 
+#include "engine/input/InputPlayer.h"
 #include "game/app/Dispatcher.h"
 #include "game/hangar/HangarVehicle.h"
 #include "game/hangar/IHangarCamera.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/services/IThirdPartyAdsManager.h"
 #include "game/start/ISceneLauncher.h"
 #include "game/ui/ISplashScreen.h"
+#include "game/ui/MessageBox.h"
+#include "game/ui/UIFrame.h"
+
+namespace {
+
+const engine::ActionName BACK("Back");
+constexpr int BACK_SOUND = 1;  // among the hangar's
+
+}  // namespace
 
 ENGINE_MEMBERS(HangarController, engine::Component) {
+    members.Field("mainMenu", &HangarController::mainMenu);
+    members.Field("enterNickName", &HangarController::enterNickName);
+    members.Field("quitGame", &HangarController::quitGame);
     members.Service(&HangarController::profile);
     members.Service(&HangarController::splashScreen);
     members.Service(&HangarController::sceneLauncher);
     members.Service(&HangarController::hangarCamera);
+    members.Service(&HangarController::thirdPartyAdsManager);
+    members.Service(&HangarController::uiFrame);
 }
 
 void HangarController::OnCreate() {
@@ -48,7 +64,38 @@ engine::Routine HangarController::RealStart() {
     co_await engine::NextFrame();
     splashScreen->SetActive(false);
     splashScreen->ShowWaitingIndicator(false);
+    if (FirstEnter) OpenFirstWindow();
     FirstEnter = false;
+}
+
+void HangarController::OpenFirstWindow() {
+    if (enterNickName && !profile->NickEntered() && !profile->NickRejected())
+        uiFrame->OpenWindow(enterNickName, false);
+}
+
+void HangarController::OnFrame() {
+    if (isInitialized && engine::InputPlayer::Get().WentDown(BACK)) OnBackButtonClick();
+}
+void HangarController::OnBackButtonClick() {
+    Dispatcher::Send(EventId::HangarSoundRequired, EventInfo_IB(BACK_SOUND, false));
+    if (MessageBox::IsShown()) return;
+    const WindowController* window = uiFrame->CurrentWindow();
+    if (window && window->ScreenId() != UIFrame::IdOf(mainMenu)) {
+        if (!window->DisableBackButton()) uiFrame->CloseCurrentWindow();
+    } else if (quitGame) {
+        uiFrame->OpenWindow(quitGame, false);
+    }
+}
+
+void HangarController::QuitGame(IMessageBox::Answer answer) {
+    if (answer == IMessageBox::Answer::Yes) GameData::QuitGame();
+}
+void HangarController::ShowAdsAndQuitGame() {
+    splashScreen->ShowWaitingIndicator(true);
+    thirdPartyAdsManager->ShowInterstitialVideo(AdsShowingMode::OnQuit, [splashScreen = splashScreen] {
+        splashScreen->ShowWaitingIndicator(false);
+        GameData::QuitGame();
+    });
 }
 
 void HangarController::HangarTimerTick(EventId, EventInfo*) {

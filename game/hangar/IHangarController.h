@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Object.h"
+#include "game/ui/IMessageBox.h"
 
 class IHangarController {
 public:
@@ -13,4 +14,9 @@ public:
     virtual bool IsInitialized() const = 0;  // its start is over
     /// Gives the fuel of so many seconds.
     virtual void RefuelByTime(double seconds) = 0;
+    /// Closes the current window; from the main menu it asks whether to leave the game.
+    virtual void OnBackButtonClick() = 0;
+    /// Only Yes quits.
+    virtual void QuitGame(IMessageBox::Answer answer) = 0;
+    virtual void ShowAdsAndQuitGame() = 0;
 };

@@ -164,6 +164,9 @@ TEST_F(ProfileTest, OnlyNewsAreAnnounced) {
 struct Hangar : Object, IHangarController {
     bool IsInitialized() const override { return true; }
     void RefuelByTime(double seconds) override { refuelled = seconds; }
+    void OnBackButtonClick() override {}
+    void QuitGame(IMessageBox::Answer) override {}
+    void ShowAdsAndQuitGame() override {}
     double refuelled = 0;
 };
 

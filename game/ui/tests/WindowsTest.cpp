@@ -5,6 +5,7 @@
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/app/Dispatcher.h"
+#include "game/ui/GenericWindowController.h"
 #include "game/ui/IViewModelProvider.h"
 #include "game/ui/UISettings.h"
 #include "game/ui/ViewModelBase.h"
@@ -48,6 +49,15 @@ struct WindowsTest : testing::Test {
         }
         *static_cast<bool*>(UIScreenController::Class().Field("destroy")->In(static_cast<Object*>(&window))) =
             options.isDestroyed;
+        return std::make_shared<Template>(std::move(tree));
+    }
+    static Window MakePanel(std::string_view name, PanelPriority priority) {
+        NewTree tree(SceneObject::CreateDetached(name));
+        tree.Top().Add<UIRect>();
+        auto& controller = tree.Top().Add<PanelController>();
+        static_cast<PanelProperties*>(
+            PanelController::Class().Field("properties")->In(static_cast<Object*>(&controller)))
+            ->priority = priority;
         return std::make_shared<Template>(std::move(tree));
     }
     Window main = Make("Main", {}), shop = Make("Shop", {}), bank = Make("Bank", {}),
@@ -197,21 +207,45 @@ TEST_F(WindowsTest, AWindowIsDestroyedWhenItIsClosedForGood) {
 }
 
 TEST_F(WindowsTest, PopupsHideOrdinaryPanels) {
-    const auto panel = [](const char* name, PanelPriority priority) {
-        NewTree tree(SceneObject::CreateDetached(name));
-        tree.Top().Add<UIRect>();
-        auto& controller = tree.Top().Add<PanelController>();
-        static_cast<PanelProperties*>(
-            PanelController::Class().Field("properties")->In(static_cast<Object*>(&controller)))
-            ->priority = priority;
-        return std::make_shared<Template>(std::move(tree));
-    };
-    frame->ShowPanel(panel("Chat", PanelPriority::None));
-    frame->ShowPanel(panel("Lesson", PanelPriority::Tutorial));
+    frame->ShowPanel(MakePanel("Chat", PanelPriority::None));
+    frame->ShowPanel(MakePanel("Lesson", PanelPriority::Tutorial));
     EXPECT_TRUE(frame->IsPanelOpen("Chat"));
     frame->ForceOpenWindow(gift);
     EXPECT_FALSE(frame->IsPanelOpen("Chat"));
     EXPECT_TRUE(frame->IsPanelOpen("Lesson"));
     frame->ShowScreen("Nobody");
     EXPECT_THAT(log.lines, HasSubstr("Tried to open Screen id Nobody"));
+}
+
+TEST_F(WindowsTest, AGenericWindowBringsItsPanelsAndTellsWhenItIsGoneForGood) {
+    container.Bind<UIFrame>().Instance(*frame);
+    const Window chat = MakePanel("Chat", PanelPriority::None);
+    NewTree tree(SceneObject::CreateDetached("Club"));
+    tree.Top().Add<UIRect>();
+    auto& original = tree.Top().Add<GenericWindowController>();
+    for (const char* list : {"showPanelsOnOpen", "hidePanelsOnClose"})
+        static_cast<std::vector<Window>*>(
+            GenericWindowController::Class().Field(list)->In(static_cast<Object*>(&original)))
+            ->push_back(chat);
+    frame->OpenWindow(std::make_shared<Template>(std::move(tree)), false);
+    EXPECT_TRUE(frame->IsPanelOpen("Chat"));
+
+    struct Ear : Object {
+        void Opened() { heard += "opened "; }
+        void Closed() { heard += "closed "; }
+        void Gone() { heard += "gone "; }
+        std::string heard;
+    } ear;
+    auto* club = dynamic_cast<GenericWindowController*>(frame->CurrentWindow());
+    ASSERT_TRUE(club);
+    club->OnOpenEvents.Add(&ear, &Ear::Opened);
+    club->OnCloseEvents.Add(&ear, &Ear::Closed);
+    club->OnClosedAndRemovedFromHistory.Add(&ear, &Ear::Gone);
+    club->OpenWindow(shop);
+    EXPECT_FALSE(frame->IsPanelOpen("Chat"));
+    club->GoToPreviousWindow();
+    EXPECT_TRUE(frame->IsPanelOpen("Chat"));
+    club->GoToDefaultScreen();
+    EXPECT_EQ(Current(), "Main");
+    EXPECT_EQ(ear.heard, "closed opened gone closed ");
 }

@@ -97,11 +97,7 @@ Preferences::Preferences(std::string_view file) : content(std::make_unique<Conte
 }
 
 Preferences::~Preferences() {
-    try {
-        Flush();
-    } catch (...) {
-        LogCurrentException("storing the preferences");
-    }
+    TryFlush();
 }
 
 bool Preferences::Has(std::string_view key) const {
@@ -143,6 +139,13 @@ void Preferences::Flush() {
         throw Error(Format("{0} can't be read and is therefore not replaced", content->file));
     content->Write();
     content->isChanged = false;
+}
+void Preferences::TryFlush() {
+    try {
+        Flush();
+    } catch (...) {
+        LogCurrentException("storing the preferences");
+    }
 }
 
 }  // namespace engine

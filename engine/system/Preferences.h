@@ -35,6 +35,8 @@ public:
 
     /// Stores all changes. An Error when that can't be done; the next Flush tries again.
     void Flush();
+    /// The same for those who can go on without it: a failure is only logged.
+    void TryFlush();
 
 private:
     struct Content;

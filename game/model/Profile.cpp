@@ -14,6 +14,7 @@
 #include "game/hangar/IVehicleStorage.h"
 #include "game/model/GameData.h"
 #include "game/model/IServerDataSource.h"
+#include "game/model/Levels.h"
 #include "game/model/UserVehicle.h"
 #include "game/server/IManager.h"
 #include "game/services/IAppMetricaWrapper.h"
@@ -136,8 +137,7 @@ int Profile::ExperienceForLevel(int level) {
     return Value(std::pow(2, level * 0.5 - 1) * 1000).ToInt() - 500;
 }
 int Profile::LevelForExperience(int experience) {
-    const double thousands = (std::max(experience, 0) + 500.0) / 1000;
-    return static_cast<int>((std::log(thousands) / std::log(2.0) + 1) * 2);
+    return ::LevelForExperience(experience);
 }
 void Profile::RecalculateLevel() {
     level = std::clamp(LevelForExperience(experience), 1, 50);

@@ -46,7 +46,7 @@ constexpr std::string_view kLeftByPlayer = "NormalDisconnectForUserRequest";
 
 void ForgetUnsent() {
     Preferences::Current().Delete(kUnsentKey);
-    Preferences::Current().Flush();
+    Preferences::Current().TryFlush();
 }
 /// A battle that has ended since then stays.
 void ForgetUnsent(const std::string& sent) {
@@ -111,7 +111,7 @@ BotNames ReadBotNames(const JsonPrefs& answer) {
         for (const Value& entry : list.Items()) {
             if (!entry.Has("name") || !entry.Has("countryCode")) {
                 LogError("Error while parsing separate bot name");
-                break;
+                return names;
             }
             names.push_back(
                 {ToText(entry["name"]), Culture::Invariant().Lower(ToText(entry["countryCode"]))});
@@ -149,6 +149,7 @@ void BattleServer::OnDestroy() {
 }
 
 void BattleServer::PrepareToBattle() {
+    TellUnsent();
     battleId = -1;
     ++battleNumber;
     eventsCounter = 0;
@@ -208,15 +209,24 @@ void BattleServer::StartBattle(const Room& room, const VehicleUpgrades& vehicleU
     request->Form().Add("timestamp", std::to_string(TimeStamp()));
     request->Form().Add("json", WriteJson(DescribeBattle(room, vehicleUpgrades, vehicleParameters,
                                                          consumables, isCreateRoom)));
+    StartRoutine(SendStart(request, std::move(finished)));
+}
+
+Routine BattleServer::SendStart(std::shared_ptr<Http::IRequest> request, Finished finished) {
+    const int number = battleNumber;
+    // With the next battle the server closes the one before, as far as it has heard of it.
+    while (isTellingUnsent)
+        co_await NextFrame();
+    if (battleNumber != number) co_return;
     const Handle<BattleServer> self = this;
     http->StartAsyncRequest(
         request,
-        [self, finished, number = battleNumber](Http::IResponse& answer) {
+        [self, finished, number](Http::IResponse& answer) {
             if (!self || self->battleNumber != number) return;
             self->ReadStart(answer);
             if (finished) finished(true);
         },
-        [self, finished, number = battleNumber](Http::IResponse&) {
+        [self, finished, number](Http::IResponse&) {
             if (self && self->battleNumber == number && finished) finished(false);
         });
 }
@@ -245,7 +255,7 @@ void BattleServer::StopTracking() {
 
 // --- What happens
 
-void BattleServer::StartTimer(double secondsFromStart) {
+void BattleServer::StartTimer(int secondsFromStart) {
     if (std::exchange(isBattleBegin, true)) return;
     DoRequest("/battle/begin", Value::Table({{"timeStarted", secondsFromStart}}));
 }
@@ -343,43 +353,21 @@ void BattleServer::EndBattle(std::string_view disconnectCause, Finished finished
     StoreUnsent();
 }
 
-void BattleServer::StoreUnsent() const {
-    Value list = Value::List();
-    for (const std::string& event : events)
-        list.Add(event);
-    Preferences::Current().SetText(kUnsentKey,
-                                   WriteJson(Value::Table({{"battleId", battleId}, {"events", list}})));
-    Preferences::Current().Flush();
-}
-
-/// The server knows by their numbers what it has heard before, and pays once.
-void BattleServer::OnServerDataReceived(EventId, EventInfo*) {
-    const std::string stored = Preferences::Current().GetText(kUnsentKey);
-    if (stored.empty()) return;
-    const JsonPrefs unsent(stored);
-    const auto request = http->CreateRequest("/battle/events");
-    request->Form().Add("timestamp", std::to_string(TimeStamp()));
-    request->Form().Add("battleId", std::to_string(unsent.ValueInt("battleId")));
-    const Value list = unsent.ValueObjectList("events");
-    for (const Value& event : list.Items())
-        request->Form().Add("events[]", event.ToText());
-    http->StartAsyncRequest(
-        request, [stored](Http::IResponse&) { ForgetUnsent(stored); },
-        [stored](Http::IResponse& answer) {
-            if (!answer.IsNetworkError()) ForgetUnsent(stored);
-        });
-}
-
 void BattleServer::OnFrame() {
     if (!IsRecorded()) return;
     canSendEvents -= World::Current().UnscaledDeltaTime();
     if (canSendEvents < 0 && !isSendingActive && !events.empty()) SendEvents();
 }
 
-void BattleServer::SendEvents() {
-    const auto request = http->CreateRequest("/battle/events");
+std::shared_ptr<Http::IRequest> BattleServer::NewReport(int battle) const {
+    auto request = http->CreateRequest("/battle/events");
     request->Form().Add("timestamp", std::to_string(TimeStamp()));
-    request->Form().Add("battleId", std::to_string(battleId));
+    request->Form().Add("battleId", std::to_string(battle));
+    return request;
+}
+
+void BattleServer::SendEvents() {
+    const auto request = NewReport(battleId);
     bool isEnd = false;
     for (const std::string& event : events) {
         request->Form().Add("events[]", event);
@@ -430,4 +418,40 @@ void BattleServer::EndFailed(Http::IResponse& answer) {
     if (const Finished finished = std::exchange(onFinished, {})) finished(false);
     if (isEndMeant && ILocalizer::Instance)
         messageBox->Show(IMessageBox::Type::Info, ILocalizer::Instance->GetText("RealtimeDisconnect"));
+}
+
+// --- What the server hasn't heard
+
+void BattleServer::StoreUnsent() const {
+    Value list = Value::List();
+    for (const std::string& event : events)
+        list.Add(event);
+    Preferences::Current().SetText(kUnsentKey,
+                                   WriteJson(Value::Table({{"battleId", battleId}, {"events", list}})));
+    Preferences::Current().TryFlush();
+}
+
+/// The server knows by their numbers what it has heard before, and pays once.
+void BattleServer::TellUnsent() {
+    const std::string stored = Preferences::Current().GetText(kUnsentKey);
+    if (stored.empty() || isTellingUnsent) return;
+    const JsonPrefs unsent(stored);
+    const auto request = NewReport(unsent.ValueInt("battleId"));
+    const Value list = unsent.ValueObjectList("events");
+    for (const Value& event : list.Items())
+        request->Form().Add("events[]", event.ToText());
+
+    isTellingUnsent = true;
+    const Handle<BattleServer> self = this;
+    const auto finish = [self, stored](bool isSettled) {
+        if (isSettled) ForgetUnsent(stored);
+        if (self) self->isTellingUnsent = false;
+    };
+    http->StartAsyncRequest(
+        request, [finish](Http::IResponse&) { finish(true); },
+        [finish](Http::IResponse& answer) {
+            const bool isRefused =
+                answer.Status() == 0 && answer.ServerError() != Http::Error::InternalServerError;
+            finish(isRefused);
+        });
 }

@@ -8,6 +8,7 @@
 
 #include "engine/base/OrderedMap.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Routine.h"
 #include "game/app/EventId.h"
 #include "game/battle/BonusType.h"
 #include "game/bots/BotNames.h"
@@ -56,7 +57,7 @@ public:
                      Finished result);
 
     // --- What happens
-    void StartTimer(double secondsFromStart);
+    void StartTimer(int secondsFromStart);
     void Kill(int victimId, int experience);
     void Death(int killerId);
     void UseConsumable(int consumableId);
@@ -64,11 +65,11 @@ public:
     void BuyGameProlongation(int gold);
     void BuyHastenRespawn();
 
-    /// Calls back once the result is there, or won't come. What the server hasn't heard when the game ends, it hears at
-    /// the next start.
+    /// Calls back once the result is there, or won't come. An end that the server hasn't heard is stored: it is told again
+    /// before the next battle, and at the next start of the game.
     void EndBattle(std::string_view disconnectCause, Finished finished);
-    /// The return to the hangar waits for it.
-    bool IsWaitingForBattleEnd() const { return isWaitingForBattleEnd; }
+    /// The server must hear of an end before anything else: scenes and the profile's first save wait for it.
+    bool IsWaitingForBattleEnd() const { return isWaitingForBattleEnd || isTellingUnsent; }
 
     const BattleResult& Result() const { return result; }
     const Http::BonusDispatcher& BonusOptions() const { return bonusOptions; }
@@ -84,6 +85,7 @@ private:
     engine::Value DescribeBattle(const engine::Room& room, const VehicleUpgrades& vehicleUpgrades,
                                  const VehicleInfo::Parameters& parameters,
                                  const engine::OrderedMap<int, int>& consumables, bool isCreateRoom) const;
+    engine::Routine SendStart(std::shared_ptr<Http::IRequest> request, Finished finished);
     void ReadStart(Http::IResponse& answer);
     void OnItemTaken(EventId, EventInfo* info);
     void OnControllerChanged(engine::ControllerKind kind);
@@ -92,13 +94,16 @@ private:
     /// Adds what every event tells, and queues it.
     void DoRequest(std::string_view path, engine::Value data);
     engine::Value CurrentStats() const;
+    std::shared_ptr<Http::IRequest> NewReport(int battle) const;
     void SendEvents();
-    void StoreUnsent() const;
-    void OnServerDataReceived(EventId, EventInfo*);
     void EventsSent(Http::IResponse& answer, bool isEnd);
     void EventsFailed(Http::IResponse& answer, bool isEnd);
     void EndSucceeded(Http::IResponse& answer);
     void EndFailed(Http::IResponse& answer);
+
+    void StoreUnsent() const;
+    void TellUnsent();
+    void OnServerDataReceived(EventId, EventInfo*) { TellUnsent(); }
 
     int battleId = -1;
     int battleNumber = 0;  // in this run; answers for an earlier one count no more
@@ -113,6 +118,7 @@ private:
     bool isEndMeant = false;  // by the player or the battle's rules
     int sendEventsRetryCount = 0;
     Finished onFinished;
+    bool isTellingUnsent = false;
 
     BattleResult result;
     Http::BonusDispatcher bonusOptions;

@@ -80,7 +80,10 @@ std::optional<Server> Manager::GetServer(Interface title, WorldRegion region) {
 void Manager::SetRegion(WorldRegion chosen) {
     region = chosen;
     const auto known = GetServer(GameData::CurInterface(), region);
-    if (!known) LogError("GetServer(). Cant get server with region {0}", region);
+    if (!known) {
+        LogError("GetServer(). Cant get server with region {0}", region);
+        LogError("GetRealtimePostfix(). Cant get server with region {0}", region);
+    }
     server = known.value_or(Server{});
 }
 

@@ -38,7 +38,7 @@ void MoveOldDevice(Preferences& stored) {
     stored.SetText(Format("GUID_{0}", WorldRegion::Europe), stored.GetText(OLD_DEVICE_KEY));
     stored.Delete(OLD_DEVICE_KEY);
     stored.SetInt(PLAYER_PREFS_KEY, static_cast<int>(WorldRegion::Europe));
-    stored.Flush();
+    stored.TryFlush();
 }
 
 }  // namespace
@@ -90,7 +90,7 @@ void ServerChooser::ServerChoosed(const Http::Server& server) {
     if (RoomClient::Exists()) RoomClient::Current().Disconnect();
     LogInfo("Server choosed: {0} - {1}", server.region, server.Url());
     Preferences::Current().SetInt(PLAYER_PREFS_KEY, static_cast<int>(server.region));
-    Preferences::Current().Flush();
+    Preferences::Current().TryFlush();
     splashScreen->SetActive(true);
     splashScreen->ShowWaitingIndicator(true);
     http->SetRegion(server.region);
@@ -99,7 +99,7 @@ void ServerChooser::ServerChoosed(const Http::Server& server) {
 }
 void ServerChooser::ClearChoose() {
     Preferences::Current().Delete(PLAYER_PREFS_KEY);
-    Preferences::Current().Flush();
+    Preferences::Current().TryFlush();
 }
 
 void ServerChooser::ShowList(const std::vector<Http::Server>& servers) {

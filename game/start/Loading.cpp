@@ -118,6 +118,9 @@ private:
         }
         co_await LoadPatternEntitiesFromBundles();
 
+        // The server closes what it hasn't heard of earlier battles with the first save.
+        while (battleServer.IsWaitingForBattleEnd())
+            co_await NextFrame();
         const auto saved = std::make_shared<std::optional<bool>>();
         profile.SaveToServer([saved](Http::IResponse*, bool success) { *saved = success; });
         co_await Until([saved] { return saved->has_value(); });

@@ -4,6 +4,8 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "game/model/Levels.h"
+#include "game/start/ISceneLauncher.h"
 #include "servers/game/Catalogue.h"
 #include "servers/game/Database.h"
 #include "servers/game/Player.h"
@@ -14,6 +16,7 @@ using engine::Value;
 namespace {
 
 constexpr std::int64_t kMost = 1'000'000'000;
+constexpr std::int64_t kRandomMap = static_cast<std::int64_t>(MapId::random_map);
 
 /// Of the tally, or of anything else that clients fill: from 0 to what can still be added up.
 std::int64_t Count(const Value& table, std::string_view key) {
@@ -230,7 +233,27 @@ void StoreResult(Database& database, const Value& battle, const Value& tally, co
 
 // --- Requests
 
-/// {json}: with which vehicle, on which map, in which room. Asking again for the same room is the same battle.
+/// The map, if the player may choose it.
+const Value& OpenMap(const Call& call, std::int64_t id) {
+    const Value& map = call.catalogue.Map(id);
+    const int level = std::max(LevelForExperience((*call.player)["Experience"].ToLong()), 1);
+    if (id == kRandomMap || !map["isEnabled"].ToBool() || level < map["mapLevel"].ToInt())
+        throw Refusal{Http::Error::InternalInvalidParameters};
+    return map;
+}
+
+/// What the client counts for this battle.
+double FuelFor(const Value& map, const Call& call, const Value& report) {
+    const Player& player = *call.player;
+    // The tutorial is free. That it isn't over yet is the client's word, which counts until he has earned something.
+    if (!player["CompletedTutorials"][0].ToBool() && player["Experience"].ToLong() == 0) return 0;
+    // Who leaves the choice of the map to the game pays for that, not for the map.
+    const double random = call.catalogue.Map(kRandomMap)["fuelRequired"].ToDouble(-1);
+    return report["fuel"].ToDouble() == random ? random : map["fuelRequired"].ToDouble();
+}
+
+/// {json}: with which vehicle, on which map, in which room. Asking again for the same room is the same battle, as long as
+/// nothing was heard of it.
 void Begin(Call& call) {
     Player& player = *call.player;
     const Value report = call.form.Json("json");
@@ -238,12 +261,14 @@ void Begin(Call& call) {
     const std::string_view room = report["room"]["name"].ToText();
     if (player.Tank(tank).IsNone()) throw Refusal{Http::Error::InternalInvalidParameters};
 
-    SettleBattles(call, call.now + 1, room);
-    const Value running = call.database.First(
-        "SELECT id FROM battles WHERE player = ? AND result IS NULL AND room = ?", {player.Id(), room});
-    std::int64_t id = running["id"].ToLong();
-    if (running.IsNone()) {
-        const double fuel = call.catalogue.Map(report["mapId"].ToLong())["fuelRequired"].ToDouble(1);
+    const Value unheard = call.database.First(
+        "SELECT id FROM battles WHERE player = ? AND room = ? AND tank = ? AND tally = '{}' AND result IS "
+        "NULL",
+        {player.Id(), room, tank});
+    std::int64_t id = unheard["id"].ToLong();
+    SettleBattles(call, call.now + 1, id);
+    if (unheard.IsNone()) {
+        const double fuel = FuelFor(OpenMap(call, report["mapId"].ToLong()), call, report);
         if (player["Fuel"].ToDouble() + Player::kFuelDrift < fuel)
             throw Refusal{Http::Error::InternalInvalidParameters};
         player.AddFuel(-fuel);
@@ -256,7 +281,13 @@ void Begin(Call& call) {
     call.answer.Set("bots", Value::Table({{"names", call.catalogue.BotNames()}}));
 }
 
-/// {battleId, events[]...}. Events come again when an answer got lost: each counts once, and so does the end.
+/// By the server's clock. It may be long ago: what the game couldn't report it reports at its next start.
+double TimeOf(const Value& event, const Call& call) {
+    const auto sent = static_cast<double>(call.form.Number("timestamp"));
+    return call.now - std::max(sent - event["timestamp"].ToDouble(sent), 0.0);
+}
+
+/// {timestamp, battleId, events[]...}. Events come again when an answer got lost: each counts once, and so does the end.
 void TakeEvents(Call& call) {
     const Value battle =
         call.database.First("SELECT id, tank, begun, tally, result FROM battles WHERE id = ? AND player = ?",
@@ -270,13 +301,13 @@ void TakeEvents(Call& call) {
         return;
     }
     Value tally = engine::ParseJson(battle["tally"].ToText());
-    tally.Set("heard", call.now);
     for (const std::string_view text : call.form.All("events[]")) {
         const Value event = Form::ToTable(text);
         const std::int64_t number = event["eventId"].ToLong();
         if (number < Count(tally, "nextEvent") || number >= kMost) continue;
         TakeEvent(call.catalogue, *call.player, tally, event);
         tally.Set("nextEvent", number + 1);
+        tally.Set("heard", std::max(tally["heard"].ToDouble(), TimeOf(event, call)));
     }
     if (tally["end"].IsNone()) {
         call.database.Run("UPDATE battles SET tally = ? WHERE id = ?",
@@ -290,11 +321,11 @@ void TakeEvents(Call& call) {
 
 }  // namespace
 
-void SettleBattles(const Call& call, double before, std::string_view exceptRoom) {
+void SettleBattles(const Call& call, double before, std::int64_t except) {
     const Value open = call.database.Run(
         "SELECT id, tank, begun, tally FROM battles "
-        "WHERE player = ? AND result IS NULL AND begun < ? AND (room <> ? OR room = '')",
-        {call.player->Id(), before, exceptRoom});
+        "WHERE player = ? AND result IS NULL AND begun < ? AND id <> ?",
+        {call.player->Id(), before, except});
     for (const Value& battle : open.Items()) {
         const Value tally = engine::ParseJson(battle["tally"].ToText());
         StoreResult(call.database, battle, tally,

@@ -83,6 +83,5 @@ public:
     static const Request* Find(std::string_view path);
 };
 
-/// Pays what is left to pay for battles whose end was never told: those that began before that time, but for the one in
-/// that room.
-void SettleBattles(const Call& call, double before, std::string_view exceptRoom = {});
+/// Pays what is left to pay for battles whose end was never told: those that began before that time, but for that one.
+void SettleBattles(const Call& call, double before, std::int64_t except = 0);

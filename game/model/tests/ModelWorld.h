@@ -156,7 +156,7 @@ public:
         Http::Error ServerError() const override { return Http::Error::NoError; }
         const std::string& ErrorText() const override { return text; }
         int HttpStatusCode() const override { return 200; }
-        std::int64_t Status() const override { return 1; }
+        std::int64_t Status() const override { return prefs.ValueLong("status", 1); }
         const std::string& Text() const override { return text; }
         const engine::Value& Data() const override { return data; }
         JsonPrefs& Prefs() override { return prefs; }

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/system/Files.h"
 #include "game/battle/IBattleEntry.h"
 #include "game/battle/IScoreCounter.h"
 #include "game/model/VehicleUpgrades.h"
@@ -28,6 +29,7 @@ struct BattleServerTest : testing::Test, ModelWorld {
     std::vector<bool> ends;
 
     void SetUp() override {
+        UseProfileFolder(folder.Path());
         LoadAll();
         container.Bind<IBattleEntry>().Instance(entry);
         container.Bind<IScoreCounter>().Instance(entry);
@@ -35,11 +37,15 @@ struct BattleServerTest : testing::Test, ModelWorld {
         battles = &container.Get<BattleServer>();
         Begin(true);
     }
-    void Begin(bool isFull, std::string_view answer = R"({"battleId": 5, "bots": {"names": []}})") {
+    void TearDown() override { UseProfileFolder(""); }
+    void Join(bool isFull) {
         battles->PrepareToBattle();
         Room room;
         room.properties = Value::Table({{"mp", 1401}, {"lv", 2}, {"gm", 1}});
         battles->StartBattle(room, VehicleUpgrades(1), {}, {{4, 2}}, true, isFull, {});
+    }
+    void Begin(bool isFull, std::string_view answer = R"({"battleId": 5, "bots": {"names": []}})") {
+        Join(isFull);
         start = (*server.requests.front())["json"];
         server.Answer(answer);
     }
@@ -57,6 +63,7 @@ struct BattleServerTest : testing::Test, ModelWorld {
         return paths;
     }
     std::string start;
+    TemporaryFolder folder;
 };
 
 }  // namespace
@@ -126,6 +133,30 @@ TEST_F(BattleServerTest, WhatTheServerHasNotHeardItHearsAtTheNextStart) {
     late->success(answer);
     Dispatcher::Send(EventId::ServerDataReceived);
     EXPECT_THAT(Sent(), ElementsAre("/battle/end")) << "the late answer was for the battle before";
+}
+
+TEST_F(BattleServerTest, TheNextBattleWaitsUntilTheLastEndIsTold) {
+    End();
+    for (int i = 0; i < 4; ++i) {
+        Pass(0.5);
+        server.Answer(R"({"status": -1})", false);
+    }
+    EXPECT_FALSE(battles->IsWaitingForBattleEnd());
+    Join(true);
+    Pass(0.5);
+    ASSERT_EQ(server.requests.size(), 1u);
+    EXPECT_THAT(Sent(), ElementsAre("/battle/end"));
+    EXPECT_TRUE(battles->IsWaitingForBattleEnd());
+    server.Answer(R"({"status": -1})", false);
+    Pass(0.1);
+    EXPECT_EQ(server.requests.front()->url, "/battle/start");
+    server.Answer(R"({"battleId": 6})");
+
+    Dispatcher::Send(EventId::ServerDataReceived);
+    EXPECT_THAT(Sent(), ElementsAre("/battle/end")) << "nobody has heard it yet";
+    server.Answer(R"({"status": 0})", false);
+    Dispatcher::Send(EventId::ServerDataReceived);
+    EXPECT_THAT(Sent(), IsEmpty()) << "the server doesn't want it";
 }
 
 TEST_F(BattleServerTest, AnswersForAnEarlierBattleLeaveTheNextOneAlone) {

@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "engine/base/Format.h"
 #include "engine/system/Files.h"
 #include "servers/game/GameServer.h"
@@ -26,19 +28,21 @@ struct GameServerTest : testing::Test {
     }
     std::int64_t Has(const char* what) { return client.Profile()[what].ToLong(); }
 
-    Value Begin(std::string_view room) {
+    Value Begin(std::string_view room, int map = 1401, int fuel = 1) {
         return client.Ask(
             "/battle/start",
             {{"json",
-              engine::Format(R"({{"tank":{{"tankId":1}},"room":{{"name":"{0}"}},"mapId":1401}})", room)}});
+              engine::Format(R"({{"tank":{{"tankId":1}},"room":{{"name":"{0}"}},"mapId":{1},"fuel":{2}}})",
+                             room, map, fuel)}});
     }
     static std::string Event(int id, std::string_view path, std::string_view fields = "") {
         return engine::Format(R"({{"path":"/battle/{0}","eventId":{1},"stats":{{"givenDamage":900}}{2}}})",
                               path, id, fields);
     }
     static constexpr const char* WON = R"(,"place":1,"isProperBattleEnd":1,"isEnoughPlayers":true)";
-    Value Report(const Value& battle, const std::vector<std::string>& events) {
-        SignedClient::Fields fields{{"battleId", std::to_string(battle["battleId"].ToLong())}};
+    Value Report(const Value& battle, const std::vector<std::string>& events, int time = 0) {
+        SignedClient::Fields fields{{"timestamp", std::to_string(time)},
+                                    {"battleId", std::to_string(battle["battleId"].ToLong())}};
         for (const std::string& event : events)
             fields.emplace_back("events[]", event);
         return client.Ask("/battle/events", fields);
@@ -200,10 +204,12 @@ TEST_F(GameServerTest, AnEndThatIsToldAfterTheNextStartPaysInFull) {
     const Value battle = Begin("room");
     now += 60;
     Report(battle, {Event(0, "kill")});
-    now += 100;
+    now += 86400;
     ASSERT_TRUE(client.Start());
-    const Value result = Report(battle, {Event(0, "kill"), Event(1, "end", WON)});
+    const std::string end = std::string(WON) + R"(,"timestamp":70)";
+    const Value result = Report(battle, {Event(0, "kill"), Event(1, "end", end)}, 60 + 86400);
     EXPECT_EQ(result["result"]["award"]["value"].ToInt(), 400);
+    EXPECT_EQ(result["stats"]["silverBase"].ToInt(), 70 + 225 + 70) << "for 70 seconds, not for a day";
     EXPECT_EQ(Has("Silver"), 1000 + 400 + result["stats"]["silverBase"].ToInt());
 }
 
@@ -217,6 +223,40 @@ TEST_F(GameServerTest, NoBattleBeginsWithoutItsFuel) {
     now += 100;
     EXPECT_TRUE(Begin("one more").Has("battleId")) << "the client's clock may be ahead";
     EXPECT_EQ(client.Profile()["Fuel"].ToDouble(), 0);
+}
+
+TEST_F(GameServerTest, ABattleNeedsAnOpenMapAndCostsWhatTheClientCounts) {
+    settings.catalogue = folder.Path() + "/catalogue";
+    std::filesystem::copy(CATALOGUE, settings.catalogue);
+    engine::WriteFile(settings.catalogue + "/maps.json", R"([
+        {"mapId": 1000, "isEnabled": true, "mapLevel": 1, "fuelRequired": 2},
+        {"mapId": 1401, "isEnabled": true, "mapLevel": 1, "fuelRequired": 1},
+        {"mapId": 1402, "isEnabled": false, "mapLevel": 1, "fuelRequired": 1},
+        {"mapId": 1403, "isEnabled": true, "mapLevel": 2, "fuelRequired": 3}])");
+    Restart();
+    const auto save = [&](std::int64_t basis, const char* data) {
+        return client.Ask("/player/save", {{"data", data},
+                                           {"timestamp", std::to_string(basis + 1)},
+                                           {"lastTimestamp", std::to_string(basis)}});
+    };
+    save(save(0, "{}")["profile"]["timestamp"].ToLong(),
+         R"({"CompletedTutorials":{"battleTutorial":false}})");
+    for (const int map : {0, 1000, 1402, 1403})
+        EXPECT_EQ(Begin("closed", map)["error"].ToInt(), 1000) << map;
+
+    const Value tutorial = Begin("tutorial", 1401, 0);
+    EXPECT_EQ(Has("Fuel"), 10);
+    Report(tutorial, {Event(0, "end")});
+    Begin("not the first", 1401, 0);
+    EXPECT_EQ(Has("Fuel"), 9) << "whatever the client says of his tutorial";
+    while (Has("Experience") < 500) {
+        const Value battle = Begin("to level 2");
+        now += 300;
+        Report(battle, {Event(0, "end", WON)});
+    }
+    now += 1000;
+    EXPECT_EQ(Begin("drawn by lot", 1403, 2)["profileChanges"]["Fuel"].ToInt(), 8);
+    EXPECT_EQ(Begin("chosen", 1403, 3)["profileChanges"]["Fuel"].ToInt(), 5);
 }
 
 TEST_F(GameServerTest, AnAccountBringsThePlayerToAnotherDevice) {

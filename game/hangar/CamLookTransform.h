@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/services/Factory.h"
-#include "game/model/ShopItemType.h"
+#include "game/model/ModuleType.h"
 
 /// From where the hangar's camera looks at a module.
 class CamLookTransform {

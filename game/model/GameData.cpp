@@ -5,6 +5,7 @@
 
 #include "engine/base/Culture.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
 #include "engine/system/Device.h"
@@ -103,6 +104,13 @@ const TitleFacts& ThisTitle() {
     return Titles().At(GameData::CurInterface());
 }
 
+OrderedMap<Game, int> InEachTitle(int number) {
+    OrderedMap<Game, int> numbers;
+    for (const auto& [title, facts] : Titles())
+        numbers.Set(GameData::InterfaceToGame(title), number);
+    return numbers;
+}
+
 }  // namespace
 
 bool GameData::IsGame(Game sourceGame, Game requiredPlatform) {
@@ -146,6 +154,9 @@ std::string GameData::CurrentVehicleTypeString() {
     return ThisTitle().vehicleType;
 }
 
+const OrderedMap<Game, int> GameData::freeVehicleIds = InEachTitle(6);
+const OrderedMap<Game, int> GameData::freeVehicleCamos = InEachTitle(11);
+
 int GameData::CurrentTutorialVehicleId() {
     return ThisTitle().tutorialVehicle;
 }
@@ -156,7 +167,7 @@ VehicleUpgrades GameData::CurrentTutorialVehicleUpgrades() {
     VehicleUpgrades upgrades(CurrentTutorialVehicleId());
     const auto& info = vehicleInfos.At(CurrentTutorialVehicleId());
     for (const ModuleType type : {ModuleType::Engine, ModuleType::Tracks})
-        upgrades.SetModuleLevel(type, std::max(info->MaxModuleLevel(type) - 1, 0));
+        upgrades.SetModuleLevel(type, std::max(info->ModuleUpgradesMaxLevel(type) - 1, 0));
     return upgrades;
 }
 
@@ -234,26 +245,15 @@ int GameData::MaxPing() {
     return RoomClient::Exists() && RoomClient::Current().IsMaster() ? maxMasterPing : maxPing;
 }
 
-int BonusAmounts::Divider::GetValue(BonusType type, bool forBot, bool instant) const {
-    if (type == BonusType::Silver) return forBot ? silverBot : silverPlayer;
-    if (type != BonusType::Experience) return 1;
-    if (instant) return forBot ? experienceInstantBot : experienceInstantPlayer;
-    return forBot ? experienceDropBot : experienceDropPlayer;
-}
-BonusAmounts::Divider BonusAmounts::GetDivider(int tankGroupDelta) const {
-    const Divider* known = dividers.Find(tankGroupDelta);
-    if (known) return *known;
-    LogWarning("Suitable divider for tankGroupDelta = {0} not found! Using 1.", tankGroupDelta);
-    return {};
-}
-float BonusAmounts::GetDividerValue(int tankGroupDelta, BonusType type, bool forBot, bool instant) const {
-    return static_cast<float>(GetDivider(tankGroupDelta).GetValue(type, forBot, instant));
-}
-
 // --- The device and the program
 
 bool GameData::IsMobilePlatform() {
     return IsPhone();
+}
+bool GameData::IsAndroidGingerBread() {
+    const std::string& system = Device().operatingSystem;
+    const std::size_t version = system.find("2.3.", system.find("Android"));
+    return version != system.npos && ParseWhole(system.substr(version + 4, 1));
 }
 bool GameData::DeviceHasHyroscope() {
     return Device().kind == DeviceKind::Handheld;

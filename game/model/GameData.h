@@ -18,6 +18,7 @@
 #include "game/model/Game.h"
 #include "game/model/GameRules.h"
 #include "game/model/IServerClock.h"
+#include "game/model/ModuleType.h"
 #include "game/model/NonConsumableInfo.h"
 #include "game/model/ShopItemType.h"
 #include "game/start/ISceneLauncher.h"
@@ -83,8 +84,9 @@ public:
     // --- Vehicles with a part in the rules
     static constexpr int EXTRA_FUEL_VEHICLE_ID = 6;  // who owns it has the larger tank
     static constexpr int TUTORIAL_BOT_VEHICLE_ID = 1;
-    static int CurGameFreeVehicleId() { return 6; }
-    static int CurGameFreeVehicleCamoId() { return 11; }
+    static const engine::OrderedMap<Game, int> freeVehicleIds, freeVehicleCamos;  // by title
+    static int CurGameFreeVehicleId() { return freeVehicleIds.At(CurrentGame); }
+    static int CurGameFreeVehicleCamoId() { return freeVehicleCamos.At(CurrentGame); }
     inline static float FreeVehicleCamoGain = 0;  // in percent
     static int CurrentTutorialVehicleId();
     static int CurrentTutorialCamoId();  // 0 for none
@@ -142,7 +144,7 @@ public:
     inline static Records<VehicleInfo> vehicleInfos;
     inline static Sorted<VehicleInfo> vehiclesSortedByPosition;
     inline static engine::OrderedMap<ModuleType, std::shared_ptr<ModuleData>> moduleInfos;
-    inline static std::vector<float> moduleInventionTimes;  // by module level, in minutes
+    inline static std::vector<float> moduleInventionTimes;  // by the level before, in minutes
     inline static std::vector<float> moduleSpeedupPrices;   // in gold, for having it at once
     inline static Records<PatternData> patternInfos;
     inline static Sorted<PatternData> patternsSortedByPosition;  // those that have pictures
@@ -171,6 +173,7 @@ public:
     // --- The device and the program
     static constexpr std::string_view UNKNOWN_FLAG_NAME = "unknown";
     static bool IsMobilePlatform();
+    static bool IsAndroidGingerBread();  // version 2.3
     static bool DeviceHasHyroscope();
     static std::string GetBundleId();
     std::string GetBundleVersion() const;

@@ -1,6 +1,5 @@
-// The rules of the game, with the values that hold until the server's options name others. They are read through GameData:
-//
-//     GameData::maxPlayers
+// The rules of the game, with the values that hold until the server's options name others. GameData has them all, as
+// GameData::maxPlayers.
 #pragma once
 
 #include <cstdint>

@@ -1,6 +1,5 @@
 #include "game/model/ModuleData.h"
 
-#include "engine/base/Culture.h"
 #include "engine/base/Format.h"
 #include "game/model/IProfile.h"
 #include "game/model/VehicleUpgrades.h"
@@ -19,10 +18,6 @@ E ReadName(const JsonPrefs& data, std::string_view key) {
 }
 
 }  // namespace
-
-std::string ModuleKey(ModuleType type, std::string_view ending) {
-    return Culture::Invariant().Lower(NameOf(type)).append(ending);
-}
 
 std::vector<float> ReadNumbers(const Value& list) {
     std::vector<float> numbers;

@@ -1,16 +1,9 @@
 #pragma once
 
-#include <string>
-#include <string_view>
 #include <vector>
 
 #include "game/model/VehicleInfo.h"
 
-/// All that vehicles have, in the order of their numbers.
-inline constexpr ModuleType MODULE_TYPES[] = {ModuleType::Cannon, ModuleType::Reloader, ModuleType::Armor,
-                                              ModuleType::Engine, ModuleType::Tracks};
-/// "cannonInfo" for the cannon and "Info": how the catalogue's keys are made.
-std::string ModuleKey(ModuleType type, std::string_view ending);
 /// An engine::Error when one of them is no number.
 std::vector<float> ReadNumbers(const engine::Value& list);
 

@@ -34,7 +34,7 @@ std::string Price::ToString() const {
 
 std::string Price::GetBankSpriteByPriceRange() const {
     const bool isGold = Currency == PriceCurrency::Gold;
-    const int picture = std::clamp((Value - 1) / (isGold ? 5 : 1000), 0, 5);
+    const int picture = std::min((std::max(Value, 1) - 1) / (isGold ? 5 : 1000), 5);
     return (isGold ? "gold_" : "silver_") + std::to_string(picture);
 }
 

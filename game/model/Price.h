@@ -35,6 +35,9 @@ public:
     PriceCurrency Currency = PriceCurrency::Silver;
 };
 
+/// What reports of purchases carry.
+using SimplePrice = Price;
+
 /// By how much some prices grow for players within a range of experience.
 struct PriceMultiplier {
     PriceMultiplier() = default;

@@ -4,5 +4,3 @@
 
 /// What the catalogue holds. Shops ask for several at once.
 ENGINE_ENUM(ShopItemType, None = 0, Vehicle = 1, Module = 2, Pattern = 4, Decal = 8, ConsumableKit = 16)
-
-ENGINE_ENUM(ModuleType, None = 0, Cannon = 1, Reloader = 2, Armor = 3, Engine = 4, Tracks = 5)

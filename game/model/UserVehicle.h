@@ -22,6 +22,8 @@ public:
     Parameters GetParameters(ModuleType type, int level) const;
     /// With another camouflage or decal.
     Parameters GetParametersWithBodykit(int bodyKitId, ShopItemType itemType) const;
+    /// Adds what that level of a module gives, or takes it off. Reads only the catalogue, so any thread may call it.
+    void ApplyModule(Parameters& changed, ModuleType type, int level, bool positive) const;
 
     // --- When it was made
     float Armor() const { return parameters[VehicleInfo::VehicleParameter::Armor]; }
@@ -35,11 +37,8 @@ public:
 
     int Id;
     std::shared_ptr<VehicleUpgrades> Upgrades;
+    Parameters parameters;  // as they were when it was made
 
 private:
-    /// Adds what that level gives, or takes it off.
-    void ApplyModule(Parameters& changed, ModuleType type, int level, bool positive) const;
     void ApplyBodykitEffect(Parameters& changed, const BodykitData& kit) const;
-
-    Parameters parameters;
 };

@@ -4,9 +4,9 @@
 #include "engine/base/Text.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/model/ModuleData.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/JsonPrefs.h"
+#include "game/util/MiscTools.h"
 
 using namespace engine;
 using CollectionExtensions::ExtractOrDefault;
@@ -22,9 +22,9 @@ VehicleInfo::VehicleInfo(const JsonPrefs& data, IProfile& profile)
     : EntityData(data, profile),
       vehicleName(ReplaceAll(data.ValueString("tankName"), " ", "\u00A0")),
       vehicleGroup(data.ValueInt("tankGroup")),
-      isIgnoringCritHits(data.ValueInt("ignoringCritHits") > 0) {
+      isIgnoringCritHits(data.ValueInt("ignoringCritHits") > 0),
+      tankType(MiscTools::GetParsedEnumValue(data.ValueString("tankType"), TankType::Light, false, true)) {
     if (vehicleName.empty()) throw Error(Format("vehicle {0} has no name", Id()));
-    tankType = ParseEnum<TankType>(data.ValueString("tankType")).value_or(TankType::Light);
 
     baseParams[VehicleParameter::Armor] = data.ValueFloat("baseArmor");
     baseParams[VehicleParameter::Damage] = data.ValueFloat("baseDamage");

@@ -6,6 +6,7 @@
 
 #include "engine/base/OrderedMap.h"
 #include "game/model/EntityData.h"
+#include "game/model/ModuleType.h"
 
 /// A vehicle of the catalogue.
 class VehicleInfo : public EntityData {
@@ -51,7 +52,9 @@ public:
 
     /// The steps of a module; the first one leads to level 1.
     std::span<const ModuleUpgrade> ModuleUpgrades(ModuleType type) const;
-    int MaxModuleLevel(ModuleType type) const { return static_cast<int>(ModuleUpgrades(type).size()); }
+    int ModuleUpgradesMaxLevel(ModuleType type) const {
+        return static_cast<int>(ModuleUpgrades(type).size());
+    }
 
     std::string HangarShopItemSprite() const;
     /// Its models are "07_VL2_hangar", "07_VL2_battle" and "07_VL2_bot".
@@ -66,7 +69,7 @@ public:
     std::string vehicleName;  // with spaces at which no line breaks
     int vehicleGroup;
     bool isIgnoringCritHits;
-    TankType tankType = TankType::Light;
+    TankType tankType;
     Parameters baseParams;
 
 private:

@@ -6,7 +6,6 @@
 #include "engine/base/Log.h"
 #include "game/app/Clock.h"
 #include "game/model/GameData.h"
-#include "game/model/ModuleData.h"
 #include "game/util/CollectionExtensions.h"
 
 using namespace engine;
@@ -24,7 +23,7 @@ VehicleUpgrades VehicleUpgrades::GetFullModuleUpgrades(int vehicleId) {
     VehicleUpgrades full(vehicleId);
     const auto& info = GameData::vehicleInfos.At(vehicleId);
     for (const ModuleType type : MODULE_TYPES)
-        full.SetModuleLevel(type, info->MaxModuleLevel(type));
+        full.SetModuleLevel(type, info->ModuleUpgradesMaxLevel(type));
     return full;
 }
 
@@ -102,7 +101,7 @@ int VehicleUpgrades::GetModuleLevel(ModuleType type) const {
 }
 bool VehicleUpgrades::IsModuleUpgradedMaximally(ModuleType type) const {
     const auto* info = GameData::vehicleInfos.Find(vehicleId);
-    return !info || GetModuleLevel(type) >= (*info)->MaxModuleLevel(type);
+    return !info || GetModuleLevel(type) >= (*info)->ModuleUpgradesMaxLevel(type);
 }
 bool VehicleUpgrades::IsAnyModuleCanBePurchasedOrDelivered() const {
     return std::any_of(std::begin(MODULE_TYPES), std::end(MODULE_TYPES),

@@ -20,7 +20,8 @@ inline constexpr const char* OPTIONS = R"({
              "baseSpeed": 5, "baseROF": 6,
              "armorUpgrades": [{"primaryGain": 10}, {"primaryGain": 25, "secondaryGain": 7}, {"primaryGain": 45}],
              "engineUpgrades": [{"primaryGain": 1}]},
-            {"id": 6, "tankName": "Extra", "position": 1, "tankGroup": 2, "availabilityLevel": 5, "baseArmor": 200},
+            {"id": 6, "tankName": "Extra", "position": 1, "tankGroup": 2, "availabilityLevel": 5, "tankType": "7",
+             "baseArmor": 200},
             {"id": 15, "tankName": "Lesson", "position": 3, "tankType": "heavy", "hidden": 1,
              "engineUpgrades": [{}, {}, {}], "tracksUpgrades": [{}, {}]}
         ],

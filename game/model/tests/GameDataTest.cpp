@@ -160,6 +160,8 @@ TEST_F(GameDataTest, RecordsKnowWhetherThePlayerMayHaveThem) {
     profile->VehicleUpgrades().Set(6, std::make_shared<VehicleUpgrades>(6));
     EXPECT_FALSE(GameData::vehicleInfos.At(6)->LockCondition());
 
+    EXPECT_EQ(GameData::vehicleInfos.At(15)->tankType, VehicleInfo::TankType::Heavy);
+    EXPECT_EQ(GameData::vehicleInfos.At(6)->tankType, VehicleInfo::TankType::Light) << "7 is no type";
     EXPECT_EQ(GameData::vehicleInfos.At(1)->HangarShopItemSprite(), "01_Small\u00A0One");
     EXPECT_EQ(GameData::vehicleInfos.At(1)->TemplateNameBattle(), "01_VL2_battle");
     EXPECT_EQ(GameData::patternInfos.At(5)->Price(), VQ::Price::Gold(7));

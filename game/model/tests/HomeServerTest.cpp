@@ -32,6 +32,7 @@ TEST_F(HomeServerTest, ItsCatalogueAndNewPlayersAreUnderstoodWithoutAComplaint) 
     EXPECT_EQ(errors, "");
     ASSERT_NE(profile->InstalledUserVehicle(), nullptr);
     EXPECT_GT(profile->InstalledUserVehicle()->Armor(), 0);
+    EXPECT_THAT(GameData::moduleInventionTimes, testing::Each(testing::Gt(0)));
     EXPECT_GT(profile->LastProfileSaveTimestamp(), 0);
     EXPECT_TRUE(GameData::GetTutorialMapId().has_value());
     EXPECT_TRUE(GameData::vehicleInfos.Has(GameData::CurrentTutorialVehicleId()));

@@ -22,12 +22,17 @@ TEST(PriceTest, ReadsWhatServersWrite) {
 }
 
 TEST(PriceTest, PicturesGrowWithTheAmount) {
-    const std::pair<Price, const char*> cases[] = {
-        {Price::Gold(0), "gold_0"},        {Price::Gold(5), "gold_0"},
-        {Price::Gold(6), "gold_1"},        {Price::Gold(25), "gold_4"},
-        {Price::Gold(26), "gold_5"},       {Price::Gold(1000), "gold_5"},
-        {Price::Silver(1000), "silver_0"}, {Price::Silver(1001), "silver_1"},
-        {Price::Silver(5000), "silver_4"}, {Price::Silver(5001), "silver_5"}};
+    const std::pair<Price, const char*> cases[] = {{Price::Gold(0), "gold_0"},
+                                                   {Price::Gold(5), "gold_0"},
+                                                   {Price::Gold(std::numeric_limits<int>::min()), "gold_0"},
+                                                   {Price::Gold(6), "gold_1"},
+                                                   {Price::Gold(25), "gold_4"},
+                                                   {Price::Gold(26), "gold_5"},
+                                                   {Price::Gold(1000), "gold_5"},
+                                                   {Price::Silver(1000), "silver_0"},
+                                                   {Price::Silver(1001), "silver_1"},
+                                                   {Price::Silver(5000), "silver_4"},
+                                                   {Price::Silver(5001), "silver_5"}};
     for (const auto& [price, picture] : cases)
         EXPECT_EQ(price.GetBankSpriteByPriceRange(), picture);
 }

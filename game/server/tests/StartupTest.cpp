@@ -141,7 +141,7 @@ TEST_F(StartupTest, TheServerAtHomeTakesAPlayerFromTheStartThroughABattle) {
     EXPECT_THAT(profile->PlayerName(), HasSubstr("Recruit"));
     EXPECT_EQ(profile->Silver(), 1000);
     ASSERT_TRUE(profile->InstalledVehicleInfo());
-    EXPECT_EQ(profile->InstalledVehicleInfo()->MaxModuleLevel(ModuleType::Cannon), 5);
+    EXPECT_EQ(profile->InstalledVehicleInfo()->ModuleUpgradesMaxLevel(ModuleType::Cannon), 5);
     EXPECT_FALSE(profile->EULA());
     EXPECT_EQ(Post("/player/eula/accept").successes, 1);
     EXPECT_TRUE(profile->EULA());

@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
 #include "engine/base/OrderedMap.h"
+#include "engine/base/Text.h"
 #include "engine/system/Files.h"
 
 using engine::Value;
@@ -51,34 +52,61 @@ Value Column(sqlite3_stmt* statement, int place) {
 
 }  // namespace
 
-Database::Database(const std::string& file) {
+Database::Database(const std::string& file, std::span<const char* const> versions)
+    : file(file), statements(std::make_unique<Statements>()) {
     if (!engine::FileExists(file)) engine::WriteFile(file, "", engine::Readers::Owner);
-    if (sqlite3_open(engine::SystemPath(file).c_str(), &connection) != SQLITE_OK) {
-        const std::string reason = sqlite3_errmsg(connection);
-        sqlite3_close(connection);
-        throw engine::Error(engine::Format("can't open {0}: {1}", file, reason));
-    }
-    statements = std::make_unique<Statements>();
-    sqlite3_busy_timeout(connection, kBusyMilliseconds);
+    sqlite3* opened = nullptr;
+    const int result = sqlite3_open(engine::SystemPath(file).c_str(), &opened);
+    connection.reset(opened);
+    if (result != SQLITE_OK) Fail("opening it");
+    sqlite3_busy_timeout(opened, kBusyMilliseconds);
+    Check();
     // What is committed is on the disk.
     Prepare("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
+    Upgrade(versions);
 }
-Database::~Database() {
-    statements.reset();
+Database::~Database() = default;
+void Database::Close::operator()(sqlite3* connection) const {
     sqlite3_close(connection);
 }
 
 void Database::Fail(std::string_view doing) const {
-    throw engine::Error(engine::Format("database: {0}: {1}", sqlite3_errmsg(connection), doing));
+    const int reason = sqlite3_errcode(connection.get());
+    const char* const text = sqlite3_errmsg(connection.get());
+    if (reason == SQLITE_CORRUPT || reason == SQLITE_NOTADB) FailDamaged(text);
+    throw engine::Error(engine::Format("{0}: {1}: {2}", file, text, doing));
+}
+void Database::FailDamaged(std::string_view reason) const {
+    throw engine::Error(
+        engine::Format("{0} is damaged: put back a copy of it, or move it away to begin anew ({1})", file,
+                       engine::ReplaceAll(reason, "\n", " ")));
+}
+
+void Database::Check() {
+    const Value found = First("PRAGMA quick_check(1)");
+    if (found["quick_check"].ToText() != "ok") FailDamaged(found["quick_check"].ToText());
+}
+
+void Database::Upgrade(std::span<const char* const> versions) {
+    const auto version = [this] { return First("PRAGMA user_version")["user_version"].ToLong(); };
+    const auto newest = static_cast<std::int64_t>(versions.size());
+    if (version() == newest) return;
+    Transaction all(*this);  // another server may do the same
+    if (version() > newest)
+        throw engine::Error(file + " was written by a newer version of the game: update this one");
+    for (std::int64_t next = version(); next < newest; ++next)
+        Prepare(versions[static_cast<std::size_t>(next)]);
+    Prepare(engine::Format("PRAGMA user_version = {0}", newest).c_str());
+    all.Commit();
 }
 
 void Database::Prepare(const char* text) {
-    if (sqlite3_exec(connection, text, nullptr, nullptr, nullptr) != SQLITE_OK) Fail(text);
+    if (sqlite3_exec(connection.get(), text, nullptr, nullptr, nullptr) != SQLITE_OK) Fail(text);
 }
 
 sqlite3_stmt* Database::Find(std::string_view text) {
     sqlite3_stmt*& known = statements->byText[text];
-    if (!known && sqlite3_prepare_v3(connection, text.data(), static_cast<int>(text.size()),
+    if (!known && sqlite3_prepare_v3(connection.get(), text.data(), static_cast<int>(text.size()),
                                      SQLITE_PREPARE_PERSISTENT, &known, nullptr) != SQLITE_OK)
         Fail(text);
     return known;
@@ -104,7 +132,7 @@ Value Database::Run(std::string_view text, Values values) {
 }
 
 std::int64_t Database::LastId() const {
-    return sqlite3_last_insert_rowid(connection);
+    return sqlite3_last_insert_rowid(connection.get());
 }
 
 void Transaction::Commit() {

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -20,14 +21,12 @@ class Database {
 public:
     using Values = std::initializer_list<engine::Value>;
 
-    /// Opens the file, or makes it; only its owner can read it.
-    explicit Database(const std::string& file);
+    /// Opens the file, or makes it; only its owner can read it. Versions are the statements that each version of the
+    /// server has added, the oldest first; those that the file hasn't seen run now. A damaged file, or one of a newer
+    /// server, is left as it is.
+    Database(const std::string& file, std::span<const char* const> versions);
     ~Database();
-    Database(const Database&) = delete;
-    Database& operator=(const Database&) = delete;
 
-    /// Several statements without values, for what every start makes sure of.
-    void Prepare(const char* statements);
     /// Each ? takes a number, a text or none. The result is a list of tables by column.
     engine::Value Run(std::string_view statement, Values values = {});
     /// The first of them; none when there is none.
@@ -36,12 +35,21 @@ public:
     std::int64_t LastId() const;
 
 private:
+    struct Close {
+        void operator()(sqlite3* connection) const;
+    };
     struct Statements;
+    void Check();
+    void Upgrade(std::span<const char* const> versions);
+    /// Several statements without values.
+    void Prepare(const char* text);
     sqlite3_stmt* Find(std::string_view statement);
     [[noreturn]] void Fail(std::string_view doing) const;
+    [[noreturn]] void FailDamaged(std::string_view reason) const;
 
-    sqlite3* connection = nullptr;
-    std::unique_ptr<Statements> statements;
+    const std::string file;
+    std::unique_ptr<sqlite3, Close> connection;
+    std::unique_ptr<Statements> statements;  // these go first
 };
 
 /// All changes since its beginning, or none: what isn't committed is undone when this goes.

@@ -23,7 +23,8 @@ using Question = HttpListener::Question;
 
 namespace {
 
-constexpr const char* kTables = R"(
+/// What each version of the server has added to the players' file.
+constexpr const char* kVersions[] = {R"(
     CREATE TABLE IF NOT EXISTS players (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         data TEXT NOT NULL,           -- the document that clients read
@@ -56,7 +57,7 @@ constexpr const char* kTables = R"(
         tally TEXT NOT NULL,          -- what the client has reported so far
         result TEXT) STRICT;          -- once it is paid
     CREATE INDEX IF NOT EXISTS battlesOfPlayers ON battles (player, result);
-)";
+)"};
 
 constexpr int kAnswersKept = 20;  // a client repeats a question at once or never
 
@@ -74,8 +75,7 @@ struct GameServer::Core {
     std::optional<HttpListener> listener;  // last, so it ends first
 
     explicit Core(Settings given)
-        : settings(std::move(given)), catalogue(settings.catalogue), database(settings.file) {
-        database.Prepare(kTables);
+        : settings(std::move(given)), catalogue(settings.catalogue), database(settings.file, kVersions) {
         listener.emplace(settings.address, settings.port,
                          [this](const Question& question) { return Take(question); });
     }
@@ -92,7 +92,7 @@ struct GameServer::Core {
         if (question.method != "POST") return {404, "There is nothing here.", "text/plain"};
         const std::string expected = engine::Sha512(settings.key + question.body);
         if (!IsEqualSecret(expected, question.signature)) {
-            engine::LogWarning("{0}: the signature is wrong", question.path);
+            engine::LogWarning("{0}: the signature is wrong", request ? request->path : "an unknown request");
             return {403, Failure(Http::Error::InternalInvalidParameters)};
         }
         Answer answer{

@@ -1,0 +1,51 @@
+#include "engine/base/Object.h"
+#include "engine/system/Files.h"
+#include "servers/game/Database.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+constexpr const char* kFirst = "CREATE TABLE players (name TEXT)";
+constexpr const char* kSecond = "ALTER TABLE players ADD COLUMN gold INTEGER DEFAULT 7";
+constexpr const char* kVersions[] = {kFirst, kSecond};
+
+struct DatabaseTest : testing::Test {
+    engine::TemporaryFolder folder;
+    const std::string file = folder.Path() + "/players.db";
+
+    /// What it says when it can't be opened; it must not be changed then.
+    std::string Refusal(std::span<const char* const> versions) const {
+        const std::string before = engine::ReadFile(file);
+        try {
+            const Database database(file, versions);
+        } catch (const engine::Error& error) {
+            EXPECT_EQ(engine::ReadFile(file), before);
+            return error.what();
+        }
+        return "";
+    }
+};
+
+}  // namespace
+
+TEST_F(DatabaseTest, PlayersStayWhenTheServerBecomesNewer) {
+    Database(file, std::span(kVersions, 1)).Run("INSERT INTO players VALUES ('Fox')");
+    for (int start = 0; start < 2; ++start) {
+        const engine::Value fox = Database(file, kVersions).First("SELECT * FROM players");
+        EXPECT_EQ(fox["name"].ToText(), "Fox");
+        EXPECT_EQ(fox["gold"].ToInt(), 7);
+    }
+    EXPECT_THAT(Refusal(std::span(kVersions, 1)), HasSubstr("newer"));
+}
+
+TEST_F(DatabaseTest, ADamagedFileIsToldAndKept) {
+    Database(file, kVersions).Run("INSERT INTO players VALUES ('Fox', 1)");
+    const std::string whole = engine::ReadFile(file);
+    std::string torn = whole;
+    torn.replace(4096, 2000, 2000, 'x');  // a page behind the first
+    for (const std::string& damaged : {std::string("no database at all"), whole.substr(0, 5000), torn}) {
+        engine::WriteFile(file, damaged);
+        EXPECT_THAT(Refusal(kVersions), HasSubstr(file + " is damaged"));
+    }
+}

@@ -64,14 +64,9 @@ TEST_F(GameServerTest, OnlySignedQuestionsOfASessionAreAnswered) {
     EXPECT_EQ(client.Ask("/shop/nothing")["error"].ToInt(), 1000);
 
     const auto roomsAsk = [&](std::int64_t player, std::string_view token) {
-        engine::WebForm form;
-        form.Add("playerId", std::to_string(player));
-        form.Add("token", token);
-        auto request = engine::WebRequest::Post(server->Url() + "/rooms/session", form);
-        request.Send();
-        while (!request.IsDone())
-            engine::WaitForWeb(1);
-        return request.Status();
+        client.AskOpenly("/rooms/session",
+                         {{"playerId", std::to_string(player)}, {"token", std::string(token)}});
+        return client.status;
     };
     EXPECT_EQ(roomsAsk(client.player, client.token), 200);
     EXPECT_EQ(roomsAsk(client.player + 1, client.token), 403);
@@ -264,15 +259,8 @@ TEST_F(GameServerTest, AnAccountBringsThePlayerToAnotherDevice) {
     EXPECT_EQ(client.Ask("/player/registration/register", {{"email", "fox"}})["error"].ToInt(), 1000);
     EXPECT_EQ(client.Ask("/player/registration/register", {{"email", "fox@example.org"}})["status"].ToInt(),
               1);
-    const auto choose = [&](std::string_view token, std::string_view password) {
-        engine::WebForm form;
-        form.Add("token", token);
-        form.Add("password", password);
-        auto request = engine::WebRequest::Post(server->Url() + "/public/resetPassword/", form);
-        request.Send();
-        while (!request.IsDone())
-            engine::WaitForWeb(1);
-        return request.Body();
+    const auto choose = [&](const std::string& token, const char* password) {
+        return client.AskOpenly("/public/resetPassword/", {{"token", token}, {"password", password}});
     };
     EXPECT_THAT(choose(client.token, "short"), HasSubstr("at least 8"));
     EXPECT_THAT(choose(client.token, "a long password"), HasSubstr("Saved"));

@@ -47,6 +47,18 @@ public:
         const std::string body = form.Encoded();
         return {std::string(path), body, engine::Sha512(key + body)};
     }
+    /// As a browser or another server asks: without a signature. The page is empty when none came.
+    std::string AskOpenly(std::string_view path, const Fields& fields) {
+        engine::WebForm form;
+        for (const auto& [name, value] : fields)
+            form.Add(name, value);
+        auto request = engine::WebRequest::Post(url + std::string(path), form);
+        request.Send();
+        while (!request.IsDone())
+            engine::WaitForWeb(1);
+        status = request.Status();
+        return request.Body();
+    }
     engine::Value Send(const Prepared& prepared) {
         auto request =
             engine::WebRequest::Post(url + prepared.path, prepared.body, "application/x-www-form-urlencoded");

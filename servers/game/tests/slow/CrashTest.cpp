@@ -37,50 +37,107 @@ private:
     pid_t process = 0;
 };
 
-}  // namespace
-
-TEST(Crashes, LoseNoRewardAndPayNoneTwice) {
+struct Crashes : testing::Test {
     const engine::TemporaryFolder folder;
     const int port = 20000 + getpid() % 20000;
-    SignedClient client("http://127.0.0.1:" + std::to_string(port));
-    auto program = std::make_unique<Program>(folder.Path() + "/players.db", port);
-    const auto askUntilAnswered = [&](const SignedClient::Prepared& question) {
-        for (;;) {
-            const Value answer = client.Send(question);
-            if (!answer.IsNone()) return answer;
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        }
-    };
-    while (!client.Start())
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    const std::string url = "http://127.0.0.1:" + std::to_string(port);
+    std::unique_ptr<Program> program = std::make_unique<Program>(folder.Path() + "/players.db", port);
 
-    std::int64_t silver = client.Profile()["Silver"].ToLong();
-    constexpr int kCrashes = 25;
-    for (int i = 0; i < kCrashes; ++i) {
-        // It dies somewhere between the first question and the last answer of a battle.
-        std::thread killer([&, i] {
-            std::this_thread::sleep_for(std::chrono::microseconds(i * 700));
+    /// Runs this while the server dies after that time and is started again.
+    void DuringCrash(std::chrono::microseconds after, const std::function<void()>& run) {
+        std::thread killer([&] {
+            std::this_thread::sleep_for(after);
             program = nullptr;
             program = std::make_unique<Program>(folder.Path() + "/players.db", port);
         });
-        const Value battle = askUntilAnswered(client.Prepare(
-            "/battle/start",
-            {{"json",
-              engine::Format(R"({{"tank":{{"tankId":1}},"room":{{"name":"{0}"}},"mapId":1401}})", i)}}));
-        const Value result = askUntilAnswered(client.Prepare(
-            "/battle/events",
-            {{"battleId", std::to_string(battle["battleId"].ToLong())},
-             {"events[]",
-              R"({"path":"/battle/takeItem","eventId":0,"item":"Fuel","amount":1})"},  // for the next
-             {"events[]",
-              R"({"path":"/battle/end","eventId":1,"place":1,"isProperBattleEnd":1,"isEnoughPlayers":true,"stats":{"givenDamage":400}})"}}));
+        run();
         killer.join();
-        silver += result["stats"]["silverBase"].ToLong() + result["result"]["award"]["value"].ToLong();
-        ASSERT_GE(result["stats"]["silverBase"].ToLong(), 100);
     }
-    Value profile;
-    while ((profile = client.Profile()).IsNone())
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    /// Asks again until there is an answer.
+    static Value Insist(const std::function<Value()>& ask) {
+        for (;;) {
+            const Value answer = ask();
+            if (!answer.IsNone()) return answer;
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+    }
+    static Value Insist(SignedClient& client, std::string_view path, const SignedClient::Fields& fields) {
+        return Insist([&] { return client.Ask(path, fields); });
+    }
+    static void Start(SignedClient& client) {
+        Insist([&] { return client.Start() ? Value(true) : Value(); });
+    }
+    static Value Profile(SignedClient& client) {
+        return Insist([&] { return client.Profile(); });
+    }
+};
+
+}  // namespace
+
+TEST_F(Crashes, LoseNoRewardAndPayNoneTwice) {
+    SignedClient client(url);
+    Start(client);
+    std::int64_t silver = Profile(client)["Silver"].ToLong();
+    constexpr int kCrashes = 25;
+    for (int i = 0; i < kCrashes; ++i) {
+        // It dies somewhere between the first question and the last answer of a battle.
+        DuringCrash(std::chrono::microseconds(i * 700), [&] {
+            const auto insist = [](SignedClient& client, std::string_view path,
+                                   const SignedClient::Fields& fields) {
+                const auto question = client.Prepare(path, fields);
+                return Insist([&] { return client.Send(question); });
+            };
+            const Value battle = insist(
+                client, "/battle/start",
+                {{"json",
+                  engine::Format(R"({{"tank":{{"tankId":1}},"room":{{"name":"{0}"}},"mapId":1401}})", i)}});
+            const Value result = insist(
+                client, "/battle/events",
+                {{"battleId", std::to_string(battle["battleId"].ToLong())},
+                 {"events[]",
+                  R"({"path":"/battle/takeItem","eventId":0,"item":"Fuel","amount":1})"},  // for the next
+                 {"events[]",
+                  R"({"path":"/battle/end","eventId":1,"place":1,"isProperBattleEnd":1,"isEnoughPlayers":true,"stats":{"givenDamage":400}})"}});
+            silver += result["stats"]["silverBase"].ToLong() + result["result"]["award"]["value"].ToLong();
+            EXPECT_GE(result["stats"]["silverBase"].ToLong(), 100);
+        });
+    }
+    const Value profile = Profile(client);
     EXPECT_EQ(profile["Silver"].ToLong(), silver);
     EXPECT_EQ(profile["Tanks"]["1"]["battlesCount"].ToInt(), kCrashes);
+}
+
+TEST_F(Crashes, LoseNoAccountAndTakeNoMoneyTwice) {
+    constexpr int kCrashes = 12;
+    for (int i = 0; i < kCrashes; ++i) {
+        const std::string name = "Fox " + std::to_string(i), email = std::to_string(i) + "@example.org";
+        SignedClient client(url), phone(url);
+        DuringCrash(std::chrono::milliseconds(i * 25), [&] {
+            Start(client);
+            Insist(client, "/player/changeNickName", {{"nick", "First " + name}});
+            Insist(client, "/player/changeNickName", {{"nick", name}});  // for 10 gold
+            const Value profile =
+                Insist(client, "/player/save", {{"data", "{}"}, {"lastTimestamp", "0"}})["profile"];
+            const std::int64_t stamp = profile["timestamp"].ToLong();
+            Insist(client, "/player/save",
+                   {{"data", R"({"LastMapId":1402})"},
+                    {"lastTimestamp", std::to_string(stamp)},
+                    {"timestamp", std::to_string(stamp + 1)}});
+            Insist(client, "/player/registration/register", {{"email", email}});
+            Insist([&] {
+                client.AskOpenly("/public/resetPassword/",
+                                 {{"token", client.token}, {"password", "a long password"}});
+                return client.status == 200 ? Value(true) : Value();
+            });
+            Start(phone);
+            Insist(phone, "/player/login", {{"email", email}, {"password", "a long password"}});
+        });
+        for (SignedClient* device : {&client, &phone}) {
+            const Value data = Profile(*device);
+            EXPECT_EQ(data["NickName"].ToText(), name);
+            EXPECT_EQ(data["Gold"].ToInt(), 15);
+            EXPECT_EQ(data["LastMapId"].ToInt(), 1402);
+            EXPECT_EQ(data["Email"].ToText(), email);
+        }
+    }
 }

@@ -38,7 +38,7 @@ void EnterNickName::Finish(std::string_view answer) {
     analytics->ReportEvent("OtherEvent", {"EnterName", answer});
 }
 
-void EnterNickName::OnSubmitClick(engine::Label* lblName) {
+void EnterNickName::OnSubmitClick(engine::Handle<engine::Label> lblName) {
     const std::string name = lblName->GetText();
     if (name.empty()) return;
     http->ReportStats("enterNicknamePage", "submitNewNickname", {{"nickname", name}});

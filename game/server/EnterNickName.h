@@ -16,7 +16,7 @@ class Manager;
 class EnterNickName : public engine::Component {
     ENGINE_CLASS(EnterNickName)
 public:
-    void OnSubmitClick(engine::Label* lblName);
+    void OnSubmitClick(engine::Handle<engine::Label> lblName);
     void OnEnterNickLaterClick();
 
     engine::ActionList<> callback;  // the window is done

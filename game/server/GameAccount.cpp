@@ -41,7 +41,7 @@ void GameAccount::ShowError(Http::IResponse& answer) {
                      http->LocalizeServerErrCode(static_cast<int>(answer.ServerError())));
 }
 
-void GameAccount::OnLoginClick(InputField* passwordInput) {
+void GameAccount::OnLoginClick(Handle<InputField> passwordInput) {
     if (IsEmpty(*emailInput) || IsEmpty(*passwordInput)) return;
     if (ISocialSettings::Instance) ISocialSettings::Instance->GetSocialService().Logout();
     const Handle<GameAccount> self = this;

@@ -17,7 +17,7 @@ class Manager;
 class GameAccount : public engine::Component {
     ENGINE_CLASS(GameAccount)
 public:
-    void OnLoginClick(engine::InputField* passwordInput);
+    void OnLoginClick(engine::Handle<engine::InputField> passwordInput);
     void OnRegisterClick();
     void OnPassRecoveryClick();
 

@@ -15,6 +15,7 @@
 #include "engine/system/Files.h"
 #include "game/app/AssetBundleManager.h"
 #include "game/model/tests/ModelWorld.h"
+#include "game/server/GameAccount.h"
 #include "game/start/ILoading.h"
 #include "game/ui/IActivationScript.h"
 #include "game/ui/Localizer.h"
@@ -55,7 +56,9 @@ public:
     SceneObject& Show(const std::string& name) { return services.Create(*content.Resource<Template>(name)); }
     /// Without the services that its controller wants.
     SceneObject& ShowAlone(const std::string& name, SceneObject* parent = nullptr) {
-        return content.Resource<Template>(name)->Copy().Place(parent);
+        NewTree tree = content.Resource<Template>(name)->Copy();
+        if (auto* account = tree.Top().Get<GameAccount>()) account->SetEnabled(false);
+        return std::move(tree).Place(parent);
     }
     Image Picture() {
         for (int i = 0; i < 20; ++i)
@@ -111,6 +114,16 @@ void ShowServers(Screen& screen) {
         button.Find("Ping")->Get<IActivationScript>()->SetState(1);
     }
 }
+void ShowWindow(Screen& screen, const char* name) {
+    screen.ShowAlone("Splash/Battle", &screen.ShowAlone("Interface/Screen")).Find("Title")->SetActive(false);
+    screen.ShowAlone(name, &screen.ShowAlone("Interface/Screen"));
+}
+void ShowNickName(Screen& screen) {
+    ShowWindow(screen, "HangarContextTemplates/NickNameWindow");
+}
+void ShowAccount(Screen& screen) {
+    ShowWindow(screen, "HangarContextTemplates/AccountWindow");
+}
 
 struct Case {
     const char* name;
@@ -160,4 +173,5 @@ TEST_P(Screens, LookLikeTheReference) {
 INSTANTIATE_TEST_SUITE_P(OnTheRoad, Screens,
                          testing::Values(Case{"cover", &ShowCover}, Case{"question", &ShowQuestion},
                                          Case{"message", &ShowMessage}, Case{"licence", &ShowLicence},
-                                         Case{"update", &ShowUpdate}, Case{"servers", &ShowServers}));
+                                         Case{"update", &ShowUpdate}, Case{"servers", &ShowServers},
+                                         Case{"nickname", &ShowNickName}, Case{"account", &ShowAccount}));

@@ -25,13 +25,13 @@ std::int64_t Count(const Value& table, std::string_view key) {
 void Add(Value tally, std::string_view key, std::int64_t amount = 1) {
     tally.Set(key, Count(tally, key) + amount);
 }
-/// What was picked up, by its names.
-Value Items(Value tally) {
-    if (!tally["items"].IsTable()) tally.Set("items", Value::Table());
-    return tally["items"];
+/// One of its tables: "items" has what was picked up, by its names, "paid" what was paid.
+Value Part(Value tally, std::string_view name) {
+    if (!tally[name].IsTable()) tally.Set(name, Value::Table());
+    return tally[name];
 }
-Value Price(const char* currency, double amount) {
-    return Value::Table({{"currency", currency}, {"value", static_cast<std::int64_t>(amount)}});
+Value Price(const char* currency, std::int64_t amount) {
+    return Value::Table({{"currency", currency}, {"value", amount}});
 }
 
 // --- What happens in a battle
@@ -43,7 +43,7 @@ void BuyInBattle(const Catalogue& catalogue, Player& player, Value& tally, std::
     const double cost =
         std::round(catalogue.Rule(price).ToDouble() * std::pow(growth, Count(tally, counter)));
     try {
-        player.Pay(Price("Gold", std::clamp(cost, 0.0, 1e9)));
+        player.Pay(Price("Gold", static_cast<std::int64_t>(std::clamp(cost, 0.0, 1e9))));
         Add(tally, counter);
     } catch (const Refusal&) {
         engine::LogWarning("Player {0} has bought more in a battle than he could pay", player.Id());
@@ -66,7 +66,7 @@ void TakeEvent(const Catalogue& catalogue, Player& player, Value& tally, const V
     else if (path == "/battle/death")
         Add(tally, "deaths");
     else if (path == "/battle/takeItem")
-        Add(Items(tally), event["item"].ToText(), Count(event, "amount"));
+        Add(Part(tally, "items"), event["item"].ToText(), Count(event, "amount"));
     else if (path == "/battle/useConsumable")
         UseConsumable(player, event["consumableId"].ToLong());
     else if (path == "/battle/buyBonus")
@@ -120,7 +120,7 @@ public:
         const std::int64_t fuel = Within("fuel", Count(items, "Fuel"));
         const std::int64_t silver =
             Earned("silver", damage, kills) + Within("silver", Count(items, "Silver"));
-        const Value prize = Price("Silver", static_cast<double>(Prize("silver")));
+        const Value prize = Price("Silver", Prize("silver"));
 
         const bool isVip = player.IsVip(), isDouble = TakeDoubleExperience();
         const std::int64_t experience = (Earned("experience", damage, kills) + Prize("experience") +
@@ -131,11 +131,11 @@ public:
         };
         const std::int64_t battles = CountBattle();
 
-        player.Earn(Price("Gold", static_cast<double>(gold)));
-        player.Earn(Price("Silver", static_cast<double>(isVip ? forVip(silver) : silver)));
+        player.Earn(Price("Gold", Rest("gold", gold)));
+        player.Earn(Price("Silver", Rest("silver", isVip ? forVip(silver) : silver)));
         player.Earn(prize);
-        player.EarnExperience(isVip ? forVip(experience) : experience);
-        if (fuel > 0) player.AddFuel(static_cast<double>(fuel));
+        player.EarnExperience(Rest("experience", isVip ? forVip(experience) : experience));
+        if (const std::int64_t left = Rest("fuel", fuel); left > 0) player.AddFuel(static_cast<double>(left));
 
         const auto stat = [this](std::string_view key) { return Count(stats, key); };
         const auto item = [this](std::string_view key) { return Count(items, key); };
@@ -176,6 +176,13 @@ public:
     }
 
 private:
+    /// Without what was paid already: a battle that was taken for over, since the player has started the game on another
+    /// device, is paid once more when its end is told.
+    std::int64_t Rest(std::string_view what, std::int64_t amount) const {
+        const std::int64_t rest = std::max<std::int64_t>(amount - Count(tally["paid"], what), 0);
+        Add(Part(tally, "paid"), what, rest);
+        return rest;
+    }
     /// What is believable after so many minutes.
     std::int64_t Within(std::string_view kind, std::int64_t reported) const {
         const double most = rules["mostPerMinute"][kind].ToDouble() * std::max(minutes, 1.0);
@@ -205,7 +212,7 @@ private:
     }
     /// The player's battles with all his vehicles, with this one.
     std::int64_t CountBattle() {
-        if (player.Tank(tankId).IsTable()) {
+        if (Rest("battles", 1) > 0 && player.Tank(tankId).IsTable()) {
             Value tank = player.Tank(tankId);
             tank.Set("battlesCount", Count(tank, "battlesCount") + 1);
             player.Touch("Tanks");
@@ -293,14 +300,14 @@ void TakeEvents(Call& call) {
         call.database.First("SELECT id, tank, begun, tally, result FROM battles WHERE id = ? AND player = ?",
                             {call.form.Number("battleId"), call.player->Id()});
     if (battle.IsNone()) throw Refusal{Http::Error::InternalInvalidParameters};
-    if (!battle["result"].IsNone()) {
+    Value tally = engine::ParseJson(battle["tally"].ToText());
+    if (!tally["end"].IsNone()) {
         call.answer = engine::ParseJson(battle["result"].ToText());
         for (const char* paid :
              {"Gold", "Silver", "Experience", "Fuel", "LastVisit", "DoubleExpTanks", "Tanks"})
             call.player->Touch(paid);
         return;
     }
-    Value tally = engine::ParseJson(battle["tally"].ToText());
     for (const std::string_view text : call.form.All("events[]")) {
         const Value event = Form::ToTable(text);
         const std::int64_t number = event["eventId"].ToLong();

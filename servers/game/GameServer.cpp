@@ -23,8 +23,7 @@ using Question = HttpListener::Question;
 
 namespace {
 
-/// What each version of the server has added to the players' file.
-constexpr const char* kVersions[] = {R"(
+constexpr const char* kTables = R"(
     CREATE TABLE IF NOT EXISTS players (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         data TEXT NOT NULL,           -- the document that clients read
@@ -57,7 +56,14 @@ constexpr const char* kVersions[] = {R"(
         tally TEXT NOT NULL,          -- what the client has reported so far
         result TEXT) STRICT;          -- once it is paid
     CREATE INDEX IF NOT EXISTS battlesOfPlayers ON battles (player, result);
-)"};
+)";
+
+/// A paid battle goes on until its end is told, but those of before are over.
+constexpr const char* kEndedBattles = R"(
+    UPDATE battles SET tally = json_set(tally, '$.end', json('{}')) WHERE result IS NOT NULL;
+)";
+
+constexpr const char* kVersions[] = {kTables, kEndedBattles};
 
 constexpr int kAnswersKept = 20;  // a client repeats a question at once or never
 

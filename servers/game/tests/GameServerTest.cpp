@@ -208,6 +208,28 @@ TEST_F(GameServerTest, AnEndThatIsToldAfterTheNextStartPaysInFull) {
     EXPECT_EQ(Has("Silver"), 1000 + 400 + result["stats"]["silverBase"].ToInt());
 }
 
+TEST_F(GameServerTest, ABattleOnOneDeviceIsPaidInFullWhateverAnotherDoes) {
+    const Value battle = Begin("room");
+    now += 60;
+    Report(battle, {Event(0, "kill"), Event(1, "takeItem", R"(,"item":"Gold","amount":1)")});
+
+    SignedClient other(server->Url());
+    other.device = client.device;
+    ASSERT_TRUE(other.Start());
+    EXPECT_EQ(other.Profile()["Silver"].ToInt(), 1000 + 60 + 225 + 70) << "for all that he knows it is over";
+    now += 60;
+    EXPECT_FALSE(Report(battle, {Event(2, "kill")}).Has("result"));
+    for (int answer = 0; answer < 2; ++answer) {
+        const Value stats = Report(battle, {Event(3, "end", WON)})["stats"];
+        EXPECT_EQ(stats["silverBase"].ToInt(), 120 + 225 + 140);
+        const Value paid = other.Profile();
+        EXPECT_EQ(paid["Silver"].ToInt(), 1000 + 400 + stats["silverBase"].ToInt());
+        EXPECT_EQ(paid["Experience"], stats["experienceBase"]);
+        EXPECT_EQ(paid["Gold"].ToInt(), 26);
+        EXPECT_EQ(paid["Tanks"]["1"]["battlesCount"].ToInt(), 1);
+    }
+}
+
 TEST_F(GameServerTest, NoBattleBeginsWithoutItsFuel) {
     for (int i = 0; i < 10; ++i)
         EXPECT_TRUE(Begin(std::to_string(i)).Has("battleId")) << i;

@@ -16,6 +16,7 @@
 #include "game/hangar/CamLookTransform.h"
 #include "game/hangar/HangarCameraController.h"
 #include "game/hangar/HangarController.h"
+#include "game/hangar/VehicleShop.h"
 #include "game/hangar/VehicleStorage.h"
 #include "game/progression/Achievements.h"
 #include "game/progression/QuestsViewModel.h"
@@ -61,6 +62,7 @@ void HangarInstaller::InstallBindings(Container& c) {
     c.InjectAtStart(*bankServiceController);
     c.InjectAtStart(*pushNotifications);
     c.Bind<VehicleStorage>().WithInterfaces<IVehicleStorage>().AtRoot().AtStart();
+    c.Bind<VehicleShop>().WithInterfaces<IVehicleShop>().AtRoot().AtStart();
     c.Bind<GameManager>();
     c.Bind<UISettings>().Instance(defaultUISettings);
     c.Bind<HangarController>()

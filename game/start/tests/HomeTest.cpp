@@ -1,40 +1,227 @@
 // The game and the server for play at home, over the network.
+#include <filesystem>
+#include <sys/stat.h>
+
+#include "engine/input/Devices.h"
+#include "engine/interface/Label.h"
+#include "game/hangar/HangarVehicle.h"
+#include "game/hangar/ProfilePanel.h"
 #include "game/model/IProfile.h"
 #include "game/server/EULAController.h"
 #include "game/start/tests/GameTest.h"
+#include "game/ui/Localizer.h"
+#include "game/ui/MessageBox.h"
+#include "game/ui/SplashScreen.h"
+#include "game/ui/UIFrame.h"
 #include "servers/game/GameServer.h"
+
+using engine::Devices;
+using engine::Key;
+using engine::SceneObject;
+using testing::HasSubstr;
+using testing::IsEmpty;
 
 namespace {
 
 class HomeTest : public GameTest {
 protected:
-    HomeTest() : server({.file = folder.Path() + "/players", .catalogue = CATALOGUE, .key = "key"}) {
+    HomeTest() {
+        Serve(CATALOGUE);
+        UseDevice("phone");
+    }
+    ~HomeTest() override {
+        game.reset();
+        Devices::Get().Reset();
+    }
+
+    void Serve(const std::string& catalogue) {
+        server.reset();
+        server.emplace(
+            GameServer::Settings{.file = folder.Path() + "/players", .catalogue = catalogue, .key = "key"});
+    }
+    /// Each has preferences of its own, so the server knows it as another one.
+    void UseDevice(const std::string& name) {
+        game.reset();
+        engine::UseProfileFolder(folder.Path() + "/" + name);
         engine::WriteFile(
             engine::DataFolder() + "/settings.json",
-            engine::Format(R"({{"game_server": "{0}", "authentication_key": "key"}})", server.Url()));
+            engine::Format(R"({{"game_server": "{0}", "authentication_key": "key", "browser": "{1}"}})",
+                           server->Url(), Browser()));
     }
     void Start() {
         game.reset();
         game.emplace();
         game->Start();
     }
+    /// Until the hangar shows itself.
+    void ComeToTheHangar() {
+        Start();
+        EULAController* licence = nullptr;
+        ASSERT_TRUE(RunUntil([&] {
+            licence = game->World().Find<EULAController>();
+            return licence || Scene() == "scnh_vl2_standart";
+        }));
+        if (licence) licence->OnBtnAcceptClick();
+        ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
+        ASSERT_TRUE(RunUntil([&] { return !Get<SplashScreen>().IsShown(); }));
+        RunUntil([] { return false; }, 3);
+    }
 
-    GameServer server;
+    // --- What the player does
+    void Write(std::string_view text) {
+        Devices::Get().Type(text);
+        RunUntil([] { return false; }, 2);
+    }
+    void Press(Key key) {
+        Devices::Get().Press(key);
+        RunUntil([] { return false; }, 2);
+        Devices::Get().Release(key);
+        RunUntil([] { return false; }, 2);
+    }
+    void Tap(std::string_view name) {
+        const SceneObject* found = Window().FindDeep(name);
+        ASSERT_TRUE(found) << name;
+        const engine::Vector2 place = engine::UIRect::Of(*found)->ScreenRect().Center();
+        Devices::Get().TouchDown(1, place);
+        RunUntil([] { return false; }, 2);
+        Devices::Get().TouchUp(1, place);
+        RunUntil([] { return false; }, 2);
+    }
+
+    // --- What he sees
+    UIFrame& Frame() { return *game->World().Find<UIFrame>(); }
+    SceneObject& Window() { return Frame().CurrentWindow()->GetObject(); }
+    const std::string& WindowName() { return Frame().CurrentWindow()->ScreenId(); }
+    bool WindowCloses() {
+        return RunUntil([&] { return WindowName() == "MainMenu"; });
+    }
+    std::string Message() { return MessageBox::IsShown() ? Get<MessageBox>().Text() : ""; }
+    bool IsTold(std::string_view key) {
+        const std::string text = ILocalizer::Instance->GetText(key);
+        return !text.empty() && RunUntil([&] { return Message() == text; });
+    }
+    int Vehicle() {
+        const auto shown = game->World().FindAll<HangarVehicle>();
+        return shown.size() == 1 ? shown.front()->VehicleId() : 0;
+    }
+    std::string Name() {
+        return game->World()
+            .Find<ProfilePanel>()
+            ->GetObject()
+            .Find("Player/Name")
+            ->Get<engine::Label>()
+            ->GetText();
+    }
+
+    /// The address of the page that the game has opened.
+    std::string OpenedPage() { return engine::ReadFile(folder.Path() + "/page"); }
+    std::string Browser() {
+        const std::string browser = folder.Path() + "/browser", page = folder.Path() + "/page";
+        engine::WriteFile(browser, "#!/bin/sh\nprintf %s \"$1\" >'" + page + "'\n");
+        chmod(browser.c_str(), 0700);
+        mkfifo(page.c_str(), 0600);  // reading it waits for the browser
+        return browser;
+    }
+
+    std::optional<GameServer> server;
 };
 
-TEST_F(HomeTest, ANewPlayerAcceptsTheLicenceAndIsKnownTheNextTime) {
-    Start();
-    EULAController* licence = nullptr;
-    ASSERT_TRUE(RunUntil([&] { return licence = game->World().Find<EULAController>(); }));
-    licence->OnBtnAcceptClick();
-    ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
+TEST_F(HomeTest, ANewPlayerNamesHimselfAndIsKnownTheNextTime) {
+    ComeToTheHangar();
     const int id = Get<IProfile>().ID();
     EXPECT_GT(id, 0);
+    ASSERT_EQ(WindowName(), "NickNameWindow");
+    Write("Al");
+    Press(Key::Return);
+    ASSERT_TRUE(IsTold("lblBadNickName"));
+    Press(Key::Return);
+    EXPECT_EQ(Message(), "");
+    ASSERT_EQ(WindowName(), "NickNameWindow");
+    Write("ice");
+    Press(Key::Return);
+    ASSERT_TRUE(WindowCloses());
+    EXPECT_EQ(Name(), "Alice");
 
-    Start();
-    ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
+    errors.clear();
+    ComeToTheHangar();
     EXPECT_EQ(Get<IProfile>().ID(), id);
-    EXPECT_THAT(errors, testing::IsEmpty());
+    EXPECT_EQ(Name(), "Alice");
+    EXPECT_EQ(WindowName(), "MainMenu");
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(HomeTest, WhoNamesHimselfLaterIsNotAskedAgain) {
+    ComeToTheHangar();
+    Tap("Later");
+    ASSERT_TRUE(WindowCloses());
+    ComeToTheHangar();
+    EXPECT_EQ(WindowName(), "MainMenu");
+}
+
+TEST_F(HomeTest, AnAccountBringsThePlayerToAnotherDevice) {
+    // Alice comes at a time when newcomers get more.
+    const std::string generous = folder.Path() + "/generous";
+    std::filesystem::copy(CATALOGUE, generous);
+    engine::Value newcomer = engine::ParseJson(engine::ReadFile(generous + "/player.json"));
+    newcomer.Set("Tanks", engine::Value::List({1, 3}));
+    newcomer.Set("CurrentTank", 3);
+    newcomer.Set("Silver", 7000);
+    engine::WriteFile(generous + "/player.json", engine::WriteJson(newcomer));
+    Serve(generous);
+    UseDevice("phone");
+    ComeToTheHangar();
+    Write("Alice");
+    Press(Key::Return);
+    ASSERT_TRUE(WindowCloses());
+    const int id = Get<IProfile>().ID();
+
+    Frame().ShowScreen("AccountWindow");
+    Tap("Email");
+    Write("alice@example.org");
+    Tap("Register");
+    ASSERT_TRUE(IsTold("successfulRegistrationMessage"));
+    Press(Key::Return);
+    ASSERT_TRUE(WindowCloses());
+    Frame().ShowScreen("AccountWindow");
+    Tap("Recovery");
+    auto page = engine::WebRequest::Get(OpenedPage());
+    page.Send();
+    ASSERT_TRUE(RunUntil([&] { return page.IsDone(); }));
+    EXPECT_THAT(page.Body(), HasSubstr("name=\"password\""));
+    engine::WebForm form;
+    form.Add("token", page.Url().substr(page.Url().find("token=") + 6));
+    form.Add("password", "looking glass");
+    auto saved = engine::WebRequest::Post(page.Url().substr(0, page.Url().find('?')), form);
+    saved.Send();
+    ASSERT_TRUE(RunUntil([&] { return saved.IsDone(); }));
+    EXPECT_THAT(saved.Body(), HasSubstr("Saved"));
+
+    Serve(CATALOGUE);
+    UseDevice("tablet");
+    ComeToTheHangar();
+    EXPECT_EQ(Vehicle(), 1);
+    Tap("Later");
+    ASSERT_TRUE(WindowCloses());
+    EXPECT_NE(Get<IProfile>().ID(), id);
+    Frame().ShowScreen("AccountWindow");
+    Tap("Email");
+    Write("alice@example.org");
+    Press(Key::Tab);
+    Write("looking");
+    Press(Key::Return);
+    ASSERT_TRUE(IsTold("serverErrCode_1000"));
+    Press(Key::Return);
+    Tap("Password");
+    Write(" glass");
+    Tap("LogIn");
+    ASSERT_TRUE(WindowCloses());
+    for (const bool isAfterRestart : {false, true}) {
+        if (isAfterRestart) ComeToTheHangar();
+        EXPECT_EQ(Get<IProfile>().ID(), id);
+        EXPECT_EQ(Name(), "Alice");
+        EXPECT_EQ(Get<IProfile>().Silver(), 7000);
+        EXPECT_EQ(Vehicle(), 3);
+    }
 }
 
 }  // namespace

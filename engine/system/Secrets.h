@@ -1,4 +1,4 @@
-// What must not stand in a log, a report or an error text: passwords and session tokens.
+// What must not stand in a log, a report or an error text: passwords, session tokens and the names of devices.
 #pragma once
 
 #include <string>

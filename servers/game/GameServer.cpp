@@ -95,7 +95,8 @@ struct GameServer::Core {
     Answer Take(const Question& question) {
         const Request* request = Requests::Find(question.path);
         if (request && request->access == Access::Anybody) return TakeOpen(*request, question);
-        if (question.method != "POST") return {404, "There is nothing here.", "text/plain"};
+        if (question.method != "POST")
+            return {404, "This server has no such page. Close it to go on playing.", "text/plain"};
         const std::string expected = engine::Sha512(settings.key + question.body);
         if (!IsEqualSecret(expected, question.signature)) {
             engine::LogWarning("{0}: the signature is wrong", request ? request->path : "an unknown request");
@@ -133,23 +134,22 @@ struct GameServer::Core {
         } catch (const Refusal& refusal) {
             return Failure(refusal.error);
         } catch (...) {
-            engine::LogCurrentException("answering a client");
+            engine::LogCurrentException(engine::Format("answering {0}", request.path).c_str());
             return Failure(Http::Error::InternalServerError);
         }
     }
 
     std::string Run(const Request& request, const Form& form, const std::string& signature) {
         const double now = Now();
-        const std::string session = form["token"].empty() ? "" : HashSecret(form["token"]);
-        const Value known = database.First("SELECT player FROM sessions WHERE name = ?", {session});
-        if (known.IsNone() && request.access == Access::Player)
-            throw Refusal{Http::Error::PlayerUnknownToken};
-        if (known.IsNone()) {
+        if (request.access == Access::Client) {
             Call call{form, database, catalogue, now, nullptr, ""};
             request.run(call);
             return Finish(call);
         }
 
+        const std::string session = HashSecret(form["token"]);
+        const Value known = database.First("SELECT player FROM sessions WHERE name = ?", {session});
+        if (known.IsNone()) throw Refusal{Http::Error::PlayerUnknownToken};
         const std::int64_t number = std::max<std::int64_t>(form.Number("requestNum"), 0);
         const Value before = database.First(
             "SELECT question, answer FROM answers WHERE session = ? AND number = ?", {session, number});

@@ -17,6 +17,7 @@ namespace {
 
 constexpr double kClientEpoch = 31536000;  // clients count their seconds from 1971
 constexpr double kDay = 86400;
+constexpr std::int64_t kFuelTank = 6, kSpareCan = 2;  // this vehicle brings more fuel along, as VIPs have it
 
 // Everything else in a document is the server's own.
 constexpr std::string_view kSavedByClient[] = {"CompletedTutorials",
@@ -88,9 +89,12 @@ Player::Player(Database& database, const Catalogue& catalogue, std::int64_t id, 
 /// What time alone has changed. It is told to the client only with other changes, since he counts along.
 void Player::Refresh() {
     const double visit = now - kClientEpoch, away = std::max(visit - data["LastVisit"].ToDouble(), 0.0);
+    const std::int64_t most =
+        catalogue.NewPlayer()["MaxFuel"].ToLong() + (IsVip() || Tank(kFuelTank).IsTable() ? kSpareCan : 0);
+    if (most != data["MaxFuel"].ToLong()) Set("MaxFuel", most);
     const double refuelling = catalogue.Rule("HangarController/refuellingTime").ToDouble();
-    const double fuel = data["Fuel"].ToDouble(), most = data["MaxFuel"].ToDouble();
-    if (refuelling > 0 && fuel < most) data.Set("Fuel", std::min(fuel + away / refuelling, most));
+    const double refilled = refuelling > 0 ? away / refuelling : 0;
+    data.Set("Fuel", std::min(data["Fuel"].ToDouble() + refilled, static_cast<double>(most)));
     data.Set("LastVisit", visit);
 
     if (now >= data["NextDayServerTime"].ToDouble()) {
@@ -135,8 +139,7 @@ void Player::EarnExperience(std::int64_t amount) {
     if (amount > 0) Set("Experience", Clamp(data["Experience"].ToLong() + amount));
 }
 void Player::AddFuel(double amount) {
-    const double most = std::max(data["MaxFuel"].ToDouble(), data["Fuel"].ToDouble());
-    Set("Fuel", std::clamp(data["Fuel"].ToDouble() + amount, 0.0, most));
+    Set("Fuel", std::clamp(data["Fuel"].ToDouble() + amount, 0.0, data["MaxFuel"].ToDouble()));
     Touch("LastVisit");  // fuel counts from then
 }
 bool Player::IsVip() const {

@@ -34,7 +34,7 @@ public:
     void Pay(const engine::Value& price);
     void Earn(const engine::Value& price);
     void EarnExperience(std::int64_t amount);
-    /// Never less than none.
+    /// Never less than none, nor more than the tank holds.
     void AddFuel(double amount);
     /// Client and server count the refuelling, each by its own clock, and may differ by so much.
     static constexpr double kFuelDrift = 0.5;

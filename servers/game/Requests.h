@@ -55,7 +55,7 @@ struct Call {
     const Catalogue& catalogue;
     double now;           // in seconds since 1970
     Player* player;       // whose session it is; null when the request needs none
-    std::string session;  // the stored name of the session; empty without one
+    std::string session;  // its stored name
     engine::Value answer = engine::Value::Table();
 
     // Only for those that browsers and other servers ask:
@@ -65,7 +65,7 @@ struct Call {
 
 enum class Access {
     Player,   // signed by a client, in a session
-    Client,   // signed by a client, with a session or not
+    Client,   // signed by a client, whoever plays
     Anybody,  // browsers and other servers
 };
 

@@ -12,6 +12,7 @@ TEST(Secrets, AreMaskedWhereverTheirNameStands) {
              {R"({"token":12345})", R"({"token":***})"},
              {"http://host/page?token=abc&a=1", "http://host/page?token=***&a=1"},
              {"Password=abc", "Password=***"},
+             {R"({"device":"abc","deviceType":"Desktop"})", R"({"device":"***","deviceType":"Desktop"})"},
              {"authToken=abc token", "authToken=abc token"},
              {"no password here, token", "no password here, token"},
              {"", ""}})

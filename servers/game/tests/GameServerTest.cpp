@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "engine/base/Format.h"
+#include "engine/base/Text.h"
 #include "engine/system/Files.h"
 #include "servers/game/GameServer.h"
 #include "servers/game/tests/SignedClient.h"
@@ -25,6 +26,13 @@ struct GameServerTest : testing::Test {
         server.reset();
         server = std::make_unique<GameServer>(settings);
         client.url = server->Url();
+    }
+    /// From now on the server knows the catalogue with this file.
+    void ChangeCatalogue(const char* file, std::string_view text) {
+        settings.catalogue = folder.Path() + "/catalogue";
+        std::filesystem::copy(CATALOGUE, settings.catalogue);
+        engine::WriteFile(engine::JoinPath(settings.catalogue, file), text);
+        Restart();
     }
     std::int64_t Has(const char* what) { return client.Profile()[what].ToLong(); }
 
@@ -242,15 +250,23 @@ TEST_F(GameServerTest, NoBattleBeginsWithoutItsFuel) {
     EXPECT_EQ(client.Profile()["Fuel"].ToDouble(), 0);
 }
 
+TEST_F(GameServerTest, TheMantaBringsMoreFuelAlong) {
+    const std::string file = engine::ReadFile(CATALOGUE "/player.json");
+    ChangeCatalogue("player.json", engine::ReplaceAll(file, R"("Tanks": [1])", R"("Tanks": [1, 6])"));
+    SignedClient owner(server->Url());
+    ASSERT_TRUE(owner.Start());
+    EXPECT_EQ(owner.Profile()["MaxFuel"].ToInt(), 12);
+    now += 10000;
+    EXPECT_EQ(owner.Profile()["Fuel"].ToInt(), 12);
+    EXPECT_EQ(Has("MaxFuel"), 10);
+}
+
 TEST_F(GameServerTest, ABattleNeedsAnOpenMapAndCostsWhatTheClientCounts) {
-    settings.catalogue = folder.Path() + "/catalogue";
-    std::filesystem::copy(CATALOGUE, settings.catalogue);
-    engine::WriteFile(settings.catalogue + "/maps.json", R"([
+    ChangeCatalogue("maps.json", R"([
         {"mapId": 1000, "isEnabled": true, "mapLevel": 1, "fuelRequired": 2},
         {"mapId": 1401, "isEnabled": true, "mapLevel": 1, "fuelRequired": 1},
         {"mapId": 1402, "isEnabled": false, "mapLevel": 1, "fuelRequired": 1},
         {"mapId": 1403, "isEnabled": true, "mapLevel": 2, "fuelRequired": 3}])");
-    Restart();
     const auto save = [&](std::int64_t basis, const char* data) {
         return client.Ask("/player/save", {{"data", data},
                                            {"timestamp", std::to_string(basis + 1)},

@@ -24,7 +24,7 @@ public:
         if (process == 0) {
             setenv("VELLOA_AUTHENTICATION_KEY", "key", 1);
             execl((folder + "/home_server").c_str(), "home_server", "--port", number.c_str(), "--players",
-                  players.c_str(), "--catalogue", CATALOGUE, nullptr);
+                  players.c_str(), "--catalogue", CATALOGUE, "--quiet", nullptr);
             _exit(127);
         }
     }

@@ -52,12 +52,12 @@ void EnterNickName::OnSubmitClick(engine::Handle<engine::Label> lblName) {
         },
         [self](Http::IResponse& answer) {
             LogError("Enter nickname error: {0}", answer.ServerError());
-            if (self && answer.ServerError() == Http::Error::InternalInvalidNickname)
-                self->messageBox->Show(IMessageBox::Type::Info,
-                                       ILocalizer::Instance->GetText("lblBadNickName"),
-                                       [self](IMessageBox::Answer) {
-                                           if (self) self->AskForName();
-                                       });
+            if (!self) return;
+            if (answer.ServerError() != Http::Error::InternalInvalidNickname) return self->AskForName();
+            self->messageBox->Show(IMessageBox::Type::Info, ILocalizer::Instance->GetText("lblBadNickName"),
+                                   [self](IMessageBox::Answer) {
+                                       if (self) self->AskForName();
+                                   });
         });
 }
 

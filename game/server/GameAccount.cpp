@@ -41,6 +41,10 @@ void GameAccount::ShowError(Http::IResponse& answer) {
                      http->LocalizeServerErrCode(static_cast<int>(answer.ServerError())));
 }
 
+void GameAccount::Close() {
+    if (IsRunning()) uIFrame->CloseCurrentWindow();
+}
+
 void GameAccount::OnLoginClick(Handle<InputField> passwordInput) {
     if (IsEmpty(*emailInput) || IsEmpty(*passwordInput)) return;
     if (ISocialSettings::Instance) ISocialSettings::Instance->GetSocialService().Logout();
@@ -58,8 +62,7 @@ void GameAccount::OnLoginClick(Handle<InputField> passwordInput) {
 void GameAccount::LoggedIn(Http::IResponse& answer) {
     if (profile->LoadProfile(answer.Data()["profile"])) {
         analytics->ReportUserProfile();
-        uIFrame->CloseCurrentWindow();
-        return;
+        return Close();
     }
     LogError("Can't load profile! result: {0}", MaskSecrets(answer.Text()));
     http->ReportStats("Login", "loadFailed", {{"response", answer.Text()}});
@@ -74,7 +77,7 @@ void GameAccount::OnRegisterClick() {
         self->messageBox->Show(IMessageBox::Type::Info,
                                ILocalizer::Instance->GetText("successfulRegistrationMessage"),
                                [self](IMessageBox::Answer) {
-                                   if (self) self->uIFrame->CloseCurrentWindow();
+                                   if (self) self->Close();
                                });
     });
 }

@@ -29,6 +29,8 @@ private:
     static bool IsEmpty(const engine::InputField& field);
     void LoggedIn(Http::IResponse& answer);
     void ShowError(Http::IResponse& answer);
+    /// Unless the player has left before the answer came.
+    void Close();
 
     engine::Handle<engine::InputField> emailInput;
     IProfile* profile = nullptr;

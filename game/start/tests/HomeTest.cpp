@@ -152,7 +152,9 @@ TEST_F(HomeTest, ANewPlayerNamesHimselfAndIsKnownTheNextTime) {
 
 TEST_F(HomeTest, WhoNamesHimselfLaterIsNotAskedAgain) {
     ComeToTheHangar();
-    Tap("Later");
+    Press(Key::Escape);  // only ends writing
+    EXPECT_EQ(WindowName(), "NickNameWindow");
+    Press(Key::Escape);
     ASSERT_TRUE(WindowCloses());
     ComeToTheHangar();
     EXPECT_EQ(WindowName(), "MainMenu");
@@ -176,6 +178,12 @@ TEST_F(HomeTest, AnAccountBringsThePlayerToAnotherDevice) {
     const int id = Get<IProfile>().ID();
 
     Frame().ShowScreen("AccountWindow");
+    const engine::UIRect& email = *engine::UIRect::Of(*Window().FindDeep("Email"));
+    const engine::Vector2 place = email.AnchoredPosition();
+    Tap("LogIn");
+    EXPECT_NE(email.AnchoredPosition(), place) << "an empty field shakes";
+    RunUntil([] { return false; }, 20);
+    EXPECT_EQ(email.AnchoredPosition(), place);
     Tap("Email");
     Write("alice@example.org");
     Tap("Register");

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Format.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/system/Preferences.h"
 #include "game/app/Dispatcher.h"
@@ -94,20 +95,40 @@ int Profile::CurrentPriceMultiplier() const {
 
 // --- Fuel
 
+namespace {
+
+/// The server's capacity may be any number.
+float InTank(double fuel, int capacity) {
+    return static_cast<float>(std::clamp<double>(fuel, 0, std::max(capacity, 0)));
+}
+
+}  // namespace
+
 void Profile::SetFuel(double value) {
     if (std::isnan(value)) return;
-    const double before = fuel;
-    fuel = std::clamp(static_cast<float>(value), 0.0f, static_cast<float>(maxFuel));
-    if (std::trunc(fuel) != std::trunc(before))
-        Dispatcher::Send(EventId::FuelUpdated, EventInfo_I(static_cast<int>(fuel)));
+    const int before = WholeFuel();
+    fuel = InTank(value, maxFuel);
+    if (WholeFuel() != before) SendFuel();
 }
 void Profile::SetMaxFuel(int value) {
     maxFuel = std::clamp(value, 1, 20);
-    fuel = std::clamp(static_cast<float>(fuel), 0.0f, static_cast<float>(maxFuel));
+    fuel = InTank(fuel, maxFuel);
     Dispatcher::Send(EventId::MaxFuelUpdated, EventInfo_I(maxFuel));
 }
+int Profile::WholeFuel() const {
+    return Value(fuel).ToInt();
+}
+void Profile::SendFuel() const {
+    Dispatcher::Send(EventId::FuelUpdated, EventInfo_I(WholeFuel()));
+}
+void Profile::SetIsFuelForInviteAvailable(bool isAvailable) {
+    if (std::exchange(isFuelForInviteAvailable, isAvailable) == isAvailable) return;
+    if (ISocialSettings::OnLastInviteChanged.IsEmpty()) return;
+    ISocialSettings::OnLastInviteChanged();
+    if (!isAvailable) Dispatcher::Send(EventId::FriendInviteSuccess);
+}
 std::string Profile::FuelString() const {
-    return Format("{0}/{1}", Value(fuel).ToInt(), maxFuel);
+    return Format("{0}/{1}", WholeFuel(), maxFuel);
 }
 Price Profile::FullFuelPrice() const {
     const std::int64_t multiplier = GameData::isPriceMultiplierEnabled ? CurrentPriceMultiplier() : 1;
@@ -248,6 +269,7 @@ void Profile::RemoveExpiredBodykits() {
         RemoveDead(upgrades->ownedCamouflages);
         RemoveDead(upgrades->ownedDecals);
     }
+    RebuildInstalledUserVehicle();  // without what they gave it
 }
 
 // --- Consumables
@@ -355,8 +377,13 @@ std::string Profile::DeviceGuidKey() const {
 }
 void Profile::SetAppGuid(const std::string& guid) {
     appGUID = guid;
-    Preferences::Current().SetText(DeviceGuidKey(), guid);
-    Preferences::Current().Flush();
+    try {
+        Preferences::Current().SetText(DeviceGuidKey(), guid);
+        Preferences::Current().Flush();
+    } catch (...) {
+        LogCurrentException(
+            "storing the device's name");  // every answer brings it, and must not fail with it
+    }
 }
 
 namespace {

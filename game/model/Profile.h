@@ -220,6 +220,7 @@ private:
 
     // Writes that others hear of.
     void SetPlayerName(std::string_view name);
+    void SetIsFuelForInviteAvailable(bool isAvailable);
     void SetExperience(int value);
     void RecalculateLevel();
     void SetClan(std::optional<Models::Clan> value);
@@ -227,6 +228,8 @@ private:
     void RebuildInstalledUserVehicle();
     void SetVIPExpirationDate(int date);
     void SendMoneyChange() const;
+    void SendFuel() const;
+    int WholeFuel() const;
     std::string DeviceGuidKey() const;
     int VehicleDiscount() const;  // percent of the best one; 0 for none
     int PatternDiscount() const;
@@ -234,6 +237,7 @@ private:
 
     // Loading. What can't be read is reported and left out.
     bool ApplyLoadedData(const engine::Value& data, std::int64_t timestamp);
+    bool LoadEssentials(const JsonPrefs& data);  // without which there is no player
     void LoadSettings(const JsonPrefs& data);
     void GetVehiclesFromDict(const engine::Value& dict);
     void ParseKits(const engine::Value& dict);
@@ -251,9 +255,10 @@ private:
 
     // Saving
     engine::Value PrepareForSave();
-    void SaveSucceeded(Http::IResponse& answer, const std::string& data, std::int64_t time,
-                       const SaveCallback& finished);
-    void SaveFailed(Http::IResponse& answer, const std::string& data, const SaveCallback& finished);
+    struct Save;
+    void SaveSucceeded(const Save& save, Http::IResponse& answer);
+    bool LoadReturned(const Save& save, Http::IResponse& answer);
+    void SaveFailed(const Save& save, Http::IResponse& answer);
     void SaveFinished(Http::IResponse& answer, bool success, const SaveCallback& finished);
 
     std::string appGUID, playerName = "Guest", playerEmail;

@@ -15,7 +15,6 @@
 #include "game/model/Profile.h"
 #include "game/model/UserVehicle.h"
 #include "game/social/IClansManager.h"
-#include "game/socialnet/ISocialSettings.h"
 #include "game/start/ISceneLauncher.h"
 #include "game/ui/ILocalizer.h"
 #include "game/util/CollectionExtensions.h"
@@ -111,34 +110,7 @@ bool Profile::LoadProfile(const Value& profileData) {
 bool Profile::ApplyLoadedData(const Value& dataObject, std::int64_t timestamp) {
     if (dataObject.IsTable()) Tell(serverDataSource->ProfileServerDataProcessor(), dataObject);
     const JsonPrefs data(dataObject);
-
-    // Without these there is no player.
-    const auto fails = [](bool isMissing, const char* key) {
-        if (isMissing) LogError("Can't read {0} value", key);
-        return isMissing;
-    };
-    gold = data.ValueInt("Gold", -1);
-    if (fails(gold < 0, "Gold")) return false;
-    silver = data.ValueInt("Silver", -1);
-    if (fails(silver < 0, "Silver")) return false;
-    SetPlayerName(data.ValueString("NickName"));
-    if (fails(playerName.empty(), "NickName")) return false;
-    playerEmail = data.ValueString("Email");
-    SetExperience(data.ValueInt("Experience", -1));
-    if (fails(experience < 0, "Experience")) return false;
-    fuel = data.ValueDouble("Fuel", -1);
-    if (fails(!(fuel >= 0), "Fuel")) return false;
-    maxFuel = data.ValueInt("MaxFuel", -1);
-    if (fails(maxFuel < 0, "MaxFuel")) return false;
-    lastVisit = data.ValueDouble("LastVisit", -1);
-    if (fails(!(lastVisit >= 0), "LastVisit")) return false;
-    isFuelForInviteAvailable = data.ValueBool("IsFuelForInviteAvailable", true);
-    SetInstalledVehicle(data.ValueInt("CurrentTank", -1));
-    if (fails(currentVehicle < 0, "CurrentTank")) return false;
-    SetVIPExpirationDate(data.ValueInt("VipExpiration", static_cast<int>(MiscTools::UnixOrigin())));
-    lastSessionVipStatus = data.ValueBool("LastSessionVipStatus");
-    const Value vehicles = data.ValueObjectDict("Tanks");
-    if (fails(vehicles.Size() == 0, "Tanks")) return false;
+    if (!LoadEssentials(data)) return false;
 
     GetDoubleExpVehiclesList(data.ValueObjectList("DoubleExpTanks"));
     kitsDict = data.ValueObjectDict("Kits");
@@ -173,7 +145,7 @@ bool Profile::ApplyLoadedData(const Value& dataObject, std::int64_t timestamp) {
     if (data.Contains("ClanInfo")) SetClan(clansManager->ClanInfoFromDict(data.ValueObjectDict("ClanInfo")));
     if (data.Contains("Notifications")) notificationsList = ReadList(data, "Notifications");
 
-    GetVehiclesFromDict(vehicles);
+    GetVehiclesFromDict(data.ValueObjectDict("Tanks"));
     lastProfileSaveTimestamp = timestamp;
     LogInfo("Profile data loaded, lastProfileSaveTimestamp={0}", timestamp);
     if (data.Contains("Ads")) LoadAdsParameters(JsonPrefs(data.Value("Ads")));
@@ -187,6 +159,34 @@ bool Profile::ApplyLoadedData(const Value& dataObject, std::int64_t timestamp) {
 
     NotifyAboutChanges();
     return true;
+}
+
+bool Profile::LoadEssentials(const JsonPrefs& data) {
+    const auto fails = [](bool isMissing, const char* key) {
+        if (isMissing) LogError("Can't read {0} value", key);
+        return isMissing;
+    };
+    gold = data.ValueInt("Gold", -1);
+    if (fails(gold < 0, "Gold")) return false;
+    silver = data.ValueInt("Silver", -1);
+    if (fails(silver < 0, "Silver")) return false;
+    SetPlayerName(data.ValueString("NickName"));
+    if (fails(playerName.empty(), "NickName")) return false;
+    playerEmail = data.ValueString("Email");
+    SetExperience(data.ValueInt("Experience", -1));
+    if (fails(experience < 0, "Experience")) return false;
+    fuel = data.ValueDouble("Fuel", -1);
+    if (fails(!(fuel >= 0), "Fuel")) return false;
+    maxFuel = data.ValueInt("MaxFuel", -1);
+    if (fails(maxFuel < 0, "MaxFuel")) return false;
+    lastVisit = data.ValueDouble("LastVisit", -1);
+    if (fails(!(lastVisit >= 0), "LastVisit")) return false;
+    isFuelForInviteAvailable = data.ValueBool("IsFuelForInviteAvailable", true);
+    SetInstalledVehicle(data.ValueInt("CurrentTank", -1));
+    if (fails(currentVehicle < 0, "CurrentTank")) return false;
+    SetVIPExpirationDate(data.ValueInt("VipExpiration", static_cast<int>(MiscTools::UnixOrigin())));
+    lastSessionVipStatus = data.ValueBool("LastSessionVipStatus");
+    return !fails(data.ValueObjectDict("Tanks").Size() == 0, "Tanks");
 }
 
 void Profile::LoadSettings(const JsonPrefs& data) {
@@ -230,7 +230,7 @@ void Profile::ApplyProfileChanges(const Value& dataObject) {
     if (hasNews("Experience")) SetExperience(data.ValueInt("Experience", experience));
     if (hasNews("Fuel")) {
         fuel = data.ValueDouble("Fuel", fuel);
-        Dispatcher::Send(EventId::FuelUpdated, EventInfo_I(Value(fuel).ToInt()));
+        SendFuel();
     }
     if (hasNews("MaxFuel")) maxFuel = data.ValueInt("MaxFuel", maxFuel);
     if (hasNews("LastVisit")) {
@@ -238,16 +238,10 @@ void Profile::ApplyProfileChanges(const Value& dataObject) {
         if (IHangarController::Instance)
             IHangarController::Instance->RefuelByTime(GameData::CurrentTimeStamp() - lastVisit);
     }
-    if (has("IsFuelForInviteAvailable")) {
-        const bool before =
-            std::exchange(isFuelForInviteAvailable, data.ValueBool("IsFuelForInviteAvailable", true));
-        if (before != isFuelForInviteAvailable && !ISocialSettings::OnLastInviteChanged.IsEmpty()) {
-            ISocialSettings::OnLastInviteChanged();
-            if (!isFuelForInviteAvailable) Dispatcher::Send(EventId::FriendInviteSuccess);
-        }
-    }
+    if (has("IsFuelForInviteAvailable"))
+        SetIsFuelForInviteAvailable(data.ValueBool("IsFuelForInviteAvailable", true));
     if (hasNews("CurrentTank")) SetInstalledVehicle(data.ValueInt("CurrentTank", currentVehicle));
-    if (hasNews("DoubleExpTanks")) GetDoubleExpVehiclesList(data.ValueObjectList("DoubleExpTanks"));
+    if (hasNews("DoubleExpTanks")) GetDoubleExpVehiclesList(data.Value("DoubleExpTanks"));
     kitsDict = {};
     if (hasNews("Kits")) {
         kitsDict = data.ValueObjectDict("Kits");
@@ -319,7 +313,6 @@ void Profile::GetVehiclesFromDict(const Value& dict) {
     else if (!hasExtraTank && !isPlayerVIP && maxFuel > GameData::STANDART_FUEL_CAN_AMOUNT)
         SetMaxFuel(GameData::STANDART_FUEL_CAN_AMOUNT);
 
-    RebuildInstalledUserVehicle();
     RemoveExpiredBodykits();
     if (IHangarController::Instance && IHangarController::Instance->IsInitialized())
         Dispatcher::Send(EventId::VehiclesUpgradesReceived, EventInfo_SimpleEvent());
@@ -409,6 +402,7 @@ void Profile::GetSocialActivity(const Value& list) {
 }
 
 void Profile::GetDoubleExpVehiclesList(const Value& list) {
+    if (!list.IsList()) return LogError("No doubleExp vehicles loaded");
     doubleExpVehicles.clear();
     for (const Value& entry : list.Items()) {
         if (const auto vehicle = ConvertTo<int>(entry)) doubleExpVehicles.push_back(*vehicle);

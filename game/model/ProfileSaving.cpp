@@ -1,6 +1,7 @@
 // Profile: how it is saved on the server.
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/system/Secrets.h"
 #include "game/battle/IBattleStatistics.h"
 #include "game/model/GameData.h"
 #include "game/model/Profile.h"
@@ -64,38 +65,49 @@ Value Profile::PrepareForSave() {
     });
 }
 
+/// One that is on its way.
+struct Profile::Save {
+    std::string data;
+    std::int64_t time, basis;  // of this save, and of the stored profile that it goes by
+    SaveCallback finished;
+};
+
 void Profile::SaveToServer(SaveCallback finishCallback) {
     if (isSaveToServerActive) {
         isSaveToServerRequired = true;
         if (finishCallback) awaitedSaveCallbacks.push_back(std::move(finishCallback));
         return;
     }
-    const std::string data = WriteJson(PrepareForSave());
-    const std::int64_t time = Value(GameData::CurrentTimeStamp()).ToLong();
-
+    const Save save{WriteJson(PrepareForSave()), Value(GameData::CurrentTimeStamp()).ToLong(),
+                    lastProfileSaveTimestamp, std::move(finishCallback)};
     const auto request = http->CreateRequest("/player/save");
-    request->Form().Add("data", data);
-    request->Form().Add("timestamp", std::to_string(time));
-    request->Form().Add("lastTimestamp", std::to_string(lastProfileSaveTimestamp));
+    request->Form().Add("data", save.data);
+    request->Form().Add("timestamp", std::to_string(save.time));
+    request->Form().Add("lastTimestamp", std::to_string(save.basis));
     const Handle<Profile> self = this;
     isSaveToServerActive = true;
     http->StartAsyncRequest(
         request,
-        [=](Http::IResponse& answer) {
-            if (self) self->SaveSucceeded(answer, data, time, finishCallback);
+        [self, save](Http::IResponse& answer) {
+            if (self) self->SaveSucceeded(save, answer);
         },
-        [=](Http::IResponse& answer) {
-            if (self) self->SaveFailed(answer, data, finishCallback);
+        [self, save](Http::IResponse& answer) {
+            if (self) self->SaveFailed(save, answer);
         });
 }
 
-void Profile::SaveSucceeded(Http::IResponse& answer, const std::string& data, std::int64_t time,
-                            const SaveCallback& finished) {
-    if (!answer.Data().Has("profile")) {
-        lastProfileSaveTimestamp = time;
-        SaveFinished(answer, true, finished);
-        return;
-    }
+void Profile::SaveSucceeded(const Save& save, Http::IResponse& answer) {
+    bool isLoaded = true;
+    if (lastProfileSaveTimestamp != save.basis)
+        LogInfo(
+            "Another profile was loaded during the save");  // by a log-in; the answer isn't about that one
+    else if (answer.Data().Has("profile"))
+        isLoaded = LoadReturned(save, answer);
+    else
+        lastProfileSaveTimestamp = save.time;
+    SaveFinished(answer, isLoaded, save.finished);
+}
+bool Profile::LoadReturned(const Save& save, Http::IResponse& answer) {
     LogInfo("Profile data load required");
     bool isLoaded = false;
     try {
@@ -107,16 +119,18 @@ void Profile::SaveSucceeded(Http::IResponse& answer, const std::string& data, st
         analytics->ReportUserProfile();
         LogInfo("Profile data load success");
     } else {
-        LogError("Can't load the profile that the server returned");
-        http->ReportStats("profile", "savingFailed", {{"clientData", data}, {"response", answer.Text()}});
+        LogError("Can't load profile! result: {0}", MaskSecrets(answer.Text()));
+        http->ReportStats("profile", "savingFailed",
+                          {{"clientData", save.data}, {"response", answer.Text()}});
     }
-    SaveFinished(answer, isLoaded, finished);
+    return isLoaded;
 }
-void Profile::SaveFailed(Http::IResponse& answer, const std::string& data, const SaveCallback& finished) {
+void Profile::SaveFailed(const Save& save, Http::IResponse& answer) {
     LogWarning("Save profile data fail: {0}", answer.ErrorText());
-    http->ReportStats("profile", "savingFailed",
-                      {{"clientData", data}, {"response", answer.Text()}, {"error", answer.ErrorText()}});
-    SaveFinished(answer, false, finished);
+    http->ReportStats(
+        "profile", "savingFailed",
+        {{"clientData", save.data}, {"response", answer.Text()}, {"error", answer.ErrorText()}});
+    SaveFinished(answer, false, save.finished);
 }
 
 void Profile::SaveFinished(Http::IResponse& answer, bool success, const SaveCallback& finished) {

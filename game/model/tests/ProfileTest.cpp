@@ -72,6 +72,12 @@ TEST_F(ProfileTest, FuelStaysInItsTank) {
                 ElementsAre("FuelUpdated 9", "MaxFuelUpdated 20", "MaxFuelUpdated 1", "FuelUpdated 7"));
     profile->SetFuel(std::numeric_limits<double>::quiet_NaN());
     EXPECT_GE(profile->Fuel(), 0);
+    const std::pair<int, const char*> odd[] = {{-3, "0/-3"}, {2147483647, "2147483647/2147483647"}};
+    for (const auto& [capacity, text] : odd) {
+        Change(Format("{{\"MaxFuel\": {0}}}", capacity).c_str());
+        profile->SetFuel(1e300);
+        EXPECT_EQ(profile->FuelString(), text);
+    }
 }
 
 TEST_F(ProfileTest, VipEndsByTheServersClock) {
@@ -146,8 +152,22 @@ TEST_F(ProfileTest, TheLargerTankBelongsToOneVehicle) {
     EXPECT_EQ(profile->VehicleUpgrades().Size(), 2u);
     Change(R"({"Tanks": {"1": {"tankId": 1}}})");
     EXPECT_EQ(profile->MaxFuel(), 10);
-    Change(R"({"Tanks": []})");
+    Change(R"({"Tanks": [], "DoubleExpTanks": {}})");
     EXPECT_EQ(profile->VehicleUpgrades().Size(), 1u) << "an answer without vehicles takes none away";
+    EXPECT_TRUE(profile->CurrentVehicleHasDoubleExp());
+}
+
+TEST_F(ProfileTest, AVehicleLosesWhatAnExpiredCamouflageGave) {
+    const double now = StartClock();
+    LoadAll();
+    Value vehicles = ParseJson(PROFILE)["data"]["Tanks"];
+    vehicles = With(vehicles, "1/ownedCamouflages",
+                    Value::List({Value::Table({{"id", 5}, {"deathTime", now + 5}})}));
+    profile->ApplyProfileChanges(Value::Table({{"Tanks", vehicles}}));
+    EXPECT_EQ(profile->InstalledUserVehicle()->Armor(), 135);
+    Pass(6);
+    profile->RemoveExpiredBodykits();
+    EXPECT_EQ(profile->InstalledUserVehicle()->Armor(), 125);
 }
 
 TEST_F(ProfileTest, OnlyNewsAreAnnounced) {
@@ -247,6 +267,19 @@ TEST_F(ProfileTest, AReturnedProfileThatCantBeReadFailsTheSave) {
     EXPECT_FALSE(isSaved);
     profile->SaveToServer();
     EXPECT_EQ(server.requests.size(), 1u) << "the next one is not held up";
+}
+
+TEST_F(ProfileTest, ALateAnswerDoesNotUndoALogIn) {
+    LoadAll();
+    for (const std::string& answer : {std::string("{}"), Format("{{\"profile\": {0}}}", PROFILE)}) {
+        ASSERT_TRUE(profile->LoadProfile(ParseJson(PROFILE)));
+        profile->SaveToServer();
+        ASSERT_TRUE(profile->LoadProfile(With(With(ParseJson(PROFILE), "playerId", 78), "timestamp", 99)));
+        server.Answer(answer);
+        EXPECT_EQ(profile->ID(), 78);
+        EXPECT_EQ(profile->LastProfileSaveTimestamp(), 99)
+            << "else the next save counts as one of another player";
+    }
 }
 
 TEST_F(ProfileTest, ANewPlayerStartsWithTheDefaults) {

@@ -4,6 +4,7 @@
 
 #include "engine/input/Devices.h"
 #include "engine/interface/Label.h"
+#include "game/battle/IBattleStatistics.h"
 #include "game/hangar/HangarVehicle.h"
 #include "game/hangar/ProfilePanel.h"
 #include "game/model/IProfile.h"
@@ -14,6 +15,7 @@
 #include "game/ui/SplashScreen.h"
 #include "game/ui/UIFrame.h"
 #include "servers/game/GameServer.h"
+#include "servers/game/tests/SignedClient.h"
 
 using engine::Devices;
 using engine::Key;
@@ -230,6 +232,60 @@ TEST_F(HomeTest, AnAccountBringsThePlayerToAnotherDevice) {
         EXPECT_EQ(Get<IProfile>().Silver(), 7000);
         EXPECT_EQ(Vehicle(), 3);
     }
+}
+
+TEST_F(HomeTest, WhatThePlayerChoseIsThereTheNextTime) {
+    const auto save = [this] {
+        bool isSaved = false;
+        Get<IProfile>().SaveToServer([&](Http::IResponse*, bool success) { isSaved = success; });
+        return RunUntil([&] { return isSaved; });
+    };
+    ComeToTheHangar();
+    auto& profile = Get<IProfile>();
+    profile.SetControlOption(ControlOption::Gyroscope);
+    profile.SetAvatarOption(AvatarOption::ShowOnlyFlags);
+    profile.SetIsInvert(true);
+    profile.SetIsSliderControl(false);
+    profile.SetFireOnDoubleTap(true);
+    profile.SetIsHideMyFlag(true);
+    profile.SetIsVoiceDisabled(true);
+    profile.SetIsPushForDailyBonus(false);
+    profile.SetIsPushForUpgrade(false);
+    profile.SetIsPushForFuel(false);
+    profile.SetAutoAimingType(0);
+    profile.SetLanguageIndex(static_cast<int>(LocalizationLanguage::German));
+    profile.SetInitialAcceleration({0.1f, -0.7f, 0});
+    profile.SetLastMapId(1403);
+    profile.SetSuperWeaponsInventoryPanelItems({7});
+    profile.AccomplishedTutorials().Set("vehicleUpgrade", true);
+    profile.SavedAchievements().Set("first", true);
+    profile.SetCruiseControl(false);
+    GameData::Instance->SetMode(GameData::GameMode::Team);
+    Get<IBattleStatistics>().OverallBattleStats().Set("BattlesCount", 12);
+    ASSERT_TRUE(save());
+
+    // What the next session saves is what it has read.
+    ComeToTheHangar();
+    EXPECT_FALSE(Get<IProfile>().CruiseControl());
+    ASSERT_TRUE(save());
+    SignedClient device(server->Url());
+    device.device = Get<IProfile>().AppGuid();
+    ASSERT_TRUE(device.Start());
+    const engine::Value stored = device.Profile();
+    const engine::Value chosen = engine::ParseJson(R"({
+        "CompletedTutorials": {"battleTutorial": true, "enterNickName": true, "vehicleUpgrade": true},
+        "InitialAcceleration": {"x": 0.1, "y": -0.7, "z": 0},
+        "OverallBattleStatisticsJson": "{\"BattlesCount\":12}",
+        "LaunchesCount": 2, "TutorialIndex": 3, "Achievements": {"first": true},
+        "SuperWeaponsInventoryPanelItems": [7],
+        "Invert": true, "SliderControl": false, "FireOnDoubleTap": true, "HideMyFlag": true,
+        "PushForDailyBonus": false, "PushForUpgrade": false, "PushForFuel": false, "VoiceDisabled": true,
+        "AvatarOption": "ShowOnlyFlags", "ControlOption": "Gyroscope", "AutoAimingType": 0,
+        "LanguageIndex": 3, "GameMode": 2, "LastMapId": 1403, "LastSessionVipStatus": false
+    })");
+    for (const auto& [key, value] : chosen.Members())
+        EXPECT_EQ(engine::WriteJson(stored[key]), engine::WriteJson(value)) << key;
+    EXPECT_THAT(errors, IsEmpty());
 }
 
 }  // namespace

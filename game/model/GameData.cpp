@@ -195,7 +195,7 @@ void GameData::CriticalError(std::string_view text) {
     Instance->splashScreen->ShowWaitingIndicator(false);
     Instance->messageBox->Show(IMessageBox::Type::Critical, text);
     Preferences::Current().Delete("CurrentServer");
-    Preferences::Current().Flush();
+    Preferences::Current().TryFlush();
 }
 
 // --- Derived from rules and catalogue

@@ -4,11 +4,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "game/model/Levels.h"
 #include "game/start/ISceneLauncher.h"
-#include "servers/game/Catalogue.h"
-#include "servers/game/Database.h"
-#include "servers/game/Player.h"
 #include "servers/game/Requests.h"
 
 using engine::Value;
@@ -236,8 +232,7 @@ void StoreResult(Database& database, const Value& battle, const Value& tally, co
 /// The map, if the player may choose it.
 const Value& OpenMap(const Call& call, std::int64_t id) {
     const Value& map = call.catalogue.Map(id);
-    const int level = std::max(LevelForExperience((*call.player)["Experience"].ToLong()), 1);
-    if (id == kRandomMap || !map["isEnabled"].ToBool() || level < map["mapLevel"].ToInt())
+    if (id == kRandomMap || !map["isEnabled"].ToBool() || call.player->Level() < map["mapLevel"].ToInt())
         throw Refusal{Http::Error::InternalInvalidParameters};
     return map;
 }

@@ -225,8 +225,8 @@ private:
     inline static double serverTimeReceiveSinceStart = 0;
     inline static double timeStamp = 0;  // of serverTime
     inline static double currentTimeStamp = 0, deltaToRealTimeSinceStartup = 0;
-    inline static float timeCorrection = 0;  // all pauses so far
-    double lastPausedAt = 0;
+    inline static float timeCorrection = 0;  // what game time lacks of all pauses so far
+    std::optional<double> behindAtPause;  // how far game time was behind the real time when this pause began
     inline static const engine::Culture* cultureInfo = nullptr;
 
     ISplashScreen* splashScreen = nullptr;

@@ -13,6 +13,7 @@
 #include "game/util/JsonPrefs.h"
 
 using namespace engine;
+using CollectionExtensions::TablesIn;
 
 namespace {
 
@@ -29,9 +30,8 @@ Value TakeList(Value& vehiclesData, std::string_view key, std::string_view name)
 template <class T>
 GameData::Records<T> ReadRecords(const Value& list, IProfile& profile) {
     GameData::Records<T> records;
-    for (const Value& entry : list.Items()) {
+    for (const Value& entry : TablesIn(list, "the catalogue")) {
         try {
-            if (!entry.IsTable()) throw Error("it is no object");
             const auto record = std::make_shared<T>(JsonPrefs(entry), profile);
             records.Set(record->Id(), record);
         } catch (const Error& error) {
@@ -109,8 +109,9 @@ void GameData::LoadPatternInfos(Value& vehiclesData, const JsonPrefs& options) {
     if (list.IsNone()) return;
     patternInfos = ReadRecords<PatternData>(list, *profile);
     ReadDiscounts(options, "DiscountOfferItems/PatternOffers", patternInfos);
+    constexpr Game rocketTitles = Game::Fenlow | Game::Trandel | Game::Skellan | Game::Rotmire;
     if (const auto* free = patternInfos.Find(CurGameFreeVehicleCamoId()))
-        FreeVehicleCamoGain = 100 * (*free)->Damage();
+        FreeVehicleCamoGain = 100 * (IsGame(rocketTitles) ? (*free)->RocketDamage() : (*free)->Damage());
     else
         LogWarning("patternInfos doesn't contain free camo ID {0}", CurGameFreeVehicleCamoId());
 }
@@ -128,7 +129,7 @@ void GameData::LoadNonConsumableInfos(Value& vehiclesData) {
     const Value list = TakeList(vehiclesData, "nonConsumables", "nonConsumables");
     if (list.IsNone()) return;
     nonConsumableInfos.Clear();
-    for (const Value& entry : list.Items()) {
+    for (const Value& entry : TablesIn(list, "nonConsumables")) {
         const NonConsumableInfo info(entry);
         if (nonConsumableInfos.Has(info.id))
             LogError("There are two battle items with the id {0}", info.id);

@@ -44,11 +44,11 @@ DateTime GameData::CorrectedDateTime() {
 }
 
 void GameData::OnPause(bool paused) {
-    const double now = World::Current().RealTime();
-    if (paused)
-        lastPausedAt = now;
-    else
-        timeCorrection += static_cast<float>(now - lastPausedAt);
+    if (paused == behindAtPause.has_value()) return;  // both ends of a pause may be told twice
+    // A window that was put away may go on playing: only what game time lacks is missing.
+    const double behind = World::Current().RealTime() - World::Current().Time();
+    if (behindAtPause) timeCorrection += static_cast<float>(behind - *behindAtPause);
+    behindAtPause = paused ? std::optional(behind) : std::nullopt;
 }
 float GameData::GetCorrectedTime() {
     return static_cast<float>(World::Current().Time()) + timeCorrection;

@@ -21,6 +21,7 @@
 using namespace engine;
 using CollectionExtensions::Extract;
 using CollectionExtensions::ExtractOrDefault;
+using CollectionExtensions::TablesIn;
 
 namespace {
 
@@ -55,14 +56,8 @@ std::optional<VQ::Price> ReadPrice(const JsonPrefs& from, std::string_view key) 
     }
 }
 
-/// What is wrong with one part of the options must not cost the player the others.
-template <class Action>
-void Guard(const char* part, Action action) {
-    try {
-        action();
-    } catch (...) {
-        LogCurrentException(part);
-    }
+std::vector<Value> ReadObjects(const JsonPrefs& from, std::string_view key) {
+    return TablesIn(from.ValueObjectList(key), key);
 }
 
 bool HasSection(const JsonPrefs& options, std::string_view name) {
@@ -87,13 +82,8 @@ void LoadGameModes(const Value& modes) {
 void LoadPriceMultipliers(const JsonPrefs& multipliers) {
     GameData::isPriceMultiplierEnabled = multipliers.ValueBool("isEnabled");
     GameData::priceMultipliers.clear();
-    const Value list = multipliers.ValueObjectList("groups");
-    for (const Value& group : list.Items()) {
-        if (group.IsTable())
-            GameData::priceMultipliers.emplace_back(group);
-        else
-            LogError("A group of price multipliers is no object: {0}", ToText(group));
-    }
+    for (const Value& group : ReadObjects(multipliers, "groups"))
+        GameData::priceMultipliers.emplace_back(group);
 }
 
 void LoadBonuses(const JsonPrefs& bonuses) {
@@ -105,9 +95,10 @@ void LoadBonuses(const JsonPrefs& bonuses) {
     Read(bonuses, "experienceChance", chances.experienceChance);
 
     BonusAmounts amounts;
-    const Value list = bonuses.ValueObjectList("amountDividers");
-    for (const Value& entry : list.Items()) {
-        const auto value = [&entry](std::string_view key) { return ExtractOrDefault(entry, key, 1); };
+    for (const Value& entry : ReadObjects(bonuses, "amountDividers")) {
+        const auto value = [&entry](std::string_view key) {
+            return std::max(ExtractOrDefault(entry, key, 1), 1);  // amounts are divided by it
+        };
         const int delta = ExtractOrDefault<int>(entry, "tankGroupDelta");
         if (amounts.dividers.Has(delta)) {
             LogError("There are two bonus dividers for tankGroupDelta = {0}", delta);
@@ -127,8 +118,7 @@ void LoadBonuses(const JsonPrefs& bonuses) {
 
 std::vector<VQ::Bots::BotBehaviourType::Chances> ReadChances(const JsonPrefs& bot, std::string_view key) {
     std::vector<VQ::Bots::BotBehaviourType::Chances> chances;
-    const Value list = bot.ValueObjectList(key);
-    for (const Value& entry : list.Items())
+    for (const Value& entry : ReadObjects(bot, key))
         chances.push_back({ExtractOrDefault<int>(entry, "id"), ExtractOrDefault<int>(entry, "chance")});
     return chances;
 }
@@ -164,8 +154,7 @@ bool GameData::LoadServerOptions(JsonPrefs& options) {
         return false;
     }
     // The features first: they see the options whole.
-    Guard("reading the options of a feature",
-          [&] { serverDataSource->GameServerDataProcessor().ProcessServerData(options.Value("/")); });
+    serverDataSource->GameServerDataProcessor().ProcessServerData(options.Value("/"));
 
     LoadRules(Section(options, "GameData"));
     LoadBonuses(Section(options, "BonusesData"));
@@ -301,10 +290,8 @@ void GameData::LoadBots(const JsonPrefs& settings) {
 
 void GameData::LoadRoulette(const JsonPrefs& wheel) {
     rouletteItems.clear();
-    const Value list = wheel.ValueObjectList("sectors");
-    for (const Value& entry : list.Items()) {
+    for (const Value& entry : ReadObjects(wheel, "sectors")) {
         Guard("reading a sector of the fortune wheel", [&] {
-            if (!entry.IsTable()) throw Error("it is no object: " + ToText(entry));
             RoulettItemInfo item;
             if (!Extract(entry, "sector", item.sector))
                 LogError("Hangar Roulett parsing errors!!! Sector  = {0}", item.sector);

@@ -45,15 +45,6 @@ std::vector<Value> ReadList(const JsonPrefs& data, std::string_view key) {
     return {list.Items().begin(), list.Items().end()};
 }
 
-/// Tells the features. The failure of one must not cost the player his profile.
-void Tell(IServerDataProcessor& features, const Value& data) {
-    try {
-        features.ProcessServerData(data);
-    } catch (...) {
-        LogCurrentException("reading the profile of a feature");
-    }
-}
-
 }  // namespace
 
 Task<> Profile::Load() {
@@ -108,7 +99,7 @@ bool Profile::LoadProfile(const Value& profileData) {
 }
 
 bool Profile::ApplyLoadedData(const Value& dataObject, std::int64_t timestamp) {
-    if (dataObject.IsTable()) Tell(serverDataSource->ProfileServerDataProcessor(), dataObject);
+    if (dataObject.IsTable()) serverDataSource->ProfileServerDataProcessor().ProcessServerData(dataObject);
     const JsonPrefs data(dataObject);
     if (!LoadEssentials(data)) return false;
 
@@ -211,7 +202,7 @@ void Profile::LoadSettings(const JsonPrefs& data) {
 
 void Profile::ApplyProfileChanges(const Value& dataObject) {
     if (!dataObject.IsTable()) return;
-    Tell(serverDataSource->ProfileServerChangesProcessor(), dataObject);
+    serverDataSource->ProfileServerChangesProcessor().ProcessServerData(dataObject);
 
     const JsonPrefs data(dataObject);
     bool isNews = false;  // for those who show the profile

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/base/Log.h"
+
 void ServerDataProcessor::Subscribe(const Handler& handler) {
     eventSubscribeHandlers.push_back(handler);
 }
@@ -14,7 +16,11 @@ void ServerDataProcessor::ProcessServerData(engine::Value data) {
     for (std::size_t next = 0; next < eventSubscribeHandlers.size();) {
         const std::size_t count = eventSubscribeHandlers.size();
         const Handler handler = eventSubscribeHandlers[next];  // the list may change under the call
-        handler(data);
+        try {
+            handler(data);
+        } catch (...) {
+            engine::LogCurrentException("a feature that reads the server's data");
+        }
         // Whoever left took a place before the next one.
         const std::size_t left = count - std::min(count, eventSubscribeHandlers.size());
         next = next + 1 - std::min(next + 1, left);

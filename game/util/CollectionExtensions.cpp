@@ -16,6 +16,17 @@ void ReportWrongKind(std::string_view key, const Value& value, std::string_view 
              expected);
 }
 
+std::vector<Value> TablesIn(const Value& list, std::string_view name) {
+    std::vector<Value> tables;
+    for (const Value& entry : list.Items()) {
+        if (entry.IsTable())
+            tables.push_back(entry);
+        else
+            LogError("An entry of {0} is no object: {1}", name, ToText(entry));
+    }
+    return tables;
+}
+
 std::string StringFromRealtimeBytes(std::span<const std::byte> bytes, std::size_t& index) {
     const auto length = RealtimeBytes::Take<std::uint32_t>(bytes, index);
     if (length > bytes.size() - index) throw Error(Format("a text of {0} bytes ends too early", length));

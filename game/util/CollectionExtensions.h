@@ -9,6 +9,7 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "engine/base/Random.h"
 #include "engine/base/TypeKey.h"
@@ -61,6 +62,9 @@ inline std::string ExtractOrDefault(const engine::Value& table, std::string_view
                                     const char* defaultValue) {
     return ExtractOrDefault(table, key, std::string(defaultValue));
 }
+
+/// The tables of a list; what else stands in it is reported with the list's name and left out.
+std::vector<engine::Value> TablesIn(const engine::Value& list, std::string_view name);
 
 /// Reads a text from bytes that another player sent: its length in four bytes, the highest first, then UTF-8. Goes
 /// behind it. An engine::Error when the bytes are no such thing.

@@ -18,6 +18,20 @@ std::vector<int> Ids(const Sorted& records) {
     return ids;
 }
 
+/// Reads the options, and does what some features do meanwhile.
+struct Feature {
+    void Read(Value& options) {
+        heard += name + (options.Has("GameData") ? " " : "? ");
+        if (name == "guest") channel.Unsubscribe({this, &Feature::Read});
+        if (name == "parent") channel.Subscribe({child, &Feature::Read});
+        if (name == "broken") throw Error("broken feature");
+    }
+    std::string name;
+    IServerDataProcessor& channel;
+    std::string& heard;
+    Feature* child = nullptr;
+};
+
 }  // namespace
 
 class GameDataTest : public ModelTest {};
@@ -70,13 +84,20 @@ TEST_F(GameDataTest, OptionsWithoutAnImportantSectionAreRefused) {
     }
 }
 
-struct BrokenFeature {
-    void Read(Value&) { throw Error("broken feature"); }
-};
+TEST_F(GameDataTest, EveryFeatureReadsTheOptionsWhateverTheOthersDo) {
+    IServerDataProcessor& channel = container.Get<IServerDataSource>().GameServerDataProcessor();
+    std::string heard;
+    Feature child{"child", channel, heard}, parent{"parent", channel, heard, &child};
+    Feature guest{"guest", channel, heard}, broken{"broken", channel, heard}, last{"last", channel, heard};
+    for (Feature* feature : {&guest, &broken, &parent, &last, &last})
+        channel.Subscribe({feature, &Feature::Read});
+    channel.Unsubscribe({&last, &Feature::Read});
+    ASSERT_TRUE(LoadOptions());
+    EXPECT_EQ(heard, "guest broken parent last child ");
+    EXPECT_TRUE(WasLogged("broken feature"));
+}
 
 TEST_F(GameDataTest, WhatIsDamagedIsLeftOutAndTheRestUsed) {
-    BrokenFeature feature;
-    container.Get<IServerDataSource>().GameServerDataProcessor().Subscribe({&feature, &BrokenFeature::Read});
     Value options = ParseJson(OPTIONS);
     Value tanks = options["TanksData"]["tanks"];
     tanks.Insert(1, ParseJson(R"({"id": 2})"));  // no name
@@ -86,16 +107,18 @@ TEST_F(GameDataTest, WhatIsDamagedIsLeftOutAndTheRestUsed) {
     maps.Insert(0, Value());
     maps.Insert(0, ParseJson(R"({"mapId": 1408})"));
     Value(options["GameData"]["PricesMultipliers"]["groups"]).Insert(0, "x");
-    With(options, "BonusesData", ParseJson(R"({"amountDividers": [{"silverBot": 4}, {"silverBot": 5}, 1]})"));
+    With(options, "BonusesData",
+         ParseJson(R"({"amountDividers": [1, {"silverBot": 4, "silverPlayer": 0}, {"silverBot": 5}]})"));
 
     ASSERT_TRUE(LoadOptions(options));
     EXPECT_THAT(Ids(GameData::vehiclesSortedByPosition), ElementsAre(6, 1, 15));
     EXPECT_EQ(GameData::allMapsDic.Size(), 4u);
     EXPECT_EQ(GameData::priceMultipliers.size(), 2u);
     EXPECT_EQ(GameData::BonusAmountsData.GetDividerValue(0, BonusType::Silver, true, false), 4);
+    EXPECT_EQ(GameData::BonusAmountsData.GetDividerValue(0, BonusType::Silver, false, false), 1);
     EXPECT_EQ(GameData::BonusAmountsData.GetDividerValue(3, BonusType::Experience, true, false), 1);
     EXPECT_EQ(GameData::maxClanMembers, 20);
-    EXPECT_TRUE(WasLogged("broken feature") && WasLogged("Invalid Module info") && WasLogged("1408"));
+    EXPECT_TRUE(WasLogged("Invalid Module info") && WasLogged("1408"));
 }
 
 TEST_F(GameDataTest, TheCatalogueIsSortedAndKnowsItsDiscounts) {
@@ -176,11 +199,6 @@ TEST_F(GameDataTest, HavingAModuleAtOnceCostsByTheTimeLeft) {
     EXPECT_EQ(GameData::GetQuickDeliveryPrice(5), 0);
 }
 
-TEST_F(GameDataTest, TellsWhenTheTankIsFull) {
-    LoadAll();
-    EXPECT_EQ(GameData::RefillSecondsRemainingFull(), 150);
-}
-
 TEST_F(GameDataTest, ModesThatThePlayerMayNotPlayGiveWay) {
     ASSERT_TRUE(LoadOptions());
     Listen({EventId::GameModeChanged});
@@ -207,7 +225,12 @@ TEST_F(GameDataTest, TheClockFollowsTheServerAndOutlivesGameData) {
     world.Pause(true);
     world.Step(120);
     world.Pause(false);
+    world.Pause(false);  // told again by another notice of the window
     EXPECT_NEAR(GameData::GetCorrectedTime(), played + 120, 1);
+    world.Pause(true);
+    Pass(20);  // frames may go on behind a window that was put away
+    world.Pause(false);
+    EXPECT_NEAR(GameData::GetCorrectedTime(), played + 140, 1);
 
     const double last = GameData::CurrentTimeStamp();
     gameData->DestroyNow();

@@ -2,7 +2,6 @@
 
 #include "engine/base/Json.h"
 #include "game/model/Price.h"
-#include "game/model/ServerDataSource.h"
 
 using namespace engine;
 using VQ::Price;
@@ -35,27 +34,4 @@ TEST(PriceTest, PicturesGrowWithTheAmount) {
                                                    {Price::Silver(5001), "silver_5"}};
     for (const auto& [price, picture] : cases)
         EXPECT_EQ(price.GetBankSpriteByPriceRange(), picture);
-}
-
-struct Feature {
-    void Read(Value& data) { data.Add(1); }
-    void ReadOnce(Value& data) {
-        data.Add(2);
-        processor->Unsubscribe({this, &Feature::ReadOnce});
-    }
-    ServerDataProcessor* processor = nullptr;
-};
-
-TEST(ServerDataTest, EachHandlerIsCalledAlsoWhenOneLeavesMeanwhile) {
-    ServerDataProcessor processor;
-    Feature feature{&processor};
-    processor.Subscribe({&feature, &Feature::ReadOnce});
-    processor.Subscribe({&feature, &Feature::Read});
-    processor.Subscribe({&feature, &Feature::Read});
-    const Value heard = Value::List();
-    processor.ProcessServerData(heard);
-    EXPECT_EQ(WriteJson(heard), "[2,1,1]");
-    processor.Unsubscribe({&feature, &Feature::Read});
-    processor.ProcessServerData(heard);
-    EXPECT_EQ(WriteJson(heard), "[2,1,1,1]");
 }

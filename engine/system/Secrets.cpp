@@ -8,7 +8,7 @@ namespace engine {
 namespace {
 
 // The device's name opens its player's account like a password.
-constexpr std::string_view kSecrets[] = {"token", "password", "device"};
+constexpr std::string_view kSecrets[] = {"token", "password", "device", "authToken"};
 constexpr std::string_view kMask = "***";
 
 bool IsLetter(char c) {
@@ -46,8 +46,8 @@ std::string MaskSecrets(std::string_view text) {
     std::string masked;
     std::size_t done = 0;
     for (std::size_t at = 0; at < text.size();) {
-        // Every name begins with one of three letters, which is quickly looked for.
-        at = text.find_first_of("tTpPdD", at);
+        // Every name begins with one of four letters, which is quickly looked for.
+        at = text.find_first_of("tTpPdDaA", at);
         if (at == text.npos) break;
         const auto secret = std::find_if(std::begin(kSecrets), std::end(kSecrets), [&](auto name) {
             return IsSameIgnoringCase(text.substr(at, name.size()), name);

@@ -32,7 +32,7 @@ Value ReadExpirations() {
 
 void WriteExpirations(const Value& times) {
     Preferences::Current().SetText(EXPIRATION_KEY, engine::WriteJson(times));
-    Preferences::Current().TryFlush();
+    Preferences::Current().Flush();
 }
 
 double Now() {

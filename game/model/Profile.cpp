@@ -377,8 +377,13 @@ std::string Profile::DeviceGuidKey() const {
 }
 void Profile::SetAppGuid(const std::string& guid) {
     appGUID = guid;
-    Preferences::Current().SetText(DeviceGuidKey(), guid);
-    Preferences::Current().TryFlush();
+    try {
+        Preferences::Current().SetText(DeviceGuidKey(), guid);
+        Preferences::Current().Flush();
+    } catch (...) {
+        LogCurrentException(
+            "storing the device's name");  // every answer brings it, and must not fail with it
+    }
 }
 
 namespace {
@@ -390,7 +395,7 @@ bool ReadSetting(std::optional<bool>& cached, std::string_view key) {
 void WriteSetting(std::optional<bool>& cached, std::string_view key, bool on) {
     cached = on;
     Preferences::Current().SetInt(key, on);
-    Preferences::Current().TryFlush();
+    Preferences::Current().Flush();
 }
 
 }  // namespace

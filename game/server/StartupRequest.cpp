@@ -64,6 +64,7 @@ Routine StartupRequest::Run() {
 }
 
 Task<bool> StartupRequest::Ask(std::shared_ptr<Request>& request) {
+    http->SetSessionToken("");  // an earlier try may have left one, perhaps of another server
     for (;;) {
         LogInfo("[GameData] /options/load");
         try {
@@ -127,7 +128,7 @@ bool StartupRequest::Read(IResponse& answer) {
     };
     try {
         JsonPrefs data(answer.Data());
-        if (!data.Contains("version")) return missing("version");
+        if (!data.Contains("version")) return missing("Version");
         const std::string version = data.ValueString("version/version");
         gameData->SetVersion(version == "0" ? "" : version);
         gameData->SetImportantUpdate(data.ValueInt("version/important") == 1);

@@ -1,4 +1,6 @@
 // What players get beside battles.
+#include "servers/game/Catalogue.h"
+#include "servers/game/Player.h"
 #include "servers/game/Requests.h"
 
 namespace {

@@ -13,7 +13,8 @@ TEST(Secrets, AreMaskedWhereverTheirNameStands) {
              {"http://host/page?token=abc&a=1", "http://host/page?token=***&a=1"},
              {"Password=abc", "Password=***"},
              {R"({"device":"abc","deviceType":"Desktop"})", R"({"device":"***","deviceType":"Desktop"})"},
-             {"authToken=abc token", "authToken=abc token"},
+             {"authToken=abc token", "authToken=*** token"},
+             {"myToken=abc", "myToken=abc"},
              {"no password here, token", "no password here, token"},
              {"", ""}})
         EXPECT_EQ(MaskSecrets(text), masked);

@@ -38,6 +38,7 @@ TEST_F(StartupTest, TheServersAnswerStartsTheGame) {
         AnswerSigned(client, WriteJson(Good()));
     });
     Listen({EventId::ServerDataReceived});
+    http.SetSessionToken("of an earlier try");
     Choose(server.Url(""));
     RunUntil([] { return GameData::ServerDataReceived(); });
     EXPECT_THAT(Heard(), ElementsAre("ServerDataReceived"));

@@ -63,7 +63,9 @@ constexpr const char* kEndedBattles = R"(
     UPDATE battles SET tally = json_set(tally, '$.end', json('{}')) WHERE result IS NOT NULL;
 )";
 
-constexpr const char* kVersions[] = {kTables, kEndedBattles};
+constexpr const char* kSavers = "ALTER TABLE players ADD COLUMN saver TEXT NOT NULL DEFAULT ''";
+
+constexpr const char* kVersions[] = {kTables, kEndedBattles, kSavers};
 
 constexpr int kAnswersKept = 20;  // a client repeats a question at once or never
 
@@ -116,7 +118,7 @@ struct GameServer::Core {
         try {
             request.run(call);
         } catch (const Refusal&) {
-            return {403, "This can't be.", "text/plain"};
+            return {403, "This page is no longer valid. Open it from the game again.", "text/plain"};
         }
         all.Commit();
         if (!call.page.empty()) return {call.httpStatus, call.page, "text/html; charset=utf-8"};

@@ -78,10 +78,12 @@ Player Player::Create(Database& database, const Catalogue& catalogue, double now
 
 Player::Player(Database& database, const Catalogue& catalogue, std::int64_t id, double now)
     : database(database), catalogue(catalogue), id(id), now(now) {
-    const Value row = database.First("SELECT data, timestamp, lastTimestamp FROM players WHERE id = ?", {id});
+    const Value row =
+        database.First("SELECT data, timestamp, lastTimestamp, saver FROM players WHERE id = ?", {id});
     if (row.IsNone()) throw engine::Error("there is no player " + std::to_string(id));
     timestamp = row["timestamp"].ToLong();
     lastTimestamp = row["lastTimestamp"].ToLong();
+    saver = row["saver"].ToText();
     data = engine::ParseJson(row["data"].ToText(), "the document of player " + std::to_string(id));
     Refresh();
 }
@@ -121,8 +123,8 @@ bool Player::Rename(const Nick& nick) {
 }
 
 void Player::Save() {
-    database.Run("UPDATE players SET data = ?, timestamp = ?, lastTimestamp = ? WHERE id = ?",
-                 {engine::WriteJson(data), timestamp, lastTimestamp, id});
+    database.Run("UPDATE players SET data = ?, timestamp = ?, lastTimestamp = ?, saver = ? WHERE id = ?",
+                 {engine::WriteJson(data), timestamp, lastTimestamp, saver, id});
 }
 
 void Player::Pay(const Value& price) {
@@ -160,11 +162,15 @@ Value Player::NewTank(std::int64_t tank) {
           Value::Table({{"Cannon", 0}, {"Reloader", 0}, {"Armor", 0}, {"Engine", 0}, {"Tracks", 0}})}});
 }
 
-void Player::TakeSaved(const Value& saved, std::int64_t time) {
+bool Player::IsKnown(std::int64_t save, std::string_view session) const {
+    return save == timestamp || (save == lastTimestamp && session == saver);
+}
+void Player::TakeSaved(const Value& saved, std::int64_t time, std::string_view session) {
     for (const std::string_view key : kSavedByClient) {
         if (saved.Has(key)) data.Set(key, saved[key]);
     }
     lastTimestamp = std::exchange(timestamp, time);
+    saver = session;
 }
 
 Value Player::Profile() const {

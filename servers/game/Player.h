@@ -45,10 +45,9 @@ public:
     static engine::Value NewTank(std::int64_t tank);
 
     // --- What the client saves itself: settings and progress without value
-    std::int64_t Timestamp() const { return timestamp; }
-    /// Of the save before; a client whose answer got lost still goes by it.
-    std::int64_t LastTimestamp() const { return lastTimestamp; }
-    void TakeSaved(const engine::Value& saved, std::int64_t time);
+    /// Whether a session that goes by that save knows this player as he is. It may have missed the answer to its last one.
+    bool IsKnown(std::int64_t save, std::string_view session) const;
+    void TakeSaved(const engine::Value& saved, std::int64_t time, std::string_view session);
     /// {playerId, timestamp, data}: the whole player for his client.
     engine::Value Profile() const;
 
@@ -57,7 +56,10 @@ private:
 
     Database& database;
     const Catalogue& catalogue;
-    std::int64_t id = 0, timestamp = 0, lastTimestamp = 0;
+    std::int64_t id = 0;
+    std::int64_t timestamp = 0,
+                 lastTimestamp = 0;  // of the last save and the one before, by their clients' clocks
+    std::string saver;               // the session of the last one
     double now = 0;
     engine::Value data, changes = engine::Value::Table();
 };

@@ -31,8 +31,8 @@ void Correct(Player& player, const Value& believed) {
 /// by another than the last knows nothing of this player yet, so it gets him instead.
 void Save(Call& call) {
     Player& player = *call.player;
-    const std::int64_t time = call.form.Number("timestamp"), basis = call.form.Number("lastTimestamp");
-    if (time <= 0 || (basis != player.Timestamp() && basis != player.LastTimestamp())) {
+    const std::int64_t time = call.form.Number("timestamp");
+    if (time <= 0 || !player.IsKnown(call.form.Number("lastTimestamp"), call.session)) {
         // By now he has told what he still knew of battles in earlier sessions.
         const Value session =
             call.database.First("SELECT begun FROM sessions WHERE name = ?", {call.session});
@@ -41,7 +41,7 @@ void Save(Call& call) {
         return;
     }
     const Value saved = call.form.Json("data");
-    player.TakeSaved(saved, time);
+    player.TakeSaved(saved, time, call.session);
     Correct(player, saved);
 }
 

@@ -99,6 +99,11 @@ TEST_F(GameServerTest, SettingsAreTheClientsAndMoneyIsTheServers) {
     EXPECT_EQ(answer["profileChanges"]["Gold"].ToInt(), 25);
     EXPECT_FALSE(answer["profileChanges"].Has("Silver"));
     EXPECT_FALSE(save(stamp, stamp + 9, R"({"Invert":true})").Has("profile")) << "the last answer got lost";
+    const SignedClient phone = client;
+    ASSERT_TRUE(client.Start());
+    EXPECT_TRUE(save(stamp + 5, stamp + 12, R"({"Invert":false})").Has("profile"))
+        << "another device saved since then";
+    client = phone;
 
     Restart();
     ASSERT_TRUE(client.Start());

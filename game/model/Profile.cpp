@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/base/Format.h"
-#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/system/Preferences.h"
 #include "game/app/Dispatcher.h"

@@ -5,6 +5,47 @@
 #include "game/model/GameData.h"
 #include "game/ui/ILocalizer.h"
 
+BattleStatisticsManager::BattleStatisticsManager() {
+    for (const char* key : {"TotalEarnedReloadSpeedBoosters",
+                            "TotalEarnedMoveSpeedBoosters",
+                            "TotalEarnedAttackBoosters",
+                            "TotalEarnedHeals",
+                            "TotalEarnedMines",
+                            "TotalEarnedGold",
+                            "TotalEarnedSilver",
+                            "TotalEarnedExperience",
+                            "TotalShoots",
+                            "TotalShoots_SACLOS",
+                            "TotalShoots_IRCM",
+                            "TotalShoots_ATGW",
+                            "TotalShoots_AGS",
+                            "TotalShoots_MachineGun",
+                            "TotalHits",
+                            "TotalHits_SACLOS",
+                            "TotalHits_ATGW",
+                            "TotalHits_AGS",
+                            "TotalHits_MachineGun",
+                            "TotalGivenDamage",
+                            "TotalGivenDamage_SACLOS",
+                            "TotalGivenDamage_ATGW",
+                            "TotalGivenDamage_AGS",
+                            "TotalGivenDamage_MachineGun",
+                            "TotalDeaths",
+                            "TotalFrags",
+                            "TotalMileage",
+                            "TotalEarnedFuel",
+                            "BattlesCount",
+                            "OverralAccuracy",
+                            "OverralAccuracy_SACLOS",
+                            "OverralAccuracy_ATGW",
+                            "OverralAccuracy_AGS",
+                            "OverralAccuracy_MachineGun",
+                            "TotalPlayedTime",
+                            "MaxKillsInARow"})
+        overallStats[key] = 0;
+    ResetBattleStats();
+}
+
 void BattleStatisticsManager::ResetBattleStats() {
     static constexpr const char* WEAPONS[] = {"", "_SACLOS", "_ATGW", "_AGS", "_MachineGun", "_Landmine"};
     battleStats = {};

@@ -4,7 +4,7 @@
 
 class BattleStatisticsManager : public IBattleStatistics {
 public:
-    BattleStatisticsManager() { ResetBattleStats(); }
+    BattleStatisticsManager();
 
     void ResetBattleStats() override;
     Counters& BattleStats() override { return battleStats; }

@@ -1,6 +1,7 @@
 #include "game/hangar/HangarController.h"
 
 #include "engine/input/InputPlayer.h"
+#include "engine/interface/InputField.h"
 #include "game/app/Dispatcher.h"
 #include "game/hangar/HangarVehicle.h"
 #include "game/hangar/IHangarCamera.h"
@@ -76,9 +77,13 @@ void HangarController::OpenFirstWindow() {
 void HangarController::OnFrame() {
     if (isInitialized && engine::InputPlayer::Get().WentDown(BACK)) OnBackButtonClick();
 }
+void HangarController::OnLateFrame() {
+    const engine::SceneObject* focused = engine::Pointer::Focused();
+    isBackTaken = MessageBox::IsShown() || (focused && focused->Get<engine::InputField>());
+}
 void HangarController::OnBackButtonClick() {
     Dispatcher::Send(EventId::HangarSoundRequired, EventInfo_IB(BACK_SOUND, false));
-    if (MessageBox::IsShown()) return;
+    if (isBackTaken || MessageBox::IsShown()) return;
     const WindowController* window = uiFrame->CurrentWindow();
     if (window && window->ScreenId() != UIFrame::IdOf(mainMenu)) {
         if (!window->DisableBackButton()) uiFrame->CloseCurrentWindow();

@@ -27,6 +27,7 @@ protected:
     void OnCreate() override;
     void OnStart() override;
     void OnFrame() override;
+    void OnLateFrame() override;
     void OnDestroy() override;
 
 private:
@@ -44,5 +45,6 @@ private:
     IThirdPartyAdsManager* thirdPartyAdsManager = nullptr;
     UIFrame* uiFrame = nullptr;
     bool isInitialized = false;
+    bool isBackTaken = false;  // by the message or the field that the player had before him
     float lastTick = 0;  // by the server's clock
 };

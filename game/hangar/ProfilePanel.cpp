@@ -45,16 +45,19 @@ void ProfilePanel::OnDestroy() {
 }
 
 void ProfilePanel::Show() {
-    playerName->SetText(profile->PlayerName());
-    level->SetText(localizer->GetText("lblLevel", {std::to_string(profile->Level())}));
+    const auto show = [](const engine::Handle<engine::Label>& label, std::string_view text) {
+        if (label) label->SetText(text);
+    };
+    show(playerName, profile->PlayerName());
+    show(level, localizer->GetText("lblLevel", {std::to_string(profile->Level())}));
     const float from = static_cast<float>(profile->PrevExperience());
     const float to = static_cast<float>(profile->NextExperience());
     const float reached = static_cast<float>(profile->Experience());
     levelProgress->SetProgress(to > from ? (reached - from) / (to - from) : 1);
-    silver->SetText(GameData::GetCultureSpecificFormatOfNumber(profile->Silver()));
-    gold->SetText(GameData::GetCultureSpecificFormatOfNumber(profile->Gold()));
-    fuel->SetText(profile->FuelString());
-    fuelTime->SetText(RefuellingTime());
+    show(silver, GameData::GetCultureSpecificFormatOfNumber(profile->Silver()));
+    show(gold, GameData::GetCultureSpecificFormatOfNumber(profile->Gold()));
+    show(fuel, profile->FuelString());
+    show(fuelTime, RefuellingTime());
 }
 
 std::string ProfilePanel::RefuellingTime() const {

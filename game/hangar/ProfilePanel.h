@@ -11,7 +11,7 @@ namespace engine {
 class Label;
 }
 
-/// The head of the hangar's main menu: who plays, and what he has.
+/// Who plays, and what he has. Its page needs a label only for what it shows.
 class ProfilePanel : public engine::Component {
     ENGINE_CLASS(ProfilePanel)
 protected:

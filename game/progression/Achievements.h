@@ -3,11 +3,17 @@
 #include "engine/scene/Component.h"
 #include "game/progression/IAchievements.h"
 
-/// The achievements at the platform's game service.
+class IMessageBox;
+
+/// The achievements at the platform's game service. None is connected yet: who asks for its screens is told so.
 class Achievements : public engine::Component, public IAchievements {
     ENGINE_CLASS(Achievements)
 public:
-    // No such service is connected.
-    void ShowMyAchievements() override {}
-    void ShowMyLeaderboard() override {}
+    void ShowMyAchievements() override { TellDisabled(); }
+    void ShowMyLeaderboard() override { TellDisabled(); }
+
+private:
+    void TellDisabled();
+
+    IMessageBox* messageBox = nullptr;
 };

@@ -41,9 +41,8 @@ void Statistics::OnDestroy() {
 }
 
 void Statistics::ShowStatistics() {
-    // The statistics' keys are spelled so.
     for (const auto& [label, key] : {std::pair(battlesCount, "BattlesCount"),
-                                     {givenDamage, "TotalGivenDemage"},
+                                     {givenDamage, "TotalGivenDamage"},
                                      {shoots, "TotalShoots"},
                                      {hits, "TotalHits"},
                                      {accuracy, "OverralAccuracy"},

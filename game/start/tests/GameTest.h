@@ -5,6 +5,8 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/input/Devices.h"
+#include "engine/interface/UIRect.h"
 #include "engine/scene/Workers.h"
 #include "engine/system/Files.h"
 #include "engine/system/WebRequest.h"
@@ -13,6 +15,7 @@
 #include "game/model/tests/Catalogue.h"
 #include "game/server/IManager.h"
 #include "game/start/Application.h"
+#include "game/ui/UIFrame.h"
 #include "game/util/JsonPrefs.h"
 
 /// Knows one player, and answers in the next frame.
@@ -84,6 +87,7 @@ protected:
     }
     ~GameTest() override {
         game.reset();
+        engine::Devices::Get().Reset();
         engine::RemoveLogListener({this, &GameTest::Hear});
         engine::UseProfileFolder("");
     }
@@ -104,6 +108,31 @@ protected:
     template <class T>
     T& Get() {
         return game->Services().Get<T>();
+    }
+
+    UIFrame& Frame() { return *game->World().Find<UIFrame>(); }
+    engine::SceneObject& Window() { return Frame().CurrentWindow()->GetObject(); }
+    const std::string& WindowName() { return Frame().CurrentWindow()->ScreenId(); }
+
+    // --- What the player does
+    void Write(std::string_view text) {
+        engine::Devices::Get().Type(text);
+        RunUntil([] { return false; }, 2);
+    }
+    void Press(engine::Key key) {
+        engine::Devices::Get().Press(key);
+        RunUntil([] { return false; }, 2);
+        engine::Devices::Get().Release(key);
+        RunUntil([] { return false; }, 2);
+    }
+    void Tap(std::string_view name) {
+        const engine::SceneObject* found = Window().FindDeep(name);
+        ASSERT_TRUE(found) << name;
+        const engine::Vector2 place = engine::UIRect::Of(*found)->ScreenRect().Center();
+        engine::Devices::Get().TouchDown(1, place);
+        RunUntil([] { return false; }, 2);
+        engine::Devices::Get().TouchUp(1, place);
+        RunUntil([] { return false; }, 2);
     }
 
     engine::TemporaryFolder folder;

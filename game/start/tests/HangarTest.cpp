@@ -1,4 +1,3 @@
-#include "engine/input/Devices.h"
 #include "engine/interface/Label.h"
 #include "game/hangar/HangarCameraController.h"
 #include "game/hangar/HangarVehicle.h"
@@ -6,8 +5,11 @@
 #include "game/hangar/ProfilePanel.h"
 #include "game/model/IProfile.h"
 #include "game/start/tests/GameTest.h"
+#include "game/ui/ILocalizer.h"
+#include "game/ui/MessageBox.h"
 #include "game/ui/SplashScreen.h"
 
+using engine::Key;
 using engine::SceneObject;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -95,6 +97,53 @@ TEST_F(HangarTest, AFingerTurnsTheCamera) {
     turnedIn(200);
     EXPECT_NEAR(turnedIn(20), -idle, 0.1f);  // it goes on to where it was turned
     devices.Reset();
+}
+
+TEST_F(HangarTest, ThePlayersBadgeOpensHisTotals) {
+    PlayerData().Set("OverallBattleStatisticsJson",
+                     R"({"BattlesCount": 12, "TotalGivenDamage": 4821, "TotalShoots": 310, "TotalHits": 203,
+                         "OverralAccuracy": 65, "TotalFrags": 31, "TotalDeaths": 17})");
+    Open();
+    Tap("Player");
+    ASSERT_EQ(WindowName(), "StatisticsWindow");
+    const auto total = [&](std::string_view name) {
+        return Window().FindDeep(name)->Find("Value")->Get<engine::Label>()->GetText();
+    };
+    EXPECT_EQ(total("Battles"), "12");
+    EXPECT_EQ(total("Damage"), "4,821");
+    EXPECT_EQ(total("Accuracy"), "65");
+    EXPECT_EQ(total("Mileage"), ILocalizer::Instance->GetText("NoData"));
+    Tap("Back");
+    EXPECT_EQ(WindowName(), "MainMenu");
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(HangarTest, TheBackKeyLeadsOutOneStepAtATime) {
+    PlayerData().Remove("OverallBattleStatisticsJson");
+    Open();
+    Tap("Player");
+    EXPECT_EQ(Window().FindDeep("Battles")->Find("Value")->Get<engine::Label>()->GetText(), "0");
+    Tap("Account");
+    ASSERT_EQ(WindowName(), "AccountWindow");
+    Tap("Email");
+    Press(Key::Escape);  // out of the field
+    EXPECT_EQ(WindowName(), "AccountWindow");
+    Press(Key::Escape);
+    ASSERT_EQ(WindowName(), "StatisticsWindow");
+    Tap("Achievements");
+    ASSERT_TRUE(MessageBox::IsShown()) << "there is no service for them";
+    Press(Key::Escape);
+    EXPECT_FALSE(MessageBox::IsShown());
+    EXPECT_EQ(WindowName(), "StatisticsWindow");
+    Press(Key::Escape);
+    EXPECT_EQ(WindowName(), "MainMenu");
+    Press(Key::Escape);
+    ASSERT_EQ(WindowName(), "QuitWindow");
+    Press(Key::Escape);
+    EXPECT_EQ(WindowName(), "MainMenu");
+    Press(Key::Escape);
+    Press(Key::Return);
+    EXPECT_TRUE(game->World().IsQuitting());
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 #include <filesystem>
 #include <sys/stat.h>
 
-#include "engine/input/Devices.h"
 #include "engine/interface/Label.h"
 #include "game/battle/IBattleStatistics.h"
 #include "game/hangar/HangarVehicle.h"
@@ -13,11 +12,9 @@
 #include "game/ui/Localizer.h"
 #include "game/ui/MessageBox.h"
 #include "game/ui/SplashScreen.h"
-#include "game/ui/UIFrame.h"
 #include "servers/game/GameServer.h"
 #include "servers/game/tests/SignedClient.h"
 
-using engine::Devices;
 using engine::Key;
 using engine::SceneObject;
 using testing::HasSubstr;
@@ -31,11 +28,6 @@ protected:
         Serve(CATALOGUE);
         UseDevice("phone");
     }
-    ~HomeTest() override {
-        game.reset();
-        Devices::Get().Reset();
-    }
-
     void Serve(const std::string& catalogue) {
         server.reset();
         server.emplace(
@@ -69,31 +61,7 @@ protected:
         RunUntil([] { return false; }, 3);
     }
 
-    // --- What the player does
-    void Write(std::string_view text) {
-        Devices::Get().Type(text);
-        RunUntil([] { return false; }, 2);
-    }
-    void Press(Key key) {
-        Devices::Get().Press(key);
-        RunUntil([] { return false; }, 2);
-        Devices::Get().Release(key);
-        RunUntil([] { return false; }, 2);
-    }
-    void Tap(std::string_view name) {
-        const SceneObject* found = Window().FindDeep(name);
-        ASSERT_TRUE(found) << name;
-        const engine::Vector2 place = engine::UIRect::Of(*found)->ScreenRect().Center();
-        Devices::Get().TouchDown(1, place);
-        RunUntil([] { return false; }, 2);
-        Devices::Get().TouchUp(1, place);
-        RunUntil([] { return false; }, 2);
-    }
-
     // --- What he sees
-    UIFrame& Frame() { return *game->World().Find<UIFrame>(); }
-    SceneObject& Window() { return Frame().CurrentWindow()->GetObject(); }
-    const std::string& WindowName() { return Frame().CurrentWindow()->ScreenId(); }
     bool WindowCloses() {
         return RunUntil([&] { return WindowName() == "MainMenu"; });
     }
@@ -261,7 +229,7 @@ TEST_F(HomeTest, WhatThePlayerChoseIsThereTheNextTime) {
     profile.SavedAchievements().Set("first", true);
     profile.SetCruiseControl(false);
     GameData::Instance->SetMode(GameData::GameMode::Team);
-    Get<IBattleStatistics>().OverallBattleStats().Set("BattlesCount", 12);
+    Get<IBattleStatistics>().SetOverallBattleStatsDictionary(R"({"BattlesCount": 12})");
     ASSERT_TRUE(save());
 
     // What the next session saves is what it has read.

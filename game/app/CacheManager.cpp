@@ -32,7 +32,7 @@ Value ReadExpirations() {
 
 void WriteExpirations(const Value& times) {
     Preferences::Current().SetText(EXPIRATION_KEY, engine::WriteJson(times));
-    Preferences::Current().Flush();
+    Preferences::Current().TryFlush();
 }
 
 double Now() {

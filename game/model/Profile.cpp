@@ -376,13 +376,8 @@ std::string Profile::DeviceGuidKey() const {
 }
 void Profile::SetAppGuid(const std::string& guid) {
     appGUID = guid;
-    try {
-        Preferences::Current().SetText(DeviceGuidKey(), guid);
-        Preferences::Current().Flush();
-    } catch (...) {
-        LogCurrentException(
-            "storing the device's name");  // every answer brings it, and must not fail with it
-    }
+    Preferences::Current().SetText(DeviceGuidKey(), guid);
+    Preferences::Current().TryFlush();
 }
 
 namespace {
@@ -394,7 +389,7 @@ bool ReadSetting(std::optional<bool>& cached, std::string_view key) {
 void WriteSetting(std::optional<bool>& cached, std::string_view key, bool on) {
     cached = on;
     Preferences::Current().SetInt(key, on);
-    Preferences::Current().Flush();
+    Preferences::Current().TryFlush();
 }
 
 }  // namespace

@@ -6,10 +6,24 @@
 
 using VehicleParameter = VehicleInfo::VehicleParameter;
 
-UserVehicle::UserVehicle(int id, std::shared_ptr<VehicleUpgrades> upgrades)
-    : Id(id), Upgrades(upgrades ? std::move(upgrades) : std::make_shared<VehicleUpgrades>(id)) {
-    parameters = GetRealParameters();
+namespace {
+
+/// Of the catalogue; null when it doesn't know it.
+const BodykitData* FindBodykit(ShopItemType type, int id) {
+    const auto find = [id](const auto& kits) -> const BodykitData* {
+        const auto* kit = kits.Find(id);
+        return kit ? kit->get() : nullptr;
+    };
+    if (type == ShopItemType::Pattern) return find(GameData::patternInfos);
+    return type == ShopItemType::Decal ? find(GameData::decalInfos) : nullptr;
 }
+
+}  // namespace
+
+UserVehicle::UserVehicle(int id, std::shared_ptr<VehicleUpgrades> upgrades)
+    : Id(id),
+      Upgrades(upgrades ? std::move(upgrades) : std::make_shared<VehicleUpgrades>(id)),
+      parameters(GetRealParameters()) {}
 
 const VehicleInfo& UserVehicle::Info() const {
     return *GameData::vehicleInfos.At(Id);
@@ -22,10 +36,8 @@ UserVehicle::Parameters UserVehicle::GetRealParameters(bool ignoreCamo, bool ign
         for (const ModuleType type : MODULE_TYPES)
             ApplyModule(real, type, GetModuleLevel(type), true);
     }
-    const auto* camouflage = ignoreCamo ? nullptr : GameData::patternInfos.Find(Upgrades->CamouflageId());
-    if (camouflage) ApplyBodykitEffect(real, **camouflage);
-    const auto* decal = ignoreDecal ? nullptr : GameData::decalInfos.Find(Upgrades->DecalId());
-    if (decal) ApplyBodykitEffect(real, **decal);
+    if (!ignoreCamo) ApplyBodykitEffect(real, FindBodykit(ShopItemType::Pattern, Upgrades->CamouflageId()));
+    if (!ignoreDecal) ApplyBodykitEffect(real, FindBodykit(ShopItemType::Decal, Upgrades->DecalId()));
     return real;
 }
 
@@ -37,12 +49,9 @@ UserVehicle::Parameters UserVehicle::GetParameters(ModuleType type, int level) c
 }
 
 UserVehicle::Parameters UserVehicle::GetParametersWithBodykit(int bodyKitId, ShopItemType itemType) const {
-    const bool isPattern = itemType == ShopItemType::Pattern, isDecal = itemType == ShopItemType::Decal;
-    Parameters changed = GetRealParameters(isPattern, isDecal);
-    const auto* camouflage = isPattern ? GameData::patternInfos.Find(bodyKitId) : nullptr;
-    if (camouflage) ApplyBodykitEffect(changed, **camouflage);
-    const auto* decal = isDecal ? GameData::decalInfos.Find(bodyKitId) : nullptr;
-    if (decal) ApplyBodykitEffect(changed, **decal);
+    Parameters changed =
+        GetRealParameters(itemType == ShopItemType::Pattern, itemType == ShopItemType::Decal);
+    ApplyBodykitEffect(changed, FindBodykit(itemType, bodyKitId));
     return changed;
 }
 
@@ -64,7 +73,9 @@ void UserVehicle::ApplyModule(Parameters& changed, ModuleType type, int level, b
     add((*kind)->secondaryParameter, step.secondaryGain);
 }
 
-void UserVehicle::ApplyBodykitEffect(Parameters& changed, const BodykitData& kit) const {
+void UserVehicle::ApplyBodykitEffect(Parameters& changed, const BodykitData* kit) const {
+    if (!kit) return;
+    const Parameters& base = Info().baseParams;
     for (const VehicleParameter parameter : VehicleInfo::ALL_PARAMETERS)
-        changed[parameter] += kit.parameters[parameter] * Info().baseParams[parameter];
+        changed[parameter] += kit->parameters[parameter] * base[parameter];
 }

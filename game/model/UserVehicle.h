@@ -24,6 +24,8 @@ public:
     Parameters GetParametersWithBodykit(int bodyKitId, ShopItemType itemType) const;
     /// Adds what that level of a module gives, or takes it off. Reads only the catalogue, so any thread may call it.
     void ApplyModule(Parameters& changed, ModuleType type, int level, bool positive) const;
+    /// Adds what a camouflage or decal gives; null gives nothing.
+    void ApplyBodykitEffect(Parameters& changed, const BodykitData* kit) const;
 
     // --- When it was made
     float Armor() const { return parameters[VehicleInfo::VehicleParameter::Armor]; }
@@ -38,7 +40,4 @@ public:
     int Id;
     std::shared_ptr<VehicleUpgrades> Upgrades;
     Parameters parameters;  // as they were when it was made
-
-private:
-    void ApplyBodykitEffect(Parameters& changed, const BodykitData& kit) const;
 };

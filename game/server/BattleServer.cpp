@@ -214,7 +214,7 @@ void BattleServer::StartBattle(const Room& room, const VehicleUpgrades& vehicleU
 
 Routine BattleServer::SendStart(std::shared_ptr<Http::IRequest> request, Finished finished) {
     const int number = battleNumber;
-    // With the next battle the server closes the one before, as far as it has heard of it.
+    // Both answers tell how much money there is, so the older one mustn't come last.
     while (isTellingUnsent)
         co_await NextFrame();
     if (battleNumber != number) co_return;
@@ -248,9 +248,11 @@ void BattleServer::ReadStart(Http::IResponse& answer) {
 void BattleServer::OnControllerChanged(ControllerKind kind) {
     controllerTimes.Activate(World::Current().RealTime(), kind);
 }
-void BattleServer::StopTracking() {
-    if (std::exchange(isTracking, false))
-        InputPlayer::Get().LastActiveControllerChanged.Remove({this, &BattleServer::OnControllerChanged});
+Value BattleServer::StopTracking() {
+    if (!std::exchange(isTracking, false)) return Value::Table();
+    InputPlayer& input = InputPlayer::Get();
+    input.LastActiveControllerChanged.Remove({this, &BattleServer::OnControllerChanged});
+    return controllerTimes.Stop(World::Current().RealTime(), input.LastActiveController());
 }
 
 // --- What happens
@@ -289,17 +291,17 @@ void BattleServer::OnItemTaken(EventId, EventInfo* info) {
               Value::Table({{"item", NameOf(static_cast<BonusType>(taken->int1))}, {"amount", taken->int2}}));
 }
 
+int BattleServer::Counter(std::string_view name) const {
+    const int* value = battleStatistics->BattleStats().Find(name);
+    return value ? *value : 0;
+}
+
 Value BattleServer::CurrentStats() const {
-    const auto& counters = battleStatistics->BattleStats();
-    const auto counter = [&counters](std::string_view name) {
-        const int* value = counters.Find(name);
-        return value ? *value : 0;
-    };
     const IVehicleController* vehicle = MyVehicle();
     Value stats =
-        Value::Table({{"odometer", vehicle ? Value(vehicle->Odometer()) : Value(counter("Mileage"))}});
+        Value::Table({{"odometer", vehicle ? Value(vehicle->Odometer()) : Value(Counter("Mileage"))}});
     for (const auto& [key, name] : kStats)
-        stats.Set(key, counter(name));
+        stats.Set(key, Counter(name));
     stats.Set("clientArmor ", vehicle ? vehicle->Armor() : 0);  // the server's key has the blank
     return stats;
 }
@@ -318,38 +320,32 @@ void BattleServer::DoRequest(std::string_view path, Value data) {
 
 // --- The end
 
+Value BattleServer::DescribeEnd(std::string_view disconnectCause) {
+    const IStatTable* table = IStatTable::Instance.Get();
+    Value end = Value::Table({{"place", table ? table->MyVehicleRank() : 100},
+                              {"isProperBattleEnd", Counter("ProperEndBattle")},
+                              {"isRealtimeDisconnect", Counter("RealtimeDisconnect")},
+                              {"isEnoughPlayers", table && table->IsEnoughPlayers()},
+                              {"disconnectCause", disconnectCause.empty() ? Value() : Value(disconnectCause)},
+                              {"controllerStats", StopTracking()}});
+    if (IBattleController::Instance && IBattleController::Instance->IsTeamMode()) {
+        end.Set("myTeamScore", scoreCounter->FriendTeamScore());
+        end.Set("enemyTeamScore", scoreCounter->EnemyTeamScore());
+    }
+    return end;
+}
+
 void BattleServer::EndBattle(std::string_view disconnectCause, Finished finished) {
     if (!IsRecorded()) {
         if (finished) finished(false);
         return;
     }
-    const bool wasTracking = isTracking;
-    StopTracking();
-    const auto& counters = battleStatistics->BattleStats();
-    const auto flag = [&counters](std::string_view name) {
-        const int* value = counters.Find(name);
-        return value ? *value : 0;
-    };
-    const IStatTable* table = IStatTable::Instance.Get();
-    Value data = Value::Table(
-        {{"place", table ? table->MyVehicleRank() : 100},
-         {"isProperBattleEnd", flag("ProperEndBattle")},
-         {"isRealtimeDisconnect", flag("RealtimeDisconnect")},
-         {"isEnoughPlayers", table && table->IsEnoughPlayers()},
-         {"disconnectCause", disconnectCause.empty() ? Value() : Value(disconnectCause)},
-         {"controllerStats", wasTracking ? controllerTimes.Stop(World::Current().RealTime(),
-                                                                InputPlayer::Get().LastActiveController())
-                                         : Value::Table()}});
-    if (IBattleController::Instance && IBattleController::Instance->IsTeamMode()) {
-        data.Set("myTeamScore", scoreCounter->FriendTeamScore());
-        data.Set("enemyTeamScore", scoreCounter->EnemyTeamScore());
-    }
-    isEndMeant = flag("ProperEndBattle") == 1 || disconnectCause == kLeftByPlayer;
+    isEndMeant = Counter("ProperEndBattle") == 1 || disconnectCause == kLeftByPlayer;
     canSendEvents = -1;
     isWaitingForBattleEnd = true;
     sendEventsRetryCount = kEndRetries;
     onFinished = std::move(finished);
-    DoRequest("/battle/end", data);
+    DoRequest("/battle/end", DescribeEnd(disconnectCause));
     StoreUnsent();
 }
 

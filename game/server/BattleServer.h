@@ -47,7 +47,7 @@ class BattleServer : public engine::Component {
 public:
     using Finished = std::function<void(bool isSuccess)>;
 
-    /// Before a battle's scene: forgets the last battle.
+    /// Before a battle's scene: forgets the last battle and who still waits to hear of it.
     void PrepareToBattle();
     /// The player has joined the room with this vehicle and these consumables (numbers by their ids).
     /// `roomWasFulled`: the battle runs already.
@@ -89,11 +89,13 @@ private:
     void ReadStart(Http::IResponse& answer);
     void OnItemTaken(EventId, EventInfo* info);
     void OnControllerChanged(engine::ControllerKind kind);
-    void StopTracking();
+    engine::Value StopTracking();  // gives the controllers' shares of the battle
 
     /// Adds what every event tells, and queues it.
     void DoRequest(std::string_view path, engine::Value data);
+    int Counter(std::string_view name) const;  // of the battle's statistics
     engine::Value CurrentStats() const;
+    engine::Value DescribeEnd(std::string_view disconnectCause);
     std::shared_ptr<Http::IRequest> NewReport(int battle) const;
     void SendEvents();
     void EventsSent(Http::IResponse& answer, bool isEnd);

@@ -110,13 +110,11 @@ void Response::Analyze() {
 void Response::Succeed() {
     if (log.IsLogEnabled()) log.Log("Response body: " + MaskSecrets(Text()));
     haveErrors = false;
-    // Whoever asked gets his answer, whatever fails here.
+    if (const std::string device = prefs.ValueString("device"); !device.empty()) profile.SetAppGuid(device);
+    if (!data.Has("profileChanges")) return;
+    const Value changes = data["profileChanges"];
+    if (!changes.IsTable()) return log.Warning("Can't read profile changes from server answer");
     try {
-        if (const std::string device = prefs.ValueString("device"); !device.empty())
-            profile.SetAppGuid(device);
-        if (!data.Has("profileChanges")) return;
-        const Value changes = data["profileChanges"];
-        if (!changes.IsTable()) return log.Warning("Can't read profile changes from server answer");
         profile.ApplyProfileChanges(changes);
     } catch (...) {
         LogCurrentException("applying the server's changes of the profile");

@@ -118,7 +118,7 @@ private:
         }
         co_await LoadPatternEntitiesFromBundles();
 
-        // The server closes what it hasn't heard of earlier battles with the first save.
+        // The end's answer and the profile's both tell how much money there is, so the older one mustn't come last.
         while (battleServer.IsWaitingForBattleEnd())
             co_await NextFrame();
         const auto saved = std::make_shared<std::optional<bool>>();

@@ -1,8 +1,6 @@
 // Accounts: an e-mail address and a password bring the player to another device.
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
-#include "servers/game/Database.h"
-#include "servers/game/Player.h"
 #include "servers/game/Requests.h"
 #include "servers/game/Secret.h"
 
@@ -10,7 +8,7 @@ using engine::Value;
 
 namespace {
 
-constexpr std::size_t kShortestPassword = 8, kLongestPassword = 200;
+constexpr std::size_t kShortestPassword = 8;  // characters
 
 bool IsEmail(std::string_view text) {
     const std::size_t at = text.find('@');
@@ -46,35 +44,39 @@ void LogIn(Call& call) {
 }
 
 constexpr const char* kPage = R"(<!doctype html>
-<html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-<meta name="referrer" content="no-referrer"><title>Password</title>
+<html lang="{0}"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<meta name="referrer" content="no-referrer"><title>{1}</title>
 <style>body {{ font: 18px sans-serif; max-width: 24em; margin: 4em auto; padding: 0 1em }}
 input, button {{ font: inherit; width: 100%; box-sizing: border-box; margin: .5em 0; padding: .6em }}</style>
-<h1>Your password</h1><p>{0}</p>
-<form method="post"><input type="hidden" name="token" value="{1}">
-<input type="password" name="password" minlength="8" maxlength="200" required placeholder="New password" autofocus>
-<button>Save</button></form></html>)";
+<h1>{1}</h1><p>{2}</p>
+<form method="post"><input type="hidden" name="token" value="{3}">
+<input type="password" name="password" minlength="8" maxlength="200" required placeholder="{4}" autofocus>
+<button>{5}</button></form></html>)";
 
 /// The game opens this page with its session: whoever plays may choose the password of his account.
 void ChoosePassword(Call& call) {
     const std::string_view token = call.form["token"], password = call.form["password"];
     const Value session = call.database.First(
-        "SELECT players.id, email FROM sessions JOIN players ON players.id = player WHERE name = ?",
+        "SELECT players.id, email, json_extract(data, '$.LanguageIndex') AS language "
+        "FROM sessions JOIN players ON players.id = player WHERE name = ?",
         {HashSecret(token)});
     if (session.IsNone()) throw Refusal{Http::Error::PlayerUnknownToken};
-    std::string_view message = "With it and your e-mail address you can go on playing on another device.";
+
+    const char* message = "purpose";
     if (session["email"].IsNone()) {
-        message = "First register your e-mail address in the game.";
+        message = "noEmail";
+    } else if (!password.empty() && engine::CountCharacters(password) < kShortestPassword) {
+        message = "tooShort";
     } else if (!password.empty()) {
-        if (password.size() < kShortestPassword || password.size() > kLongestPassword) {
-            message = "It needs at least 8 letters.";
-        } else {
-            call.database.Run("UPDATE players SET password = ? WHERE id = ?",
-                              {HashPassword(password), session["id"]});
-            message = "Saved. You can close this page.";
-        }
+        call.database.Run("UPDATE players SET password = ? WHERE id = ?",
+                          {HashPassword(password), session["id"]});
+        message = "saved";
     }
-    call.page = engine::Format(kPage, message, token);  // a known token is digits only
+    const Value& texts = call.catalogue.PasswordPage(session["language"].ToLong());
+    call.page =
+        engine::Format(kPage, texts["code"].ToText(), texts["title"].ToText(), texts[message].ToText(),
+                       token,  // digits only, since it is known
+                       texts["field"].ToText(), texts["button"].ToText());
 }
 
 }  // namespace

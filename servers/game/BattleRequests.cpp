@@ -4,11 +4,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "game/model/Levels.h"
 #include "game/start/ISceneLauncher.h"
-#include "servers/game/Catalogue.h"
-#include "servers/game/Database.h"
-#include "servers/game/Player.h"
 #include "servers/game/Requests.h"
 
 using engine::Value;
@@ -61,31 +57,27 @@ void UseConsumable(Player& player, std::int64_t id) {
 void TakeEvent(const Catalogue& catalogue, Player& player, Value& tally, const Value& event) {
     const std::string_view path = event["path"].ToText();
     if (event["stats"].IsTable()) tally.Set("stats", event["stats"]);
-    if (path == "/battle/kill")
-        Add(tally, "kills");
-    else if (path == "/battle/death")
-        Add(tally, "deaths");
-    else if (path == "/battle/takeItem")
-        Add(Part(tally, "items"), event["item"].ToText(), Count(event, "amount"));
-    else if (path == "/battle/useConsumable")
-        UseConsumable(player, event["consumableId"].ToLong());
-    else if (path == "/battle/buyBonus")
-        BuyInBattle(catalogue, player, tally, "bonuses", "GameData/bonusPrice",
-                    "GameData/bonusPriceIncreaseRatio");
-    else if (path == "/battle/buyProlongation")
-        BuyInBattle(catalogue, player, tally, "prolongations", "GameData/prolongationPrice",
-                    "GameData/prolongationIncreaseRatio");
-    else if (path == "/battle/buyHastenRespawn")
-        BuyInBattle(catalogue, player, tally, "hastenings", "GameData/hastenPrice", "");
-    else if (path == "/battle/end")
-        tally.Set("end", event);
-
-    // The longest row of kills without a death between them.
     if (path == "/battle/kill") {
-        Add(tally, "row");
+        Add(tally, "kills");
+        Add(tally, "row");  // without a death between them
         tally.Set("longestRow", std::max(Count(tally, "longestRow"), Count(tally, "row")));
     } else if (path == "/battle/death") {
+        Add(tally, "deaths");
         tally.Set("row", 0);
+    } else if (path == "/battle/takeItem") {
+        Add(Part(tally, "items"), event["item"].ToText(), Count(event, "amount"));
+    } else if (path == "/battle/useConsumable") {
+        UseConsumable(player, event["consumableId"].ToLong());
+    } else if (path == "/battle/buyBonus") {
+        BuyInBattle(catalogue, player, tally, "bonuses", "GameData/bonusPrice",
+                    "GameData/bonusPriceIncreaseRatio");
+    } else if (path == "/battle/buyProlongation") {
+        BuyInBattle(catalogue, player, tally, "prolongations", "GameData/prolongationPrice",
+                    "GameData/prolongationIncreaseRatio");
+    } else if (path == "/battle/buyHastenRespawn") {
+        BuyInBattle(catalogue, player, tally, "hastenings", "GameData/hastenPrice", "");
+    } else if (path == "/battle/end") {
+        tally.Set("end", event);
     }
 }
 
@@ -137,45 +129,42 @@ public:
         player.EarnExperience(Rest("experience", isVip ? forVip(experience) : experience));
         if (const std::int64_t left = Rest("fuel", fuel); left > 0) player.AddFuel(static_cast<double>(left));
 
-        const auto stat = [this](std::string_view key) { return Count(stats, key); };
-        const auto item = [this](std::string_view key) { return Count(items, key); };
+        Value told = Reported();
+        told.Set("gold", gold);
+        told.Set("fuel", fuel);
+        told.Set("silverBase", silver);
+        told.Set("silverVIP", forVip(silver));
+        told.Set("experienceBase", experience);
+        told.Set("experienceVIP", forVip(experience));
+        told.Set("frags", kills);
+        told.Set("isBattleAsVip", isVip);
+        told.Set("isDoubleExp", isDouble);
+        told.Set("isNewbie", battles <= newbieBattles);
         return Value::Table({{"result", Value::Table({{"place", place},
                                                       {"isProperBattleEnd", isProper},
                                                       {"isEnoughPlayers", isEnough},
                                                       {"award", prize}})},
-                             {"stats", Value::Table({{"gold", gold},
-                                                     {"silverBase", silver},
-                                                     {"silverVIP", forVip(silver)},
-                                                     {"experienceBase", experience},
-                                                     {"experienceVIP", forVip(experience)},
-                                                     {"fuel", fuel},
-                                                     {"speedBoosters", item("Boost")},
-                                                     {"reloadBoosters", item("Reload")},
-                                                     {"attackBoosters", item("Attack")},
-                                                     {"heals", item("Health")},
-                                                     {"mines", item("Landmine")},
-                                                     {"missiles", item("MissileShell")},
-                                                     {"shoots", stat("shoots")},
-                                                     {"shootsSaclos", stat("shootsSaclos")},
-                                                     {"shootsIrcm", stat("shootsIrcm")},
-                                                     {"hits", stat("hits")},
-                                                     {"hitsSaclos", stat("hitsSaclos")},
-                                                     {"takenHits", stat("takenHits")},
-                                                     {"takenHitsSaclos", stat("takenHitsSaclos")},
-                                                     {"givenDamage", stat("givenDamage")},
-                                                     {"givenDamageSaclos", stat("givenDamageSaclos")},
-                                                     {"takenDamage", stat("takenDamage")},
-                                                     {"takenDamageSaclos", stat("takenDamageSaclos")},
-                                                     {"frags", kills},
-                                                     {"deaths", Count(tally, "deaths")},
-                                                     {"mileage", stats["odometer"].ToDouble()},
-                                                     {"isBattleAsVip", isVip},
-                                                     {"isDoubleExp", isDouble},
-                                                     {"isNewbie", battles <= newbieBattles},
-                                                     {"maxKillsInARow", Count(tally, "longestRow")}})}});
+                             {"stats", told}});
     }
 
 private:
+    /// What the client has counted and nobody is paid for.
+    Value Reported() const {
+        Value told = Value::Table({{"deaths", Count(tally, "deaths")},
+                                   {"maxKillsInARow", Count(tally, "longestRow")},
+                                   {"mileage", stats["odometer"].ToDouble()}});
+        for (const char* key :
+             {"shoots", "shootsSaclos", "shootsIrcm", "hits", "hitsSaclos", "takenHits", "takenHitsSaclos",
+              "givenDamage", "givenDamageSaclos", "takenDamage", "takenDamageSaclos"})
+            told.Set(key, Count(stats, key));
+        constexpr std::pair<const char*, const char*> kItems[] = {
+            {"speedBoosters", "Boost"}, {"reloadBoosters", "Reload"}, {"attackBoosters", "Attack"},
+            {"heals", "Health"},        {"mines", "Landmine"},        {"missiles", "MissileShell"}};
+        for (const auto& [key, item] : kItems)
+            told.Set(key, Count(items, item));
+        return told;
+    }
+
     /// Without what was paid already: a battle that was taken for over, since the player has started the game on another
     /// device, is paid once more when its end is told.
     std::int64_t Rest(std::string_view what, std::int64_t amount) const {
@@ -243,8 +232,7 @@ void StoreResult(Database& database, const Value& battle, const Value& tally, co
 /// The map, if the player may choose it.
 const Value& OpenMap(const Call& call, std::int64_t id) {
     const Value& map = call.catalogue.Map(id);
-    const int level = std::max(LevelForExperience((*call.player)["Experience"].ToLong()), 1);
-    if (id == kRandomMap || !map["isEnabled"].ToBool() || level < map["mapLevel"].ToInt())
+    if (id == kRandomMap || !map["isEnabled"].ToBool() || call.player->Level() < map["mapLevel"].ToInt())
         throw Refusal{Http::Error::InternalInvalidParameters};
     return map;
 }
@@ -269,8 +257,8 @@ void Begin(Call& call) {
     if (player.Tank(tank).IsNone()) throw Refusal{Http::Error::InternalInvalidParameters};
 
     const Value unheard = call.database.First(
-        "SELECT id FROM battles WHERE player = ? AND room = ? AND tank = ? AND tally = '{}' AND result IS "
-        "NULL",
+        "SELECT id FROM battles "
+        "WHERE player = ? AND room = ? AND tank = ? AND tally = '{}' AND result IS NULL",
         {player.Id(), room, tank});
     std::int64_t id = unheard["id"].ToLong();
     SettleBattles(call, call.now + 1, id);

@@ -9,6 +9,7 @@ using engine::Value;
 
 namespace {
 
+constexpr std::int64_t kEnglish = 2;
 constexpr std::string_view kModules[] = {"cannon", "reloader", "armor", "engine", "tracks"};
 
 Value Read(const std::string& folder, std::string_view name) {
@@ -54,7 +55,8 @@ Catalogue::Catalogue(const std::string& folder)
       newPlayer(Read(folder, "player.json")),
       rewards(Read(folder, "rewards.json")),
       botNames(Read(folder, "bots.json")),
-      rudeWords(Read(folder, "rude.json")) {
+      rudeWords(Read(folder, "rude.json")),
+      passwordPages(Read(folder, "password.json")) {
     const Value modules = Read(folder, "modules.json"), paints = Read(folder, "paints.json");
     const Value tanks = Read(folder, "tanks.json");
     for (const Value& tank : tanks.Items())
@@ -80,4 +82,8 @@ const Value& Catalogue::Tank(std::int64_t id) const {
 }
 const Value& Catalogue::Map(std::int64_t id) const {
     return FindRecord(options["Maps"], "mapId", id);
+}
+const Value& Catalogue::PasswordPage(std::int64_t language) const {
+    const Value& page = FindRecord(passwordPages, "id", language);
+    return page.IsNone() ? FindRecord(passwordPages, "id", kEnglish) : page;
 }

@@ -24,7 +24,9 @@ public:
     const engine::Value& Rewards() const { return rewards; }      // what battles pay, and at most
     const engine::Value& BotNames() const { return botNames; }
     const engine::Value& RudeWords() const { return rudeWords; }  // for ReadNick
+    /// What the page for passwords says in one of the game's languages, by its number; English when that is unknown.
+    const engine::Value& PasswordPage(std::int64_t language) const;
 
 private:
-    engine::Value options, newPlayer, rewards, botNames, rudeWords;
+    engine::Value options, newPlayer, rewards, botNames, rudeWords, passwordPages;
 };

@@ -6,6 +6,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Object.h"
+#include "game/model/Levels.h"
 #include "servers/game/Catalogue.h"
 #include "servers/game/Database.h"
 #include "servers/game/Nick.h"
@@ -139,6 +140,9 @@ void Player::Earn(const Value& price) {
 }
 void Player::EarnExperience(std::int64_t amount) {
     if (amount > 0) Set("Experience", Clamp(data["Experience"].ToLong() + amount));
+}
+int Player::Level() const {
+    return std::max(LevelForExperience(data["Experience"].ToLong()), 1);
 }
 void Player::AddFuel(double amount) {
     Set("Fuel", std::clamp(data["Fuel"].ToDouble() + amount, 0.0, data["MaxFuel"].ToDouble()));

@@ -34,6 +34,7 @@ public:
     void Pay(const engine::Value& price);
     void Earn(const engine::Value& price);
     void EarnExperience(std::int64_t amount);
+    int Level() const;
     /// Never less than none, nor more than the tank holds.
     void AddFuel(double amount);
     /// Client and server count the refuelling, each by its own clock, and may differ by so much.

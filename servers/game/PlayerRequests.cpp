@@ -4,10 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/system/Secrets.h"
-#include "servers/game/Catalogue.h"
-#include "servers/game/Database.h"
 #include "servers/game/Nick.h"
-#include "servers/game/Player.h"
 #include "servers/game/Requests.h"
 
 using engine::Value;

@@ -3,7 +3,8 @@
 //     /// {tankId}
 //     void BuyTank(Call& call) {
 //         const Value& tank = call.catalogue.Tank(call.form.Number("tankId"));
-//         if (tank.IsNone()) throw Refusal{Http::Error::InternalInvalidParameters};
+//         if (tank.IsNone() || call.player->Level() < tank["availabilityLevel"].ToInt())
+//             throw Refusal{Http::Error::InternalInvalidParameters};
 //         call.player->Pay(tank["price"]);
 //         ...
 //     }
@@ -22,10 +23,9 @@
 #include "engine/base/Value.h"
 #include "engine/system/WebRequest.h"
 #include "game/server/Error.h"
-
-class Catalogue;
-class Database;
-class Player;
+#include "servers/game/Catalogue.h"
+#include "servers/game/Database.h"
+#include "servers/game/Player.h"
 
 /// Raised by a request that can't be: nothing of it is done, and the client learns why.
 struct Refusal {

@@ -1,6 +1,4 @@
 // What players get beside battles.
-#include "servers/game/Catalogue.h"
-#include "servers/game/Player.h"
 #include "servers/game/Requests.h"
 
 namespace {

@@ -1,9 +1,6 @@
 // The start of a client: which rooms it plays in, who it is, what it must know.
 #include "engine/base/Text.h"
 #include "engine/system/Device.h"
-#include "servers/game/Catalogue.h"
-#include "servers/game/Database.h"
-#include "servers/game/Player.h"
 #include "servers/game/Requests.h"
 #include "servers/game/Secret.h"
 

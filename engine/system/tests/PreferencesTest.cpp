@@ -99,6 +99,7 @@ TEST_F(PreferencesTest, AFailedFlushIsToldAndTriedAgain) {
     Preferences stored(file);
     stored.SetInt("a", 1);
     EXPECT_THROW(stored.Flush(), Error);
+    EXPECT_NO_THROW(stored.TryFlush());
     rmdir(file.c_str());
     stored.Flush();
     EXPECT_EQ(Preferences(file).GetInt("a"), 1);

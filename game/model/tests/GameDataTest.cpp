@@ -199,6 +199,11 @@ TEST_F(GameDataTest, HavingAModuleAtOnceCostsByTheTimeLeft) {
     EXPECT_EQ(GameData::GetQuickDeliveryPrice(5), 0);
 }
 
+TEST_F(GameDataTest, TellsWhenTheTankIsFull) {
+    LoadAll();
+    EXPECT_EQ(GameData::RefillSecondsRemainingFull(), 150);
+}
+
 TEST_F(GameDataTest, ModesThatThePlayerMayNotPlayGiveWay) {
     ASSERT_TRUE(LoadOptions());
     Listen({EventId::GameModeChanged});

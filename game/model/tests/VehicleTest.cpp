@@ -1,3 +1,4 @@
+#include "game/model/ModuleData.h"
 #include "game/model/UserVehicle.h"
 #include "game/model/tests/ModelTest.h"
 
@@ -42,6 +43,18 @@ TEST_F(VehicleTest, UpgradesAreReadAndWrittenAsTheServerKeepsThem) {
         R"({"tankId":1,"awaitedModule":"None","moduleReadyTime":0,"camouflageId":0,"decalId":4,)"
         R"("battlesCount":0,"ownedCamouflages":[],"ownedDecals":[{"id":4,"lifetime":24,"deathTime":0}],)"
         R"("moduleLevels":{"Cannon":2}})");
+}
+
+TEST_F(VehicleTest, ModulesAreSoldUpToTheirHighestLevel) {
+    const VehicleUpgrades& installed = *profile->InstalledVehicleUpgrades();
+    EXPECT_TRUE(installed.IsModuleUpgradedMaximally(ModuleType::Cannon)) << "it has no steps";
+    EXPECT_FALSE(installed.IsModuleUpgradedMaximally(ModuleType::Armor));
+    EXPECT_TRUE(installed.IsAnyModuleCanBePurchasedOrDelivered());
+    EXPECT_EQ(GameData::moduleInfos.At(ModuleType::Cannon)->GetPriceForNextUpgrade(), VQ::Price::Silver(499));
+
+    const VehicleUpgrades full = VehicleUpgrades::GetFullModuleUpgrades(1);
+    EXPECT_EQ(full.GetModuleLevel(ModuleType::Armor), 3);
+    EXPECT_FALSE(full.IsAnyModuleCanBePurchasedOrDelivered());
 }
 
 TEST_F(VehicleTest, AModuleIsDeliveredAtItsTime) {

@@ -132,6 +132,22 @@ TEST_F(ManagerTest, TheServersWordOnTheWholeGameIsObeyed) {
     EXPECT_TRUE(world.IsQuitting());
 }
 
+TEST_F(ManagerTest, AnUnknownSessionEndsTheGameWithoutAnotherWord) {
+    TestServer server([](Client& client) { AnswerSigned(client, R"({"status": 0, "error": 4001})"); });
+    UseServer(server.Url(""));
+    EXPECT_EQ(Post("/any").code, Code::PlayerUnknownToken);
+    EXPECT_TRUE(world.IsQuitting());
+    EXPECT_THAT(httpLog.lines, Not(HasSubstr("equals to 0")));
+}
+
+TEST_F(ManagerTest, CallersHearOfAnswersThatCantBeStored) {
+    MakeFolder(DataFolder() + "/preferences.json");  // where the file should be
+    TestServer server([](Client& client) { AnswerSigned(client, R"({"status": 1, "device": "a phone"})"); });
+    UseServer(server.Url(""));
+    EXPECT_EQ(Post("/any").successes, 1);
+    EXPECT_EQ(profile->AppGuid(), "a phone");
+}
+
 TEST_F(ManagerTest, ErrorsHaveTheirTexts) {
     EXPECT_EQ(http.LocalizeServerErrCode(4002), "serverErrCode_4002");
     ILocalizer::Instance = nullptr;

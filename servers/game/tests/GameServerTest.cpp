@@ -306,7 +306,12 @@ TEST_F(GameServerTest, AnAccountBringsThePlayerToAnotherDevice) {
         return client.AskOpenly("/public/resetPassword/", {{"token", token}, {"password", password}});
     };
     EXPECT_THAT(choose(client.token, "short"), HasSubstr("at least 8"));
-    EXPECT_THAT(choose(client.token, "a long password"), HasSubstr("Saved"));
+    const std::string basis =
+        std::to_string(client.Ask("/player/save", {{"data", "{}"}})["profile"]["timestamp"].ToLong());
+    client.Ask("/player/save",
+               {{"data", R"({"LanguageIndex":3})"}, {"timestamp", "1"}, {"lastTimestamp", basis}});
+    EXPECT_THAT(choose(client.token, ""), HasSubstr("Passwort"));
+    EXPECT_THAT(choose(client.token, "a long password"), HasSubstr("Gespeichert"));
     EXPECT_THAT(choose("\"><script>", "a long password"), Not(HasSubstr("script")));
 
     SignedClient phone(server->Url());

@@ -1,0 +1,120 @@
+// Battles of the whole game against the server's program: both are killed around the end, again and again.
+#include <csignal>
+#include <cstdlib>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+#include "engine/rooms/Room.h"
+#include "game/battle/IBattleStatistics.h"
+#include "game/hud/IStatTable.h"
+#include "game/model/IProfile.h"
+#include "game/model/UserVehicle.h"
+#include "game/server/BattleServer.h"
+#include "game/server/EULAController.h"
+#include "game/start/LocalServers.h"
+#include "game/start/tests/GameTest.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kCrashes = 6;
+constexpr int kPrize = 400, kForOneKill = 70;  // as content/server/rewards.json has them
+
+struct Winner : Object, IStatTable {
+    int MyVehicleRank() const override { return 1; }
+    bool IsEnoughPlayers() const override { return true; }
+};
+
+std::string EndMark(const std::string& profile) {
+    return profile + "/ended";
+}
+
+/// This program once more, for the one test below.
+class Fighter {
+public:
+    explicit Fighter(const std::string& profile) {
+        process = fork();
+        if (process == 0) {
+            setenv("VELLOA_PROFILE", profile.c_str(), 1);
+            execl("/proc/self/exe", "fighter", "--gtest_also_run_disabled_tests",
+                  "--gtest_filter=BattleCrashTest.DISABLED_FightsUntilItIsKilled", nullptr);
+            _exit(127);
+        }
+    }
+    ~Fighter() {
+        kill(process, SIGKILL);
+        waitpid(process, nullptr, 0);
+    }
+    bool IsRunning() const { return waitpid(process, nullptr, WNOHANG) == 0; }
+
+private:
+    pid_t process = 0;
+};
+
+class BattleCrashTest : public GameTest {
+protected:
+    void EnterHangar() {
+        game.emplace();
+        game->Start();
+        ASSERT_TRUE(RunUntil([&] {
+            if (auto* licence = game->World().Find<EULAController>(); licence && !Get<IProfile>().EULA())
+                licence->OnBtnAcceptClick();
+            return Scene() == "scnh_vl2_standart";
+        }));
+    }
+};
+
+TEST_F(BattleCrashTest, DISABLED_FightsUntilItIsKilled) {
+    UseProfileFolder("");  // the one that was given to this process
+    EnterHangar();
+    Winner table;
+    IStatTable::Instance = &table;
+    Get<IBattleStatistics>().BattleStats().Set("ProperEndBattle", 1);
+    IProfile& profile = Get<IProfile>();
+    BattleServer& battles = Get<BattleServer>();
+    Room room;
+    room.name = std::to_string(getpid());
+    room.properties = Value::Table({{"mp", 1401}, {"lv", 1}, {"gm", 1}});
+    bool isStarted = false;
+    battles.PrepareToBattle();
+    battles.StartBattle(room, *profile.InstalledVehicleUpgrades(),
+                        profile.InstalledUserVehicle()->GetRealParameters(), {}, true, true,
+                        [&](bool success) { isStarted = success; });
+    ASSERT_TRUE(RunUntil([&] { return isStarted; }));
+    battles.Kill(101, 5);
+    battles.EndBattle("", {});
+    WriteFile(EndMark(std::getenv("VELLOA_PROFILE")), "");
+    for (;;)
+        RunUntil([] { return false; });
+}
+
+TEST_F(BattleCrashTest, EveryBattleIsPaidOnceAndInFullWhoeverDies) {
+    for (const char* variable : {"VELLOA_GAME_SERVER", "VELLOA_AUTHENTICATION_KEY", "VELLOA_ROOM_SERVERS"})
+        unsetenv(variable);
+    const LocalServers servers;
+    const std::string mark = EndMark(folder.Path());
+    for (int i = 0; i < kCrashes; ++i) {
+        const Fighter fighter(folder.Path());
+        while (!FileExists(mark)) {
+            ASSERT_TRUE(fighter.IsRunning());
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        DeleteFile(mark);
+        std::this_thread::sleep_for(std::chrono::milliseconds(i));
+        if (i % 2 == 0) continue;
+        const pid_t server = servers.Processes().front();
+        kill(server, SIGKILL);
+        while (servers.Processes().size() < 2 || servers.Processes().front() == server)
+            std::this_thread::yield();
+    }
+    EnterHangar();
+    const int earned = Get<IProfile>().Silver() - 1000;
+    EXPECT_EQ(earned / (kPrize + kForOneKill), kCrashes) << earned << " with a little for the time";
+    game.reset();
+    EnterHangar();
+    EXPECT_EQ(Get<IProfile>().Silver() - 1000, earned);
+}
+
+}  // namespace

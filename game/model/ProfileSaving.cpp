@@ -98,12 +98,11 @@ void Profile::SaveToServer(SaveCallback finishCallback) {
 
 void Profile::SaveSucceeded(const Save& save, Http::IResponse& answer) {
     bool isLoaded = true;
-    if (lastProfileSaveTimestamp != save.basis)
-        LogInfo(
-            "Another profile was loaded during the save");  // by a log-in; the answer isn't about that one
-    else if (answer.Data().Has("profile"))
+    // After a log-in the answer is about the player before.
+    const bool isAboutThisOne = lastProfileSaveTimestamp == save.basis;
+    if (isAboutThisOne && answer.Data().Has("profile"))
         isLoaded = LoadReturned(save, answer);
-    else
+    else if (isAboutThisOne)
         lastProfileSaveTimestamp = save.time;
     SaveFinished(answer, isLoaded, save.finished);
 }

@@ -13,7 +13,7 @@
 #include "servers/game/Catalogue.h"
 #include "servers/game/Database.h"
 #include "servers/game/HttpListener.h"
-#include "servers/game/Player.h"
+#include "servers/game/PlayersFile.h"
 #include "servers/game/Requests.h"
 #include "servers/game/Secret.h"
 
@@ -22,50 +22,6 @@ using Answer = HttpListener::Answer;
 using Question = HttpListener::Question;
 
 namespace {
-
-constexpr const char* kTables = R"(
-    CREATE TABLE IF NOT EXISTS players (
-        id INTEGER PRIMARY KEY AUTOINCREMENT,
-        data TEXT NOT NULL,           -- the document that clients read
-        timestamp INTEGER NOT NULL,   -- of the client's last save, by his clock
-        lastTimestamp INTEGER NOT NULL,
-        email TEXT UNIQUE COLLATE NOCASE,
-        password TEXT,
-        nick TEXT UNIQUE COLLATE NOCASE) STRICT;
-    CREATE TABLE IF NOT EXISTS devices (
-        name TEXT PRIMARY KEY,        -- hashed, as are the names of sessions
-        player INTEGER NOT NULL REFERENCES players) STRICT;
-    CREATE TABLE IF NOT EXISTS sessions (
-        name TEXT PRIMARY KEY,
-        player INTEGER NOT NULL REFERENCES players,
-        device TEXT NOT NULL,
-        begun REAL NOT NULL) STRICT;
-    CREATE INDEX IF NOT EXISTS sessionsOfPlayers ON sessions (player);
-    CREATE TABLE IF NOT EXISTS answers (
-        session TEXT NOT NULL REFERENCES sessions ON DELETE CASCADE,
-        number INTEGER NOT NULL,      -- the client's own count
-        question TEXT NOT NULL,       -- its signature
-        answer TEXT NOT NULL,
-        PRIMARY KEY (session, number)) STRICT;
-    CREATE TABLE IF NOT EXISTS battles (
-        id INTEGER PRIMARY KEY AUTOINCREMENT,
-        player INTEGER NOT NULL REFERENCES players,
-        room TEXT NOT NULL,
-        tank INTEGER NOT NULL,
-        begun REAL NOT NULL,
-        tally TEXT NOT NULL,          -- what the client has reported so far
-        result TEXT) STRICT;          -- once it is paid
-    CREATE INDEX IF NOT EXISTS battlesOfPlayers ON battles (player, result);
-)";
-
-/// A paid battle goes on until its end is told, but those of before are over.
-constexpr const char* kEndedBattles = R"(
-    UPDATE battles SET tally = json_set(tally, '$.end', json('{}')) WHERE result IS NOT NULL;
-)";
-
-constexpr const char* kSavers = "ALTER TABLE players ADD COLUMN saver TEXT NOT NULL DEFAULT ''";
-
-constexpr const char* kVersions[] = {kTables, kEndedBattles, kSavers};
 
 constexpr int kAnswersKept = 20;  // a client repeats a question at once or never
 
@@ -83,7 +39,7 @@ struct GameServer::Core {
     std::optional<HttpListener> listener;  // last, so it ends first
 
     explicit Core(Settings given)
-        : settings(std::move(given)), catalogue(settings.catalogue), database(settings.file, kVersions) {
+        : settings(std::move(given)), catalogue(settings.catalogue), database(settings.file, kPlayersFile) {
         listener.emplace(settings.address, settings.port,
                          [this](const Question& question) { return Take(question); });
     }

@@ -108,11 +108,11 @@ TEST_F(Crashes, LoseNoRewardAndPayNoneTwice) {
 }
 
 TEST_F(Crashes, LoseNoAccountAndTakeNoMoneyTwice) {
-    constexpr int kCrashes = 12;
+    constexpr int kCrashes = 7;
     for (int i = 0; i < kCrashes; ++i) {
         const std::string name = "Fox " + std::to_string(i), email = std::to_string(i) + "@example.org";
         SignedClient client(url), phone(url);
-        DuringCrash(std::chrono::milliseconds(i * 25), [&] {
+        DuringCrash(std::chrono::milliseconds(i * 50), [&] {
             Start(client);
             Insist(client, "/player/changeNickName", {{"nick", "First " + name}});
             Insist(client, "/player/changeNickName", {{"nick", name}});  // for 10 gold

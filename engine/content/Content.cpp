@@ -1,6 +1,7 @@
 #include "engine/content/Content.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/base/Log.h"
 #include "engine/content/AssetLoading.h"
@@ -22,6 +23,15 @@ std::unique_ptr<const BundleFile> OpenBundleFile(const std::string& path) {
 std::string CachePath(const std::string& name) {
     return JoinPath(CacheFolder(), "bundles/" + name);
 }
+
+/// The versions on their way into the cache: two downloads of one would write over each other.
+std::set<Hash128> arriving;
+struct Arrival {
+    explicit Arrival(Hash128 hash) : hash(hash) { arriving.insert(hash); }
+    ~Arrival() { arriving.erase(hash); }
+    Arrival(const Arrival&) = delete;
+    const Hash128 hash;
+};
 
 }  // namespace
 
@@ -80,7 +90,13 @@ Task<std::shared_ptr<Bundle>> Content::OpenFile(std::string path) {
 Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optional<Hash128> hash,
                                                std::function<void(std::int64_t)> progress) {
     if (address.starts_with(kFilePrefix)) co_return co_await OpenFile(address.substr(kFilePrefix.size()));
-    if (hash && IsCached(*hash)) {
+    std::optional<Arrival> arrival;
+    if (hash) {
+        while (arriving.contains(*hash))
+            co_await NextFrame();
+        arrival.emplace(*hash);
+    }
+    if (hash && Current().IsCached(*hash)) {
         try {
             auto kept =
                 co_await RunOnWorker([path = CachePath(hash->ToText())] { return OpenBundleFile(path); });

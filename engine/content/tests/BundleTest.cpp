@@ -171,6 +171,19 @@ TEST_F(BundleTest, TheWebIsAskedOnlyForVersionsThatTheCacheLacks) {
     EXPECT_EQ(FilesBelow(JoinPath(CacheFolder(), "bundles")).size(), 1u);
 }
 
+TEST_F(BundleTest, WhoeverWantsABundleThatIsOnItsWayWaitsForIt) {
+    const std::string answer = ReadFile(files.Folder("packed/Android/common/colors"));
+    const Hash128 hash = Open("common/colors")->Hash();
+    int requests = 0;
+    TestServer server([&](TestServer::Client& client) { client.Answer(++requests == 1 ? 503 : 200, answer); });
+    const auto failing = content.OpenWeb(server.Url(), hash), first = content.OpenWeb(server.Url(), hash),
+               second = content.OpenWeb(server.Url(), hash);
+    EXPECT_THAT(ErrorOf(failing), HasSubstr("503"));
+    EXPECT_EQ(WaitFor(WaitFor(first)->Load<Paint>("red"))->color.r, 1);
+    EXPECT_EQ(WaitFor(second)->Hash(), hash);
+    EXPECT_EQ(requests, 2);
+}
+
 TEST_F(BundleTest, DamagedBundlesGiveErrorsThatNameThem) {
     const auto colors = Open("common/colors");
     const std::string good = ReadFile(files.Folder("packed/Android/game/tanks"));

@@ -22,7 +22,8 @@ std::shared_ptr<engine::Texture> ScenePhoto::Picture() {
     tree.Top().SetPosition({0, -5000, 0});  // out of sight of everything else
     engine::SceneObject& placed = tree.Place();
     if (Camera* camera = placed.GetInChildren<Camera>()) {
-        auto taken = std::make_shared<engine::RenderTarget>(graphics.Width(), graphics.Height());
+        auto taken = std::make_shared<engine::RenderTarget>(graphics.Width(), graphics.Height(),
+                                                            engine::PixelFormat::Color, false);
         camera->Render(taken);
         picture = std::move(taken);
     }

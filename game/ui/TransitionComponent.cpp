@@ -53,7 +53,7 @@ void SimpleFadeTransition::Animate(SceneObject& target, std::function<void()> ca
 void SimpleFadeTransition::OnFrame() {
     if (timer <= 0) {
         SetEnabled(false);
-        Finish(1);  // the screen is hidden by now when it faded out
+        Finish(1);  // a screen that faded out is hidden by the callback, in the same frame
         return;
     }
     timer = std::max(timer - engine::World::Current().DeltaTime(), 0.f);
@@ -63,9 +63,8 @@ void SimpleFadeTransition::OnFrame() {
 
 void SimpleFadeTransition::Finish(float opacity) {
     const auto action = std::exchange(currentAction, nullptr);
-    if (opacity < 1 && canvasGroup) canvasGroup->SetOpacity(opacity);
+    if (canvasGroup) canvasGroup->SetOpacity(opacity);
     if (action) action();
-    if (opacity == 1 && canvasGroup) canvasGroup->SetOpacity(1);
 }
 
 void SimpleFadeTransition::Reset() {
@@ -74,7 +73,9 @@ void SimpleFadeTransition::Reset() {
     SetEnabled(false);
 }
 
-void TweenTransition::Fade(SceneObject& target) {
+void TweenTransition::Begin(SceneObject& target) {
+    Tween::Kill(target);
+    if (const UIRect* rect = UIRect::Of(target)) Tween::Kill(*rect);
     if (!doFade) return;
     UIGroup& group = GroupOf(target);
     Tween::Kill(group);
@@ -95,7 +96,6 @@ void TweenTransition::End(SceneObject& target, const std::function<void()>& call
 
 void SlideScreenTransition::Animate(SceneObject& target, std::function<void()> callWhenFinished) {
     UIRect& rect = *UIRect::Of(target);
-    Tween::Kill(rect);
     engine::Vector2 outside = OrigAnchoredPos();
     if (origin == Position::Left) outside.x = -rect.Width();
     if (origin == Position::Right) outside.x = rect.Width();
@@ -103,7 +103,7 @@ void SlideScreenTransition::Animate(SceneObject& target, std::function<void()> c
     if (origin == Position::Bottom) outside.y = -rect.Height();
     if (!isOutAnimation && rect.AnchoredPosition() == OrigAnchoredPos()) rect.SetAnchoredPosition(outside);
     if (doFade && !isOutAnimation && GroupOf(target).Opacity() == 1) GroupOf(target).SetOpacity(0);
-    Fade(target);
+    Begin(target);
     Tween::Move(rect, isOutAnimation ? outside : OrigAnchoredPos(), duration)
         .Whole()
         .Ease(ease)
@@ -112,8 +112,7 @@ void SlideScreenTransition::Animate(SceneObject& target, std::function<void()> c
 }
 
 void ScaleScreenTransition::Animate(SceneObject& target, std::function<void()> callWhenFinished) {
-    Fade(target);
-    Tween::Kill(target);
+    Begin(target);
     const auto end = [this, &target, done = std::move(callWhenFinished)] { End(target, done); };
     if (isOutAnimation) {
         Tween::Scale(target, {0, 0, 0}, duration).Ease(ease).Unscaled().Then(end);

@@ -52,7 +52,8 @@ private:
 class TweenTransition : public TransitionComponent {
     ENGINE_CLASS(TweenTransition)
 protected:
-    void Fade(engine::SceneObject& target);
+    /// Ends what moves the screen now, and starts the fade.
+    void Begin(engine::SceneObject& target);
     /// Puts the screen back as it was laid out, after the callback.
     void End(engine::SceneObject& target, const std::function<void()>& callWhenFinished);
 

@@ -28,6 +28,7 @@ protected:
         Serve(CATALOGUE);
         UseDevice("phone");
     }
+
     void Serve(const std::string& catalogue) {
         server.reset();
         server.emplace(

@@ -14,8 +14,10 @@
 #include "engine/services/Container.h"
 #include "engine/system/Files.h"
 #include "game/app/AssetBundleManager.h"
+#include "game/hangar/ProfilePanel.h"
 #include "game/model/tests/ModelWorld.h"
 #include "game/server/GameAccount.h"
+#include "game/server/Statistics.h"
 #include "game/start/ILoading.h"
 #include "game/ui/IActivationScript.h"
 #include "game/ui/Localizer.h"
@@ -57,7 +59,7 @@ public:
     /// Without the services that its controller wants.
     SceneObject& ShowAlone(const std::string& name, SceneObject* parent = nullptr) {
         NewTree tree = content.Resource<Template>(name)->Copy();
-        if (auto* account = tree.Top().Get<GameAccount>()) account->SetEnabled(false);
+        TakeAway<GameAccount, Statistics, ProfilePanel>(tree.Top());
         return std::move(tree).Place(parent);
     }
     Image Picture() {
@@ -67,6 +69,14 @@ public:
     }
 
 private:
+    template <class... Controllers>
+    static void TakeAway(SceneObject& window) {
+        const auto takeAway = [](Component* controller) {
+            if (controller) controller->DestroyNow();
+        };
+        (takeAway(window.Get<Controllers>()), ...);
+    }
+
     FakeServer server;
     Container services;
     World world;
@@ -114,15 +124,35 @@ void ShowServers(Screen& screen) {
         button.Find("Ping")->Get<IActivationScript>()->SetState(1);
     }
 }
-void ShowWindow(Screen& screen, const char* name) {
+SceneObject& ShowWindow(Screen& screen, const char* name) {
     screen.ShowAlone("Splash/Battle", &screen.ShowAlone("Interface/Screen")).Find("Title")->SetActive(false);
-    screen.ShowAlone(name, &screen.ShowAlone("Interface/Screen"));
+    return screen.ShowAlone(name, &screen.ShowAlone("Interface/Screen"));
 }
 void ShowNickName(Screen& screen) {
     ShowWindow(screen, "HangarContextTemplates/NickNameWindow");
 }
 void ShowAccount(Screen& screen) {
     ShowWindow(screen, "HangarContextTemplates/AccountWindow");
+}
+void ShowTotals(Screen& screen) {
+    const SceneObject& panel = *ShowWindow(screen, "HangarContextTemplates/StatisticsWindow").Find("Panel");
+    const auto write = [&panel](const char* label, const char* text) {
+        panel.Find(label)->Get<Label>()->SetText(text);
+    };
+    write("Name", "Alice");
+    write("Level", "Level 14");
+    for (const auto& [tile, total] : {std::pair("Battles/Value", "1,284"),
+                                      {"Frags/Value", "5,120"},
+                                      {"Accuracy/Value", "66"},
+                                      {"Damage/Value", "12,845,210"},
+                                      {"Shots/Value", "48,210"},
+                                      {"Hits/Value", "31,780"},
+                                      {"Deaths/Value", "2,977"},
+                                      {"Mileage/Value", "No data"}})
+        write(tile, total);
+}
+void ShowQuit(Screen& screen) {
+    ShowWindow(screen, "HangarContextTemplates/QuitWindow");
 }
 
 struct Case {
@@ -174,4 +204,5 @@ INSTANTIATE_TEST_SUITE_P(OnTheRoad, Screens,
                          testing::Values(Case{"cover", &ShowCover}, Case{"question", &ShowQuestion},
                                          Case{"message", &ShowMessage}, Case{"licence", &ShowLicence},
                                          Case{"update", &ShowUpdate}, Case{"servers", &ShowServers},
-                                         Case{"nickname", &ShowNickName}, Case{"account", &ShowAccount}));
+                                         Case{"nickname", &ShowNickName}, Case{"account", &ShowAccount},
+                                         Case{"totals", &ShowTotals}, Case{"quit", &ShowQuit}));

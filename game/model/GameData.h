@@ -119,8 +119,9 @@ public:
     std::string FlagSprite() const;
 
     /// Takes over the options, for which the reader's group is open. False, and a logged reason, when a section is
-    /// missing without which the game can't go on. What is wrong inside the sections is reported and left out.
-    bool LoadServerOptions(JsonPrefs& options);
+    /// missing without which the game can't go on. What is wrong inside the sections is reported and left out; when a
+    /// whole section fails, all others are read before that is raised.
+    bool LoadServerOptions(const JsonPrefs& options);
     /// Tells the player that the start can't go on. The next one asks for the server anew.
     static void CriticalError(std::string_view text);
 
@@ -198,12 +199,12 @@ private:
     void GameTimerTick();
 
     // The sections of the options.
-    void LoadRules(const JsonPrefs& rules);
-    void LoadBots(const JsonPrefs& settings);
+    static void LoadRules(const JsonPrefs& rules);
+    static void LoadBots(const JsonPrefs& settings);
     void LoadRoulette(const JsonPrefs& wheel);
     void LoadMaps(const engine::Value& maps);
-    void LoadServices(const JsonPrefs& options);
-    void LoadOffers(const engine::Value& games);
+    void LoadMatchmaker(const JsonPrefs& settings);
+    void LoadAds(const JsonPrefs& services);
     void LoadCatalogue(engine::Value vehiclesData, const JsonPrefs& options);
     void LoadVehicleInfos(engine::Value& vehiclesData, const JsonPrefs& options);
     void LoadModuleInfos(engine::Value& vehiclesData);

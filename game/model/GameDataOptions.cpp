@@ -2,6 +2,7 @@
 // stands beside its key.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <limits>
 
 #include "engine/base/Log.h"
@@ -60,11 +61,6 @@ std::vector<Value> ReadObjects(const JsonPrefs& from, std::string_view key) {
     return TablesIn(from.ValueObjectList(key), key);
 }
 
-bool HasSection(const JsonPrefs& options, std::string_view name) {
-    const bool has = options.Contains(name);
-    if (!has) LogError("There is no '{0}' section in options from server", name);
-    return has;
-}
 JsonPrefs Section(const JsonPrefs& options, std::string_view name) {
     return JsonPrefs(options.Value(name));
 }
@@ -137,6 +133,59 @@ VQ::Bots::BotBehaviourType ReadBot(const JsonPrefs& bot) {
             .turretRotation = {.min = -half, .max = half, .canRotate = arc > 0, .limitRotation = arc < 360}};
 }
 
+void LoadHangar(const JsonPrefs& settings) {
+    Read(settings, "hideScoresTillLevel", GameData::hideScoresTillLevel);
+    GameData::refuellingTime = std::max(settings.ValueInt("refuellingTime"), 0);
+}
+
+void LoadSocial(const JsonPrefs& settings) {
+    GameData::socialGroups = settings.ValueObjectDict("groups");
+    GameData::vkImagesAchievements = settings.ValueObjectDict("vkImages/achievements");
+    GameData::vkImagesLevels = settings.ValueObjectList("vkImages/levels");
+}
+
+void LoadTournament(const JsonPrefs& awards) {
+    GameData::tournamentAwards = awards.ValueObjectDict("/");
+    GameData::weeklyTournamentEndTime = awards.ValueLong("endTime");
+}
+
+void LoadChat(const JsonPrefs& rules) {
+    Read(rules, "minAccessLevel", GameData::chatMinAccessLevel);
+    Read(rules, "minComplainLevel", GameData::chatMinComplainLevel);
+    Read(rules, "isComplaintsEnabled", GameData::chatIsComplaintsEnabled);
+    Read(rules, "moderatorAvailableBanTime", GameData::chatModeratorAvailableBanTime);
+}
+
+void LoadPush(const JsonPrefs& settings) {
+    const auto read = [&settings](const char* key, std::string& setting) {
+        if (settings.Contains(key))
+            setting = settings.ValueString(key);
+        else
+            LogInfo("Pushwoosh: There is no \"{0}\" section in option from server!", key);
+    };
+    read("appCode", GameData::pushwooshAppCode);
+    read("gcmId", GameData::pushwooshFCMSenderId);
+    read("authToken", GameData::pushwooshApiToken);
+}
+
+void LoadOffers(const JsonPrefs& offers) {
+    GameData::gamesOffers.clear();
+    const Value games = offers.ValueObjectDict("games");
+    for (const auto& [id, game] : games.Members()) {
+        GameData::gamesOffers.push_back({.id = id,
+                                         .enabled = ExtractOrDefault<bool>(game, "enabled"),
+                                         .name = ExtractOrDefault(game, "displayName", ""),
+                                         .bundleId = ExtractOrDefault(game, "bundleId", ""),
+                                         .url = ExtractOrDefault(game, "url", ""),
+                                         .award = VQ::Price::FromDictionary(game["price"])});
+    }
+}
+
+void LoadTexts(const JsonPrefs& texts) {
+    GameData::localizationStamp = texts.ValueString("current");
+    LogInfo("Localization stamp {0}", GameData::localizationStamp);
+}
+
 void LoadRealtime(const JsonPrefs& settings) {
     Read(settings, "allowBackgroundConnection", GameData::AllowBackgroundConnection, false);
     if (!RoomClient::Exists()) return;
@@ -148,72 +197,61 @@ void LoadRealtime(const JsonPrefs& settings) {
 
 }  // namespace
 
-bool GameData::LoadServerOptions(JsonPrefs& options) {
+bool GameData::LoadServerOptions(const JsonPrefs& options) {
     if (!options.Contains("GameData")) {
         LogError("ProfileInfo.LoadServerOptions: 'GameData' key not found");
         return false;
     }
-    // The features first: they see the options whole.
-    serverDataSource->GameServerDataProcessor().ProcessServerData(options.Value("/"));
-
-    LoadRules(Section(options, "GameData"));
-    LoadBonuses(Section(options, "BonusesData"));
-    if (options.Contains("HangarController")) {
-        Read(options, "HangarController/hideScoresTillLevel", hideScoresTillLevel);
-        refuellingTime = std::max(options.ValueInt("HangarController/refuellingTime"), 0);
+    enum Need { Required, IfThere, Always };
+    const struct {
+        const char* name;
+        Need need;
+        std::function<void(const JsonPrefs&)> load;
+    } sections[] = {
+        // The features first: they see the options whole.
+        {"/", Always,
+         [this](auto& all) {
+             serverDataSource->GameServerDataProcessor().ProcessServerData(all.Value("/"));
+         }},
+        {"GameData", Required, LoadRules},
+        {"BonusesData", Always, LoadBonuses},
+        {"HangarController", IfThere, LoadHangar},
+        {"SocialSettings", Required, LoadSocial},
+        {"BotSettings", Required, LoadBots},
+        {"TanksData", Required, [&](auto& data) { LoadCatalogue(data.ValueObjectDict("/"), options); }},
+        {"WheelOfFortune", IfThere, [this](auto& wheel) { LoadRoulette(wheel); }},
+        {"MatchmakerSettings/rules", Required, {}},
+        {"MatchmakerSettings", Required, [this](auto& settings) { LoadMatchmaker(settings); }},
+        {"TournamentAwards", Required, LoadTournament},
+        {"Chat", Required, LoadChat},
+        {"ProfileInfo", Required, {}},
+        {"Maps", Required, [this](auto& maps) { LoadMaps(maps.ValueObjectList("/")); }},
+        {"AdsServices", Always, [this](auto& services) { LoadAds(services); }},
+        {"PushwooshSettings", Always, LoadPush},
+        {"ClanSettings", Required, [](auto& clans) { Read(clans, "maxMembers", maxClanMembers); }},
+        {"VequorOffer", IfThere, LoadOffers},
+        {"RealtimeSettings", IfThere, LoadRealtime},
+        {"ClientLocalization", IfThere, LoadTexts},
+        {"Leagues", Always, [this](auto& settings) { leagues->Load(settings.ValueObjectDict("/")); }},
+        {"Platoons", Always,
+         [this](auto& settings) { platoonSettings->Load(settings.ValueObjectDict("/")); }}};
+    std::exception_ptr failure;
+    for (const auto& [name, need, load] : sections) {
+        if (!options.Contains(name)) {
+            if (need == IfThere) continue;
+            if (need == Required) {
+                LogError("There is no '{0}' section in options from server", name);
+                return false;
+            }
+        }
+        try {
+            if (load) load(Section(options, name));
+        } catch (...) {
+            LogCurrentException(name);
+            if (!failure) failure = std::current_exception();
+        }
     }
-
-    if (!HasSection(options, "SocialSettings")) return false;
-    socialGroups = options.ValueObjectDict("SocialSettings/groups");
-    vkImagesAchievements = options.ValueObjectDict("SocialSettings/vkImages/achievements");
-    vkImagesLevels = options.ValueObjectList("SocialSettings/vkImages/levels");
-
-    if (!HasSection(options, "BotSettings")) return false;
-    LoadBots(Section(options, "BotSettings"));
-
-    if (!HasSection(options, "TanksData")) return false;
-    LoadCatalogue(options.ValueObjectDict("TanksData"), options);
-
-    if (options.Contains("WheelOfFortune")) LoadRoulette(Section(options, "WheelOfFortune"));
-
-    if (!HasSection(options, "MatchmakerSettings")) return false;
-    if (!options.Contains("MatchmakerSettings/rules")) {
-        LogError("There is no rules section in matchmaker settings");
-        return false;
-    }
-    Guard("reading the matchmaker's rules", [&] {
-        matchmakerSettings->SetMatchmakerRules(options.ValueObjectList("MatchmakerSettings/rules", Value()));
-    });
-    if (options.Contains("MatchmakerSettings/specialCountries"))
-        LoadSpecialCountries(options.ValueObjectList("MatchmakerSettings/specialCountries", Value()));
-    else
-        LogInfo("There is no special countries section in matchmaker settings");
-
-    if (!HasSection(options, "TournamentAwards")) return false;
-    tournamentAwards = options.ValueObjectDict("TournamentAwards");
-    weeklyTournamentEndTime = options.ValueLong("TournamentAwards/endTime");
-
-    if (!HasSection(options, "Chat")) return false;
-    Read(options, "Chat/minAccessLevel", chatMinAccessLevel);
-    Read(options, "Chat/minComplainLevel", chatMinComplainLevel);
-    Read(options, "Chat/isComplaintsEnabled", chatIsComplaintsEnabled);
-    Read(options, "Chat/moderatorAvailableBanTime", chatModeratorAvailableBanTime);
-
-    if (!HasSection(options, "ProfileInfo") || !HasSection(options, "Maps")) return false;
-    LoadMaps(options.ValueObjectList("Maps"));
-
-    LoadServices(options);
-    if (!HasSection(options, "ClanSettings")) return false;
-    Read(options, "ClanSettings/maxMembers", maxClanMembers);
-
-    if (options.Contains("VequorOffer")) LoadOffers(options.ValueObjectDict("VequorOffer/games"));
-    if (options.Contains("RealtimeSettings")) LoadRealtime(Section(options, "RealtimeSettings"));
-    if (options.Contains("ClientLocalization")) {
-        localizationStamp = options.ValueString("ClientLocalization/current");
-        LogInfo("Localization stamp {0}", localizationStamp);
-    }
-    Guard("reading the leagues", [&] { leagues->Load(options.ValueObjectDict("Leagues")); });
-    Guard("reading the platoons", [&] { platoonSettings->Load(options.ValueObjectDict("Platoons")); });
+    if (failure) std::rethrow_exception(failure);
     return true;
 }
 
@@ -318,34 +356,18 @@ void GameData::LoadMaps(const Value& maps) {
     UpdateAvailableMaps();
 }
 
-void GameData::LoadServices(const JsonPrefs& options) {
-    const Value ads = options.ValueObjectDict("AdsServices/StageAds");
-    adsFree = !options.Contains("AdsServices/StageAds");
+void GameData::LoadMatchmaker(const JsonPrefs& settings) {
+    matchmakerSettings->SetMatchmakerRules(settings.ValueObjectList("rules", Value()));
+    if (settings.Contains("specialCountries"))
+        LoadSpecialCountries(settings.ValueObjectList("specialCountries", Value()));
+    else
+        LogInfo("There is no special countries section in matchmaker settings");
+}
+
+void GameData::LoadAds(const JsonPrefs& services) {
+    adsFree = !services.Contains("StageAds");
     if (adsFree)
         LogInfo("There is no \"StageAds\" section in option from server!");
     else
-        Guard("setting up the advertisements", [&] { adsManager->SetupService("StageAds", ads); });
-
-    const auto read = [&options](const char* key, std::string& setting) {
-        const std::string path = std::string("PushwooshSettings/") + key;
-        if (options.Contains(path))
-            setting = options.ValueString(path);
-        else
-            LogInfo("Pushwoosh: There is no \"{0}\" section in option from server!", key);
-    };
-    read("appCode", pushwooshAppCode);
-    read("gcmId", pushwooshFCMSenderId);
-    read("authToken", pushwooshApiToken);
-}
-
-void GameData::LoadOffers(const Value& games) {
-    gamesOffers.clear();
-    for (const auto& [id, game] : games.Members()) {
-        gamesOffers.push_back({.id = id,
-                               .enabled = ExtractOrDefault<bool>(game, "enabled"),
-                               .name = ExtractOrDefault(game, "displayName", ""),
-                               .bundleId = ExtractOrDefault(game, "bundleId", ""),
-                               .url = ExtractOrDefault(game, "url", ""),
-                               .award = VQ::Price::FromDictionary(game["price"])});
-    }
+        adsManager->SetupService("StageAds", services.ValueObjectDict("StageAds"));
 }

@@ -15,8 +15,8 @@ public:
     virtual ~IServerDataProcessor() = default;
     virtual void Subscribe(const Handler& handler) = 0;
     virtual void Unsubscribe(const Handler& handler) = 0;
-    /// Calls the handlers in the order in which they came, with those that come meanwhile. The failure of one is
-    /// logged, and the others still run.
+    /// Calls the handlers in the order in which they came, with those that come meanwhile. All of them run, whatever
+    /// fails; the first failure is raised in the end.
     virtual void ProcessServerData(engine::Value data) = 0;
 };
 

@@ -99,7 +99,10 @@ bool Profile::LoadProfile(const Value& profileData) {
 }
 
 bool Profile::ApplyLoadedData(const Value& dataObject, std::int64_t timestamp) {
-    if (dataObject.IsTable()) serverDataSource->ProfileServerDataProcessor().ProcessServerData(dataObject);
+    if (dataObject.IsTable()) {
+        Guard("a feature's part of the profile",
+              [&] { serverDataSource->ProfileServerDataProcessor().ProcessServerData(dataObject); });
+    }
     const JsonPrefs data(dataObject);
     if (!LoadEssentials(data)) return false;
 
@@ -202,7 +205,8 @@ void Profile::LoadSettings(const JsonPrefs& data) {
 
 void Profile::ApplyProfileChanges(const Value& dataObject) {
     if (!dataObject.IsTable()) return;
-    serverDataSource->ProfileServerChangesProcessor().ProcessServerData(dataObject);
+    Guard("a feature's part of the changes",
+          [&] { serverDataSource->ProfileServerChangesProcessor().ProcessServerData(dataObject); });
 
     const JsonPrefs data(dataObject);
     bool isNews = false;  // for those who show the profile

@@ -96,6 +96,29 @@ TEST_F(StartupTest, WhatIsWrongWithTheAnswerIsTold) {
     RunUntil([this] { return world.IsQuitting(); });
 }
 
+struct BrokenFeature {
+    void Read(Value&) { throw Error("broken feature"); }
+};
+
+TEST_F(StartupTest, AFailingFeatureIsReportedToTheServerAndTheStartGoesOn) {
+    BrokenFeature feature;
+    container.Get<IServerDataSource>().GameServerDataProcessor().Subscribe({&feature, &BrokenFeature::Read});
+    std::string report;
+    std::atomic<bool> isReported = false;
+    TestServer server([&](Client& client) {
+        if (client.Path() == "/player/log") {
+            report = client.Body();
+            isReported = true;
+        }
+        AnswerSigned(client, WriteJson(Good()));
+    });
+    Choose(server.Url(""));
+    RunUntil([&] { return GameData::ServerDataReceived() && isReported; });
+    EXPECT_THAT(report, HasSubstr("action=GameData.ReceiveServerData"));
+    EXPECT_THAT(report, HasSubstr("broken%20feature"));
+    EXPECT_THAT(neighbours.messages, IsEmpty());
+}
+
 TEST_F(StartupTest, ASilentServerIsAskedAgainWhenThePlayerWants) {
     std::atomic<int> requests = 0;
     TestServer server([&](Client& client) {

@@ -47,6 +47,13 @@ struct GameServerTest : testing::Test {
         return engine::Format(R"({{"path":"/battle/{0}","eventId":{1},"stats":{{"givenDamage":900}}{2}}})",
                               path, id, fields);
     }
+    /// By the catalogue's rules, with the damage above.
+    static std::int64_t SilverFor(double seconds, int kills) {
+        const Value pay = engine::ParseJson(engine::ReadFile(CATALOGUE "/rewards.json"))["silver"];
+        return static_cast<std::int64_t>(pay["perMinute"].ToDouble() * seconds / 60 +
+                                         pay["perDamage"].ToDouble() * 900 +
+                                         pay["perKill"].ToDouble() * kills);
+    }
     static constexpr const char* WON = R"(,"place":1,"isProperBattleEnd":1,"isEnoughPlayers":true)";
     Value Report(const Value& battle, const std::vector<std::string>& events, int time = 0) {
         SignedClient::Fields fields{{"timestamp", std::to_string(time)},
@@ -201,7 +208,7 @@ TEST_F(GameServerTest, ABattleWhoseEndWasNeverToldIsPaidAtTheNextStart) {
     now += 100000;
     ASSERT_TRUE(client.Start());
     const Value paid = client.Profile();
-    EXPECT_EQ(paid["Silver"].ToInt(), 1000 + 60 + 225 + 70);
+    EXPECT_EQ(paid["Silver"].ToInt(), 1000 + SilverFor(60, 1));
     EXPECT_EQ(paid["Tanks"]["1"]["battlesCount"].ToInt(), 1);
     ASSERT_TRUE(client.Start());
     EXPECT_EQ(Has("Silver"), paid["Silver"].ToInt());
@@ -217,7 +224,7 @@ TEST_F(GameServerTest, AnEndThatIsToldAfterTheNextStartPaysInFull) {
     const std::string end = std::string(WON) + R"(,"timestamp":70)";
     const Value result = Report(battle, {Event(0, "kill"), Event(1, "end", end)}, 60 + 86400);
     EXPECT_EQ(result["result"]["award"]["value"].ToInt(), 400);
-    EXPECT_EQ(result["stats"]["silverBase"].ToInt(), 70 + 225 + 70) << "for 70 seconds, not for a day";
+    EXPECT_EQ(result["stats"]["silverBase"].ToInt(), SilverFor(70, 1)) << "for 70 seconds, not for a day";
     EXPECT_EQ(Has("Silver"), 1000 + 400 + result["stats"]["silverBase"].ToInt());
 }
 
@@ -229,12 +236,13 @@ TEST_F(GameServerTest, ABattleOnOneDeviceIsPaidInFullWhateverAnotherDoes) {
     SignedClient other(server->Url());
     other.device = client.device;
     ASSERT_TRUE(other.Start());
-    EXPECT_EQ(other.Profile()["Silver"].ToInt(), 1000 + 60 + 225 + 70) << "for all that he knows it is over";
+    EXPECT_EQ(other.Profile()["Silver"].ToInt(), 1000 + SilverFor(60, 1))
+        << "for all that he knows it is over";
     now += 60;
     EXPECT_FALSE(Report(battle, {Event(2, "kill")}).Has("result"));
     for (int answer = 0; answer < 2; ++answer) {
         const Value stats = Report(battle, {Event(3, "end", WON)})["stats"];
-        EXPECT_EQ(stats["silverBase"].ToInt(), 120 + 225 + 140);
+        EXPECT_EQ(stats["silverBase"].ToInt(), SilverFor(120, 2));
         const Value paid = other.Profile();
         EXPECT_EQ(paid["Silver"].ToInt(), 1000 + 400 + stats["silverBase"].ToInt());
         EXPECT_EQ(paid["Experience"], stats["experienceBase"]);

@@ -27,6 +27,19 @@ std::unordered_map<EventId, HandlersByPriority>& AllHandlers() {
     return handlers;
 }
 
+/// A delivery to one list, which may change under it: it calls whoever stands at `next`, and each one once.
+struct Delivery {
+    explicit Delivery(const Handlers& handlers) : handlers(handlers) { innermost = this; }
+    ~Delivery() { innermost = outer; }
+    Delivery(const Delivery&) = delete;
+
+    inline static Delivery* innermost = nullptr;  // handlers send events too
+
+    const Handlers& handlers;
+    std::ptrdiff_t next = 0;
+    Delivery* const outer = innermost;
+};
+
 engine::Handle<Dispatcher> instance;
 int askedToAnswer = 0;  // the player who was told that this one leaves, and may answer
 
@@ -99,7 +112,12 @@ void Dispatcher::Unsubscribe(EventId id, const EventSubscribeHandler& handler) {
     if (found == AllHandlers().end()) return;
     for (Handlers& handlers : found->second) {
         const auto known = std::find(handlers.begin(), handlers.end(), handler);
-        if (known != handlers.end()) handlers.erase(known);
+        if (known == handlers.end()) continue;
+        const std::ptrdiff_t place = known - handlers.begin();
+        handlers.erase(known);
+        for (Delivery* running = Delivery::innermost; running; running = running->outer) {
+            if (&running->handlers == &handlers && place < running->next) --running->next;
+        }
     }
 }
 
@@ -124,21 +142,15 @@ void Dispatcher::SendLocalEvent(EventId id, EventInfo* info) {
                         info ? info->ToString() : "", engine::World::Current().Time());
     const auto found = AllHandlers().find(id);
     if (found == AllHandlers().end()) return;
-    for (Handlers& handlers : found->second) {
-        // Handlers come and go while this runs. One that takes itself out, or one before it, must not make us skip
-        // the next; one that is added behind us still hears this event.
-        std::ptrdiff_t length = std::ssize(handlers);
-        for (std::ptrdiff_t position = 0; position < std::ssize(handlers); ++position) {
+    for (const Handlers& handlers : found->second) {
+        Delivery delivery(handlers);
+        while (delivery.next < std::ssize(handlers)) {  // also those that are added meanwhile
+            const EventSubscribeHandler handler = handlers[delivery.next++];
             try {
-                const EventSubscribeHandler handler = handlers[position];
                 handler(id, info);
             } catch (const std::exception& exception) {
                 engine::LogError("Dispatcher event exception ({0}).\n{1}", id, exception.what());
-                continue;
             }
-            if (std::ssize(handlers) < length)
-                position = std::max<std::ptrdiff_t>(position - (length - std::ssize(handlers)), -1);
-            length = std::ssize(handlers);
         }
     }
 }

@@ -27,6 +27,14 @@ struct Listener {
     }
     void Fail(EventId, EventInfo*) { throw engine::Error("broken"); }
     void Add(EventId id, EventInfo*) { Dispatcher::Subscribe(id, {other, &Listener::Hear}); }
+    void HearAndRemove(EventId id, EventInfo* info) {
+        Hear(id, info);
+        Dispatcher::Unsubscribe(id, {other, &Listener::Hear});
+    }
+    void LeaveAndFail(EventId id, EventInfo*) {
+        Dispatcher::Unsubscribe(id, {this, &Listener::LeaveAndFail});
+        throw engine::Error("broken");
+    }
 
     static inline std::vector<std::string> heard;
     static std::vector<std::string> Take() { return std::exchange(heard, {}); }
@@ -82,6 +90,23 @@ TEST_F(DispatcherTest, HandlersComeAndGoDuringADelivery) {
     Dispatcher::Unsubscribe(TICK, {&a, &Listener::Add});
     Dispatcher::Send(TICK);
     EXPECT_THAT(Listener::Take(), ElementsAre("c"));
+}
+
+TEST_F(DispatcherTest, WhoeverStaysHearsAnEventOnce) {
+    a.other = &b;
+    Dispatcher::Subscribe(TICK, {&a, &Listener::HearAndRemove});
+    Dispatcher::Subscribe(TICK, {&b, &Listener::Hear});
+    Dispatcher::Subscribe(TICK, {&c, &Listener::Hear});
+    Dispatcher::Send(TICK);
+    EXPECT_THAT(Listener::Take(), ElementsAre("a", "c"));
+    Dispatcher::Unsubscribe(TICK, {&a, &Listener::HearAndRemove});
+
+    engine::LogEar log;
+    Dispatcher::Subscribe(TICK, {&a, &Listener::LeaveAndFail}, 0);
+    Dispatcher::Subscribe(TICK, {&b, &Listener::Hear}, 0);
+    Dispatcher::Subscribe(TICK, {&a, &Listener::Hear}, 0);
+    Dispatcher::Send(TICK);
+    EXPECT_THAT(Listener::Take(), ElementsAre("b", "a", "c"));
 }
 
 TEST_F(DispatcherTest, AFailingHandlerHoldsUpNobody) {

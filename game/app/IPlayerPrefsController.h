@@ -12,7 +12,7 @@
 #include <type_traits>
 #include <variant>
 
-#include "engine/base/Format.h"
+#include "engine/base/Log.h"
 #include "engine/base/TypeKey.h"
 
 /// A stored key that belongs to a value of some feature.
@@ -54,11 +54,16 @@ public:
     virtual void DeleteItem(std::string_view key) = 0;
 
 protected:
-    virtual void Save(std::string_view key, const PrefsValue& value) = 0;
+    virtual void Set(std::string_view key, const PrefsValue& value) = 0;
+    virtual void Flush() = 0;
     virtual PrefsValue Load(std::string_view key, const PrefsValue& defaultValue) = 0;
     virtual void Add(std::string_view key, std::shared_ptr<IPlayerPrefsItem> item) = 0;
-    /// Reports a type that can't be stored.
-    virtual void Refuse(std::string_view type) = 0;
+
+private:
+    template <class T>
+    static void Refuse() {
+        engine::LogError("Type {0} is not valid for Stage PlayerPrefs", engine::TypeKey::Of<T>().Name());
+    }
 };
 
 /// A registered item: `Object` is what the feature has, `Prefs` what is stored.
@@ -106,9 +111,10 @@ private:
 template <class T>
 void IPlayerPrefsController::SavePrefs(std::string_view key, const T& value) {
     if constexpr (IsStored<T>)
-        Save(key, value);
+        Set(key, value);
     else
-        Refuse(engine::TypeKey::Of<T>().Name());
+        Refuse<T>();
+    Flush();
 }
 
 template <class T>
@@ -116,7 +122,7 @@ T IPlayerPrefsController::LoadPrefs(std::string_view key, const T& defaultValue)
     if constexpr (IsStored<T>) {
         return std::get<T>(Load(key, defaultValue));
     } else {
-        Refuse(engine::TypeKey::Of<T>().Name());
+        Refuse<T>();
         return defaultValue;
     }
 }
@@ -133,7 +139,7 @@ std::function<Object()> IPlayerPrefsController::AddItem(
         Add(key, item);
         return [item] { return item->PrefsValueGetter(); };
     } else {
-        Refuse(engine::TypeKey::Of<Prefs>().Name());
+        engine::LogError("Type {0} is not Valid for Stage Player Prefs", engine::TypeKey::Of<Prefs>().Name());
         return {};
     }
 }

@@ -6,6 +6,14 @@
 
 using engine::Preferences;
 
+namespace {
+
+void ReportFullStorage(const engine::Error& error) {
+    engine::LogError("Exceeded storage limit, error: {0}", error.what());
+}
+
+}  // namespace
+
 IPlayerPrefsItem& PlayerPrefsController::Item(std::string_view key) {
     const auto* item = playerPrefsItems.Find(key);
     if (!item) throw engine::Error(engine::Format("no preference \"{0}\" is registered", key));
@@ -20,9 +28,7 @@ void PlayerPrefsController::DeleteItem(std::string_view key) {
 }
 
 void PlayerPrefsController::Initialize() {
-    const auto items = playerPrefsItems;  // a setter may register more
-    for (const auto& [key, item] : items)
-        item->LoadFromPrefs();
+    ForEachItem("loading", [](IPlayerPrefsItem& item) { item.LoadFromPrefs(); });
     Dispatcher::Subscribe(EventId::WentToBattle, {this, &PlayerPrefsController::OnWentToBattle});
 }
 void PlayerPrefsController::Dispose() {
@@ -30,13 +36,24 @@ void PlayerPrefsController::Dispose() {
     SaveAll();
 }
 
-void PlayerPrefsController::SaveAll() {
-    for (const auto& [key, item] : playerPrefsItems) {
-        if (item->Autosave()) item->SaveToPrefs();
+void PlayerPrefsController::ForEachItem(const char* during, void (*action)(IPlayerPrefsItem& item)) const {
+    const auto items = playerPrefsItems;  // what is called may register more
+    for (const auto& [key, item] : items) {
+        try {
+            action(*item);
+        } catch (...) {
+            engine::LogCurrentException(engine::Format("{0} the preference {1}", during, key).c_str());
+        }
     }
 }
 
-void PlayerPrefsController::Save(std::string_view key, const PrefsValue& value) {
+void PlayerPrefsController::SaveAll() {
+    ForEachItem("saving", [](IPlayerPrefsItem& item) {
+        if (item.Autosave()) item.SaveToPrefs();
+    });
+}
+
+void PlayerPrefsController::Set(std::string_view key, const PrefsValue& value) {
     Preferences& stored = Preferences::Current();
     try {
         if (const auto* text = std::get_if<std::string>(&value))
@@ -45,9 +62,15 @@ void PlayerPrefsController::Save(std::string_view key, const PrefsValue& value) 
             stored.SetFloat(key, *real);
         else
             stored.SetInt(key, std::get<std::int32_t>(value));
-        stored.Flush();
     } catch (const engine::Error& error) {
-        engine::LogError("Exceeded storage limit, error: {0}", error.what());
+        ReportFullStorage(error);
+    }
+}
+void PlayerPrefsController::Flush() {
+    try {
+        Preferences::Current().Flush();
+    } catch (const engine::Error& error) {
+        ReportFullStorage(error);
     }
 }
 
@@ -63,8 +86,4 @@ void PlayerPrefsController::Add(std::string_view key, std::shared_ptr<IPlayerPre
     if (playerPrefsItems.Has(key))
         throw engine::Error(engine::Format("the preference \"{0}\" is registered already", key));
     playerPrefsItems.Set(key, std::move(item));
-}
-
-void PlayerPrefsController::Refuse(std::string_view type) {
-    engine::LogError("Type {0} is not valid for Stage PlayerPrefs", type);
 }

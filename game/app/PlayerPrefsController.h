@@ -19,12 +19,14 @@ public:
     void Dispose() override;
 
 protected:
-    void Save(std::string_view key, const PrefsValue& value) override;
+    void Set(std::string_view key, const PrefsValue& value) override;
+    void Flush() override;
     PrefsValue Load(std::string_view key, const PrefsValue& defaultValue) override;
     void Add(std::string_view key, std::shared_ptr<IPlayerPrefsItem> item) override;
-    void Refuse(std::string_view type) override;
 
 private:
+    /// One that fails, say over a damaged text, is reported, and the others still have their turn.
+    void ForEachItem(const char* during, void (*action)(IPlayerPrefsItem& item)) const;
     void SaveAll();
     void OnWentToBattle(EventId, EventInfo*) { SaveAll(); }
 

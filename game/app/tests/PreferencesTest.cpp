@@ -76,6 +76,26 @@ TEST_F(PreferencesTest, ItemsFollowTheirFeature) {
     EXPECT_TRUE(Preferences::Current().Has("ids"));
 }
 
+TEST_F(PreferencesTest, ADamagedItemCostsTheOthersNothing) {
+    int level = 1;
+    const auto same = [](const int& value) { return value; };
+    const auto fail = [](const int&) -> int { throw engine::Error("damaged"); };
+    prefs.AddItem<int, int>(
+        "broken", true, [] { return 0; }, fail, [](const int&) {}, fail);
+    prefs.AddItem<int, int>(
+        "level", true, [&] { return level; }, same, [&](const int& loaded) { level = loaded; }, same);
+    Preferences::Current().SetInt("level", 3);
+    engine::LogEar log;
+    prefs.Initialize();
+    EXPECT_EQ(level, 3);
+    level = 4;
+    Dispatcher::Send(EventId::WentToBattle);
+    EXPECT_EQ(Preferences::Current().GetInt("level"), 4);
+    EXPECT_THAT(log.lines, ElementsAre(HasSubstr("loading the preference broken"),
+                                       HasSubstr("saving the preference broken")));
+    prefs.Dispose();
+}
+
 TEST_F(PreferencesTest, TheCacheKeepsBlocksForSomeHours) {
     const std::vector<std::byte> data{std::byte{1}, std::byte{0}, std::byte{255}};
     const double now = engine::DateTime::UtcNow().ToUnix();

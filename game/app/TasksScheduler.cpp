@@ -17,28 +17,33 @@ void TasksScheduler::Schedule(std::shared_ptr<Task> task) {
     CheckForStart();
 }
 
-void TasksScheduler::CheckForStart() {
-    if (queue.empty() || activeTasks >= maxParallelTasks) return;
-    std::shared_ptr<Task> task = std::move(queue.front());
-    queue.pop_front();
-    StartRoutine(RunTask(std::move(task)));
+void TasksScheduler::OnEnable() {
+    for (int i = 0; i < maxParallelTasks; ++i)
+        CheckForStart();
 }
 
-engine::Routine TasksScheduler::RunTask(std::shared_ptr<Task> task) {
-    {
-        // Also when the object is switched off in the middle.
-        const struct Active {
-            explicit Active(int& count) : count(count) { ++count; }
-            ~Active() { --count; }
-            int& count;
-        } active(activeTasks);
+void TasksScheduler::CheckForStart() {
+    // What comes while the object is switched off waits for it.
+    if (GetObject().IsActiveInTree() && !queue.empty() && activeTasks < maxParallelTasks)
+        StartRoutine(RunTasks());
+}
+
+engine::Routine TasksScheduler::RunTasks() {
+    // Also when the object is switched off in the middle.
+    const struct Active {
+        explicit Active(int& count) : count(count) { ++count; }
+        ~Active() { --count; }
+        int& count;
+    } active(activeTasks);
+    while (!queue.empty() && activeTasks <= maxParallelTasks) {
+        const std::shared_ptr<Task> task = std::move(queue.front());
+        queue.pop_front();
         try {
             co_await task->Run();
         } catch (...) {
             engine::LogCurrentException("a scheduled task");
         }
     }
-    CheckForStart();
 }
 
 }  // namespace Scheduler

@@ -14,6 +14,7 @@ public:
 };
 
 /// Runs tasks in the order in which they came, only so many at once. One that fails is logged, and the next one runs.
+/// While its object is switched off, tasks wait.
 class TasksScheduler : public engine::Component {
     ENGINE_CLASS(TasksScheduler)
 public:
@@ -24,9 +25,12 @@ public:
 
     int maxParallelTasks = 1;
 
+protected:
+    void OnEnable() override;
+
 private:
     void CheckForStart();
-    engine::Routine RunTask(std::shared_ptr<Task> task);
+    engine::Routine RunTasks();
 
     std::deque<std::shared_ptr<Task>> queue;
     int activeTasks = 0;

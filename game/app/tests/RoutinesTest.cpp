@@ -111,10 +111,12 @@ TEST_F(RoutinesTest, TheSchedulerRunsTasksOneAfterAnother) {
 
     scheduler.maxParallelTasks = 1;
     scheduler.Schedule(std::make_shared<Job>([&] { return Work("e"); }));
-    scheduler.GetObject().SetActive(false);  // ends it in the middle
-    scheduler.GetObject().SetActive(true);
     scheduler.Schedule(std::make_shared<Job>([&] { return Work("f"); }));
-    EXPECT_THAT(Pass(2), ElementsAre("e1", "f1", "f2"));
+    scheduler.GetObject().SetActive(false);  // ends the first in the middle
+    scheduler.Schedule(std::make_shared<Job>([&] { return Work("g"); }));
+    EXPECT_THAT(Pass(1), ElementsAre("e1"));
+    scheduler.GetObject().SetActive(true);
+    EXPECT_THAT(Pass(3), ElementsAre("f1", "f2", "g1", "g2"));
 }
 
 }  // namespace

@@ -123,6 +123,10 @@ void Graphics::SetFullScreen(bool on) {
     if (!state->offscreen) SDL_SetWindowFullscreen(state->window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
+void Graphics::KeepAwake(bool on) {
+    on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+}
+
 void Graphics::DrawFrame() {
     const auto start = std::chrono::steady_clock::now();
     SceneDrawer& drawer = SceneDrawer::Get();

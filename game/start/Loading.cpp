@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/content/Content.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/services/Container.h"
 #include "engine/system/Files.h"
 #include "game/app/AssetBundleManager.h"
@@ -42,6 +43,10 @@ namespace {
 std::string sceneToLoad;  // empty for the hangar
 ISceneLauncher::ExtraBindings extraBindingsToPass;
 
+void KeepAwake(bool on) {
+    if (engine::Graphics::Exists()) engine::Graphics::Current().KeepAwake(on);
+}
+
 /// Looks every 0.3 s of real time.
 Task<> WaitUntil(std::function<bool()> holds) {
     while (!holds())
@@ -77,12 +82,14 @@ public:
 
 private:
     Task<> Run() {
+        KeepAwake(true);
         splashScreen.SetActive(true, IHangarController::FirstEnter ? "" : adviceManager.GetRandomAdvice());
         splashScreen.ShowWaitingIndicator(true);
         if (!Loading::IsBundlesLoaded) {
             AssetBundleManager::SetSourceAssetBundleURL(engine::ContentFolder());
             AssetBundleManager::SetLogMode(AssetBundleManager::LogMode::JustErrors);
             if (!co_await AssetBundleManager::Initialize()) throw engine::Error("its content is missing");
+            KeepAwake(false);
             splashScreen.ShowAssetBundlesDownloadBar(false);
             Loading::IsBundlesLoaded = true;
         }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/base/Text.h"
 #include "game/ui/ILocalizer.h"
 
 namespace {
@@ -29,7 +30,7 @@ std::string Clock::GetTimerString(std::int64_t seconds, bool trimmedResult) {
     const std::int64_t second = seconds % unit[0].seconds / unit[1].seconds;
     std::string text = Part(seconds / unit[0].seconds, unit[0], trimmedResult);
     if (!trimmedResult || second != 0) text += " " + Part(second, unit[1], trimmedResult);
-    return text;
+    return std::string(engine::Trim(text));
 }
 
 engine::DateTime Clock::UnixTimeStampToDateTime(double seconds) {

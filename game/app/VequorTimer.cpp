@@ -64,6 +64,7 @@ void Run(std::int64_t time) {
     }
     ringing.clear();
     ringingTime = -1;
+    if (VequorTimer::ShowLogs()) engine::LogError("Timer Unsubscribe on time {0}", DateText(time));
 }
 
 }  // namespace
@@ -126,6 +127,7 @@ void VequorTimer::Tick() {
     for (auto entry = handlersByTime.begin(); entry != handlersByTime.end() && entry->first <= lastTime;
          ++entry)
         due.push_back(entry->first);
+    if (showLogs && !due.empty() && due.front() < lastTime) engine::LogInfo("Invoking missed delegates");
     for (const std::int64_t time : due)
         Run(time);
 }

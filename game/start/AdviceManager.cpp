@@ -10,7 +10,7 @@ ENGINE_MEMBERS(AdviceManager, engine::Component) {
 
 std::string AdviceManager::GetRandomAdvice() const {
     if (advices.empty()) {
-        engine::LogError("Can't get advice: there is none");
+        engine::LogError("Can't get advice, some var not defined. advices = not null, advices.Count = 0");
         return {};
     }
     return ILocalizer::Instance->GetText("advice_" +

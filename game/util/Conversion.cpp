@@ -1,5 +1,6 @@
 #include "game/util/Conversion.h"
 
+#include <cmath>
 #include <limits>
 
 #include "engine/base/Culture.h"
@@ -34,14 +35,10 @@ std::optional<T> ToWhole(const Value& value) {
     }
 }
 
-template <class T>
-std::optional<T> ToReal(const Value& value) {
-    if (value.GetKind() == Value::Kind::Bool) return T(value.ToBool());
-    if (value.IsNumber()) return static_cast<T>(value.ToDouble());
-    if (!value.IsText()) return std::nullopt;
-    const auto number = Culture::Invariant().ParseNumber(value.ToText());
-    if (!number) return std::nullopt;
-    return static_cast<T>(*number);
+std::optional<double> ToReal(const Value& value) {
+    if (value.GetKind() == Value::Kind::Bool) return value.ToBool();
+    if (value.IsNumber()) return value.ToDouble();
+    return value.IsText() ? Culture::Invariant().ParseNumber(value.ToText()) : std::nullopt;
 }
 
 }  // namespace
@@ -73,11 +70,13 @@ std::optional<std::uint64_t> ConvertTo(const Value& value) {
 }
 template <>
 std::optional<float> ConvertTo(const Value& value) {
-    return ToReal<float>(value);
+    const auto real = ToReal(value);
+    if (!real || std::abs(*real) > std::numeric_limits<float>::max()) return std::nullopt;
+    return static_cast<float>(*real);
 }
 template <>
 std::optional<double> ConvertTo(const Value& value) {
-    return ToReal<double>(value);
+    return ToReal(value);
 }
 
 std::string ToText(const Value& value) {

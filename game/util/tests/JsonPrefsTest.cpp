@@ -56,6 +56,7 @@ TEST(JsonPrefs, ReadsValuesAsTheWantedTypeOrGivesTheDefault) {
     EXPECT_EQ(Of("2147483648").ValueLong("a"), 2147483648);
     EXPECT_EQ(Of("9223372036854775808.0").ValueLong("a", 5), 5);
     EXPECT_EQ(Of("\",5\"").ValueFloat("a", 5), 5) << "only doubles take a decimal comma";
+    EXPECT_EQ(Of("1e39").ValueFloat("a", 5), 5) << "no speed is endless";
     EXPECT_EQ(Of("1").ValueString("b", "d"), "d");
 }
 

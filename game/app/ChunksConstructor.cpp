@@ -37,14 +37,16 @@ Routine ChunksConstructor::RebuildChunksRoutine(Handle<MeshRenderer> source) {
     const float size = static_cast<float>(chunkSize);
     const int columns = TruncateToInt(whole.Size().x / size + 1),
               rows = TruncateToInt(whole.Size().z / size + 1);
+    // The boxes overlap a little, lest rounding leaves out what lies exactly on their sides.
+    const Vector3 half = {size / 2, whole.extents.y, size / 2}, margin = {size / 1000, 1, size / 1000};
     std::vector<std::shared_ptr<Mesh>> chunks;
     int tried = 0;
     for (int column = 0; column < columns; ++column) {
         for (int row = 0; row < rows; ++row) {
             const Vector3 corner =
                 whole.Min() + Vector3(static_cast<float>(column), 0, static_cast<float>(row)) * size;
-            const Vector3 half = {size / 2, whole.extents.y, size / 2};
-            if (auto chunk = BuildChunk({corner + half, half}, triangles)) chunks.push_back(std::move(chunk));
+            if (auto chunk = BuildChunk({corner + half, half + margin}, triangles))
+                chunks.push_back(std::move(chunk));
             if (tried++ < rebuildStep) continue;
             tried = 0;
             co_await NextFrame();

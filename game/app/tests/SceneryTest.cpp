@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/Random.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/scene/World.h"
 #include "game/app/ChunksConstructor.h"
@@ -159,6 +160,36 @@ TEST_F(SceneryTest, LargeMeshesAreCutIntoPieces) {
     const Mesh& first = *root.Find("root_chunk_0")->Get<MeshRenderer>()->SharedMesh();
     EXPECT_EQ(MeshExtensions::GetTriangleCount(first), 16) << "those with a corner inside";
     EXPECT_EQ(first.Colors()[3].r, 1);
+}
+
+TEST_F(SceneryTest, WhatLiesOnTheEdgeOfALargeMeshStaysInIt) {
+    Random random(1);
+    for (int i = 0; i < 20; ++i) {
+        const auto corner = [&] {
+            return Vector3(random.Float(-900, 900), random.Float(-20, 20), random.Float(-900, 900));
+        };
+        const Vector3 a = corner(), b = corner();
+        const auto mesh = std::make_shared<Mesh>();
+        // A triangle on each side of the box between them.
+        mesh->SetVertices(std::vector<Vector3>{{a.x, a.y, a.z},
+                                               {a.x, a.y, b.z},
+                                               {a.x, b.y, a.z},
+                                               {b.x, a.y, a.z},
+                                               {b.x, b.y, a.z},
+                                               {b.x, a.y, b.z},
+                                               {a.x, b.y, b.z}});
+        mesh->SetIndices(std::vector<std::uint32_t>{0, 1, 2, 0, 1, 3, 0, 2, 3, 3, 4, 5, 1, 5, 6, 2, 4, 6}, 0);
+        mesh->RecalculateBounds();
+        SceneObject& object = SceneObject::Create("object", &root);
+        object.Add<MeshRenderer>().SetSharedMesh(mesh);
+        object.Add<VQ::Utils::ChunksConstructor>();
+        for (int frame = 0; frame < 9; ++frame)
+            world.Step(0.02);
+        int total = 0;
+        for (const auto* piece : object.GetAllInChildren<MeshRenderer>())
+            total += MeshExtensions::GetTriangleCount(*piece->SharedMesh());
+        EXPECT_EQ(total, 6);
+    }
 }
 
 TEST_F(SceneryTest, WhatNobodySeesIsSwitchedOff) {

@@ -106,7 +106,12 @@ Routine AssetBundleDownloaderAbstract::LoadRemoteManifest() {
     const auto manifest = co_await Fetch(address + cacheInvalidationRandomQueryString);
     if (!manifest) co_return;
     const std::string file = JoinPath(CacheFolder(), "manifest.part");
-    WriteFile(file, *manifest);
+    try {
+        WriteFile(file, *manifest);
+    } catch (const Error& error) {  // no room is left: what is here already may do
+        LogError("[AssetBundleDownloader] {0}", error.what());
+        co_return;
+    }
     remoteManifest = co_await ReadManifest(file);
     DeleteFile(file);
     if (!remoteManifest) co_return;
@@ -153,9 +158,11 @@ void AssetBundleDownloaderAbstract::OnFrame() {
 Task<> AssetBundleDownloaderAbstract::Run(Handle<AssetBundleDownloaderAbstract> self, Bundleinfo bundle) {
     ++self->unfinished;
     const auto received = self->running.insert(self->running.end(), 0);
-    const bool isDownloaded = co_await self->Download(bundle, [self, received](std::int64_t bytes) {
-        if (self) *received = bytes;
-    });
+    const bool isSizeKnown = bundle.size > 0;  // else it isn't among LoadingBytesFull either
+    const bool isDownloaded =
+        co_await self->Download(bundle, [self, received, isSizeKnown](std::int64_t bytes) {
+            if (self && isSizeKnown) *received = bytes;
+        });
     if (!self) co_return;
     self->running.erase(received);
     if (isDownloaded) {
@@ -262,7 +269,8 @@ Task<bool> AssetBundleCacher::QueueMissingBundles() {
 }
 Task<bool> AssetBundleCacher::Download(Bundleinfo bundle, Progress progress) {
     try {
-        co_await Content::Current().OpenWeb(bundle.uri, bundle.hash, progress);
+        // No cache on the way may answer with an older version.
+        co_await Content::Current().OpenWeb(bundle.uri + "?=" + bundle.hash.ToText(), bundle.hash, progress);
         co_return true;
     } catch (const Error& error) {
         LogWarning("[AssetBundleDownloader] {0}", error.what());

@@ -72,11 +72,11 @@ struct DownloadTest : testing::Test {
         box.shown.clear();
         SceneObject& object = SceneObject::Create("downloader");
         Downloader& downloader = container.Add<Downloader>(object);
-        EXPECT_LE(downloader.LoadingBytes(), downloader.LoadingBytesFull());
         for (int frame = 0; frame < 2000 && !downloader.IsDone() && box.shown.empty(); ++frame) {
             FinishWork();
             WaitForWeb(10);
             world.Step(0.1);
+            EXPECT_LE(downloader.LoadingBytes(), downloader.LoadingBytesFull());
         }
         EXPECT_EQ(downloader.LoadingBytes(), downloader.LoadingBytesFull());
         bytes = downloader.LoadingBytesFull();
@@ -177,6 +177,13 @@ TEST_F(DownloadTest, WhatFailsIsTriedAgainAlsoWhileTheGameStandsStill) {
     EXPECT_THAT(Start(), ElementsAre());
 }
 
+TEST_F(DownloadTest, AFullDiskLeavesWhatIsThereInUse) {
+    Start();
+    MakeFolder(JoinPath(CacheFolder(), "manifest.part"));  // nothing can be written there
+    EXPECT_THAT(Start(), ElementsAre());
+    EXPECT_EQ(box.shown, "");
+}
+
 TEST_F(DownloadTest, WithoutSourceAndCopyThePlayerIsTold) {
     Unplug();
     const double before = world.RealTime();
@@ -205,6 +212,11 @@ TEST_F(DownloadTest, NoManifestReachesOutOfTheFolder) {
 }
 
 TEST_F(DownloadTest, TheCacheCanBeFilledBeforehand) {
+    trouble = [](TestServer::Client& client, const std::string&) {
+        const bool isOld = client.Path() == "/Android/a";  // a proxy has kept it
+        if (isOld) client.Answer(200, "old");
+        return isOld;
+    };
     EXPECT_THAT(Start<AssetBundleCacher>(), testing::UnorderedElementsAre("a", "b", "c/c", "d"));
     EXPECT_THAT(Start<AssetBundleCacher>(), ElementsAre());
     ASSERT_TRUE(WaitFor(AssetBundleManager::Initialize()));

@@ -89,6 +89,9 @@ float ClampAngle(float value, float min, float max) {
     if (DeltaAngle(value, max) < 0) return max;
     return value;
 }
+float AngleSigned(Vector3 from, Vector3 to, Vector3 normal) {
+    return std::atan2(Dot(normal, Cross(from, to)), Dot(from, to)) * kDegrees;
+}
 float WrapAngle(float angle) {
     const float rest = std::fmod(angle, 360.0f);
     return rest > 180 ? rest - 360 : rest;

@@ -2,6 +2,7 @@
 // objects at once.
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <functional>
 #include <memory>
@@ -61,12 +62,18 @@ std::vector<T> GetRandomFromSeveral(std::span<const int> weights, std::span<cons
     return drawn;
 }
 
+// --- Lists
+/// Whether both hold the same items, each as often, in whatever order.
+template <class List>
+bool CompareLists(const List& a, const List& b) {
+    return std::ranges::is_permutation(a, b);
+}
+
 // --- Angles in degrees
 /// The nearer end when the angle lies outside, going the shorter way round.
 float ClampAngle(float value, float min, float max);
-inline float AngleSigned(engine::Vector3 from, engine::Vector3 to, engine::Vector3 normal) {
-    return engine::SignedAngle(from, to, normal);
-}
+/// How far to turn around the normal, -180..180: a turret that has its target straight above or below its aim is told 0.
+float AngleSigned(engine::Vector3 from, engine::Vector3 to, engine::Vector3 normal);
 /// Takes a turn off what is above 180; below 0 only whole turns go, -270 stays.
 float WrapAngle(float angle);
 /// Brings what is below 0 into 0..360.

@@ -63,6 +63,16 @@ TEST(MiscTools, KeepsAnglesInTheirRange) {
     EXPECT_FALSE(MiscTools::Approximately(turned(359.9f), turned(0.1f), 1.0f));
 }
 
+TEST(MiscTools, TellsHowFarATurretHasToTurn) {
+    const auto turn = [](Vector3 to) {
+        return MiscTools::AngleSigned(Vector3::Forward(), to, Vector3::Up());
+    };
+    EXPECT_FLOAT_EQ(turn({3, 0, 0}), 90);
+    EXPECT_FLOAT_EQ(turn({-3, 0, 3}), -45);
+    EXPECT_FLOAT_EQ(turn({0, 0, -1}), 180);
+    EXPECT_EQ(turn({0, 5, 5}), 0) << "it aims at what is above it already";
+}
+
 TEST(MiscTools, DrawsByWeight) {
     Random::Shared().Seed(3);
     std::vector<int> counts(3);

@@ -15,3 +15,13 @@ inline void OpenURL(std::string_view url) {
 std::string GameBundle(std::string_view bundle);
 
 }  // namespace HelpTools
+
+/// The page around a game that runs in a browser. This one never does.
+namespace WebTools {
+
+inline std::string GetUrlVars() {
+    return {};
+}
+inline void LogToConsole(std::string_view) {}
+
+}  // namespace WebTools

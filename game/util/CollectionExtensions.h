@@ -11,6 +11,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/base/Json.h"
 #include "engine/base/Random.h"
 #include "engine/base/TypeKey.h"
 #include "game/util/Conversion.h"
@@ -65,6 +66,10 @@ inline std::string ExtractOrDefault(const engine::Value& table, std::string_view
 
 /// The tables of a list; what else stands in it is reported with the list's name and left out.
 std::vector<engine::Value> TablesIn(const engine::Value& list, std::string_view name);
+
+inline std::string ToJsonString(const engine::Value& value) {
+    return engine::WriteJson(value);
+}
 
 /// Reads a text from bytes that another player sent: its length in four bytes, the highest first, then UTF-8. Goes
 /// behind it. An engine::Error when the bytes are no such thing.

@@ -25,6 +25,9 @@ bool GetBool(const engine::Material& material, engine::PropertyName name, bool d
 std::shared_ptr<engine::Texture> GetTexture(const engine::Material& material, engine::PropertyName name,
                                             std::shared_ptr<engine::Texture> defaultValue);
 bool HasTexture(const engine::Material& material, engine::PropertyName name);
+inline void SetKeyword(engine::Material& material, std::string_view keyword, bool state) {
+    material.SetKeyword(keyword, state);
+}
 
 }  // namespace MaterialExtensions
 

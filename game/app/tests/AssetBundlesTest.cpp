@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
+#include "engine/content/Packing.h"
 #include "engine/content/TextAsset.h"
 #include "engine/content/tests/SmallContent.h"
+#include "engine/interface/UIImage.h"
 #include "engine/system/tests/TestServer.h"
 #include "game/app/AssetBundleManager.h"
+#include "game/app/SpriteFromAssetBundle.h"
 #include "game/util/tests/LogEar.h"
 
 using namespace engine;
@@ -13,12 +16,19 @@ using testing::HasSubstr;
 
 namespace {
 
+void PackFlags(PackSource&, ByteWriter& packed) {
+    const SpriteAtlas::Entry entries[] = {{"red", {0, 0, 1, 1}, {}, {}}, {"blue", {1, 0, 1, 1}, {}, {}}};
+    SpriteAtlas::Write(Image(2, 1), entries, 100, packed);
+}
+const PackStep flags(".flags", SpriteAtlas::Class(), &PackFlags);
+
 struct AssetBundlesTest : testing::Test {
     SmallContent files{
         {"common/names.bundle/names.txt", "Ann"},
         {"icons.hd.bundle/coin.txt", "sharp"},
         {"icons.sd.bundle/coin.txt", "coarse"},
         {"icons-old.bundle/coin.txt", "old"},
+        {"velloa2/maps.bundle/flags.flags", ""},
         {"velloa2/texts.bundle/a.txt", "A"},
         {"velloa2/texts.bundle/b.txt", "B"},
         {"velloa2/paints.bundle/green.material.json", "{}"},
@@ -123,6 +133,28 @@ TEST_F(AssetBundlesTest, BundlesCloseWhenAllHaveLetGo) {
     AssetBundleManager::UnloadAssetBundle("common/names");
     AssetBundleManager::UnloadAssetBundle("common/names");
     EXPECT_EQ(log.lines, "[AssetBundleManager] common/names has been unloaded successfully\n");
+}
+
+TEST_F(AssetBundlesTest, AnImageShowsTheSpriteThatItWasLastGiven) {
+    ASSERT_TRUE(WaitFor(AssetBundleManager::Initialize()));
+    SceneObject& object = SceneObject::Create("image");
+    object.Add<UIRect>();
+    auto& image = object.Add<UIImage>();
+    auto& filler =
+        static_cast<SpriteFromAssetBundle&>(object.Add(SpriteFromAssetBundle::Class(), [](Component& filler) {
+            for (const auto& [field, text] : {std::pair("assetBundleName", "maps"), {"assetName", "flags"}})
+                *static_cast<std::string*>(filler.GetClass().Field(field)->In(&filler)) = text;
+        }));
+    const Task<> first = filler.SetSpriteFromAtlas("red");
+    WaitFor(filler.SetSpriteFromAtlas("blue"));
+    WaitFor(first);
+    EXPECT_EQ(image.GetSprite()->Name(), "blue");
+    WaitFor(filler.SetSpriteFromAtlas("green"));
+    EXPECT_EQ(image.GetSprite()->Name(), "blue") << "there is no green one";
+
+    const Task<> late = filler.SetSpriteFromAtlas("red");
+    object.DestroyNow();
+    WaitFor(late);
 }
 
 TEST_F(AssetBundlesTest, TheWebIsAskedOnceForEachVersion) {

@@ -30,23 +30,24 @@ ENGINE_MEMBERS(PanelController, UIScreenController) {
 
 void UIScreenController::Show() {
     HierarchyFixOnShow();
-    OnPropertiesSet();
+    Guard("OnPropertiesSet", [&] { OnPropertiesSet(); });
     if (animOut) animOut->Reset();
     GetObject().SetActive(true);
-    if (animIn)
-        animIn->Animate(GetObject(), [this] { EndIn(); });
-    else
-        EndIn();
+    Go(animIn.Get(), &UIScreenController::EndIn);
 }
 
 void UIScreenController::Hide(bool animate) {
     if (animIn) animIn->Reset();
-    const engine::Handle<UIScreenController> self = this;
-    if (animate && animOut)
-        animOut->Animate(GetObject(), [this] { EndOut(); });
-    else
-        EndOut();
-    if (self) WhileHiding();
+    Go(animate ? animOut.Get() : nullptr, &UIScreenController::EndOut);
+    Guard("WhileHiding", [&] { WhileHiding(); });
+}
+
+void UIScreenController::Go(TransitionComponent* animation, void (UIScreenController::*end)()) {
+    const int begun = ++ways;
+    if (!animation) return (this->*end)();
+    animation->Animate(GetObject(), [this, begun, end] {
+        if (begun == ways) (this->*end)();  // else it has turned round meanwhile
+    });
 }
 
 void UIScreenController::EndIn() {
@@ -58,7 +59,11 @@ void UIScreenController::EndOut() {
     isVisible = false;
     GetObject().SetActive(false);
     OutTransitionFinished(*this);
-    if (destroy && !isInHistory) GetObject().Destroy();
+    if (!destroy || isInHistory) return;
+    // Told at once: whoever opens it again in this frame needs another one.
+    ScreenDestroyed(*this);
+    ScreenDestroyed.Clear();
+    GetObject().Destroy();
 }
 
 void UIScreenController::OnDestroy() {

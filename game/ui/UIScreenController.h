@@ -63,6 +63,8 @@ protected:
     bool IsInHistory() const { return isInHistory; }
 
 private:
+    /// Calls `end` after the animation, unless another way has begun by then.
+    void Go(TransitionComponent* animation, void (UIScreenController::*end)());
     void EndIn();
     void EndOut();
 
@@ -70,6 +72,7 @@ private:
     bool destroy = false;                                 // when it is hidden for good
     std::string screenId;
     bool isVisible = false, isInHistory = false;
+    int ways = 0;  // in and out, that have begun
 };
 
 class WindowController : public UIScreenController {

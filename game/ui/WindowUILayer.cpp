@@ -57,7 +57,7 @@ void WindowUILayer::DoShow(const HistoryEntry& entry) {
         engine::LogWarning("[WindowUILayer] Window {0} is already open; it will be shown again.",
                            screen.ScreenId());
     else if (currentWindow && currentWindow->HideOnForegroundLost())
-        currentWindow->Hide(true);
+        Hide(*currentWindow);
 
     if (!screen.IsPopup() && screen.WriteToHistory()) {
         std::erase_if(windowHistory, [&](const HistoryEntry& known) { return known.screen == &screen; });
@@ -71,13 +71,10 @@ void WindowUILayer::DoShow(const HistoryEntry& entry) {
 
 void WindowUILayer::HideScreen(WindowController& screen) {
     if (currentWindow != &screen) return;
-    if (!screen.IsPopup() && screen.WriteToHistory()) {
-        if (!windowHistory.empty()) windowHistory.pop_back();
-        screen.SetIsInHistory(false);
-    }
+    std::erase_if(windowHistory, [&](const HistoryEntry& entry) { return entry.screen == &screen; });
     StartTransition(screen);
     currentWindow = nullptr;
-    screen.Hide(true);
+    Hide(screen);
 
     ForgetDestroyed();
     if (!windowQueue.empty()) {
@@ -89,6 +86,13 @@ void WindowUILayer::HideScreen(WindowController& screen) {
     } else if (defaultWindow) {
         DoShow({defaultWindow, {}});
     }
+}
+
+void WindowUILayer::Hide(WindowController& screen) {
+    const auto leadsBack = [&](const HistoryEntry& entry) { return entry.screen == &screen; };
+    screen.SetIsInHistory(std::any_of(windowHistory.begin(), windowHistory.end(), leadsBack) ||
+                          std::any_of(windowQueue.begin(), windowQueue.end(), leadsBack));
+    screen.Hide(true);
 }
 
 void WindowUILayer::HideAll() {

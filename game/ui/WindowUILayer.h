@@ -45,6 +45,7 @@ private:
 
     bool ShouldEnqueue(const WindowController& screen, const Properties& properties) const;
     void DoShow(const HistoryEntry& entry);
+    void Hide(WindowController& screen);
     void StartTransition(WindowController& screen);
     void OnTransitionFinished(UIScreenController& screen) { EndTransition(screen.Id()); }
     void EndTransition(engine::ObjectId screen);

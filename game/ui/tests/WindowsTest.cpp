@@ -51,10 +51,14 @@ struct WindowsTest : testing::Test {
             options.isDestroyed;
         return std::make_shared<Template>(std::move(tree));
     }
-    static Window MakePanel(std::string_view name, PanelPriority priority) {
+    /// It slides in or out when that way is named.
+    static Window MakePanel(std::string_view name, PanelPriority priority, const char* slides = nullptr) {
         NewTree tree(SceneObject::CreateDetached(name));
         tree.Top().Add<UIRect>();
         auto& controller = tree.Top().Add<PanelController>();
+        if (slides)
+            *static_cast<Handle<TransitionComponent>*>(UIScreenController::Class().Field(slides)->In(
+                static_cast<Object*>(&controller))) = tree.Top().Add<SlideScreenTransition>();
         static_cast<PanelProperties*>(
             PanelController::Class().Field("properties")->In(static_cast<Object*>(&controller)))
             ->priority = priority;
@@ -85,6 +89,10 @@ struct WindowsTest : testing::Test {
     void OnPageChanged(EventId, EventInfo* info) {
         auto& page = info->As<EventInfo_U>();
         pages.push_back(std::string(page.Item(0).ToText("-")) + "<" + std::string(page.Item(1).ToText("-")));
+    }
+    void Wait(float seconds) {
+        for (float time = 0; time < seconds; time += 0.02f)
+            world.Step(0.02);
     }
     std::string Current() const { return frame->CurrentWindow() ? frame->CurrentWindow()->ScreenId() : "-"; }
     bool AcceptsPointer() const { return frame->GetObject().Get<UIGroup>()->AcceptsPointer(); }
@@ -175,8 +183,7 @@ TEST_F(WindowsTest, NothingCanBePressedWhileAWindowIsOnItsWay) {
     frame->CloseCurrentWindow();
     EXPECT_EQ(Current(), "Slow");
     EXPECT_THAT(log.lines, HasSubstr("Can't open window Shop"));
-    for (int i = 0; i < 40; ++i)
-        world.Step(0.02);
+    Wait(0.8f);
     EXPECT_TRUE(AcceptsPointer());
     EXPECT_TRUE(frame->CurrentWindow()->IsVisible());
 }
@@ -204,6 +211,55 @@ TEST_F(WindowsTest, AWindowIsDestroyedWhenItIsClosedForGood) {
     EXPECT_FALSE(frame->IsScreenRegistered("Once"));
     frame->OpenWindow(once, false);
     EXPECT_EQ(Current(), "Once");
+}
+
+TEST_F(WindowsTest, AWindowClosedForGoodCanBeOpenedAgainAtOnce) {
+    const Window once = Make("Once", {.isDestroyed = true});
+    frame->OpenWindow(once, false);
+    frame->CloseCurrentWindow();
+    frame->OpenWindow(once, false);
+    world.Step(0.02);
+    EXPECT_EQ(Current(), "Once");
+
+    const Window reward = Make("Reward", {.isPopup = true, .waits = true, .isDestroyed = true});
+    frame->EnqueueWindow(reward);
+    frame->EnqueueWindow(reward);
+    for (int rewards = 0; rewards < 2; ++rewards) {
+        frame->CloseCurrentWindow();
+        world.Step(0.02);
+        EXPECT_EQ(Current(), "Reward");
+    }
+    frame->CloseCurrentWindow();
+    world.Step(0.02);
+    EXPECT_EQ(Current(), "Main");
+    EXPECT_FALSE(frame->IsScreenRegistered("Reward"));
+}
+
+TEST_F(WindowsTest, AClosedWindowStaysClosedHoweverItWasShown) {
+    frame->OpenWindow(shop, false);
+    frame->OpenWindow(bank, false);
+    frame->CloseCurrentWindow();
+    WindowProperties properties;
+    properties.writeToHistory = false;
+    frame->OpenWindow("Bank", properties);
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Shop");
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Main");
+}
+
+TEST_F(WindowsTest, AWayThatIsCutShortChangesNothingLater) {
+    frame->ShowPanel(MakePanel("Chat", PanelPriority::None, "animIn"));
+    frame->HideAllPanels(false);
+    Wait(1);
+    EXPECT_FALSE(frame->IsPanelOpen("Chat"));
+
+    frame->ShowPanel(MakePanel("News", PanelPriority::None, "animOut"));
+    frame->HidePanel("News");
+    frame->ShowPanel("News");
+    Wait(1);
+    EXPECT_TRUE(frame->IsPanelOpen("News"));
+    EXPECT_TRUE(frame->GetObject().Find("Panels/News")->IsActive());
 }
 
 TEST_F(WindowsTest, PopupsHideOrdinaryPanels) {

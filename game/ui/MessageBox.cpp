@@ -20,7 +20,7 @@ void MessageBox::OnCreate() {
         return;
     }
     Instance = this;
-    GetObject().SetActive(false);
+    GetObject().SetActive(!queue.empty());  // services may have asked before the box stood here
 }
 
 bool MessageBox::IsShown() {
@@ -58,19 +58,31 @@ void MessageBox::SetActive(bool isShown) {
 
 void MessageBox::OnButtonPressed(bool answerYes) {
     if (queue.empty() || isAnswering) return;
-    SetActive(false);
     const Data data = std::move(queue.front());
     queue.pop_front();
     // What the answer asks for comes after the messages that wait already.
     isAnswering = true;
-    Guard("the answer to a message", [&] {
-        if (data.answered) data.answered(answerYes ? Answer::Yes : Answer::No);
-    });
+    SetActive(false);
+    Tell(data, answerYes);
     isAnswering = false;
     if (!queue.empty()) ShowFirst();
 }
 
 void MessageBox::HideHardMessage() {
-    if (Instance && !Instance->queue.empty() && Instance->queue.front().type == Type::Hard)
-        Instance->OnButtonPressed(true);
+    if (!Instance) return;
+    auto& queue = Instance->queue;
+    const auto hard =
+        std::find_if(queue.begin(), queue.end(), [](const Data& data) { return data.type == Type::Hard; });
+    if (hard == queue.end()) return;
+    if (hard == queue.begin() && IsShown()) return Instance->OnButtonPressed(true);
+    // It waits behind another message: shown later, it could never be closed.
+    const Data data = std::move(*hard);
+    queue.erase(hard);
+    Instance->Tell(data, true);
+}
+
+void MessageBox::Tell(const Data& data, bool answerYes) const {
+    Guard("the answer to a message", [&] {
+        if (data.answered) data.answered(answerYes ? Answer::Yes : Answer::No);
+    });
 }

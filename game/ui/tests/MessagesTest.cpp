@@ -94,6 +94,24 @@ TEST_F(MessagesTest, AHardMessageHasNoButton) {
     MessageBox::HideHardMessage();
     EXPECT_TRUE(MessageBox::IsShown());
     EXPECT_THAT(answers, ElementsAre("hard:Yes"));
+
+    box.Show(Type::Hard, "wait", Note("late"));
+    box.Show(Type::Info, "read me too");
+    MessageBox::HideHardMessage();
+    EXPECT_EQ(box.Text(), "read me");
+    box.OnButtonPressed(true);
+    EXPECT_EQ(box.Text(), "read me too") << "nobody could close the hard one now";
+    EXPECT_THAT(answers, ElementsAre("hard:Yes", "late:Yes"));
+}
+
+TEST_F(MessagesTest, AMessageMayComeBeforeTheBoxHasItsPlace) {
+    NewTree tree = content.Resource<Template>("ProjectContextTemplates/MessageBox")->Copy();
+    auto& box = *tree.Top().Get<MessageBox>();
+    box.Show(Type::Critical, "no clock");
+    tree.Place();
+    EXPECT_TRUE(MessageBox::IsShown());
+    box.OnButtonPressed(true);
+    EXPECT_FALSE(MessageBox::IsShown());
 }
 
 TEST_F(MessagesTest, KeysDontReachWhatIsCovered) {

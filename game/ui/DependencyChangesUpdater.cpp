@@ -67,9 +67,16 @@ DependencyChangesUpdater::~DependencyChangesUpdater() {
         Dispatcher::Unsubscribe(id, {this, &DependencyChangesUpdater::OnEventTriggered});
 }
 
+bool DependencyChangesUpdater::Run(const StepMember& step) {
+    const engine::ObjectId self = Id();
+    step.run(&updated);
+    return Exists(self);
+}
+
 void DependencyChangesUpdater::TriggerAllUpdateMethods() {
-    for (const StepMember* step : plan.followers)
-        step->run(&updated);
+    for (const StepMember* step : plan.followers) {
+        if (!Run(*step)) return;
+    }
 }
 
 void DependencyChangesUpdater::TriggerUpdateMethods(const std::type_info& model,
@@ -79,8 +86,9 @@ void DependencyChangesUpdater::TriggerUpdateMethods(const std::type_info& model,
         for (const bool forThisProperty : {true, false}) {
             for (const auto& [step, when] : plan.changes) {
                 const bool fits = forThisModel ? when.model && *when.model == model : !when.model;
-                if (fits && (forThisProperty ? when.property && property == when.property : !when.property))
-                    step->run(&updated);
+                if (fits && (forThisProperty ? when.property && property == when.property : !when.property) &&
+                    !Run(*step))
+                    return;
             }
         }
     }
@@ -88,6 +96,6 @@ void DependencyChangesUpdater::TriggerUpdateMethods(const std::type_info& model,
 
 void DependencyChangesUpdater::OnEventTriggered(EventId id, EventInfo*) {
     for (const auto& [step, when] : plan.events) {
-        if (static_cast<EventId>(when.event) == id) step->run(&updated);
+        if (static_cast<EventId>(when.event) == id && !Run(*step)) return;
     }
 }

@@ -15,12 +15,11 @@
 #include "engine/base/Observable.h"
 #include "game/app/Dispatcher.h"
 
-class DependencyChangesUpdater {
+class DependencyChangesUpdater : public engine::Object {
 public:
     /// Begins to listen. The object outlives this, and has its sources already.
     explicit DependencyChangesUpdater(engine::Object& updated);
     ~DependencyChangesUpdater();
-    DependencyChangesUpdater(const DependencyChangesUpdater&) = delete;
 
     /// Each step that follows a model once; those of events alone are left out.
     void TriggerAllUpdateMethods();
@@ -28,6 +27,8 @@ public:
 private:
     struct Plan;
     static const Plan& PlanOf(const engine::ClassInfo& type);
+    /// False when the step has ended this, as it may by disposing of its object.
+    bool Run(const engine::StepMember& step);
     void TriggerUpdateMethods(const std::type_info& model, const std::string& property);
     void OnEventTriggered(EventId id, EventInfo* info);
 

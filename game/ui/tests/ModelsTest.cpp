@@ -81,6 +81,47 @@ TEST(Models, TellAtTheEndOfTheFrameWhatChanged) {
     EXPECT_TRUE(shop.steps.empty());
 }
 
+/// An offer that ends itself when it is sold out.
+class OfferViewModel : public ViewModelBase {
+    ENGINE_CLASS(OfferViewModel)
+public:
+    explicit OfferViewModel(IShopModel* model) : model(model) {}
+    void EndOffer() {
+        ++steps;
+        Dispose();
+    }
+    void ShowOffer() { ++steps; }
+    int steps = 0;
+
+private:
+    IShopModel* model;
+};
+ENGINE_MEMBERS(OfferViewModel, ViewModelBase) {
+    members.Source("model", &OfferViewModel::model);
+    members.Step("EndOffer", &OfferViewModel::EndOffer).OnAnyChange().OnEvent({EventId::TimerTick});
+    members.Step("ShowOffer", &OfferViewModel::ShowOffer).OnAnyChange().OnEvent({EventId::TimerTick});
+}
+
+TEST(Models, AViewModelThatEndsItselfHearsNothingMore) {
+    World world;
+    ShopModel model;
+    OfferViewModel offer(&model);
+    const auto stepsUntilItsEnd = [&](auto change) {
+        offer.steps = 0;
+        offer.Initialize();
+        change();
+        return offer.steps;
+    };
+    EXPECT_EQ(stepsUntilItsEnd([&] {
+                  model.SetStock(1);
+                  model.SetPrice(1);
+                  RunGatheredChanges();
+              }),
+              1);
+    EXPECT_EQ(stepsUntilItsEnd([] { Dispatcher::Send(EventId::TimerTick, EventInfo_I(1)); }), 1);
+    EXPECT_EQ(stepsUntilItsEnd([&] { offer.TriggerAllUpdateMethods(); }), 1);
+}
+
 TEST(Models, ScreensHearOfEachOtherValueOnce) {
     struct Ear {
         void Hear(ViewModelBase&, const std::string& name) { names.push_back(name); }

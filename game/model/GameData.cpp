@@ -54,6 +54,7 @@ void GameData::Construct(ISplashScreen& splash, IMessageBox& box) {
 
 void GameData::OnCreate() {
     cultureInfo = &Culture::Device();
+    LogInfo("Loaded locale {0}", cultureInfo->Name());
     LogWarning("<color=yellow>Game = {0}</color>", CurrentGame);
 }
 void GameData::OnDestroy() {

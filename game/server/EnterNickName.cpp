@@ -28,6 +28,11 @@ void EnterNickName::OnCreate() {
     if (price && gameData->ChangeNickPrice) price->SetPrice(*gameData->ChangeNickPrice);
 }
 
+/// The next time begins with an empty field.
+void EnterNickName::OnDisable() {
+    if (nameInput) nameInput->SetText("");
+}
+
 void EnterNickName::AskForName() {
     if (nameInput) nameInput->Activate();
 }

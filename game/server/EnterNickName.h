@@ -24,6 +24,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override { CallLater({this, &EnterNickName::AskForName}, 0); }  // once its field is there
+    void OnDisable() override;
 
 private:
     void AskForName();

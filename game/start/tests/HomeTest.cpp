@@ -121,6 +121,23 @@ TEST_F(HomeTest, ANewPlayerNamesHimselfAndIsKnownTheNextTime) {
     EXPECT_THAT(errors, IsEmpty());
 }
 
+TEST_F(HomeTest, AnotherNameIsBoughtOnThePageOfTotals) {
+    ComeToTheHangar();
+    Write("Alice");
+    Press(Key::Return);
+    ASSERT_TRUE(WindowCloses());
+    const int gold = Get<IProfile>().Gold();
+    Tap("Player");
+    Tap("NickName");
+    ASSERT_EQ(WindowName(), "NickNameWindow");
+    Write("Mallow");
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil([&] { return WindowName() == "StatisticsWindow"; }));
+    EXPECT_EQ(Window().FindDeep("Name")->Get<engine::Label>()->GetText(), "Mallow");
+    EXPECT_EQ(Get<IProfile>().Gold(), gold - 10);
+    EXPECT_THAT(errors, IsEmpty());
+}
+
 TEST_F(HomeTest, WhoNamesHimselfLaterIsNotAskedAgain) {
     ComeToTheHangar();
     Press(Key::Escape);  // only ends writing

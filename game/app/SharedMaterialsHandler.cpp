@@ -15,8 +15,11 @@ std::vector<Renderer*> SharedMaterialsHandler::FindRenderers() const {
     std::vector<Renderer*> found;
     if (const auto* group = GetObject().GetInChildren<LodGroup>()) {
         for (const LodGroup::Level& level : group->Levels()) {
-            for (const auto& renderer : level.renderers)
-                if (renderer) found.push_back(renderer.Get());
+            for (const auto& renderer : level.renderers) {
+                // One may serve several levels.
+                if (renderer && std::find(found.begin(), found.end(), renderer.Get()) == found.end())
+                    found.push_back(renderer.Get());
+            }
         }
         return found;
     }

@@ -83,6 +83,20 @@ TEST_F(SceneryTest, MaterialsAreCopiedOnceAndChangeTogether) {
     EXPECT_EQ(SharedMaterialsHandler::TryGetHandler(hull), nullptr);
 }
 
+TEST_F(SceneryTest, WhatServesSeveralLevelsOfDetailIsOneThing) {
+    const auto paint = std::make_shared<Material>("Lit");
+    paint->SetColor(ShaderParam::BaseColor, {1, 0, 0, 1});
+    MeshRenderer &hull = Show("hull", paint), &turret = Show("turret", paint), &flag = Show("flag", paint);
+    flag.GetObject().SetTag(SharedMaterialsHandler::IGNORE_TAG);
+    root.Add<LodGroup>().SetLevels({{0.5f, {hull, turret, flag}}, {0, {hull, flag}}});
+    auto& handler = root.Add<SharedMaterialsHandler>();
+    world.Step(0.02);
+    EXPECT_EQ(hull.SharedMaterial(), turret.SharedMaterial());
+    handler.SetColor(ShaderParam::BaseColor, {0, 1, 0, 1});
+    handler.ResetColor(ShaderParam::BaseColor);
+    EXPECT_EQ(flag.SharedMaterial()->GetColor(ShaderParam::BaseColor), (Color{1, 0, 0, 1}));
+}
+
 TEST_F(SceneryTest, ObjectsFollowTheQuality) {
     Graphics graphics({.offscreen = true, .width = 16, .height = 16});
     graphics.SetQualityLevel(3);

@@ -118,7 +118,7 @@ void VequorTimer::Tick() {
         IBattleController::PlayerInBattle ? IBattleController::Instance.Get() : nullptr;
     Dispatcher::Send(EventId::TimerTick, EventInfo_I(battle ? static_cast<int>(battle->TimeRemaining()) : 0));
 
-    lastTime = static_cast<std::int64_t>(std::ceil(clock->CorrectedCurrentTimeStamp()));
+    lastTime = static_cast<std::int64_t>(std::ceil(clock->Now()));
     if (handlersByTime.empty()) return;
     if (showLogs) LogWarning("OnHangarTimerTick = {0}", DateText(lastTime));
 

@@ -10,7 +10,7 @@ DiscountInfo::DiscountInfo(const JsonPrefs& entry)
     : endTime(entry.ValueDouble("endTime", -1)), val(entry.ValueInt("discount", -1)) {}
 
 bool DiscountInfo::IsActive() const {
-    return val > 0 && endTime - GameData::CorrectedNow() >= 1;
+    return val > 0 && endTime - GameData::CorrectedCurrentTimeStamp() >= 1;
 }
 VQ::Price DiscountInfo::GetDiscountPrice(const VQ::Price& price) const {
     const float part = 1 - static_cast<float>(val) / 100;

@@ -132,14 +132,14 @@ public:
     /// Starts the clock from there. A server that lives in an earlier year than the device is reported to the player.
     void InitTime();
     static double CurrentTimeStamp();             // moves once a second
-    static double CorrectedNow();                 // in whole seconds since 1970
+    static double CorrectedCurrentTimeStamp();    // in whole seconds since 1970
     static engine::DateTime CurrentDateTime();    // a year behind the calendar, as the time stamps are
     static engine::DateTime CorrectedDateTime();  // by the calendar
     static engine::DateTime ServerTime() { return serverTime; }  // as it was received
     static bool TimeLoaded() { return timeLoaded; }
     /// Seconds of play and of pauses since the start.
     static float GetCorrectedTime();
-    double CorrectedCurrentTimeStamp() const override { return CorrectedNow(); }
+    double Now() const override { return CorrectedCurrentTimeStamp(); }
 
     // --- The catalogue
     inline static Records<VehicleInfo> vehicleInfos;

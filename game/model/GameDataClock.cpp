@@ -33,14 +33,14 @@ double GameData::CurrentTimeStamp() {
     if (Instance) return currentTimeStamp;
     return deltaToRealTimeSinceStartup + (World::Exists() ? World::Current().RealTime() : 0);
 }
-double GameData::CorrectedNow() {
+double GameData::CorrectedCurrentTimeStamp() {
     return std::floor(CurrentTimeStamp() + TIME_BUGFIX_1970_SECONDS);
 }
 DateTime GameData::CurrentDateTime() {
     return DateTime::FromUnix(CurrentTimeStamp());
 }
 DateTime GameData::CorrectedDateTime() {
-    return DateTime::FromUnix(CorrectedNow());
+    return DateTime::FromUnix(CorrectedCurrentTimeStamp());
 }
 
 void GameData::OnPause(bool paused) {

@@ -5,5 +5,5 @@ class IServerClock {
 public:
     virtual ~IServerClock() = default;
     /// Seconds since 1970-01-01 UTC.
-    virtual double CorrectedCurrentTimeStamp() const = 0;
+    virtual double Now() const = 0;
 };

@@ -146,7 +146,7 @@ void Profile::SetVIPExpirationDate(int date) {
     vipExpirationDate = date;
     // The clock doesn't run yet when the first profile comes early, or when the server's date was refused.
     const double received = GameData::TimeLoaded() ? GameData::ServerTime().ToUnix() : 0;
-    const double now = std::max(received, GameData::CorrectedNow());
+    const double now = std::max(received, GameData::CorrectedCurrentTimeStamp());
     SetIsPlayerVIP(now > GameData::TIME_BUGFIX_1970_SECONDS && now < date);
 }
 

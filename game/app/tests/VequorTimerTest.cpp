@@ -15,7 +15,7 @@ using testing::IsEmpty;
 namespace {
 
 struct ServerClock : IServerClock {
-    double CorrectedCurrentTimeStamp() const override { return now; }
+    double Now() const override { return now; }
     double now = 999.5;
 };
 

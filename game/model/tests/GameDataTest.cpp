@@ -223,7 +223,7 @@ TEST_F(GameDataTest, TheClockFollowsTheServerAndOutlivesGameData) {
     EXPECT_EQ(GameData::CorrectedDateTime(), GameData::ServerTime());
     Pass(10.5);
     EXPECT_NEAR(GameData::CurrentTimeStamp(), start + 10, 0.6);
-    EXPECT_EQ(GameData::CorrectedNow(),
+    EXPECT_EQ(GameData::CorrectedCurrentTimeStamp(),
               std::floor(GameData::CurrentTimeStamp()) + GameData::TIME_BUGFIX_1970_SECONDS);
 
     const float played = GameData::GetCorrectedTime();

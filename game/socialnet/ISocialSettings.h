@@ -5,11 +5,14 @@
 #include "engine/base/Delegate.h"
 #include "engine/base/Object.h"
 #include "game/socialnet/ISocialService.h"
+#include "game/socialnet/SocialPlatform.h"
 
 /// Which social network the player uses.
 class ISocialSettings {
 public:
     inline static engine::Handle<ISocialSettings> Instance;
+    /// Where he is logged in.
+    inline static SocialPlatform Platform = SocialPlatform::Undefined;
     /// Fuel for inviting a friend became available, or was spent.
     inline static engine::Event<> OnLastInviteChanged;
 

@@ -12,6 +12,7 @@
 #include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
 #include "game/server/IManager.h"
+#include "game/socialnet/ISocialSettings.h"
 #include "game/start/ILoading.h"
 
 using AssetBundles::AssetBundleManager;
@@ -97,7 +98,7 @@ Task<> Localizer::LoadDictionaryAsync(Handle<Localizer> self) {
         asset = co_await AssetBundleManager::LoadAssetAsync<TextAsset>(kBundle, "English");
     }
     const auto isWanted = [&] { return self && self->language == wanted; };  // else a later load goes on
-    if (!isWanted()) co_return;
+    if (!isWanted() || (!asset && self->isLoaded)) co_return;  // the old texts are better than none
     Dictionary loaded = self->builtInTexts;
     if (asset) ReadTexts(asset->Text(), name, loaded);
     self->texts = std::move(loaded);
@@ -147,10 +148,13 @@ LocalizationLanguage Localizer::GetDefaultLanguage() const {
     const std::string device = engine::DeviceLocale().language;
     for (const LanguageCodes& codes : kLanguages) {
         for (const std::string_view code : engine::Split(codes.devices, ' ')) {
-            if (code == device) return codes.language;
+            if (code == device && codes.language != English) return codes.language;
         }
     }
-    return English;
+    // Who uses these networks reads Russian, also on a device that was left in English.
+    const bool isRussianNetwork = ISocialSettings::Platform == SocialPlatform::Vkontakte ||
+                                  ISocialSettings::Platform == SocialPlatform::Odnoklassniki;
+    return isRussianNetwork ? Russian : English;
 }
 
 void Localizer::ReadTexts(std::string_view lines, std::string_view name, Dictionary& into) {

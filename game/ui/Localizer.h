@@ -29,7 +29,9 @@ public:
                                       const std::vector<std::string>& parameters = {});
 
     bool Loaded() const override { return isLoaded; }
-    bool ContainsKey(std::string_view key) const override { return isLoaded && texts.Has(key); }
+    bool ContainsKey(std::string_view key) const override {
+        return isLoaded && !key.empty() && texts.Has(key);
+    }
     LocalizationLanguage Language() const override { return language; }
     /// Undefined means the device's. The present texts answer until the new ones are loaded.
     void SetLanguage(LocalizationLanguage language) override;

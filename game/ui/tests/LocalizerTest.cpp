@@ -9,6 +9,7 @@
 #include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
 #include "game/server/IManager.h"
+#include "game/socialnet/ISocialSettings.h"
 #include "game/start/ILoading.h"
 #include "game/ui/LabelLocalizationAgent.h"
 #include "game/ui/LanguageDependentSwitcher.h"
@@ -137,6 +138,32 @@ TEST_F(LocalizerTest, TheLastChosenLanguageIsInstalled) {
     EXPECT_THAT(log.lines, HasSubstr("localization asset for German is null"));
     EXPECT_EQ(Localizer::GetText("won", 1, 2), "Won 1 of 2, 1!")
         << "English stands in for a missing language";
+
+    for (int language = 0; language < 10; ++language)
+        AssetBundleManager::UnloadAssetBundle("common/localization");
+    AssetBundleManager::SetSourceAssetBundleURL(files.Folder("nowhere"));
+    languageChanges = 0;
+    Texts().SetLanguage(French);
+    Frames();
+    EXPECT_EQ(Localizer::GetText("won", 1, 2), "Won 1 of 2, 1!") << "a lost bundle takes no texts away";
+    EXPECT_EQ(languageChanges, 0);
+}
+
+TEST_F(LocalizerTest, TheDeviceAndTheNetworkNameTheFirstLanguage) {
+    const char* const before = std::getenv("LC_ALL");
+    const std::string kept = before ? before : "";
+    const auto languageOf = [&](const char* locale, SocialPlatform platform) {
+        setenv("LC_ALL", locale, 1);
+        ISocialSettings::Platform = platform;
+        return Texts().GetDefaultLanguage();
+    };
+    EXPECT_EQ(languageOf("ja_JP.UTF-8", SocialPlatform::Vkontakte), Japanese);
+    EXPECT_EQ(languageOf("kk_KZ.UTF-8", SocialPlatform::Undefined), Russian);
+    EXPECT_EQ(languageOf("en_US.UTF-8", SocialPlatform::Odnoklassniki), Russian);
+    EXPECT_EQ(languageOf("en_US.UTF-8", SocialPlatform::Facebook), English);
+    EXPECT_EQ(languageOf("pl_PL.UTF-8", SocialPlatform::Undefined), English);
+    ISocialSettings::Platform = SocialPlatform::Undefined;
+    before ? setenv("LC_ALL", kept.c_str(), 1) : unsetenv("LC_ALL");
 }
 
 TEST_F(LocalizerTest, TheServersTextsStandOverTheOthers) {

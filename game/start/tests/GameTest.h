@@ -35,6 +35,8 @@ public:
             sendsProfile = false;
             response.Set(answer);
             if (success) success(response);
+        } else if (request->Url() == "/battle/events") {
+            refuseBattle = [fail, response]() mutable { fail(response); };
         } else if (fail) {
             fail(response);
         }
@@ -47,6 +49,7 @@ public:
     engine::Value profile = engine::ParseJson(PROFILE);
     bool knowsPlayer = true, sendsProfile = true;
     std::vector<std::string> requests;
+    std::function<void()> refuseBattle;  // answers the last report of one, for which the game waits
 
 private:
     struct Request : Http::IRequest {

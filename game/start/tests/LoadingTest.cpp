@@ -1,7 +1,9 @@
+#include "engine/system/Preferences.h"
 #include "game/battle/HelpCallMatchMaker.h"
 #include "game/battle/PlatoonMatchMaker.h"
 #include "game/hangar/IHangarController.h"
 #include "game/model/IProfile.h"
+#include "game/server/BattleServer.h"
 #include "game/social/RoomPlatoonPlayersCounter.h"
 #include "game/start/DownloadNewerVersion.h"
 #include "game/start/Loading.h"
@@ -98,6 +100,17 @@ TEST_F(LoadingTest, TellsThePlayerWhenContentIsMissing) {
     engine::UseContentFolder(content.Path());
     ExpectFailure("its content is missing");
     engine::UseContentFolder("");
+}
+
+TEST_F(LoadingTest, TheHangarWaitsForTheReportOfTheBattle) {
+    StartInHangar();
+    engine::Preferences::Current().SetText("UnsentBattle", R"({"battleId": 5, "events": ["{}"]})");
+    Get<BattleServer>().PrepareToBattle();  // tells of that one first
+    Get<ISceneLauncher>().ReturnToHangar();
+    ASSERT_TRUE(ComesTo("LoadingScene"));
+    EXPECT_FALSE(RunUntil([&] { return Scene() != "LoadingScene"; }, 100));
+    server.refuseBattle();
+    EXPECT_TRUE(ComesTo("scnh_vl2_standart"));
 }
 
 TEST_F(LoadingTest, BattlesHaveTheMatchmakerOfTheirCaller) {

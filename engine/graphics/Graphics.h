@@ -63,8 +63,8 @@ public:
     float PixelsPerInch() const;
     void Resize(int width, int height);
     void SetFullScreen(bool on);
-    /// Whether the display stays lit while nobody touches anything, at first it does; else the system decides.
-    void KeepAwake(bool on);
+    /// Whether the display stays lit while nobody touches anything, as it does at first; else the system decides.
+    static void KeepAwake(bool on);
     /// The window has got this size; for whoever watches it.
     void FollowWindow(int width, int height);
     Event<> Resized;

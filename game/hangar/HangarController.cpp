@@ -1,7 +1,9 @@
 #include "game/hangar/HangarController.h"
 
+#include "engine/graphics/Graphics.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/interface/InputField.h"
+#include "game/app/CacheManager.h"
 #include "game/app/Dispatcher.h"
 #include "game/hangar/HangarVehicle.h"
 #include "game/hangar/IHangarCamera.h"
@@ -35,6 +37,7 @@ ENGINE_MEMBERS(HangarController, engine::Component) {
 void HangarController::OnCreate() {
     if (!GameData::ServerDataReceived()) return sceneLauncher->GotoLoadingScene();
     Instance = this;
+    engine::Graphics::KeepAwake(true);
     lastTick = GameData::GetCorrectedTime();
 }
 void HangarController::OnStart() {
@@ -65,6 +68,7 @@ engine::Routine HangarController::RealStart() {
     co_await engine::NextFrame();
     splashScreen->SetActive(false);
     splashScreen->ShowWaitingIndicator(false);
+    CacheManager::ClearOutdatedCache();
     if (FirstEnter) OpenFirstWindow();
     FirstEnter = false;
 }

@@ -43,10 +43,6 @@ namespace {
 std::string sceneToLoad;  // empty for the hangar
 ISceneLauncher::ExtraBindings extraBindingsToPass;
 
-void KeepAwake(bool on) {
-    if (engine::Graphics::Exists()) engine::Graphics::Current().KeepAwake(on);
-}
-
 /// Looks every 0.3 s of real time.
 Task<> WaitUntil(std::function<bool()> holds) {
     while (!holds())
@@ -82,14 +78,14 @@ public:
 
 private:
     Task<> Run() {
-        KeepAwake(true);
+        engine::Graphics::KeepAwake(true);
         splashScreen.SetActive(true, IHangarController::FirstEnter ? "" : adviceManager.GetRandomAdvice());
         splashScreen.ShowWaitingIndicator(true);
         if (!Loading::IsBundlesLoaded) {
             AssetBundleManager::SetSourceAssetBundleURL(engine::ContentFolder());
             AssetBundleManager::SetLogMode(AssetBundleManager::LogMode::JustErrors);
             if (!co_await AssetBundleManager::Initialize()) throw engine::Error("its content is missing");
-            KeepAwake(false);
+            engine::Graphics::KeepAwake(false);
             splashScreen.ShowAssetBundlesDownloadBar(false);
             Loading::IsBundlesLoaded = true;
         }

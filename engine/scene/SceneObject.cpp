@@ -121,8 +121,10 @@ void SceneObject::DestroyNow() {
     if (!parent && !scene) throw Error(name + " belongs to whoever made it and can't be destroyed");
     destroyed = true;
     End();
-    LeaveParent();
+    if (!Exists(Id())) return;  // a hook ended its parent or the scene, and this with it
+    SceneObject* const left = LeaveParent();
     ForgetTree();
+    if (left) left->TellChildrenChanged();
     FrameLoop::Free(std::unique_ptr<Object>(this));
 }
 
@@ -143,12 +145,11 @@ void SceneObject::ForgetTree() {
 void SceneObject::DestroyChildren() {
     const std::vector<Handle<SceneObject>> old(children.begin(), children.end());
     for (const auto& child : old) {
-        if (!child || child->parent != this) continue;  // a hook of another one took it away
-        if (!IsDetached()) {
-            child->SetActive(false);
-            child->MoveTo(nullptr, &GetScene(), KeepPlace::Local);
-        }
-        child->Destroy();
+        const auto isThere = [&] { return child && child->parent == this; };  // hooks may take it away
+        if (isThere() && !IsDetached()) child->SetActive(false);
+        if (!isThere()) continue;
+        if (!IsDetached()) child->MoveTo(nullptr, &GetScene(), KeepPlace::Local);
+        if (child) child->Destroy();
     }
 }
 
@@ -162,11 +163,10 @@ std::vector<SceneObject*>& SceneObject::Siblings() const {
     return parent ? parent->children : scene->roots;
 }
 
-void SceneObject::LeaveParent() {
+SceneObject* SceneObject::LeaveParent() {
     std::erase(Siblings(), this);
-    if (parent) parent->TellChildrenChanged();
-    parent = nullptr;
     scene = nullptr;
+    return std::exchange(parent, nullptr);
 }
 
 void SceneObject::TellChildrenChanged() {
@@ -189,7 +189,7 @@ void SceneObject::MoveTo(SceneObject* newParent, Scene* newScene, KeepPlace keep
     const Vector3 position = Position();
     const Quaternion rotation = Rotation();
 
-    LeaveParent();
+    SceneObject* const left = LeaveParent();
     parent = newParent;
     scene = newScene;
     Siblings().push_back(this);
@@ -205,7 +205,9 @@ void SceneObject::MoveTo(SceneObject* newParent, Scene* newScene, KeepPlace keep
         };
         SetLocalScale({scale(Vector3::Right()), scale(Vector3::Up()), scale(Vector3::Forward())});
     }
-    if (parent) parent->TellChildrenChanged();
+    // Hooks run once it has arrived, since they may move or destroy it in their turn.
+    if (left) left->TellChildrenChanged();
+    if (newParent) newParent->TellChildrenChanged();
     UpdateActive();
 }
 

@@ -151,7 +151,8 @@ private:
 
     const SceneObject& Root() const;
     std::vector<SceneObject*>& Siblings() const;
-    void LeaveParent();
+    /// Gives the parent that it had, whose hooks are still to be told.
+    SceneObject* LeaveParent();
     template <class Action>
     void EachCreated(const char* hook, Action action);
     void TellChildrenChanged();

@@ -165,6 +165,17 @@ TEST_F(SceneChange, IsPossibleFromAHookOfTheOldScene) {
                                            "active B", "loaded B", "button still runs"));
 }
 
+TEST_F(SceneChange, IsPossibleWhileAnObjectOfTheOldSceneEnds) {
+    Probe::Make("base", nullptr, {{"destroy", [&](Probe&) { world.ChangeScene("B", [](Scene&) {}); }}})
+        .GetObject()
+        .Destroy();
+    Probe::Take();
+    world.Step(0.001);
+    EXPECT_THAT(Probe::Take(), ElementsAre("base.start", "base.frame", "base.late", "base.disable",
+                                           "base.destroy", "unloaded ", "active B", "loaded B"));
+    world.Step(0.001);
+}
+
 TEST_F(SceneChange, WhatDestructionHooksMakeInTheOldSceneNeverRuns) {
     Probe::Make("a", nullptr, {{"destroy", [&](Probe&) {
                                     Probe::Make("late");

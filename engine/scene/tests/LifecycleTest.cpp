@@ -184,6 +184,7 @@ TEST_F(Lifecycle, AParentCanBeEmptiedAndFilledInOneCall) {
         "old", &list, {{"disable", [&](Probe& self) { EXPECT_EQ(self.GetObject().Parent(), &list); }}});
     Handle<SceneObject> oldObject = old.GetObject();
     Probe::Make("older", &list);
+    Probe::Make("hasty", &list, {{"disable", [](Probe& self) { self.GetObject().DestroyNow(); }}});
     list.DestroyChildren();
     Probe::Make("new", &list);
     EXPECT_EQ(list.ChildCount(), 1u);

@@ -9,7 +9,11 @@ class ChildCounter : public Component {
     ENGINE_CLASS(ChildCounter)
 public:
     int changes = 0;
-    void OnChildrenChanged() override { ++changes; }
+    std::function<void()> once;
+    void OnChildrenChanged() override {
+        ++changes;
+        if (const auto next = std::exchange(once, nullptr)) next();
+    }
 };
 
 namespace {
@@ -111,6 +115,21 @@ TEST_F(Tree, ChildrenHaveAnOrderAndTheParentHearsOfChanges) {
     list.Find("a")->SetParent(nullptr);
     list.Find("b")->DestroyNow();
     EXPECT_EQ(changes, 8);
+}
+
+TEST_F(Tree, AChildMayBeMovedOrDestroyedBecauseItMoved) {
+    SceneObject &old = SceneObject::Create("old"), &next = SceneObject::Create("next");
+    SceneObject &child = SceneObject::Create("child", &old), &brief = SceneObject::Create("brief", &old);
+    ChildCounter& hook = old.Add<ChildCounter>();
+    hook.once = [&] { child.SetParent(&old); };
+    child.SetParent(&next);
+    EXPECT_THAT(Names(next), ElementsAre());
+    EXPECT_THAT(Names(old), ElementsAre("brief", "child"));
+    hook.once = [&] { brief.DestroyNow(); };
+    brief.SetParent(&next);
+    EXPECT_THAT(Names(next), ElementsAre());
+    world.Step(0.01);
+    next.SetLocalPosition({1, 2, 3});
 }
 
 TEST_F(Tree, FindsObjectsAndComponents) {

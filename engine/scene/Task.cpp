@@ -29,9 +29,9 @@ void Outcome::Fail(std::exception_ptr reason) {
 }
 
 void Outcome::Abandon() {
-    for (const auto& strand : waiting) {
-        if (strand) return Fail(std::make_exception_ptr(Error("the answer never came")));
-    }
+    if (done) return;
+    heard = true;
+    Fail(std::make_exception_ptr(Error("the answer never came")));
 }
 
 void Outcome::Check() {

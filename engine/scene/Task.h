@@ -30,7 +30,7 @@ public:
     /// Only the first end counts.
     void Finish();
     void Fail(std::exception_ptr reason);
-    /// Fails when somebody waits.
+    /// Fails, but only for those who wait, now or later: it is no news for the log.
     void Abandon();
     /// Raises the failure, and an Error when it has not ended yet.
     void Check();

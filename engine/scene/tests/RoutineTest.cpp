@@ -386,6 +386,10 @@ TEST_F(Waiting, ATaskCanBeEndedByHand) {
     wait(source.GetTask());
     source = TaskSource<std::unique_ptr<int>>();
     EXPECT_THAT(Step(), ElementsAre("the answer never came"));
+
+    const auto dropped = TaskSource<std::unique_ptr<int>>().GetTask();
+    wait(dropped);  // only afterwards
+    EXPECT_THAT(Step(), ElementsAre("the answer never came"));
 }
 
 TEST(WithoutAWorld, ATaskIsRefused) {

@@ -64,6 +64,14 @@ private:
 template <class... Args>
 class ActionList : public Event<Args...> {
 public:
+    ActionList() = default;
+    /// A copy has the configured calls alone: the handlers serve the original.
+    ActionList(const ActionList& other) : Event<Args...>(), configured(other.configured) {}
+    ActionList& operator=(const ActionList& other) {
+        configured = other.configured;
+        return *this;
+    }
+
     void operator()(Args... args) {
         if (!configured.IsEmpty()) {
             const std::vector<ConfiguredCalls::EventValue> values = {

@@ -112,6 +112,9 @@ TEST(Fields, ACopyOfARecordIsWholeAndPointsIntoTheCopiedTree) {
     EXPECT_NE(&ring, page.shape.Get());
     EXPECT_EQ(ring.radius, 3);
     EXPECT_EQ(ring.door, &doors.right);
+    page.onOpen.Add(&doors.left, &Door::Open);  // not for the copy
+    copy.onOpen = page.onOpen;
+    RelinkField(copy, doors);
     copy.onOpen(0);
     EXPECT_EQ(doors.left.log + doors.right.log, "open 2;");
     EXPECT_EQ(doors.right.log, "open 2;");

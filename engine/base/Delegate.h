@@ -21,11 +21,12 @@ class Delegate<Result(Args...)> {
 public:
     Delegate() = default;
 
-    template <class T, class Method>
-    requires std::is_member_function_pointer_v<Method> Delegate(T* object, Method method)
-        : object(object), invoke(&CallMethod<T, Method>) {
-        static_assert(sizeof(Method) <= sizeof(operation));
-        std::memcpy(operation, &method, sizeof(Method));
+    // The object is kept as the class that declares the operation: two interfaces may number theirs alike.
+    template <class T, class C, class Function>
+    requires std::is_function_v<Function> Delegate(T* object, Function C::*method)
+        : object(static_cast<C*>(object)), invoke(&CallMethod<C, Function>) {
+        static_assert(sizeof(method) <= sizeof(operation));
+        std::memcpy(operation, &method, sizeof(method));
         if constexpr (std::is_base_of_v<Object, T>) owner = object->Id();
     }
 
@@ -47,11 +48,11 @@ public:
     }
 
 private:
-    template <class T, class Method>
+    template <class C, class Function>
     static Result CallMethod(const Delegate& self, Args... args) {
-        Method method;
-        std::memcpy(&method, self.operation, sizeof(Method));
-        return (static_cast<T*>(self.object)->*method)(std::forward<Args>(args)...);
+        Function C::*method;
+        std::memcpy(&method, self.operation, sizeof(method));
+        return (static_cast<C*>(self.object)->*method)(std::forward<Args>(args)...);
     }
     static Result CallFunction(const Delegate& self, Args... args) {
         Result (*function)(Args...);
@@ -70,11 +71,19 @@ void LogCurrentException(const char* during);
 
 /// A list of handlers, called in the order in which they were added. Handlers may add and remove handlers
 /// while they run: one that is removed is not called any more, one that is added first hears the next call.
-/// A handler that fails is logged, and the others still run.
+/// They may also end the event itself, and with it the call. A handler that fails is logged, and the others
+/// still run.
 template <class... Args>
 class Event {
 public:
     using Handler = Delegate<void(Args...)>;
+
+    Event() = default;
+    Event(const Event&) = delete;
+    Event& operator=(const Event&) = delete;
+    ~Event() {
+        if (hasGone) *hasGone = true;
+    }
 
     void Add(const Handler& handler) { handlers.push_back(handler); }
     template <class T, class Method>
@@ -90,7 +99,7 @@ public:
                 break;
             }
         }
-        if (running == 0) Tidy();
+        if (!hasGone) Tidy();
     }
     template <class T, class Method>
     void Remove(T* object, Method method) {
@@ -99,7 +108,7 @@ public:
     void Clear() {
         for (auto& known : handlers)
             known = Handler();
-        if (running == 0) handlers.clear();
+        if (!hasGone) handlers.clear();
     }
     bool IsEmpty() const {
         for (const auto& known : handlers) {
@@ -109,7 +118,8 @@ public:
     }
 
     void operator()(Args... args) {
-        ++running;
+        bool gone = false;
+        bool* const outerCall = std::exchange(hasGone, &gone);
         const std::size_t count = handlers.size();
         for (std::size_t i = 0; i < count; ++i) {
             try {
@@ -118,8 +128,12 @@ public:
             } catch (...) {
                 LogCurrentException("an event handler");
             }
+            if (!gone) continue;
+            if (outerCall) *outerCall = true;
+            return;
         }
-        if (--running == 0) Tidy();
+        hasGone = outerCall;
+        if (!hasGone) Tidy();
     }
 
 private:
@@ -128,7 +142,7 @@ private:
     }
 
     std::vector<Handler> handlers;
-    int running = 0;
+    bool* hasGone = nullptr;  // of the innermost call that runs; it learns there that this has ended
 };
 
 }  // namespace engine

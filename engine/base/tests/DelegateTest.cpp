@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <memory>
 #include <optional>
 
 #include "engine/base/Delegate.h"
@@ -22,6 +23,19 @@ struct Louder : Listener {
     int Twice(int value) override { return value * 4; }
 };
 
+struct ILocked {
+    virtual ~ILocked() = default;
+    virtual void OnLocked() = 0;
+};
+struct IClosed {
+    virtual ~IClosed() = default;
+    virtual void OnClosed() = 0;
+};
+struct Window : Object, ILocked, IClosed {
+    void OnLocked() override {}
+    void OnClosed() override {}
+};
+
 int Negative(int value) {
     return -value;
 }
@@ -38,6 +52,10 @@ TEST(Delegate, IsEqualWhenObjectAndOperationAre) {
     EXPECT_EQ(Delegate<int(int)>(&Negative)(3), -3);
     EXPECT_TRUE(Delegate<int(int)>(&Negative) == Delegate<int(int)>(&Negative));
     EXPECT_FALSE(Delegate<int(int)>());
+
+    Window window;  // each is the first operation of its interface
+    EXPECT_FALSE(Delegate<void()>(&window, &ILocked::OnLocked) ==
+                 Delegate<void()>(&window, &IClosed::OnClosed));
 }
 
 TEST(Delegate, DoesNothingOnceItsObjectHasGone) {
@@ -75,6 +93,19 @@ TEST(Event, LetsHandlersComeAndGoWhileItRuns) {
     EXPECT_THAT(c.heard, testing::ElementsAre(2));
     event.Clear();
     EXPECT_TRUE(event.IsEmpty());
+}
+
+TEST(Event, MayEndInItsOwnCall) {
+    static std::unique_ptr<Event<bool>> event;
+    static int heard;
+    event = std::make_unique<Event<bool>>();
+    event->Add(+[](bool isFirst) {
+        ++heard;
+        isFirst ? (*event)(false) : event.reset();
+    });
+    event->Add(+[](bool) { heard += 10; });
+    (*event)(true);
+    EXPECT_EQ(heard, 2);
 }
 
 TEST(Enum, KnowsNamesBothWays) {

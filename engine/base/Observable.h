@@ -160,8 +160,8 @@ public:
 
     void Add(T item) { Insert(items.size(), std::move(item)); }
     void Insert(std::size_t index, T item) {
-        items.insert(items.begin() + static_cast<std::ptrdiff_t>(index), std::move(item));
-        changes.Send({ListChange::Kind::Added, index, &items[index]});
+        items.insert(items.begin() + static_cast<std::ptrdiff_t>(index), item);
+        changes.Send({ListChange::Kind::Added, index, &item});  // a handler may move the one in the list
     }
     void RemoveAt(std::size_t index) {
         const T gone = std::move(items.at(index));

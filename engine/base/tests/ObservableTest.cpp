@@ -106,3 +106,15 @@ TEST(ObservableList, TellsWhatCameAndWent) {
     EXPECT_THAT(heard, ElementsAre("Added0a", "Added1b", "Added1c", "Removed0a", "Cleared0"));
     EXPECT_EQ(seen.ItemType().type, typeid(std::string));
 }
+
+TEST(ObservableList, MayChangeWhileItTells) {
+    ObservableList<std::string> list;
+    std::vector<std::string> heard;
+    const Subscription fills = list.Subscribe([&](const ListChange&) {
+        if (list.Size() < 3) list.Add("another text that is too long to stand in the list itself");
+    });
+    const Subscription hears = list.Subscribe(
+        [&](const ListChange& change) { heard.push_back(*static_cast<const std::string*>(change.item)); });
+    list.Add("one that has to be kept elsewhere as well");
+    EXPECT_EQ(heard.back(), "one that has to be kept elsewhere as well");
+}

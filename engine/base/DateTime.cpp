@@ -40,8 +40,9 @@ DateTime::DateTime(int year, int month, int day, int hour, int minute, int secon
     const std::chrono::year_month_day date{std::chrono::year(year),
                                            std::chrono::month(static_cast<unsigned>(month)),
                                            std::chrono::day(static_cast<unsigned>(day))};
-    if (!date.ok() || year < 1 || year > 9999 || hour < 0 || hour > 23 || minute < 0 || minute > 59 ||
-        second < 0 || second > 59)
+    // The library keeps only the last bits of each part.
+    if (!date.ok() || year < 1 || year > 9999 || month < 1 || month > 12 || day < 1 || day > 31 || hour < 0 ||
+        hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59)
         throw Error("there is no such date or time");
     micros = std::chrono::sys_days(date).time_since_epoch().count() * kDay +
              ((hour * 60 + minute) * 60 + second) * kSecond;

@@ -256,7 +256,8 @@ std::string Write(const FormatArg& arg, std::string_view form, const Culture& cu
 int TakeNumber(std::string_view& text) {
     int number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || std::abs(number) > 999) throw Error("a number is missing after '{' or ','");
+    if (error != std::errc() || number < -999 || number > 999)
+        throw Error("a number is missing after '{' or ','");
     text.remove_prefix(static_cast<std::size_t>(end - text.data()));
     return number;
 }

@@ -35,10 +35,12 @@ public:
         }
         return Take(real);
     }
-    bool String(const char* text, unsigned length, bool) { return Take(std::string_view(text, length)); }
+    bool String(const char* text, unsigned length, bool) {
+        return IsWhole({text, length}) && Take(std::string_view(text, length));
+    }
     bool Key(const char* text, unsigned length, bool) {
         open.back().key = {text, length};
-        return true;
+        return IsWhole(open.back().key);
     }
     bool StartArray() { return Open(Value::List()); }
     bool EndArray(unsigned) { return Close(); }
@@ -72,6 +74,11 @@ private:
         Value container = std::move(open.back().value);
         open.pop_back();
         return Take(std::move(container));
+    }
+    // The library lets the escape "\udc00" pass without its first half: no text can hold it.
+    bool IsWhole(std::string_view text) {
+        if (text.find('\xED') == text.npos || FindInvalidUtf8(text) == text.npos) return true;
+        return Refuse("The surrogate pair in string is invalid.");
     }
     bool Refuse(const char* why) {
         refusal = why;

@@ -51,8 +51,9 @@ struct Preferences::Content {
             values[key] = std::string(value.ToText());
         for (const auto& [key, value] : stored["int"].Members())
             values[key] = value.ToInt();
-        for (const auto& [key, value] : stored["float"].Members())
-            values[key] = value.ToFloat();
+        for (const auto& [key, value] : stored["float"].Members()) {
+            if (value.IsNumber()) values[key] = value.ToFloat();  // JSON has no word for what is infinite
+        }
     }
 
     void Write() const {

@@ -62,6 +62,7 @@ TEST(DateTime, GoesBetweenUnixTimeAndPartsOfTheDay) {
     EXPECT_EQ(DateTime(1969, 12, 31, 23, 59, 58).Second(), 58);
     EXPECT_EQ(DateTime::FromUnix(1e300).Year(), 9999);
     EXPECT_THROW(DateTime(2026, 2, 30), engine::Error);
+    EXPECT_THROW(DateTime(2026, 1, 257), engine::Error);
 }
 
 TEST(DateTime, KnowsTheTimeOfThePlace) {

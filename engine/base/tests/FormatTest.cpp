@@ -84,7 +84,7 @@ TEST(Format, LogsWrongPatternsAndGivesAnEmptyText) {
     const engine::LogListener listener(+[](engine::LogLevel, std::string_view line) { heard = line; });
     engine::AddLogListener(listener);
     for (const char* pattern : {"{1}", "{", "}", "{0", "{x}", "{-1}", "{0:Q}", "{0 }", "{0,}", "{0:D2}",
-                                "{9999999999}", "a{0:0a0}"}) {
+                                "{9999999999}", "{0,-2147483648}", "a{0:0a0}"}) {
         heard.clear();
         EXPECT_EQ(Format(pattern, 1.5), "") << pattern;
         EXPECT_THAT(heard, testing::HasSubstr(pattern));

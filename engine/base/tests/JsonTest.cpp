@@ -54,8 +54,9 @@ TEST(Json, NamesFileLineAndColumnOfAnError) {
     EXPECT_THAT(ErrorOf("[1]]"), testing::StartsWith("options.json:1:4: "));
     EXPECT_THAT(ErrorOf("[\n1,\n\"ab\xff\"]"), testing::StartsWith("options.json:3:4: "));
     EXPECT_THAT(ErrorOf(std::string("[1]\0[2]", 7)), testing::StartsWith("options.json:1:4: "));
-    for (const char* text : {"", " ", "[1,]", "{\"a\"}", "\"open", "'a'", "01", "1.", "-", "\"\\ud800\"",
-                             "\"a\nb\"", "nul", "NaN", "[1", "{\"a\":1,}", "// a\n1"})
+    for (const char* text :
+         {"", " ", "[1,]", "{\"a\"}", "\"open", "'a'", "01", "1.", "-", "\"\\ud800\"", "\"\\udc00\"",
+          "{\"\\udc00\":1}", "\"a\nb\"", "nul", "NaN", "[1", "{\"a\":1,}", "// a\n1"})
         EXPECT_THAT(ErrorOf(text), testing::StartsWith("options.json:")) << text;
     EXPECT_THAT(ErrorOf(std::string(100000, '[')), testing::HasSubstr("too deeply"));
 }

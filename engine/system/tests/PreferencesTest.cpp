@@ -25,6 +25,7 @@ TEST_F(PreferencesTest, KeepTheirTypesAcrossRuns) {
         stored.SetInt("int", -2147483647 - 1);
         stored.SetFloat("float", 0.1f);
         stored.SetFloat("whole", 2);
+        stored.SetFloat("endless", INFINITY);
         stored.SetText("changed", "text");
         stored.SetInt("changed", 7);
         stored.SetInt("deleted", 1);
@@ -42,6 +43,7 @@ TEST_F(PreferencesTest, KeepTheirTypesAcrossRuns) {
     EXPECT_EQ(read.GetText("changed", "none"), "none");
     EXPECT_FALSE(read.Has("deleted"));
     EXPECT_EQ(read.GetFloat("missing", 1.5f), 1.5f);
+    EXPECT_EQ(read.GetFloat("endless", 1.5f), 1.5f);
 
     struct stat facts;
     ASSERT_EQ(stat(file.c_str(), &facts), 0);

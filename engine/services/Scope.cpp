@@ -140,6 +140,8 @@ Service Scope::Provide(Binding& binding, const ServiceRequest& request, const As
             throw Error(Question(request, asker) + ", whose constructor waits for it: let one of them ask " +
                         "through its members");
         if (ended) throw Error(Question(request, asker) + ", but that scope has ended");
+        if (work->requests == Workbench::kMostRequests)
+            throw Error(Question(request, asker) + ", and each new one asks for others without end");
         Making making(container);
         service = MakeService(binding, Question(request, asker));
         making.Finish();

@@ -18,6 +18,7 @@ struct Workbench {
         Handle<SceneObject> parent = {};  // and where it will stand; none is the root of the scope's scene
     };
 
+    static constexpr int kMostRequests = 500;       // far from the end of the stack
     int requests = 0;                               // one inside the other
     int constructors = 0;                           // that run now
     std::vector<Fresh> unfilled;                    // made while a constructor ran

@@ -218,6 +218,11 @@ struct Egg {
 struct Chicken {
     explicit Chicken(Egg&) {}
 };
+class Mirror : public Object {
+    ENGINE_CLASS(Mirror)
+public:
+    std::shared_ptr<Mirror> opposite;
+};
 struct Broken {
     explicit Broken(Step<1>&, IShop&) {}
 };
@@ -230,6 +235,7 @@ TEST_F(ContainerTest, ErrorsNameWhoAskedForWhat) {
     container.Bind<MapItem>();
     container.Bind<IShop>().Id("night");
     container.Bind<Profile>();
+    container.Bind<Mirror>().Transient();
 
     const auto error = [&](auto ask) -> std::string {
         try {
@@ -252,6 +258,8 @@ TEST_F(ContainerTest, ErrorsNameWhoAskedForWhat) {
               "the game asks for " + here + "IShop 'day', but nothing is bound to it");
     EXPECT_EQ(error([&] { container.Get<IShop>("night"); }),
               "the game asks for " + here + "IShop 'night', but nothing says what makes it");
+    EXPECT_EQ(error([&] { container.Get<Mirror>(); }),
+              here + "Mirror asks for " + here + "Mirror, and each new one asks for others " + "without end");
 }
 
 TEST_F(ContainerTest, AFailedRequestLeavesNothingBehind) {
@@ -294,6 +302,9 @@ TEST_F(ContainerTest, SignalsReachInnerScopesUntilTheseEnd) {
 
 }  // namespace engine::container_test
 
+ENGINE_MEMBERS(engine::container_test::Mirror) {
+    members.Service(&engine::container_test::Mirror::opposite);
+}
 ENGINE_MEMBERS(engine::container_test::GameData) {
     using T = engine::container_test::GameData;
     members.Service(&T::profile);

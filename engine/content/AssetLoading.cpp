@@ -45,6 +45,19 @@ struct WaitingBytes {
     const std::uint64_t size;
 };
 
+class Asking {
+public:
+    Asking(bool& mark, const std::string& path) : mark(mark) {
+        if (mark) throw Error(path + " refers to itself");
+        mark = true;
+    }
+    ~Asking() { mark = false; }
+    Asking(const Asking&) = delete;
+
+private:
+    bool& mark;
+};
+
 Value ParsePacked(std::span<const std::byte> bytes) {
     return ParseJson({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
@@ -81,6 +94,7 @@ double FrameBudget::Now() {
 
 Task<std::shared_ptr<Asset>> AssetLoading::Load() const {
     if (Slot().loading) return Slot().loading;
+    const Asking asking(Slot().isAsking, Packed().path);
     const auto task = LoadLater(*this);
     if (!task.IsDone()) Slot().loading = task;
     return task;
@@ -130,12 +144,7 @@ Task<AssetLoading::Assets> AssetLoading::All(std::vector<Task<std::shared_ptr<As
 
 std::shared_ptr<Asset> AssetLoading::LoadNow() const {
     if (Slot().asset) return Slot().asset;
-    if (Slot().isLoadingNow) throw Error(Packed().path + " refers to itself");
-    const struct Mark {
-        explicit Mark(bool& mark) : mark(mark) { mark = true; }
-        ~Mark() { mark = false; }
-        bool& mark;
-    } mark(Slot().isLoadingNow);
+    const Asking asking(Slot().isAsking, Packed().path);
     Assets references;
     for (const AssetLoading& reference : FindReferences())
         references.push_back(reference.LoadNow());

@@ -16,7 +16,7 @@ struct Bundle::Slot {
     const ClassInfo* assetClass;  // null when this program can't make it
     std::shared_ptr<Asset> asset;
     Task<std::shared_ptr<Asset>> loading;
-    bool isLoadingNow = false;
+    bool isAsking = false;  // for what it refers to, which must not ask for it in its turn
 };
 
 /// One asset of an open bundle.

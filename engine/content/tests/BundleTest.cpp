@@ -175,13 +175,29 @@ TEST_F(BundleTest, WhoeverWantsABundleThatIsOnItsWayWaitsForIt) {
     const std::string answer = ReadFile(files.Folder("packed/Android/common/colors"));
     const Hash128 hash = Open("common/colors")->Hash();
     int requests = 0;
-    TestServer server([&](TestServer::Client& client) { client.Answer(++requests == 1 ? 503 : 200, answer); });
+    TestServer server(
+        [&](TestServer::Client& client) { client.Answer(++requests == 1 ? 503 : 200, answer); });
     const auto failing = content.OpenWeb(server.Url(), hash), first = content.OpenWeb(server.Url(), hash),
                second = content.OpenWeb(server.Url(), hash);
     EXPECT_THAT(ErrorOf(failing), HasSubstr("503"));
     EXPECT_EQ(WaitFor(WaitFor(first)->Load<Paint>("red"))->color.r, 1);
     EXPECT_EQ(WaitFor(second)->Hash(), hash);
     EXPECT_EQ(requests, 2);
+}
+
+TEST_F(BundleTest, AssetsThatReferToEachOtherInACircleAreRefused) {
+    const std::string fields = R"({"base": 0})";
+    const std::vector<std::byte> packed = Compress(std::as_bytes(std::span(fields)));
+    const auto paint = [&](const char* name, const char* base) {
+        return PackedAsset{name, "Paint", {{base, "Paint"}}, fields.size(), packed.size(), HashOf(packed)};
+    };
+    ByteWriter file;
+    file.AddBytes(WriteIndex({"ring", {}, {paint("ring/a", "ring/b"), paint("ring/b", "ring/a")}}));
+    file.AddBytes(packed);
+    file.AddBytes(packed);
+    const std::string path = files.Folder("ring");
+    WriteFile(path, {reinterpret_cast<const char*>(file.bytes.data()), file.bytes.size()});
+    EXPECT_THAT(ErrorOf(WaitFor(content.OpenFile(path))->Load<Paint>("a")), HasSubstr("refers to itself"));
 }
 
 TEST_F(BundleTest, DamagedBundlesGiveErrorsThatNameThem) {

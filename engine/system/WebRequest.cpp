@@ -14,6 +14,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Object.h"
+#include "engine/base/Text.h"
 #include "engine/system/Files.h"
 
 namespace engine {
@@ -35,9 +36,6 @@ int HexDigit(char c) {
     if (c >= 'A' && c <= 'F') return c - 'A' + 10;
     if (c >= 'a' && c <= 'f') return c - 'a' + 10;
     return -1;
-}
-bool SameName(std::string_view a, std::string_view b) {
-    return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
 }
 
 }  // namespace
@@ -395,7 +393,8 @@ void WebRequest::SetHeader(std::string_view name, std::string_view value) {
         value.find_first_of("\r\n") != value.npos) {
         throw engine::Error(Format("the header {0} would break the request", name));
     }
-    std::erase_if(transfer->headers, [&](const auto& known) { return SameName(known.first, name); });
+    std::erase_if(transfer->headers,
+                  [&](const auto& known) { return IsSameIgnoringCase(known.first, name); });
     transfer->headers.emplace_back(name, value);
 }
 void WebRequest::SaveTo(std::string_view file) {
@@ -443,7 +442,7 @@ const std::string& WebRequest::Body() const {
 }
 std::string_view WebRequest::Header(std::string_view name) const {
     for (const auto& [known, value] : Answer().answerHeaders) {
-        if (SameName(known, name)) return value;
+        if (IsSameIgnoringCase(known, name)) return value;
     }
     return {};
 }

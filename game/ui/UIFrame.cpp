@@ -156,8 +156,21 @@ bool UIFrame::IsPanelOpen(const std::string& id) const {
     return panelLayer->IsPanelVisible(id);
 }
 
-bool UIFrame::IsScreenRegistered(const std::string& id) const {
-    return windowLayer->IsScreenRegistered(id) || panelLayer->IsScreenRegistered(id);
+const engine::ClassInfo* UIFrame::KindOf(const std::string& id) const {
+    if (windowLayer->IsScreenRegistered(id)) return &WindowController::Class();
+    return panelLayer->IsScreenRegistered(id) ? &PanelController::Class() : nullptr;
+}
+void UIFrame::RegisterWindow(const std::string& id, WindowController& window) {
+    windowLayer->RegisterScreen(id, window);
+}
+void UIFrame::UnregisterWindow(const std::string& id, WindowController& window) {
+    windowLayer->UnregisterScreen(id, window);
+}
+void UIFrame::RegisterPanel(const std::string& id, PanelController& panel) {
+    panelLayer->RegisterScreen(id, panel);
+}
+void UIFrame::UnregisterPanel(const std::string& id, PanelController& panel) {
+    panelLayer->UnregisterScreen(id, panel);
 }
 void UIFrame::ShowScreen(const std::string& id) {
     if (windowLayer->IsScreenRegistered(id))

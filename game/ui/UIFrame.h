@@ -53,7 +53,14 @@ public:
     bool IsPanelOpen(const std::string& id) const;
 
     // --- Both
-    bool IsScreenRegistered(const std::string& id) const;
+    /// What a screen of that id is, WindowController or PanelController; null when there is none.
+    const engine::ClassInfo* KindOf(const std::string& id) const;
+    bool IsScreenRegistered(const std::string& id) const { return KindOf(id); }
+    /// For screens that stand in the scene already: they stay where they are.
+    void RegisterWindow(const std::string& id, WindowController& window);
+    void UnregisterWindow(const std::string& id, WindowController& window);
+    void RegisterPanel(const std::string& id, PanelController& panel);
+    void UnregisterPanel(const std::string& id, PanelController& panel);
     void ShowScreen(const std::string& id);
     void HideAll(bool animate);
     void SetCamControl(bool active);

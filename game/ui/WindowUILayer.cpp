@@ -76,7 +76,7 @@ void WindowUILayer::HideScreen(WindowController& screen) {
     currentWindow = nullptr;
     Hide(screen);
 
-    ForgetDestroyed();
+    ForgetUnregistered();
     if (!windowQueue.empty()) {
         ShowNextInQueue();
     } else if (!windowHistory.empty()) {
@@ -110,15 +110,17 @@ void WindowUILayer::EraseFromScreenQueues(const std::string& id) {
 }
 
 void WindowUILayer::ShowNextInQueue() {
-    ForgetDestroyed();
+    ForgetUnregistered();
     if (windowQueue.empty()) return;
     const HistoryEntry next = windowQueue.front();
     windowQueue.pop_front();
     DoShow(next);
 }
 
-void WindowUILayer::ForgetDestroyed() {
-    const auto hasGone = [](const HistoryEntry& entry) { return !entry.screen; };
+void WindowUILayer::ForgetUnregistered() {
+    const auto hasGone = [this](const HistoryEntry& entry) {
+        return !entry.screen || GetScreenById(entry.screen->ScreenId()) != entry.screen.Get();
+    };
     std::erase_if(windowQueue, hasGone);
     std::erase_if(windowHistory, hasGone);
 }

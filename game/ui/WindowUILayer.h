@@ -50,7 +50,8 @@ private:
     void OnTransitionFinished(UIScreenController& screen) { EndTransition(screen.Id()); }
     void EndTransition(engine::ObjectId screen);
     void OnCloseRequest(UIScreenController& screen) { HideScreen(static_cast<WindowController&>(screen)); }
-    void ForgetDestroyed();
+    /// Nobody would hear the end of their way in; destroyed ones are among them.
+    void ForgetUnregistered();
 
     engine::Handle<engine::SceneObject> priorityLayer;  // of popups
     std::deque<HistoryEntry> windowQueue;

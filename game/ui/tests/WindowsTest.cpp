@@ -262,6 +262,23 @@ TEST_F(WindowsTest, AWayThatIsCutShortChangesNothingLater) {
     EXPECT_TRUE(frame->GetObject().Find("Panels/News")->IsActive());
 }
 
+TEST_F(WindowsTest, AScreenThatStandsInTheSceneCanBeRegistered) {
+    SceneObject& object = SceneObject::Create("Map");
+    auto& map = object.Add<WindowController>();
+    frame->RegisterWindow("Map", map);
+    frame->RegisterWindow("Map", map);
+    EXPECT_THAT(log.lines, HasSubstr("already registered for id: Map"));
+    frame->ShowScreen("Map");
+    EXPECT_EQ(Current(), "Map");
+    EXPECT_EQ(frame->KindOf("Map"), &WindowController::Class());
+    EXPECT_EQ(object.Parent(), nullptr);
+    frame->OpenWindow(shop, false);
+    frame->UnregisterWindow("Map", map);
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Main");
+    EXPECT_TRUE(AcceptsPointer());
+}
+
 TEST_F(WindowsTest, PopupsHideOrdinaryPanels) {
     frame->ShowPanel(MakePanel("Chat", PanelPriority::None));
     frame->ShowPanel(MakePanel("Lesson", PanelPriority::Tutorial));

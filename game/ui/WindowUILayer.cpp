@@ -39,7 +39,7 @@ void WindowUILayer::HideScreenById(const std::string& id) {
 
 void WindowUILayer::ShowScreen(WindowController& screen, const Properties& properties) {
     if (currentWindow == &screen) return;
-    if (ShouldEnqueue(screen, properties))
+    if (isGivingWay || ShouldEnqueue(screen, properties))
         windowQueue.push_back({screen, properties});
     else
         DoShow({screen, properties});
@@ -56,8 +56,11 @@ void WindowUILayer::DoShow(const HistoryEntry& entry) {
     if (currentWindow == &screen)
         engine::LogWarning("[WindowUILayer] Window {0} is already open; it will be shown again.",
                            screen.ScreenId());
-    else if (currentWindow && currentWindow->HideOnForegroundLost())
+    else if (currentWindow && currentWindow->HideOnForegroundLost()) {
+        isGivingWay = true;
         Hide(*currentWindow);
+        isGivingWay = false;
+    }
 
     if (!screen.IsPopup() && screen.WriteToHistory()) {
         std::erase_if(windowHistory, [&](const HistoryEntry& known) { return known.screen == &screen; });
@@ -73,8 +76,8 @@ void WindowUILayer::HideScreen(WindowController& screen) {
     if (currentWindow != &screen) return;
     std::erase_if(windowHistory, [&](const HistoryEntry& entry) { return entry.screen == &screen; });
     StartTransition(screen);
-    currentWindow = nullptr;
     Hide(screen);
+    if (currentWindow) return;  // its closing has opened another
 
     ForgetUnregistered();
     if (!windowQueue.empty()) {
@@ -92,6 +95,7 @@ void WindowUILayer::Hide(WindowController& screen) {
     const auto leadsBack = [&](const HistoryEntry& entry) { return entry.screen == &screen; };
     screen.SetIsInHistory(std::any_of(windowHistory.begin(), windowHistory.end(), leadsBack) ||
                           std::any_of(windowQueue.begin(), windowQueue.end(), leadsBack));
+    currentWindow = nullptr;
     screen.Hide(true);
 }
 

@@ -45,6 +45,7 @@ private:
 
     bool ShouldEnqueue(const WindowController& screen, const Properties& properties) const;
     void DoShow(const HistoryEntry& entry);
+    /// The current window. Its closing may open others.
     void Hide(WindowController& screen);
     void StartTransition(WindowController& screen);
     void OnTransitionFinished(UIScreenController& screen) { EndTransition(screen.Id()); }
@@ -58,4 +59,5 @@ private:
     std::vector<HistoryEntry> windowHistory;  // the newest last
     std::vector<engine::ObjectId> screensTransitioning;
     engine::Handle<WindowController> currentWindow, defaultWindow;
+    bool isGivingWay = false;  // to another window, for which those opened meanwhile wait
 };

@@ -104,6 +104,22 @@ TEST_F(MessagesTest, AHardMessageHasNoButton) {
     EXPECT_THAT(answers, ElementsAre("hard:Yes", "late:Yes"));
 }
 
+TEST_F(MessagesTest, OneKeyAnswersOneMessage) {
+    auto& box = Make<MessageBox>("ProjectContextTemplates/MessageBox");
+    for (int times = 0; times < 2; ++times) {
+        box.Show(Type::Info, "first");
+        box.Show(Type::Question, "sure?");
+        box.Show(Type::Info, "last");
+        Frames(20);
+        Press(Key::Return);
+        EXPECT_EQ(box.Text(), "sure?");
+        Press(Key::Return);
+        EXPECT_EQ(box.Text(), "last");
+        Press(Key::Return);
+        EXPECT_FALSE(MessageBox::IsShown());
+    }
+}
+
 TEST_F(MessagesTest, AMessageMayComeBeforeTheBoxHasItsPlace) {
     NewTree tree = content.Resource<Template>("ProjectContextTemplates/MessageBox")->Copy();
     auto& box = *tree.Top().Get<MessageBox>();

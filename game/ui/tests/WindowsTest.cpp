@@ -322,3 +322,30 @@ TEST_F(WindowsTest, AGenericWindowBringsItsPanelsAndTellsWhenItIsGoneForGood) {
     EXPECT_EQ(Current(), "Main");
     EXPECT_EQ(ear.heard, "closed opened gone closed ");
 }
+
+TEST_F(WindowsTest, AWindowOpenedByTheClosingOfAnotherStays) {
+    container.Bind<UIFrame>().Instance(*frame);
+    NewTree tree(SceneObject::CreateDetached("Club"));
+    tree.Top().Add<UIRect>();
+    tree.Top().Add<GenericWindowController>();
+    frame->OpenWindow(std::make_shared<Template>(std::move(tree)), false);
+    struct Host : Object {
+        void OpenGift() { frame->ForceOpenWindow(gift); }
+        UIFrame* frame;
+        Window gift;
+    } host;
+    host.frame = frame;
+    host.gift = gift;
+    dynamic_cast<GenericWindowController&>(*frame->CurrentWindow()).OnCloseEvents.Add(&host, &Host::OpenGift);
+    frame->OpenWindow(shop, false);  // over it
+    EXPECT_EQ(Current(), "Shop");
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Gift");
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Club");
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Gift");
+    EXPECT_TRUE(frame->CurrentWindow()->IsVisible());
+    frame->CloseCurrentWindow();
+    EXPECT_EQ(Current(), "Main");
+}

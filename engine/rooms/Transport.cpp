@@ -1,5 +1,6 @@
 #include "engine/rooms/Transport.h"
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
@@ -20,13 +21,16 @@ using Bytes = std::span<const std::byte>;
 constexpr int kMaxPeers = 2000;
 constexpr int kSilence = 5000;  // milliseconds without an answer until a peer counts as gone
 constexpr int kSocketBuffer = 4 * 1024 * 1024;
-constexpr std::size_t kLongestPacket = 1024 * 1024;
+constexpr std::size_t kLongestPacket = 1024 * 1024;  // that a server takes; clients take its longer ones
 
 std::atomic<double> testTime = -1;
 
-void FollowTestTime() {
-    const double time = testTime;
-    if (time >= 0) enet_time_set(static_cast<enet_uint32>(time * 1000) + 1000);
+// By itself the library follows the wall clock, and loses every connection when somebody sets that.
+void SetLibraryTime() {
+    const double test = testTime;
+    const std::chrono::duration<double> sinceBoot = std::chrono::steady_clock::now().time_since_epoch();
+    const double seconds = test >= 0 ? test : sinceBoot.count();
+    enet_time_set(static_cast<enet_uint32>(static_cast<std::int64_t>(seconds * 1000) + 1000));
 }
 
 void StartLibrary() {
@@ -37,18 +41,21 @@ class UdpTransport final : public Transport {
 public:
     UdpTransport(const ENetAddress* address, int maxPeers) {
         StartLibrary();
-        FollowTestTime();
+        SetLibraryTime();
         host = enet_host_create(address, maxPeers, 2, 0, 0);
         if (!host) throw Error("no connection can be opened" + (address ? " at this port" : std::string()));
-        host->maximumPacketSize = kLongestPacket;
-        host->maximumWaitingData = 4 * kLongestPacket;
+        if (address) {
+            host->maximumPacketSize = kLongestPacket;
+            host->maximumWaitingData = 4 * kLongestPacket;
+        }
         enet_socket_set_option(host->socket, ENET_SOCKOPT_RCVBUF, kSocketBuffer);
         enet_socket_set_option(host->socket, ENET_SOCKOPT_SNDBUF, kSocketBuffer);
     }
     ~UdpTransport() override {
         keeper = {};
-        FollowTestTime();
+        SetLibraryTime();
         if (packet) enet_packet_destroy(packet);
+        enet_host_flush(host);  // also the goodbyes of Close
         for (std::size_t i = 0; i < host->peerCount; ++i)
             enet_peer_disconnect_now(&host->peers[i], lastReason);
         enet_host_destroy(host);
@@ -72,7 +79,7 @@ public:
 
     bool Next(Event& event) override {
         const std::lock_guard lock(mutex);
-        FollowTestTime();
+        SetLibraryTime();
         lastCall = std::chrono::steady_clock::now();
         if (address && !ConnectToAddress()) {
             if (address->state != Address::Unknown) return false;
@@ -105,12 +112,15 @@ public:
         const bool inOrder = way == Way::InOrder;
         ENetPacket* sent =
             enet_packet_create(bytes.data(), bytes.size(), inOrder ? ENET_PACKET_FLAG_RELIABLE : 0);
+        const std::size_t longestTaken = host->maximumPacketSize;
+        host->maximumPacketSize = std::max(longestTaken, bytes.size());  // it counts for sending too
         if (enet_peer_send(&host->peers[peer], inOrder ? 0 : 1, sent) != 0) enet_packet_destroy(sent);
+        host->maximumPacketSize = longestTaken;
     }
 
     void Flush() override {
         const std::lock_guard lock(mutex);
-        FollowTestTime();
+        SetLibraryTime();
         enet_host_flush(host);
     }
 
@@ -167,7 +177,9 @@ private:
         std::unique_lock lock(mutex);
         while (!wake.wait_for(lock, stop, 100ms, [&] { return stop.stop_requested(); })) {
             const std::chrono::duration<double> silence = std::chrono::steady_clock::now() - lastCall;
-            if (silence > 200ms && silence.count() < seconds) enet_host_service(host, nullptr, 0);
+            if (silence < 200ms || silence.count() > seconds) continue;
+            SetLibraryTime();
+            enet_host_service(host, nullptr, 0);
         }
     }
 

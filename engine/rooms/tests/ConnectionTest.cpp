@@ -1,7 +1,18 @@
+#include <ctime>
 #include <gmock/gmock.h>
+#include <sys/time.h>
 
 #include "engine/rooms/tests/User.h"
 #include "engine/scene/World.h"
+
+// The wall clock of this program, which a test can set.
+static std::time_t wallClockShift = 0;
+extern "C" int gettimeofday(timeval* time, void*) noexcept {
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);
+    *time = {now.tv_sec + wallClockShift, now.tv_nsec / 1000};
+    return 0;
+}
 
 namespace engine {
 namespace {

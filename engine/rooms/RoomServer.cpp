@@ -20,8 +20,8 @@ constexpr double kNewsInterval = 0.25;  // seconds between two lists of changed 
 constexpr float kLongestEmptyLife = 60;
 constexpr int kMostPlayers = 100;
 constexpr std::size_t kMaxToken = 4096;
-constexpr std::size_t kMaxTable = 64 * 1024;   // bytes of all properties of a room or player
-constexpr std::size_t kMaxKept = 1024 * 1024;  // bytes of events and calls for those who join later
+constexpr std::size_t kMaxTable = 64 * 1024;  // bytes of all properties of a room or player
+constexpr std::size_t kMaxKept = 128 * 1024;  // bytes that a room keeps of one user for those who join later
 
 void CheckText(Text text, std::size_t longest = protocol::kMaxText) {
     if (text.size() > longest) throw Error("a text is too long");
@@ -173,6 +173,7 @@ struct RoomServer::Room {
     // An event or call for those who join later.
     struct Kept {
         int sender;
+        std::string user;
         int view;  // 0 for events
         int code;
         std::vector<std::byte> message;  // ends with the content
@@ -190,9 +191,9 @@ struct RoomServer::Room {
     int lastNumber = 0, master = 0;
     std::set<std::string> users;  // who has been here, and may come back when it is closed
     std::vector<Kept> kept;
-    std::size_t keptBytes = 0;
-    bool hasNews = true;          // perhaps
-    std::vector<std::byte> told;  // to the lobby; empty while it knows nothing of the room
+    std::map<std::string, std::size_t> keptBytes;  // by user, so that nobody fills the room for the others
+    bool hasNews = true;                           // perhaps
+    std::vector<std::byte> told;                   // to the lobby; empty while it knows nothing of the room
 
     Client* Member(int number) const {
         const auto member = std::ranges::find(members, number, &Client::number);
@@ -223,15 +224,16 @@ struct RoomServer::Room {
         ByteWriter out;
         protocol::ToClient::Write(out, message);
         entry.message = std::move(out.bytes);
-        if (keptBytes + entry.message.size() > kMaxKept) throw Error("the room has to keep too much");
-        keptBytes += entry.message.size();
+        std::size_t& size = keptBytes[entry.user];
+        if (size + entry.message.size() > kMaxKept) throw Error("the room has to keep too much");
+        size += entry.message.size();
         kept.push_back(std::move(entry));
     }
     template <class Matches>
     void Unkeep(Matches matches) {
         std::erase_if(kept, [&](const Kept& entry) {
             if (!matches(entry)) return false;
-            keptBytes -= entry.message.size();
+            keptBytes[entry.user] -= entry.message.size();
             return true;
         });
     }
@@ -553,7 +555,7 @@ void RoomServer::Take(Client& client, const protocol::RaiseEvent& event) {
         return;
     }
     if (event.cache == EventCache::Keep)
-        room.Keep(message, {client.number, 0, event.code, {}, event.content.size()});
+        room.Keep(message, {client.number, client.user, 0, event.code, {}, event.content.size()});
 
     if (event.players.empty() && event.receivers != Receivers::Master) {
         room.Send(message, &client);
@@ -572,7 +574,7 @@ void RoomServer::Take(Client& client, const protocol::CallView& call) {
     if (call.view <= 0) throw Error("nothing is called");
     if (!client.room) return;
     const protocol::ViewCalled message{call.view, client.number, call.time, call.operation, call.arguments};
-    if (call.buffered) client.room->Keep(message, {client.number, call.view, 0, {}, 0});
+    if (call.buffered) client.room->Keep(message, {client.number, client.user, call.view, 0, {}, 0});
     client.room->Send(message, &client);
 }
 

@@ -226,17 +226,26 @@ TEST_F(RoomTest, WhoSendsTooMuchLeavesRoomForTheOthersAndNewcomersGetItAll) {
     EXPECT_FALSE(bob.client.IsInRoom());
     ann.client.SetRoomProperties(Value::Table({{"ct", 5}}));
 
-    for (int i = 0; i < 40; ++i)
-        cid.client.RaiseEvent(2, text, {.cache = EventCache::Keep});
-    EXPECT_TRUE(rooms.RunUntil([&] { return !cid.client.IsInRoom(); }));
+    // Each has a share of his own in what is kept, and no new one when he comes back.
+    const auto keep = [&](User& user, int events) {
+        for (int i = 0; i < events; ++i)
+            user.client.RaiseEvent(2, text, {.cache = EventCache::Keep});
+        rooms.Run(0.5);
+        return user.client.IsInRoom();
+    };
+    ASSERT_TRUE(bob.Enter());
+    EXPECT_TRUE(keep(cid, 4));
+    EXPECT_FALSE(keep(cid, 1));
+    ASSERT_TRUE(cid.Enter());
+    EXPECT_FALSE(keep(cid, 1));
+    EXPECT_TRUE(keep(bob, 4));
+    EXPECT_TRUE(keep(ann, 3));
     ann.client.RaiseEvent(3, 1, {.cache = EventCache::Keep});
-    rooms.Run(0.5);
-    EXPECT_TRUE(ann.client.IsInRoom());
 
     User dan(rooms, "4");
     ASSERT_TRUE(dan.Enter(kBattle)) << "more than fits into one packet";
     EXPECT_TRUE(rooms.RunUntil([&] { return dan.told.back() == "event 3 of 1: 1"; }));
-    EXPECT_GT(dan.told.size(), 30u);
+    EXPECT_EQ(dan.told.size(), 3u + 12u);
     EXPECT_EQ(dan.RoomProperties()["ct"].ToInt(), 5);
     EXPECT_FALSE(dan.RoomProperties().Has("c"));
 }

@@ -531,16 +531,16 @@ bool RoomClient::RaiseEvent(int code, const Value& content, const EventOptions& 
     if (!IsInRoom()) return false;
     const auto encoded = EncodeContent(content, "An event");
     if (!encoded) return false;
-    Tell(protocol::RaiseEvent{static_cast<std::uint8_t>(code),
-                              options.receivers,
-                              options.cache,
-                              {options.players.begin(), options.players.end()},
-                              *encoded});
+    std::vector<std::int32_t> players(options.players.begin(), options.players.end());
+    // What this client takes as master is not for another one, who may be that at the server already.
+    if (players.empty() && options.receivers == Receivers::Master && IsMaster())
+        players = {room->localPlayer};
+    const bool isForMe = players.empty() ? options.receivers == Receivers::All
+                                         : std::ranges::count(players, room->localPlayer) > 0;
+    Tell(protocol::RaiseEvent{static_cast<std::uint8_t>(code), options.receivers, options.cache,
+                              std::move(players), *encoded});
     // What a handler here sends must come after the event itself.
-    const bool isForAll = options.players.empty() && (options.receivers == Receivers::All ||
-                                                      (options.receivers == Receivers::Master && IsMaster()));
-    if (options.cache != EventCache::RemoveMatching &&
-        (isForAll || std::ranges::count(options.players, room->localPlayer) > 0))
+    if (isForMe && options.cache != EventCache::RemoveMatching)
         EventReceived({code, room->localPlayer, content});
     return true;
 }

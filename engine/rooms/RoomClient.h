@@ -76,7 +76,7 @@ public:
     RoomSettings settings;
     void AddListener(RoomListener& listener);
     void RemoveListener(RoomListener& listener);
-    /// Events that other players raise, and own ones that go to all.
+    /// Events that other players raise, and own ones that are for this player too.
     Event<const RoomEvent&> EventReceived;
 
     // --- Connection

@@ -557,14 +557,16 @@ void RoomServer::Take(Client& client, const protocol::RaiseEvent& event) {
     if (event.cache == EventCache::Keep)
         room.Keep(message, {client.number, client.user, 0, event.code, {}, event.content.size()});
 
-    if (event.players.empty() && event.receivers != Receivers::Master) {
+    if (!event.players.empty()) {
+        for (Client* member : room.members) {
+            if (member != &client && std::ranges::count(event.players, member->number) > 0)
+                member->Send(message);
+        }
+    } else if (event.receivers == Receivers::Master) {
+        // Also when he sent it himself: then he has not heard yet that he is master.
+        room.Member(room.master)->Send(message);
+    } else {
         room.Send(message, &client);
-        return;
-    }
-    for (Client* member : room.members) {
-        const bool isMeant = event.players.empty() ? member->number == room.master
-                                                   : std::ranges::count(event.players, member->number) > 0;
-        if (isMeant && member != &client) member->Send(message);
     }
 }
 

@@ -222,6 +222,29 @@ TEST_F(RoomTest, WhoSendsTooMuchLeavesRoomForTheOthersAndNewcomersGetItAll) {
     const std::string text(30'000, 'x');
     for (const char* key : {"a", "b", "c"})
         bob.client.SetRoomProperties(Value::Table({{key, text}}));
+TEST_F(RoomTest, EveryEventForTheMasterIsHeardByOneWhileThatChanges) {
+    rooms.line.delay = 0.1;
+    EnterAll();
+    ann.client.SetMaster(2);
+    for (int i = 0; i < 30; ++i) {
+        for (User* user : {&ann, &bob, &cid}) {
+            const int number = i * 10 + user->client.LocalPlayer()->number;
+            EXPECT_TRUE(user->client.RaiseEvent(7, number, {Receivers::Master}));
+        }
+        rooms.Run(0.02);
+    }
+    rooms.Run(0.5);
+    std::map<std::string, int> heard;
+    for (User* user : {&ann, &bob, &cid}) {
+        for (const std::string& told : user->Take()) {
+            if (told.starts_with("event")) ++heard[told];
+        }
+    }
+    EXPECT_EQ(heard.size(), 90u);
+    for (const auto& [event, times] : heard)
+        EXPECT_EQ(times, 1) << event;
+}
+
     rooms.Run(0.5);
     EXPECT_FALSE(bob.client.IsInRoom());
     ann.client.SetRoomProperties(Value::Table({{"ct", 5}}));

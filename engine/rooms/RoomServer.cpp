@@ -189,6 +189,7 @@ struct RoomServer::Room {
     EncodedTable properties, options;
     std::vector<Client*> members;  // by their numbers, which only grow
     int lastNumber = 0, master = 0;
+    int masterBefore = 0;         // who gave that role away, and works on until he hears that he has lost it
     std::set<std::string> users;  // who has been here, and may come back when it is closed
     std::vector<Kept> kept;
     std::map<std::string, std::size_t> keptBytes;  // by user, so that nobody fills the room for the others
@@ -202,6 +203,9 @@ struct RoomServer::Room {
     bool Owns(const Client& client, int view) const {
         const int owner = view / 1000;  // as clients number their objects; the room's own are with the master
         return view > 0 && client.number == (owner ? owner : master);
+    }
+    bool MayDestroy(const Client& client, int view) const {
+        return Owns(client, view) || (view > 0 && view < 1000 && client.number == masterBefore);
     }
     template <class M>
     void Send(const M& message, const Client* except = nullptr) {
@@ -509,7 +513,7 @@ void RoomServer::Leave(Client& client) {
 
 void RoomServer::Take(Client& client, const protocol::SetMaster& wish) {
     if (!client.room || client.number != client.room->master || !client.room->Member(wish.player)) return;
-    client.room->master = wish.player;
+    client.room->masterBefore = std::exchange(client.room->master, wish.player);
     client.room->Send(protocol::MasterIs{wish.player});
 }
 
@@ -597,7 +601,7 @@ void RoomServer::Take(Client& client, const protocol::StateOfView& state) {
 }
 
 void RoomServer::Take(Client& client, const protocol::DestroyView& destroy) {
-    if (!client.room || !client.room->Owns(client, destroy.view)) return;
+    if (!client.room || !client.room->MayDestroy(client, destroy.view)) return;
     client.room->Unkeep([&](const Room::Kept& entry) { return entry.view == destroy.view; });
     client.room->Send(destroy, &client);
 }

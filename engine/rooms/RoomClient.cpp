@@ -235,7 +235,8 @@ void RoomClient::CheckState(const M&) const {
     constexpr bool kIsAnswer =
         std::is_same_v<M, protocol::JoinedRoom> || std::is_same_v<M, protocol::JoinRefused>;
     constexpr bool kIsForAll = std::is_same_v<M, protocol::Welcome> || std::is_same_v<M, protocol::TimeIs> ||
-                               std::is_same_v<M, protocol::RoomList>;
+                               std::is_same_v<M, protocol::RoomList> ||
+                               std::is_same_v<M, protocol::StateOfView>;
     if (!kIsForAll && state != (kIsAnswer ? RoomState::Joining : RoomState::InRoom))
         throw Error("it comes at the wrong time");
 }
@@ -668,12 +669,13 @@ void RoomClient::SendState(int view, const StateStream& stream) {
     protocol::ToServer::Write(states, protocol::StateOfView{view, NetworkTime(), *values});
 }
 
-void RoomClient::Take(const protocol::StateOfView& state) {
-    NetworkView* view = FindView(state.view);
-    if (!view || OwnsView(state.view)) return;
-    const int owner = OwnerOfView(state.view);
-    StateStream stream(DecodeValue(state.values));
-    view->Stream(stream, {owner ? owner : room->master, state.time});
+void RoomClient::Take(const protocol::StateOfView& told) {
+    if (!IsInRoom()) return;  // it has overtaken the answer that lets this client in
+    NetworkView* view = FindView(told.view);
+    if (!view || OwnsView(told.view)) return;
+    const int owner = OwnerOfView(told.view);
+    StateStream stream(DecodeValue(told.values));
+    view->Stream(stream, {owner ? owner : room->master, told.time});
 }
 
 }  // namespace engine

@@ -174,7 +174,7 @@ private:
     void Take(const protocol::TableChanged& change);
     void Take(const protocol::Event& event);
     void Take(const protocol::ViewCalled& call);
-    void Take(const protocol::StateOfView& state);
+    void Take(const protocol::StateOfView& told);
     void Take(const protocol::DestroyView& destroy);
 
     // --- In a room

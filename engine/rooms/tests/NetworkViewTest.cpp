@@ -160,6 +160,21 @@ TEST_F(NetworkViewTest, StreamsStatesFromTheOwner) {
 TEST_F(NetworkViewTest, AStateThatCantBeSentHoldsUpNoOther) {
     ASSERT_TRUE(ann.Enter() && bob.Enter());
     Make(bob, 2001)->place.x = NAN;
+TEST_F(NetworkViewTest, StreamsStatesToSomebodyWhoIsJustJoining) {
+    TestLine line(rooms.server.Port());
+    User dan(rooms, "4", &line);
+    ASSERT_TRUE(ann.Enter() && dan.Connect());
+    Make(ann, 1001);
+    for (const char* key : {"a", "b"})  // so that states overtake the parts of the answer
+        ann.client.SetRoomProperties(Value::Table({{key, std::string(30'000, 'x')}}));
+    ASSERT_TRUE(bob.Enter());
+    line.delay = 0.05;
+    line.jitter = 0.03;
+    line.loss = 0.03;
+    dan.client.JoinRoom("field");
+    EXPECT_TRUE(rooms.RunUntil([&] { return dan.client.IsInRoom(); }));
+}
+
     Make(bob, 2002)->place = {5, 6, 7};
     const Handle<Tank> copy = Make(ann, 2002);
     rooms.Run(0.2);

@@ -394,6 +394,7 @@ void RoomClient::Take(const protocol::JoinRefused& refused) {
 void RoomClient::Take(const protocol::JoinedRoom& joined) {
     room = std::make_unique<Room>();
     room->name = joined.name;
+    DestroyViews(-1);  // those of the last room that were ready only after its end
     room->maxPlayers = joined.maxPlayers;
     room->properties = DecodeValue(joined.properties);
     room->options = DecodeValue(joined.options);

@@ -128,13 +128,16 @@ TEST_F(NetworkViewTest, RunsRemoteCallsByNameHereAtOnceAndThenElsewhere) {
     EXPECT_THAT(copy->calls, IsEmpty());
 
     // Buffered calls reach those who join later, until the caller has left.
-    cid.client.EventReceived.Clear();
+    struct Maker : RoomListener {
+        explicit Maker(User& user) : user(user) { user.client.AddListener(*this); }
+        void OnRoomJoined() override { made = Make(user, 100); }
+        User& user;
+        Handle<Tank> made;
+    };
     const auto join = [&](User& user) {
-        user.Connect();
-        const Handle<Tank> late = Make(user, 100);
-        user.client.JoinRoom("field");
-        rooms.Run(0.2);
-        return late->calls;
+        Maker maker(user);
+        EXPECT_TRUE(user.Enter());
+        return maker.made->calls;
     };
     EXPECT_THAT(join(cid), ElementsAre("first 1 True by 2", "second 2 False by 2"));
     bob.client.Disconnect();
@@ -205,6 +208,28 @@ TEST_F(NetworkViewTest, GoesWithItsOwnerAfterThatWasTold) {
     rooms.Run(0.2);
     EXPECT_FALSE(own || bot);
     EXPECT_THAT(witness.seen, ElementsAre(true, true));
+}
+
+TEST_F(NetworkViewTest, ThatWasReadyAfterTheEndOfItsRoomIsNotPartOfTheNext) {
+    ASSERT_TRUE(ann.Enter() && bob.Enter() && cid.Enter());
+    cid.client.Disconnect();
+    rooms.Run(0.1);
+    const Handle<Tank> late = Make(cid, 2001);
+    bob.client.Disconnect();
+    rooms.Run(0.1);
+    ASSERT_TRUE(cid.Enter());
+    rooms.Run(0.02);
+    EXPECT_FALSE(late);
+}
+
+TEST_F(NetworkViewTest, OfTheRoomIsDestroyedByAMasterWhoHasNotHeardOfTheNext) {
+    ASSERT_TRUE(ann.Enter() && bob.Enter());
+    const Handle<Tank> bonus = Make(ann, 100), copy = Make(bob, 100);
+    ann.client.SetMaster(2);
+    View(bonus).DestroyForAll();
+    rooms.Run(0.2);
+    EXPECT_TRUE(bob.client.IsMaster());
+    EXPECT_FALSE(bonus || copy);
 }
 
 TEST_F(NetworkViewTest, IsNotMadeWhenItsEndWasToldBefore) {

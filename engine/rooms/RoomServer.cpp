@@ -391,12 +391,15 @@ void RoomServer::Take(Client& client, const protocol::Login& login) {
 
 void RoomServer::Admit(Client& client, bool isSession) {
     if (!isSession) return Drop(client, DisconnectCause::LoginRefused);
-    // A connection that was lost may still seem to stand.
-    const auto before = std::ranges::find_if(clients, [&](const auto& entry) {
-        const Client& other = *entry.second;
-        return other.lobby && other.user == client.user && other.application == client.application;
-    });
-    if (before != clients.end()) Drop(*std::shared_ptr(before->second), DisconnectCause::SameUser);
+    // Connections that were lost may still seem to stand, or wait for an answer that comes later than this one.
+    std::vector<std::shared_ptr<Client>> before;
+    for (const auto& [peer, other] : clients) {
+        if (other->user == client.user && other->application == client.application &&
+            other->cameAt <= client.cameAt && other.get() != &client)
+            before.push_back(other);
+    }
+    for (const auto& other : before)
+        Drop(*other, DisconnectCause::SameUser);
     client.lobby = &lobbies[client.application];
     ++client.lobby->users;
     client.Send(protocol::Welcome{time});

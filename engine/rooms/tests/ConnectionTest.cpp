@@ -113,6 +113,69 @@ TEST_F(ConnectionTest, ReplacesTheOldConnectionOfAReturningUser) {
     EXPECT_THAT(ann.Take(), ElementsAre("2 left", "3 came"));
 }
 
+TEST_F(ConnectionTest, LetsTheLastLoginOfAUserStayWhateverIsAnsweredFirst) {
+    std::vector<std::function<void(bool)>> answers;
+    RoomServer server(ListenUdp("127.0.0.1", 0),
+                      [&](auto&, auto&, auto answer) { answers.push_back(std::move(answer)); });
+    const auto run = [&] {
+        for (int i = 0; i < 10; ++i) {
+            rooms.Run(0.02);
+            server.Step(world.RealTime());
+        }
+    };
+    User before(rooms, "1"), again(rooms, "1");
+    for (User* user : {&before, &again}) {
+        user->client.Regions().enabled[0]->port = server.Port();
+        user->client.Connect();
+        run();
+    }
+    ASSERT_EQ(answers.size(), 2u);
+    answers[1](true);
+    run();
+    answers[0](true);
+    run();
+    EXPECT_THAT(before.Take(), ElementsAre("connected", "disconnected: SameUser"));
+    EXPECT_THAT(again.Take(), ElementsAre("connected", "ready"));
+}
+
+TEST_F(ConnectionTest, HearsTheServersEnd) {
+    auto server = std::make_unique<RoomServer>(ListenUdp("127.0.0.1", 0),
+                                               [](auto&, auto&, auto answer) { answer(true); });
+    User ann(rooms, "1");
+    ann.client.Regions().enabled[0]->port = server->Port();
+    ann.client.Connect();
+    for (int i = 0; i < 50; ++i) {
+        rooms.Run(0.02);
+        server->Step(world.RealTime());
+    }
+    ASSERT_TRUE(ann.client.IsConnectedAndReady());
+    server.reset();
+    rooms.Run(0.1);
+    EXPECT_EQ(ann.Take().back(), "disconnected: ServerEnded");
+}
+
+TEST_F(ConnectionTest, StandsWhenSomebodySetsTheWallClock) {
+    SetTransportTime(-1);  // as in the game
+    const std::unique_ptr<Transport> server = ListenUdp("127.0.0.1", 0);
+    const std::unique_ptr<Transport> client = ConnectUdp("127.0.0.1", server->Port(), 0);
+    const auto happens = [&] {
+        std::string all;
+        for (int i = 0; i < 20; ++i) {
+            for (Transport* end : {server.get(), client.get()}) {
+                for (Transport::Event event; end->Next(event);)
+                    all += event.kind == Transport::Event::Opened ? "opened " : "closed ";
+            }
+        }
+        return all;
+    };
+    EXPECT_EQ(happens(), "opened opened ");
+    for (const std::time_t shift : {3600, -3600}) {
+        wallClockShift = shift;
+        EXPECT_EQ(happens(), "");
+    }
+    wallClockShift = 0;
+}
+
 TEST_F(ConnectionTest, ConnectsToTheNearestRegion) {
     TestLine far(rooms.server.Port()), near(rooms.server.Port()), dead(rooms.server.Port());
     far.delay = 0.15;

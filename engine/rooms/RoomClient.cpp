@@ -16,6 +16,7 @@ namespace {
 
 constexpr double kGoodbyeTime = 2;       // seconds that last messages may take
 constexpr double kQuestionInterval = 1;  // between two questions for the time
+constexpr float kLongFrame = 0.25f;      // seconds, in which an answer may have waited for long
 constexpr int kFirstRoomView = 100, kLastRoomView = 999;
 constexpr int kNewMasterGap = 20;  // the master before may still have taken some numbers
 constexpr std::size_t kEndedEarly = 64;
@@ -326,6 +327,7 @@ void RoomClient::RefreshNetworkTime() {
 }
 
 void RoomClient::Take(const protocol::TimeIs& answer) {
+    if (world->UnscaledDeltaTime() > kLongFrame) return;
     const double taken = std::max(0.0, Now() - answer.asked);
     roundTrip = roundTrip == 0 ? taken : roundTrip + (taken - roundTrip) / 4;
     // The quicker the answer, the better it tells the time. Clocks drift, so an old one counts less and less.
@@ -368,7 +370,6 @@ void RoomClient::Take(const protocol::RoomList& list) {
 
 bool RoomClient::CreateRoom(const RoomOptions& options) {
     if (state != RoomState::ConnectedToLobbyServer && state != RoomState::JoinedLobby) return false;
-    state = RoomState::Joining;
     Tell(protocol::CreateRoom{options.name,
                               options.maxPlayers,
                               options.isOpen,
@@ -376,6 +377,7 @@ bool RoomClient::CreateRoom(const RoomOptions& options) {
                               options.emptyLife,
                               EncodeValue(options.properties),
                               {options.lobbyKeys.begin(), options.lobbyKeys.end()}});
+    state = RoomState::Joining;
     return true;
 }
 
@@ -392,9 +394,9 @@ void RoomClient::Take(const protocol::JoinRefused& refused) {
 }
 
 void RoomClient::Take(const protocol::JoinedRoom& joined) {
+    DestroyViews(-1);  // those of the last room that were ready only after its end
     room = std::make_unique<Room>();
     room->name = joined.name;
-    DestroyViews(-1);  // those of the last room that were ready only after its end
     room->maxPlayers = joined.maxPlayers;
     room->properties = DecodeValue(joined.properties);
     room->options = DecodeValue(joined.options);

@@ -251,6 +251,10 @@ struct RoomServer::Lobby {
     // All rooms, or what has changed since that was last asked. The list shows bytes of `memory`.
     protocol::RoomList List(bool all, std::vector<std::vector<std::byte>>& memory) {
         protocol::RoomList list;
+        if (!all) {  // first: a new room may have the name of one that has ended
+            for (const std::string& name : gone)
+                list.rooms.push_back({name, true, false, 0, 0, {}});
+        }
         for (auto& [name, room] : rooms) {
             if (!all && !std::exchange(room->hasNews, false)) continue;
             const bool isVisible = room->options.IsTrue("visible");
@@ -262,10 +266,6 @@ struct RoomServer::Lobby {
                 entry.properties = memory.emplace_back(room->properties.Encoded(room->lobbyKeys));
             }
             if (all ? isVisible : room->IsNew(entry)) list.rooms.push_back(entry);
-        }
-        if (!all) {
-            for (const std::string& name : gone)
-                list.rooms.push_back({name, true, false, 0, 0, {}});
         }
         return list;
     }

@@ -97,14 +97,14 @@ TEST(BadNetwork, LeavesFivePlayersWithOneTruth) {
     }
     EXPECT_GE(killed, 3);
     EXPECT_GE(left, 5);
-    for (const auto& player : players) {
-        for (int tries = 0; tries < 200 && !player->user.client.IsInRoom(); ++tries) {
-            player->Play(random);
-            rooms.Run(0.1);
-        }
+    for (const auto& player : players)
         player->line.loss = 0.05;
+    for (int tick = 0; tick < 200; ++tick) {  // who was cut off last only finds that out now
+        for (const auto& player : players) {
+            if (!player->user.client.IsInRoom()) player->Play(random);
+        }
+        rooms.Run(0.1);
     }
-    rooms.Run(8);
     const std::string truth = Truth(keeper.client);
     EXPECT_EQ(keeper.client.CurrentRoom()->players.size(), 6u) << truth;
     for (const auto& player : players)

@@ -160,9 +160,6 @@ TEST_F(NetworkViewTest, StreamsStatesFromTheOwner) {
     EXPECT_NEAR(copy->times.back() - start, 1, 0.1);
 }
 
-TEST_F(NetworkViewTest, AStateThatCantBeSentHoldsUpNoOther) {
-    ASSERT_TRUE(ann.Enter() && bob.Enter());
-    Make(bob, 2001)->place.x = NAN;
 TEST_F(NetworkViewTest, StreamsStatesToSomebodyWhoIsJustJoining) {
     TestLine line(rooms.server.Port());
     User dan(rooms, "4", &line);
@@ -178,6 +175,9 @@ TEST_F(NetworkViewTest, StreamsStatesToSomebodyWhoIsJustJoining) {
     EXPECT_TRUE(rooms.RunUntil([&] { return dan.client.IsInRoom(); }));
 }
 
+TEST_F(NetworkViewTest, AStateThatCantBeSentHoldsUpNoOther) {
+    ASSERT_TRUE(ann.Enter() && bob.Enter());
+    Make(bob, 2001)->place.x = NAN;
     Make(bob, 2002)->place = {5, 6, 7};
     const Handle<Tank> copy = Make(ann, 2002);
     rooms.Run(0.2);

@@ -71,10 +71,41 @@ TEST_F(RoomTest, ListsRoomsInTheLobbyAndThenTheirChanges) {
     rooms.Run(0.5);
     EXPECT_THAT(bob.Take(), ElementsAre("rooms: field 1/10 closed {\"mp\":1402}", "rooms: field gone"));
     EXPECT_EQ(rooms.server.RoomCount(), 0);
+
+    // Another one takes the name of a room that has just ended.
+    ASSERT_TRUE(ann.Enter(kBattle) && cid.Connect());
+    rooms.Run(0.5);
+    bob.Take();
+    ann.client.Disconnect();
+    ASSERT_TRUE(rooms.RunUntil([&] { return rooms.server.RoomCount() == 0; }));
+    cid.client.CreateRoom(kBattle);
+    rooms.Run(0.5);
+    EXPECT_THAT(bob.Take(), ElementsAre("rooms: field gone field 1/10 {\"mp\":1401}"));
+}
+
+TEST_F(RoomTest, ListsRoomsHoweverLongThatGets) {
+    const std::string text(30'000, 'x');
+    std::vector<std::unique_ptr<User>> users;
+    for (int i = 0; i < 40; ++i) {
+        users.push_back(std::make_unique<User>(rooms, Format("{0}", 100 + i)));
+        ASSERT_TRUE(users.back()->Connect());
+        users.back()->client.CreateRoom(
+            {.properties = Value::Table({{"text", text}}), .lobbyKeys = {"text"}});
+        rooms.Run(0.04);
+    }
+    ASSERT_TRUE(rooms.RunUntil([&] { return rooms.server.RoomCount() == 40; }));
+    ASSERT_TRUE(ann.Connect());
+    ann.client.JoinLobby();
+    EXPECT_TRUE(rooms.RunUntil([&] { return ann.client.State() == RoomState::JoinedLobby; }));
+    EXPECT_GT(ann.told.back().size(), 40 * text.size());
 }
 
 TEST_F(RoomTest, AdmitsAsTheRoomAllows) {
-    ASSERT_TRUE(ann.Enter(kBattle));
+    ASSERT_TRUE(ann.Connect());
+    const Value unknown(std::make_shared<std::string>("of no registered class"));
+    EXPECT_THROW(ann.client.CreateRoom({.properties = Value::Table({{"cntr", unknown}})}), Error);
+    ann.client.CreateRoom(kBattle);
+    ASSERT_TRUE(rooms.RunUntil([&] { return ann.client.IsInRoom(); }));
     ASSERT_TRUE(bob.Connect());
     const auto join = [&](User& user, const char* name) {
         user.Take();
@@ -191,6 +222,29 @@ TEST_F(RoomTest, RaisesEventsForThoseWhoAreMeant) {
     EXPECT_EQ(hear({Receivers::Master}), "2");
 }
 
+TEST_F(RoomTest, EveryEventForTheMasterIsHeardByOneWhileThatChanges) {
+    rooms.line.delay = 0.1;
+    EnterAll();
+    ann.client.SetMaster(2);
+    for (int i = 0; i < 30; ++i) {
+        for (User* user : {&ann, &bob, &cid}) {
+            const int number = i * 10 + user->client.LocalPlayer()->number;
+            EXPECT_TRUE(user->client.RaiseEvent(7, number, {Receivers::Master}));
+        }
+        rooms.Run(0.02);
+    }
+    rooms.Run(0.5);
+    std::map<std::string, int> heard;
+    for (User* user : {&ann, &bob, &cid}) {
+        for (const std::string& told : user->Take()) {
+            if (told.starts_with("event")) ++heard[told];
+        }
+    }
+    EXPECT_EQ(heard.size(), 90u);
+    for (const auto& [event, times] : heard)
+        EXPECT_EQ(times, 1) << event;
+}
+
 TEST_F(RoomTest, KeepsEventsForThoseWhoJoinLater) {
     ASSERT_TRUE(ann.Enter(kBattle));
     ASSERT_TRUE(bob.Enter(kBattle));
@@ -222,29 +276,6 @@ TEST_F(RoomTest, WhoSendsTooMuchLeavesRoomForTheOthersAndNewcomersGetItAll) {
     const std::string text(30'000, 'x');
     for (const char* key : {"a", "b", "c"})
         bob.client.SetRoomProperties(Value::Table({{key, text}}));
-TEST_F(RoomTest, EveryEventForTheMasterIsHeardByOneWhileThatChanges) {
-    rooms.line.delay = 0.1;
-    EnterAll();
-    ann.client.SetMaster(2);
-    for (int i = 0; i < 30; ++i) {
-        for (User* user : {&ann, &bob, &cid}) {
-            const int number = i * 10 + user->client.LocalPlayer()->number;
-            EXPECT_TRUE(user->client.RaiseEvent(7, number, {Receivers::Master}));
-        }
-        rooms.Run(0.02);
-    }
-    rooms.Run(0.5);
-    std::map<std::string, int> heard;
-    for (User* user : {&ann, &bob, &cid}) {
-        for (const std::string& told : user->Take()) {
-            if (told.starts_with("event")) ++heard[told];
-        }
-    }
-    EXPECT_EQ(heard.size(), 90u);
-    for (const auto& [event, times] : heard)
-        EXPECT_EQ(times, 1) << event;
-}
-
     rooms.Run(0.5);
     EXPECT_FALSE(bob.client.IsInRoom());
     ann.client.SetRoomProperties(Value::Table({{"ct", 5}}));
@@ -306,6 +337,14 @@ TEST_F(RoomTest, KnowsOneTimeOnAllClients) {
     const double before = ann.client.NetworkTime();
     rooms.Run(5);
     EXPECT_NEAR(ann.client.NetworkTime() - before, 5, 0.03);
+
+    // The answer came while a scene was loading: that says nothing about the line.
+    ann.client.RefreshNetworkTime();
+    rooms.Run(0.2);
+    const int ping = ann.client.Ping();
+    rooms.line.Carry(1000);
+    world.Step(3);
+    EXPECT_EQ(ann.client.Ping(), ping);
 }
 
 }  // namespace

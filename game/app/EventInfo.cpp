@@ -92,7 +92,9 @@ Bytes EventInfo::SerializeVector3(engine::Vector3 vector) {
     return Write<LittleEndian>(vector);
 }
 engine::Vector3 EventInfo::DeserializeVector3(std::span<const std::byte> bytes, std::size_t startIndex) {
-    return Take<engine::Vector3>(bytes, startIndex, LittleEndian);
+    engine::Vector3 vector;
+    Read<LittleEndian>(bytes, startIndex, vector);
+    return vector;
 }
 
 void EventInfo::SerializeString(std::string_view text, std::span<std::byte> bytes, std::size_t& index) {

@@ -37,7 +37,8 @@ public:
     static std::unique_ptr<EventInfo> CommonDeserialize(EventId id, std::span<const std::byte> bytes,
                                                         std::size_t startIndex);
 
-    // Pieces of payloads that battle records use too. Reading raises an engine::Error past the end.
+    // Pieces of payloads that battle records use too. Reading raises an engine::Error past the end, and for
+    // a place that is no number.
     static std::vector<std::byte> SerializeVector3(engine::Vector3 vector);
     static engine::Vector3 DeserializeVector3(std::span<const std::byte> bytes, std::size_t startIndex);
     /// The length in bytes and the text, at `index`, which moves behind it.

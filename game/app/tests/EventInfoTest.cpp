@@ -89,6 +89,8 @@ TEST(EventInfoTest, WhatIsDamagedOrNoPayloadGivesNone) {
     EXPECT_EQ(read(1000, {0, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 0, 0, 0, 240, 127}), nullptr);
     EXPECT_EQ(read(1500, {}), nullptr);
     EXPECT_EQ(read(1500, {1, 1}), nullptr);  // a value that is no list
+    EXPECT_THROW(EventInfo::DeserializeVector3(Bytes({0, 0, 192, 127, 0, 0, 0, 0, 0, 0, 0, 0}), 0),
+                 engine::Error);
     engine::SetLogToConsole(true);
 }
 

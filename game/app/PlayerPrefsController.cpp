@@ -28,7 +28,10 @@ void PlayerPrefsController::DeleteItem(std::string_view key) {
 }
 
 void PlayerPrefsController::Initialize() {
-    ForEachItem("loading", [](IPlayerPrefsItem& item) { item.LoadFromPrefs(); });
+    const auto items = playerPrefsItems;  // a setter may register more
+    isStarted = true;
+    for (const auto& [key, item] : items)
+        LoadItem(key, *item);
     Dispatcher::Subscribe(EventId::WentToBattle, {this, &PlayerPrefsController::OnWentToBattle});
 }
 void PlayerPrefsController::Dispose() {
@@ -36,21 +39,23 @@ void PlayerPrefsController::Dispose() {
     SaveAll();
 }
 
-void PlayerPrefsController::ForEachItem(const char* during, void (*action)(IPlayerPrefsItem& item)) const {
-    const auto items = playerPrefsItems;  // what is called may register more
-    for (const auto& [key, item] : items) {
-        try {
-            action(*item);
-        } catch (...) {
-            engine::LogCurrentException(engine::Format("{0} the preference {1}", during, key).c_str());
-        }
+// An item that fails, say over a damaged text, costs the others nothing.
+void PlayerPrefsController::LoadItem(std::string_view key, IPlayerPrefsItem& item) {
+    try {
+        item.LoadFromPrefs();
+    } catch (...) {
+        engine::LogCurrentException(engine::Format("loading the preference {0}", key).c_str());
     }
 }
-
 void PlayerPrefsController::SaveAll() {
-    ForEachItem("saving", [](IPlayerPrefsItem& item) {
-        if (item.Autosave()) item.SaveToPrefs();
-    });
+    const auto items = playerPrefsItems;
+    for (const auto& [key, item] : items) {
+        try {
+            if (item->Autosave()) item->SaveToPrefs();
+        } catch (...) {
+            engine::LogCurrentException(engine::Format("saving the preference {0}", key).c_str());
+        }
+    }
 }
 
 void PlayerPrefsController::Set(std::string_view key, const PrefsValue& value) {
@@ -85,5 +90,7 @@ IPlayerPrefsController::PrefsValue PlayerPrefsController::Load(std::string_view 
 void PlayerPrefsController::Add(std::string_view key, std::shared_ptr<IPlayerPrefsItem> item) {
     if (playerPrefsItems.Has(key))
         throw engine::Error(engine::Format("the preference \"{0}\" is registered already", key));
-    playerPrefsItems.Set(key, std::move(item));
+    playerPrefsItems.Set(key, item);
+    // Else the next autosave would replace what is stored by what the feature began with.
+    if (isStarted) LoadItem(key, *item);
 }

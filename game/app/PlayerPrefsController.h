@@ -5,7 +5,7 @@
 #include "game/app/EventInfo.h"
 #include "game/app/IPlayerPrefsController.h"
 
-/// Over the device's stored preferences. It loads all items when the game starts, and saves the autosave ones when the
+/// Over the device's stored preferences. It loads all items when the game starts, later ones at once, and saves the autosave ones when the
 /// player goes to battle and when the game ends.
 class PlayerPrefsController : public IPlayerPrefsController,
                               public engine::Initializable,
@@ -25,10 +25,10 @@ protected:
     void Add(std::string_view key, std::shared_ptr<IPlayerPrefsItem> item) override;
 
 private:
-    /// One that fails, say over a damaged text, is reported, and the others still have their turn.
-    void ForEachItem(const char* during, void (*action)(IPlayerPrefsItem& item)) const;
+    static void LoadItem(std::string_view key, IPlayerPrefsItem& item);
     void SaveAll();
     void OnWentToBattle(EventId, EventInfo*) { SaveAll(); }
 
     engine::OrderedMap<std::string, std::shared_ptr<IPlayerPrefsItem>> playerPrefsItems;
+    bool isStarted = false;
 };

@@ -96,6 +96,17 @@ TEST_F(PreferencesTest, ADamagedItemCostsTheOthersNothing) {
     prefs.Dispose();
 }
 
+TEST_F(PreferencesTest, WhatIsRegisteredAfterTheStartKeepsItsStoredValue) {
+    prefs.Initialize();
+    Preferences::Current().SetInt("level", 3);
+    int level = 1;
+    const auto same = [](const int& value) { return value; };
+    prefs.AddItem<int, int>(
+        "level", true, [&] { return level; }, same, [&](const int& loaded) { level = loaded; }, same);
+    prefs.Dispose();
+    EXPECT_EQ(Preferences::Current().GetInt("level"), 3);
+}
+
 TEST_F(PreferencesTest, TheCacheKeepsBlocksForSomeHours) {
     const std::vector<std::byte> data{std::byte{1}, std::byte{0}, std::byte{255}};
     const double now = engine::DateTime::UtcNow().ToUnix();

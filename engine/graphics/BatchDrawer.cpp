@@ -89,7 +89,9 @@ void BatchDrawer::Fill(const Shader::Program& program, const Material& material,
         const Properties::Entry* entry = overrides ? overrides->Find(slot.property) : nullptr;
         if (!entry) entry = own.Find(slot.property);
         if (!entry) entry = globals.Find(slot.property);
-        if (!entry) entry = defaults.Find(slot.property);
+        // A texture cannot stand for a number.
+        const bool isUnfit = entry && entry->values.empty() && slot.kind != Properties::Kind::Texture;
+        if (!entry || isUnfit) entry = defaults.Find(slot.property);
         if (slot.isScaleOffset) {
             const Vector4 whole = {1, 1, 0, 0};
             glUniform4fv(slot.location, 1, entry ? &entry->values[0].x : &whole.x);
@@ -217,7 +219,9 @@ void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t
             glVertexAttribDivisor(place, 1);
         }
     }
-    const Mesh::OnCard::SubMesh& part = mesh.Card().subMeshes[item.subMesh];
+    const std::vector<Mesh::OnCard::SubMesh>& parts = mesh.Card().subMeshes;
+    if (item.subMesh < 0 || item.subMesh >= std::ssize(parts)) return;
+    const Mesh::OnCard::SubMesh& part = parts[item.subMesh];
     const GLsizei indices = static_cast<GLsizei>(std::min<std::size_t>(part.count, mesh.DrawnCount()));
     if (indices == 0) return;
     constexpr GLuint kTint = Streams::kUv0 + 7;

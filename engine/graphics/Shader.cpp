@@ -138,6 +138,9 @@ private:
             add(Kind::Matrix, "mat4");
             defaults.SetMatrix(name, {});
         } else if (what == "texture" || what == "cube" || what == "array") {
+            const auto isTexture = [](const auto& uniform) { return uniform.kind == Kind::Texture; };
+            if (std::ranges::count_if(code.uniforms, isTexture) == Shader::Code::kMostTextures)
+                throw Error(Format("more than {0} textures", Shader::Code::kMostTextures));
             add(Kind::Texture, what == "cube"    ? "samplerCube"
                                : what == "array" ? "sampler2DArray"
                                                  : "sampler2D");

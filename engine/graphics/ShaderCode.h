@@ -32,6 +32,7 @@ struct Shader::Program {
 };
 
 struct Shader::Code {
+    static constexpr int kMostTextures = 12;  // the other places are the engine's own
     struct Uniform {
         PropertyName name;
         Properties::Kind kind;

@@ -135,6 +135,10 @@ float _Shift 0
     EXPECT_THAT(LookAt(0.45f, 0.5f), IsDark());
 
     EXPECT_THROW(Shader::FromText("wrong", "queue nowhere"), Error);
+    std::string tooMany;
+    for (int i = 0; i < 17; ++i)
+        tooMany += "texture _T" + std::to_string(i) + "\n";
+    EXPECT_THROW(Shader::FromText("greedy", tooMany), Error);
     renderer.SetSharedMaterial(
         std::make_shared<Material>(Shader::FromText("broken", "--- surface\nnonsense")));
     EXPECT_GT(LookAt(0.5f, 0.5f).r, 30) << "a refused shader leaves a visible placeholder";

@@ -19,7 +19,7 @@ void Mesh::OnCard::Free() {
     indices.Drop();
     array.Drop();
     extraArray.Drop();
-    extra = nullptr;
+    extraOrder = 0;
     bytes = 0;
 }
 
@@ -148,7 +148,9 @@ void Mesh::OnCard::Send(const Mesh& mesh) {
             changed[stream] = {};
         }
         rebuild = false;
-        extra = nullptr;
+        static int last = 0;
+        order = ++last;
+        extraOrder = 0;
     } else {
         for (int stream = 0; stream < Streams::kCount; ++stream) {
             Run& run = changed[stream];
@@ -184,7 +186,7 @@ void Mesh::OnCard::Bind(const Mesh& mesh, const Mesh* extraVertices) {
     }
     OnCard& other = extraVertices->Card();
     other.Send(*extraVertices);
-    if (extra != extraVertices || !extraArray) {
+    if (extraOrder != other.order || !extraArray) {
         if (!extraArray) {
             GLuint name;
             glGenVertexArrays(1, &name);
@@ -192,12 +194,14 @@ void Mesh::OnCard::Bind(const Mesh& mesh, const Mesh* extraVertices) {
         }
         Gl::BindVertexArray(extraArray.value);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.value);
+        for (int stream = 0; stream < Streams::kCount; ++stream)
+            glDisableVertexAttribArray(stream);
         for (int stream = 0; stream < Streams::kCount; ++stream) {
             const bool theirs = other.sizes[stream] != 0;
             glBindBuffer(GL_ARRAY_BUFFER, theirs ? other.vertices.value : vertices.value);
             (theirs ? other : *this).Attach(theirs ? *extraVertices : mesh, stream);
         }
-        extra = extraVertices;
+        extraOrder = other.order;
     }
     Gl::BindVertexArray(extraArray.value);
 }

@@ -39,9 +39,10 @@ struct Mesh::OnCard {
     std::array<Run, Streams::kCount> changed = {};
     std::size_t starts[Streams::kCount] = {};  // in the buffer
     int sizes[Streams::kCount] = {};           // bytes of each corner; 0 when the list is empty
+    int order = 0;                             // a new number whenever the lists get other places
     // With another mesh's corners in place of ours, see MeshRenderer::ExtraVertices
-    const Mesh* extra = nullptr;
     CardName extraArray;
+    int extraOrder = 0;  // the other's, when the array was made
 
     ~OnCard() { Free(); }
     void Free();

@@ -92,6 +92,8 @@ TEST_F(Stage, ChangesOfMeshesShow) {
     extra->SetColors(std::vector<Color32>(4, {0, 255, 0, 255}));
     renderer.SetExtraVertices(extra);
     EXPECT_THAT(LookAt(0.5f, 0.5f), IsGreen());
+    extra->SetNormals(std::vector<Vector3>(4, Vector3::Up()));
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsGreen()) << "its colours have moved in the card's memory";
     renderer.SetExtraVertices(nullptr);
 
     mesh->SetReadable(false);
@@ -100,6 +102,19 @@ TEST_F(Stage, ChangesOfMeshesShow) {
     EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue()) << "the card has it";
     EXPECT_THROW(mesh->Copy(), Error);
     EXPECT_EQ(mesh->GetBounds().extents.x, 0.5f);
+}
+
+TEST_F(Stage, PartsThatAMeshDoesNotHaveDrawNothing) {
+    struct Joiner {
+        std::shared_ptr<Material> material = std::make_shared<Material>("Unlit");
+        void Draw(Camera& camera) { camera.Draw(Mesh::Quad(), Matrix4(), material, 0, 5); }
+    } joiner;
+    Camera::BeforeCamera.Add(&joiner, &Joiner::Draw);
+    auto mesh = Mesh::Quad()->Copy();
+    mesh->SetSubMeshCount(0);
+    Show(mesh, {1, 0, 0});
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsDark());
+    Camera::BeforeCamera.Remove(&joiner, &Joiner::Draw);
 }
 
 TEST_F(Stage, SkinnedCornersFollowTheirJoints) {

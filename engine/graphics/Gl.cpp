@@ -53,6 +53,11 @@ void Gl::BindTexture(int unit, GLenum target, GLuint texture) {
     glBindTexture(target, boundTextures[unit] = texture);
 }
 
+void Gl::EditTexture(GLenum target, GLuint texture) {
+    glActiveTexture(GL_TEXTURE0 + (activeUnit = kUnits));
+    glBindTexture(target, texture);
+}
+
 void Gl::BindFramebuffer(GLuint name, int width, int height) {
     if (framebuffer != name) glBindFramebuffer(GL_FRAMEBUFFER, framebuffer = name);
     Viewport(0, 0, width, height);

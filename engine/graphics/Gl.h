@@ -47,7 +47,10 @@ struct Gl {
 
     static void UseProgram(GLuint program);
     static void BindVertexArray(GLuint array);
+    /// For the next draws.
     static void BindTexture(int unit, GLenum target, GLuint texture);
+    /// To fill or set it up; what draws read stays bound.
+    static void EditTexture(GLenum target, GLuint texture);
     static void BindFramebuffer(GLuint framebuffer, int width, int height);
     static void Viewport(int x, int y, int width, int height);
     static const std::array<int, 4>& ViewportNow() { return viewport; }

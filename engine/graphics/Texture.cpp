@@ -142,7 +142,7 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const std
     }
     const CardFormat format = FormatOnCard(options.format);
     const GLenum target = OnCard::Target(options.shape);
-    Gl::BindTexture(0, target, card->texture.value);
+    Gl::EditTexture(target, card->texture.value);
     if (options.shape == TextureShape::Array)
         glTexSubImage3D(target, 0, x, y, layer, width, height, 1, format.order, format.type, pixels.data());
     else
@@ -210,7 +210,7 @@ void Texture::CopyLevel(const Texture& from, int level, int fromLayer, int toLay
                                    ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + fromLayer
                                    : GL_TEXTURE_2D,
                                source, level);
-    Gl::BindTexture(0, OnCard::Target(options.shape), target);
+    Gl::EditTexture(OnCard::Target(options.shape), target);
     if (options.shape == TextureShape::Array)
         glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, toLayer, 0, 0, width, height);
     else
@@ -316,7 +316,7 @@ GLuint Texture::OnCard::Name(const Texture& owner) {
         samplingChanged = true;
         toSend = toSend || !layers.empty();
     }
-    Gl::BindTexture(0, target, texture.value);
+    Gl::EditTexture(target, texture.value);
     if (fresh) {
         const int levels = owner.MipLevels();
         if (options.shape == TextureShape::Array)

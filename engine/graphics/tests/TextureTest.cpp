@@ -31,6 +31,23 @@ TEST_F(Stage, TexturesTakePartsLayersAndCopies) {
     EXPECT_EQ(Sprite().Texture(), Texture::Missing());
 }
 
+TEST_F(Stage, AllTexturesOfAMaterialShowInTheirFirstPicture) {
+    const auto material = std::make_shared<Material>(Shader::FromText("halves", R"(
+lighting off
+texture _Left
+texture _Right
+color _Tint 1 1 1 1
+--- surface
+    s.color = (s.localPosition.x < 0.0 ? texture(_Left, s.uv) : texture(_Right, s.uv)).rgb * _Tint.rgb;
+)"));
+    material->SetTexture(PropertyName("_Left"), std::make_shared<Texture>(Image(2, 2, kRed)));
+    material->SetTexture(PropertyName("_Right"), std::make_shared<Texture>(Image(2, 2, kBlue)));
+    material->SetTexture(PropertyName("_Tint"), Texture::White());  // no colour: the shader's own counts
+    Show(Mesh::Quad(), {}).SetSharedMaterial(material);
+    EXPECT_THAT(LookAt(0.45f, 0.5f), IsRed());
+    EXPECT_THAT(At(0.55f, 0.5f), IsBlue());
+}
+
 TEST_F(Stage, ShapesDrawTheInterface) {
     struct Canvas {
         Shapes shapes;

@@ -100,8 +100,8 @@ LightBuffers& LightBufferPool::Get(int width, int height, int samples, bool opac
     };
     auto found = std::find_if(buffers.begin(), buffers.end(), fits);
     if (found == buffers.end()) {
-        // Sizes change with the window; what was not used for a second goes.
-        std::erase_if(buffers, [&](const auto& known) { return frame - known->lastUsed > 60; });
+        // While the window's edge is dragged each frame has another size: what the last one did not use goes.
+        std::erase_if(buffers, [&](const auto& known) { return frame - known->lastUsed > 1; });
         buffers.push_back(std::make_unique<LightBuffers>(width, height, samples, opacity));
         found = buffers.end() - 1;
     }

@@ -201,7 +201,7 @@ bool Devices::ApplyTouch(std::int64_t id, bool on, Vector2 position) {
         if (touch) return touch->phase != TouchPhase::Ended && touch->phase != TouchPhase::Cancelled;
         touches.insert(id == kMouseTouch ? touches.begin() : touches.end(),
                        {id, position, {}, TouchPhase::Began});
-    } else if (touch) {
+    } else if (touch && touch->phase != TouchPhase::Cancelled) {
         if (touch->phase == TouchPhase::Began) return false;
         touch->delta += position - touch->position;
         touch->position = position;
@@ -217,10 +217,13 @@ void Devices::ApplyReleaseAll() {
     };
     release(keys);
     release(mouse);
-    for (GamePad& pad : pads)
+    for (GamePad& pad : pads) {
         release(pad);
-    for (Touch& touch : touches)
-        touch.phase = TouchPhase::Cancelled;
+        std::ranges::fill(pad.axes, 0.0f);
+    }
+    for (Touch& touch : touches) {
+        if (touch.phase != TouchPhase::Ended) touch.phase = TouchPhase::Cancelled;
+    }
     composition.clear();
 }
 

@@ -65,12 +65,15 @@ TEST_F(DevicesTest, TakesTheMouseAsTheFirstTouchWhileTheCursorIsFree) {
 TEST_F(DevicesTest, ReleasesEverythingWhenTheWindowLosesTheFocus) {
     devices.AddPad(3, "Pad");
     devices.Press(3, PadButton::A);
+    devices.MoveAxis(3, PadAxis::LeftY, 1);
     devices.Press(Key::W);
     devices.TouchDown(1, {});
     devices.NextFrame();
     ASSERT_TRUE(devices.Pads()[0].IsHeld(PadButton::A));
     devices.ReleaseAll();
+    devices.TouchUp(1, {});  // too late to be a click
     devices.NextFrame();
+    EXPECT_EQ(devices.Pads()[0].Axis(PadAxis::LeftY), 0);
     EXPECT_TRUE(devices.Pads()[0].WentUp(PadButton::A));
     EXPECT_TRUE(devices.Keys().WentUp(Key::W));
     EXPECT_EQ(devices.Touches()[0].phase, TouchPhase::Cancelled);

@@ -147,7 +147,8 @@ float InputPlayer::Read(const ControllerMap& map, const InputBinding& binding) c
     switch (map.Controller()) {
         case ControllerKind::Keyboard:
             return binding.key != Key::None && devices.Keys().IsHeld(binding.key) &&
-                           AreHeld(binding.modifiers, devices.Keys())
+                           AreHeld(binding.modifiers, devices.Keys()) &&
+                           std::ranges::find(textKeys, binding.key) == textKeys.end()
                        ? 1
                        : 0;
         case ControllerKind::Mouse:
@@ -165,7 +166,16 @@ float InputPlayer::Read(const ControllerMap& map, const InputBinding& binding) c
     return value;
 }
 
+void InputPlayer::FollowWriting() {
+    const Devices& devices = Devices::Get();
+    if (devices.wishes.textEntry)
+        textKeys = HeldKeys();
+    else
+        std::erase_if(textKeys, [&](Key key) { return !devices.Keys().IsHeld(key); });
+}
+
 void InputPlayer::OnInputDone() {
+    FollowWriting();
     if (const ControllerKind now = KindOf(Devices::Get().LastUsed()); now != lastActive) {
         lastActive = now;
         LastActiveControllerChanged(now);

@@ -48,7 +48,7 @@ private:
 };
 
 /// Actions change between the frame's Input and its Messages stage, and hold for the whole frame. Unknown names
-/// are never pressed and rest at 0.
+/// are never pressed and rest at 0. While a text is being written, all keys are the text's, those that end it too.
 class InputPlayer : public Object {
 public:
     static InputPlayer& Get();
@@ -105,6 +105,7 @@ private:
     const ActionState& State(const ActionName& action) const;
     void OnInputDone();
     void OnWorldEnded();
+    void FollowWriting();
     float Read(const ControllerMap& map, const InputBinding& binding) const;
 
     std::shared_ptr<const InputSettings> settings;
@@ -114,6 +115,7 @@ private:
     std::vector<std::unique_ptr<ControllerMap>> maps;
     std::vector<std::unique_ptr<CustomController>> controllers;
     ControllerKind lastActive = ControllerKind::Custom;
+    std::vector<Key> textKeys;  // held since a text was written: no action's until they are released
 
     std::vector<ActionState> states;  // in the order of the settings' actions
     struct Push {

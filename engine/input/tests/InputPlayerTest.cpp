@@ -110,6 +110,31 @@ TEST_F(InputPlayerTest, JoinsWhatAllDevicesSayAboutAnAxis) {
     EXPECT_EQ(player.Axis(drive), -1);
 }
 
+TEST_F(InputPlayerTest, KeysBelongToTheTextThatIsBeingWritten) {
+    devices.Press(Key::W);
+    Step();
+    devices.wishes.textEntry = true;
+    Step();
+    EXPECT_EQ(player.Axis(drive), 0);
+    devices.Press(Key::Space);
+    devices.Press(MouseButton::Left);
+    player.FindController("touchController")->SetAxis(1, 1);
+    Step();
+    EXPECT_FALSE(player.IsHeld(fire));
+    EXPECT_EQ(player.Axis(drive), 1) << "fingers still play";
+
+    devices.wishes.textEntry = false;
+    player.FindController("touchController")->SetAxis(1, 0);
+    Step();
+    EXPECT_FALSE(player.IsHeld(fire)) << "the key that ended it is still down";
+    devices.Release(Key::Space);
+    Step();
+    devices.Press(Key::Space);
+    Step();
+    EXPECT_TRUE(player.WentDown(fire));
+    EXPECT_EQ(player.Axis(drive), 0);
+}
+
 TEST_F(InputPlayerTest, RulesSwitchMapsOnlyWhenTheyAreApplied) {
     devices.MoveMouse({}, {40, 0});
     Step();

@@ -124,12 +124,15 @@ void WindowEvents::Report(const SDL_Event& event) {
     Devices& devices = Devices::Get();
     switch (event.type) {
         case SDL_KEYDOWN:
-            event.key.repeat ? devices.Repeat(KeyOf(event.key.keysym.scancode))
-                             : devices.Press(KeyOf(event.key.keysym.scancode));
+        case SDL_KEYUP: {
+            const Key key = KeyOf(event.key.keysym.scancode);
+            if (key == Key::None) break;  // volume, sleep ... are not ours
+            if (event.type == SDL_KEYUP)
+                devices.Release(key);
+            else
+                event.key.repeat ? devices.Repeat(key) : devices.Press(key);
             break;
-        case SDL_KEYUP:
-            devices.Release(KeyOf(event.key.keysym.scancode));
-            break;
+        }
         case SDL_TEXTINPUT:
             devices.Type(event.text.text);
             break;

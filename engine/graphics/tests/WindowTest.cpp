@@ -54,6 +54,14 @@ TEST_F(WindowTest, AFingerIsOneTouchInPixelsFromTheLowerLeft) {
     EXPECT_TRUE(devices.Touches().empty());
 }
 
+TEST_F(WindowTest, KeysWithoutANameTypeNothing) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.scancode = SDL_SCANCODE_AUDIOMUTE;
+    Happens(event);
+    EXPECT_TRUE(devices.TypedInput().empty());
+}
+
 TEST_F(WindowTest, TheGameHearsWhenItIsPutAwayBroughtBackAndClosed) {
     struct Ear {
         void OnPause(bool on) { paused = on; }

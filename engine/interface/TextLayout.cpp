@@ -351,13 +351,16 @@ void TextLayout::PlaceLine(Line& line, const Box& box) {
 
     const int number = int(&line - lines.data());
     float pen = line.left;
+    // Blanks at the end of a line stand outside of it: on the left when it is read from right to left.
+    if (!order.empty() && order.front()->level % 2 && order.front()->end >= line.end)
+        pen -= WidthOf(end, line.end) * box.size;
     for (const Run* run : order) {
         for (int i = run->firstGlyph; i < run->endGlyph; ++i) {
             const Shaped& glyph = shaped[std::size_t(i)];
             if (glyph.character < line.begin || glyph.character >= line.end) continue;
             const float advance = glyph.advance * box.size;
             Spot& spot = spots[std::size_t(glyph.character)];
-            if (spot.width == 0) spot = {pen, 0, number};
+            if (spot.width == 0) spot = {pen, 0, number, run->level % 2 != 0};
             spot.width += advance;
             glyphs.push_back({glyph.face,
                               glyph.glyph,
@@ -378,7 +381,7 @@ void TextLayout::PlaceLine(Line& line, const Box& box) {
     for (int i = line.begin; i < line.end; ++i) {
         Spot& spot = spots[std::size_t(i)];
         if (spot.width == 0) spot = {x, 0, number};
-        x = spot.x + spot.width;
+        x = spot.Behind();
     }
     if (line.end == int(text.size())) spots.back() = {x, 0, number};
 }
@@ -432,10 +435,9 @@ Rect TextLayout::GapPlace(int gap) const {
     }
     float x = line->left;
     if (gap < line->end) {
-        x = spots[std::size_t(gap)].x;
+        x = spots[std::size_t(gap)].Before();
     } else if (line->end > line->begin) {
-        const Spot& last = spots[std::size_t(line->end - 1)];
-        x = last.x + last.width;
+        x = spots[std::size_t(line->end - 1)].Behind();
     }
     return {x, line->bottom, 0, line->top - line->bottom};
 }

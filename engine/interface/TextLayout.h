@@ -88,6 +88,10 @@ private:
     struct Spot {  // of a character, in the box
         float x = 0, width = 0;
         int line = 0;
+        bool isReversed = false;  // read from right to left
+        /// Where a caret stands before or behind it.
+        float Before() const { return isReversed ? x + width : x; }
+        float Behind() const { return isReversed ? x : x + width; }
     };
 
     void ShapeParagraph(int begin, int end);

@@ -73,6 +73,15 @@ TEST(TextLayout, PutsWordsFromRightToLeftInTheirOrder) {
     // The first letter of the word stands at its right.
     EXPECT_GT(layout.CharacterPlace(2).x, layout.CharacterPlace(5).x);
     EXPECT_GT(layout.CharacterPlace(7).x, layout.CharacterPlace(2).x);
+
+    // Each letter stands before the last one, and so does the caret behind it.
+    const TextLayout lines = Placed("שלום עולם", 60);
+    ASSERT_EQ(lines.Lines().size(), 2u);
+    const float width = lines.Lines()[0].width;
+    EXPECT_NEAR(lines.GapPlace(0).x, width, 0.01) << "the blank at its end moves no line";
+    EXPECT_NEAR(lines.GapPlace(1).x, lines.CharacterPlace(0).x, 0.01);
+    EXPECT_NEAR(lines.GapPlace(9).x, 0, 0.01);
+    EXPECT_EQ(lines.GapNear({width - 1, lines.Lines()[0].baseline}), 0);
 }
 
 TEST(TextLayout, AlignsAndCutsInItsBox) {

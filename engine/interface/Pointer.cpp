@@ -71,6 +71,11 @@ void Pointer::Update() {
     State& state = GetState();
     const Devices& devices = Devices::Get();
     const Mouse& mouse = devices.GetMouse();
+    // Some may have been lifted while there was no interface.
+    std::erase_if(state.presses, [&](const State::Press& press) {
+        const auto touch = std::ranges::find(devices.Touches(), press.event.id, &Touch::id);
+        return touch == devices.Touches().end() || touch->phase == TouchPhase::Began;
+    });
 
     // Without a press, the mouse shows what it could press.
     const bool isFree = !devices.wishes.cursorLocked;

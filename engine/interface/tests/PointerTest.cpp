@@ -109,6 +109,22 @@ TEST_F(PointerTest, ADragOfTheListTakesThePressFromItsButton) {
     UIImage& back = Add<UIImage>({0, 0, 100, 200});
     ScrollView& view = back.GetObject().Add<ScrollView>();
     UIRect& content = AddRect({0, -400, 100, 600}, UIRect::Of(back.GetObject()));
+TEST_F(PointerTest, ForgetsAFingerThatWasLiftedWhileThereWasNoInterface) {
+    Listener& panel = AddWidget<Listener>({0, 0, 100, 100});
+    devices.TouchDown(1, {50, 50});
+    Frames();
+    root.SetActive(false);
+    devices.TouchUp(1, {50, 50});
+    Frames(2);
+    root.SetActive(true);
+    panel.heard.clear();
+    devices.TouchDown(1, {50, 50});
+    Frames();
+    devices.TouchUp(1, {50, 50});
+    Frames();
+    EXPECT_EQ(panel.heard, "enter down up click leave ");
+}
+
     view.SetContent(&content);
     Listener& row = AddWidget<Listener>({0, 0, 100, 600}, &content);
     Frames();

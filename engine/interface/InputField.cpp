@@ -335,10 +335,7 @@ void InputField::PressKey(Key key) {
 }
 
 int InputField::GapAt(Vector2 screen) const {
-    if (!label) return 0;
-    const SceneObject& object = label->GetObject();
-    const Vector3 local = object.PointToLocal({screen.x, screen.y, object.Position().z});
-    return label->GetLayout().GapNear({local.x, local.y});
+    return label ? label->GetLayout().GapNear(label->GetRect().FromScreen(screen)) : 0;
 }
 
 void InputField::OnPointerDown(PointerEvent& event) {

@@ -179,8 +179,7 @@ const std::string& RichLabel::LinkAddress(int link) {
 
 int RichLabel::LinkAt(Vector2 screen) {
     const TextLayout& layout = GetLayout();
-    const Vector3 local = GetObject().PointToLocal({screen.x, screen.y, GetObject().Position().z});
-    const int character = layout.CharacterAt({local.x, local.y});
+    const int character = layout.CharacterAt(GetRect().FromScreen(screen));
     int link = -1;
     for (const TextPart& part : layout.Parts()) {
         if (part.begin <= character) link = part.link;

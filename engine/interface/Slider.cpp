@@ -32,7 +32,7 @@ bool IsReversed(SliderDirection direction) {
 
 /// Where a pointer is between two ends of a rectangle, 0..1 from the left or the bottom.
 float ShareIn(const UIRect& way, Vector2 screen, bool upright) {
-    const Vector3 local = way.GetObject().PointToLocal({screen.x, screen.y, way.GetObject().Position().z});
+    const Vector2 local = way.FromScreen(screen);
     const Rect room = way.LocalRect();
     return upright ? InverseLerp(room.y, room.y + room.height, local.y)
                    : InverseLerp(room.x, room.x + room.width, local.x);

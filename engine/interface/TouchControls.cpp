@@ -72,15 +72,11 @@ void TouchJoystick::OnPointerDown(PointerEvent& event) {
     if (held) return;
     held = true;
     finger = event.id;
-    middle = {};
-    if (const UIRect* rect = UIRect::Of(GetObject())) middle = rect->LocalRect().Center();
-    if (floating) {
-        middle = PlaceOf(event);
-        if (base) {
-            basePlace = base->AnchoredPosition();
-            base->GetObject().SetPosition(
-                {event.position.x, event.position.y, base->GetObject().Position().z});
-        }
+    const UIRect& rect = *UIRect::Of(GetObject());
+    middle = floating ? rect.FromScreen(event.position) : rect.LocalRect().Center();
+    if (floating && base) {
+        basePlace = base->AnchoredPosition();
+        base->GetObject().SetPosition({event.position.x, event.position.y, base->GetObject().Position().z});
     }
     Follow(event);
 }
@@ -97,14 +93,9 @@ void TouchJoystick::OnDisable() {
     Move({});
 }
 
-Vector2 TouchJoystick::PlaceOf(const PointerEvent& event) const {
-    const Vector3 local =
-        GetObject().PointToLocal({event.position.x, event.position.y, GetObject().Position().z});
-    return {local.x, local.y};
-}
-
 void TouchJoystick::Follow(const PointerEvent& event) {
-    const Vector2 away = (PlaceOf(event) - middle) / std::max(reach, 1.0f);
+    const Vector2 place = UIRect::Of(GetObject())->FromScreen(event.position);
+    const Vector2 away = (place - middle) / std::max(reach, 1.0f);
     Move(Length(away) > 1 ? away / Length(away) : away);
 }
 

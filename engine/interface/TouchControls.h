@@ -70,7 +70,6 @@ protected:
     void OnDisable() override;
 
 private:
-    Vector2 PlaceOf(const PointerEvent& event) const;
     void Follow(const PointerEvent& event);
     void Move(Vector2 place);
 

@@ -19,6 +19,14 @@ ENGINE_MEMBERS(engine::UIRect, engine::Component) {
 }
 
 namespace engine {
+namespace {
+
+/// What a unit of its space takes of the screen, which is seen along z whatever its depth.
+float AreaOf(const Matrix4& place) {
+    return place.m[0] * place.m[5] - place.m[1] * place.m[4];
+}
+
+}  // namespace
 
 UIRect& UIRect::Create(std::string_view name, UIRect& parent) {
     return SceneObject::Create(name, &parent.GetObject()).Add<UIRect>();
@@ -128,9 +136,17 @@ Rect UIRect::ScreenRect() const {
     return {left, low, right - left, high - low};
 }
 
+Vector2 UIRect::FromScreen(Vector2 screen) const {
+    const Matrix4& place = GetObject().LocalToWorld();
+    const float area = AreaOf(place);
+    if (area == 0) return {};
+    const Vector2 way = {screen.x - place.m[12], screen.y - place.m[13]};
+    return {(way.x * place.m[5] - way.y * place.m[4]) / area,
+            (way.y * place.m[0] - way.x * place.m[1]) / area};
+}
+
 bool UIRect::Contains(Vector2 screen) const {
-    const Vector3 local = GetObject().PointToLocal({screen.x, screen.y, GetObject().Position().z});
-    return LocalRect().Contains({local.x, local.y});
+    return AreaOf(GetObject().LocalToWorld()) != 0 && LocalRect().Contains(FromScreen(screen));
 }
 
 void UIRect::TakeOverMoves() {

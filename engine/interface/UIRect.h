@@ -58,6 +58,8 @@ public:
     std::array<Vector3, 4> WorldCorners() const;
     /// The smallest upright rectangle around it on the screen.
     Rect ScreenRect() const;
+    /// A place on the screen in its own space. Scaled to nothing, it knows only its pivot.
+    Vector2 FromScreen(Vector2 screen) const;
     /// Whether a place on the screen lies on it, also when it is turned.
     bool Contains(Vector2 screen) const;
 

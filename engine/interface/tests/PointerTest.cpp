@@ -86,6 +86,10 @@ TEST_F(PointerTest, IsStoppedByGatesMasksAndInactiveObjects) {
     wide.SetAcceptsPointer(false);
     EXPECT_FALSE(isHit({50, 50}));
     wide.SetAcceptsPointer(true);
+    window.GetObject().SetLocalScale({0, 0, 0});
+    EXPECT_TRUE(Pointer::HitsAt({900, 400}).empty()) << "what is scaled to nothing lies nowhere";
+    window.GetObject().SetLocalScale({1, 1, 0});
+    EXPECT_TRUE(isHit({50, 50}));
     window.GetObject().SetActive(false);
     EXPECT_FALSE(isHit({50, 50}));
 }
@@ -105,10 +109,6 @@ TEST_F(PointerTest, FollowsSeveralFingersAtOnce) {
     EXPECT_EQ(right.heard, "enter down up leave ") << "a cancelled touch clicks nothing";
 }
 
-TEST_F(PointerTest, ADragOfTheListTakesThePressFromItsButton) {
-    UIImage& back = Add<UIImage>({0, 0, 100, 200});
-    ScrollView& view = back.GetObject().Add<ScrollView>();
-    UIRect& content = AddRect({0, -400, 100, 600}, UIRect::Of(back.GetObject()));
 TEST_F(PointerTest, ForgetsAFingerThatWasLiftedWhileThereWasNoInterface) {
     Listener& panel = AddWidget<Listener>({0, 0, 100, 100});
     devices.TouchDown(1, {50, 50});
@@ -125,6 +125,10 @@ TEST_F(PointerTest, ForgetsAFingerThatWasLiftedWhileThereWasNoInterface) {
     EXPECT_EQ(panel.heard, "enter down up click leave ");
 }
 
+TEST_F(PointerTest, ADragOfTheListTakesThePressFromItsButton) {
+    UIImage& back = Add<UIImage>({0, 0, 100, 200});
+    ScrollView& view = back.GetObject().Add<ScrollView>();
+    UIRect& content = AddRect({0, -400, 100, 600}, UIRect::Of(back.GetObject()));
     view.SetContent(&content);
     Listener& row = AddWidget<Listener>({0, 0, 100, 600}, &content);
     Frames();

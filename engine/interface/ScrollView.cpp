@@ -39,8 +39,11 @@ UIRect* ScrollView::Viewport() const {
 }
 
 Rect ScrollView::ContentPlace() const {
-    const UIRect* view = Viewport();
-    const Matrix4 toView = view->GetObject().WorldToLocal() * content->GetObject().LocalToWorld();
+    // Up the tree, not by way of the screen: a window that opens from nothing has no place there yet.
+    const SceneObject* const view = &Viewport()->GetObject();
+    Matrix4 toView;
+    for (const SceneObject* at = &content->GetObject(); at && at != view; at = at->Parent())
+        toView = Matrix4::Place(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * toView;
     const Rect own = content->LocalRect();
     const Vector3 low = toView.Point({own.x, own.y, 0}),
                   high = toView.Point({own.x + own.width, own.y + own.height, 0});
@@ -86,12 +89,6 @@ void ScrollView::MoveContent(Vector2 by) {
     content->SetAnchoredPosition(content->AnchoredPosition() + by);
 }
 
-Vector2 ScrollView::ToViewport(Vector2 screen) const {
-    const SceneObject& view = Viewport()->GetObject();
-    const Vector3 local = view.PointToLocal({screen.x, screen.y, view.Position().z});
-    return {local.x, local.y};
-}
-
 void ScrollView::SetBars(Scrollbar* across, Scrollbar* up) {
     const bool wasEnabled = IsRunning();
     if (wasEnabled) OnDisable();
@@ -116,17 +113,18 @@ void ScrollView::OnPointerDown(PointerEvent&) {
 }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
-    if (!content) return;
+    if (!content || isDragging) return;
     isDragging = true;
+    finger = event.id;
     velocity = {};
-    dragStart = ToViewport(event.position - event.delta);
+    dragStart = Viewport()->FromScreen(event.position - event.delta);
     contentStart = content->AnchoredPosition();
     lastContent = contentStart;
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
-    if (!isDragging || !content) return;
-    const Vector2 way = ToViewport(event.position) - dragStart;
+    if (!isDragging || !content || event.id != finger) return;
+    const Vector2 way = Viewport()->FromScreen(event.position) - dragStart;
     const Vector2 wanted = contentStart + Vector2{horizontal ? way.x : 0, vertical ? way.y : 0};
     Vector2 by = wanted - content->AnchoredPosition();
     const Vector2 gap = GapAt(by);
@@ -138,8 +136,8 @@ void ScrollView::OnDrag(PointerEvent& event) {
     MoveContent(by);
 }
 
-void ScrollView::OnEndDrag(PointerEvent&) {
-    isDragging = false;
+void ScrollView::OnEndDrag(PointerEvent& event) {
+    if (event.id == finger) isDragging = false;
 }
 
 void ScrollView::OnScroll(PointerEvent& event) {

@@ -62,7 +62,6 @@ private:
     float PositionAlong(int axis) const;
     void SetPositionAlong(int axis, float value);
     void MoveContent(Vector2 by);
-    Vector2 ToViewport(Vector2 screen) const;
     void OnHorizontalBar(float value) { SetPositionAlong(0, value); }
     void OnVerticalBar(float value) { SetPositionAlong(1, value); }
     void ShowBars();
@@ -71,6 +70,7 @@ private:
     Handle<Scrollbar> horizontalBar, verticalBar;
     Vector2 velocity;
     bool isDragging = false;
+    std::int64_t finger = 0;  // that drags it
     Vector2 dragStart, contentStart, lastContent;
     Vector2 shown = {-1, -1};  // positions of which the listeners heard last
 };

@@ -151,6 +151,32 @@ TEST_F(ScrollTest, FollowsWheelAndBar) {
     Scrollbar& bar = AddWidget<Scrollbar>({110, 0, 10, 200});
     UIRect& handle = UIRect::Create("Handle", *UIRect::Of(bar.GetObject()));
     bar.SetHandle(&handle);
+TEST_F(ScrollTest, StaysInPlaceInAWindowThatOpensFromNothing) {
+    root.SetLocalScale({0, 0, 0});
+    view.SetVerticalPosition(0.5f);
+    root.Get<Canvas>()->SetEnabled(false);  // it would take its size back
+    Frames(20);
+    EXPECT_FLOAT_EQ(view.VerticalPosition(), 0.5f);
+}
+
+TEST_F(ScrollTest, FollowsTheFirstOfTwoFingers) {
+    devices.TouchDown(1, {50, 20});
+    devices.TouchDown(2, {80, 150});
+    Frames();
+    devices.TouchMove(1, {50, 70});
+    devices.TouchMove(2, {80, 100});
+    Frames();
+    const float pulled = content.AnchoredPosition().y;
+    EXPECT_GT(pulled, 30);
+    devices.TouchMove(2, {80, 90});
+    Frames();
+    EXPECT_EQ(content.AnchoredPosition().y, pulled);
+    devices.TouchUp(2, {80, 90});
+    devices.TouchMove(1, {50, 80});
+    Frames();
+    EXPECT_EQ(content.AnchoredPosition().y, pulled + 10);
+}
+
     view.SetBars(nullptr, &bar);
     Frames();
     EXPECT_NEAR(bar.HandleSize(), 1.0f / 3, 0.01);

@@ -148,6 +148,11 @@ void CanvasScaler::OnDisable() {}
 void UIGroup::SetInteractable(bool on) {
     if (on == interactable) return;
     interactable = on;
+    Show();
+}
+
+/// What can be used below it looks like that.
+void UIGroup::Show() const {
     for (Selectable* below : GetObject().GetAllInChildren<Selectable>())
         below->UpdateState();
 }
@@ -165,10 +170,12 @@ bool UIGroup::Allows(const SceneObject& object) {
 void UIGroup::OnEnable() {
     RectOf(*this).group = this;
     InterfaceLoop::MarkTree();
+    if (!interactable) Show();
 }
 void UIGroup::OnDisable() {
     RectOf(*this).group = nullptr;
     InterfaceLoop::MarkTree();
+    if (!interactable) Show();
 }
 
 // --- Mask

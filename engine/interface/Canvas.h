@@ -100,6 +100,7 @@ protected:
     void OnDisable() override;
 
 private:
+    void Show() const;
     float opacity = 1;
     bool interactable = true, acceptsPointer = true;
 };

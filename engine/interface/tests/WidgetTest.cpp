@@ -47,6 +47,10 @@ TEST_F(WidgetTest, AButtonShowsItsStateAndClicksOnlyWhenItMay) {
     group.SetInteractable(false);
     EXPECT_EQ(button.State(), SelectableState::Disabled);
     Click({50, 20});
+    group.SetEnabled(false);
+    EXPECT_NE(button.State(), SelectableState::Disabled);
+    group.SetEnabled(true);
+    EXPECT_EQ(button.State(), SelectableState::Disabled);
     group.SetInteractable(true);
     button.SetInteractable(false);
     Click({50, 20});

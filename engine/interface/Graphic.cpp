@@ -88,6 +88,7 @@ void Graphic::OnEnable() {
 void Graphic::OnDisable() {
     if (GetRect().graphic == this) GetRect().graphic = nullptr;
     InterfaceLoop::MarkTree();
+    GetRect().MarkLayout();
 }
 
 }  // namespace engine

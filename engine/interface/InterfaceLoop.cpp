@@ -51,9 +51,7 @@ void InterfaceLoop::Add(Canvas& canvas) {
 void InterfaceLoop::Remove(Canvas& canvas) {
     State& state = GetState();
     std::erase(state.canvases, &canvas);
-    if (!state.canvases.empty()) return;
-    state.marked.clear();
-    state.loop.reset();
+    if (state.canvases.empty()) state.loop.reset();
 }
 
 std::span<Canvas* const> InterfaceLoop::Canvases() {

@@ -85,6 +85,7 @@ void LayoutGroup::OnEnable() {
 }
 void LayoutGroup::OnDisable() {
     GetRect().layoutGroup = nullptr;
+    GetRect().MarkLayout();
 }
 
 const std::vector<UIRect*>& LayoutGroup::Children() {
@@ -270,6 +271,7 @@ void ContentFitter::OnEnable() {
 }
 void ContentFitter::OnDisable() {
     RectOf(*this).fitter = nullptr;
+    RectOf(*this).MarkLayout();
 }
 
 // --- LayoutPass

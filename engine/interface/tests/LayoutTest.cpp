@@ -129,6 +129,29 @@ TEST_F(LayoutTest, FitsABubbleToItsTextAsItChanges) {
     EXPECT_GT(bubble.Height(), height * 1.5f);
 }
 
+TEST_F(LayoutTest, FollowsWhatIsSwitchedOffAndOn) {
+    UIRect& row = AddRect({0, 0, 300, 50});
+    row.GetObject().Add<HorizontalLayout>();
+    Label& first = UIRect::Create("First", row).GetObject().Add<Label>();
+    UIRect& second = UIRect::Create("Second", row);
+    first.SetText("Hello");
+    Frames();
+    const float place = second.ScreenRect().x;
+    EXPECT_GT(place, 10);
+    first.SetEnabled(false);
+    Frames();
+    EXPECT_EQ(second.ScreenRect().x, 0);
+
+    // The only canvas goes and comes back before the frame could follow.
+    Canvas& whole = *root.Get<Canvas>();
+    first.SetEnabled(true);
+    whole.SetEnabled(false);
+    whole.SetEnabled(true);
+    whole.SetOrder(5);
+    Frames();
+    EXPECT_EQ(second.ScreenRect().x, place);
+}
+
 TEST_F(LayoutTest, FillsAGridRowByRow) {
     UIRect& grid = AddRect({0, 0, 250, 300});
     GridLayout& layout = grid.GetObject().Add<GridLayout>();

@@ -6,6 +6,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/CanvasDrawing.h"
+#include "engine/interface/Label.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/LayoutPass.h"
 #include "engine/interface/Pointer.h"
@@ -18,6 +19,7 @@ struct InterfaceLoop::State {
     std::vector<Canvas*> canvases;
     std::vector<Handle<UIRect>> marked;
     Vector2 screen = {1280, 720};
+    std::uint32_t language = 0;  // for which the texts were laid out, see TextLanguageVersion
 };
 
 InterfaceLoop::State& InterfaceLoop::GetState() {
@@ -100,6 +102,12 @@ void InterfaceLoop::OnInput() {
 
 void InterfaceLoop::OnLayout() {
     const std::vector<Canvas*>& canvases = GetState().canvases;
+    if (std::exchange(GetState().language, TextLanguageVersion()) != TextLanguageVersion()) {
+        for (const Canvas* canvas : canvases) {
+            for (TextGraphic* text : canvas->GetObject().GetAllInChildren<TextGraphic>())
+                text->MarkText();
+        }
+    }
     for (std::size_t i = 0; i < canvases.size(); ++i)  // a handler may add one
         canvases[i]->FitScreen();
     UpdateLayout();

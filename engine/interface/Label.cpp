@@ -65,6 +65,7 @@ void TextGraphic::SetOverflow(TextOverflow value) {
 }
 void TextGraphic::SetSmallestSize(float value) {
     smallestSize = value;
+    isPlaced = false;
     MarkChanged();
 }
 void TextGraphic::SetOutline(float width, Color color) {

@@ -32,6 +32,8 @@ public:
     LayoutSize WantedSize(int axis) override;
     /// The glyphs, lines and places of characters, in the rectangle's own space.
     const TextLayout& GetLayout();
+    /// Has it shaped, measured and drawn anew.
+    void MarkText();
 
 protected:
     TextGraphic() { usesText = true; }
@@ -40,7 +42,6 @@ protected:
     virtual RichText Read() const = 0;
     /// The colour of a glyph's four corners, before the label's own opacity counts.
     virtual std::array<Color32, 4> CornerColors(const TextLayout::Glyph& glyph, Color32 usual) const;
-    void MarkText();
 
 private:
     void Shape();

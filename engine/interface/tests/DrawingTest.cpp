@@ -33,6 +33,25 @@ TEST_F(DrawingTest, AnUnchangedInterfaceIsNotDrawnAnewAndAChangedNumberStaysInPl
     EXPECT_FALSE(drawing.LastCosts().all);
 }
 
+TEST_F(DrawingTest, TextsFollowTheLanguageAndTheRoomThatTheyMayTake) {
+    Label& label = Add<Label>({0, 0, 60, 30});
+    label.SetText("直骨海");
+    Frames();
+    drawing.Update();
+    const std::uint32_t glyph = label.GetLayout().Glyphs()[0].glyph;
+    SetTextLanguage("zh");
+    Frames();
+    drawing.Update();
+    EXPECT_EQ(drawing.LastCosts().meshes, 1);
+    EXPECT_NE(label.GetLayout().Glyphs()[0].glyph, glyph);
+    SetTextLanguage("en");
+
+    label.SetWrap(false);
+    EXPECT_GT(label.GetLayout().Lines()[0].width, 60);
+    label.SetSmallestSize(5);
+    EXPECT_LE(label.GetLayout().Lines()[0].width, 60.1f);
+}
+
 TEST_F(DrawingTest, BuildsSlicedImagesOnAGridOfSixteenCorners) {
     UIImage& image = Add<UIImage>({100, 100, 200, 100});
     image.SetSprite(

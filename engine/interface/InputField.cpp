@@ -117,13 +117,13 @@ void InputField::Set(std::u16string value, bool tells) {
 void InputField::Show() {
     if (label)
         label->SetText(kind == InputKind::Password ? ToUtf8(std::u16string(units.size(), u'•')) : text);
-    const std::string& composed = Devices::Get().Composition();
-    if (label && isWriting && !composed.empty() && kind != InputKind::Password) {
+    composed = isWriting ? Devices::Get().Composition() : "";
+    if (label && !composed.empty() && kind != InputKind::Password) {
         std::u16string shown = units;
         shown.insert(std::size_t(caret), ToUtf16(composed));
         label->SetText(ToUtf8(shown));
     }
-    if (placeholder) placeholder->SetEnabled(units.empty() && (!isWriting || composed.empty()));
+    if (placeholder) placeholder->SetEnabled(units.empty() && composed.empty());
     ShowCaret();
 }
 
@@ -138,8 +138,10 @@ void InputField::ShowCaret() {
     const TextLayout& layout = label->GetLayout();
     const Rect room = view->LocalRect();
     const float right = room.x + room.width - 3;
-    const float start = label->GetObject().LocalPosition().x - moved, left = start + layout.GapPlace(0).x;
-    const float at = start + layout.GapPlace(caret).x, end = start + layout.GapPlace(int(units.size())).x;
+    const float start = label->GetObject().LocalPosition().x - moved;
+    const auto [left, end] =
+        std::minmax({start + layout.GapPlace(0).x, start + layout.GapPlace(int(units.size())).x});
+    const float at = start + layout.GapPlace(caret).x;
     float wanted = moved;
     if (at + wanted > right) wanted = right - at;
     if (at + wanted < left) wanted = left - at;
@@ -216,20 +218,21 @@ void InputField::OnFrame() {
         else if (!IsHeld(Key::LeftControl, Key::RightControl))
             Write(ToUtf16(typed.text));
     }
-    if (!devices.Composition().empty()) Show();
+    if (composed != devices.Composition()) Show();
     const float was = blink;
     blink += World::Current().UnscaledDeltaTime();
     if (blink > 1) blink -= 1;
     if (cursor && (was > 0.5f) != (blink > 0.5f)) cursor->MarkChanged();
 }
 
-bool InputField::Accepts(char16_t c) const {
+bool InputField::Accepts(char16_t c, std::u16string_view value, std::size_t at) const {
     const bool isDigit = c >= u'0' && c <= u'9';
     switch (kind) {
         case InputKind::Whole:
-            return isDigit || (c == u'-' && caret == 0);
         case InputKind::Decimal:
-            return isDigit || (c == u'-' && caret == 0) || (c == u'.' && units.find(u'.') == units.npos);
+            if (at == 0 && value.starts_with(u'-')) return false;
+            return isDigit || (c == u'-' && at == 0) ||
+                   (c == u'.' && kind == InputKind::Decimal && value.find(u'.') == value.npos);
         case InputKind::LettersAndDigits:
             return isDigit || (c >= u'a' && c <= u'z') || (c >= u'A' && c <= u'Z');
         case InputKind::Any:
@@ -242,21 +245,15 @@ bool InputField::Accepts(char16_t c) const {
 void InputField::Write(std::u16string_view more) {
     if (isReadOnly) return;
     std::u16string value = units;
-    value.erase(std::size_t(SelectionStart()), std::size_t(SelectionEnd() - SelectionStart()));
-    int at = SelectionStart();
-    std::u16string accepted;
-    for (const char16_t c : more) {
-        if (Accepts(c)) accepted += c;
-    }
+    std::size_t at = std::size_t(SelectionStart());
+    value.erase(at, std::size_t(SelectionEnd()) - at);
     // What does not fit is left out of the new part, not cut off the end of the old one.
-    if (characterLimit > 0) {
-        const int room = std::max(0, characterLimit - int(value.size()));
-        if (int(accepted.size()) > room) accepted.resize(std::size_t(room));
-        if (!accepted.empty() && (accepted.back() & 0xFC00) == 0xD800) accepted.pop_back();
+    const std::size_t most = characterLimit > 0 ? std::size_t(characterLimit) : value.max_size();
+    for (const char16_t c : more) {
+        if (value.size() < most && Accepts(c, value, at)) value.insert(at++, 1, c);
     }
-    value.insert(std::size_t(at), accepted);
-    caret = anchor = at + int(accepted.size());
-    const int wanted = caret;
+    if (at > 0 && (value[at - 1] & 0xFC00) == 0xD800) value.erase(--at, 1);  // half of a pair
+    const int wanted = caret = anchor = int(at);
     Set(std::move(value), true);
     caret = anchor = std::min(wanted, int(units.size()));
     ShowCaret();

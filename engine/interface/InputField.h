@@ -65,7 +65,8 @@ private:
     void PressKey(Key key);
     void MoveCaret(int to, bool selects);
     int GapAt(Vector2 screen) const;
-    bool Accepts(char16_t character) const;
+    /// Whether the character may stand at that place of the text.
+    bool Accepts(char16_t character, std::u16string_view text, std::size_t at) const;
 
     std::string text;
     std::u16string units;
@@ -77,6 +78,7 @@ private:
     Handle<Graphic> cursor;
 
     bool isWriting = false;
+    std::string composed;  // by the input method, and shown at the caret
     KeyboardState keyboard = KeyboardState::Hidden;
     int caret = 0, anchor = 0;
     std::u16string before;  // what Escape brings back

@@ -151,10 +151,6 @@ TEST_F(ScrollTest, GoesOnAfterASwipeAndSpringsBackFromItsEnd) {
     EXPECT_NEAR(content.AnchoredPosition().y, 0, 0.2);
 }
 
-TEST_F(ScrollTest, FollowsWheelAndBar) {
-    Scrollbar& bar = AddWidget<Scrollbar>({110, 0, 10, 200});
-    UIRect& handle = UIRect::Create("Handle", *UIRect::Of(bar.GetObject()));
-    bar.SetHandle(&handle);
 TEST_F(ScrollTest, StaysInPlaceInAWindowThatOpensFromNothing) {
     root.SetLocalScale({0, 0, 0});
     view.SetVerticalPosition(0.5f);
@@ -181,6 +177,10 @@ TEST_F(ScrollTest, FollowsTheFirstOfTwoFingers) {
     EXPECT_EQ(content.AnchoredPosition().y, pulled + 10);
 }
 
+TEST_F(ScrollTest, FollowsWheelAndBar) {
+    Scrollbar& bar = AddWidget<Scrollbar>({110, 0, 10, 200});
+    UIRect& handle = UIRect::Create("Handle", *UIRect::Of(bar.GetObject()));
+    bar.SetHandle(&handle);
     view.SetBars(nullptr, &bar);
     Frames();
     EXPECT_NEAR(bar.HandleSize(), 1.0f / 3, 0.01);
@@ -267,9 +267,31 @@ TEST_F(InputTest, ReplacesTheSelectionAndKeepsToItsLimit) {
     field.SetCharacterLimit(0);
     field.SetKind(InputKind::Whole);
     field.SetText("");
-    devices.Type("-12a.3");
+    devices.Type("--12a.3");
     Frames();
     EXPECT_EQ(field.GetText(), "-123");
+    Press(Key::A, Key::LeftControl);
+    field.SetKind(InputKind::Decimal);
+    devices.Type("-1.2.3");
+    Frames();
+    EXPECT_EQ(field.GetText(), "-1.23");
+}
+
+TEST_F(InputTest, ShowsWhatTheInputMethodComposesUntilThatIsOver) {
+    field.SetText("ab");
+    field.SetCharacterLimit(2);
+    Click({150, 20});
+    const auto compose = [&](std::string_view text) {
+        devices.Compose(text);
+        Frames();
+        return label.GetText();
+    };
+    EXPECT_EQ(compose("ni"), "abni");
+    EXPECT_EQ(compose(""), "ab") << "given up";
+    compose("ni");
+    devices.Type("你");
+    Frames();
+    EXPECT_EQ(label.GetText(), "ab") << "there is no room for it";
 }
 
 TEST_F(InputTest, ShowsTheCaretInALongText) {

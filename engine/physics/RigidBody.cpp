@@ -30,10 +30,7 @@ void RigidBody::OnEnable() {
 }
 
 void RigidBody::OnDisable() {
-    Simulation& simulation = Simulation::Current();
-    simulation.Remove(*state);
-    // When the whole object goes to sleep its colliders do so themselves.
-    if (GetObject().IsActiveInTree()) simulation.FindBodies(GetObject());
+    Simulation::Current().Remove(*state);
 }
 
 /// One line for the first bad value: code that gives one mostly does so in each step.

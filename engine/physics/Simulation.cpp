@@ -100,6 +100,15 @@ RigidBody* NearestBody(const SceneObject& object) {
     return nullptr;
 }
 
+/// Also when somebody who is told of it removes some.
+template <class Act>
+void ForEachColliderOf(BodyState& body, Act&& act) {
+    for (ColliderState* collider : std::vector(body.colliders)) {
+        if (std::find(body.colliders.begin(), body.colliders.end(), collider) != body.colliders.end())
+            act(*collider);
+    }
+}
+
 }  // namespace
 
 // --- Colliders
@@ -282,6 +291,10 @@ void Simulation::Remove(BodyState& body) {
     std::erase(bodies, &body);
     body.running = false;
     body.bullet.setLinearVelocity({0, 0, 0});
+    // Those that are switched off with it leave it themselves.
+    ForEachColliderOf(body, [&](ColliderState& collider) {
+        if (collider.Object().IsActiveInTree()) FindBody(collider);
+    });
     body.bullet.setAngularVelocity({0, 0, 0});
     body.bullet.clearForces();
 }
@@ -316,12 +329,12 @@ void Simulation::EndPairs(ColliderState& collider) {
 }
 
 void Simulation::SwitchCollisions(BodyState& body) {
-    for (std::size_t i = 0; i < body.colliders.size(); ++i) {  // who is told may add or remove some
+    ForEachColliderOf(body, [&](ColliderState& collider) {
         if (body.owner.AreCollisionsOn())
-            UpdateBox(*body.colliders[i]);
+            UpdateBox(collider);
         else
-            TakeOut(*body.colliders[i]);
-    }
+            TakeOut(collider);
+    });
     body.moved = true;
 }
 

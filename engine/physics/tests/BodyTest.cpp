@@ -236,6 +236,16 @@ TEST_F(Bodies, ThatAreContinuousDontFlyThroughThinWalls) {
     }
 }
 
+    // Nor when the table goes in the frame in which it is taken off.
+    leg.SetParent(&table.GetObject());
+    Step();
+    leg.SetParent(nullptr);
+    table.GetObject().DestroyNow();
+    EXPECT_EQ(box.Body(), nullptr);
+    leg.SetPosition({20, 5, 0});
+    Step();
+    EXPECT_TRUE(CastRay({20, 10, 0}, {0, -1, 0}, 5));
+
 TEST_F(Bodies, SlideOverTheSeamsOfAMeshAsIfThereWereNone) {
     Make<MeshCollider>("Floor", {}).SetMesh(FlatMesh(30));
     RigidBody& crate = Crate({-25, 0.495f, 0.3f});

@@ -115,6 +115,18 @@ TEST_F(Touches, AreToldWholeWhenAHandlerEndsThem) {
     Expect("", "", "");
 }
 
+TEST_F(Touches, EndForAllWhenAHandlerSwitchesOneOffMeanwhile) {
+    tank.GetObject().SetPosition({});
+    Step();
+    struct Fuse {
+        static void Blow() { World::Current().FindObject("Tank")->Get<Collider>()->SetEnabled(false); }
+    };
+    atZone->onNote = &Fuse::Blow;
+    tank.SetCollisionsOn(false);
+    EXPECT_EQ(zone.TouchCount(), 0);
+    EXPECT_EQ(feeler.TouchCount(), 0);
+}
+
 TEST_F(Touches, DependOnTheLayers) {
     zone.GetObject().SetLayer(LayerByName("Items"));
     tank.GetObject().SetLayer(LayerByName("Vehicles"));

@@ -104,7 +104,7 @@ Vector3 RigidBody::WorldCenterOfMass() const {
 void RigidBody::SetKinematic(bool on) {
     if (kinematic == on) return;
     kinematic = on;
-    state->moved = true;
+    state->moved = state->massChanged = true;
     state->bullet.clearForces();
     if (on) {
         state->bullet.setLinearVelocity({0, 0, 0});

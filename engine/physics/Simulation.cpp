@@ -205,7 +205,8 @@ void BodyState::UpdateMass() {
         inertia += (turned + Vector3::One() * LengthSquared(off) - Scale(off, off)) *
                    (owner.mass * collider->shape.Volume() / volume);
     }
-    bullet.setMassProps(owner.mass, ToBullet(inertia));
+    // Nothing pulls a kinematic body along.
+    bullet.setMassProps(IsDynamic() ? owner.mass : 0, ToBullet(IsDynamic() ? inertia : Vector3()));
     PlaceBullet();
 }
 
@@ -435,6 +436,13 @@ void Simulation::ReadPlaces() {
     for (ColliderState* collider : strays)
         FindBody(*collider);
     strays.clear();
+    // What is moved by its place pulls at what hangs on it.
+    for (const Joint* joint : joints) {
+        BodyState *own = joint->Own(), *other = joint->Other();
+        if (!own || !other || (!own->moved && !other->moved)) continue;
+        own->WakeUp();
+        other->WakeUp();
+    }
     if (insertions > 32) {
         tree.optimizeTopDown(2);
         insertions = 0;

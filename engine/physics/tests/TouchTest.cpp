@@ -175,6 +175,21 @@ TEST_F(PhysicsTest, AJointHoldsUntilItBreaks) {
     EXPECT_NEAR(Distance(lamp.Position(), weight.Position()), 1, 0.05f);
 }
 
+TEST_F(PhysicsTest, AJointHangsOnWhatIsMovedByItsPlace) {
+    RigidBody& crane = Crate({0, 10, 0}, "Crane");
+    crane.SetKinematic(true);
+    RigidBody& load = Crate({0, 8, 0}, "Load");
+    load.GetObject().Add<Joint>().SetConnected(&crane);
+    Step(100);
+    EXPECT_NEAR(load.Position().y, 8, 0.05f);
+    EXPECT_EQ(crane.Velocity(), Vector3());
+    for (int i = 1; i <= 100; ++i) {
+        crane.GetObject().SetPosition({0.02f * i, 10, 0});
+        Step();
+    }
+    EXPECT_NEAR3(load.Position(), (Vector3{2, 8, 0}), 0.2f);
+}
+
 TEST_F(PhysicsTest, AWheelFollowsTheGround) {
     Ground();
     RigidBody& car = Crate({0, 1, 0}, "Car");

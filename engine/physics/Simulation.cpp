@@ -291,11 +291,11 @@ void Simulation::Add(BodyState& body) {
 void Simulation::Remove(BodyState& body) {
     std::erase(bodies, &body);
     body.running = false;
-    body.bullet.setLinearVelocity({0, 0, 0});
     // Those that are switched off with it leave it themselves.
     ForEachColliderOf(body, [&](ColliderState& collider) {
         if (collider.Object().IsActiveInTree()) FindBody(collider);
     });
+    body.bullet.setLinearVelocity({0, 0, 0});
     body.bullet.setAngularVelocity({0, 0, 0});
     body.bullet.clearForces();
 }
@@ -507,6 +507,7 @@ void Simulation::UpdatePairs() {
     for (Pair* pair : pairs) {
         if (pair->ended) continue;
         ColliderState &a = *pair->a, &b = *pair->b;
+        const bool carried = pair->touching && !pair->isTrigger;
         if (pair->seen != step) {
             // Two that rest stay as they were, unless one changed its layer.
             if (a.searched != step && b.searched != step && MayTouch(a, b)) continue;
@@ -517,6 +518,10 @@ void Simulation::UpdatePairs() {
             pair->touching = Overlap(a.shape, a.pose, b.shape, b.pose);
         } else {
             UpdateContacts(*pair);
+        }
+        if (!carried || pair->touching) continue;  // else what lay there falls
+        for (const ColliderState* collider : {&a, &b}) {
+            if (collider->body && collider->body->asleep) collider->body->WakeUp();
         }
     }
 }

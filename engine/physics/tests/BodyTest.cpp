@@ -26,6 +26,21 @@ TEST_F(Bodies, FallRestAndSleepUntilSomethingHappens) {
     EXPECT_LT(crate.Position().y, 0.3f);
 }
 
+TEST_F(Bodies, FallWhenWhatCarriedTheirSleepMovesAway) {
+    BoxCollider& ground = Ground();
+    RigidBody& crate = Crate({0, 0.5f, 0});
+    RigidBody& lift = Crate({200, 0, 0}, "Lift");
+    lift.SetKinematic(true);
+    RigidBody& load = Crate({200, 1, 0}, "Load");
+    Step(100);
+    ASSERT_TRUE(crate.IsSleeping() && load.IsSleeping());
+    ground.GetObject().SetPosition({0, -30, 0});
+    lift.GetObject().SetPosition({200, -0.05f, 0});
+    Step(30);
+    EXPECT_LT(crate.Position().y, -1);
+    EXPECT_NEAR(load.Position().y, 0.95f, 0.01f);
+}
+
 TEST_F(Bodies, TakeForcesInFourModes) {
     SetGravity({});
     const struct {
@@ -220,6 +235,16 @@ TEST_F(Bodies, OwnTheCollidersBelowThem) {
     const float height = leg.Position().y;
     Step(20);
     EXPECT_EQ(leg.Position().y, height);
+
+    // Nor when the table goes in the frame in which it is taken off.
+    leg.SetParent(&table.GetObject());
+    Step();
+    leg.SetParent(nullptr);
+    table.GetObject().DestroyNow();
+    EXPECT_EQ(box.Body(), nullptr);
+    leg.SetPosition({20, 5, 0});
+    Step();
+    EXPECT_TRUE(CastRay({20, 10, 0}, {0, -1, 0}, 5));
 }
 
 TEST_F(Bodies, ThatAreContinuousDontFlyThroughThinWalls) {
@@ -235,16 +260,6 @@ TEST_F(Bodies, ThatAreContinuousDontFlyThroughThinWalls) {
         EXPECT_EQ(shot.Position().x < 5, continuous);
     }
 }
-
-    // Nor when the table goes in the frame in which it is taken off.
-    leg.SetParent(&table.GetObject());
-    Step();
-    leg.SetParent(nullptr);
-    table.GetObject().DestroyNow();
-    EXPECT_EQ(box.Body(), nullptr);
-    leg.SetPosition({20, 5, 0});
-    Step();
-    EXPECT_TRUE(CastRay({20, 10, 0}, {0, -1, 0}, 5));
 
 TEST_F(Bodies, SlideOverTheSeamsOfAMeshAsIfThereWereNone) {
     Make<MeshCollider>("Floor", {}).SetMesh(FlatMesh(30));

@@ -53,6 +53,12 @@ struct LocalizerTest : testing::Test {
          "# a comment\n##=b\na#=b\n a = b=c \r\nlines=one\\two\nwon=Won %%0 of %%1, %%0!\nwait=Wait a bit\n"},
         {"common/localization.bundle/French.texts",
          "won=%%0 sur %%1\nshout=hELLO wORLD\ngold=Win %%0 gold\ngreet=Hi %%0\n"},
+        {"resources/Flags.template.json", R"({
+            "components": {"LanguageDependentSwitcher": {
+                "defaultTarget": "Other",
+                "languageSets": [{"languages": ["French"], "target": "Latin"},
+                                 {"languages": ["Russian", "French"], "target": "Europe"}]}},
+            "children": [{"name": "Other"}, {"name": "Latin"}, {"name": "Europe"}]})"},
     };
     SmallHttp http;
     Container container;
@@ -204,6 +210,22 @@ TEST_F(LocalizerTest, LabelsFollowTheLanguage) {
     EXPECT_THAT(log.lines, HasSubstr("string for \"nothing\" is empty or doesn't exist!"));
     EXPECT_EQ(LabelLocalizationAgent::DeleteParameters("Win %%0 gold"), "Win  gold");
     EXPECT_EQ(LabelLocalizationAgent::MakeFirstLetterBigAndSmallAnother("éCOLE"), "École");
+}
+
+TEST_F(LocalizerTest, ObjectsFollowTheLanguage) {
+    Load();
+    SceneObject& flags = content.Resource<Template>("Flags")->Copy().Place();
+    const auto shownIn = [&](LocalizationLanguage language) {
+        Texts().SetLanguage(language);
+        Frames();
+        std::string shown;
+        for (const SceneObject* flag : flags.Children())
+            shown += flag->IsActive() ? flag->Name() + " " : "";
+        return shown;
+    };
+    EXPECT_EQ(shownIn(English), "Other ");
+    EXPECT_EQ(shownIn(French), "Latin Europe ");
+    EXPECT_EQ(shownIn(Russian), "Europe ");
 }
 
 TEST_F(LocalizerTest, NamesOfPlayersAreNoMarkupInRichLabels) {

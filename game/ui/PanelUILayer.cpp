@@ -22,7 +22,7 @@ void PanelUILayer::HideScreenById(const std::string& id) {
 
 bool PanelUILayer::IsPanelVisible(const std::string& id) const {
     const PanelController* screen = GetScreenById(id);
-    return screen && screen->IsVisible();
+    return screen && screen->IsVisible() && !screen->IsLeaving();
 }
 
 void PanelUILayer::HideAll(bool animate) {

@@ -49,7 +49,7 @@ public:
     void ShowPanel(const Screen& panel);
     void HidePanel(const std::string& id);
     void HideAllPanels(bool animate);
-    /// Once it has come in whole.
+    /// Once it has come in whole, until it begins to leave: then whoever needs it shows it again.
     bool IsPanelOpen(const std::string& id) const;
 
     // --- Both

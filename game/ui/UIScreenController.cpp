@@ -32,12 +32,14 @@ void UIScreenController::Show() {
     HierarchyFixOnShow();
     Guard("OnPropertiesSet", [&] { OnPropertiesSet(); });
     if (animOut) animOut->Reset();
+    isLeaving = false;
     GetObject().SetActive(true);
     Go(animIn.Get(), &UIScreenController::EndIn);
 }
 
 void UIScreenController::Hide(bool animate) {
     if (animIn) animIn->Reset();
+    isLeaving = true;
     Go(animate ? animOut.Get() : nullptr, &UIScreenController::EndOut);
     Guard("WhileHiding", [&] { WhileHiding(); });
 }

@@ -41,6 +41,8 @@ public:
     void SetScreenId(std::string_view id) { screenId = id; }
     /// Between the end of its way in and the end of its way out.
     bool IsVisible() const { return isVisible; }
+    /// From the beginning of its way out until it is shown again.
+    bool IsLeaving() const { return isLeaving; }
     void SetIsInHistory(bool value) { isInHistory = value; }
 
     void Hide(bool animate);
@@ -71,7 +73,7 @@ private:
     engine::Handle<TransitionComponent> animIn, animOut;  // none: at once
     bool destroy = false;                                 // when it is hidden for good
     std::string screenId;
-    bool isVisible = false, isInHistory = false;
+    bool isVisible = false, isLeaving = false, isInHistory = false;
     int ways = 0;  // in and out, that have begun
 };
 

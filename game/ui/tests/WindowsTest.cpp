@@ -256,6 +256,7 @@ TEST_F(WindowsTest, AWayThatIsCutShortChangesNothingLater) {
 
     frame->ShowPanel(MakePanel("News", PanelPriority::None, "animOut"));
     frame->HidePanel("News");
+    EXPECT_FALSE(frame->IsPanelOpen("News"));
     frame->ShowPanel("News");
     Wait(1);
     EXPECT_TRUE(frame->IsPanelOpen("News"));

@@ -265,7 +265,7 @@ void Scope::StartWith(std::span<Component* const> components) {
 
 void Scope::CallInitialize() {
     started = true;
-    while (initialized < made.size()) {
+    while (!ended && initialized < made.size()) {  // what they do may end the scope
         Initializable* next = made[initialized++]->made.initializable;
         if (next) Guard("a service's start", [&] { next->Initialize(); });
     }
@@ -273,12 +273,12 @@ void Scope::CallInitialize() {
 
 void Scope::Tick() {
     std::erase_if(inner, [](const auto& container) { return container->scope->left; });
-    for (std::size_t i = 0; i < made.size(); ++i) {
+    for (std::size_t i = 0; !ended && i < made.size(); ++i) {
         if (Tickable* next = made[i]->made.tickable) Guard("a service's frame", [&] { next->Tick(); });
     }
 }
 void Scope::LateTick() {
-    for (std::size_t i = 0; i < made.size(); ++i) {
+    for (std::size_t i = 0; !ended && i < made.size(); ++i) {
         if (LateTickable* next = made[i]->made.lateTickable)
             Guard("a service's late frame", [&] { next->LateTick(); });
     }

@@ -122,6 +122,34 @@ TEST_F(SceneServicesTest, ASceneHasItsServicesBeforeItWakesAndTheyEndWithIt) {
     EXPECT_THAT(Take(), ElementsAre("model goes"));
 }
 
+/// Changes the scene when it has started, or in its first frame.
+struct Door : Initializable, Tickable {
+    Door(bool isOpen, Container& scene) : isOpen(isOpen), scene(scene) {}
+    void Initialize() override {
+        if (isOpen) Leave();
+    }
+    void Tick() override { Leave(); }
+    void Leave() { scene.OpenScene("Outside", NewTree(ObjectWith("Empty", {}))); }
+    bool isOpen;
+    Container& scene;
+};
+
+TEST_F(SceneServicesTest, NothingStartsOrTicksOnceItsSceneHasEnded) {
+    project.Start();
+    for (const bool isOpen : {true, false}) {
+        project.OpenScene("Hall", NewTree(ObjectWith("Top", {&GameData::Class()})), [&](Container& scene) {
+            scene.Bind<GameData>().FromScene();
+            scene.Bind<IProfile>().To<Profile>();
+            scene.Bind<Door>().Arguments(isOpen).AtStart();
+            scene.Bind<Model>().AtStart();
+        });
+        world.Step(0.01);
+        const std::vector<std::string> seen = Take();
+        EXPECT_EQ(std::count(seen.begin(), seen.end(), "model starts"), isOpen ? 0 : 1);
+        EXPECT_THAT(seen, testing::Not(testing::Contains("tick")));
+    }
+}
+
 TEST_F(SceneServicesTest, ASceneThatLacksAServiceIsRefusedWhole) {
     project.Start();
     EXPECT_THROW(project.OpenScene("Hangar", NewTree(ObjectWith("Top", {&Profile::Class()}))), Error);

@@ -1,6 +1,7 @@
 // Content for one test, also in other folders: a few sources, packed as the build does it.
 #pragma once
 
+#include <fstream>
 #include <initializer_list>
 #include <string>
 #include <utility>
@@ -32,7 +33,9 @@ public:
     }
 
     void Write(const std::string& file, const std::string& text) {
-        WriteFile(Folder("content/" + file), text);
+        const std::string path = Folder("content/" + file);
+        MakeFolder(path.substr(0, path.rfind('/')));
+        std::ofstream(path) << text;  // not WriteFile, which waits for the disk
     }
     void Delete(const std::string& file) { DeleteFile(Folder("content/" + file)); }
     PackReport Pack(int processes = 1) {

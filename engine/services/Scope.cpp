@@ -294,6 +294,8 @@ void Scope::StandOn(SceneObject& top) {
 
 SceneObject& Scope::GetObject() {
     if (object) return *object;
+    if (outer && !object.IsUnset())
+        throw Error("a scope has ended with its object, and makes nothing any more");
     if (outer) return outer->GetObject();
     SceneObject& top = SceneObject::Create("Services");
     top.KeepAcrossScenes();

@@ -183,6 +183,17 @@ TEST_F(SceneServicesTest, AVehicleHasAScopeOfItsOwn) {
                                     "model ends for Tank", "model goes", "tick", "late tick"));
 }
 
+TEST_F(SceneServicesTest, AScopeWhoseObjectHasGoneMakesNothingThatWouldOutliveIt) {
+    project.Start();
+    Container* vehicle = nullptr;
+    project
+        .PlaceWithScope(NewTree(ObjectWith("Tank", {})), nullptr, [&](Container& scope) { vehicle = &scope; })
+        .DestroyNow();
+    EXPECT_THROW(vehicle->GetObject(), Error);
+    vehicle->Bind<GameData>();
+    EXPECT_THROW(vehicle->Get<GameData>(), Error);
+}
+
 /// Binds itself when it is shown first.
 class Shop : public Component {
     ENGINE_CLASS(Shop)

@@ -81,6 +81,7 @@ void SoundStage::Silence(Playing& one) {
     if (one.voice < 0) return;
     if (voices && voices == Voices::Current()) voices->Stop(one.voice);
     voiceTaken[one.voice] = false;
+    if (!std::exchange(one.begun, true)) return false;
     one.voice = -1;
 }
 

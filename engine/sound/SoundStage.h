@@ -27,6 +27,7 @@ private:
         std::shared_ptr<SoundClip> clip;
         float scale;
         bool once;            // beside the source's own clip
+        bool begun = false;   // before this frame
         double position = 0;  // seconds
         int voice = -1;
         float heard = 0;  // how loud in this frame

@@ -77,7 +77,8 @@ private:
     void OnDisable() override;
 
     bool playing = false;
-    bool known = false;  // to the stage
+    bool known = false;           // to the stage
+    std::uint32_t lastFrame = 0;  // of the stage that followed it
     Vector3 lastPosition;
     float pitchFactor = 1;  // by its movement
 };

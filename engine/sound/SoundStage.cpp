@@ -54,11 +54,7 @@ void SoundStage::OnPause(bool paused) {
 }
 
 void SoundStage::Play(SoundSource& source, std::shared_ptr<SoundClip> clip, float scale, bool once) {
-    if (!source.known) {
-        source.known = true;
-        source.lastPosition = source.GetObject().Position();
-        source.pitchFactor = 1;
-    }
+    source.known = true;
     if (!clip || clip->Length() <= 0) return;
     if (!once) source.playing = true;
     playing.push_back({&source, std::move(clip), scale, once});
@@ -95,9 +91,15 @@ bool SoundStage::HasEnded(Playing& one, float seconds) const {
     return one.voice >= 0 ? voices->HasEnded(one.voice) : one.position >= length;
 }
 
-/// Follows where the source goes, for the pitch.
-void SoundStage::Move(SoundSource& source, float seconds) const {
+/// For the pitch.
+void SoundStage::Follow(SoundSource& source, float seconds) const {
+    if (source.lastFrame == frame) return;  // it plays several clips
     const Vector3 position = source.GetObject().Position();
+    if (source.lastFrame + 1 != frame) {  // it was silent meanwhile
+        source.lastPosition = position;
+        source.pitchFactor = 1;
+    }
+    source.lastFrame = frame;
     const Vector3 moved = position - source.lastPosition;
     source.lastPosition = position;
     const Vector3 towards = Normalized(ear - position);
@@ -161,10 +163,9 @@ void SoundStage::OnFrameEnds() {
         if (!playing[i].once) playing[i].source->playing = false;
         Remove(i);
     }
-    SoundSource* moved = nullptr;
+    ++frame;
     for (Playing& one : playing) {
-        if (one.source != moved) Move(*one.source, seconds);
-        moved = one.source;
+        Follow(*one.source, seconds);
         Listen(one);
     }
     if (voices) GiveVoices();

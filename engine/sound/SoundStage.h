@@ -41,7 +41,7 @@ private:
     void Silence(Playing& playing);
     bool HasEnded(Playing& playing, float seconds) const;
     void Listen(Playing& playing) const;
-    void Move(SoundSource& source, float seconds) const;
+    void Follow(SoundSource& source, float seconds) const;
     void GiveVoices();
 
     std::vector<Playing> playing;
@@ -49,6 +49,7 @@ private:
     Voices* voices = nullptr;
     bool voiceTaken[Voices::kCount] = {};
     double lastTime;
+    std::uint32_t frame = 1;
     // The listener in this frame
     bool isHeard = false;
     Vector3 ear, earSpeed;

@@ -148,6 +148,10 @@ TEST_F(SoundSourceTest, PlaysOthersBesideItsClip) {
     SoundSettings near;
     near.spatialBlend = 1;
     SoundSource::PlayAt(click, {0, 0, 1}, near);
+    SoundSource& between = Place(Tone(400, 10));
+    between.volume = 0;
+    between.Play();
+    source.PlayOnce(std::make_shared<SoundClip>(Wave{8000, 1, std::vector<float>(16000)}));
     EXPECT_TRUE(world.FindObject("Sound"));
     Hear(1);
     EXPECT_FALSE(world.FindObject("Sound"));
@@ -158,6 +162,13 @@ TEST_F(SoundSourceTest, OnlyTheMostImportantAreHeard) {
     for (int i = 0; i < 300; ++i) {
         SoundSource& other = Place(Wave());
         other.clip = tone;
+
+    // Where it was when it last sounded tells no speed.
+    source.Stop();
+    Hear(0.5f);
+    source.GetObject().SetPosition({0, 0, -198});
+    source.Play();
+    EXPECT_THAT(Pitch(Hear(0.1f)), FloatNear(1000, 15));
         other.volume = 0.02f;
         other.loop = true;
         other.Play();

@@ -116,6 +116,7 @@ void SoundStage::Listen(Playing& one) const {
     const float distance = Length(from);
     const float blend = source.SpatialBlendAt(distance);
     VoiceSettings& settings = one.settings;
+    settings.loop = source.loop && !one.once;
     settings.gain = Clamp(source.volume, 0, 1) * one.scale * (source.group ? source.group->Gain() : 1) *
                     Lerp(1, isHeard ? source.GainAt(distance) : 0, blend);
     if (!(settings.gain > kSilent)) settings.gain = 0;  // also when a value is no number
@@ -197,7 +198,7 @@ void SoundStage::GiveVoices() {
         }
         one->voice = static_cast<int>(std::ranges::find(voiceTaken, false) - voiceTaken);
         voiceTaken[one->voice] = true;
-        voices->Start(one->voice, one->clip, one->position, one->source->loop && !one->once, one->settings);
+        voices->Start(one->voice, one->clip, one->position, one->settings);
     }
 }
 

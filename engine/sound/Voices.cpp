@@ -39,7 +39,9 @@ ALenum FormatOf(const ClipData& clip) {
     return clip.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16;
 }
 
-void Apply(unsigned source, const VoiceSettings& settings, bool stereo) {
+void Apply(unsigned source, const VoiceSettings& settings, const ClipData& clip) {
+    const bool stereo = clip.channels == 2;
+    alSourcei(source, AL_LOOPING, settings.loop && !clip.compressed);  // streams begin again by themselves
     alSourcef(source, AL_GAIN, settings.gain);
     alSourcef(source, AL_PITCH, settings.pitch);
     alSourcei(source, AL_SOURCE_SPATIALIZE_SOFT, settings.inSpace || !stereo);
@@ -65,7 +67,7 @@ void Apply(unsigned source, const VoiceSettings& settings, bool stereo) {
 struct Voices::Stream {
     std::shared_ptr<const ClipData> clip;
     std::int64_t start = 0;  // frame
-    bool loop = false;
+    std::atomic<bool> loop = false;
     std::unique_ptr<ClipStream> reader;  // opened by the feeder
     unsigned buffers[kPieces] = {};
     std::vector<unsigned> free;
@@ -107,6 +109,7 @@ void Voices::Feed(Voice& voice) {
         stream.free.push_back(buffer);
     }
     while (!stream.finished && !stream.free.empty()) {
+    if (stream.loop && !voice.clip->isBroken) stream.finished = false;
         std::size_t frames = 0;
         try {
             frames = stream.Read();
@@ -229,7 +232,7 @@ unsigned Voices::BufferOf(const SoundClip& clip) {
     return kept->name;
 }
 
-void Voices::Start(int number, const std::shared_ptr<SoundClip>& clip, double seconds, bool loop,
+void Voices::Start(int number, const std::shared_ptr<SoundClip>& clip, double seconds,
                    const VoiceSettings& settings) {
     Stop(number);
     Voice& voice = voices[static_cast<std::size_t>(number)];
@@ -237,12 +240,13 @@ void Voices::Start(int number, const std::shared_ptr<SoundClip>& clip, double se
     const auto frame =
         std::clamp<std::int64_t>(static_cast<std::int64_t>(seconds * data.rate), 0, data.frames);
     voice.settings = settings;
-    Apply(voice.source, settings, data.channels == 2);
+    if (data.compressed && frame > 0) voice.settings.gain = 0;  // for a moment, so that it doesn't click
+    Apply(voice.source, voice.settings, data);
     if (data.compressed) {
         auto stream = std::make_unique<Stream>();
         stream->clip = clip->Data();
         stream->start = frame;
-        stream->loop = loop;
+        stream->loop = settings.loop;
         {
             const std::lock_guard lock(streams);
             voice.clip = clip;
@@ -252,7 +256,6 @@ void Voices::Start(int number, const std::shared_ptr<SoundClip>& clip, double se
         return;
     }
     voice.clip = clip;
-    alSourcei(voice.source, AL_LOOPING, loop);
     alSourcei(voice.source, AL_BUFFER, static_cast<int>(BufferOf(*clip)));
     if (frame > 0 && frame < data.frames) alSourcei(voice.source, AL_SAMPLE_OFFSET, static_cast<int>(frame));
     alSourcePlay(voice.source);
@@ -262,7 +265,8 @@ void Voices::Set(int number, const VoiceSettings& settings) {
     Voice& voice = voices[static_cast<std::size_t>(number)];
     if (voice.settings == settings) return;
     voice.settings = settings;
-    Apply(voice.source, settings, voice.clip->Data()->channels == 2);
+    if (voice.stream) voice.stream->loop = settings.loop;
+    Apply(voice.source, settings, *voice.clip->Data());
 }
 
 void Voices::Stop(int number) {

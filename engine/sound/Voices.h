@@ -15,6 +15,7 @@
 namespace engine {
 
 struct VoiceSettings {
+    bool loop = false;
     float gain = 1, pitch = 1;
     bool inSpace = false;
     Vector3 direction = {0, 0, 1};  // from the listener: right, up, ahead
@@ -35,7 +36,7 @@ public:
     /// The open ones; null for none.
     static Voices* Current();
 
-    void Start(int voice, const std::shared_ptr<SoundClip>& clip, double seconds, bool loop,
+    void Start(int voice, const std::shared_ptr<SoundClip>& clip, double seconds,
                const VoiceSettings& settings);
     void Set(int voice, const VoiceSettings& settings);
     void Stop(int voice);

@@ -77,11 +77,11 @@ void SoundStage::Silence(Playing& one) {
     if (one.voice < 0) return;
     if (voices && voices == Voices::Current()) voices->Stop(one.voice);
     voiceTaken[one.voice] = false;
-    if (!std::exchange(one.begun, true)) return false;
     one.voice = -1;
 }
 
 bool SoundStage::HasEnded(Playing& one, float seconds) const {
+    if (!std::exchange(one.begun, true)) return false;
     const double length = one.clip->Length();
     one.position += seconds * static_cast<double>(one.settings.pitch);
     if (one.source->loop && !one.once) {
@@ -140,7 +140,7 @@ void SoundStage::OnFrameEnds() {
     const double now = World::Current().RealTime();
     const auto seconds = static_cast<float>(now - lastTime);
     lastTime = now;
-    if (Voices::Current()) Voices::Current()->CheckConnection();
+    if (Voices::Current()) Voices::Current()->Update(now);
     if (voices != Voices::Current()) {  // another device: what plays goes on there
         for (Playing& one : playing)
             one.voice = -1;

@@ -16,6 +16,7 @@ Voices* current = nullptr;
 
 constexpr int kOutputRate = 44100;
 constexpr std::size_t kPieces = 4;  // of a stream that wait, a quarter of a second each
+constexpr double kFade = 0.1;       // seconds; the device takes over a new volume within one of its steps
 
 template <class F>
 F Extension(const char* name) {
@@ -108,8 +109,8 @@ void Voices::Feed(Voice& voice) {
         alSourceUnqueueBuffers(voice.source, 1, &buffer);
         stream.free.push_back(buffer);
     }
-    while (!stream.finished && !stream.free.empty()) {
     if (stream.loop && !voice.clip->isBroken) stream.finished = false;
+    while (!stream.finished && !stream.free.empty()) {
         std::size_t frames = 0;
         try {
             frames = stream.Read();
@@ -155,7 +156,7 @@ std::unique_ptr<Voices> Voices::Open(SoundOutput output) {
     if (current) throw Error("a sound device is open already");
     std::unique_ptr<Voices> voices(new Voices);
     ALCdevice* device = nullptr;
-    std::vector<ALCint> wishes = {ALC_MONO_SOURCES, kCount, ALC_STEREO_SOURCES, kCount};
+    std::vector<ALCint> wishes = {ALC_MONO_SOURCES, 2 * kCount, ALC_STEREO_SOURCES, kCount};
     if (output == SoundOutput::Memory) {
         const auto open = Extension<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT");
         device = open ? open(nullptr) : nullptr;
@@ -180,6 +181,11 @@ std::unique_ptr<Voices> Voices::Open(SoundOutput output) {
         alGenSources(1, &voice.source);
         alSourcei(voice.source, AL_SOURCE_RELATIVE, AL_TRUE);
     }
+    voices->spareSources.resize(kCount);
+    alGenSources(kCount, voices->spareSources.data());
+    for (const unsigned source : voices->spareSources)
+        alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
+    voices->fading.reserve(kCount);
     if (output == SoundOutput::Speakers) voices->feeder = std::thread(&Voices::RunFeeder, voices.get());
     current = voices.get();
     return voices;
@@ -195,10 +201,13 @@ Voices::~Voices() {
         wake.notify_all();
         feeder.join();
     }
-    for (int i = 0; i < kCount; ++i) {
+    for (int i = 0; i < kCount; ++i)
         Stop(i);
-        alDeleteSources(1, &voices[static_cast<std::size_t>(i)].source);
-    }
+    while (!fading.empty())
+        EndOldestFading();
+    for (const Voice& voice : voices)
+        alDeleteSources(1, &voice.source);
+    alDeleteSources(kCount, spareSources.data());
     *open = false;
     if (current == this) current = nullptr;
     alcMakeContextCurrent(nullptr);
@@ -271,15 +280,21 @@ void Voices::Set(int number, const VoiceSettings& settings) {
 
 void Voices::Stop(int number) {
     Voice& voice = voices[static_cast<std::size_t>(number)];
-    std::unique_ptr<Stream> stream;
-    {
-        const std::lock_guard lock(streams);
-        stream = std::move(voice.stream);
-    }
-    alSourceStop(voice.source);
-    alSourcei(voice.source, AL_BUFFER, 0);
-    alSourcei(voice.source, AL_LOOPING, AL_FALSE);
-    voice.clip = nullptr;
+    if (!voice.clip) return;
+    if (spareSources.empty()) EndOldestFading();
+    alSourcef(voice.source, AL_GAIN, 0);
+    const std::lock_guard lock(streams);
+    fading.push_back({voice.source, std::move(voice.clip), std::move(voice.stream)});
+    voice.source = spareSources.back();
+    spareSources.pop_back();
+}
+
+void Voices::EndOldestFading() {
+    const unsigned source = fading[0].source;
+    alSourceStop(source);
+    alSourcei(source, AL_BUFFER, 0);
+    spareSources.push_back(source);
+    fading.erase(fading.begin());
 }
 
 bool Voices::HasEnded(int number) {
@@ -299,7 +314,13 @@ void Voices::Pause(bool paused) {
     if (change && feeder.joinable()) change(static_cast<ALCdevice*>(device));
 }
 
-void Voices::CheckConnection() {
+void Voices::Update(double now) {
+    for (Fading& one : fading) {
+        if (one.since < 0) one.since = now;
+    }
+    while (!fading.empty() && std::abs(now - fading[0].since) > kFade)
+        EndOldestFading();
+
     ALCint connected = ALC_TRUE;
     if (feeder.joinable()) alcGetIntegerv(static_cast<ALCdevice*>(device), ALC_CONNECTED, 1, &connected);
     if (connected) return;

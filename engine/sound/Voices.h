@@ -39,14 +39,15 @@ public:
     void Start(int voice, const std::shared_ptr<SoundClip>& clip, double seconds,
                const VoiceSettings& settings);
     void Set(int voice, const VoiceSettings& settings);
+    /// It fades out within a moment, since a sudden end clicks; the voice can start another clip at once.
     void Stop(int voice);
     /// Whether it has played its clip to the end.
     bool HasEnded(int voice);
 
     /// Holds everything, while the application is in the background.
     void Pause(bool paused);
-    /// Gives up a device that was unplugged: it is not Current any more.
-    void CheckConnection();
+    /// Once in each frame. Gives up a device that was unplugged: it is not Current any more.
+    void Update(double now);
     void Record(std::span<float> stereo);
 
 private:
@@ -57,7 +58,15 @@ private:
         std::shared_ptr<SoundClip> clip;
         std::unique_ptr<Stream> stream;
     };
+    /// What was stopped and is not silent yet.
+    struct Fading {
+        unsigned source;
+        std::shared_ptr<SoundClip> clip;  // keeps what the source reads, as does the stream
+        std::unique_ptr<Stream> stream;
+        double since = -1;  // the first frame that saw it
+    };
     Voices() = default;
+    void EndOldestFading();
     unsigned BufferOf(const SoundClip& clip);
     void FeedStreams();
     void Feed(Voice& voice);
@@ -66,6 +75,8 @@ private:
     void* device = nullptr;
     void* context = nullptr;
     std::array<Voice, kCount> voices;
+    std::vector<Fading> fading;                                 // the oldest first
+    std::vector<unsigned> spareSources;                         // as many as voices, with those that fade
     std::shared_ptr<bool> open = std::make_shared<bool>(true);  // for the buffers that clips keep
 
     std::mutex streams;

@@ -28,6 +28,59 @@ TEST_F(SoundSourceTest, PlaysAClipOnceAndAtItsPitch) {
     source.Stop();
     EXPECT_FALSE(source.IsPlaying());
     EXPECT_LT(Loudness(HearSettled(0.1f)), 0.001f);
+
+    // The frame before it was longer than the clip: that is no reason to leave it out.
+    source.loop = false;
+    source.Play();
+    world.Step(1);
+    EXPECT_GT(Loudness(device.Record(0.1f)), 0.1f);
+}
+
+TEST_F(SoundSourceTest, NeverClicks) {
+    for (const float seconds : {1.0f, 8.0f}) {
+        SoundSource& source = Place(Tone(130, seconds));
+        source.loop = true;
+        Wave heard{44100, 2, {}};
+        const auto hear = [&](float forSeconds) {
+            const Wave next = Hear(forSeconds);
+            heard.samples.insert(heard.samples.end(), next.samples.begin(), next.samples.end());
+        };
+        const auto play = [&] { source.Play(), hear(0.26f); };
+        play();
+        source.Stop();
+        hear(0.1f);
+        play();
+        for (const float volume : {0.0f, 1.0f}) {
+            source.volume = volume;
+            hear(0.14f);
+        }
+        play();
+        source.SetEnabled(false);
+        hear(0.2f);
+        float steepest = 0;
+        for (std::size_t i = 2; i < heard.samples.size(); ++i)
+            steepest = std::max(steepest, std::abs(heard.samples[i] - heard.samples[i - 2]));
+        EXPECT_LT(steepest, 0.012f) << "the tone alone has 0.006; a clip of " << seconds << " seconds";
+    }
+}
+
+TEST_F(SoundSourceTest, CanBeToldWhilePlayingWhetherToGoOn) {
+    for (const float seconds : {0.5f, 7.0f}) {
+        SoundSource& source = Place(Tone(400, seconds));
+        source.loop = true;
+        source.Play();
+        Hear(0.1f);
+        source.loop = false;
+        Hear(seconds + 0.5f);
+        EXPECT_FALSE(source.IsPlaying());
+        source.Play();
+        Hear(0.1f);
+        source.loop = true;
+        Hear(seconds + 0.5f);
+        EXPECT_GT(Loudness(Hear(0.1f)), 0.1f);
+        source.Stop();
+        Hear(0.2f);
+    }
 }
 
 TEST_F(SoundSourceTest, SaysWhenItCannotStart) {
@@ -95,6 +148,10 @@ TEST_F(SoundSourceTest, SoundsHigherWhileItComesNearer) {
     source.spatialBlend = 1;
     source.minDistance = 1000;
     source.Play();
+    SoundSource& between = Place(Tone(400, 10));
+    between.volume = 0;
+    between.Play();
+    source.PlayOnce(std::make_shared<SoundClip>(Wave{8000, 1, std::vector<float>(16000)}));
     Wave coming{44100, 2, {}};
     for (int i = 0; i < 100; ++i) {
         source.GetObject().SetPosition({0, 0, 200 - static_cast<float>(i) * 0.02f * 34.3f});
@@ -105,6 +162,13 @@ TEST_F(SoundSourceTest, SoundsHigherWhileItComesNearer) {
     source.GetObject().SetPosition({0, 0, -200});
     Hear(1);
     EXPECT_THAT(Pitch(Hear(0.5f)), FloatNear(1000, 5));
+
+    // Where it was when it last sounded tells no speed.
+    source.Stop();
+    Hear(0.5f);
+    source.GetObject().SetPosition({0, 0, -198});
+    source.Play();
+    EXPECT_THAT(Pitch(Hear(0.1f)), FloatNear(1000, 15));
 }
 
 TEST(SoundSettings, FadeWithTheDistance) {
@@ -148,10 +212,6 @@ TEST_F(SoundSourceTest, PlaysOthersBesideItsClip) {
     SoundSettings near;
     near.spatialBlend = 1;
     SoundSource::PlayAt(click, {0, 0, 1}, near);
-    SoundSource& between = Place(Tone(400, 10));
-    between.volume = 0;
-    between.Play();
-    source.PlayOnce(std::make_shared<SoundClip>(Wave{8000, 1, std::vector<float>(16000)}));
     EXPECT_TRUE(world.FindObject("Sound"));
     Hear(1);
     EXPECT_FALSE(world.FindObject("Sound"));
@@ -162,13 +222,6 @@ TEST_F(SoundSourceTest, OnlyTheMostImportantAreHeard) {
     for (int i = 0; i < 300; ++i) {
         SoundSource& other = Place(Wave());
         other.clip = tone;
-
-    // Where it was when it last sounded tells no speed.
-    source.Stop();
-    Hear(0.5f);
-    source.GetObject().SetPosition({0, 0, -198});
-    source.Play();
-    EXPECT_THAT(Pitch(Hear(0.1f)), FloatNear(1000, 15));
         other.volume = 0.02f;
         other.loop = true;
         other.Play();

@@ -21,16 +21,7 @@ public:
 
     void Follow(const std::vector<RecipeLine>& lines) {
         const State kept = state;
-        for (const RecipeLine& line : lines) {
-            try {
-                Follow(line);
-            } catch (const LineError&) {
-                throw;
-            } catch (const Error& error) {
-                throw LineError(
-                    Format("{0}line {1}: {2}", file.empty() ? "" : file + ", ", line.number, error.what()));
-            }
-        }
+        FollowLines(lines, file, [this](const RecipeLine& line) { Follow(line); });
         state = kept;  // looks hold for their block
     }
 
@@ -38,10 +29,6 @@ public:
     std::vector<std::pair<std::string, MeshData>> meshes;
 
 private:
-    class LineError : public Error {
-    public:
-        using Error::Error;
-    };
     struct State {
         ModelStyle style;
         int material = 0;
@@ -103,15 +90,7 @@ private:
         if (line.words.size() != 2 || !include) throw Error("\"include\" needs the name of a file");
         const std::string outer = std::exchange(file, line.words[1]);
         // Its looks, parts and numbers stay; what it builds stands here too.
-        for (const RecipeLine& included : ReadRecipe(include(line.words[1]))) {
-            try {
-                Follow(included);
-            } catch (const LineError&) {
-                throw;
-            } catch (const Error& error) {
-                throw LineError(Format("{0}, line {1}: {2}", file, included.number, error.what()));
-            }
-        }
+        FollowLines(ReadRecipe(include(file)), file, [this](const RecipeLine& line) { Follow(line); });
         file = outer;
     }
 

@@ -61,21 +61,8 @@ public:
     Painter(int width, int height, const IncludedText& include) : image(width, height), include(include) {}
 
     void Follow(const std::vector<RecipeLine>& lines) {
-        for (const RecipeLine& line : lines) {
-            try {
-                Follow(line);
-            } catch (const LineError&) {
-                throw;
-            } catch (const Error& error) {
-                throw LineError(Format("line {0}: {1}", line.number, error.what()));
-            }
-        }
+        FollowLines(lines, {}, [this](const RecipeLine& line) { Follow(line); });
     }
-
-    class LineError : public Error {
-    public:
-        using Error::Error;
-    };
 
     Image image;
     RecipeNumbers numbers;
@@ -136,8 +123,8 @@ private:
                     return Clamp01((coarse * 0.7f + fine * 0.3f - 0.5f) * 2 * strength + 0.5f);
                 });
         } else if (word == "picture") {
-            if (!include) throw Error("there is no file here");
-            const std::string bytes = include(line.words.at(1));
+            if (line.words.size() < 2 || !include) throw Error("\"picture\" needs the name of a file");
+            const std::string bytes = include(line.words[1]);
             Draw(DecodeImage(std::as_bytes(std::span(bytes))), step);
         } else if (word == "group") {
             Inside(step, step.Vector("at", {}), step.Option("turn", 0), step.Option("scale", 1));

@@ -51,6 +51,30 @@ std::vector<RecipeLine> ReadRecipe(std::string_view text) {
     return roots;
 }
 
+void FollowLines(const std::vector<RecipeLine>& lines, std::string_view file,
+                 const std::function<void(const RecipeLine&)>& follow) {
+    struct LineError : Error {
+        using Error::Error;
+    };
+    constexpr int kDeepest = 100;
+    thread_local int depth = 0;
+    struct Deeper {
+        Deeper() { ++depth; }
+        ~Deeper() { --depth; }
+    } const deeper;
+    for (const RecipeLine& line : lines) {
+        try {
+            if (depth > kDeepest) throw Error("it leads back to itself");
+            follow(line);
+        } catch (const LineError&) {
+            throw;
+        } catch (const Error& error) {
+            throw LineError(
+                Format("{0}{1}line {2}: {3}", file, file.empty() ? "" : ", ", line.number, error.what()));
+        }
+    }
+}
+
 // --- Numbers
 
 class ExpressionReader {

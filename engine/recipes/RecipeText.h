@@ -25,6 +25,10 @@ struct RecipeLine {
 
 /// An Error names the line whose indentation fits nowhere.
 std::vector<RecipeLine> ReadRecipe(std::string_view text);
+/// Calls `follow` with each line. An Error comes out with the number of its line, and `file` if there is one; so does one
+/// for lines that lead back to themselves.
+void FollowLines(const std::vector<RecipeLine>& lines, std::string_view file,
+                 const std::function<void(const RecipeLine&)>& follow);
 
 /// Names for numbers, inside out.
 class RecipeNumbers {

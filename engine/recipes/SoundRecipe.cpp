@@ -67,10 +67,6 @@ public:
     }
 
 private:
-    class LineError : public Error {
-    public:
-        using Error::Error;
-    };
     struct Instrument {
         const RecipeLine* line;
         float volume = 1, pan = 0;
@@ -90,16 +86,7 @@ private:
     }
 
     void Follow(const std::vector<RecipeLine>& lines, Take& take) {
-        for (const RecipeLine& line : lines) {
-            try {
-                Follow(line, take);
-            } catch (const LineError&) {
-                throw;
-            } catch (const Error& error) {
-                throw LineError(
-                    Format("{0}line {1}: {2}", file.empty() ? "" : file + ", ", line.number, error.what()));
-            }
-        }
+        FollowLines(lines, file, [&](const RecipeLine& line) { Follow(line, take); });
     }
 
     void Follow(const RecipeLine& line, Take& take) {

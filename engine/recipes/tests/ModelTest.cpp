@@ -121,6 +121,7 @@ TEST(Models, MistakesNameTheirLine) {
              {"mirror x\n    box 1 2*", "line 2: \"2*\" is no number"},
              {"hull 0,0,0 1,0,0 0,1,0 1,1,0", "line 1: the points lie in one plane"},
              {"box 1 1 1 #12345G", "line 1: \"#12345G\" is no colour"},
+             {"part wall\n    use wall\nuse wall", "line 2: it leads back to itself"},
              {"", "no parts"}}) {
         try {
             BuildModel(text);

@@ -49,9 +49,10 @@ TEST(Pictures, MistakesNameTheirLine) {
              {"size 0 5", "line 1"},
              {"size 9 9\ncircle 1 2 3", "line 2: nobody knows what \"circle\" is"},
              {"size 9 9\nshape 1,2 3,4", "line 2: \"shape\" needs 3 points"},
+             {"size 9 9\npicture", "line 2: \"picture\" needs the name"},
              {"size 9 9\nfill #FFFFFF blend up", "line 2"}}) {
         try {
-            BuildPicture(text);
+            BuildPicture(text, [](std::string_view) { return std::string(); });
             ADD_FAILURE() << text;
         } catch (const Error& error) {
             EXPECT_THAT(error.what(), testing::HasSubstr(wanted));

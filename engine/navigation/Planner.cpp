@@ -7,6 +7,7 @@ namespace {
 
 constexpr float kNear = 10;       // a start or goal farther from all land is on none
 constexpr float kReached = 1.5f;  // beyond the vehicle's radius: it touches such a goal from the land's rim
+constexpr float kHighest = 3;     // above or below its ground it touches nothing
 constexpr float kNarrowest = 0.05f, kSmallest = 0.02f;  // what cutting leaves of less is dropped
 
 float Flat(Vector3 a, Vector3 b) {  // above 0 when b points to the right of a, seen from above
@@ -175,8 +176,9 @@ void Planner::Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath
             }
         }
     }
-    path.status =
-        FlatDistance(last, to) <= land.radius + kReached ? PathStatus::Complete : PathStatus::Partial;
+    const bool isReached =
+        FlatDistance(last, to) <= land.radius + kReached && std::abs(last.y - to.y) <= kHighest;
+    path.status = isReached ? PathStatus::Complete : PathStatus::Partial;
     Pull(start, end, last, path.corners);
 }
 

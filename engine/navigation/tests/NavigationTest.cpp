@@ -102,6 +102,7 @@ TEST_F(Navigation, GivesUpAsNearAsPossible) {
     EXPECT_EQ(Plan({NAN, 0, 20}, {}).status, PathStatus::Invalid);
     EXPECT_EQ(Plan({0, 0, 20}, {0, 0, 2}).status, PathStatus::Complete)
         << "a thing at the foot of a wall is reached";
+    EXPECT_EQ(Plan({0, 0, 20}, {0, 5, 0}).status, PathStatus::Partial) << "but none on top of it";
 }
 
 TEST_F(Navigation, ChoosesAreasByTheirNames) {

@@ -16,7 +16,7 @@ namespace {
 
 constexpr double kGoodbyeTime = 2;       // seconds that last messages may take
 constexpr double kQuestionInterval = 1;  // between two questions for the time
-constexpr float kLongFrame = 0.25f;      // seconds, in which an answer may have waited for long
+constexpr double kUsualFrame = 0.05;     // seconds; what a frame takes beyond that is no fault of the line
 constexpr int kFirstRoomView = 100, kLastRoomView = 999;
 constexpr int kNewMasterGap = 20;  // the master before may still have taken some numbers
 constexpr std::size_t kEndedEarly = 64;
@@ -244,6 +244,7 @@ void RoomClient::CheckState(const M&) const {
 
 void RoomClient::Receive() {
     std::erase(listeners, nullptr);
+    stoodStill += std::max(0.0, world->UnscaledDeltaTime() - kUsualFrame);
     Transport::Event event;
     if (leaving && ((leaving->Next(event) && event.kind == Transport::Event::Closed) || Now() > leavingUntil))
         leaving.reset();
@@ -305,6 +306,7 @@ void RoomClient::Take(const protocol::Welcome& welcome) {
     knowsTime = true;
     bestRoundTrip = roundTrip = 0;
     nextQuestion = 0;
+    isAsking = false;
     if (offline) return;  // it was ready at once
     state = RoomState::ConnectedToLobbyServer;
     TellListeners(&RoomListener::OnConnectedToLobbyServer);
@@ -321,15 +323,17 @@ double RoomClient::NetworkTime() const {
 }
 
 void RoomClient::RefreshNetworkTime() {
-    if (!IsConnectedAndReady()) return;
+    if (!IsConnectedAndReady() || isAsking) return;
+    isAsking = true;
     nextQuestion = Now() + kQuestionInterval;
+    stoodStill = 0;
     Tell(protocol::AskTime{Now()});
 }
 
 void RoomClient::Take(const protocol::TimeIs& answer) {
-    if (world->UnscaledDeltaTime() > kLongFrame) return;
-    const double taken = std::max(0.0, Now() - answer.asked);
-    roundTrip = roundTrip == 0 ? taken : roundTrip + (taken - roundTrip) / 4;
+    isAsking = false;
+    const double taken = std::max(0.0, Now() - answer.asked), onLine = std::max(0.0, taken - stoodStill);
+    roundTrip = roundTrip == 0 ? onLine : roundTrip + (onLine - roundTrip) / 4;
     // The quicker the answer, the better it tells the time. Clocks drift, so an old one counts less and less.
     bestRoundTrip *= 1.05;
     if (bestRoundTrip > 0 && taken > bestRoundTrip) return;

@@ -82,7 +82,7 @@ TEST(BadNetwork, LeavesFivePlayersWithOneTruth) {
         for (const auto& player : players) {
             player->Play(random);
             RoomClient& client = player->user.client;
-            if (!client.IsInRoom() || random.Int(0, 100) != 0) continue;
+            if (!client.IsInRoom() || random.Int(0, 50) != 0) continue;
             if (client.IsMaster()) {
                 player->line.loss = 1;
                 ++killed;

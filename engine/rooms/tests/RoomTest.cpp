@@ -338,13 +338,15 @@ TEST_F(RoomTest, KnowsOneTimeOnAllClients) {
     rooms.Run(5);
     EXPECT_NEAR(ann.client.NetworkTime() - before, 5, 0.03);
 
-    // The answer came while a scene was loading: that says nothing about the line.
-    ann.client.RefreshNetworkTime();
-    rooms.Run(0.2);
+    // A frame in which a scene is loaded says nothing about the line, whatever is on its way just then.
     const int ping = ann.client.Ping();
-    rooms.line.Carry(1000);
-    world.Step(3);
-    EXPECT_EQ(ann.client.Ping(), ping);
+    for (const float passed : {0.0f, 0.1f, 0.2f}) {
+        ann.client.RefreshNetworkTime();
+        rooms.Run(passed);
+        world.Step(3);
+        rooms.Run(0.5);
+        EXPECT_NEAR(ann.client.Ping(), ping, 50) << passed;
+    }
 }
 
 }  // namespace

@@ -241,8 +241,10 @@ void WindowEvents::FollowWishes() {
                                     int(at.width * scale), int(at.height * scale)};
             SDL_SetTextInputRect(&place);
         }
-        if (wanted.textEntry != shown.textEntry)
+        if (wanted.textEntry != shown.textEntry) {
             wanted.textEntry ? SDL_StartTextInput() : SDL_StopTextInput();
+            framesSinceClipboard = kClipboardFrames;
+        }
         shown = wanted;
     }
     if (SDL_HasScreenKeyboardSupport()) devices.ShowScreenKeyboard(SDL_IsScreenKeyboardShown(window));
@@ -250,12 +252,13 @@ void WindowEvents::FollowWishes() {
 }
 
 void WindowEvents::FollowClipboard() {
-    // Whoever changed it last wins; ours is written only when the game has set it.
+    // Whoever changed it last wins; ours is written only when the game has set it. The system's is read only while
+    // the player writes: the program that holds it may keep us waiting for a second.
     std::string& ours = Devices::Get().clipboard;
     if (ours != clipboard) {
         SDL_SetClipboardText(ours.c_str());
         clipboard = ours;
-    } else if (++framesSinceClipboard >= 30) {
+    } else if (shown.textEntry && ++framesSinceClipboard >= kClipboardFrames) {
         framesSinceClipboard = 0;
         if (char* text = SDL_GetClipboardText()) {
             if (clipboard != text) ours = clipboard = text;

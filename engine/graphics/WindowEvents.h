@@ -26,6 +26,7 @@ private:
     Graphics& graphics;
     SDL_Window* window;
     WindowWishes shown;
+    static constexpr int kClipboardFrames = 30;  // from one look at it to the next
     std::string clipboard;
     int framesSinceClipboard = 0;
 };

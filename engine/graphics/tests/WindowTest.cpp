@@ -62,6 +62,21 @@ TEST_F(WindowTest, KeysWithoutANameTypeNothing) {
     EXPECT_TRUE(devices.TypedInput().empty());
 }
 
+TEST_F(WindowTest, ReadsTheClipboardOnlyForAPlayerWhoWrites) {
+    SDL_SetClipboardText("from elsewhere");
+    for (int i = 0; i < 100; ++i)
+        world.Step(0.02);
+    EXPECT_EQ(devices.clipboard, "");
+    devices.wishes.textEntry = true;
+    world.Step(0.02);
+    EXPECT_EQ(devices.clipboard, "from elsewhere");
+    devices.clipboard = "from here";
+    world.Step(0.02);
+    char* const shared = SDL_GetClipboardText();
+    EXPECT_STREQ(shared, "from here");
+    SDL_free(shared);
+}
+
 TEST_F(WindowTest, TheGameHearsWhenItIsPutAwayBroughtBackAndClosed) {
     struct Ear {
         void OnPause(bool on) { paused = on; }

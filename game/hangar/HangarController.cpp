@@ -2,7 +2,6 @@
 
 #include "engine/graphics/Graphics.h"
 #include "engine/input/InputPlayer.h"
-#include "engine/interface/InputField.h"
 #include "game/app/CacheManager.h"
 #include "game/app/Dispatcher.h"
 #include "game/hangar/HangarVehicle.h"
@@ -82,8 +81,7 @@ void HangarController::OnFrame() {
     if (isInitialized && engine::InputPlayer::Get().WentDown(BACK)) OnBackButtonClick();
 }
 void HangarController::OnLateFrame() {
-    const engine::SceneObject* focused = engine::Pointer::Focused();
-    isBackTaken = MessageBox::IsShown() || (focused && focused->Get<engine::InputField>());
+    isBackTaken = MessageBox::IsShown();
 }
 void HangarController::OnBackButtonClick() {
     Dispatcher::Send(EventId::HangarSoundRequired, EventInfo_IB(BACK_SOUND, false));

@@ -45,6 +45,6 @@ private:
     IThirdPartyAdsManager* thirdPartyAdsManager = nullptr;
     UIFrame* uiFrame = nullptr;
     bool isInitialized = false;
-    bool isBackTaken = false;  // by the message or the field that the player had before him
+    bool isBackTaken = false;  // by the message that the player had before him
     float lastTick = 0;  // by the server's clock
 };

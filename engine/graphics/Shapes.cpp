@@ -92,16 +92,23 @@ void Shapes::Draw(const Matrix4& place, float opacity) const {
     toClip.m[12] = -1 - 2.0f * x / width, toClip.m[13] = -1 - 2.0f * y / height;
     const Matrix4 whole = toClip * place;
 
+    const auto find = [](const Material& material) {
+        return material.Shader()->GetCode().Get(*material.Shader(), DrawKind::Shape, material.Keywords(),
+                                                false);
+    };
     card->Bind();
     const Shader::Program* bound = nullptr;
     const Material* filled = nullptr;
     int maskNow = -1, stepNow = 0;
     for (const ShapePart& part : parts) {
         if (part.indexCount == 0) continue;
-        const Material& material = part.maskStep ? *mask : part.material ? *part.material : *usual;
-        const Shader::Program* program =
-            material.Shader()->GetCode().Get(*material.Shader(), DrawKind::Shape, material.Keywords(), false);
+        const Material* chosen = part.maskStep   ? mask.get()
+                                 : part.material ? part.material.get()
+                                                 : usual.get();
+        const Shader::Program* program = find(*chosen);
+        if (!program) program = find(*(chosen = usual.get()));  // the card refused its shader
         if (!program) continue;
+        const Material& material = *chosen;
         Gl::UseProgram(program->name.value);
         if (program != bound || &material != filled) {
             drawer.Fill(*program, material, nullptr, false);

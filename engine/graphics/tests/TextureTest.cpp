@@ -86,6 +86,11 @@ TEST_F(Stage, ShapesDrawTheInterface) {
     EXPECT_THAT(at(45, 30), IsDark()) << "cut off";
     EXPECT_THAT(at(55, 15), IsBlue()) << "inside of the mask";
 
+    parts[1].material = std::make_shared<Material>(Shader::FromText("broken", "--- shape\nnonsense"));
+    canvas.shapes.Set(corners, order, parts);
+    world.Step(0.02);
+    EXPECT_THAT(at(45, 5), IsRed()) << "a refused shader leaves the usual look";
+
     canvas.shapes.SetVertices(4, square(40, 0, 40, {0, 255, 0, 255}));
     canvas.opacity = 0.5f;
     world.Step(0.02);

@@ -182,6 +182,11 @@ void InputField::OnDisable() {
     Selectable::OnDisable();
 }
 
+void InputField::ShowState(SelectableState state, bool instant) {
+    Selectable::ShowState(state, instant);
+    if (state == SelectableState::Disabled) Deactivate();
+}
+
 void InputField::Deactivate() {
     if (Pointer::Focused() == &GetObject()) Pointer::SetFocus(nullptr);
 }

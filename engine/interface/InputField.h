@@ -54,6 +54,7 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
     void OnFrame() override;
+    void ShowState(SelectableState state, bool instant) override;
 
 private:
     friend class TextCursor;

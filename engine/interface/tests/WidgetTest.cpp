@@ -244,6 +244,12 @@ TEST_F(InputTest, WritesWhatIsTypedWhileItHasTheFocus) {
     Press(Key::Escape);
     EXPECT_EQ(field.GetText(), "!Приве");
     EXPECT_EQ(field.Keyboard(), KeyboardState::Cancelled);
+    Click({150, 20});
+    field.SetInteractable(false);
+    devices.Type("too late");
+    Frames();
+    EXPECT_EQ(field.GetText(), "!Приве");
+    EXPECT_FALSE(devices.wishes.textEntry);
 }
 
 TEST_F(InputTest, ReplacesTheSelectionAndKeepsToItsLimit) {

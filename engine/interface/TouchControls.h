@@ -27,8 +27,9 @@ private:
     bool isSet = false;  // by code
 };
 
-/// Held for as long as the finger that pressed it stays down. It can be forbidden and tinted like any button.
-class TouchButton : public Selectable {
+/// Held for as long as the finger that pressed it stays down: what lies beneath can't take the drag. It can be
+/// forbidden and tinted like any button.
+class TouchButton : public Selectable, public DragHandler {
     ENGINE_CLASS(TouchButton)
 public:
     TouchTarget target;
@@ -36,6 +37,7 @@ public:
     bool IsHeld() const { return held; }
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
+    void OnDrag(PointerEvent&) override {}
 
 protected:
     void OnDisable() override;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Screen.h"
+#include "engine/interface/ScrollView.h"
 #include "engine/interface/TouchControls.h"
 
 namespace engine {
@@ -44,6 +45,20 @@ TEST_F(TouchControlsTest, ButtonsAreHeldByOneFinger) {
     devices.TouchDown(3, {50, 50});
     Frames();
     EXPECT_FALSE(player.IsHeld(fire) || button.IsHeld());
+}
+
+TEST_F(TouchControlsTest, ButtonsStayHeldWhenTheyLieOnSomethingThatCanBeDragged) {
+    ScrollView& area = AddWidget<ScrollView>({0, 0, 500, 500});
+    auto& button = AddWidget<TouchButton>({0, 0, 100, 100}, UIRect::Of(area.GetObject()));
+    button.target.SetElementId(0);
+    devices.TouchDown(1, {50, 50});
+    Frames();
+    devices.TouchMove(1, {50, 90});
+    Frames();
+    EXPECT_TRUE(player.IsHeld(fire));
+    devices.TouchUp(1, {50, 90});
+    Frames();
+    EXPECT_FALSE(player.IsHeld(fire));
 }
 
 TEST_F(TouchControlsTest, JoysticksFollowTheirFingerAndSpringBack) {

@@ -58,12 +58,13 @@ void CanvasDrawing::CollectBranch(SceneObject& object, int group, int clip, int 
     };
     if (rect->graphic && (!byShape || cut->showsImage)) add(mask, 0);
     if (byShape) add(mask++, 1);
-    if (cut && !byShape) {
+    int inside = clip;
+    if (cut) {  // a shape lies in its rectangle too
         clips.push_back({clip, rect, {}});
-        clip = int(clips.size()) - 1;
+        inside = int(clips.size()) - 1;
     }
     for (SceneObject* child : object.Children()) {
-        if (child->IsActive()) CollectBranch(*child, group, clip, mask);
+        if (child->IsActive()) CollectBranch(*child, group, inside, mask);
     }
     if (byShape) add(mask - 1, -1);
 }

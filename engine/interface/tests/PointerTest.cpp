@@ -80,6 +80,11 @@ TEST_F(PointerTest, IsStoppedByGatesMasksAndInactiveObjects) {
     };
     EXPECT_TRUE(isHit({50, 50}));
     EXPECT_FALSE(isHit({150, 50})) << "outside of the mask";
+    window.GetObject().Add<UIImage>();
+    window.GetObject().Get<Mask>()->byShape = true;
+    InterfaceLoop::MarkTree();
+    EXPECT_TRUE(isHit({50, 50}));
+    EXPECT_FALSE(isHit({150, 50}));
     gate.SetAcceptsPointer(false);
     EXPECT_FALSE(isHit({50, 50}));
     gate.SetAcceptsPointer(true);

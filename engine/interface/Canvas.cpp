@@ -108,7 +108,7 @@ void Canvas::OnEnable() {
 }
 
 void Canvas::OnDisable() {
-    drawing->MarkTree();
+    drawing->Clear();
     InterfaceLoop::Remove(*this);
     InterfaceLoop::MarkTree();
 }

@@ -218,6 +218,13 @@ void CanvasDrawing::Send() {
     if (end > first) shapes.SetVertices(first, std::span(vertices).subspan(first, end - first));
 }
 
+void CanvasDrawing::Clear() {
+    nodes.clear();
+    parts.clear();
+    shapes.Set({}, {}, {});
+    treeChanged = true;
+}
+
 void CanvasDrawing::Draw() {
     Update();
     if (!parts.empty()) shapes.Draw(Matrix4());

@@ -30,6 +30,8 @@ public:
     explicit CanvasDrawing(Canvas& canvas) : canvas(canvas) {}
 
     void MarkTree() { treeChanged = true; }
+    /// Lets go of all triangles and textures; Update finds them again.
+    void Clear();
     /// Brings the triangles up to date; what did not change is not touched.
     void Update();
     void Draw();

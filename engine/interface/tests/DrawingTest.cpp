@@ -132,6 +132,18 @@ TEST_F(DrawingTest, ShowsWhatHasChangedAlsoWhenThePointerLookedBefore) {
     EXPECT_TRUE(drawing.Parts().empty()) << "the last thing in the window has gone";
 }
 
+TEST_F(DrawingTest, AHiddenCanvasKeepsNoPictures) {
+    UIImage& photo = Add<UIImage>({0, 0, 100, 100});
+    photo.SetSprite(std::make_shared<Sprite>(std::exchange(texture, nullptr)));
+    const std::weak_ptr<Texture> shown = photo.GetSprite()->Texture();
+    Frames();
+    drawing.Update();
+    root.SetActive(false);
+    photo.GetObject().Destroy();
+    Frames();
+    EXPECT_TRUE(shown.expired());
+}
+
 TEST_F(DrawingTest, PaintsSingleCharactersOfRichText) {
     RichLabel& label = Add<RichLabel>({0, 0, 400, 40});
     label.SetText("See <link=\"https://a.b/c\">our page</link> now");

@@ -302,6 +302,17 @@ Shader::Program* Shader::Code::Get(const Shader& shader, DrawKind kind, KeywordS
     return program;
 }
 
+std::string Shader::Code::Declarations() const {
+    std::string text;
+    for (const Uniform& uniform : uniforms) {
+        const std::string name(uniform.name.Text());
+        text += "uniform " + std::string(uniform.type.starts_with("sampler") ? "highp " : "") + uniform.type +
+                " " + name + (uniform.count > 1 ? "[" + std::to_string(uniform.count) + "]" : "") + ";\n";
+        if (uniform.type == "sampler2D") text += "uniform vec4 " + name + "_ST;\n";
+    }
+    return text + varyings;
+}
+
 std::string Shader::Code::VertexText(const Program& program) const {
     std::string text = "#version 300 es\n#define VERTEX 1\n#define INOUT out\n";
     std::string head;
@@ -313,13 +324,7 @@ std::string Shader::Code::VertexText(const Program& program) const {
     if (program.kind == DrawKind::Depth) head += "#define DEPTH_ONLY 1\n";
     head += "#define DETAIL " + std::to_string(program.detail) + "\n";
     text += head + shader_text::kFrame;
-    for (const Uniform& uniform : uniforms) {
-        const std::string name(uniform.name.Text());
-        text += "uniform " + std::string(uniform.type.starts_with("sampler") ? "highp " : "") + uniform.type +
-                " " + name + (uniform.count > 1 ? "[" + std::to_string(uniform.count) + "]" : "") + ";\n";
-        if (uniform.type == "sampler2D") text += "uniform vec4 " + name + "_ST;\n";
-    }
-    text += varyings + common;
+    text += Declarations() + common;
     if (program.kind == DrawKind::Picture)
         return text +
                "out vec2 vUv;\nvoid main() { vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;\n"
@@ -350,13 +355,7 @@ std::string Shader::Code::FragmentText(const Program& program) const {
     if (program.kind == DrawKind::Depth) text += "#define DEPTH_ONLY 1\n";
     if (IsCutOut()) text += "#define CUT_OUT 1\n";
     text += shader_text::kFrame;
-    for (const Uniform& uniform : uniforms) {
-        const std::string name(uniform.name.Text());
-        text += "uniform " + std::string(uniform.type.starts_with("sampler") ? "highp " : "") + uniform.type +
-                " " + name + (uniform.count > 1 ? "[" + std::to_string(uniform.count) + "]" : "") + ";\n";
-        if (uniform.type == "sampler2D") text += "uniform vec4 " + name + "_ST;\n";
-    }
-    text += varyings;
+    text += Declarations();
     if (program.kind == DrawKind::Picture)
         return text + common +
                "in vec2 vUv;\nout vec4 oColor;\nvoid main() { vec2 uv = vUv; vec4 color = vec4(1.0);\n" +

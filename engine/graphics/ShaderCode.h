@@ -58,6 +58,8 @@ struct Shader::Code {
     /// Whether a plain depth program does for it.
     bool HasPlainDepth() const { return vertex.empty() && !IsCutOut(); }
     bool IsCutOut() const { return queue >= 2450 && queue < 2500; }
+    /// The properties, and what the vertex section hands to the surface, in GLSL.
+    std::string Declarations() const;
     std::string VertexText(const Program& program) const;
     std::string FragmentText(const Program& program) const;
 };

@@ -32,15 +32,6 @@ ENGINE_MEMBERS(engine::Mask, engine::Component) {
 }
 
 namespace engine {
-namespace {
-
-UIRect& RectOf(const Component& component) {
-    UIRect* rect = UIRect::Of(component.GetObject());
-    if (!rect) throw Error(component.GetObject().Path() + " is a part of the interface and needs a UIRect");
-    return *rect;
-}
-
-}  // namespace
 
 // --- Canvas
 
@@ -86,7 +77,7 @@ void Canvas::FitScreen() {
     }
     const CanvasScaler* scaler = GetObject().Get<CanvasScaler>();
     scaleFactor = scaler && scaler->IsRunning() ? scaler->ScaleFor(screen) : 1;
-    UIRect& rect = RectOf(*this);
+    UIRect& rect = UIRect::Of(*this);
     SceneObject& object = GetObject();
     const Vector3 scale = {scaleFactor, scaleFactor, scaleFactor};
     const Vector3 pivot = {corner.x + screen.x * rect.Pivot().x, corner.y + screen.y * rect.Pivot().y, 0};
@@ -96,7 +87,7 @@ void Canvas::FitScreen() {
 }
 
 void Canvas::OnCreate() {
-    RectOf(*this).canvas = this;
+    UIRect::Of(*this).canvas = this;
 }
 
 void Canvas::OnEnable() {
@@ -114,7 +105,7 @@ void Canvas::OnDisable() {
 }
 
 void Canvas::OnDestroy() {
-    RectOf(*this).canvas = nullptr;
+    UIRect::Of(*this).canvas = nullptr;
 }
 
 // --- CanvasScaler
@@ -168,12 +159,12 @@ bool UIGroup::Allows(const SceneObject& object) {
 }
 
 void UIGroup::OnEnable() {
-    RectOf(*this).group = this;
+    UIRect::Of(*this).group = this;
     InterfaceLoop::MarkTree();
     if (!interactable) Show();
 }
 void UIGroup::OnDisable() {
-    RectOf(*this).group = nullptr;
+    UIRect::Of(*this).group = nullptr;
     InterfaceLoop::MarkTree();
     if (!interactable) Show();
 }
@@ -181,11 +172,11 @@ void UIGroup::OnDisable() {
 // --- Mask
 
 void Mask::OnEnable() {
-    RectOf(*this).mask = this;
+    UIRect::Of(*this).mask = this;
     InterfaceLoop::MarkTree();
 }
 void Mask::OnDisable() {
-    RectOf(*this).mask = nullptr;
+    UIRect::Of(*this).mask = nullptr;
     InterfaceLoop::MarkTree();
 }
 

@@ -42,8 +42,7 @@ ShapeVertex ShapeMesh::PlainVertex(Vector2 position, Color32 color) {
 }
 
 UIRect& Graphic::GetRect() const {
-    if (!rect) rect = UIRect::Of(GetObject());
-    if (!rect) throw Error(GetObject().Path() + " shows something and needs a UIRect");
+    if (!rect) rect = &UIRect::Of(*this);
     return *rect;
 }
 

@@ -42,37 +42,31 @@ float Part(Vector2 v, int axis) {
     return axis == 0 ? v.x : v.y;
 }
 
-UIRect& RectOf(const Component& component) {
-    UIRect* rect = UIRect::Of(component.GetObject());
-    if (!rect) throw Error(component.GetObject().Path() + " takes part in a layout and needs a UIRect");
-    return *rect;
-}
-
 }  // namespace
 
 // --- LayoutElement
 
 void LayoutElement::SetIgnoresLayout(bool on) {
     ignoresLayout = on;
-    RectOf(*this).MarkLayout();
+    UIRect::Of(*this).MarkLayout();
 }
 void LayoutElement::SetPreferred(Vector2 size) {
     preferred = size;
-    RectOf(*this).MarkLayout();
+    UIRect::Of(*this).MarkLayout();
 }
 void LayoutElement::OnEnable() {
-    RectOf(*this).layoutElement = this;
-    RectOf(*this).MarkLayout();
+    UIRect::Of(*this).layoutElement = this;
+    UIRect::Of(*this).MarkLayout();
 }
 void LayoutElement::OnDisable() {
-    RectOf(*this).layoutElement = nullptr;
-    RectOf(*this).MarkLayout();
+    UIRect::Of(*this).layoutElement = nullptr;
+    UIRect::Of(*this).MarkLayout();
 }
 
 // --- LayoutGroup
 
 UIRect& LayoutGroup::GetRect() const {
-    return RectOf(*this);
+    return UIRect::Of(*this);
 }
 
 void LayoutGroup::SetPadding(Vector4 value) {
@@ -256,7 +250,7 @@ void GridLayout::Arrange(int axis) {
 void ContentFitter::Fit(int axis) {
     const FitMode mode = axis == 0 ? width : height;
     if (mode == FitMode::None) return;
-    UIRect& rect = RectOf(*this);
+    UIRect& rect = UIRect::Of(*this);
     const LayoutSize wanted = LayoutPass::WantedSize(rect, axis);
     const float size = mode == FitMode::Min ? wanted.min : wanted.preferred;
     if (axis == 0)
@@ -266,12 +260,12 @@ void ContentFitter::Fit(int axis) {
 }
 
 void ContentFitter::OnEnable() {
-    RectOf(*this).fitter = this;
-    RectOf(*this).MarkLayout();
+    UIRect::Of(*this).fitter = this;
+    UIRect::Of(*this).MarkLayout();
 }
 void ContentFitter::OnDisable() {
-    RectOf(*this).fitter = nullptr;
-    RectOf(*this).MarkLayout();
+    UIRect::Of(*this).fitter = nullptr;
+    UIRect::Of(*this).MarkLayout();
 }
 
 // --- LayoutPass

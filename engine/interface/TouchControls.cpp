@@ -72,7 +72,7 @@ void TouchJoystick::OnPointerDown(PointerEvent& event) {
     if (held) return;
     held = true;
     finger = event.id;
-    const UIRect& rect = *UIRect::Of(GetObject());
+    const UIRect& rect = UIRect::Of(*this);
     middle = floating ? rect.FromScreen(event.position) : rect.LocalRect().Center();
     if (floating && base) {
         basePlace = base->AnchoredPosition();
@@ -94,7 +94,7 @@ void TouchJoystick::OnDisable() {
 }
 
 void TouchJoystick::Follow(const PointerEvent& event) {
-    const Vector2 place = UIRect::Of(GetObject())->FromScreen(event.position);
+    const Vector2 place = UIRect::Of(*this).FromScreen(event.position);
     const Vector2 away = (place - middle) / std::max(reach, 1.0f);
     Move(Length(away) > 1 ? away / Length(away) : away);
 }

@@ -40,6 +40,12 @@ UIRect* UIRect::Of(const SceneObject& object) {
     return nullptr;
 }
 
+UIRect& UIRect::Of(const Component& component) {
+    UIRect* const rect = Of(component.GetObject());
+    if (!rect) throw Error(component.GetObject().Path() + " is a part of the interface and needs a UIRect");
+    return *rect;
+}
+
 UIRect* UIRect::Parent() const {
     const SceneObject* parent = GetObject().Parent();
     return parent ? Of(*parent) : nullptr;

@@ -26,6 +26,8 @@ public:
     static UIRect& Create(std::string_view name, UIRect& parent);
     /// The rectangle of an object; null when it has none. Faster than asking for the component.
     static UIRect* Of(const SceneObject& object);
+    /// For what can't do without: an Error when its object has none.
+    static UIRect& Of(const Component& component);
     UIRect* Parent() const;
 
     Vector2 AnchorMin() const { return anchorMin; }

@@ -16,10 +16,9 @@ namespace {
 
 constexpr double kGoodbyeTime = 2;       // seconds that last messages may take
 constexpr double kQuestionInterval = 1;  // between two questions for the time
-constexpr double kUsualFrame = 0.05;     // seconds; what a frame takes beyond that is no fault of the line
-constexpr int kFirstRoomView = 100, kLastRoomView = 999;
-constexpr int kNewMasterGap = 20;  // the master before may still have taken some numbers
-constexpr std::size_t kEndedEarly = 64;
+constexpr double kLongestFrame = 0.1;    // seconds; what one takes beyond that is no fault of the line
+constexpr double kLongestLoad = 30;      // until an object that was told of is there
+constexpr int kRoomHundreds = 9;         // of numbers for the room's objects, from 100 on
 
 RoomClient* current = nullptr;
 
@@ -244,7 +243,7 @@ void RoomClient::CheckState(const M&) const {
 
 void RoomClient::Receive() {
     std::erase(listeners, nullptr);
-    stoodStill += std::max(0.0, world->UnscaledDeltaTime() - kUsualFrame);
+    lineTime += std::min<double>(world->UnscaledDeltaTime(), kLongestFrame);
     Transport::Event event;
     if (leaving && ((leaving->Next(event) && event.kind == Transport::Event::Closed) || Now() > leavingUntil))
         leaving.reset();
@@ -306,7 +305,6 @@ void RoomClient::Take(const protocol::Welcome& welcome) {
     knowsTime = true;
     bestRoundTrip = roundTrip = 0;
     nextQuestion = 0;
-    isAsking = false;
     if (offline) return;  // it was ready at once
     state = RoomState::ConnectedToLobbyServer;
     TellListeners(&RoomListener::OnConnectedToLobbyServer);
@@ -323,21 +321,19 @@ double RoomClient::NetworkTime() const {
 }
 
 void RoomClient::RefreshNetworkTime() {
-    if (!IsConnectedAndReady() || isAsking) return;
-    isAsking = true;
+    if (!IsConnectedAndReady()) return;
     nextQuestion = Now() + kQuestionInterval;
-    stoodStill = 0;
-    Tell(protocol::AskTime{Now()});
+    Tell(protocol::AskTime{lineTime});
 }
 
 void RoomClient::Take(const protocol::TimeIs& answer) {
-    isAsking = false;
-    const double taken = std::max(0.0, Now() - answer.asked), onLine = std::max(0.0, taken - stoodStill);
-    roundTrip = roundTrip == 0 ? onLine : roundTrip + (onLine - roundTrip) / 4;
-    // The quicker the answer, the better it tells the time. Clocks drift, so an old one counts less and less.
+    const double taken = std::max(0.0, lineTime - answer.asked);
+    roundTrip = roundTrip == 0 ? taken : roundTrip + (taken - roundTrip) / 4;
+    // The quicker the answer was here, the better it tells the time. Clocks drift, so an old one counts less and less.
+    const double doubt = taken + world->UnscaledDeltaTime();
     bestRoundTrip *= 1.05;
-    if (bestRoundTrip > 0 && taken > bestRoundTrip) return;
-    bestRoundTrip = taken;
+    if (bestRoundTrip > 0 && doubt > bestRoundTrip) return;
+    bestRoundTrip = doubt;
     timeOffset = answer.time + taken / 2 - Now();
 }
 

@@ -208,8 +208,7 @@ private:
     double timeOffset = 0;  // from the World's clock to the network's
     bool knowsTime = false;
     double bestRoundTrip = 0, roundTrip = 0, nextQuestion = 0;
-    bool isAsking = false;  // for the time
-    double stoodStill = 0;  // since then, for long frames
+    double lineTime = 0;  // a clock on which no frame takes long
 
     std::unique_ptr<Room> room;  // the last one, until the next
     bool showsRoom = false;

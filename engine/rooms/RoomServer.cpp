@@ -142,7 +142,8 @@ struct RoomServer::Client {
     bool isInLobby = false;  // and hears of rooms
 
     Room* room = nullptr;
-    int number = 0;  // in the room
+    int number = 0;          // in the room
+    bool wasMaster = false;  // there; he works on until he hears that he has lost that role
     EncodedTable properties;
 
     Allowance messages, bytes;
@@ -189,7 +190,6 @@ struct RoomServer::Room {
     EncodedTable properties, options;
     std::vector<Client*> members;  // by their numbers, which only grow
     int lastNumber = 0, master = 0;
-    int masterBefore = 0;         // who gave that role away, and works on until he hears that he has lost it
     std::set<std::string> users;  // who has been here, and may come back when it is closed
     std::vector<Kept> kept;
     std::map<std::string, std::size_t> keptBytes;  // by user, so that nobody fills the room for the others
@@ -205,7 +205,7 @@ struct RoomServer::Room {
         return view > 0 && client.number == (owner ? owner : master);
     }
     bool MayDestroy(const Client& client, int view) const {
-        return Owns(client, view) || (view > 0 && view < 1000 && client.number == masterBefore);
+        return Owns(client, view) || (view > 0 && view < 1000 && client.wasMaster);
     }
     template <class M>
     void Send(const M& message, const Client* except = nullptr) {
@@ -482,7 +482,7 @@ void RoomServer::Enter(Client& client, Room& room) {
     const bool isCreator = room.lastNumber == 0;
     client.room = &room;
     client.number = ++room.lastNumber;
-    client.isInLobby = false;
+    client.isInLobby = client.wasMaster = false;
     client.properties = {};
     if (room.members.empty()) room.master = client.number;
     room.users.insert(client.user);
@@ -516,7 +516,8 @@ void RoomServer::Leave(Client& client) {
 
 void RoomServer::Take(Client& client, const protocol::SetMaster& wish) {
     if (!client.room || client.number != client.room->master || !client.room->Member(wish.player)) return;
-    client.room->masterBefore = std::exchange(client.room->master, wish.player);
+    client.room->master = wish.player;
+    client.wasMaster = true;
     client.room->Send(protocol::MasterIs{wish.player});
 }
 

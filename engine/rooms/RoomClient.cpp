@@ -415,7 +415,7 @@ void RoomClient::Take(const protocol::JoinedRoom& joined) {
         changes.clear();
     endedEarly.clear();
     lastViewId = 0;
-    isNewMaster = false;
+    lastRoomViewId = joined.number / kRoomHundreds * 17;
     if (std::exchange(inLobby, false)) TellListeners(&RoomListener::OnLobbyLeft);
     if (joined.isCreator) TellListeners(&RoomListener::OnRoomCreated);
     TellListeners(&RoomListener::OnRoomJoined);
@@ -457,7 +457,6 @@ void RoomClient::ChangeMaster(int player) {
     const RoomPlayerRef master = room->Player(player);
     if (!master || room->master == player) return;
     room->master = player;
-    isNewMaster = master->isLocal;
     TellListeners(&RoomListener::OnMasterChanged, master);
 }
 
@@ -565,17 +564,16 @@ int RoomClient::AllocateViewId() {
     return -1;
 }
 
-// Where the last master stopped stands in the room's options, so that its successor takes other numbers.
+// Players begin at different places, since two can take themselves for the master at the same time, and objects of
+// the one before may still be on their way: each has a hundred for himself, shared with every ninth after him.
 int RoomClient::AllocateRoomViewId() {
     if (!IsInRoom() || !IsMaster()) return -1;
-    constexpr int kCount = kLastRoomView - kFirstRoomView + 1;
-    int next = std::clamp(room->options["view"].ToInt(), kFirstRoomView, kLastRoomView) - kFirstRoomView;
-    if (std::exchange(isNewMaster, false)) next += kNewMasterGap;
-    for (int tries = 0; tries < kCount; ++tries) {
-        const int id = kFirstRoomView + (next + 1 + tries) % kCount;
-        if (views.contains(id)) continue;
-        Change(protocol::Table::Options, room->options, Value::Table({{"view", id}}));
-        return id;
+    for (int hundred = 0; hundred < kRoomHundreds; ++hundred) {
+        const int first = 100 + (room->localPlayer + hundred) % kRoomHundreds * 100;
+        for (int tries = 0; tries < 100; ++tries) {
+            lastRoomViewId = (lastRoomViewId + 1) % 100;
+            if (!views.contains(first + lastRoomViewId)) return first + lastRoomViewId;
+        }
     }
     return -1;
 }
@@ -592,10 +590,11 @@ bool RoomClient::OwnsView(int id) const {
 
 bool RoomClient::AddView(NetworkView& view) {
     const int id = view.ViewId();
-    const auto ended = std::ranges::find(endedEarly, id);
+    const auto ended = std::ranges::find(endedEarly, id, &EndedEarly::view);
     if (ended != endedEarly.end()) {
+        const bool isRecent = Now() - ended->when < kLongestLoad;
         endedEarly.erase(ended);
-        return false;
+        if (isRecent) return false;  // else it was never told of here, and this one got its number
     }
     const int owner = OwnerOfView(id);
     if (owner && IsInRoom() && !room->Player(owner)) return false;
@@ -631,8 +630,8 @@ void RoomClient::Take(const protocol::DestroyView& destroy) {
         views.erase(destroy.view);
         view->GetObject().Destroy();
     } else {
-        endedEarly.push_back(destroy.view);
-        if (endedEarly.size() > kEndedEarly) endedEarly.pop_front();
+        std::erase_if(endedEarly, [&](const EndedEarly& old) { return Now() - old.when > kLongestLoad; });
+        endedEarly.push_back({destroy.view, Now()});
     }
 }
 

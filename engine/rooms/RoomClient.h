@@ -7,7 +7,6 @@
 //     client.RaiseEvent(2, Value::Table({{"botRealtimeId", 104}}), {Receivers::All});
 #pragma once
 
-#include <deque>
 #include <map>
 #include <memory>
 #include <string>
@@ -214,9 +213,12 @@ private:
     bool showsRoom = false;
     Underway underway[3];  // by protocol::Table
     std::map<int, NetworkView*> views;
-    std::deque<int> endedEarly;  // objects that ended before they were made here
-    int lastViewId = 0;
-    bool isNewMaster = false;
+    struct EndedEarly {
+        int view;
+        double when;
+    };
+    std::vector<EndedEarly> endedEarly;  // objects that ended before they were made here
+    int lastViewId = 0, lastRoomViewId = 0;
     double nextStates = 0;
 };
 

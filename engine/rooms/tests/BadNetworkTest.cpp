@@ -1,8 +1,104 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Random.h"
+#include "engine/rooms/NetworkView.h"
 #include "engine/rooms/tests/User.h"
 #include "engine/scene/World.h"
+
+namespace engine {
+
+class Driver;
+
+/// The battle as one client has it: each player brings a vehicle, and whoever is master lays bonuses out.
+class Battle : public Component {
+    ENGINE_CLASS(Battle)
+public:
+    void Spawn(int id, const MessageInfo&);
+    Driver* driver = nullptr;
+};
+
+/// A player who comes and goes, and for whom objects take up to two seconds to load.
+class Driver : public RoomListener {
+public:
+    Driver(TestRooms& rooms, const std::string& id, Random& random)
+        : line(rooms.server.Port()), user(rooms, id, &line), random(random) {
+        Mend();
+        client.AddListener(*this);
+        client.EventReceived.Add(this, &Driver::OnBonus);
+    }
+
+    void Mend() {
+        line.delay = 0.3;
+        line.jitter = 0.2;
+        line.loss = 0.05;
+    }
+    void Load(int id) { loading.push_back({id, random.Int(0, 20)}); }
+    void Stay() {
+        std::erase_if(loading, [&](std::pair<int, int>& object) {
+            if (object.second-- > 0) return false;
+            SceneObject::Create("thing").Add<NetworkView>().SetUp(object.first, {}, client);
+            return true;
+        });
+        if (client.State() == RoomState::Disconnected) {
+            Mend();
+            client.Connect();
+        } else if (!client.IsInRoom()) {
+            client.JoinRoom("field");
+        }
+    }
+    void Act() {
+        if (!client.IsInRoom()) return;
+        if (random.Int(0, 60) == 0) random.Int(0, 2) ? client.Disconnect() : void(line.loss = 1);
+        if (!client.IsMaster()) return;
+        const std::vector<int> bonuses = Objects(100, 999);
+        if (bonuses.size() < 12 && random.Int(0, 6) == 0)
+            client.RaiseEvent(3, Value::Table({{"id", client.AllocateRoomViewId()}}),
+                              {Receivers::All, {}, EventCache::Keep});
+        if (!bonuses.empty() && random.Int(0, 12) == 0) {
+            const int taken = bonuses[random.Int(0, static_cast<int>(bonuses.size()))];
+            client.RaiseEvent(3, Value::Table({{"id", taken}}), {.cache = EventCache::RemoveMatching});
+            client.FindView(taken)->DestroyForAll();
+        }
+        const auto& players = client.CurrentRoom()->players;
+        if (random.Int(0, 10) == 0)
+            client.SetMaster(players[random.Int(1, static_cast<int>(players.size()))]->number);
+    }
+    std::vector<int> Objects(int first, int last) const {
+        std::vector<int> found;
+        for (int id = first; id <= last; ++id) {
+            if (client.FindView(id)) found.push_back(id);
+        }
+        return found;
+    }
+
+    TestLine line;
+    User user;
+    RoomClient& client = user.client;
+
+private:
+    void OnRoomJoined() override {
+        SceneObject& object = SceneObject::Create("battle");
+        object.Add<Battle>().driver = this;
+        NetworkView& battle = object.Add<NetworkView>();
+        battle.SetUp(1, {}, client);
+        battle.CallAllBuffered("Spawn", {client.AllocateViewId()});
+    }
+    void OnRoomLeft() override { loading.clear(); }
+    void OnBonus(const RoomEvent& event) { Load(event.content["id"].ToInt()); }
+
+    Random& random;
+    std::vector<std::pair<int, int>> loading;  // numbers, and ticks until they are there
+};
+
+void Battle::Spawn(int id, const MessageInfo&) {
+    driver->Load(id);
+}
+
+}  // namespace engine
+
+ENGINE_MEMBERS(engine::Battle, engine::Component) {
+    members.Operation("Spawn", &Battle::Spawn);
+}
 
 namespace engine {
 namespace {
@@ -109,6 +205,38 @@ TEST(BadNetwork, LeavesFivePlayersWithOneTruth) {
     EXPECT_EQ(keeper.client.CurrentRoom()->players.size(), 6u) << truth;
     for (const auto& player : players)
         EXPECT_EQ(Truth(player->user.client), truth);
+}
+
+TEST(BadNetwork, LeavesFivePlayersWithTheSameObjects) {
+    World world;
+    TestRooms rooms;
+    User keeper(rooms, "0");
+    ASSERT_TRUE(keeper.Enter());
+    Random random(23);
+    std::vector<std::unique_ptr<Driver>> drivers;
+    for (const char* id : {"1", "2", "3", "4", "5"})
+        drivers.push_back(std::make_unique<Driver>(rooms, id, random));
+    for (int tick = 0; tick < 600; ++tick) {  // a minute
+        for (const auto& driver : drivers) {
+            driver->Stay();
+            driver->Act();
+        }
+        const auto& present = keeper.client.CurrentRoom()->players;
+        if (keeper.client.IsMaster() && present.size() > 1) keeper.client.SetMaster(present.back()->number);
+        rooms.Run(0.1);
+    }
+    for (int tick = 0; tick < 200; ++tick) {
+        for (const auto& driver : drivers) {
+            driver->Stay();
+            driver->line.loss = 0;
+        }
+        rooms.Run(0.1);
+    }
+    const int newest = keeper.client.CurrentRoom()->players.back()->number;
+    const std::vector<int> all = drivers[0]->Objects(1, newest * 1000 + 999);
+    EXPECT_GE(all.size(), 1u + 5u + 5u) << "the battle, vehicles and bonuses";
+    for (const auto& driver : drivers)
+        EXPECT_EQ(driver->Objects(1, newest * 1000 + 999), all);
 }
 
 }  // namespace

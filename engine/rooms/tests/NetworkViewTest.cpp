@@ -86,6 +86,27 @@ TEST_F(NetworkViewTest, GivesNumbersThatNobodyElseHas) {
     }
 }
 
+TEST_F(NetworkViewTest, GivesNumbersThatTheMasterBeforeDoesNotTakeAtTheSameTime) {
+    TestLine slow(rooms.server.Port());
+    User dan(rooms, "4", &slow);
+    ASSERT_TRUE(dan.Enter() && ann.Enter());
+    slow.delay = 0.3;
+    std::vector<int> taken;
+    const auto take = [&](User& user) { taken.push_back(user.client.AllocateRoomViewId()); };
+    dan.client.SetMaster(2);
+    ASSERT_TRUE(rooms.RunUntil([&] { return ann.client.IsMaster(); }));
+    ASSERT_TRUE(dan.client.IsMaster()) << "he has not heard of it";
+    for (int i = 0; i < 5; ++i) {
+        take(ann);
+        take(dan);
+    }
+    rooms.Run(1);
+    for (int i = 0; i < 50; ++i)
+        take(ann);
+    std::ranges::sort(taken);
+    EXPECT_EQ(std::ranges::adjacent_find(taken), taken.end()) << *std::ranges::adjacent_find(taken);
+}
+
 TEST_F(NetworkViewTest, BelongsToItsPlayerOrToWhoeverIsMaster) {
     ASSERT_TRUE(ann.Enter() && bob.Enter());
     const Handle<Tank> own = Make(bob, 2001), copy = Make(ann, 2001), bot = Make(ann, 100),
@@ -242,6 +263,12 @@ TEST_F(NetworkViewTest, IsNotMadeWhenItsEndWasToldBefore) {
     rooms.Run(0.02);
     EXPECT_FALSE(late);
     EXPECT_FALSE(Make(ann, 2001)->GetObject().IsDestroyed()) << "a new one with the same number";
+
+    // One whose beginning was never told here doesn't stand in the way of a later one for ever.
+    const Handle<Tank> other = Make(bob, 2002);
+    View(other).DestroyForAll();
+    rooms.Run(60);
+    EXPECT_FALSE(Make(ann, 2002)->GetObject().IsDestroyed());
 }
 
 }  // namespace

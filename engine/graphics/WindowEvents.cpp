@@ -99,10 +99,12 @@ WindowEvents::WindowEvents(Graphics& graphics, SDL_Window* window) : graphics(gr
     SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     SDL_StopTextInput();
     Devices::Get().Collecting.Add(this, &WindowEvents::Collect);
+    Devices::Get().ReadingClipboard.Add(this, &WindowEvents::ReadClipboard);
 }
 
 WindowEvents::~WindowEvents() {
     Devices::Get().Collecting.Remove(this, &WindowEvents::Collect);
+    Devices::Get().ReadingClipboard.Remove(this, &WindowEvents::ReadClipboard);
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
@@ -241,30 +243,27 @@ void WindowEvents::FollowWishes() {
                                     int(at.width * scale), int(at.height * scale)};
             SDL_SetTextInputRect(&place);
         }
-        if (wanted.textEntry != shown.textEntry) {
+        if (wanted.textEntry != shown.textEntry)
             wanted.textEntry ? SDL_StartTextInput() : SDL_StopTextInput();
-            framesSinceClipboard = kClipboardFrames;
-        }
         shown = wanted;
     }
     if (SDL_HasScreenKeyboardSupport()) devices.ShowScreenKeyboard(SDL_IsScreenKeyboardShown(window));
-    FollowClipboard();
+    TellClipboard();
 }
 
-void WindowEvents::FollowClipboard() {
-    // Whoever changed it last wins; ours is written only when the game has set it. The system's is read only while
-    // the player writes: the program that holds it may keep us waiting for a second.
-    std::string& ours = Devices::Get().clipboard;
-    if (ours != clipboard) {
-        SDL_SetClipboardText(ours.c_str());
-        clipboard = ours;
-    } else if (shown.textEntry && ++framesSinceClipboard >= kClipboardFrames) {
-        framesSinceClipboard = 0;
-        if (char* text = SDL_GetClipboardText()) {
-            if (clipboard != text) ours = clipboard = text;
-            SDL_free(text);
-        }
-    }
+void WindowEvents::TellClipboard() {
+    const std::string& ours = Devices::Get().clipboard;
+    if (ours == clipboard) return;
+    SDL_SetClipboardText(ours.c_str());
+    clipboard = ours;
+}
+
+void WindowEvents::ReadClipboard() {
+    TellClipboard();
+    char* const text = SDL_GetClipboardText();
+    if (!text) return;
+    Devices::Get().clipboard = clipboard = text;
+    SDL_free(text);
 }
 
 }  // namespace engine

@@ -19,16 +19,15 @@ private:
     void Collect();
     void Report(const SDL_Event& event);
     void FollowWishes();
-    void FollowClipboard();
+    void TellClipboard();
+    void ReadClipboard();
     /// From the window's units and upper left corner.
     Vector2 Place(float x, float y) const;
 
     Graphics& graphics;
     SDL_Window* window;
     WindowWishes shown;
-    static constexpr int kClipboardFrames = 30;  // from one look at it to the next
-    std::string clipboard;
-    int framesSinceClipboard = 0;
+    std::string clipboard;  // as the system has it from us
 };
 
 }  // namespace engine

@@ -9,6 +9,11 @@ Devices& Devices::Get() {
     return devices;
 }
 
+const std::string& Devices::ReadClipboard() {
+    ReadingClipboard();
+    return clipboard;
+}
+
 void Devices::Press(Key key) {
     reports.push_back({.kind = Kind::Key, .code = int(key), .on = true});
 }

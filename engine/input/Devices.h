@@ -115,7 +115,9 @@ public:
     bool IsScreenKeyboardShown() const { return screenKeyboard; }
 
     WindowWishes wishes;
-    std::string clipboard;  // the window keeps it and the system's alike
+    std::string clipboard;  // what was copied; the window tells the system
+    /// With what another program may have copied since. That program may keep us waiting.
+    const std::string& ReadClipboard();
 
     // --- Reports
     void Press(Key key);
@@ -143,6 +145,8 @@ public:
 
     /// Raised at the start of NextFrame: whoever feeds the devices reports what has happened until now.
     Event<> Collecting;
+    /// Raised by ReadClipboard: whoever knows the system's brings ours up to date.
+    Event<> ReadingClipboard;
     /// Takes over what was reported since the last frame.
     void NextFrame();
     /// Back to the start: nothing held, no pads, no reports.

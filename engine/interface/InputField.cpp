@@ -333,7 +333,7 @@ void InputField::PressKey(Key key) {
     if (key == Key::A) Select(0, int(units.size()));
     if (key == Key::C || key == Key::X) copy();
     if (key == Key::X) EraseSelection();
-    if (key == Key::V) Write(ToUtf16(Devices::Get().clipboard));
+    if (key == Key::V) Write(ToUtf16(Devices::Get().ReadClipboard()));
 }
 
 int InputField::GapAt(Vector2 screen) const {

@@ -62,18 +62,15 @@ TEST_F(WindowTest, KeysWithoutANameTypeNothing) {
     EXPECT_TRUE(devices.TypedInput().empty());
 }
 
-TEST_F(WindowTest, ReadsTheClipboardOnlyForAPlayerWhoWrites) {
+TEST_F(WindowTest, SharesTheClipboardWithOtherPrograms) {
     SDL_SetClipboardText("from elsewhere");
-    for (int i = 0; i < 100; ++i)
-        world.Step(0.02);
-    EXPECT_EQ(devices.clipboard, "");
-    devices.wishes.textEntry = true;
-    world.Step(0.02);
-    EXPECT_EQ(devices.clipboard, "from elsewhere");
+    EXPECT_EQ(devices.ReadClipboard(), "from elsewhere");
     devices.clipboard = "from here";
+    EXPECT_EQ(devices.ReadClipboard(), "from here");
+    devices.clipboard = "and later";
     world.Step(0.02);
     char* const shared = SDL_GetClipboardText();
-    EXPECT_STREQ(shared, "from here");
+    EXPECT_STREQ(shared, "and later");
     SDL_free(shared);
 }
 

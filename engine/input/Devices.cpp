@@ -9,6 +9,16 @@ Devices& Devices::Get() {
     return devices;
 }
 
+KeyModifiers Devices::Modifiers() const {
+    const auto held = [&](Key left, Key right, KeyModifiers modifier) {
+        return keys.IsHeld(left) || keys.IsHeld(right) ? modifier : KeyModifiers::None;
+    };
+    return held(Key::LeftControl, Key::RightControl, KeyModifiers::Control) |
+           held(Key::LeftAlt, Key::RightAlt, KeyModifiers::Alt) |
+           held(Key::LeftShift, Key::RightShift, KeyModifiers::Shift) |
+           held(Key::LeftSystem, Key::RightSystem, KeyModifiers::System);
+}
+
 const std::string& Devices::ReadClipboard() {
     ReadingClipboard();
     return clipboard;
@@ -117,15 +127,15 @@ bool Devices::Apply(OneReport& report) {
     switch (report.kind) {
         case Kind::Key:
             if (!Change(keys, report.code, report.on)) return false;
-            if (report.on) typed.push_back({static_cast<Key>(report.code), {}});
+            if (report.on) typed.push_back({static_cast<Key>(report.code), {}, Modifiers()});
             lastUsed = InputDevice::Keyboard;
             return true;
         case Kind::Repeat:
-            typed.push_back({static_cast<Key>(report.code), {}});
+            typed.push_back({static_cast<Key>(report.code), {}, Modifiers()});
             return true;
         case Kind::Text:
             composition.clear();
-            typed.push_back({Key::None, std::move(report.text)});
+            typed.push_back({Key::None, std::move(report.text), Modifiers()});
             return true;
         case Kind::Composition:
             composition = std::move(report.text);

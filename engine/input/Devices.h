@@ -26,6 +26,8 @@ ENGINE_ENUM(Key, None = 0, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R,
             Keypad5, Keypad6, Keypad7, Keypad8, Keypad9, KeypadPeriod, KeypadDivide, KeypadMultiply,
             KeypadMinus, KeypadPlus, KeypadEnter, KeypadEquals)
 
+ENGINE_ENUM(KeyModifiers, None = 0, Control = 1, Alt = 2, Shift = 4, System = 8)
+
 ENGINE_ENUM(MouseButton, Left = 0, Right, Middle, Back, Forward)
 
 /// As on a pad with the common layout; A is the lowest of the four.
@@ -81,7 +83,8 @@ private:
 /// A key press, its repeats while it is held, or text from the keyboard or the input method, in their order.
 struct Typed {
     Key key = Key::None;
-    std::string text;  // UTF-8; empty for a key
+    std::string text;                             // UTF-8; empty for a key
+    KeyModifiers modifiers = KeyModifiers::None;  // held then: a quick hand has released them by now
 };
 
 ENGINE_ENUM(InputDevice, Keyboard, Mouse, Touch, Pad)
@@ -102,6 +105,8 @@ public:
 
     // --- This frame
     const Buttons<Key>& Keys() const { return keys; }
+    /// Held on either side of the board.
+    KeyModifiers Modifiers() const;
     const engine::Mouse& GetMouse() const { return mouse; }
     /// Fingers in the order in which they came. The mouse's left button is the first touch while the cursor
     /// is free.

@@ -14,16 +14,6 @@ namespace {
 std::unique_ptr<InputPlayer> instance;
 int settingsCount = 0;
 
-bool IsEither(const Buttons<Key>& keys, Key left, Key right) {
-    return keys.IsHeld(left) || keys.IsHeld(right);
-}
-bool AreHeld(KeyModifiers modifiers, const Buttons<Key>& keys) {
-    return (!Has(modifiers, KeyModifiers::Control) || IsEither(keys, Key::LeftControl, Key::RightControl)) &&
-           (!Has(modifiers, KeyModifiers::Alt) || IsEither(keys, Key::LeftAlt, Key::RightAlt)) &&
-           (!Has(modifiers, KeyModifiers::Shift) || IsEither(keys, Key::LeftShift, Key::RightShift)) &&
-           (!Has(modifiers, KeyModifiers::System) || IsEither(keys, Key::LeftSystem, Key::RightSystem));
-}
-
 float ReadMouse(const Mouse& mouse, MouseElement element) {
     switch (element) {
         case MouseElement::None:
@@ -147,7 +137,7 @@ float InputPlayer::Read(const ControllerMap& map, const InputBinding& binding) c
     switch (map.Controller()) {
         case ControllerKind::Keyboard:
             return binding.key != Key::None && devices.Keys().IsHeld(binding.key) &&
-                           AreHeld(binding.modifiers, devices.Keys()) &&
+                           Has(devices.Modifiers(), binding.modifiers) &&
                            std::ranges::find(textKeys, binding.key) == textKeys.end()
                        ? 1
                        : 0;

@@ -28,7 +28,6 @@ ENGINE_ENUM(ControllerKind, Keyboard = 0, Mouse = 1, Joystick = 2, Custom = 20)
 ENGINE_ENUM(ActionKind, Button, Axis)
 /// The half of an axis that a key or button stands for.
 ENGINE_ENUM(AxisDirection, Positive = 0, Negative = 1)
-ENGINE_ENUM(KeyModifiers, None = 0, Control = 1, Alt = 2, Shift = 4, System = 8)
 
 /// X and Y give the pixels that the mouse moved in this frame.
 ENGINE_ENUM(MouseElement, None = 0, Left, Right, Middle, Back, Forward, X, Y, WheelUp, WheelDown)

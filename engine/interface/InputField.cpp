@@ -81,11 +81,6 @@ int WordFrom(const std::u16string& text, int at, bool forward) {
     return at;
 }
 
-bool IsHeld(Key left, Key right) {
-    const Buttons<Key>& keys = Devices::Get().Keys();
-    return keys.IsHeld(left) || keys.IsHeld(right);
-}
-
 }  // namespace
 
 void InputField::SetParts(TextGraphic* newLabel, Graphic* newPlaceholder) {
@@ -219,8 +214,8 @@ void InputField::OnFrame() {
     for (const Typed& typed : input) {
         if (!isWriting) return;
         if (typed.key != Key::None)
-            PressKey(typed.key);
-        else if (!IsHeld(Key::LeftControl, Key::RightControl))
+            PressKey(typed.key, typed.modifiers);
+        else if (!Has(typed.modifiers, KeyModifiers::Control))
             Write(ToUtf16(typed.text));
     }
     if (composed != devices.Composition()) Show();
@@ -279,9 +274,9 @@ void InputField::Select(int from, int to) {
     MoveCaret(to, true);
 }
 
-void InputField::PressKey(Key key) {
-    const bool selects = IsHeld(Key::LeftShift, Key::RightShift);
-    const bool command = IsHeld(Key::LeftControl, Key::RightControl);
+void InputField::PressKey(Key key, KeyModifiers modifiers) {
+    const bool selects = Has(modifiers, KeyModifiers::Shift);
+    const bool command = Has(modifiers, KeyModifiers::Control);
     const auto step = [&](bool forward) {
         if (caret != anchor && !selects) return forward ? SelectionEnd() : SelectionStart();
         return command ? WordFrom(units, caret, forward) : StepFrom(units, caret, forward);
@@ -344,7 +339,7 @@ void InputField::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     if (!IsUsable()) return;
     Activate();
-    MoveCaret(GapAt(event.position), IsHeld(Key::LeftShift, Key::RightShift));
+    MoveCaret(GapAt(event.position), Has(Devices::Get().Modifiers(), KeyModifiers::Shift));
 }
 void InputField::OnPointerClick(PointerEvent&) {}
 void InputField::OnDrag(PointerEvent& event) {

@@ -63,7 +63,7 @@ private:
     void ShowCaret();
     void Write(std::u16string_view more);
     void EraseSelection();
-    void PressKey(Key key);
+    void PressKey(Key key, KeyModifiers modifiers);
     void MoveCaret(int to, bool selects);
     int GapAt(Vector2 screen) const;
     /// Whether the character may stand at that place of the text.

@@ -264,7 +264,12 @@ TEST_F(InputTest, ReplacesTheSelectionAndKeepsToItsLimit) {
     EXPECT_EQ(devices.clipboard, "one");
     field.SetCharacterLimit(9);
     Press(Key::V, Key::LeftControl);
-    Press(Key::V, Key::LeftControl);
+    devices.Press(Key::LeftControl);
+    Frames();
+    devices.Press(Key::V);
+    devices.Release(Key::LeftControl);  // a quick hand
+    devices.Release(Key::V);
+    Frames(2);
     EXPECT_EQ(field.GetText(), "tank oneo");
 
     field.SetCharacterLimit(3);  // in 16-bit units: a tank emoji takes two, and is not cut in half

@@ -310,12 +310,12 @@ void Simulation::Add(ColliderState& collider) {
 }
 
 void Simulation::Remove(ColliderState& collider) {
-    std::erase(collider.body ? collider.body->colliders : loose, &collider);
+    BodyState* const body = std::exchange(collider.body, nullptr);
+    std::erase(body ? body->colliders : loose, &collider);
     std::erase(changed, &collider);
-    if (collider.body) collider.body->massChanged = true;
+    if (body) body->massChanged = true;
     collider.running = false;
-    TakeOut(collider);
-    collider.body = nullptr;
+    TakeOut(collider);  // last: who is told may add it again
 }
 
 void Simulation::TakeOut(ColliderState& collider) {
@@ -360,7 +360,8 @@ void Simulation::FindBody(ColliderState& collider) {
     RigidBody* const body = NearestBody(collider.Object());
     if (!collider.running || collider.body == (body ? body->state.get() : nullptr)) return;
     Remove(collider);
-    if (collider.owner.IsRunning()) Add(collider);  // unless somebody who was told switched it off
+    // Unless somebody who was told switched it off, or on again.
+    if (collider.owner.IsRunning() && !collider.running) Add(collider);
 }
 
 // --- A step

@@ -127,6 +127,25 @@ TEST_F(Touches, EndForAllWhenAHandlerSwitchesOneOffMeanwhile) {
     EXPECT_EQ(feeler.TouchCount(), 0);
 }
 
+TEST_F(Touches, CanBeginAgainByWhoHearsOfTheirEnd) {
+    tank.GetObject().SetPosition({});
+    Step();
+    Expect("+Tank +Feeler", "+Zone +Zone", "+Zone");
+    struct Restart {
+        static void Feeler() {
+            World::Current().FindObject("Tank/Feeler")->Get<Collider>()->SetEnabled(true);
+        }
+    };
+    atZone->onNote = &Restart::Feeler;
+    feeler.SetEnabled(false);
+    Step();
+    EXPECT_EQ(atZone->Take(), "-Feeler +Feeler");
+    atZone->onNote = {};
+    feeler.GetObject().DestroyNow();
+    Step(2);
+    EXPECT_EQ(atZone->Take(), "-Feeler");
+}
+
 TEST_F(Touches, DependOnTheLayers) {
     zone.GetObject().SetLayer(LayerByName("Items"));
     tank.GetObject().SetLayer(LayerByName("Vehicles"));

@@ -14,6 +14,7 @@ std::unique_ptr<SoundStage> instance;
 constexpr float kSilent = 0.0005f;
 constexpr float kSoundSpeed = 343;  // metres a second
 constexpr float kJump = 120;        // faster than anything drives: it was put there
+constexpr double kPatience = 2;     // seconds that a clip waits for a device that has fallen behind or hangs
 
 /// By how much the pitch changes with the speeds at which the two close in.
 float Doppler(float source, float listener) {
@@ -83,12 +84,14 @@ void SoundStage::Silence(Playing& one) {
 bool SoundStage::HasEnded(Playing& one, float seconds) const {
     if (!std::exchange(one.begun, true)) return false;
     const double length = one.clip->Length();
-    one.position += seconds * static_cast<double>(one.settings.pitch);
+    // A longer frame may have been a pause, in which the device stood still too.
+    one.position += std::min(seconds, 1.0f) * static_cast<double>(one.settings.pitch);
     if (one.source->loop && !one.once) {
         one.position = std::fmod(one.position, length);
         return false;
     }
-    return one.voice >= 0 ? voices->HasEnded(one.voice) : one.position >= length;
+    if (one.voice < 0) return one.position >= length;
+    return voices->HasEnded(one.voice) || one.position >= length + kPatience;
 }
 
 /// For the pitch.

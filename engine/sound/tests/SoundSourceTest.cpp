@@ -83,6 +83,14 @@ TEST_F(SoundSourceTest, CanBeToldWhilePlayingWhetherToGoOn) {
     }
 }
 
+TEST_F(SoundSourceTest, EndsAlsoWhenTheDeviceHangs) {
+    SoundSource& source = Place(Tone(400, 0.5f));
+    source.Play();
+    for (int i = 0; i < 200; ++i)
+        world.Step(0.02);  // and nothing is taken from the device
+    EXPECT_FALSE(source.IsPlaying());
+}
+
 TEST_F(SoundSourceTest, SaysWhenItCannotStart) {
     SoundSource& source = Place(Tone(400, 1));
     source.GetObject().SetActive(false);

@@ -29,7 +29,8 @@ struct Room {
     /// What the service itself keeps with the room: "open", "visible".
     Value options = Value::Table();
     std::vector<RoomPlayerRef> players;  // by their numbers
-    int master = 0;  // the number of the player whose client runs what belongs to the room
+    int master = 0;        // the number of the player whose client runs what belongs to the room
+    int masterBefore = 0;  // who did so until then; what he has answered may come only now
     int localPlayer = 0;
 
     bool IsOpen() const { return options["open"].ToBool(); }

@@ -456,7 +456,7 @@ void RoomClient::Take(const protocol::MasterIs& change) {
 void RoomClient::ChangeMaster(int player) {
     const RoomPlayerRef master = room->Player(player);
     if (!master || room->master == player) return;
-    room->master = player;
+    room->masterBefore = std::exchange(room->master, player);
     TellListeners(&RoomListener::OnMasterChanged, master);
 }
 

@@ -46,9 +46,10 @@ int askedToAnswer = 0;  // the player who was told that this one leaves, and may
 /// Whether this event may come from another client, and from that one.
 bool IsAccepted(EventId id, int sender) {
     switch (id) {
-        case EventId::TakeYourTeamId:  // sides are the master's to give
-            return RoomClient::Current().CurrentRoom() &&
-                   RoomClient::Current().CurrentRoom()->master == sender;
+        case EventId::TakeYourTeamId: {  // sides are the master's to give
+            const engine::Room* room = RoomClient::Current().CurrentRoom();
+            return room && (sender == room->master || sender == room->masterBefore);
+        }
         case EventId::MasterDisconnectAnswer:
             return sender == askedToAnswer;
         case EventId::VehicleOutOfTime:

@@ -207,6 +207,9 @@ TEST_F(DispatcherInRoomTest, HearsOnlyWhatOthersMaySend) {
     EXPECT_EQ(log.lines.size(), 3);
     Raise(first, EventId::TakeYourTeamId, number(2));  // the master
     EXPECT_THAT(Listener::Take(), ElementsAre("a 2"));
+    first.SetMaster(Number(second));
+    Raise(first, EventId::TakeYourTeamId, number(3));  // he was asked before that
+    EXPECT_THAT(Listener::Take(), ElementsAre("a 3"));
 }
 
 TEST_F(DispatcherInRoomTest, OnlyWhoWasAskedAnswersTheDisconnect) {

@@ -302,14 +302,10 @@ void TextLayout::CutLines(const Box& box) {
     Line& last = lines.back();
     if (!isCut && WidthOf(last.begin, TrimmedEnd(last.begin, last.end)) <= room) return;
 
-    static hb_font_t* shaper = nullptr;
-    const Typeface& face = font->FaceFor(kDots);
-    shaper = face.Shaper();
-    const float dotsWidth =
-        float(hb_font_get_glyph_h_advance(shaper, face.GlyphOf(kDots))) / Typeface::kShapingUnits;
     int end = TrimmedEnd(last.begin, last.end);
-    while (end > last.begin && WidthOf(last.begin, end) + dotsWidth > room)
-        --end;
+    float width = WidthOf(last.begin, end) + DotsWidth();
+    while (end > last.begin && width > room)
+        width -= advances[std::size_t(--end)];
     // Not between a letter and its accent.
     while (end > last.begin && end < int(text.size()) && advances[std::size_t(end)] == 0)
         --end;
@@ -317,21 +313,12 @@ void TextLayout::CutLines(const Box& box) {
     dots = last.end;
 }
 
-void TextLayout::PlaceLine(Line& line, const Box& box) {
-    const int end = TrimmedEnd(line.begin, line.end);
-    line.width = WidthOf(line.begin, end) * box.size;
-    const bool isCut = dots >= 0 && &line == &lines.back();
-    const Typeface& dotsFace = font->FaceFor(kDots);
-    float dotsWidth = 0;
-    if (isCut) {
-        dotsWidth = float(hb_font_get_glyph_h_advance(dotsFace.Shaper(), dotsFace.GlyphOf(kDots))) /
-                    Typeface::kShapingUnits * box.size;
-        line.width += dotsWidth;
-    }
-    line.left = box.place.x;
-    if (box.align == TextAlign::Center) line.left += (box.place.width - line.width) / 2;
-    if (box.align == TextAlign::Right) line.left += box.place.width - line.width;
+float TextLayout::DotsWidth() const {
+    const Typeface& face = font->FaceFor(kDots);
+    return float(hb_font_get_glyph_h_advance(face.Shaper(), face.GlyphOf(kDots))) / Typeface::kShapingUnits;
+}
 
+const std::vector<const TextLayout::Run*>& TextLayout::RunsOf(const Line& line) const {
     static std::vector<const Run*> order;
     order.clear();
     for (const Run& run : runs) {
@@ -348,12 +335,29 @@ void TextLayout::PlaceLine(Line& line, const Box& box) {
             seen.push_back(order[std::size_t(place)]);
         order = seen;
     }
+    return order;
+}
 
+void TextLayout::PlaceLine(Line& line, const Box& box) {
+    const int end = TrimmedEnd(line.begin, line.end);
+    const bool isCut = dots >= 0 && &line == &lines.back();
+    line.width = (WidthOf(line.begin, end) + (isCut ? DotsWidth() : 0)) * box.size;
+    line.left = box.place.x;
+    if (box.align == TextAlign::Center) line.left += (box.place.width - line.width) / 2;
+    if (box.align == TextAlign::Right) line.left += box.place.width - line.width;
+
+    const std::vector<const Run*>& order = RunsOf(line);
     const int number = int(&line - lines.data());
     float pen = line.left;
-    // Blanks at the end of a line stand outside of it: on the left when it is read from right to left.
-    if (!order.empty() && order.front()->level % 2 && order.front()->end >= line.end)
-        pen -= WidthOf(end, line.end) * box.size;
+    const auto addDots = [&](int part) {
+        const Typeface& face = font->FaceFor(kDots);
+        glyphs.push_back({&face, face.GlyphOf(kDots), {pen, line.baseline}, box.size, line.end, part});
+        pen += DotsWidth() * box.size;
+    };
+    // What is read from right to left ends on the left; the blanks at its end stand outside of the line.
+    const bool endsLeft = !order.empty() && order.front()->level % 2 && order.front()->end >= line.end;
+    if (endsLeft) pen -= WidthOf(end, line.end) * box.size;
+    if (endsLeft && isCut) addDots(order.front()->part);
     for (const Run* run : order) {
         for (int i = run->firstGlyph; i < run->endGlyph; ++i) {
             const Shaped& glyph = shaped[std::size_t(i)];
@@ -371,11 +375,7 @@ void TextLayout::PlaceLine(Line& line, const Box& box) {
             pen += advance;
         }
     }
-    if (isCut) {
-        const int part = order.empty() ? -1 : order.back()->part;
-        glyphs.push_back(
-            {&dotsFace, dotsFace.GlyphOf(kDots), {pen, line.baseline}, box.size, line.end, part});
-    }
+    if (isCut && !endsLeft) addDots(order.empty() ? -1 : order.back()->part);
     // Characters that were drawn together with an earlier one stand at its end.
     float x = line.left;
     for (int i = line.begin; i < line.end; ++i) {

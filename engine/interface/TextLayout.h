@@ -102,6 +102,10 @@ private:
     int TrimmedEnd(int begin, int end) const;
     void CutLines(const Box& box);
     void PlaceLine(Line& line, const Box& box);
+    /// Of the three dots that end a cut line, for letters of size 1.
+    float DotsWidth() const;
+    /// From left to right.
+    const std::vector<const Run*>& RunsOf(const Line& line) const;
     const TextPart* PartAt(int index) const { return index < 0 ? nullptr : &parts[std::size_t(index)]; }
 
     std::u16string text;

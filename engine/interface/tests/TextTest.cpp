@@ -98,6 +98,10 @@ TEST(TextLayout, AlignsAndCutsInItsBox) {
     ASSERT_EQ(layout.Lines().size(), 1u);
     EXPECT_LE(layout.Lines()[0].width, 100.1f);
     EXPECT_EQ(layout.Glyphs().back().glyph, layout.Glyphs().back().face->GlyphOf(0x2026));
+    layout = Placed("שלום עולם שלום עולם", 100, box);
+    EXPECT_EQ(layout.Glyphs().front().glyph, layout.Glyphs().front().face->GlyphOf(0x2026))
+        << "it ends on the left";
+    EXPECT_LE(layout.Lines()[0].width, 100.1f);
 
     box.overflow = TextOverflow::Spill;
     box.size = 20;

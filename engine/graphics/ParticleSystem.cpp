@@ -233,6 +233,8 @@ const std::shared_ptr<Material>& ParticleSystem::DefaultMaterial() {
 }
 
 void ParticleSystem::Prepare() {
+    // A lower quality may allow fewer than there are.
+    if (Count() > most) particles.erase(particles.begin() + std::max(most, 0), particles.end());
     if (particles.empty()) return;
     if (!SharedMaterial()) SetSharedMaterial(DefaultMaterial());
     mesh ? FillBodies() : FillQuads();

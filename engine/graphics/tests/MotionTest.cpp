@@ -72,6 +72,11 @@ TEST_F(Stage, ParticlesAndTrailsShow) {
     for (int i = 0; i < 30; ++i)
         world.Step(0.02);
     EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue());
+    fire.Emit(100);
+    world.Step(0.02);
+    fire.most = 5;
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed()) << "they had to become fewer";
+    EXPECT_EQ(fire.Count(), 5);
     fire.Stop(true, true);
     EXPECT_THAT(LookAt(0.5f, 0.5f), IsDark());
     fire.mesh = Mesh::Cube();

@@ -36,11 +36,7 @@ private:
 
     void Follow(const RecipeLine& line) {
         const std::string& word = line.words.front();
-        if (word == "let") {
-            if (line.words.size() != 3) throw Error("\"let\" needs a name and a number");
-            numbers.Set(line.words[1], numbers.Evaluate(line.words[2]));
-            return;
-        }
+        if (numbers.Let(line)) return;
         if (word == "part") {  // kept for "use"
             const bool once = line.words.size() == 3 && line.words[2] == "once";
             if (line.words.size() != 2 && !once) throw Error("\"part\" needs a name");

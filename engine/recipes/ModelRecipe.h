@@ -13,18 +13,15 @@
 // RECIPES.md beside this file lists every word.
 #pragma once
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
 #include "engine/graphics/MeshData.h"
+#include "engine/recipes/RecipeText.h"
 
 namespace engine {
-
-/// Finds the text of an included file.
-using IncludedText = std::function<std::string(std::string_view name)>;
 
 /// What stands at the top of the text, and each "mesh NAME" block on its own: "tank.model" gives content the mesh "tank"
 /// and its parts "tank:Turret", "tank:Wheel".

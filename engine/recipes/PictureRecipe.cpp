@@ -70,11 +70,7 @@ public:
 private:
     void Follow(const RecipeLine& line) {
         const std::string& word = line.words.front();
-        if (word == "let") {
-            if (line.words.size() != 3) throw Error("\"let\" needs a name and a number");
-            numbers.Set(line.words[1], numbers.Evaluate(line.words[2]));
-            return;
-        }
+        if (numbers.Let(line)) return;
         const RecipeStep step(line, numbers, kOptions);
         const auto number = [&](int index) { return step.Number(static_cast<std::size_t>(index)); };
         if (word == "fill") {

@@ -8,18 +8,12 @@
 // Places are pixels from the lower left corner. RECIPES.md beside this file lists every word.
 #pragma once
 
-#include <functional>
-#include <string>
 #include <string_view>
-#include <vector>
 
 #include "engine/graphics/Image.h"
 #include "engine/recipes/RecipeText.h"
 
 namespace engine {
-
-/// The bytes of another file, for "picture NAME.png".
-using IncludedText = std::function<std::string(std::string_view name)>;
 
 /// An Error names the line that cannot be followed.
 Image BuildPicture(std::string_view text, const IncludedText& include = {});

@@ -158,6 +158,12 @@ private:
     RecipeNumbers& names;
 };
 
+bool RecipeNumbers::Let(const RecipeLine& line) {
+    if (line.words[0] != "let") return false;
+    if (line.words.size() != 3) throw Error("\"let\" needs a name and a number");
+    Set(line.words[1], Evaluate(line.words[2]));
+    return true;
+}
 float RecipeNumbers::Evaluate(std::string_view expression) {
     return ExpressionReader(expression, *this).Read();
 }

@@ -30,9 +30,14 @@ std::vector<RecipeLine> ReadRecipe(std::string_view text);
 void FollowLines(const std::vector<RecipeLine>& lines, std::string_view file,
                  const std::function<void(const RecipeLine&)>& follow);
 
+/// Finds the text or the bytes of another file that a recipe names.
+using IncludedText = std::function<std::string(std::string_view name)>;
+
 /// Names for numbers, inside out.
 class RecipeNumbers {
 public:
+    /// Follows a line "let NAME NUMBER"; false when it is another one.
+    bool Let(const RecipeLine& line);
     void Set(std::string_view name, float value) { values[std::string(name)] = value; }
     /// + - * / ( ), names, sin(), cos(), abs(), sqrt(), and random() from 0 to 1, the same in each build. An
     /// Error says what is wrong.

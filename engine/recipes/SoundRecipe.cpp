@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <memory>
+#include <tuple>
+#include <utility>
 
 #include "engine/base/Format.h"
 #include "engine/recipes/RecipeText.h"
@@ -91,11 +94,7 @@ private:
 
     void Follow(const RecipeLine& line, Take& take) {
         const std::string& word = line.words.front();
-        if (word == "let") {
-            if (line.words.size() != 3) throw Error("\"let\" needs a name and a number");
-            numbers.Set(line.words[1], numbers.Evaluate(line.words[2]));
-            return;
-        }
+        if (numbers.Let(line)) return;
         if (word == "include") {
             if (line.words.size() != 2 || !include) throw Error("\"include\" needs the name of a file");
             const std::string outer = std::exchange(file, line.words[1]);

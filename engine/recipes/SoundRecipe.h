@@ -13,7 +13,7 @@
 
 #include <string_view>
 
-#include "engine/recipes/ModelRecipe.h"
+#include "engine/recipes/RecipeText.h"
 #include "engine/sound/Wave.h"
 
 namespace engine {

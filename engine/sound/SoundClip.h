@@ -1,4 +1,4 @@
-// A sound that sources play. Content holds WAV and OGG files, and recipes (engine/recipes/SOUNDS.md).
+// A sound that sources play. Content holds WAV and OGG files, and recipes (engine/recipes/RECIPES.md).
 #pragma once
 
 #include <atomic>

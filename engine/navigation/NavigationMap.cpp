@@ -25,6 +25,26 @@ constexpr std::array<std::string_view, 3> kAreas = {"Walkable", "Not Walkable", 
 std::vector<NavigationMap*> maps;  // switched on, the newest last
 std::vector<NavigationObstacle*> obstacles;
 
+/// Seen from above, where a box that leans covers a little more.
+ObstacleShape ShapeOf(const NavigationObstacle& obstacle, float radius) {
+    const SceneObject& object = obstacle.GetObject();
+    const Vector3 middle = object.PointToWorld(obstacle.Center());
+    const Vector3 half = Scale(obstacle.Size(), object.WorldScale()) / 2;
+    const Vector3 x = object.Right() * half.x, y = object.Up() * half.y, z = object.Forward() * half.z;
+    Vector2 ahead = {z.x, z.z};
+    ahead = ahead == Vector2() ? Vector2{0, 1} : Normalized(ahead);
+    const Vector2 aside = {ahead.y, -ahead.x};
+    const auto reach = [&](Vector2 to) {
+        const auto part = [&](Vector3 v) { return std::abs(v.x * to.x + v.z * to.y); };
+        return to * (part(x) + part(y) + part(z) + radius);
+    };
+    const Vector2 at = {middle.x, middle.z}, front = reach(ahead), side = reach(aside);
+    const float height = std::abs(x.y) + std::abs(y.y) + std::abs(z.y) + 1;
+    return {{at + front - side, at + front + side, at - front + side, at - front - side},
+            middle.y - height,
+            middle.y + height};
+}
+
 }  // namespace
 
 int NavigationAreaByName(std::string_view name) {
@@ -55,30 +75,13 @@ void NavigationObstacle::OnDisable() {
 Planner* NavigationMap::CurrentPlanner() {
     if (maps.empty() || !maps.back()->mesh) return nullptr;
     NavigationMap& map = *maps.back();
-    if (!map.planner) map.planner = std::make_unique<Planner>(map.mesh->Land());
+    const NavigationLand& land = map.mesh->Land();
+    if (!map.planner) map.planner = std::make_unique<Planner>(land);
 
     static std::vector<ObstacleShape> shapes;
     shapes.clear();
-    for (const NavigationObstacle* obstacle : obstacles) {
-        const SceneObject& object = obstacle->GetObject();
-        const Vector3 middle = object.PointToWorld(obstacle->center), scale = object.WorldScale();
-        // Seen from above: a box that leans covers a little more.
-        const Vector3 x = object.Right() * (obstacle->size.x * scale.x / 2),
-                      y = object.Up() * (obstacle->size.y * scale.y / 2),
-                      z = object.Forward() * (obstacle->size.z * scale.z / 2);
-        Vector2 ahead = {z.x, z.z};
-        ahead = ahead == Vector2() ? Vector2{0, 1} : Normalized(ahead);
-        const Vector2 aside = {ahead.y, -ahead.x};
-        const auto reach = [&](Vector2 to) {
-            const auto part = [&](Vector3 v) { return std::abs(v.x * to.x + v.z * to.y); };
-            return to * (part(x) + part(y) + part(z) + map.mesh->Land().radius);
-        };
-        const Vector2 at = {middle.x, middle.z}, front = reach(ahead), side = reach(aside);
-        const float height = std::abs(x.y) + std::abs(y.y) + std::abs(z.y);
-        shapes.push_back({{at + front - side, at + front + side, at - front + side, at - front - side},
-                          middle.y - height - 1,
-                          middle.y + height + 1});
-    }
+    for (const NavigationObstacle* obstacle : obstacles)
+        shapes.push_back(ShapeOf(*obstacle, land.radius));
     map.planner->SetObstacles(shapes);
     return map.planner.get();
 }

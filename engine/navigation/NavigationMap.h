@@ -46,7 +46,6 @@ protected:
     void OnDisable() override;
 
 private:
-    friend class NavigationMap;
     Vector3 center, size = Vector3::One();
 };
 

@@ -19,7 +19,8 @@ if(SANITIZE)
     # (pointer-overflow: RapidJSON counts from null.)
     add_compile_options(-fno-sanitize=null,alignment,object-size,vptr,pointer-overflow)
     add_link_options(-fsanitize=address,undefined)
-    set(DRIVER_LEAKS ${CMAKE_SOURCE_DIR}/cmake/DriverLeaks.cpp)
+    add_library(driver_leaks OBJECT ${CMAKE_SOURCE_DIR}/cmake/DriverLeaks.cpp)
+    set(DRIVER_LEAKS $<TARGET_OBJECTS:driver_leaks>)
 endif()
 
 # A folder that calls what it doesn't name under USES fails to link here, not when the game starts. (Clang leaves

@@ -9,11 +9,13 @@ macro(add_folders)
 endmacro()
 
 # The headers that nearly every file needs are read once, by the first folder, and not by each file anew. The game adds
-# those of the engine that all of it stands on.
-set(COMMON_HEADERS <algorithm> <array> <atomic> <chrono> <cmath> <coroutine> <cstdint> <cstring> <functional> <map>
-    <memory> <mutex> <optional> <set> <span> <stdexcept> <string> <string_view> <tuple> <typeindex> <unordered_map>
-    <utility> <variant> <vector>)
-set(GAME_HEADERS <engine/base/Log.h> <engine/scene/Task.h> <engine/scene/World.h>)
+# those of the engine that all of it stands on. (A change in one of these compiles every file anew, so what is still
+# being worked on doesn't belong here.)
+set(COMMON_HEADERS <algorithm> <array> <atomic> <chrono> <cmath> <coroutine> <cstdint> <cstring> <deque> <functional>
+    <map> <memory> <mutex> <optional> <set> <span> <stdexcept> <string> <string_view> <tuple> <typeindex>
+    <unordered_map> <utility> <variant> <vector>)
+set(GAME_HEADERS <engine/base/DateTime.h> <engine/base/Json.h> <engine/base/Log.h> <engine/base/OrderedMap.h>
+    <engine/base/Text.h> <engine/content/Content.h> <engine/scene/World.h> <engine/services/Container.h>)
 function(share_headers target)
     set(headers ${COMMON_HEADERS} ${ARGN})
     set(group "engine ${ARGN}")

@@ -1,7 +1,9 @@
 #!/bin/bash
 # Runs the compiler through ccache, with paths relative to the build folder: clones of the project in different
-# folders then share what they compiled.
+# folders then share what they compiled. The compiler's own list of what a file includes tells whether that has
+# changed (CCACHE_DEPEND); to find it out beforehand would take a third of the time to compile it.
 export CCACHE_BASEDIR=${PWD%/*} CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1
+export CCACHE_DEPEND=1
 command=("${@//"$PWD/"/}")
 [[ " $* " == *" -emit-pch "* ]] || exec ccache "${command[@]}"
 

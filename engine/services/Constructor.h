@@ -66,7 +66,9 @@ constexpr bool TakesServices(std::index_sequence<I...>) {
 /// How many services T's constructor takes after these arguments; -1 when there is no such constructor.
 template <class T, std::size_t most, class... Args>
 constexpr int CountServices() {
-    if constexpr (TakesServices<T, Args...>(std::make_index_sequence<most>()))
+    if constexpr (std::is_abstract_v<T>)
+        return -1;
+    else if constexpr (TakesServices<T, Args...>(std::make_index_sequence<most>()))
         return most;
     else if constexpr (most == 0)
         return -1;

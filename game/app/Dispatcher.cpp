@@ -7,6 +7,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/rooms/Encoding.h"
+#include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
 
 using engine::RoomClient;

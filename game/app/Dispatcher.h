@@ -8,9 +8,12 @@
 #include <vector>
 
 #include "engine/base/Delegate.h"
-#include "engine/rooms/RoomClient.h"
 #include "engine/scene/Component.h"
 #include "game/app/EventInfo.h"
+
+namespace engine {
+struct RoomEvent;
+}
 
 /// One for the whole application; its operations are static, so any code can use them. Handlers are called at once,
 /// inside the send, by priority and then in the order in which they subscribed. One that fails is logged, and the

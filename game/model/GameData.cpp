@@ -46,6 +46,21 @@ ENGINE_MEMBERS(GameData, engine::Component) {
     members.Construct(&GameData::Construct);
 }
 
+std::vector<GameData::GameMode> GameData::gameModes;
+
+GameData::Records<VehicleInfo> GameData::vehicleInfos;
+GameData::Sorted<VehicleInfo> GameData::vehiclesSortedByPosition;
+OrderedMap<ModuleType, std::shared_ptr<ModuleData>> GameData::moduleInfos;
+std::vector<float> GameData::moduleInventionTimes, GameData::moduleSpeedupPrices;
+GameData::Records<PatternData> GameData::patternInfos;
+GameData::Sorted<PatternData> GameData::patternsSortedByPosition;
+GameData::Records<DecalData> GameData::decalInfos;
+GameData::Sorted<DecalData> GameData::decalsSortedByPosition;
+OrderedMap<int, NonConsumableInfo> GameData::nonConsumableInfos;
+NonConsumableInfo GameData::nonConsumableInfo;
+OrderedMap<MapId, std::shared_ptr<MapInfo>> GameData::allMapsDic, GameData::availableMapsDic;
+Value GameData::mapsList;
+
 void GameData::Construct(ISplashScreen& splash, IMessageBox& box) {
     Instance = this;
     splashScreen = &splash;

@@ -102,7 +102,7 @@ public:
     static bool IsMode(GameMode mode) { return gameMode == mode; }
     static bool IsTeamMode() { return IsMode(GameMode::Team); }
     static std::string GameModeLocalizationKey();
-    inline static std::vector<GameMode> gameModes;  // that the server allows
+    static std::vector<GameMode> gameModes;  // that the server allows
 
     // --- What the server told at the start
     /// Also when it only asks for a newer version.
@@ -142,20 +142,20 @@ public:
     double Now() const override { return CorrectedCurrentTimeStamp(); }
 
     // --- The catalogue
-    inline static Records<VehicleInfo> vehicleInfos;
-    inline static Sorted<VehicleInfo> vehiclesSortedByPosition;
-    inline static engine::OrderedMap<ModuleType, std::shared_ptr<ModuleData>> moduleInfos;
-    inline static std::vector<float> moduleInventionTimes;  // by the level before, in minutes
-    inline static std::vector<float> moduleSpeedupPrices;   // in gold, for having it at once
-    inline static Records<PatternData> patternInfos;
-    inline static Sorted<PatternData> patternsSortedByPosition;  // those that have pictures
-    inline static Records<DecalData> decalInfos;
-    inline static Sorted<DecalData> decalsSortedByPosition;
-    inline static engine::OrderedMap<int, NonConsumableInfo> nonConsumableInfos;
-    inline static NonConsumableInfo nonConsumableInfo;  // what all of them share
-    inline static engine::OrderedMap<MapId, std::shared_ptr<MapInfo>> allMapsDic;
-    inline static engine::OrderedMap<MapId, std::shared_ptr<MapInfo>> availableMapsDic;  // to this player
-    inline static engine::Value mapsList;                                                // as it was received
+    static Records<VehicleInfo> vehicleInfos;
+    static Sorted<VehicleInfo> vehiclesSortedByPosition;
+    static engine::OrderedMap<ModuleType, std::shared_ptr<ModuleData>> moduleInfos;
+    static std::vector<float> moduleInventionTimes;  // by the level before, in minutes
+    static std::vector<float> moduleSpeedupPrices;   // in gold, for having it at once
+    static Records<PatternData> patternInfos;
+    static Sorted<PatternData> patternsSortedByPosition;  // those that have pictures
+    static Records<DecalData> decalInfos;
+    static Sorted<DecalData> decalsSortedByPosition;
+    static engine::OrderedMap<int, NonConsumableInfo> nonConsumableInfos;
+    static NonConsumableInfo nonConsumableInfo;  // what all of them share
+    static engine::OrderedMap<MapId, std::shared_ptr<MapInfo>> allMapsDic;
+    static engine::OrderedMap<MapId, std::shared_ptr<MapInfo>> availableMapsDic;  // to this player
+    static engine::Value mapsList;                                                // as it was received
     /// Those of a kind; empty for what isn't sold one by one.
     static Sorted<EntityData> GetShopItems(ShopItemType type);
     /// After each change of the player's level.

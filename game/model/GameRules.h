@@ -1,5 +1,6 @@
 // The rules of the game, with the values that hold until the server's options name others. GameData has them all, as
-// GameData::maxPlayers.
+// GameData::maxPlayers. (Lists and texts begin empty and stand in GameRules.cpp: in the header, every file that reads a
+// rule would make and free them too.)
 #pragma once
 
 #include <cstdint>
@@ -55,7 +56,7 @@ struct GameRules {
 
     // --- What lies on the battlefield
     inline static BonusChances BonusChancesData;
-    inline static BonusAmounts BonusAmountsData;
+    static BonusAmounts BonusAmountsData;
     inline static int BonusStartPrice = 1;  // in gold; each further one costs so much more
     inline static float BonusPriceIncreaseRatio = 2;
 
@@ -65,14 +66,14 @@ struct GameRules {
     inline static int minBotCount = 3, maxBotCount = 3;
     inline static int minBotEngageDelay = 5, maxBotEngageDelay = 5;
     inline static int targetHumanChance = 70;  // in percent
-    inline static std::vector<VQ::Bots::BotBehaviourType> botBehaviourType;
+    static std::vector<VQ::Bots::BotBehaviourType> botBehaviourType;
 
     // --- Fuel, prices, awards
     static constexpr int STANDART_FUEL_CAN_AMOUNT = 10, EXTRA_FUEL_CAN_AMOUNT = 2, MAX_GAME_FUEL_AMOUNT = 12;
     inline static int refuellingTime = 60;  // seconds for one battle's fuel; 0: it doesn't refill
     inline static int fuelForInvite = 10;
     inline static bool isPriceMultiplierEnabled = false;
-    inline static std::vector<VQ::PriceMultiplier> priceMultipliers;
+    static std::vector<VQ::PriceMultiplier> priceMultipliers;
     inline static std::optional<VQ::Price> ChangeNickPrice = VQ::Price::Gold(10);
     inline static std::optional<VQ::Price> socialActivationReward = VQ::Price::Gold(7);
     inline static bool isAwardForRateGameEnabled = false;
@@ -81,9 +82,9 @@ struct GameRules {
     inline static std::optional<VQ::Price> awardForSocialActivity = VQ::Price::Gold(50);
     inline static int levelUpAwardCoefficientSilver = 500;
     inline static float levelUpAwardCoefficientGold = 1;
-    inline static std::vector<RoulettItemInfo> rouletteItems;
+    static std::vector<RoulettItemInfo> rouletteItems;
     inline static int rouletteAttemptsCount = 0;
-    inline static engine::Value tournamentAwards;  // read by the weekly awards
+    static engine::Value tournamentAwards;  // read by the weekly awards
     inline static std::int64_t weeklyTournamentEndTime = 0;
     inline static bool isConsumableEnabled = true;
     inline static int consumablesInventoryCapacity = 3, consumablesSuperWeaponInventoryCapacity = 1;
@@ -97,10 +98,10 @@ struct GameRules {
     inline static int chatModeratorAvailableBanTime = 3600;
     inline static int maxClanMembers = 10;
     static constexpr int LINK_SUGGESTION_BATTLES_COUNT = 3;
-    inline static engine::Value socialGroups, vkImagesAchievements, vkImagesLevels;
-    inline static std::vector<Vequor::Offers::GameOffer> gamesOffers;
+    static engine::Value socialGroups, vkImagesAchievements, vkImagesLevels;
+    static std::vector<Vequor::Offers::GameOffer> gamesOffers;
     inline static bool adsFree = false;
     inline static int adsFreeDaysQuantity = 0;
-    inline static std::string pushwooshAppCode, pushwooshFCMSenderId, pushwooshApiToken;
-    inline static std::string localizationStamp;  // of the server's own texts; empty for none
+    static std::string pushwooshAppCode, pushwooshFCMSenderId, pushwooshApiToken;
+    static std::string localizationStamp;  // of the server's own texts; empty for none
 };

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/rooms/RoomClient.h"
 #include "engine/rooms/TestRooms.h"
 #include "engine/scene/tests/Probe.h"
 #include "game/app/Dispatcher.h"

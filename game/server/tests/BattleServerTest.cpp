@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/rooms/RoomClient.h"
 #include "engine/system/Files.h"
 #include "game/battle/IBattleEntry.h"
 #include "game/battle/IScoreCounter.h"

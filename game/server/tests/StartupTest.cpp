@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/rooms/RoomClient.h"
 #include "game/server/tests/ServerWorld.h"
 #include "servers/game/GameServer.h"
 

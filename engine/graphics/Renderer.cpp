@@ -108,8 +108,10 @@ void LodGroup::OnDisable() {
 }
 
 void LodGroup::SetLevels(std::vector<Level> list) {
+    const bool isRunning = IsRunning();
+    if (isRunning) OnDisable();  // what leaves the group is seen again
     levels = std::move(list);
-    shown = -1;
+    if (isRunning) OnEnable();
     RecalculateBounds();
 }
 void LodGroup::AddRenderers(int level, std::span<Renderer* const> renderers) {

@@ -57,6 +57,10 @@ TEST_F(Stage, LayersLevelsAndSwitchesHideThings) {
     levels.ForceLevel(-1);
     camera.GetObject().SetPosition({0, 0, -9});
     EXPECT_THAT(LookAt(0.5f, 0.5f), IsGreen());
+    levels.SetLevels({{0, {&far}}});
+    near.GetObject().SetPosition({0, 0, -1});
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed()) << "it has left the group";
+    near.SetEnabled(false);
 
     far.GetObject().SetLayer(5);
     camera.layerMask = ~(1u << 5);

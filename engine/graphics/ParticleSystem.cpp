@@ -286,11 +286,11 @@ void ParticleSystem::FillQuads() {
         quads->SetColors(colors);
         quads->SetUv(0, std::span<const Vector4>(corners));
         quads->SetUv(1, std::span<const Vector4>(axes));
-        Overrides().SetTexture(kMap, texture ? texture : Texture::SoftDot());
-        Overrides().SetFloat(kAdditive, additive ? 1 : 0);
-        Overrides().SetFloat(kLighting, lighting);
-        Overrides().SetFloat(kGlow, glow);
     }
+    Overrides().SetTexture(kMap, texture ? texture : Texture::SoftDot());
+    Overrides().SetFloat(kAdditive, additive ? 1 : 0);
+    Overrides().SetFloat(kLighting, lighting);
+    Overrides().SetFloat(kGlow, glow);
     std::size_t at = 0;
     for (const Particle& p : particles) {
         const float part = p.age / p.life;

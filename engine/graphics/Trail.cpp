@@ -64,10 +64,10 @@ void Trail::Prepare() {
         mesh->SetUv(0, std::span<const Vector4>(corners));
         mesh->SetUv(1, std::span<const Vector4>(axes));
         if (!SharedMaterial()) SetSharedMaterial(ParticleMaterial());
-        Overrides().SetTexture(kMap, texture ? texture : Texture::White());
-        Overrides().SetFloat(kAdditive, additive ? 1 : 0);
-        Overrides().SetFloat(kGlow, glow);
     }
+    Overrides().SetTexture(kMap, texture ? texture : Texture::White());
+    Overrides().SetFloat(kAdditive, additive ? 1 : 0);
+    Overrides().SetFloat(kGlow, glow);
     if (points.size() < 2) {
         mesh->SetDrawnCount(0);
         return;

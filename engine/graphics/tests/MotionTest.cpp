@@ -72,6 +72,11 @@ TEST_F(Stage, ParticlesAndTrailsShow) {
     for (int i = 0; i < 30; ++i)
         world.Step(0.02);
     EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue());
+    fire.texture = std::make_shared<Texture>(Image(2, 2, {0, 255, 0, 255}));
+    fire.colorOverLife.stops.clear();
+    fire.Emit(1);
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsGreen());
+    fire.texture = std::make_shared<Texture>(Image(2, 2, {255, 0, 0, 255}));
     fire.Emit(100);
     world.Step(0.02);
     fire.most = 5;

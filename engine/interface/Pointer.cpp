@@ -71,11 +71,7 @@ void Pointer::Update() {
     State& state = GetState();
     const Devices& devices = Devices::Get();
     const Mouse& mouse = devices.GetMouse();
-    // Some may have been lifted while there was no interface.
-    std::erase_if(state.presses, [&](const State::Press& press) {
-        const auto touch = std::ranges::find(devices.Touches(), press.event.id, &Touch::id);
-        return touch == devices.Touches().end() || touch->phase == TouchPhase::Began;
-    });
+    ReleaseLost();
 
     // Without a press, the mouse shows what it could press.
     const bool isFree = !devices.wishes.cursorLocked;
@@ -136,6 +132,20 @@ void Pointer::Update() {
         } else {
             state.presses.push_back(press);
         }
+    }
+}
+
+/// Fingers that were lifted while there was no interface.
+void Pointer::ReleaseLost() {
+    std::vector<State::Press>& presses = GetState().presses;
+    const std::span<const Touch> touches = Devices::Get().Touches();
+    for (std::size_t i = presses.size(); i-- > 0;) {
+        const auto touch = std::ranges::find(touches, presses[i].event.id, &Touch::id);
+        if (touch != touches.end() && touch->phase != TouchPhase::Began) continue;
+        State::Press lost = std::move(presses[i]);
+        presses.erase(presses.begin() + std::ptrdiff_t(i));
+        Release(lost.event, true);
+        Hover(lost.event, nullptr, lost.entered);
     }
 }
 

@@ -84,6 +84,7 @@ private:
     static void Press(PointerEvent& event);
     static void Move(PointerEvent& event);
     static void Release(PointerEvent& event, bool isCancelled);
+    static void ReleaseLost();
     static void Hover(PointerEvent& event, SceneObject* hit, std::vector<Handle<SceneObject>>& entered);
 };
 

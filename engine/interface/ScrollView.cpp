@@ -113,7 +113,7 @@ void ScrollView::OnPointerDown(PointerEvent&) {
 }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
-    if (!content || isDragging) return;
+    if (!content) return;
     isDragging = true;
     finger = event.id;
     velocity = {};

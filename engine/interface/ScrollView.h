@@ -70,7 +70,7 @@ private:
     Handle<Scrollbar> horizontalBar, verticalBar;
     Vector2 velocity;
     bool isDragging = false;
-    std::int64_t finger = 0;  // that drags it
+    std::int64_t finger = 0;  // the last one that began to drag it
     Vector2 dragStart, contentStart, lastContent;
     Vector2 shown = {-1, -1};  // positions of which the listeners heard last
 };

@@ -114,20 +114,19 @@ TEST_F(PointerTest, FollowsSeveralFingersAtOnce) {
     EXPECT_EQ(right.heard, "enter down up leave ") << "a cancelled touch clicks nothing";
 }
 
-TEST_F(PointerTest, ForgetsAFingerThatWasLiftedWhileThereWasNoInterface) {
+TEST_F(PointerTest, NoticesAFingerThatWasLiftedWhileThereWasNoInterface) {
     Listener& panel = AddWidget<Listener>({0, 0, 100, 100});
     devices.TouchDown(1, {50, 50});
     Frames();
-    root.SetActive(false);
+    root.Get<Canvas>()->SetEnabled(false);
     devices.TouchUp(1, {50, 50});
     Frames(2);
-    root.SetActive(true);
-    panel.heard.clear();
+    root.Get<Canvas>()->SetEnabled(true);
     devices.TouchDown(1, {50, 50});
     Frames();
     devices.TouchUp(1, {50, 50});
     Frames();
-    EXPECT_EQ(panel.heard, "enter down up click leave ");
+    EXPECT_EQ(panel.heard, "enter down up leave enter down up click leave ");
 }
 
 TEST_F(PointerTest, ADragOfTheListTakesThePressFromItsButton) {

@@ -159,20 +159,20 @@ TEST_F(ScrollTest, StaysInPlaceInAWindowThatOpensFromNothing) {
     EXPECT_FLOAT_EQ(view.VerticalPosition(), 0.5f);
 }
 
-TEST_F(ScrollTest, FollowsTheFirstOfTwoFingers) {
-    devices.TouchDown(1, {50, 20});
-    devices.TouchDown(2, {80, 150});
+TEST_F(ScrollTest, FollowsTheLastOfTwoFingers) {
+    devices.TouchDown(1, {50, 150});
+    devices.TouchDown(2, {80, 20});
     Frames();
-    devices.TouchMove(1, {50, 70});
-    devices.TouchMove(2, {80, 100});
+    devices.TouchMove(1, {50, 100});
+    devices.TouchMove(2, {80, 70});
     Frames();
     const float pulled = content.AnchoredPosition().y;
-    EXPECT_GT(pulled, 30);
-    devices.TouchMove(2, {80, 90});
+    EXPECT_GT(pulled, 20);
+    devices.TouchMove(1, {50, 90});
     Frames();
     EXPECT_EQ(content.AnchoredPosition().y, pulled);
-    devices.TouchUp(2, {80, 90});
-    devices.TouchMove(1, {50, 80});
+    devices.TouchUp(1, {50, 90});
+    devices.TouchMove(2, {80, 80});
     Frames();
     EXPECT_EQ(content.AnchoredPosition().y, pulled + 10);
 }

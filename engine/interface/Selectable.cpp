@@ -174,13 +174,14 @@ void Toggle::Set(bool value, bool tells) {
     if (value == on) return;
     if (!value && group && !group->allowsNone && IsRunning() && group->ActiveToggle() == this) return;
     on = value;
-    if (on && group && IsRunning()) group->TurnedOn(*this, tells);
+    if (on && group) group->TurnedOn(*this, tells);
     ShowMark(false);
     if (tells) onValueChanged(on);
 }
 
 void Toggle::SetGroup(ToggleGroup* value) {
     if (group && IsRunning()) group->Leave(*this);
+    if (group && group->chosen == this) group->chosen = nullptr;
     group = value;
     if (group && IsRunning()) group->Join(*this);
 }
@@ -230,19 +231,29 @@ void ToggleGroup::SetAllOff() {
 
 void ToggleGroup::Join(Toggle& toggle) {
     toggles.emplace_back(toggle);
-    if (toggle.IsOn()) TurnedOn(toggle, true);
+    if (!toggle.IsOn()) return;
+    // While it was hidden, another one may have taken its place.
+    if (chosen && chosen != &toggle && chosen->IsOn())
+        TurnOff(toggle, true);
+    else
+        TurnedOn(toggle, true);
 }
 void ToggleGroup::Leave(Toggle& toggle) {
     std::erase_if(toggles, [&](const Handle<Toggle>& other) { return !other || other == &toggle; });
 }
 
 void ToggleGroup::TurnedOn(Toggle& toggle, bool tells) {
+    const Handle<Toggle> before = std::exchange(chosen, toggle);
     for (Toggle* other : Toggles()) {
-        if (other == &toggle || !other->IsOn()) continue;
-        other->on = false;
-        other->ShowMark(false);
-        if (tells) other->onValueChanged(false);
+        if (other != &toggle && other->IsOn()) TurnOff(*other, tells);
     }
+    if (before && before != &toggle && before->IsOn()) TurnOff(*before, tells);  // it is hidden
+}
+
+void ToggleGroup::TurnOff(Toggle& toggle, bool tells) {
+    toggle.on = false;
+    toggle.ShowMark(false);
+    if (tells) toggle.onValueChanged(false);
 }
 
 }  // namespace engine

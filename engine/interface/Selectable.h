@@ -134,7 +134,9 @@ private:
     void Join(Toggle& toggle);
     void Leave(Toggle& toggle);
     void TurnedOn(Toggle& toggle, bool tells);
-    std::vector<Handle<Toggle>> toggles;
+    static void TurnOff(Toggle& toggle, bool tells);
+    std::vector<Handle<Toggle>> toggles;  // those that are shown
+    Handle<Toggle> chosen;                // the last one that was switched on, shown or not
 };
 
 }  // namespace engine

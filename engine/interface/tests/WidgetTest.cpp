@@ -79,6 +79,17 @@ TEST_F(WidgetTest, OfAGroupOneToggleIsOn) {
     EXPECT_EQ(changes[2].calls, 0);
     group.SetAllOff();
     EXPECT_EQ(group.ActiveToggle(), nullptr);
+
+    // A page that is filled before it is shown
+    toggles[1]->SetOn(true);
+    group.GetObject().SetActive(false);
+    toggles[0]->SetOn(true);
+    EXPECT_FALSE(toggles[1]->IsOn());
+    group.GetObject().SetActive(true);
+    EXPECT_EQ(group.ActiveToggle(), toggles[0]);
+    toggles[0]->SetGroup(nullptr);
+    toggles[2]->SetOn(true);
+    EXPECT_TRUE(toggles[0]->IsOn()) << "it has left the group";
 }
 
 TEST_F(WidgetTest, ASliderStaysInItsRangeAndFollowsTheFinger) {

@@ -8,12 +8,16 @@ fail() {
     echo "$me: $*" >&2
     exit 1
 }
+[ -w . ] || fail "you may not write to $PWD; copy it to a folder of your own"
 
 # Installs the packages of scripts/packages.txt that this machine lacks; asks nobody when there are none.
 install_packages() {
     local wanted missing as_root=() log
     wanted=$(sed 's/#.*//' scripts/packages.txt)
-    command -v dpkg-query >/dev/null || fail "this is no Debian system; install yourself what scripts/packages.txt lists"
+    if ! command -v dpkg-query >/dev/null; then
+        say "this is no Debian system; if the build fails, install what scripts/packages.txt lists"
+        return 0
+    fi
     missing=$(comm -13 \
         <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $wanted 2>/dev/null | sed -n 's/^installed //p' | sort -u) \
         <(printf '%s\n' $wanted | sort -u))
@@ -21,29 +25,47 @@ install_packages() {
 
     say "installing" $missing
     if [ "$(id -u)" != 0 ]; then
-        command -v sudo >/dev/null || fail "installing needs root, and there is no sudo; run: apt-get install" $missing
+        { command -v sudo >/dev/null && sudo true; } || fail "installing needs root; run as root: apt-get install" $missing
         as_root=(sudo)
     fi
     log=$(mktemp)
-    if ! { "${as_root[@]}" apt-get -qq update &&
-        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq -y --no-install-recommends \
-            -o DPkg::Lock::Timeout=300 install $missing; } >"$log" 2>&1; then
-        fail "can't install packages: $(grep -E '^(E:|sudo:)' "$log" | head -1 || true) (all of it: $log)"
+    "${as_root[@]}" apt-get -qq update >"$log" 2>&1 || true # a source that fails may not be needed
+    if ! "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq -y --no-install-recommends \
+        -o DPkg::Lock::Timeout=300 install $missing >>"$log" 2>&1; then
+        grep -qE 'Temporary failure resolving|Could not (resolve|connect)|Cannot initiate the connection' "$log" &&
+            fail "the packages can't be fetched; connect this machine to the internet and run this again"
+        grep -qE 'Unable to locate package|no installation candidate' "$log" &&
+            fail "this system doesn't offer $(sed -n 's/^E: Unable to locate package //p; s/^E: Package .\(.*\). has no .*/\1/p' \
+                "$log" | paste -sd' '); use Debian 12"
+        fail "can't install packages: $(grep -m1 '^E:' "$log" || tail -1 "$log") (all of it: $log)"
     fi
     rm -f "$log"
 }
 
+# Ends with the reason when nothing can be written to the folder.
+check_folder() {
+    [ ! -e "$1" ] || [ -z "$(find "$1" ! -writable ! -type l -print -quit)" ] ||
+        fail "$1 holds files of another user, perhaps from a run with sudo; remove it: sudo rm -rf '$PWD/$1'"
+    [ "$(df -Pk . | awk 'END { print $4 }')" -gt 100000 ] ||
+        fail "the disk is full; make room for 3 GB and run this again: it goes on where it stopped"
+}
+
 # build FOLDER TARGET [CMAKE OPTION...]
 build() {
-    local folder=$1 target=$2
+    local folder=$1 target=$2 home
     shift 2
+    check_folder "$folder"
     # A tree that was moved or copied with its build folder starts over.
-    if [ -f "$folder/CMakeCache.txt" ] && ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt"; then
-        rm -rf "$folder"
-    fi
+    home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null || true)
+    [ -z "$home" ] || [ "$home" -ef . ] || rm -rf "$folder"
+
     say "building $target in $folder"
-    [ -f "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||
-        { cat "$folder.log" >&2; rm -f "$folder.log"; fail "can't set up the build"; }
-    rm -f "$folder.log"
-    ninja -C "$folder" --quiet "$target" || fail "the build fails"
+    mkdir -p "$folder"
+    # What another version has set up is brought up to date, or else set up anew.
+    if [ ! -f "$folder/build.ninja" ] || ! ninja -C "$folder" build.ninja >"$folder/setup.log" 2>&1; then
+        cmake --fresh -S . -B "$folder" -G Ninja "$@" >"$folder/setup.log" 2>&1 ||
+            { cat "$folder/setup.log" >&2; check_folder "$folder"; fail "can't set up the build, see above"; }
+    fi
+    ninja -C "$folder" --quiet "$target" ||
+        { check_folder "$folder"; fail "the build fails, see above"; }
 }

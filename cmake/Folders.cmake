@@ -39,7 +39,8 @@ endfunction()
 # takes every .cpp of the folder it is called in. USES are the folders and libraries that its headers
 # name, PRIVATELY what only its sources need. Files under tests/ make the test program NAME_tests, those
 # under tests/slow/ NAME_slow_tests, which quick runs leave out (ctest -LE slow), and files under bench/ the
-# benchmarks NAME_bench.
+# benchmarks NAME_bench. What these share with the tests of later folders stands under tests/shared/, the library
+# NAME_tests_shared, which those name under TESTS_USE.
 function(add_folder name)
     cmake_parse_arguments(ARG "" "" "USES;PRIVATELY;TESTS_USE" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp)
@@ -53,6 +54,14 @@ function(add_folder name)
     share_headers(${name})
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_PRIVATELY})
 
+    file(GLOB shared CONFIGURE_DEPENDS tests/shared/*.cpp)
+    if(shared)
+        find_package(GTest REQUIRED)
+        add_library(${name}_tests_shared STATIC ${shared})
+        target_link_libraries(${name}_tests_shared PUBLIC ${name} ${ARG_TESTS_USE} GTest::gmock)
+        share_headers(${name}_tests_shared <gmock/gmock.h> <gtest/gtest.h>)
+        list(APPEND ARG_TESTS_USE ${name}_tests_shared)
+    endif()
     add_tests(${name}_tests FROM tests USES ${name} ${ARG_TESTS_USE})
     add_tests(${name}_slow_tests FROM tests/slow USES ${name} ${ARG_TESTS_USE} LABEL slow)
 
@@ -87,7 +96,7 @@ function(add_tests name)
             -D PROGRAM=$<TARGET_FILE:${name}> -D ENTRIES=${entries}.cmake -D "LABELS=${ARG_LABEL}"
             -D PROFILE=${CMAKE_BINARY_DIR}/profile # never the player's own
             -P ${CMAKE_SOURCE_DIR}/cmake/ListTests.cmake VERBATIM)
-        file(WRITE ${entries}_if_built.cmake "include(${entries}.cmake OPTIONAL)\n")
+        file(WRITE ${entries}_if_built.cmake "include([=[${entries}.cmake]=] OPTIONAL)\n")
         set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${entries}_if_built.cmake)
     endif()
 endfunction()

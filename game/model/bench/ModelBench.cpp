@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "game/model/tests/ModelWorld.h"
+#include "game/model/tests/shared/ModelWorld.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include "engine/base/Random.h"
 #include "game/model/ModuleData.h"
 #include "game/model/UserVehicle.h"
-#include "game/model/tests/ModelTest.h"
+#include "game/model/tests/shared/ModelTest.h"
 
 using namespace engine;
 

@@ -2,7 +2,7 @@
 #include "game/model/MapInfo.h"
 #include "game/model/ModuleData.h"
 #include "game/model/VehicleUpgrades.h"
-#include "game/model/tests/ModelTest.h"
+#include "game/model/tests/shared/ModelTest.h"
 
 using namespace engine;
 using testing::ElementsAre;

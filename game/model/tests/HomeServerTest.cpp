@@ -1,7 +1,7 @@
 #include "engine/system/Files.h"
 #include "game/model/BodykitData.h"
 #include "game/model/UserVehicle.h"
-#include "game/model/tests/ModelTest.h"
+#include "game/model/tests/shared/ModelTest.h"
 #include "servers/game/GameServer.h"
 #include "servers/game/tests/SignedClient.h"
 

@@ -1,7 +1,7 @@
 #include "engine/system/Preferences.h"
 #include "game/economy/KitAwardData.h"
 #include "game/model/UserVehicle.h"
-#include "game/model/tests/ModelTest.h"
+#include "game/model/tests/shared/ModelTest.h"
 #include "game/weapons/ConsumableProfileData.h"
 
 using namespace engine;

@@ -1,6 +1,6 @@
 #include "game/model/ModuleData.h"
 #include "game/model/UserVehicle.h"
-#include "game/model/tests/ModelTest.h"
+#include "game/model/tests/shared/ModelTest.h"
 
 using namespace engine;
 

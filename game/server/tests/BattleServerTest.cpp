@@ -5,7 +5,7 @@
 #include "game/battle/IBattleEntry.h"
 #include "game/battle/IScoreCounter.h"
 #include "game/model/VehicleUpgrades.h"
-#include "game/model/tests/ModelWorld.h"
+#include "game/model/tests/shared/ModelWorld.h"
 #include "game/server/BattleServer.h"
 #include "game/server/ControllerTimes.h"
 

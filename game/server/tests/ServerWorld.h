@@ -11,7 +11,7 @@
 #include "game/battle/IBattleEntry.h"
 #include "game/battle/IScoreCounter.h"
 #include "game/model/UserVehicle.h"
-#include "game/model/tests/ModelWorld.h"
+#include "game/model/tests/shared/ModelWorld.h"
 #include "game/server/BattleServer.h"
 #include "game/server/Manager.h"
 #include "game/server/Request.h"

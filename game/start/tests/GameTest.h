@@ -12,7 +12,7 @@
 #include "engine/system/WebRequest.h"
 #include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
-#include "game/model/tests/Catalogue.h"
+#include "game/model/tests/shared/Catalogue.h"
 #include "game/server/IManager.h"
 #include "game/start/Application.h"
 #include "game/ui/UIFrame.h"

@@ -15,7 +15,7 @@
 #include "engine/system/Files.h"
 #include "game/app/AssetBundleManager.h"
 #include "game/hangar/ProfilePanel.h"
-#include "game/model/tests/ModelWorld.h"
+#include "game/model/tests/shared/ModelWorld.h"
 #include "game/server/GameAccount.h"
 #include "game/server/Statistics.h"
 #include "game/start/ILoading.h"

@@ -2,6 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "game/model/tests/ModelWorld.h"
+#include "game/model/tests/shared/ModelWorld.h"
 
 class ModelTest : public testing::Test, protected ModelWorld {};

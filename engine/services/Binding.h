@@ -68,7 +68,7 @@ struct MadeService {
 /// A new T with the services that its constructor takes.
 template <class T>
 MadeService MakePlain(Container& scope) {
-    T* const object = Construct<T>(scope).release();
+    T* const object = New<T>(scope);
     const auto end = [](void* gone) { delete static_cast<T*>(gone); };
     return MadeService::OwnNew(object, end, FindRole<Object, true>(object),
                                FindRole<Initializable, true>(object), FindRole<Tickable, true>(object),

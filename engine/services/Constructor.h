@@ -63,20 +63,16 @@ template <class T, class... Args, std::size_t... I>
 constexpr bool TakesServices(std::index_sequence<I...>) {
     return std::is_constructible_v<T, Args..., ServiceParameterAt<T, I>...>;
 }
-/// How many services T's constructor takes after these arguments; -1 when there is no such constructor.
-template <class T, std::size_t most, class... Args>
-constexpr int CountServices() {
-    if constexpr (std::is_abstract_v<T>)
-        return -1;
-    else if constexpr (TakesServices<T, Args...>(std::make_index_sequence<most>()))
-        return most;
-    else if constexpr (most == 0)
-        return -1;
-    else
-        return CountServices<T, most - 1, Args...>();
+template <class T, class... Args, std::size_t... counts>
+constexpr int CountServices(std::index_sequence<counts...>) {
+    int most = -1;
+    if constexpr (!std::is_abstract_v<T>)
+        ((most = TakesServices<T, Args...>(std::make_index_sequence<counts>()) ? counts : most), ...);
+    return most;
 }
+/// How many services T's constructor takes after these arguments; -1 when there is no such constructor.
 template <class T, class... Args>
-constexpr int kServices = CountServices<T, 16, Args...>();
+constexpr int kServices = CountServices<T, Args...>(std::make_index_sequence<17>());
 
 /// While it stands, a constructor runs: what that gets may not have its own services yet.
 class ConstructorRun {
@@ -90,17 +86,21 @@ private:
 };
 
 /// A new T from these arguments and the services that its constructor takes after them; its members are
-/// empty.
+/// empty. The caller owns it.
 template <class T, class... Args>
-std::unique_ptr<T> Construct(Container& scope, Args&&... args) {
+T* New(Container& scope, Args&&... args) {
     constexpr int services = kServices<T, Args...>;
     static_assert(services >= 0, "T needs a constructor that takes these arguments, then only services");
     const ConstructorRun run(scope);
     return [&]<std::size_t... I>(std::index_sequence<I...>) {
         // Braces make the services in the order of the parameters.
-        return std::unique_ptr<T>(new T{std::forward<Args>(args)..., ServiceParameterAt<T, I>(scope)...});
+        return new T{std::forward<Args>(args)..., ServiceParameterAt<T, I>(scope)...};
     }
     (std::make_index_sequence<services>());
+}
+template <class T, class... Args>
+std::unique_ptr<T> Construct(Container& scope, Args&&... args) {
+    return std::unique_ptr<T>(New<T>(scope, std::forward<Args>(args)...));
 }
 
 /// Stands around everything that is made in one go. Unless it finishes, the services made on the way end.

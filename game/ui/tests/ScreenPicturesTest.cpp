@@ -63,8 +63,8 @@ public:
         return std::move(tree).Place(parent);
     }
     Image Picture() {
-        for (int i = 0; i < 20; ++i)
-            world.Step(0.02);
+        for (int i = 0; i < 4; ++i)
+            world.Step(0.1);
         return graphics.Picture();
     }
 

@@ -42,30 +42,29 @@ install_packages() {
     rm -f "$log"
 }
 
-# Ends with the reason when nothing can be written to the folder.
-check_folder() {
-    [ ! -e "$1" ] || [ -z "$(find "$1" ! -writable ! -type l -print -quit)" ] ||
-        fail "$1 holds files of another user, perhaps from a run with sudo; remove it: sudo rm -rf '$PWD/$1'"
+# Ends with the likeliest reason why the build stopped.
+build_fails() {
     [ "$(df -Pk . | awk 'END { print $4 }')" -gt 100000 ] ||
-        fail "the disk is full; make room for 3 GB and run this again: it goes on where it stopped"
+        fail "the disk is full; make room for 1 GB and run this again: it goes on where it stopped"
+    fail "the build fails, see above"
 }
 
 # build FOLDER TARGET [CMAKE OPTION...]
 build() {
     local folder=$1 target=$2 home
     shift 2
-    check_folder "$folder"
+    [ ! -e "$folder" ] || [ -z "$(find "$folder" ! -writable ! -type l -print -quit)" ] ||
+        fail "$folder holds files of another user, perhaps from a run with sudo; remove it: sudo rm -rf '$PWD/$folder'"
     # A tree that was moved or copied with its build folder starts over.
     home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null || true)
     [ -z "$home" ] || [ "$home" -ef . ] || rm -rf "$folder"
 
     say "building $target in $folder"
-    mkdir -p "$folder"
+    mkdir -p "$folder" || build_fails
     # What another version has set up is brought up to date, or else set up anew.
     if [ ! -f "$folder/build.ninja" ] || ! ninja -C "$folder" build.ninja >"$folder/setup.log" 2>&1; then
         cmake --fresh -S . -B "$folder" -G Ninja "$@" >"$folder/setup.log" 2>&1 ||
-            { cat "$folder/setup.log" >&2; check_folder "$folder"; fail "can't set up the build, see above"; }
+            { cat "$folder/setup.log" >&2; build_fails; }
     fi
-    ninja -C "$folder" --quiet "$target" ||
-        { check_folder "$folder"; fail "the build fails, see above"; }
+    ninja -C "$folder" --quiet "$target" || build_fails
 }

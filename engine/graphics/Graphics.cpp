@@ -58,7 +58,7 @@ Graphics::Graphics(const Options& options) : state(std::make_unique<State>()) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) RaiseWindowError("no display");
     // Without a display SDL would quietly draw for nobody.
     if (!options.offscreen && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
-        throw Error("there is no display");
+        throw Error("there is no display; start it from a desktop");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

@@ -182,6 +182,11 @@ void InputField::ShowState(SelectableState state, bool instant) {
     if (state == SelectableState::Disabled) Deactivate();
 }
 
+InputField* InputField::Focused() {
+    const SceneObject* focused = Pointer::Focused();
+    return focused ? focused->Get<InputField>() : nullptr;
+}
+
 void InputField::Deactivate() {
     if (Pointer::Focused() == &GetObject()) Pointer::SetFocus(nullptr);
 }

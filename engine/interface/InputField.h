@@ -31,6 +31,8 @@ public:
     /// The label for the text, and what shows while there is none.
     void SetParts(TextGraphic* label, Graphic* placeholder);
 
+    /// The field that has the keyboard; null for none.
+    static InputField* Focused();
     /// Takes the keyboard, or gives it back.
     void Activate() { Pointer::SetFocus(&GetObject()); }
     void Deactivate();

@@ -48,6 +48,12 @@ SceneObject* Pointer::TopAt(Vector2 position) {
     return hits.empty() ? nullptr : hits.front();
 }
 
+bool Pointer::Reaches(const SceneObject& object) {
+    const UIRect* rect = UIRect::Of(object);
+    const SceneObject* top = rect ? TopAt(rect->ScreenRect().Center()) : nullptr;
+    return top && top->IsBelow(object);
+}
+
 SceneObject* Pointer::Focused() {
     return GetState().focused.Get();
 }

@@ -62,6 +62,8 @@ public:
     static std::vector<SceneObject*> HitsAt(Vector2 position);
     /// Whether the interface has something there: the game then leaves the pointer alone.
     static bool IsOverInterface(Vector2 position) { return !HitsAt(position).empty(); }
+    /// Whether a press on the object's middle would be its own: nothing lies over it. False without a rectangle.
+    static bool Reaches(const SceneObject& object);
 
     /// Runs one kind of event on exactly that object; false when nothing on it wants it.
     template <class Handler>

@@ -9,6 +9,7 @@
 #include "engine/rooms/Encoding.h"
 #include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
+#include "game/util/HandlerList.h"
 
 using engine::RoomClient;
 
@@ -19,7 +20,7 @@ ENGINE_MEMBERS(Dispatcher, engine::Component) {
 
 namespace {
 
-using Handlers = std::vector<Dispatcher::EventSubscribeHandler>;
+using Handlers = HandlerList<Dispatcher::EventSubscribeHandler>;
 using HandlersByPriority = std::array<Handlers, Dispatcher::PRIORITY_COUNT>;
 
 // An entry is never removed, so a delivery may keep its place while handlers come and go.
@@ -27,19 +28,6 @@ std::unordered_map<EventId, HandlersByPriority>& AllHandlers() {
     static std::unordered_map<EventId, HandlersByPriority> handlers(32);
     return handlers;
 }
-
-/// A delivery to one list, which may change under it: it calls whoever stands at `next`, and each one once.
-struct Delivery {
-    explicit Delivery(const Handlers& handlers) : handlers(handlers) { innermost = this; }
-    ~Delivery() { innermost = outer; }
-    Delivery(const Delivery&) = delete;
-
-    inline static Delivery* innermost = nullptr;  // handlers send events too
-
-    const Handlers& handlers;
-    std::ptrdiff_t next = 0;
-    Delivery* const outer = innermost;
-};
 
 engine::Handle<Dispatcher> instance;
 int askedToAnswer = 0;  // the player who was told that this one leaves, and may answer
@@ -106,28 +94,21 @@ void Dispatcher::Subscribe(EventId id, const EventSubscribeHandler& handler, int
         engine::LogError("Dispatcher: incorrect subscribe priority ({0})!", priority);
         return;
     }
-    AllHandlers()[id][priority].push_back(handler);
+    AllHandlers()[id][priority].Add(handler);
 }
 
 void Dispatcher::Unsubscribe(EventId id, const EventSubscribeHandler& handler) {
     const auto found = AllHandlers().find(id);
     if (found == AllHandlers().end()) return;
-    for (Handlers& handlers : found->second) {
-        const auto known = std::find(handlers.begin(), handlers.end(), handler);
-        if (known == handlers.end()) continue;
-        const std::ptrdiff_t place = known - handlers.begin();
-        handlers.erase(known);
-        for (Delivery* running = Delivery::innermost; running; running = running->outer) {
-            if (&running->handlers == &handlers && place < running->next) --running->next;
-        }
-    }
+    for (Handlers& handlers : found->second)
+        handlers.Remove(handler);
 }
 
 std::size_t Dispatcher::HandlerCount() {
     std::size_t count = 0;
     for (const auto& [id, priorities] : AllHandlers()) {
         for (const Handlers& handlers : priorities)
-            count += handlers.size();
+            count += handlers.Count();
     }
     return count;
 }
@@ -144,16 +125,14 @@ void Dispatcher::SendLocalEvent(EventId id, EventInfo* info) {
                         info ? info->ToString() : "", engine::World::Current().Time());
     const auto found = AllHandlers().find(id);
     if (found == AllHandlers().end()) return;
-    for (const Handlers& handlers : found->second) {
-        Delivery delivery(handlers);
-        while (delivery.next < std::ssize(handlers)) {  // also those that are added meanwhile
-            const EventSubscribeHandler handler = handlers[delivery.next++];
+    for (Handlers& handlers : found->second) {
+        handlers.ForEach([&](const EventSubscribeHandler& handler) {
             try {
                 handler(id, info);
             } catch (const std::exception& exception) {
                 engine::LogError("Dispatcher event exception ({0}).\n{1}", id, exception.what());
             }
-        }
+        });
     }
 }
 

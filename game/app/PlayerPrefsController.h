@@ -5,8 +5,8 @@
 #include "game/app/EventInfo.h"
 #include "game/app/IPlayerPrefsController.h"
 
-/// Over the device's stored preferences. It loads all items when the game starts, later ones at once, and saves the autosave ones when the
-/// player goes to battle and when the game ends.
+/// Over the device's stored preferences. It loads all items when the game starts, later ones at once, and saves the
+/// autosave ones when the player goes to battle and when the game ends.
 class PlayerPrefsController : public IPlayerPrefsController,
                               public engine::Initializable,
                               public engine::Disposable {

@@ -46,5 +46,5 @@ private:
     UIFrame* uiFrame = nullptr;
     bool isInitialized = false;
     bool isBackTaken = false;  // by the message that the player had before him
-    float lastTick = 0;  // by the server's clock
+    float lastTick = 0;        // by the server's clock
 };

@@ -1,17 +1,16 @@
 #pragma once
 
-#include <vector>
-
 #include "game/model/IServerDataSource.h"
+#include "game/util/HandlerList.h"
 
 class ServerDataProcessor : public IServerDataProcessor {
 public:
-    void Subscribe(const Handler& handler) override;
-    void Unsubscribe(const Handler& handler) override;
+    void Subscribe(const Handler& handler) override { eventSubscribeHandlers.Add(handler); }
+    void Unsubscribe(const Handler& handler) override { eventSubscribeHandlers.Remove(handler); }
     void ProcessServerData(engine::Value data) override;
 
 private:
-    std::vector<Handler> eventSubscribeHandlers;
+    HandlerList<Handler> eventSubscribeHandlers;
 };
 
 class ServerDataSource : public IServerDataSource {

@@ -10,20 +10,19 @@ ENGINE_MEMBERS(FocusKeys, engine::Component) {}
 namespace {
 
 bool IsStop(const Selectable& element) {
-    if (!dynamic_cast<const engine::Button*>(&element) && !dynamic_cast<const engine::InputField*>(&element))
-        return false;
-    const auto hits = engine::Pointer::HitsAt(engine::UIRect::Of(element.GetObject())->ScreenRect().Center());
-    return element.IsUsable() && !hits.empty() && hits.front()->IsBelow(element.GetObject());
+    const bool isKind =
+        dynamic_cast<const engine::Button*>(&element) || dynamic_cast<const engine::InputField*>(&element);
+    return isKind && element.IsUsable() && engine::Pointer::Reaches(element.GetObject());
 }
 
 }  // namespace
 
 void FocusKeys::OnFrame() {
-    const auto& keys = engine::Devices::Get().Keys();
-    const engine::SceneObject* focused = engine::Pointer::Focused();
-    const bool isWriting = focused && focused->Get<engine::InputField>();
+    const engine::Devices& devices = engine::Devices::Get();
+    const auto& keys = devices.Keys();
+    const bool isWriting = engine::InputField::Focused();
     const bool isTab = keys.WentDown(Key::Tab);
-    const bool isShifted = keys.IsHeld(Key::LeftShift) || keys.IsHeld(Key::RightShift);
+    const bool isShifted = Has(devices.Modifiers(), engine::KeyModifiers::Shift);
     // The other keys are the text's while the player writes.
     const bool isOn =
         (isTab && !isShifted) || (!isWriting && (keys.WentDown(Key::Down) || keys.WentDown(Key::Right)));
@@ -35,8 +34,8 @@ void FocusKeys::OnFrame() {
     std::vector<Selectable*> stops = GetObject().GetAllInChildren<Selectable>();
     std::erase_if(stops, [](const Selectable* element) { return !IsStop(*element); });
     if (stops.empty()) return;
-    const auto chosen = std::find_if(stops.begin(), stops.end(), [&](const Selectable* element) {
-        return focused == &element->GetObject();
+    const auto chosen = std::find_if(stops.begin(), stops.end(), [](const Selectable* element) {
+        return engine::Pointer::Focused() == &element->GetObject();
     });
     if (isPressed) {
         auto* button = chosen == stops.end() ? nullptr : dynamic_cast<engine::Button*>(*chosen);

@@ -23,13 +23,14 @@ struct Feature {
     void Read(Value& options) {
         heard += name + (options.Has("GameData") ? " " : "? ");
         if (name == "guest") channel.Unsubscribe({this, &Feature::Read});
-        if (name == "parent") channel.Subscribe({child, &Feature::Read});
+        if (name == "parent") channel.Subscribe({other, &Feature::Read});
+        if (name == "rival") channel.Unsubscribe({other, &Feature::Read});
         if (name == "broken") throw Error("broken feature");
     }
     std::string name;
     IServerDataProcessor& channel;
     std::string& heard;
-    Feature* child = nullptr;
+    Feature* other = nullptr;
 };
 
 }  // namespace
@@ -89,11 +90,12 @@ TEST_F(GameDataTest, EveryFeatureReadsTheOptionsWhateverTheOthersDo) {
     std::string heard;
     Feature child{"child", channel, heard}, parent{"parent", channel, heard, &child};
     Feature guest{"guest", channel, heard}, broken{"broken", channel, heard}, last{"last", channel, heard};
-    for (Feature* feature : {&guest, &broken, &parent, &last, &last})
+    Feature victim{"victim", channel, heard}, rival{"rival", channel, heard, &victim};
+    for (Feature* feature : {&guest, &rival, &broken, &parent, &last, &last, &victim})
         channel.Subscribe({feature, &Feature::Read});
     channel.Unsubscribe({&last, &Feature::Read});
     EXPECT_THROW(LoadOptions(), Error) << "the game's makers shall hear of it";
-    EXPECT_EQ(heard, "guest broken parent last child ");
+    EXPECT_EQ(heard, "guest rival broken parent last child ");
     EXPECT_EQ(GameData::maxClanMembers, 20) << "and the rest is read";
 }
 

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <utility>
+#include <vector>
+
+/// Handlers in the order in which they came; the same one may stand here several times. They may come and go while they
+/// are called: each one that stays is called once, and so are those that come meanwhile.
+template <class Handler>
+class HandlerList {
+public:
+    void Add(const Handler& handler) { handlers.push_back(handler); }
+    /// Only the first one that is equal.
+    void Remove(const Handler& handler) {
+        const auto known = std::find(handlers.begin(), handlers.end(), handler);
+        if (known == handlers.end()) return;
+        const std::ptrdiff_t place = known - handlers.begin();
+        handlers.erase(known);
+        for (Pass* pass = innermost; pass; pass = pass->outer) {
+            if (place < pass->next) --pass->next;
+        }
+    }
+    std::size_t Count() const { return handlers.size(); }
+
+    /// Gives each handler to `call`, which may lead back here.
+    template <class Call>
+    void ForEach(Call&& call) {
+        Pass pass(*this);
+        while (pass.next < std::ssize(handlers)) {
+            const Handler handler = handlers[pass.next++];
+            call(handler);
+        }
+    }
+
+private:
+    struct Pass {
+        explicit Pass(HandlerList& list) : list(list), outer(std::exchange(list.innermost, this)) {}
+        ~Pass() { list.innermost = outer; }
+        Pass(const Pass&) = delete;
+
+        HandlerList& list;
+        Pass* const outer;
+        std::ptrdiff_t next = 0;
+    };
+
+    std::vector<Handler> handlers;
+    Pass* innermost = nullptr;  // of those that run now
+};

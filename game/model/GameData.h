@@ -82,7 +82,6 @@ public:
     static std::string CurrentVehicleTypeString();
 
     // --- Vehicles with a part in the rules
-    static constexpr int EXTRA_FUEL_VEHICLE_ID = 6;  // who owns it has the larger tank
     static constexpr int TUTORIAL_BOT_VEHICLE_ID = 1;
     static const engine::OrderedMap<Game, int> freeVehicleIds, freeVehicleCamos;  // by title
     static int CurGameFreeVehicleId() { return freeVehicleIds.At(CurrentGame); }

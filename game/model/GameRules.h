@@ -13,9 +13,10 @@
 #include "game/economy/RoulettItemInfo.h"
 #include "game/model/BattleBonuses.h"
 #include "game/model/Price.h"
+#include "game/model/SharedRules.h"
 #include "game/services/GameOffer.h"
 
-struct GameRules {
+struct GameRules : SharedRules {
     // --- Battles: times in seconds, pings in milliseconds
     inline static int maxPlayers = 10;  // in a room, with bots
     inline static int minPlayersForBattleStart = 1;
@@ -69,7 +70,7 @@ struct GameRules {
     static std::vector<VQ::Bots::BotBehaviourType> botBehaviourType;
 
     // --- Fuel, prices, awards
-    static constexpr int STANDART_FUEL_CAN_AMOUNT = 10, EXTRA_FUEL_CAN_AMOUNT = 2, MAX_GAME_FUEL_AMOUNT = 12;
+    static constexpr int STANDART_FUEL_CAN_AMOUNT = 10, MAX_GAME_FUEL_AMOUNT = 12;
     inline static int refuellingTime = 60;  // seconds for one battle's fuel; 0: it doesn't refill
     inline static int fuelForInvite = 10;
     inline static bool isPriceMultiplierEnabled = false;

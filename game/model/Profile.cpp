@@ -14,7 +14,6 @@
 #include "game/hangar/IVehicleStorage.h"
 #include "game/model/GameData.h"
 #include "game/model/IServerDataSource.h"
-#include "game/model/Levels.h"
 #include "game/model/UserVehicle.h"
 #include "game/server/IManager.h"
 #include "game/services/IAppMetricaWrapper.h"
@@ -157,7 +156,7 @@ int Profile::ExperienceForLevel(int level) {
     return Value(std::pow(2, level * 0.5 - 1) * 1000).ToInt() - 500;
 }
 int Profile::LevelForExperience(int experience) {
-    return ::LevelForExperience(experience);
+    return SharedRules::LevelForExperience(experience);
 }
 void Profile::RecalculateLevel() {
     level = std::clamp(LevelForExperience(experience), 1, 50);

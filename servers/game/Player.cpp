@@ -6,7 +6,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Object.h"
-#include "game/model/Levels.h"
+#include "game/model/SharedRules.h"
 #include "servers/game/Catalogue.h"
 #include "servers/game/Database.h"
 #include "servers/game/Nick.h"
@@ -18,7 +18,6 @@ namespace {
 
 constexpr double kClientEpoch = 31536000;  // clients count their seconds from 1971
 constexpr double kDay = 86400;
-constexpr std::int64_t kFuelTank = 6, kSpareCan = 2;  // this vehicle brings more fuel along, as VIPs have it
 
 // Everything else in a document is the server's own.
 constexpr std::string_view kSavedByClient[] = {"CompletedTutorials",
@@ -92,8 +91,9 @@ Player::Player(Database& database, const Catalogue& catalogue, std::int64_t id, 
 /// What time alone has changed. It is told to the client only with other changes, since he counts along.
 void Player::Refresh() {
     const double visit = now - kClientEpoch, away = std::max(visit - data["LastVisit"].ToDouble(), 0.0);
+    const bool hasMore = IsVip() || Tank(SharedRules::EXTRA_FUEL_VEHICLE_ID).IsTable();
     const std::int64_t most =
-        catalogue.NewPlayer()["MaxFuel"].ToLong() + (IsVip() || Tank(kFuelTank).IsTable() ? kSpareCan : 0);
+        catalogue.NewPlayer()["MaxFuel"].ToLong() + (hasMore ? SharedRules::EXTRA_FUEL_CAN_AMOUNT : 0);
     if (most != data["MaxFuel"].ToLong()) Set("MaxFuel", most);
     const double refuelling = catalogue.Rule("HangarController/refuellingTime").ToDouble();
     const double refilled = refuelling > 0 ? away / refuelling : 0;
@@ -142,7 +142,7 @@ void Player::EarnExperience(std::int64_t amount) {
     if (amount > 0) Set("Experience", Clamp(data["Experience"].ToLong() + amount));
 }
 int Player::Level() const {
-    return std::max(LevelForExperience(data["Experience"].ToLong()), 1);
+    return std::max(SharedRules::LevelForExperience(data["Experience"].ToLong()), 1);
 }
 void Player::AddFuel(double amount) {
     Set("Fuel", std::clamp(data["Fuel"].ToDouble() + amount, 0.0, data["MaxFuel"].ToDouble()));

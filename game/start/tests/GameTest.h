@@ -104,6 +104,9 @@ protected:
         }
         return false;
     }
+    void Frames(int count) {
+        RunUntil([] { return false; }, count);
+    }
     const std::string& Scene() { return game->World().ActiveScene().Name(); }
     bool ComesTo(std::string_view scene) {
         return RunUntil([&] { return Scene() == scene; });
@@ -120,22 +123,22 @@ protected:
     // --- What the player does
     void Write(std::string_view text) {
         engine::Devices::Get().Type(text);
-        RunUntil([] { return false; }, 2);
+        Frames(2);
     }
     void Press(engine::Key key) {
         engine::Devices::Get().Press(key);
-        RunUntil([] { return false; }, 2);
+        Frames(2);
         engine::Devices::Get().Release(key);
-        RunUntil([] { return false; }, 2);
+        Frames(2);
     }
     void Tap(std::string_view name) {
         const engine::SceneObject* found = Window().FindDeep(name);
         ASSERT_TRUE(found) << name;
         const engine::Vector2 place = engine::UIRect::Of(*found)->ScreenRect().Center();
         engine::Devices::Get().TouchDown(1, place);
-        RunUntil([] { return false; }, 2);
+        Frames(2);
         engine::Devices::Get().TouchUp(1, place);
-        RunUntil([] { return false; }, 2);
+        Frames(2);
     }
 
     engine::TemporaryFolder folder;

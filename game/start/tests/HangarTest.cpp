@@ -41,7 +41,7 @@ TEST_F(HangarTest, OnlyTheChosenVehicleStandsOnTheStage) {
     Select(15);
     EXPECT_EQ(installed->GetObject().ChildCount(), 0u);
     ASSERT_TRUE(RunUntil([&] { return game->World().FindAll<HangarVehicleCamParams>().size() == 1; }));
-    RunUntil([] { return false; }, 20);
+    Frames(20);
     const auto shown = game->World().FindAll<HangarVehicle>();
     ASSERT_EQ(shown.size(), 1u);
     EXPECT_EQ(shown[0]->VehicleId(), 15);
@@ -64,9 +64,9 @@ TEST_F(HangarTest, TheHeadFollowsTheProfile) {
     // A unit of fuel takes a minute.
     profile.SetFuel(3);
     EXPECT_EQ(Text("Fuel/Amount"), "3/10");
-    RunUntil([] { return false; }, 20 * 45);
+    Frames(20 * 45);
     EXPECT_THAT(Text("Fuel/Time"), HasSubstr("0:1"));
-    RunUntil([] { return false; }, 20 * 16);
+    Frames(20 * 16);
     EXPECT_EQ(Text("Fuel/Amount"), "4/10");
     profile.SetFuel(10);
     EXPECT_EQ(Text("Fuel/Time"), "");
@@ -77,7 +77,7 @@ TEST_F(HangarTest, AFingerTurnsTheCamera) {
     const SceneObject& rig = game->World().Find<HangarCameraController>()->GetObject();
     const auto turnedIn = [&](int frames) {
         const float before = rig.EulerAngles().y;
-        RunUntil([] { return false; }, frames);
+        Frames(frames);
         return engine::DeltaAngle(before, rig.EulerAngles().y);
     };
     turnedIn(200);
@@ -86,7 +86,7 @@ TEST_F(HangarTest, AFingerTurnsTheCamera) {
 
     auto& devices = engine::Devices::Get();
     devices.TouchDown(1, {600, 300});
-    RunUntil([] { return false; }, 1);
+    Frames(1);
     float turned = 0;
     for (int i = 1; i <= 10; ++i) {
         devices.TouchMove(1, {600.0f - 20 * i, 300});

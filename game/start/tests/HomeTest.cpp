@@ -59,7 +59,7 @@ protected:
         if (licence) licence->OnBtnAcceptClick();
         ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
         ASSERT_TRUE(RunUntil([&] { return !Get<SplashScreen>().IsShown(); }));
-        RunUntil([] { return false; }, 3);
+        Frames(3);
     }
 
     // --- What he sees
@@ -170,7 +170,7 @@ TEST_F(HomeTest, AnAccountBringsThePlayerToAnotherDevice) {
     const engine::Vector2 place = email.AnchoredPosition();
     Tap("LogIn");
     EXPECT_NE(email.AnchoredPosition(), place) << "an empty field shakes";
-    RunUntil([] { return false; }, 20);
+    Frames(20);
     EXPECT_EQ(email.AnchoredPosition(), place);
     Tap("Email");
     Write("alice@example.org");

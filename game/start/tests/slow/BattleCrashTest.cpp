@@ -87,7 +87,7 @@ TEST_F(BattleCrashTest, DISABLED_FightsUntilItIsKilled) {
     battles.EndBattle("", {});
     WriteFile(EndMark(std::getenv("VELLOA_PROFILE")), "");
     for (;;)
-        RunUntil([] { return false; });
+        Frames(1000);
 }
 
 TEST_F(BattleCrashTest, EveryBattleIsPaidOnceAndInFullWhoeverDies) {

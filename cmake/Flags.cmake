@@ -12,6 +12,14 @@ if(NOT CMAKE_BUILD_TYPE AND NOT SANITIZE)
     set(CMAKE_BUILD_TYPE Release)
 endif()
 
+# Tests spend their time in the engine, the compiler in the game: the quick and the sanitized build optimise only the engine.
+if(SANITIZE OR CMAKE_BUILD_TYPE STREQUAL Quick)
+    set(ENGINE_OPTIMIZATION -O1)
+endif()
+if(CMAKE_BUILD_TYPE STREQUAL Quick)
+    add_compile_options(-g1)
+endif()
+
 if(SANITIZE)
     add_compile_options(-g1) # reports name lines
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)

@@ -32,45 +32,83 @@ function(share_headers target)
     endif()
 endfunction()
 
-# Each folder of engine/ and game/ is one shared library, so a change builds little and links at once.
-#
-#   add_folder(engine_scene USES engine_base PRIVATELY ICU::uc)
-#
-# takes every .cpp of the folder it is called in. USES are the folders and libraries that its headers
-# name, PRIVATELY what only its sources need. Files under tests/ make the test program NAME_tests, those
-# under tests/slow/ NAME_slow_tests, which quick runs leave out (ctest -LE slow), and files under bench/ the
-# benchmarks NAME_bench. What these share with the tests of later folders stands under tests/shared/, the library
-# NAME_tests_shared, which those name under TESTS_USE.
-function(add_folder name)
-    cmake_parse_arguments(ARG "" "" "USES;PRIVATELY;TESTS_USE" ${ARGN})
-    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+# Every .cpp below the given folders, without their tests, benchmarks and programs.
+function(find_sources result)
+    list(TRANSFORM ARGN APPEND /*.cpp OUTPUT_VARIABLE patterns)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} ${patterns})
+    list(FILTER sources EXCLUDE REGEX "(^|/)(tests|bench|program)/")
+    set(${result} ${sources} PARENT_SCOPE)
+endfunction()
+
+# A shared library of the sources below FROM. USES are the libraries that its headers name, PRIVATELY what only its
+# sources need.
+function(add_shared_library name)
+    cmake_parse_arguments(ARG "" "" "FROM;USES;PRIVATELY" ${ARGN})
+    find_sources(sources ${ARG_FROM})
     add_library(${name} SHARED ${sources})
-    set_property(GLOBAL APPEND PROPERTY FOLDERS ${name})
     set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "")
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
-    if(SANITIZE AND NOT name MATCHES "^game_")
-        target_compile_options(${name} PRIVATE -O1) # tests spend their time here, the compiler in the game
+    if(NOT name MATCHES "^game_")
+        target_compile_options(${name} PRIVATE ${ENGINE_OPTIMIZATION})
     endif()
     share_headers(${name})
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_PRIVATELY})
+endfunction()
 
-    file(GLOB shared CONFIGURE_DEPENDS tests/shared/*.cpp)
-    if(shared)
-        find_package(GTest REQUIRED)
-        add_library(${name}_tests_shared STATIC ${shared})
-        target_link_libraries(${name}_tests_shared PUBLIC ${name} ${ARG_TESTS_USE} GTest::gmock)
-        share_headers(${name}_tests_shared <gmock/gmock.h> <gtest/gtest.h>)
-        list(APPEND ARG_TESTS_USE ${name}_tests_shared)
-    endif()
-    add_tests(${name}_tests FROM tests USES ${name} ${ARG_TESTS_USE})
-    add_tests(${name}_slow_tests FROM tests/slow USES ${name} ${ARG_TESTS_USE} LABEL slow)
+# Each folder of engine/ is one shared library, so a change builds little and links at once.
+#
+#   add_folder(engine_scene USES engine_base PRIVATELY ICU::uc)
+#
+# takes every .cpp below the folder it is called in. Files under tests/ make the test program NAME_tests, those under
+# tests/slow/ NAME_slow_tests, which quick runs leave out (ctest -LE slow), and files under bench/ the benchmarks
+# NAME_bench.
+function(add_folder name)
+    cmake_parse_arguments(ARG "" "" "USES;PRIVATELY;TESTS_USE" ${ARGN})
+    add_shared_library(${name} FROM . USES ${ARG_USES} PRIVATELY ${ARG_PRIVATELY})
+    set_property(GLOBAL APPEND PROPERTY FOLDERS ${name})
+    add_checks(${name} FROM . USES ${name} ${ARG_TESTS_USE})
+endfunction()
 
-    file(GLOB benches CONFIGURE_DEPENDS bench/*.cpp)
+# NAME_tests, NAME_slow_tests and NAME_bench from the tests/ and bench/ folders below FROM, where there are any. NEEDS
+# are targets that they run or read.
+function(add_checks name)
+    cmake_parse_arguments(ARG "" "FROM" "USES;NEEDS" ${ARGN})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} ${ARG_FROM}/*.cpp)
+    foreach(source ${sources})
+        if(source MATCHES "(^|/)tests/slow/")
+            list(APPEND slow_tests ${source})
+        elseif(source MATCHES "(^|/)tests/" AND NOT source MATCHES "(^|/)tests/shared/")
+            list(APPEND tests ${source})
+        elseif(source MATCHES "(^|/)bench/")
+            list(APPEND benches ${source})
+        endif()
+    endforeach()
+    add_tests(${name}_tests SOURCES ${tests} USES ${ARG_USES})
+    add_tests(${name}_slow_tests SOURCES ${slow_tests} USES ${ARG_USES} LABEL slow)
     if(benches)
         add_executable(${name}_bench EXCLUDE_FROM_ALL ${benches})
-        target_link_libraries(${name}_bench PRIVATE ${name} ${ARG_TESTS_USE} bench_main)
+        target_link_libraries(${name}_bench PRIVATE ${ARG_USES} bench_main)
         set_property(GLOBAL APPEND PROPERTY BENCHMARKS ${name}_bench)
     endif()
+    foreach(program ${name}_tests ${name}_slow_tests ${name}_bench)
+        if(TARGET ${program} AND ARG_NEEDS)
+            add_dependencies(${program} ${ARG_NEEDS})
+        endif()
+    endforeach()
+endfunction()
+
+# One layer of the game: its folders link as one library and call each other directly. The build fails on an include of
+# a folder that belongs neither to it nor to a layer added before it.
+function(add_layer name)
+    cmake_parse_arguments(ARG "" "" "FOLDERS;USES" ${ARGN})
+    add_shared_library(${name} FROM ${ARG_FOLDERS} USES ${ARG_USES})
+    set_property(GLOBAL APPEND PROPERTY LAYERED_FOLDERS ${ARG_FOLDERS})
+    get_property(allowed GLOBAL PROPERTY LAYERED_FOLDERS)
+    list(JOIN allowed "," allowed)
+    add_custom_target(${name}_includes
+        COMMAND ${CMAKE_SOURCE_DIR}/cmake/check-includes.sh ${allowed} ${ARG_FOLDERS}
+        WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR} VERBATIM)
+    add_dependencies(${name} ${name}_includes)
 endfunction()
 
 # A program made of every .cpp of the folder it is called in: add_program(game USES engine_scene)
@@ -81,10 +119,13 @@ function(add_program name)
     target_link_libraries(${name} PRIVATE ${ARG_USES})
 endfunction()
 
-# The tests of one folder, when there are any.
+# A test program of the files in the folder FROM, or of SOURCES, when there are any.
 function(add_tests name)
-    cmake_parse_arguments(ARG "" "FROM;LABEL" "USES" ${ARGN})
-    file(GLOB tests CONFIGURE_DEPENDS ${ARG_FROM}/*.cpp)
+    cmake_parse_arguments(ARG "" "FROM;LABEL" "SOURCES;USES" ${ARGN})
+    set(tests ${ARG_SOURCES})
+    if(ARG_FROM)
+        file(GLOB tests CONFIGURE_DEPENDS ${ARG_FROM}/*.cpp)
+    endif()
     if(tests)
         find_package(GTest REQUIRED)
         add_executable(${name} ${tests} ${DRIVER_LEAKS})

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/base/Text.h"
-#include "game/ui/ILocalizer.h"
+#include "game/ui/localization/ILocalizer.h"
 
 namespace {
 

@@ -104,6 +104,25 @@ void Dispatcher::Unsubscribe(EventId id, const EventSubscribeHandler& handler) {
         handlers.Remove(handler);
 }
 
+void Dispatcher::Subscriptions::Add(EventId id, const EventSubscribeHandler& handler, int priority) {
+    if (std::find(entries.begin(), entries.end(), std::pair(id, handler)) != entries.end()) return;
+    Subscribe(id, handler, priority);
+    entries.emplace_back(id, handler);
+}
+
+void Dispatcher::Subscriptions::Remove(EventId id) {
+    std::erase_if(entries, [id](const auto& entry) {
+        if (entry.first == id) Unsubscribe(id, entry.second);
+        return entry.first == id;
+    });
+}
+
+void Dispatcher::Subscriptions::Clear() {
+    for (const auto& [id, handler] : entries)
+        Unsubscribe(id, handler);
+    entries.clear();
+}
+
 std::size_t Dispatcher::HandlerCount() {
     std::size_t count = 0;
     for (const auto& [id, priorities] : AllHandlers()) {

@@ -1,6 +1,7 @@
 // The event bus: features tell each other what happened, on this client and in the battle's room.
 //
-//     Dispatcher::Subscribe(EventId::TimerTick, {this, &Shop::OnTimerTick});
+//     Dispatcher::Subscriptions subscriptions;  // a member: what it holds ends with its owner
+//     subscriptions.Add(EventId::TimerTick, {this, &Shop::OnTimerTick});
 //     Dispatcher::Send(EventId::VehicleKilled, EventInfo_III(victim, killer, weapon), Dispatcher::ToAll);
 #pragma once
 
@@ -35,6 +36,25 @@ public:
     static void Subscribe(EventId id, const EventSubscribeHandler& handler, int priority = NORMAL_PRIORITY);
     /// Takes the handler out once from each priority.
     static void Unsubscribe(EventId id, const EventSubscribeHandler& handler);
+
+    /// Subscriptions that end with their owner, or earlier by Remove or Clear. Features use this form.
+    class Subscriptions {
+    public:
+        Subscriptions() = default;
+        Subscriptions(const Subscriptions&) = delete;
+        Subscriptions& operator=(const Subscriptions&) = delete;
+        ~Subscriptions() { Clear(); }
+
+        /// A handler that it already holds for this event is not added again.
+        void Add(EventId id, const EventSubscribeHandler& handler, int priority = NORMAL_PRIORITY);
+        /// Ends those of one event.
+        void Remove(EventId id);
+        void Clear();
+
+    private:
+        std::vector<std::pair<EventId, EventSubscribeHandler>> entries;
+    };
+
     /// Of all events together: a number that grows tells of somebody who forgets to unsubscribe.
     static std::size_t HandlerCount();
 

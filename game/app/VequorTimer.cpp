@@ -8,8 +8,8 @@
 #include "engine/base/Log.h"
 #include "game/app/Clock.h"
 #include "game/app/Dispatcher.h"
-#include "game/battle/IBattleController.h"
 #include "game/model/IServerClock.h"
+#include "game/ports/IBattleController.h"
 
 using engine::LogWarning;
 

@@ -1,3 +1,4 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 /// Sets up new audio slots by their channel.

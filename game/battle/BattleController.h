@@ -1,7 +1,8 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "game/battle/IBattleController.h"
+#include "game/ports/IBattleController.h"
 
 /// Runs a battle. So far it only keeps its time.
 class BattleController : public engine::Component, public IBattleController {

@@ -1,6 +1,7 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "game/battle/IBattleEntry.h"
+#include "game/ports/IBattleEntry.h"
 
 class BattleEntry : public IBattleEntry {
 public:

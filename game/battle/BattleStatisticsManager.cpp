@@ -3,7 +3,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "game/model/GameData.h"
-#include "game/ui/ILocalizer.h"
+#include "game/ui/localization/ILocalizer.h"
 
 BattleStatisticsManager::BattleStatisticsManager() {
     for (const char* key : {"TotalEarnedReloadSpeedBoosters",

@@ -1,6 +1,7 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "game/battle/IBattleStatistics.h"
+#include "game/ports/IBattleStatistics.h"
 
 class BattleStatisticsManager : public IBattleStatistics {
 public:

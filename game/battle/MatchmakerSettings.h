@@ -1,6 +1,7 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "game/battle/IMatchmakerSettings.h"
+#include "game/ports/IMatchmakerSettings.h"
 
 class MatchmakerSettings : public IMatchmakerSettings {
 public:

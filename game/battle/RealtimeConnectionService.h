@@ -1,6 +1,7 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "game/battle/IRealtimeConnectionService.h"
+#include "game/ports/IRealtimeConnectionService.h"
 
 class RealtimeConnectionService : public IRealtimeConnectionService {
 public:

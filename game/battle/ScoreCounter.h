@@ -1,6 +1,7 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "game/battle/IScoreCounter.h"
+#include "game/ports/IScoreCounter.h"
 
 class ScoreCounter : public IScoreCounter {
 public:

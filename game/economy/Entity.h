@@ -1,6 +1,7 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "game/economy/IEntity.h"
+#include "game/ports/IEntity.h"
 
 namespace Entities {
 

@@ -1,6 +1,6 @@
 #include "game/economy/PriceLocalizationAgent.h"
 
-#include "game/economy/IBankModel.h"
+#include "game/ports/IBankModel.h"
 #include "game/util/ValueExtensions.h"
 
 std::string PriceLocalizationAgent::GetLocalizedString(std::string_view itemId) const {

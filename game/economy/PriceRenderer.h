@@ -2,7 +2,7 @@
 
 #include "engine/interface/Label.h"
 #include "engine/interface/UIImage.h"
-#include "game/economy/IPriceRenderer.h"
+#include "game/account/IPriceRenderer.h"
 
 /// An amount of money beside the coin of its currency. Its template shows the silver coin.
 class PriceRenderer : public engine::Component, public IPriceRenderer {

@@ -1,7 +1,8 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "engine/services/Factory.h"
-#include "game/model/ModuleType.h"
+#include "game/model/catalogue/ModuleType.h"
 
 /// From where the hangar's camera looks at a module.
 class CamLookTransform {

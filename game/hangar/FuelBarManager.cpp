@@ -5,7 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "game/app/Dispatcher.h"
 #include "game/model/IProfile.h"
-#include "game/ui/SimpleProgressBar.h"
+#include "game/ui/widgets/SimpleProgressBar.h"
 
 ENGINE_MEMBERS(FuelBarManager, engine::Component) {
     members.Service(&FuelBarManager::profile);

@@ -1,6 +1,6 @@
 #include "game/hangar/HangarCameraArea.h"
 
-#include "game/ui/UIFrame.h"
+#include "game/ui/windows/UIFrame.h"
 
 ENGINE_MEMBERS(HangarCameraArea, engine::Component) {
     members.Service(&HangarCameraArea::uiFrame);

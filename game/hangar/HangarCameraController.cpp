@@ -5,7 +5,7 @@
 #include "engine/scene/World.h"
 #include "game/app/Dispatcher.h"
 #include "game/hangar/HangarVehicle.h"
-#include "game/hangar/IVehicleStorage.h"
+#include "game/ports/IVehicleStorage.h"
 #include "game/util/MiscTools.h"
 
 using namespace engine;

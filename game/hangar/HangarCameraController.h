@@ -1,9 +1,10 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "engine/graphics/Camera.h"
 #include "game/app/EventId.h"
 #include "game/hangar/HangarVehicleCamParams.h"
-#include "game/hangar/IHangarCamera.h"
+#include "game/ports/IHangarCamera.h"
 
 class EventInfo;
 class IVehicleStorage;

@@ -2,17 +2,17 @@
 
 #include "engine/graphics/Graphics.h"
 #include "engine/input/InputPlayer.h"
-#include "game/app/CacheManager.h"
 #include "game/app/Dispatcher.h"
+#include "game/app/preferences/CacheManager.h"
 #include "game/hangar/HangarVehicle.h"
-#include "game/hangar/IHangarCamera.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/services/IThirdPartyAdsManager.h"
-#include "game/start/ISceneLauncher.h"
-#include "game/ui/ISplashScreen.h"
-#include "game/ui/MessageBox.h"
-#include "game/ui/UIFrame.h"
+#include "game/ports/IHangarCamera.h"
+#include "game/ports/ISceneLauncher.h"
+#include "game/ports/IThirdPartyAdsManager.h"
+#include "game/ui/windows/ISplashScreen.h"
+#include "game/ui/windows/MessageBox.h"
+#include "game/ui/windows/UIFrame.h"
 
 namespace {
 

@@ -1,9 +1,10 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "engine/content/Template.h"
 #include "engine/scene/Component.h"
 #include "game/app/EventId.h"
-#include "game/hangar/IHangarController.h"
+#include "game/ports/IHangarController.h"
 
 class EventInfo;
 class IHangarCamera;

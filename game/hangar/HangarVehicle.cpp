@@ -3,11 +3,11 @@
 #include "engine/base/Log.h"
 #include "engine/content/Template.h"
 #include "engine/services/Container.h"
-#include "game/app/AssetBundleManager.h"
 #include "game/app/Dispatcher.h"
+#include "game/app/bundles/AssetBundleManager.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/model/VehicleInfo.h"
+#include "game/model/catalogue/VehicleInfo.h"
 
 using AssetBundles::AssetBundleManager;
 

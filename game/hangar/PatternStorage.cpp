@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
-#include "game/model/BodykitData.h"
 #include "game/model/GameData.h"
+#include "game/model/catalogue/BodykitData.h"
 
 void PatternStorage::Fill(const std::vector<std::shared_ptr<PatternOptionsAsset>>& patterns,
                           std::shared_ptr<DecalOptionsAsset> decals) {

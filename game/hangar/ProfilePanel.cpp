@@ -7,8 +7,8 @@
 #include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/ui/ILocalizer.h"
-#include "game/ui/SimpleProgressBar.h"
+#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/widgets/SimpleProgressBar.h"
 
 ENGINE_MEMBERS(ProfilePanel, engine::Component) {
     members.Service(&ProfilePanel::profile);

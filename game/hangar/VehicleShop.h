@@ -1,8 +1,9 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "engine/scene/Component.h"
 #include "game/app/EventId.h"
-#include "game/hangar/IVehicleShop.h"
+#include "game/ports/IVehicleShop.h"
 
 class EventInfo;
 

@@ -4,7 +4,7 @@
 #include "engine/services/Container.h"
 #include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
-#include "game/model/VehicleInfo.h"
+#include "game/model/catalogue/VehicleInfo.h"
 
 ENGINE_MEMBERS(VehicleStorage, engine::Component) {
     members.Service(&VehicleStorage::container);

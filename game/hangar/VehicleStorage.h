@@ -1,10 +1,11 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "engine/base/OrderedMap.h"
 #include "engine/scene/Component.h"
 #include "game/app/EventId.h"
 #include "game/hangar/HangarVehicle.h"
-#include "game/hangar/IVehicleStorage.h"
+#include "game/ports/IVehicleStorage.h"
 
 class EventInfo;
 

@@ -1,14 +1,14 @@
 #include "game/main/HangarRoad.h"
 
-#include "game/hangar/IHangarController.h"
+#include "game/loading/DownloadNewerVersion.h"
+#include "game/loading/EULAController.h"
+#include "game/loading/Loading.h"
 #include "game/model/GameData.h"
-#include "game/server/EULAController.h"
+#include "game/ports/IHangarController.h"
 #include "game/start/Application.h"
-#include "game/start/DownloadNewerVersion.h"
-#include "game/start/Loading.h"
-#include "game/ui/ILocalizer.h"
-#include "game/ui/MessageBox.h"
-#include "game/ui/SplashScreen.h"
+#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/windows/MessageBox.h"
+#include "game/ui/windows/SplashScreen.h"
 
 using namespace engine;
 

@@ -18,10 +18,10 @@
 #include "game/model/Game.h"
 #include "game/model/GameRules.h"
 #include "game/model/IServerClock.h"
-#include "game/model/ModuleType.h"
-#include "game/model/NonConsumableInfo.h"
-#include "game/model/ShopItemType.h"
-#include "game/start/ISceneLauncher.h"
+#include "game/model/catalogue/ModuleType.h"
+#include "game/model/catalogue/NonConsumableInfo.h"
+#include "game/model/catalogue/ShopItemType.h"
+#include "game/ports/ISceneLauncher.h"
 
 class DecalData;
 class EntityData;

@@ -3,12 +3,12 @@
 
 #include "engine/base/Culture.h"
 #include "engine/base/Log.h"
-#include "game/battle/IMatchmakerSettings.h"
-#include "game/model/BodykitData.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/model/MapInfo.h"
-#include "game/model/ModuleData.h"
+#include "game/model/catalogue/BodykitData.h"
+#include "game/model/catalogue/MapInfo.h"
+#include "game/model/catalogue/ModuleData.h"
+#include "game/ports/IMatchmakerSettings.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/JsonPrefs.h"
 

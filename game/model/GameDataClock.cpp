@@ -4,7 +4,7 @@
 #include "engine/scene/World.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/ui/ILocalizer.h"
+#include "game/ui/localization/ILocalizer.h"
 
 using namespace engine;
 

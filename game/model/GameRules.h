@@ -9,12 +9,12 @@
 #include <vector>
 
 #include "engine/base/Value.h"
-#include "game/bots/BotBehaviourType.h"
-#include "game/economy/RoulettItemInfo.h"
-#include "game/model/BattleBonuses.h"
 #include "game/model/Price.h"
 #include "game/model/SharedRules.h"
-#include "game/services/GameOffer.h"
+#include "game/model/catalogue/BattleBonuses.h"
+#include "game/model/records/BotBehaviourType.h"
+#include "game/model/records/GameOffer.h"
+#include "game/model/records/RoulettItemInfo.h"
 
 struct GameRules : SharedRules {
     // --- Battles: times in seconds, pings in milliseconds

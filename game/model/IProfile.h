@@ -11,12 +11,12 @@
 #include "engine/base/OrderedMap.h"
 #include "engine/base/Value.h"
 #include "engine/scene/Task.h"
-#include "game/economy/BankKits.h"
 #include "game/model/Price.h"
-#include "game/model/ProfileOptions.h"
-#include "game/progression/League.h"
-#include "game/services/VequorOffersStates.h"
-#include "game/socialnet/SocialAction.h"
+#include "game/model/profile/ProfileOptions.h"
+#include "game/model/records/BankKits.h"
+#include "game/model/records/League.h"
+#include "game/model/records/SocialAction.h"
+#include "game/model/records/VequorOffersStates.h"
 
 class BattleInterfaceAgent;
 class ConsumableProfileData;

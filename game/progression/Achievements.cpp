@@ -1,8 +1,8 @@
 #include "game/progression/Achievements.h"
 
 #include "game/app/Dispatcher.h"
-#include "game/ui/ILocalizer.h"
-#include "game/ui/IMessageBox.h"
+#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/windows/IMessageBox.h"
 
 ENGINE_MEMBERS(Achievements, engine::Component) {
     members.Service(&Achievements::messageBox);

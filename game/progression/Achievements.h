@@ -1,7 +1,8 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "game/progression/IAchievements.h"
+#include "game/account/IAchievements.h"
 
 class IMessageBox;
 

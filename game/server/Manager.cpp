@@ -9,7 +9,7 @@
 #include "game/app/ILogger.h"
 #include "game/model/GameData.h"
 #include "game/server/Request.h"
-#include "game/ui/ILocalizer.h"
+#include "game/ui/localization/ILocalizer.h"
 
 using namespace engine;
 

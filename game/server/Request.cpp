@@ -7,9 +7,9 @@
 #include "game/app/ILogger.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/ports/IGPGSWrapper.h"
+#include "game/ports/ISocialSettings.h"
 #include "game/server/Manager.h"
-#include "game/services/IGPGSWrapper.h"
-#include "game/socialnet/ISocialSettings.h"
 
 using namespace engine;
 

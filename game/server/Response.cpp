@@ -8,9 +8,9 @@
 #include "game/app/ILogger.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/ports/ISceneLauncher.h"
 #include "game/server/Manager.h"
 #include "game/server/Request.h"
-#include "game/start/ISceneLauncher.h"
 #include "game/util/Conversion.h"
 
 using namespace engine;

@@ -11,8 +11,8 @@
 #include "game/model/IProfile.h"
 #include "game/server/Manager.h"
 #include "game/server/Request.h"
-#include "game/ui/ILocalizer.h"
-#include "game/ui/IMessageBox.h"
+#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/windows/IMessageBox.h"
 
 using namespace engine;
 

@@ -1,7 +1,8 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "game/services/IAppMetricaWrapper.h"
+#include "game/ports/IAppMetricaWrapper.h"
 
 /// No analytics service is connected, so there is nobody to tell.
 class AppMetricaWrapper : public engine::Component, public IAppMetricaWrapper {

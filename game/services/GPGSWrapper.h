@@ -1,6 +1,7 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "game/services/IGPGSWrapper.h"
+#include "game/ports/IGPGSWrapper.h"
 
 /// No game service of the platform is connected: nobody is signed in.
 class GPGSWrapper : public IGPGSWrapper {

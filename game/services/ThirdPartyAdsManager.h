@@ -1,7 +1,8 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "game/services/IThirdPartyAdsManager.h"
+#include "game/ports/IThirdPartyAdsManager.h"
 
 /// No advertising network is connected, so whoever waits for an advertisement goes on at once.
 class ThirdPartyAdsManager : public engine::Component, public IThirdPartyAdsManager {

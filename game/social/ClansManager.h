@@ -1,7 +1,8 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
+#include "game/ports/IClansManager.h"
 #include "game/server/IManager.h"
-#include "game/social/IClansManager.h"
 
 class IProfile;
 

@@ -1,7 +1,8 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "game/socialnet/ISocialSettings.h"
+#include "game/ports/ISocialSettings.h"
 #include "game/socialnet/SocialService.h"
 
 /// Chooses the player's social network and says when that is settled: then the game server is chosen. No network is

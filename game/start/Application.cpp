@@ -5,9 +5,9 @@
 #include "game/battle/BonusInfo.h"
 #include "game/battle/PlayerDisconnectInfo.h"
 #include "game/battle/RoomCountryInfo.h"
-#include "game/hangar/IHangarController.h"
+#include "game/loading/Loading.h"
 #include "game/model/GameData.h"
-#include "game/start/Loading.h"
+#include "game/ports/IHangarController.h"
 #include "game/vehicle/TankData.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/services/Installer.h"
-#include "game/ui/UISettings.h"
+#include "game/ui/windows/UISettings.h"
 
 class IMatchMaker;
 class IProfile;

@@ -2,7 +2,7 @@
 
 #include "engine/services/Installer.h"
 #include "engine/services/Pool.h"
-#include "game/ui/UISettings.h"
+#include "game/ui/windows/UISettings.h"
 
 class BankServiceController;
 class PushNotifications;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/services/Installer.h"
-#include "game/progression/Leagues.h"
+#include "game/progression/leaderboards/Leagues.h"
 
 /// The services of the whole application. Those that are made at start are made in this order.
 class ProjectInstaller : public engine::Installer {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/services/Installer.h"
-#include "game/ui/DefaultPlayerInputSettings.h"
+#include "game/ui/input/DefaultPlayerInputSettings.h"
 
 /// Settings that the content gives to the whole application.
 class ProjectSettingsInstaller : public engine::Installer {

@@ -1,8 +1,8 @@
 #include "game/start/ScoresInstaller.h"
 
-#include "game/progression/ScoresManager.h"
-#include "game/progression/ScoresMenuBehaviour.h"
-#include "game/progression/ScoresPage.h"
+#include "game/progression/leaderboards/ScoresManager.h"
+#include "game/progression/leaderboards/ScoresMenuBehaviour.h"
+#include "game/progression/leaderboards/ScoresPage.h"
 
 ENGINE_MEMBERS(ScoresInstaller, engine::Installer) {
     members.Field("playerMenu", &ScoresInstaller::playerMenu);

@@ -1,6 +1,7 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "game/ui/IModelBase.h"
+#include "game/ui/binding/IModelBase.h"
 
 /// Which tutorials the player has done.
 class ITutorialsModel : public virtual IModelBase {

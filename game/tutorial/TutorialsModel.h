@@ -1,7 +1,8 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "game/tutorial/ITutorialsModel.h"
-#include "game/ui/ModelBase.h"
+#include "game/ui/binding/ModelBase.h"
 
 class IProfile;
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "game/model/VehicleInfo.h"
-#include "game/socialnet/SocialPlatform.h"
+#include "game/model/catalogue/VehicleInfo.h"
+#include "game/model/records/SocialPlatform.h"
 #include "game/weapons/VehicleEffect.h"
 
 /// One vehicle in a battle: who drives it, how it looks and what it can do. Its player sends it to all others.

@@ -1,10 +1,11 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include <memory>
 
 #include "engine/base/Value.h"
 #include "engine/scene/Component.h"
-#include "game/vehicle/IVehicleController.h"
+#include "game/ports/IVehicleController.h"
 
 namespace engine {
 class Container;

@@ -4,7 +4,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "game/start/ISceneLauncher.h"
+#include "game/ports/ISceneLauncher.h"
 #include "servers/game/Requests.h"
 
 using engine::Value;

@@ -5,8 +5,8 @@
 #include "engine/content/tests/SmallContent.h"
 #include "engine/interface/UIImage.h"
 #include "engine/system/tests/TestServer.h"
-#include "game/app/AssetBundleManager.h"
-#include "game/app/SpriteFromAssetBundle.h"
+#include "game/app/bundles/AssetBundleManager.h"
+#include "game/app/bundles/SpriteFromAssetBundle.h"
 #include "game/util/tests/LogEar.h"
 
 using namespace engine;

@@ -230,3 +230,17 @@ TEST_F(DispatcherInRoomTest, OnlyWhoWasAskedAnswersTheDisconnect) {
 }
 
 }  // namespace
+
+TEST_F(DispatcherTest, SubscriptionsEndWithTheirOwner) {
+    {
+        Dispatcher::Subscriptions subscriptions;
+        subscriptions.Add(TICK, {&a, &Listener::Hear});
+        subscriptions.Add(TICK, {&a, &Listener::Hear});
+        subscriptions.Add(EventId::GameUpdateRequired, {&b, &Listener::Hear});
+        subscriptions.Remove(EventId::GameUpdateRequired);
+        Dispatcher::Send(TICK);
+        Dispatcher::Send(EventId::GameUpdateRequired);
+    }
+    Dispatcher::Send(TICK);
+    EXPECT_THAT(Listener::Take(), ElementsAre("a"));
+}

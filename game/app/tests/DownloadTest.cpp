@@ -3,9 +3,9 @@
 #include "engine/content/TextAsset.h"
 #include "engine/content/tests/SmallContent.h"
 #include "engine/system/tests/TestServer.h"
-#include "game/app/AssetBundleDownloader.h"
-#include "game/app/AssetBundleManager.h"
-#include "game/ui/IMessageBox.h"
+#include "game/app/bundles/AssetBundleDownloader.h"
+#include "game/app/bundles/AssetBundleManager.h"
+#include "game/ui/windows/IMessageBox.h"
 #include "game/util/tests/LogEar.h"
 
 using namespace engine;

@@ -5,9 +5,9 @@
 #include "engine/scene/tests/Probe.h"
 #include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
-#include "game/app/CacheManager.h"
 #include "game/app/Dispatcher.h"
-#include "game/app/PlayerPrefsController.h"
+#include "game/app/preferences/CacheManager.h"
+#include "game/app/preferences/PlayerPrefsController.h"
 
 using engine::Preferences;
 using testing::ElementsAre;

@@ -5,9 +5,9 @@
 #include "game/app/Clock.h"
 #include "game/app/Dispatcher.h"
 #include "game/app/VequorTimer.h"
-#include "game/battle/IBattleController.h"
 #include "game/model/IServerClock.h"
-#include "game/ui/ILocalizer.h"
+#include "game/ports/IBattleController.h"
+#include "game/ui/localization/ILocalizer.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;

@@ -1,9 +1,9 @@
 #include "engine/content/Content.h"
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
-#include "game/economy/BankModel.h"
 #include "game/economy/PriceLocalizationAgent.h"
 #include "game/economy/PriceRenderer.h"
+#include "game/economy/bank/BankModel.h"
 #include "gtest/gtest.h"
 
 using namespace engine;

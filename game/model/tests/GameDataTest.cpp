@@ -1,7 +1,7 @@
-#include "game/model/BodykitData.h"
-#include "game/model/MapInfo.h"
-#include "game/model/ModuleData.h"
-#include "game/model/VehicleUpgrades.h"
+#include "game/model/catalogue/BodykitData.h"
+#include "game/model/catalogue/MapInfo.h"
+#include "game/model/catalogue/ModuleData.h"
+#include "game/model/profile/VehicleUpgrades.h"
 #include "game/model/tests/shared/ModelTest.h"
 
 using namespace engine;

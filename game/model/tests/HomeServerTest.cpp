@@ -1,6 +1,6 @@
 #include "engine/system/Files.h"
-#include "game/model/BodykitData.h"
-#include "game/model/UserVehicle.h"
+#include "game/model/catalogue/BodykitData.h"
+#include "game/model/profile/UserVehicle.h"
 #include "game/model/tests/shared/ModelTest.h"
 #include "servers/game/GameServer.h"
 #include "servers/game/tests/SignedClient.h"

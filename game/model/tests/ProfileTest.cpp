@@ -1,8 +1,8 @@
 #include "engine/system/Preferences.h"
-#include "game/economy/KitAwardData.h"
-#include "game/model/UserVehicle.h"
+#include "game/model/profile/UserVehicle.h"
+#include "game/model/records/ConsumableProfileData.h"
+#include "game/model/records/KitAwardData.h"
 #include "game/model/tests/shared/ModelTest.h"
-#include "game/weapons/ConsumableProfileData.h"
 
 using namespace engine;
 using testing::ElementsAre;

@@ -1,5 +1,5 @@
-#include "game/model/ModuleData.h"
-#include "game/model/UserVehicle.h"
+#include "game/model/catalogue/ModuleData.h"
+#include "game/model/profile/UserVehicle.h"
 #include "game/model/tests/shared/ModelTest.h"
 
 using namespace engine;

@@ -2,10 +2,10 @@
 
 #include "engine/rooms/RoomClient.h"
 #include "engine/system/Files.h"
-#include "game/battle/IBattleEntry.h"
-#include "game/battle/IScoreCounter.h"
-#include "game/model/VehicleUpgrades.h"
+#include "game/model/profile/VehicleUpgrades.h"
 #include "game/model/tests/shared/ModelWorld.h"
+#include "game/ports/IBattleEntry.h"
+#include "game/ports/IScoreCounter.h"
 #include "game/server/BattleServer.h"
 #include "game/server/ControllerTimes.h"
 

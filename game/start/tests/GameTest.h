@@ -15,7 +15,7 @@
 #include "game/model/tests/shared/Catalogue.h"
 #include "game/server/IManager.h"
 #include "game/start/Application.h"
-#include "game/ui/UIFrame.h"
+#include "game/ui/windows/UIFrame.h"
 #include "game/util/JsonPrefs.h"
 
 /// Knows one player, and answers in the next frame.

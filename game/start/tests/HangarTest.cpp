@@ -1,13 +1,13 @@
 #include "engine/interface/Label.h"
 #include "game/hangar/HangarCameraController.h"
 #include "game/hangar/HangarVehicle.h"
-#include "game/hangar/IHangarController.h"
 #include "game/hangar/ProfilePanel.h"
 #include "game/model/IProfile.h"
+#include "game/ports/IHangarController.h"
 #include "game/start/tests/GameTest.h"
-#include "game/ui/ILocalizer.h"
-#include "game/ui/MessageBox.h"
-#include "game/ui/SplashScreen.h"
+#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/windows/MessageBox.h"
+#include "game/ui/windows/SplashScreen.h"
 
 using engine::Key;
 using engine::SceneObject;

@@ -3,15 +3,15 @@
 #include <sys/stat.h>
 
 #include "engine/interface/Label.h"
-#include "game/battle/IBattleStatistics.h"
 #include "game/hangar/HangarVehicle.h"
 #include "game/hangar/ProfilePanel.h"
+#include "game/loading/EULAController.h"
 #include "game/model/IProfile.h"
-#include "game/server/EULAController.h"
+#include "game/ports/IBattleStatistics.h"
 #include "game/start/tests/GameTest.h"
-#include "game/ui/Localizer.h"
-#include "game/ui/MessageBox.h"
-#include "game/ui/SplashScreen.h"
+#include "game/ui/localization/Localizer.h"
+#include "game/ui/windows/MessageBox.h"
+#include "game/ui/windows/SplashScreen.h"
 #include "servers/game/GameServer.h"
 #include "servers/game/tests/SignedClient.h"
 

@@ -1,16 +1,16 @@
 #include "engine/system/Preferences.h"
 #include "game/battle/HelpCallMatchMaker.h"
 #include "game/battle/PlatoonMatchMaker.h"
-#include "game/hangar/IHangarController.h"
+#include "game/loading/DownloadNewerVersion.h"
+#include "game/loading/Loading.h"
+#include "game/loading/SceneLauncher.h"
 #include "game/model/IProfile.h"
+#include "game/ports/IHangarController.h"
 #include "game/server/BattleServer.h"
-#include "game/social/RoomPlatoonPlayersCounter.h"
-#include "game/start/DownloadNewerVersion.h"
-#include "game/start/Loading.h"
-#include "game/start/SceneLauncher.h"
+#include "game/social/platoons/RoomPlatoonPlayersCounter.h"
 #include "game/start/tests/GameTest.h"
-#include "game/ui/MessageBox.h"
-#include "game/ui/SplashScreen.h"
+#include "game/ui/windows/MessageBox.h"
+#include "game/ui/windows/SplashScreen.h"
 
 using engine::Container;
 using testing::HasSubstr;

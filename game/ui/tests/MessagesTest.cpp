@@ -11,8 +11,8 @@
 #include "engine/interface/UIRect.h"
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
-#include "game/ui/MessageBox.h"
-#include "game/ui/SplashScreen.h"
+#include "game/ui/windows/MessageBox.h"
+#include "game/ui/windows/SplashScreen.h"
 
 using namespace engine;
 using testing::ElementsAre;

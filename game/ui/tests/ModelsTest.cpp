@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "engine/scene/World.h"
-#include "game/ui/ModelBase.h"
-#include "game/ui/ReceivedAwardViewModel.h"
-#include "game/ui/ViewModelBase.h"
+#include "game/ui/binding/ModelBase.h"
+#include "game/ui/binding/ReceivedAwardViewModel.h"
+#include "game/ui/binding/ViewModelBase.h"
 #include "game/util/tests/LogEar.h"
 
 using namespace engine;

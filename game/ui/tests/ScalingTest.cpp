@@ -2,8 +2,8 @@
 
 #include "engine/interface/InterfaceLoop.h"
 #include "engine/scene/World.h"
-#include "game/ui/ScreenSizeObserver.h"
-#include "game/ui/UIScaler.h"
+#include "game/ui/widgets/ScreenSizeObserver.h"
+#include "game/ui/widgets/UIScaler.h"
 
 using namespace engine;
 

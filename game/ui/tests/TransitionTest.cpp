@@ -2,7 +2,7 @@
 
 #include "engine/interface/Canvas.h"
 #include "engine/scene/World.h"
-#include "game/ui/TransitionComponent.h"
+#include "game/ui/windows/TransitionComponent.h"
 
 using namespace engine;
 

@@ -5,11 +5,11 @@
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/app/Dispatcher.h"
-#include "game/ui/GenericWindowController.h"
-#include "game/ui/IViewModelProvider.h"
-#include "game/ui/UISettings.h"
-#include "game/ui/ViewModelBase.h"
-#include "game/ui/ViewModelsRoot.h"
+#include "game/ui/binding/IViewModelProvider.h"
+#include "game/ui/binding/ViewModelBase.h"
+#include "game/ui/binding/ViewModelsRoot.h"
+#include "game/ui/windows/GenericWindowController.h"
+#include "game/ui/windows/UISettings.h"
 #include "game/util/tests/LogEar.h"
 
 using namespace engine;

@@ -1,9 +1,9 @@
 #include "game/app/VequorTimer.h"
-#include "game/battle/IBattleController.h"
-#include "game/hangar/IHangarController.h"
 #include "game/model/IProfile.h"
+#include "game/ports/IBattleController.h"
+#include "game/ports/IHangarController.h"
 #include "game/start/tests/GameTest.h"
-#include "game/ui/SplashScreen.h"
+#include "game/ui/windows/SplashScreen.h"
 
 using testing::IsEmpty;
 

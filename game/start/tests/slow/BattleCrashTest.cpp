@@ -6,12 +6,12 @@
 #include <unistd.h>
 
 #include "engine/rooms/Room.h"
-#include "game/battle/IBattleStatistics.h"
-#include "game/hud/IStatTable.h"
+#include "game/loading/EULAController.h"
 #include "game/model/IProfile.h"
-#include "game/model/UserVehicle.h"
+#include "game/model/profile/UserVehicle.h"
+#include "game/ports/IBattleStatistics.h"
+#include "game/ports/IStatTable.h"
 #include "game/server/BattleServer.h"
-#include "game/server/EULAController.h"
 #include "game/start/LocalServers.h"
 #include "game/start/tests/GameTest.h"
 

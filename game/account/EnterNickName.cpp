@@ -1,0 +1,80 @@
+#include "game/account/EnterNickName.h"
+
+#include "engine/base/Log.h"
+#include "game/account/IPriceRenderer.h"
+#include "game/app/Dispatcher.h"
+#include "game/model/GameData.h"
+#include "game/ports/IAppMetricaWrapper.h"
+#include "game/server/Manager.h"
+#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/windows/IMessageBox.h"
+
+using namespace engine;
+
+ENGINE_MEMBERS(EnterNickName, engine::Component) {
+    members.Field("nameInput", &EnterNickName::nameInput);
+    members.Field("nickChangePrice", &EnterNickName::nickChangePrice);
+    members.Event("callback", &EnterNickName::callback);
+    members.Service(&EnterNickName::gameData);
+    members.Service(&EnterNickName::messageBox);
+    members.Service(&EnterNickName::analytics);
+    members.Service(&EnterNickName::http);
+    members.Operation("OnSubmitClick", &EnterNickName::OnSubmitClick);
+    members.Operation("OnEnterNickLaterClick", &EnterNickName::OnEnterNickLaterClick);
+}
+
+void EnterNickName::OnCreate() {
+    auto* price = dynamic_cast<IPriceRenderer*>(nickChangePrice.Get());
+    if (price && gameData->ChangeNickPrice) price->SetPrice(*gameData->ChangeNickPrice);
+}
+
+/// The next time begins with an empty field.
+void EnterNickName::OnDisable() {
+    if (nameInput) nameInput->SetText("");
+}
+
+void EnterNickName::AskForName() {
+    if (nameInput) nameInput->Activate();
+}
+
+/// The name is settled, in this way.
+void EnterNickName::Finish(std::string_view answer) {
+    Dispatcher::Send(EventId::NickNameManuallyChanged, EventInfo_SimpleEvent());
+    analytics->ReportEvent("OtherEvent", {"EnterName", answer});
+}
+
+void EnterNickName::OnSubmitClick(engine::Handle<engine::Label> lblName) {
+    const std::string name = lblName->GetText();
+    if (name.empty()) return;
+    http->ReportStats("enterNicknamePage", "submitNewNickname", {{"nickname", name}});
+    const Handle<EnterNickName> self = this;
+    http->ChangeNickName(
+        name,
+        [self](Http::IResponse&) {
+            if (!self) return;
+            self->Finish("yes");
+            self->callback();
+        },
+        [self](Http::IResponse& answer) {
+            LogError("Enter nickname error: {0}", answer.ServerError());
+            if (!self) return;
+            if (answer.ServerError() != Http::Error::InternalInvalidNickname) return self->AskForName();
+            self->messageBox->Show(IMessageBox::Type::Info, ILocalizer::Instance->GetText("lblBadNickName"),
+                                   [self](IMessageBox::Answer) {
+                                       if (self) self->AskForName();
+                                   });
+        });
+}
+
+void EnterNickName::OnEnterNickLaterClick() {
+    const Handle<EnterNickName> self = this;
+    http->RejectNickName([self](bool isSuccess, Http::IResponse&) {
+        if (!self) return;
+        if (isSuccess)
+            self->Finish("no");
+        else
+            self->http->ReportException("EnterNickName.EnterNickLater",
+                                        Error("EnterNickName.EnterNickLater"));
+        self->callback();
+    });
+}

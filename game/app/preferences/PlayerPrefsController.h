@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/base/OrderedMap.h"
+#include "engine/services/Lifecycle.h"
+#include "game/app/EventInfo.h"
+#include "game/app/preferences/IPlayerPrefsController.h"
+
+/// Over the device's stored preferences. It loads all items when the game starts, later ones at once, and saves the
+/// autosave ones when the player goes to battle and when the game ends.
+class PlayerPrefsController : public IPlayerPrefsController,
+                              public engine::Initializable,
+                              public engine::Disposable {
+public:
+    IPlayerPrefsItem& Item(std::string_view key) override;
+    void DeletePrefs(std::string_view key) override;
+    void DeleteItem(std::string_view key) override;
+
+    void Initialize() override;
+    void Dispose() override;
+
+protected:
+    void Set(std::string_view key, const PrefsValue& value) override;
+    void Flush() override;
+    PrefsValue Load(std::string_view key, const PrefsValue& defaultValue) override;
+    void Add(std::string_view key, std::shared_ptr<IPlayerPrefsItem> item) override;
+
+private:
+    static void LoadItem(std::string_view key, IPlayerPrefsItem& item);
+    void SaveAll();
+    void OnWentToBattle(EventId, EventInfo*) { SaveAll(); }
+
+    engine::OrderedMap<std::string, std::shared_ptr<IPlayerPrefsItem>> playerPrefsItems;
+    bool isStarted = false;
+};

@@ -1,0 +1,113 @@
+#include "game/app/scenery/ChunksConstructor.h"
+
+#include <unordered_map>
+
+#include "engine/base/Log.h"
+
+using namespace engine;
+
+ENGINE_MEMBERS(VQ::Utils::ChunksConstructor, engine::Component) {
+    members.Field("chunkSize", &ChunksConstructor::chunkSize);
+    members.Field("rebuildStep", &ChunksConstructor::rebuildStep);
+    members.Field("mesh", &ChunksConstructor::mesh);
+}
+
+namespace VQ::Utils {
+
+void ChunksConstructor::OnStart() {
+    auto* source = GetObject().Get<MeshRenderer>();
+    if (source && !mesh) mesh = source->SharedMesh();
+    if (!source || !mesh || !mesh->IsReadable() || chunkSize <= 0) {
+        LogError("ChunksConstructor: {0} has no mesh that can be read, or no size of its pieces",
+                 GetObject().Path());
+        return;
+    }
+    StartRoutine(RebuildChunksRoutine(source));
+}
+
+Routine ChunksConstructor::RebuildChunksRoutine(Handle<MeshRenderer> source) {
+    std::vector<Triangle> triangles;
+    for (int subMesh = 0; subMesh < mesh->SubMeshCount(); ++subMesh) {
+        const std::vector<std::uint32_t> corners = mesh->Triangles(subMesh);
+        for (std::size_t i = 0; i + 2 < corners.size(); i += 3)
+            triangles.push_back({subMesh, {corners[i], corners[i + 1], corners[i + 2]}});
+    }
+
+    const Bounds whole = mesh->GetBounds();
+    const float size = static_cast<float>(chunkSize);
+    const int columns = TruncateToInt(whole.Size().x / size + 1),
+              rows = TruncateToInt(whole.Size().z / size + 1);
+    // The boxes overlap a little, lest rounding leaves out what lies exactly on their sides.
+    const Vector3 half = {size / 2, whole.extents.y, size / 2}, margin = {size / 1000, 1, size / 1000};
+    std::vector<std::shared_ptr<Mesh>> chunks;
+    int tried = 0;
+    for (int column = 0; column < columns; ++column) {
+        for (int row = 0; row < rows; ++row) {
+            const Vector3 corner =
+                whole.Min() + Vector3(static_cast<float>(column), 0, static_cast<float>(row)) * size;
+            if (auto chunk = BuildChunk({corner + half, half + margin}, triangles))
+                chunks.push_back(std::move(chunk));
+            if (tried++ < rebuildStep) continue;
+            tried = 0;
+            co_await NextFrame();
+        }
+    }
+
+    if (!source) co_return;
+    for (std::size_t i = 0; i < chunks.size(); ++i) {
+        auto piece = SceneObject::CreateDetached(GetObject().Name() + "_chunk_" + std::to_string(i));
+        piece->SetLayer(GetObject().Layer());
+        piece->SetStatic(GetObject().IsStatic());
+        auto& renderer = piece->Add<MeshRenderer>();
+        renderer.SetSharedMesh(chunks[i]);
+        renderer.SetSharedMaterials({source->SharedMaterials().begin(), source->SharedMaterials().end()});
+        renderer.SetLightmap(source->Lightmap(), source->LightmapScaleOffset());
+        renderer.SetCastsShadows(source->CastsShadows());
+        renderer.SetReceivesShadows(source->ReceivesShadows());
+        GetObject().AddChild(std::move(piece));
+    }
+    source->Destroy();
+    Destroy();
+}
+
+std::shared_ptr<Mesh> ChunksConstructor::BuildChunk(const Bounds& box,
+                                                    std::vector<Triangle>& triangles) const {
+    std::vector<std::uint32_t> corners;  // of the piece, by their numbers in the whole mesh
+    std::unordered_map<std::uint32_t, std::uint32_t> places;
+    std::vector<std::vector<std::uint32_t>> indices(static_cast<std::size_t>(mesh->SubMeshCount()));
+    const std::size_t taken = std::erase_if(triangles, [&](const Triangle& triangle) {
+        const auto isInside = [&](std::uint32_t corner) { return box.Contains(mesh->Vertices()[corner]); };
+        if (std::none_of(triangle.corners, triangle.corners + 3, isInside)) return false;
+        for (const std::uint32_t corner : triangle.corners) {
+            const auto [place, isNew] =
+                places.try_emplace(corner, static_cast<std::uint32_t>(corners.size()));
+            if (isNew) corners.push_back(corner);
+            indices[static_cast<std::size_t>(triangle.subMesh)].push_back(place->second);
+        }
+        return true;
+    });
+    if (taken == 0) return nullptr;
+
+    const auto piece = std::make_shared<Mesh>();
+    const auto take = [&](auto set, auto list) {
+        if (list.empty()) return;
+        std::vector<std::remove_cvref_t<decltype(list[0])>> own;
+        for (const std::uint32_t corner : corners)
+            own.push_back(list[corner]);
+        set(own);
+    };
+    take([&](const auto& own) { piece->SetVertices(own); }, mesh->Vertices());
+    take([&](const auto& own) { piece->SetNormals(own); }, mesh->Normals());
+    take([&](const auto& own) { piece->SetTangents(own); }, mesh->Tangents());
+    take([&](const auto& own) { piece->SetColors(own); }, mesh->Colors());
+    take([&](const auto& own) { piece->SetSurfaces(own); }, mesh->Surfaces());
+    for (int set = 0; set < 2; ++set)
+        take([&](const auto& own) { piece->SetUv(set, std::span<const Vector2>(own)); }, mesh->Uv2(set));
+    piece->SetSubMeshCount(mesh->SubMeshCount());
+    for (int subMesh = 0; subMesh < mesh->SubMeshCount(); ++subMesh)
+        piece->SetIndices(indices[static_cast<std::size_t>(subMesh)], subMesh);
+    piece->RecalculateBounds();
+    return piece;
+}
+
+}  // namespace VQ::Utils

@@ -1,0 +1,7 @@
+// UNBUILT: a placeholder, with only what others need of it so far.
+#pragma once
+
+#include "game/ports/IConsumablesModel.h"
+
+/// The catalogue of consumables.
+class ConsumablesModel : public IConsumablesModel {};

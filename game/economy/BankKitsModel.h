@@ -1,4 +1,0 @@
-#pragma once
-
-/// The kits that the bank offers.
-class BankKitsModel {};

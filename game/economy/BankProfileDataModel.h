@@ -1,4 +1,0 @@
-#pragma once
-
-/// What the profile says about the bank.
-class BankProfileDataModel {};

@@ -1,3 +1,0 @@
-#include "game/economy/BankServiceController.h"
-
-ENGINE_MEMBERS(BankServiceController) {}

@@ -1,4 +1,0 @@
-#pragma once
-
-/// The bank as its window shows it.
-class BankViewModel {};

@@ -1,0 +1,89 @@
+#include "game/economy/Bindings.h"
+
+#include "engine/services/Container.h"
+#include "game/economy/Entity.h"
+#include "game/economy/PriceLocalizationAgent.h"
+#include "game/economy/bank/BankModel.h"
+#include "game/economy/bank/BankProfileDataModel.h"
+#include "game/economy/bank/BankServiceController.h"
+#include "game/economy/bank/BankViewModel.h"
+#include "game/economy/bank/CurrencyBankItemViewModel.h"
+#include "game/economy/daily/DailyBonusCalendarController.h"
+#include "game/economy/daily/DailyBonusCalendarViewModel.h"
+#include "game/economy/daily/DailyBonusDataParser.h"
+#include "game/economy/daily/DailyBonusOptionsModel.h"
+#include "game/economy/daily/DailyBonusProfileDataModel.h"
+#include "game/economy/kits/BankKitsController.h"
+#include "game/economy/kits/BankKitsFactory.h"
+#include "game/economy/kits/BankKitsModel.h"
+#include "game/economy/kits/BankKitsViewModel.h"
+#include "game/economy/offers/BonusForPurchaseController.h"
+#include "game/economy/offers/BonusForPurchaseModel.h"
+#include "game/economy/offers/BonusForPurchaseViewModel.h"
+#include "game/economy/offers/FlashSaleController.h"
+#include "game/economy/offers/FlashSaleModel.h"
+#include "game/economy/offers/FlashSaleViewModel.h"
+#include "game/economy/vip/VIPManager.h"
+#include "game/economy/vip/VipStoreItemViewModel.h"
+#include "game/economy/vip/VipStoreViewModel.h"
+#include "game/economy/wheel/FortuneWheelController.h"
+
+using engine::Container;
+
+void BindFortuneWheel(Container& c) {
+    c.Bind<FortuneWheelController>().AtStart();
+}
+
+void BindRewardFactories(Container& c) {
+    c.Bind<Entities::IEntityFactory>().To<Entities::Entity::Factory>();
+    c.Bind<BankKits::IFactory>().To<BankKits::Factory>();
+}
+
+void BindBankModels(Container& c) {
+    c.Bind<BankModel>().WithInterfaces<IBankModel>().AtStart();
+    c.Bind<BankProfileDataModel>().AtStart();
+}
+
+void BindBonusForPurchaseModel(Container& c) {
+    c.Bind<BonusForPurchaseModel>().AtStart();
+}
+
+void BindOfferModels(Container& c) {
+    c.Bind<FlashSaleModel>().AtStart();
+    c.Bind<DailyBonusDataParser>().AtStart();
+    c.Bind<DailyBonusProfileDataModel>().AtStart();
+    c.Bind<DailyBonusOptionsModel>().AtStart();
+    c.Bind<BankKitsModel>().AtStart();
+}
+
+void BindBankControllers(Container& c) {
+    c.Bind<BankServiceController>()
+        .WithInterfaces<IBankServiceController, IBankServiceHelper, IBankServiceCoordinator>()
+        .AtStart();
+    c.Bind<IBonusForPurchaseController>().To<BonusForPurchaseController>().AtStart();
+}
+
+void BindOfferControllers(Container& c) {
+    c.Bind<IFlashSaleController>().To<FlashSaleController>().AtStart();
+    c.Bind<IDailyBonusCalendarController>().To<DailyBonusCalendarController>().AtStart();
+    c.Bind<IBankKitsController>().To<BankKitsController>().AtStart();
+}
+
+void BindHangarEconomy(Container& c) {
+    c.Bind<PriceLocalizationAgent>();
+    c.Bind<VIPManager>().AtStart();
+}
+
+void BindBankViewModels(Container& c) {
+    c.Bind<BankViewModel>().AtStart();
+    c.Bind<CurrencyBankItemViewModel::Factory>();
+    c.Bind<VipStoreViewModel>().AtStart();
+    c.Bind<VipStoreItemViewModel::Factory>();
+    c.Bind<BankKitsViewModel>().AtStart();
+    c.Bind<BonusForPurchaseViewModel>().AtStart();
+    c.Bind<FlashSaleViewModel>().AtStart();
+}
+
+void BindDailyBonusViewModel(Container& c) {
+    c.Bind<DailyBonusCalendarViewModel>().AtStart();
+}

@@ -1,4 +1,0 @@
-#pragma once
-
-/// The daily bonuses of this month.
-class DailyBonusOptionsModel {};

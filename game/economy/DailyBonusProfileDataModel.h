@@ -1,4 +1,0 @@
-#pragma once
-
-/// Which daily bonuses the player has taken.
-class DailyBonusProfileDataModel {};

@@ -1,4 +1,0 @@
-#pragma once
-
-/// The running flash sale.
-class FlashSaleModel {};

@@ -1,4 +1,0 @@
-#pragma once
-
-/// The flash sale as its window shows it.
-class FlashSaleViewModel {};

@@ -1,3 +1,0 @@
-#include "game/economy/FortuneWheelController.h"
-
-ENGINE_MEMBERS(FortuneWheelController, engine::Component) {}

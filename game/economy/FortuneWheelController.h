@@ -1,8 +1,0 @@
-#pragma once
-
-#include "engine/scene/Component.h"
-
-/// Turns the fortune wheel.
-class FortuneWheelController : public engine::Component {
-    ENGINE_CLASS(FortuneWheelController)
-};

@@ -1,7 +1,0 @@
-#pragma once
-
-/// Sells what the bank offers.
-class IBankServiceController {
-public:
-    virtual ~IBankServiceController() = default;
-};

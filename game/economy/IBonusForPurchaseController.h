@@ -1,7 +1,0 @@
-#pragma once
-
-/// Gives the bonus for purchases.
-class IBonusForPurchaseController {
-public:
-    virtual ~IBonusForPurchaseController() = default;
-};

@@ -1,7 +1,0 @@
-#pragma once
-
-/// Gives the daily bonuses.
-class IDailyBonusCalendarController {
-public:
-    virtual ~IDailyBonusCalendarController() = default;
-};

@@ -1,7 +1,0 @@
-#pragma once
-
-/// Runs flash sales.
-class IFlashSaleController {
-public:
-    virtual ~IFlashSaleController() = default;
-};

@@ -1,3 +1,0 @@
-#include "game/economy/VIPManager.h"
-
-ENGINE_MEMBERS(VIPManager, engine::Component) {}

@@ -1,4 +1,0 @@
-#pragma once
-
-/// The VIP store as its page shows it.
-class VipStoreViewModel {};

@@ -1,0 +1,3 @@
+#include "game/economy/bank/BankServiceController.h"
+
+ENGINE_MEMBERS(BankServiceController) {}

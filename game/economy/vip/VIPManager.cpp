@@ -1,0 +1,3 @@
+#include "game/economy/vip/VIPManager.h"
+
+ENGINE_MEMBERS(VIPManager, engine::Component) {}

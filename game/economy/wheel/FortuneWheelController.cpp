@@ -1,0 +1,3 @@
+#include "game/economy/wheel/FortuneWheelController.h"
+
+ENGINE_MEMBERS(FortuneWheelController, engine::Component) {}

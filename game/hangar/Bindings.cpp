@@ -1,0 +1,26 @@
+#include "game/hangar/Bindings.h"
+
+#include "engine/services/Container.h"
+#include "game/battle/GameManager.h"
+#include "game/hangar/CamLookTransform.h"
+#include "game/hangar/HangarCameraController.h"
+#include "game/hangar/HangarController.h"
+#include "game/hangar/VehicleShop.h"
+#include "game/hangar/VehicleStorage.h"
+
+using engine::Container;
+
+void BindHangar(Container& c) {
+    c.Bind<VehicleStorage>().WithInterfaces<IVehicleStorage>().AtRoot().AtStart();
+    c.Bind<VehicleShop>().WithInterfaces<IVehicleShop>().AtRoot().AtStart();
+    c.Bind<GameManager>();
+    c.Bind<HangarController>()
+        .WithInterfaces<IHangarController>()
+        .FromTemplate("HangarContextTemplates/HangarController")
+        .AtStart();
+    c.Bind<HangarCameraController>()
+        .WithInterfaces<IHangarCamera>()
+        .FromTemplate("HangarContextTemplates/HangarCamera")
+        .AtStart();
+    c.Bind<CamLookTransform::Factory>();
+}

@@ -1,0 +1,221 @@
+#include "game/loading/Loading.h"
+
+#include "engine/base/Log.h"
+#include "engine/content/Content.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/services/Container.h"
+#include "engine/system/Files.h"
+#include "game/app/bundles/AssetBundleManager.h"
+#include "game/battle/MatchMaker.h"
+#include "game/hangar/PatternStorage.h"
+#include "game/loading/AdviceManager.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/model/catalogue/VehicleInfo.h"
+#include "game/model/profile/UserVehicle.h"
+#include "game/ports/IBattleEntry.h"
+#include "game/ports/IHangarController.h"
+#include "game/server/BattleServer.h"
+#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/windows/ISplashScreen.h"
+
+using AssetBundles::AssetBundleManager;
+using engine::NextFrame;
+using engine::RealSeconds;
+using engine::Task;
+using engine::Until;
+
+ENGINE_MEMBERS(Loading, engine::Component) {
+    members.Service(&Loading::gameData);
+    members.Service(&Loading::profile);
+    members.Service(&Loading::battleServer);
+    members.Service(&Loading::battleEntry);
+    members.Service(&Loading::sceneLauncher);
+    members.Service(&Loading::splashScreen);
+    members.Service(&Loading::adviceManager);
+    members.Service(&Loading::container);
+    members.Field("eulaTemplate", &Loading::eulaTemplate);
+    members.Field("updateGameTemplate", &Loading::updateGameTemplate);
+}
+
+namespace {
+
+std::string sceneToLoad;  // empty for the hangar
+ISceneLauncher::ExtraBindings extraBindingsToPass;
+
+/// Looks every 0.3 s of real time.
+Task<> WaitUntil(std::function<bool()> holds) {
+    while (!holds())
+        co_await RealSeconds(0.3f);
+}
+
+}  // namespace
+
+/// One pass through the loading scene. It keeps what it needs, since the scene ends before it does.
+class LoadingFlow {
+public:
+    explicit LoadingFlow(const Loading& scene)
+        : gameData(*scene.gameData),
+          profile(*scene.profile),
+          battleServer(*scene.battleServer),
+          battleEntry(*scene.battleEntry),
+          sceneLauncher(*scene.sceneLauncher),
+          splashScreen(*scene.splashScreen),
+          adviceManager(*scene.adviceManager),
+          container(*scene.container),
+          eulaTemplate(scene.eulaTemplate),
+          updateGameTemplate(scene.updateGameTemplate) {}
+
+    /// The player learns of every failure: nothing comes behind the splash screen otherwise.
+    static Task<> Start(std::shared_ptr<LoadingFlow> flow) {
+        try {
+            co_await flow->Run();
+        } catch (const std::exception& failure) {
+            engine::LogError("The game can't be loaded: {0}", failure.what());
+            GameData::CriticalError(failure.what());
+        }
+    }
+
+private:
+    Task<> Run() {
+        engine::Graphics::KeepAwake(true);
+        splashScreen.SetActive(true, IHangarController::FirstEnter ? "" : adviceManager.GetRandomAdvice());
+        splashScreen.ShowWaitingIndicator(true);
+        if (!Loading::IsBundlesLoaded) {
+            AssetBundleManager::SetSourceAssetBundleURL(engine::ContentFolder());
+            AssetBundleManager::SetLogMode(AssetBundleManager::LogMode::JustErrors);
+            if (!co_await AssetBundleManager::Initialize()) throw engine::Error("its content is missing");
+            engine::Graphics::KeepAwake(false);
+            splashScreen.ShowAssetBundlesDownloadBar(false);
+            Loading::IsBundlesLoaded = true;
+        }
+        co_await Until([] { return ILocalizer::Instance && ILocalizer::Instance->Loaded(); });
+        ShowProgress(0.3f, IHangarController::FirstEnter ? "lblConnecting" : "lblLoading");
+        co_await TwoFrames();
+        if (IHangarController::FirstEnter && !co_await FinishStart()) co_return;
+
+        engine::Handle<engine::SceneObject> eula;
+        if (!profile.EULA()) {
+            if (!eulaTemplate) throw engine::Error("there is no window with the licence agreement");
+            HideSplashScreen();
+            eula = container.Create(*eulaTemplate);
+            co_await WaitUntil([this] { return profile.EULA(); });
+            splashScreen.SetActive(true);  // until the hangar is ready
+            splashScreen.ShowWaitingIndicator(true);
+        }
+        co_await Load();
+        if (eula) eula->Destroy();
+    }
+
+    /// What follows once the server has told what the game needs. False when it must not go on.
+    Task<bool> FinishStart() {
+        const std::string hangar = sceneLauncher.HangarSceneName();
+        hangarAhead = AssetBundleManager::LoadObjectsAsync(HelpTools::GameBundle("scenes/" + hangar), hangar);
+        co_await Until([] { return GameData::ServerDataReceived(); });
+        ShowProgress(0.6f, "lblLoading");
+        co_await TwoFrames();
+        if (gameData.ImportantUpdate()) {
+            container.Create(*updateGameTemplate);
+            HideSplashScreen();
+            co_return false;
+        }
+        co_await LoadPatternEntitiesFromBundles();
+
+        // The end's answer and the profile's both tell how much money there is, so the older one mustn't come last.
+        while (battleServer.IsWaitingForBattleEnd())
+            co_await NextFrame();
+        const auto saved = std::make_shared<std::optional<bool>>();
+        profile.SaveToServer([saved](Http::IResponse*, bool success) { *saved = success; });
+        co_await Until([saved] { return saved->has_value(); });
+        if (!**saved) {
+            GameData::CriticalError("Server data error");
+            co_return false;
+        }
+        profile.SetLaunchesCount(profile.LaunchesCount() + 1);
+        if (const auto vehicle = profile.InstalledVehicleInfo())
+            vehicleAhead = AssetBundleManager::LoadGameAssetAsync<engine::Template>(
+                "vehicles/hangar", vehicle->TemplateNameHangar());
+        co_return true;
+    }
+
+    Task<> Load() {
+        ShowProgress(0.8f, sceneToLoad.empty() ? "lblEnteringHangar" : "lblLoading");
+        co_await engine::Content::Current().ReleaseUnused();
+        if (!IHangarController::FirstEnter) co_await RealSeconds(0.3f);  // what the last scene still does
+        co_await Until([this] { return !battleServer.IsWaitingForBattleEnd(); });
+        if (profile.IsBattleTutorial()) co_await SwitchToBattleTutorial();
+
+        std::string scene = std::exchange(sceneToLoad, {});
+        if (scene.empty()) scene = sceneLauncher.HangarSceneName();
+        if (!co_await AssetBundleManager::LoadLevelAsync(HelpTools::GameBundle("scenes/" + scene), scene,
+                                                         false, std::exchange(extraBindingsToPass, {})))
+            throw engine::Error("the scene " + scene + " is missing");
+        if (!sceneToLoad.empty())
+            sceneLauncher.GotoLoadingScene();  // somebody asked for another one meanwhile
+    }
+
+    Task<> SwitchToBattleTutorial() {
+        if (!IHangarController::FirstEnter) co_return;
+        co_await WaitUntil([this] { return profile.EULA(); });
+        const std::optional<MapId> map = GameData::GetTutorialMapId();
+        if (!map) co_return;
+        profile.SetConsumableInventory({});
+        battleEntry.SetMainVehicle(std::make_shared<UserVehicle>(
+            GameData::CurrentTutorialVehicleId(),
+            std::make_shared<VehicleUpgrades>(GameData::CurrentTutorialVehicleUpgrades())));
+        sceneLauncher.EnterBattle(
+            *map, [](engine::Container& battle) { battle.Bind<IMatchMaker>().To<MatchMaker>(); });
+    }
+
+    Task<> LoadPatternEntitiesFromBundles() {
+        engine::LogInfo("[PatternStorage] Load patterns from bundle");
+        const auto patterns =
+            co_await AssetBundleManager::LoadAllGameAssetsAsync<PatternOptionsAsset>("vehicles/patterns");
+        const auto decals = co_await AssetBundleManager::LoadGameAssetAsync<DecalOptionsAsset>(
+            "vehicles/decals", "DecalSettings");
+        PatternStorage::Fill(patterns, decals);
+    }
+
+    static Task<> TwoFrames() {
+        co_await NextFrame();
+        co_await NextFrame();
+    }
+    void ShowProgress(float share, std::string_view textKey) {
+        splashScreen.SetDownloadInfo(share, ILocalizer::Instance->GetText(textKey));
+    }
+    void HideSplashScreen() {
+        splashScreen.SetActive(false);
+        splashScreen.ShowWaitingIndicator(false);
+    }
+
+    GameData& gameData;
+    IProfile& profile;
+    BattleServer& battleServer;
+    IBattleEntry& battleEntry;
+    ISceneLauncher& sceneLauncher;
+    ISplashScreen& splashScreen;
+    AdviceManager& adviceManager;
+    engine::Container& container;  // of the loading scene
+    const std::shared_ptr<engine::Template> eulaTemplate, updateGameTemplate;
+    // The hangar loads while the start waits for the server.
+    Task<engine::NewTree> hangarAhead;
+    Task<std::shared_ptr<engine::Template>> vehicleAhead;
+};
+
+void Loading::OnStart() {
+    LoadingFlow::Start(std::make_shared<LoadingFlow>(*this));
+}
+
+void Loading::LoadScene(std::string scene, ISceneLauncher::ExtraBindings extraBindings) {
+    PreviousScene = scene;
+    sceneToLoad = std::move(scene);
+    extraBindingsToPass = std::move(extraBindings);
+    ISceneLauncher::Instance->GotoLoadingScene();  // or the running flow takes it up
+}
+
+void Loading::Reset() {
+    sceneToLoad.clear();
+    PreviousScene.clear();
+    extraBindingsToPass = {};
+    IsBundlesLoaded = false;
+}

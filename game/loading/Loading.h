@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/content/Template.h"
+#include "engine/scene/Component.h"
+#include "game/ports/ILoading.h"
+#include "game/ports/ISceneLauncher.h"
+
+class AdviceManager;
+class BattleServer;
+class GameData;
+class IBattleEntry;
+class IProfile;
+class ISplashScreen;
+
+/// Stands in the loading scene, through which every change of scene goes. Its flow finishes the start of the game, when
+/// that isn't done yet, and loads the scene that was asked for. It outlives the loading scene.
+class Loading : public engine::Component, public ILoading {
+    ENGINE_CLASS(Loading)
+public:
+    /// The entry of every change of scene. An empty name means the hangar.
+    static void LoadScene(std::string scene, ISceneLauncher::ExtraBindings extraBindings = {});
+    /// Forgets all requests, for a new start of the application.
+    static void Reset();
+
+protected:
+    void OnStart() override;
+
+private:
+    friend class LoadingFlow;
+
+    // All but the container live as long as the application.
+    GameData* gameData = nullptr;
+    IProfile* profile = nullptr;
+    BattleServer* battleServer = nullptr;
+    IBattleEntry* battleEntry = nullptr;
+    ISceneLauncher* sceneLauncher = nullptr;
+    ISplashScreen* splashScreen = nullptr;
+    AdviceManager* adviceManager = nullptr;
+    engine::Container* container = nullptr;
+    std::shared_ptr<engine::Template> eulaTemplate;
+    std::shared_ptr<engine::Template> updateGameTemplate;
+};

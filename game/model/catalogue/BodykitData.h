@@ -1,0 +1,57 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "game/model/catalogue/VehicleInfo.h"
+
+/// A camouflage or decal that was rented for one vehicle.
+class PurchasedPattern {
+public:
+    /// A rental that begins now, for so many hours.
+    PurchasedPattern(int id, double lifetime);
+    static PurchasedPattern FromDictionary(const engine::Value& dict);
+    engine::Value ToDictionary() const;
+
+    float RemainingTimeInSecondsFloat() const;
+    bool IsDead() const { return RemainingTimeInSecondsFloat() <= 0; }
+    /// When it ends, in whole seconds since 1970.
+    std::int64_t CorrectedDeathTimeLong() const;
+
+    int id;
+    double lifetime;   // in hours
+    double deathTime;  // by GameData::CurrentTimeStamp
+};
+class PurchasedDecal : public PurchasedPattern {
+public:
+    using PurchasedPattern::PurchasedPattern;
+    explicit PurchasedDecal(PurchasedPattern stored) : PurchasedPattern(stored) {}
+};
+
+/// A camouflage or decal of the catalogue: vehicles that wear it gain some of their base parameters.
+class BodykitData : public EntityData {
+public:
+    BodykitData(const JsonPrefs& data, IProfile& profile);
+
+    /// It depends on the group of the installed vehicle.
+    std::optional<VQ::Price> Price() const override;
+    float Damage() const { return parameters[VehicleInfo::VehicleParameter::Damage]; }
+    float RocketDamage() const { return parameters[VehicleInfo::VehicleParameter::RocketDamage]; }
+
+    double lifetime;                        // of a rental, in hours
+    std::vector<VQ::Price> pricesToGroups;  // the first one is of group 1
+    VehicleInfo::Parameters parameters;     // 0.05 adds 5 % of the base value
+};
+
+class PatternData : public BodykitData {
+public:
+    using BodykitData::BodykitData;
+    ShopItemType Type() const override { return ShopItemType::Pattern; }
+    PurchasedPattern ToPurchased() const { return {Id(), lifetime}; }
+};
+class DecalData : public BodykitData {
+public:
+    using BodykitData::BodykitData;
+    ShopItemType Type() const override { return ShopItemType::Decal; }
+    PurchasedDecal ToPurchased() const { return {Id(), lifetime}; }
+};

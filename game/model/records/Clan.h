@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/Enum.h"
+#include "game/model/records/League.h"
+
+namespace VQ::Models {
+
+/// A clan without a name stands for none.
+struct Clan {
+    ENGINE_NESTED_ENUM(Rank, None = 0, Commander = 1, Fighter = 2)
+
+    int Id = 0;
+    std::string Name, Slogan, Image;
+    int Place = 0, Score = 0, MembersCount = 0;
+    ::League League = ::League::None;
+    ::League LastLeague = ::League::None;
+    Rank PlayerRank = Rank::None;  // of the player himself
+
+    /// The same clan in the same state, whatever the player's rank.
+    friend bool operator==(const Clan& a, const Clan& b) {
+        return a.Id == b.Id && a.Name == b.Name && a.Slogan == b.Slogan && a.Place == b.Place &&
+               a.Score == b.Score && a.MembersCount == b.MembersCount && a.Image == b.Image &&
+               a.League == b.League && a.LastLeague == b.LastLeague;
+    }
+};
+
+}  // namespace VQ::Models

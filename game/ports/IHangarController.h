@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/base/Object.h"
+#include "game/ui/windows/IMessageBox.h"
+
+class IHangarController {
+public:
+    /// None outside of the hangar.
+    inline static engine::Handle<IHangarController> Instance;
+    /// Until the hangar has come up once, and again after the battle tutorial.
+    inline static bool FirstEnter = true;
+
+    virtual ~IHangarController() = default;
+    virtual bool IsInitialized() const = 0;  // its start is over
+    /// Gives the fuel of so many seconds.
+    virtual void RefuelByTime(double seconds) = 0;
+    /// Closes the current window; from the main menu it asks whether to leave the game.
+    virtual void OnBackButtonClick() = 0;
+    /// Only Yes quits.
+    virtual void QuitGame(IMessageBox::Answer answer) = 0;
+    virtual void ShowAdsAndQuitGame() = 0;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Delegate.h"
+#include "engine/base/Object.h"
+#include "game/model/records/SocialPlatform.h"
+#include "game/ports/ISocialService.h"
+
+/// Which social network the player uses.
+class ISocialSettings {
+public:
+    inline static engine::Handle<ISocialSettings> Instance;
+    /// Where he is logged in.
+    inline static SocialPlatform Platform = SocialPlatform::Undefined;
+    /// Fuel for inviting a friend became available, or was spent.
+    inline static engine::Event<> OnLastInviteChanged;
+
+    virtual ~ISocialSettings() = default;
+    /// An empty one while he is logged in nowhere.
+    virtual ISocialService& GetSocialService() const = 0;
+    virtual std::vector<ISocialService*> AvailableSocialServices() const = 0;
+};

@@ -1,0 +1,34 @@
+#include "game/progression/Bindings.h"
+
+#include "engine/services/Container.h"
+#include "game/progression/Achievements.h"
+#include "game/progression/leaderboards/Leagues.h"
+#include "game/progression/quests/QuestModel.h"
+#include "game/progression/quests/QuestsController.h"
+#include "game/progression/quests/QuestsOptionsModel.h"
+#include "game/progression/quests/QuestsProfileDataModel.h"
+#include "game/progression/quests/QuestsViewModel.h"
+
+using engine::Container;
+
+void BindLeagues(Container& c) {
+    c.Bind<Leagues>().WithInterfaces<ILeagues>();
+}
+
+void BindQuestModels(Container& c) {
+    c.Bind<QuestModel>().AtStart();
+    c.Bind<QuestsOptionsModel>().AtStart();
+    c.Bind<QuestsProfileDataModel>().AtStart();
+}
+
+void BindQuestsController(Container& c) {
+    c.Bind<IQuestsController>().To<QuestsController>().AtStart();
+}
+
+void BindAchievements(Container& c) {
+    c.Bind<Achievements>().WithInterfaces<IAchievements>().AtStart();
+}
+
+void BindQuestsViewModel(Container& c) {
+    c.Bind<QuestsViewModel>().AtStart();
+}

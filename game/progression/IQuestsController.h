@@ -1,7 +1,0 @@
-#pragma once
-
-/// Follows the daily quests.
-class IQuestsController {
-public:
-    virtual ~IQuestsController() = default;
-};

@@ -1,4 +1,0 @@
-#pragma once
-
-/// The daily quests.
-class QuestModel {};

@@ -1,4 +1,0 @@
-#pragma once
-
-/// Which quests there are.
-class QuestsOptionsModel {};

@@ -1,4 +1,0 @@
-#pragma once
-
-/// How far the player is with his quests.
-class QuestsProfileDataModel {};

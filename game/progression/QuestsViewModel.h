@@ -1,4 +1,0 @@
-#pragma once
-
-/// The quests as their window shows them.
-class QuestsViewModel {};

@@ -1,3 +1,0 @@
-#include "game/progression/ScoresManager.h"
-
-ENGINE_MEMBERS(ScoresManager, engine::Component) {}

@@ -1,5 +1,0 @@
-#include "game/progression/ScoresMenuBehaviour.h"
-
-ENGINE_MEMBERS(ScoresMenuBehaviour, engine::Component) {}
-ENGINE_MEMBERS(ScoresMenuBehaviourPlayer, ScoresMenuBehaviour) {}
-ENGINE_MEMBERS(ScoresMenuBehaviourClan, ScoresMenuBehaviour) {}

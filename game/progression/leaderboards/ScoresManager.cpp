@@ -1,0 +1,3 @@
+#include "game/progression/leaderboards/ScoresManager.h"
+
+ENGINE_MEMBERS(ScoresManager, engine::Component) {}

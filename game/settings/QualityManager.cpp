@@ -1,0 +1,3 @@
+#include "game/settings/QualityManager.h"
+
+ENGINE_MEMBERS(QualityManager, engine::Component) {}

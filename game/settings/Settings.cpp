@@ -1,0 +1,3 @@
+#include "game/settings/Settings.h"
+
+ENGINE_MEMBERS(VQ::Settings, engine::Component) {}

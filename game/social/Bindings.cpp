@@ -1,0 +1,61 @@
+#include "game/social/Bindings.h"
+
+#include "engine/services/Container.h"
+#include "game/battle/PlatoonMatchMaker.h"
+#include "game/social/BroadcastMessenger.h"
+#include "game/social/ClansManager.h"
+#include "game/social/FriendsManager.h"
+#include "game/social/chat/ChatController.h"
+#include "game/social/chat/ChatManager.h"
+#include "game/social/helpcalls/HelpCallChatAgent.h"
+#include "game/social/helpcalls/HelpCallController.h"
+#include "game/social/helpcalls/HelpCallOptionsModel.h"
+#include "game/social/helpcalls/HelpCallOptionsViewModel.h"
+#include "game/social/platoons/MyNewPlatoonsHandler.h"
+#include "game/social/platoons/Platoon.h"
+#include "game/social/platoons/PlatoonSettings.h"
+#include "game/social/platoons/PlatoonsController.h"
+#include "game/social/platoons/RoomPlatoonPlayersCounter.h"
+
+using engine::Container;
+
+void BindClans(Container& c) {
+    c.Bind<ClansManager>().WithInterfaces<IClansManager>().AtStart();
+}
+
+void BindFriends(Container& c) {
+    c.Bind<FriendsManager>().AtStart();
+}
+
+void BindPlatoons(Container& c) {
+    c.Bind<Platoon::Factory>();
+    c.Bind<PlatoonsController>().AtStart();
+    c.Bind<PlatoonSettings>().WithInterfaces<IPlatoonSettings>();
+}
+
+void BindBroadcastMessenger(Container& c) {
+    c.Bind<BroadcastMessenger>().AtStart();
+}
+
+void BindHelpCallModel(Container& c) {
+    c.Bind<HelpCallOptionsModel>().AtStart();
+}
+
+void BindHelpCallController(Container& c) {
+    c.Bind<IHelpCallController>().To<HelpCallController>().AtStart();
+}
+
+void BindHelpCallViewModel(Container& c) {
+    c.Bind<HelpCallOptionsViewModel>().AtStart();
+}
+
+void BindChat(Container& c) {
+    c.Bind<ChatManager>().AtStart();
+    c.Bind<ChatController>().FromScene();
+    c.Bind<MyNewPlatoonsHandler>();
+    c.Bind<HelpCallChatAgent>();
+}
+
+void BindPlatoonCounter(Container& c, const IMatchMaker* matchMaker) {
+    if (dynamic_cast<const PlatoonMatchMaker*>(matchMaker)) c.Bind<RoomPlatoonPlayersCounter>().AtStart();
+}

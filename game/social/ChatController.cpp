@@ -1,3 +1,0 @@
-#include "game/social/ChatController.h"
-
-ENGINE_MEMBERS(ChatController, engine::Component) {}

@@ -1,8 +1,0 @@
-#pragma once
-
-#include "engine/scene/Component.h"
-
-/// The chat's window.
-class ChatController : public engine::Component {
-    ENGINE_CLASS(ChatController)
-};

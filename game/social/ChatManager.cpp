@@ -1,3 +1,0 @@
-#include "game/social/ChatManager.h"
-
-ENGINE_MEMBERS(ChatManager, engine::Component) {}

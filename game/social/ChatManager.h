@@ -1,8 +1,0 @@
-#pragma once
-
-#include "engine/scene/Component.h"
-
-/// Loads and sends the messages of the chat.
-class ChatManager : public engine::Component {
-    ENGINE_CLASS(ChatManager)
-};

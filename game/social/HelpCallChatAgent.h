@@ -1,4 +1,0 @@
-#pragma once
-
-/// Shows calls for help in the chat.
-class HelpCallChatAgent {};

@@ -1,3 +1,0 @@
-#include "game/social/HelpCallMapSelector.h"
-
-ENGINE_MEMBERS(HelpCallMapSelector, engine::Component) {}

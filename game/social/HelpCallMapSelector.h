@@ -1,8 +1,0 @@
-#pragma once
-
-#include "engine/scene/Component.h"
-
-/// The entry that follows a friend's call.
-class HelpCallMapSelector : public engine::Component {
-    ENGINE_CLASS(HelpCallMapSelector)
-};

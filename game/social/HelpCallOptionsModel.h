@@ -1,4 +1,0 @@
-#pragma once
-
-/// The rules of calls for help.
-class HelpCallOptionsModel {};

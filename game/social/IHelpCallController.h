@@ -1,7 +1,0 @@
-#pragma once
-
-/// Calls friends into the battle.
-class IHelpCallController {
-public:
-    virtual ~IHelpCallController() = default;
-};

@@ -1,4 +1,0 @@
-#pragma once
-
-/// Shows new platoons of the player.
-class MyNewPlatoonsHandler {};

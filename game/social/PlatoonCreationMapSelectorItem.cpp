@@ -1,3 +1,0 @@
-#include "game/social/PlatoonCreationMapSelectorItem.h"
-
-ENGINE_MEMBERS(PlatoonCreationMapSelectorItem, engine::Component) {}

@@ -1,3 +1,0 @@
-#include "game/social/PlatoonMapSelectorItem.h"
-
-ENGINE_MEMBERS(PlatoonMapSelectorItem, engine::Component) {}

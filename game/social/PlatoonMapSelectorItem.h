@@ -1,8 +1,0 @@
-#pragma once
-
-#include "engine/scene/Component.h"
-
-/// A platoon's entry in the map selection.
-class PlatoonMapSelectorItem : public engine::Component {
-    ENGINE_CLASS(PlatoonMapSelectorItem)
-};

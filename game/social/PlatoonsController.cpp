@@ -1,3 +1,0 @@
-#include "game/social/PlatoonsController.h"
-
-ENGINE_MEMBERS(PlatoonsController, engine::Component) {}

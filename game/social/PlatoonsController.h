@@ -1,8 +1,0 @@
-#pragma once
-
-#include "engine/scene/Component.h"
-
-/// Keeps the player's platoons.
-class PlatoonsController : public engine::Component {
-    ENGINE_CLASS(PlatoonsController)
-};

@@ -1,3 +1,0 @@
-#include "game/social/RoomPlatoonPlayersCounter.h"
-
-ENGINE_MEMBERS(RoomPlatoonPlayersCounter, engine::Component) {}

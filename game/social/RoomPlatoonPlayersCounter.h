@@ -1,8 +1,0 @@
-#pragma once
-
-#include "engine/scene/Component.h"
-
-/// Counts the platoon's members in the room.
-class RoomPlatoonPlayersCounter : public engine::Component {
-    ENGINE_CLASS(RoomPlatoonPlayersCounter)
-};

@@ -1,0 +1,3 @@
+#include "game/social/chat/ChatController.h"
+
+ENGINE_MEMBERS(ChatController, engine::Component) {}

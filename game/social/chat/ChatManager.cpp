@@ -1,0 +1,3 @@
+#include "game/social/chat/ChatManager.h"
+
+ENGINE_MEMBERS(ChatManager, engine::Component) {}

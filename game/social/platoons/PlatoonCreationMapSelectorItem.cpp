@@ -1,0 +1,3 @@
+#include "game/social/platoons/PlatoonCreationMapSelectorItem.h"
+
+ENGINE_MEMBERS(PlatoonCreationMapSelectorItem, engine::Component) {}

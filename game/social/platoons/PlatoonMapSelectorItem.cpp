@@ -1,0 +1,3 @@
+#include "game/social/platoons/PlatoonMapSelectorItem.h"
+
+ENGINE_MEMBERS(PlatoonMapSelectorItem, engine::Component) {}

@@ -1,0 +1,3 @@
+#include "game/social/platoons/PlatoonsController.h"
+
+ENGINE_MEMBERS(PlatoonsController, engine::Component) {}

@@ -1,0 +1,3 @@
+#include "game/social/platoons/RoomPlatoonPlayersCounter.h"
+
+ENGINE_MEMBERS(RoomPlatoonPlayersCounter, engine::Component) {}

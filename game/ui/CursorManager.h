@@ -1,8 +1,0 @@
-#pragma once
-
-#include "engine/scene/Component.h"
-
-/// Shows the mouse cursor in battle while it is needed.
-class CursorManager : public engine::Component {
-    ENGINE_CLASS(CursorManager)
-};

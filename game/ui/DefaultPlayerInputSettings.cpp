@@ -1,3 +1,0 @@
-#include "game/ui/DefaultPlayerInputSettings.h"
-
-ENGINE_MEMBERS(DefaultPlayerInputSettings, engine::Asset) {}

@@ -1,8 +1,0 @@
-#pragma once
-
-namespace InputWrapper {
-
-/// Whether the mouse steers the vehicle: switches that rule of the player's controls.
-void ApplyMouseBattleInputRules(bool enabled);
-
-}  // namespace InputWrapper

@@ -1,8 +1,0 @@
-#include "game/ui/ModelBase.h"
-
-ENGINE_MEMBERS(ModelBase, engine::Object) {}
-
-void ModelBase::Dispose() {
-    modelChanges.Close();
-    dependencyChangesUpdater.reset();
-}

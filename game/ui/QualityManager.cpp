@@ -1,3 +1,0 @@
-#include "game/ui/QualityManager.h"
-
-ENGINE_MEMBERS(QualityManager, engine::Component) {}

@@ -1,8 +1,0 @@
-#pragma once
-
-#include "engine/scene/Component.h"
-
-/// Keeps the graphics quality that the player chose.
-class QualityManager : public engine::Component {
-    ENGINE_CLASS(QualityManager)
-};

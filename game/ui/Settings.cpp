@@ -1,3 +1,0 @@
-#include "game/ui/Settings.h"
-
-ENGINE_MEMBERS(VQ::Settings, engine::Component) {}

@@ -1,0 +1,15 @@
+#include "game/ui/binding/ReceivedAwardViewModel.h"
+
+#include "game/ui/localization/Localizer.h"
+
+ENGINE_MEMBERS(ReceivedAwardViewModel, ViewModelBase) {
+    members.Property("AwardText", &ReceivedAwardViewModel::AwardText);
+    members.Property("Header", &ReceivedAwardViewModel::Header);
+}
+
+ReceivedAwardViewModel::ReceivedAwardViewModel(std::shared_ptr<const SpriteEntity> awardSprite,
+                                               std::string awardText, std::string header) {
+    SetAwardSprite(std::move(awardSprite));
+    SetAwardText(std::move(awardText));
+    SetHeader(header.empty() ? Localizer::GetText(RECEIVED_LOC_KEY) : std::move(header));
+}

@@ -1,0 +1,20 @@
+#include "game/ui/input/ButtonKey.h"
+
+#include "engine/interface/InputField.h"
+
+using engine::Devices;
+
+ENGINE_MEMBERS(ButtonKey, engine::Component) {
+    members.Field("keys", &ButtonKey::keys);
+}
+
+void ButtonKey::OnFrame() {
+    // The key that ends writing is the field's too.
+    const bool isWriting = engine::InputField::Focused();
+    if (std::exchange(wasWriting, isWriting) || isWriting) return;
+
+    const auto& held = Devices::Get().Keys();
+    if (std::none_of(keys.begin(), keys.end(), [&](engine::Key key) { return held.WentDown(key); })) return;
+    auto* button = GetObject().Get<engine::Button>();
+    if (button && engine::Pointer::Reaches(GetObject())) button->Click();
+}

@@ -1,0 +1,3 @@
+#include "game/ui/input/CursorManager.h"
+
+ENGINE_MEMBERS(CursorManager, engine::Component) {}

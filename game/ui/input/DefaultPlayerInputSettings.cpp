@@ -1,0 +1,3 @@
+#include "game/ui/input/DefaultPlayerInputSettings.h"
+
+ENGINE_MEMBERS(DefaultPlayerInputSettings, engine::Asset) {}

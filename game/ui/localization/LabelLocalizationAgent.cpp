@@ -1,0 +1,137 @@
+#include "game/ui/localization/LabelLocalizationAgent.h"
+
+#include "engine/base/Culture.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/interface/InputField.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Markup.h"
+#include "game/ui/localization/Localizer.h"
+
+using engine::Culture;
+
+ENGINE_MEMBERS(LabelLocalizationAgent, engine::Component) {
+    members.Field("key", &LabelLocalizationAgent::key);
+    members.Field("parameter", &LabelLocalizationAgent::parameter);
+    members.Field("variables", &LabelLocalizationAgent::variables);
+    members.Field("formatting", &LabelLocalizationAgent::formatting);
+    members.Field("ignoreParameters", &LabelLocalizationAgent::ignoreParameters);
+    members.Field("runtimeDictionary", &LabelLocalizationAgent::runtimeDictionary);
+}
+
+namespace {
+
+std::map<std::string, std::function<std::string()>, std::less<>>& Values() {
+    static std::map<std::string, std::function<std::string()>, std::less<>> values;
+    return values;
+}
+
+}  // namespace
+
+void LabelLocalizationAgent::AddValue(std::string_view name, std::function<std::string()> read) {
+    Values().insert_or_assign(std::string(name), std::move(read));
+}
+
+void LabelLocalizationAgent::OnStart() {
+    if (!parameter.empty() && !shownParameter) shownParameter = parameter;
+    isRich = !GetObject().Get<engine::Label>() && GetObject().Get<engine::RichLabel>();
+    Localizer::TextsChanged.Add(this, &LabelLocalizationAgent::LocalizeLabel);
+    const auto& localizer = ILocalizer::Instance;
+    if (localizer && (localizer->Loaded() || !GetLocalizedString().empty())) LocalizeLabel();
+}
+
+void LabelLocalizationAgent::OnDestroy() {
+    Localizer::TextsChanged.Remove(this, &LabelLocalizationAgent::LocalizeLabel);
+}
+
+void LabelLocalizationAgent::SetKey(std::string_view text) {
+    key.key = text;
+    LocalizeLabel();
+}
+
+void LabelLocalizationAgent::SetParameter(std::optional<std::string> text) {
+    shownParameter = std::move(text);
+    LocalizeLabel();
+}
+
+void LabelLocalizationAgent::LocalizeLabel() {
+    const std::string text = GetLocalizedString();
+    engine::SceneObject& object = GetObject();
+    if (text.empty())
+        engine::LogError("LabelLocalizationAgent: string for \"{0}\" is empty or doesn't exist! ({1})", Key(),
+                         object.Path());
+    else if (auto* label = object.Get<engine::Label>())
+        label->SetText(text);
+    else if (auto* input = object.Get<engine::InputField>())
+        input->SetText(text);
+    else if (auto* rich = object.Get<engine::RichLabel>())
+        rich->SetText(text);
+}
+
+std::string LabelLocalizationAgent::GetLocalizedString() {
+    if (key.key.empty()) key.key = GetObject().Name();
+    std::vector<std::string> parameters;
+    if (shownParameter) parameters.push_back(Literally(*shownParameter));
+    std::string text;
+    if (ignoreParameters) {
+        text = DeleteParameters(Localizer::GetText(Key()));
+    } else if (runtimeDictionary) {
+        const auto* label = GetObject().Get<engine::Label>();
+        text = Localizer::GetRuntimeText(Key(), label ? label->GetText() : "", parameters);
+    } else if (ILocalizer::Instance) {
+        text = ILocalizer::Instance->GetText(Key(), parameters);
+    }
+    switch (formatting) {
+        case Formatting::None:
+            break;
+        case Formatting::FirstUppercase:
+            text = MakeFirstLetterBigAndSmallAnother(text);
+            break;
+        case Formatting::AllUppercase:
+            text = Culture::Device().Upper(text);
+            break;
+        case Formatting::AllLowercase:
+            text = Culture::Device().Lower(text);
+            break;
+    }
+    return text.empty() ? text : SetVariablesValues(std::move(text));
+}
+
+std::string LabelLocalizationAgent::Literally(std::string text) const {
+    return isRich ? engine::EscapeMarkup(text) : text;
+}
+
+std::string LabelLocalizationAgent::DeleteParameters(std::string_view text) {
+    std::string left;
+    for (std::size_t at = 0; at < text.size();) {
+        std::size_t end = at + 2;
+        if (text.substr(at, 2) == "%%") {
+            while (end < text.size() && text[end] >= '0' && text[end] <= '9')
+                ++end;
+        }
+        if (end > at + 2)
+            at = end;
+        else
+            left += text[at++];
+    }
+    return std::string(engine::Trim(left));
+}
+
+std::string LabelLocalizationAgent::MakeFirstLetterBigAndSmallAnother(std::string_view text) {
+    const std::string small = Culture::Device().Lower(text);
+    const std::string_view first = engine::CutToCharacters(small, 1);
+    return Culture::Device().Upper(first) + small.substr(first.size());
+}
+
+std::string LabelLocalizationAgent::SetVariablesValues(std::string text) const {
+    if (variables.empty()) return text;
+    std::vector<std::string> values;
+    for (const std::string& variable : variables) {
+        const auto named = Values().find(variable);
+        std::string value = named == Values().end() ? variable : named->second();
+        if (ILocalizer::Instance && ILocalizer::Instance->ContainsKey(value))
+            value = Localizer::GetText(value);
+        values.push_back(Literally(std::move(value)));
+    }
+    return Localizer::PassParams(text, values);
+}

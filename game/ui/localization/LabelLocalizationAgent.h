@@ -1,0 +1,48 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "engine/scene/Component.h"
+#include "game/ui/localization/ILabelLocalizationAgent.h"
+
+/// Keeps the label, input field or rich label beside it in the language of the interface. What is filled into a rich label
+/// shows literally: it may come from other players.
+class LabelLocalizationAgent : public engine::Component, public ILabelLocalizationAgent {
+    ENGINE_CLASS(LabelLocalizationAgent)
+public:
+    ENGINE_NESTED_ENUM(Formatting, None, FirstUppercase, AllUppercase, AllLowercase)
+
+    /// Of the text; empty for the object's name.
+    const std::string& Key() const { return key.key; }
+    void SetKey(std::string_view text) override;
+    /// What "%%0" stands for; none leaves the text as it is.
+    void SetParameter(std::optional<std::string> text);
+
+    void LocalizeLabel() override;
+    std::string GetLocalizedString();
+
+    /// Without "%%0" and the like.
+    static std::string DeleteParameters(std::string_view text);
+    static std::string MakeFirstLetterBigAndSmallAnother(std::string_view text);
+    std::string SetVariablesValues(std::string text) const;
+
+    /// Lets labels name a value among their variables: `AddValue("GameData.maxPlayers", [] {...})`.
+    static void AddValue(std::string_view name, std::function<std::string()> read);
+
+protected:
+    void OnStart() override;
+    void OnDestroy() override;
+
+private:
+    std::string Literally(std::string text) const;
+
+    engine::TextKey key;
+    std::string parameter;  // of the content
+    std::optional<std::string> shownParameter;
+    std::vector<std::string> variables;  // of "%%0" and on: texts, keys of texts, or names of values
+    Formatting formatting = Formatting::None;
+    bool ignoreParameters = false;
+    bool runtimeDictionary = false;  // the text that the label has stays in every language
+    bool isRich = false;
+};

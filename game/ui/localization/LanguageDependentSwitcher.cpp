@@ -1,0 +1,38 @@
+#include "game/ui/localization/LanguageDependentSwitcher.h"
+
+#include "engine/scene/SceneObject.h"
+
+ENGINE_MEMBERS(LanguageDependentSwitcher::LanguageSet) {
+    members.Field("name", &LanguageSet::name);
+    members.Field("languages", &LanguageSet::languages);
+    members.Field("target", &LanguageSet::target);
+}
+
+ENGINE_MEMBERS(LanguageDependentSwitcher, engine::Component) {
+    members.Field("defaultTarget", &LanguageDependentSwitcher::defaultTarget);
+    members.Field("languageSets", &LanguageDependentSwitcher::languageSets);
+}
+
+void LanguageDependentSwitcher::OnStart() {
+    Dispatcher::Subscribe(EventId::OnLanguageChange, {this, &LanguageDependentSwitcher::OnLanguageChange});
+    Handle();
+}
+
+void LanguageDependentSwitcher::OnDestroy() {
+    Dispatcher::Unsubscribe(EventId::OnLanguageChange, {this, &LanguageDependentSwitcher::OnLanguageChange});
+}
+
+void LanguageDependentSwitcher::Handle() {
+    const LocalizationLanguage language =
+        ILocalizer::Instance ? ILocalizer::Instance->Language() : LocalizationLanguage::English;
+    if (language == lastLanguage) return;
+    lastLanguage = language;
+    bool isListed = false;
+    for (const LanguageSet& set : languageSets) {
+        const bool shows =
+            std::find(set.languages.begin(), set.languages.end(), language) != set.languages.end();
+        if (set.target) set.target->SetActive(shows);
+        isListed |= shows;
+    }
+    if (defaultTarget) defaultTarget->SetActive(!isListed);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "game/app/Dispatcher.h"
+#include "game/ui/localization/ILocalizer.h"
+
+/// Shows some objects only in some languages, and another one in all that are left.
+class LanguageDependentSwitcher : public engine::Component {
+    ENGINE_CLASS(LanguageDependentSwitcher)
+public:
+    struct LanguageSet {
+        ENGINE_RECORD(LanguageSet)
+        std::string name;  // for who reads the content
+        std::vector<LocalizationLanguage> languages;
+        engine::Handle<engine::SceneObject> target;
+    };
+
+    void Handle();
+    void OnLanguageChange(EventId, EventInfo*) { Handle(); }
+
+protected:
+    void OnStart() override;
+    void OnDestroy() override;
+
+private:
+    engine::Handle<engine::SceneObject> defaultTarget;
+    std::vector<LanguageSet> languageSets;
+    LocalizationLanguage lastLanguage = LocalizationLanguage::Undefined;
+};

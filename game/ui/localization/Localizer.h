@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/base/Format.h"
+#include "engine/base/OrderedMap.h"
+#include "engine/scene/Component.h"
+#include "game/ui/localization/ILocalizer.h"
+
+namespace Http {
+class IManager;
+}
+
+/// Owns the language of the interface. Until the bundle "common/localization" is there, the texts that are built into the
+/// application answer; then the bundle's stand over these, and the server's own corrections over both.
+class Localizer : public engine::Component, public ILocalizer {
+    ENGINE_CLASS(Localizer)
+public:
+    using Dictionary = engine::OrderedMap<std::string, std::string>;
+
+    /// The text of a key with values of any kind, from code without a localizer at hand.
+    template <class... Values>
+    static std::string GetText(std::string_view key, const Values&... values) {
+        return Instance ? Instance->GetText(key, {engine::Format("{0}", values)...}) : "";
+    }
+    std::string GetText(std::string_view key, const std::vector<std::string>& parameters) const override;
+    /// Puts the first parameter in place of "%%0", and so on. Whatever stands in a parameter stays as it is.
+    static std::string PassParams(std::string_view text, const std::vector<std::string>& parameters);
+    /// Keeps the text that a label first showed, in every language.
+    static std::string GetRuntimeText(std::string_view key, std::string_view defaultValue,
+                                      const std::vector<std::string>& parameters = {});
+
+    bool Loaded() const override { return isLoaded; }
+    bool ContainsKey(std::string_view key) const override {
+        return isLoaded && !key.empty() && texts.Has(key);
+    }
+    LocalizationLanguage Language() const override { return language; }
+    /// Undefined means the device's. The present texts answer until the new ones are loaded.
+    void SetLanguage(LocalizationLanguage language) override;
+    LocalizationLanguage GetDefaultLanguage() const override;
+    engine::Task<> LoadServerLocalization() override;
+    /// "/translations/42/client.cn.json"
+    static std::string LangToRemotePath(LocalizationLanguage language);
+
+    /// Labels that follow the language listen here.
+    inline static engine::Event<> TextsChanged;
+
+    /// Lays "key=text" lines over a dictionary. "#" as first or second letter begins a comment, and "\" breaks the line.
+    static void ReadTexts(std::string_view lines, std::string_view name, Dictionary& into);
+
+protected:
+    void OnCreate() override;
+
+private:
+    static engine::Task<> LoadDictionaryAsync(engine::Handle<Localizer> self);
+    static engine::Task<> LoadOverlay(engine::Handle<Localizer> self);
+
+    Http::IManager* http = nullptr;
+    LocalizationLanguage language = LocalizationLanguage::Undefined;
+    Dictionary builtInTexts, texts;  // of the last language that was loaded
+    Dictionary runtimeTexts;
+    bool isLoaded = false;
+};

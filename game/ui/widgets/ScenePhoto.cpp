@@ -1,0 +1,53 @@
+#include "game/ui/widgets/ScenePhoto.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/interface/UIImage.h"
+#include "engine/interface/UIRect.h"
+
+using engine::Camera;
+
+ENGINE_MEMBERS(ScenePhoto, engine::Asset) {
+    members.Field("stage", &ScenePhoto::stage);
+}
+
+ENGINE_MEMBERS(PhotoImage, engine::Component) {
+    members.Field("photo", &PhotoImage::photo);
+}
+
+std::shared_ptr<engine::Texture> ScenePhoto::Picture() {
+    if (picture || !stage || !engine::Graphics::Exists()) return picture;
+    const auto& graphics = engine::Graphics::Current();
+    engine::NewTree tree = stage->Copy();
+    tree.Top().SetPosition({0, -5000, 0});  // out of sight of everything else
+    engine::SceneObject& placed = tree.Place();
+    if (Camera* camera = placed.GetInChildren<Camera>()) {
+        auto taken = std::make_shared<engine::RenderTarget>(graphics.Width(), graphics.Height(),
+                                                            engine::PixelFormat::Color, false);
+        camera->Render(taken);
+        picture = std::move(taken);
+    }
+    placed.DestroyNow();
+    stage = nullptr;
+    return picture;
+}
+
+void PhotoImage::OnCreate() {
+    auto* image = GetObject().Get<engine::RawImage>();
+    const auto picture = photo ? photo->Picture() : nullptr;
+    if (!image || !picture) return;
+    image->SetTexture(picture);
+    image->SetColor(engine::Color::White());
+}
+
+void PhotoImage::OnLateFrame() {
+    auto* image = GetObject().Get<engine::RawImage>();
+    if (!image || !image->GetTexture()) return;
+    const engine::Vector2 size = image->GetRect().Size();
+    if (size == shownIn || size.x <= 0 || size.y <= 0) return;
+    shownIn = size;
+    const engine::Vector2 whole = image->GetTexture()->Size();
+    const float wider = (size.x / size.y) / (whole.x / whole.y);
+    const engine::Vector2 part = {std::min(wider, 1.f), std::min(1 / wider, 1.f)};
+    image->SetUvRect({(1 - part.x) / 2, (1 - part.y) / 2, part.x, part.y});
+}

@@ -1,0 +1,76 @@
+#include "game/ui/windows/SplashScreen.h"
+
+#include "engine/base/Random.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Tween.h"
+#include "engine/services/Container.h"
+#include "game/ui/widgets/SimpleProgressBar.h"
+
+using engine::Tween;
+
+ENGINE_MEMBERS(SplashScreen, engine::Component) {
+    members.Service(&SplashScreen::container);
+    members.Field("downloadBundlesProgressBar", &SplashScreen::downloadBundlesProgressBar);
+    members.Field("downloadBundlesProgressText", &SplashScreen::downloadBundlesProgressText);
+    members.Field("lblSplashAdvice", &SplashScreen::lblSplashAdvice);
+    members.Field("waitingIndicator", &SplashScreen::waitingIndicator);
+    members.Field("splashScreens", &SplashScreen::splashScreens);
+    members.Field("splashParent", &SplashScreen::splashParent);
+}
+
+void SplashScreen::OnCreate() {
+    ShowAssetBundlesDownloadBar(false);
+}
+
+bool SplashScreen::IsShown() const {
+    return splashParent->IsActiveInTree();
+}
+bool SplashScreen::IsWaiting() const {
+    return waitingIndicator->IsActiveInTree();
+}
+std::string SplashScreen::Advice() const {
+    return lblSplashAdvice->GetText();
+}
+
+void SplashScreen::SetActive(bool show, std::string_view advice) {
+    lblSplashAdvice->SetText(advice);
+    if (show && splashParent->IsActive() && currentSplash) return;
+    GetObject().SetActive(show);
+    splashParent->SetActive(show);
+    if (currentSplash) currentSplash->DestroyNow();
+    if (show) CreateRandomSplash();
+}
+
+void SplashScreen::CreateRandomSplash() {
+    if (splashScreens.empty()) return;
+    const int chosen = engine::Random::Shared().Int(0, static_cast<int>(splashScreens.size()));
+    currentSplash = container->Create(*splashScreens[static_cast<std::size_t>(chosen)], splashParent.Get());
+    currentSplash->MoveToFront();  // the first child: beneath the others
+}
+
+void SplashScreen::ShowWaitingIndicator(bool show) {
+    if (!splashParent->IsActive()) GetObject().SetActive(show);
+    waitingIndicator->SetActive(show);
+}
+
+void SplashScreen::ShowAssetBundlesDownloadBar(bool show) {
+    downloadBundlesProgressBar->GetObject().SetActive(show);
+    if (show) return;
+    lblSplashAdvice->SetText("");
+    downloadBundlesProgressText->SetText("");
+}
+
+void SplashScreen::SetDownloadInfo(float progress, std::string_view info) {
+    SimpleProgressBar& bar = *downloadBundlesProgressBar;
+    const float before = bar.GetObject().IsActive() ? bar.Progress() : 0;
+    bar.GetObject().SetActive(true);
+    Tween::Kill(bar);
+    bar.SetProgress(std::min(before, progress));
+    if (progress > before)
+        Tween::Run(
+            bar, 0.3f,
+            [&bar, before, progress](float share) { bar.SetProgress(engine::Lerp(before, progress, share)); })
+            .Ease(engine::Easing::OutCubic)
+            .Unscaled();
+    downloadBundlesProgressText->SetText(info);
+}

@@ -1,0 +1,91 @@
+// The windows and panels of a scene. Each is known by the name of its template, and made when it is first shown.
+//
+//     frame.OpenWindow(shopWindow);      frame.CloseCurrentWindow();      frame.ShowPanel("ChatPanel");
+#pragma once
+
+#include "game/ui/windows/IUIFrame.h"
+#include "game/ui/windows/PanelUILayer.h"
+#include "game/ui/windows/WindowUILayer.h"
+
+class IHangarCamera;
+class UISettings;
+namespace engine {
+class Container;
+class Signals;
+class Template;
+class UIGroup;
+}  // namespace engine
+
+/// A window was opened, or closed.
+struct UIWindowOpenedSignal {};
+struct UIWindowClosedSignal {};
+
+class UIFrame : public engine::Component, public IUIFrame {
+    ENGINE_CLASS(UIFrame)
+public:
+    using Screen = std::shared_ptr<engine::Template>;
+
+    void SetSettings(UISettings* settings);
+
+    // --- Windows. UIPageChanged and the two signals above tell of them.
+    WindowController* CurrentWindow() const;
+    WindowController* DefaultWindow() const;
+    /// Refused while another window is on its way, unless it is forced.
+    void OpenWindow(const Screen& window, bool forceOpen);
+    void ForceOpenWindow(Screen window) { OpenWindow(window, true); }
+    /// It waits until the windows before it have closed.
+    void EnqueueWindow(Screen window);
+    /// One that is there already, without telling anybody.
+    void OpenWindow(const std::string& id, const WindowProperties& properties);
+    /// Only the current one closes.
+    void CloseWindow(const std::string& id);
+    /// Takes it out of the queue too.
+    void ForceCloseWindow(Screen window);
+    void CloseCurrentWindow() override;
+    void CloseAllWindows();
+
+    // --- Panels
+    void ShowPanel(const std::string& id, const PanelProperties* properties = nullptr);
+    void ShowPanel(const Screen& panel);
+    void HidePanel(const std::string& id);
+    void HideAllPanels(bool animate);
+    /// Once it has come in whole, until it begins to leave: then whoever needs it shows it again.
+    bool IsPanelOpen(const std::string& id) const;
+
+    // --- Both
+    /// What a screen of that id is, WindowController or PanelController; null when there is none.
+    const engine::ClassInfo* KindOf(const std::string& id) const;
+    bool IsScreenRegistered(const std::string& id) const { return KindOf(id); }
+    /// For screens that stand in the scene already: they stay where they are.
+    void RegisterWindow(const std::string& id, WindowController& window);
+    void UnregisterWindow(const std::string& id, WindowController& window);
+    void RegisterPanel(const std::string& id, PanelController& panel);
+    void UnregisterPanel(const std::string& id, PanelController& panel);
+    void ShowScreen(const std::string& id);
+    void HideAll(bool animate);
+    void SetCamControl(bool active);
+
+    /// Null, with a logged error, when the template is no screen.
+    UIScreenController* CreateScreen(const Screen& screen);
+    static const std::string& IdOf(const Screen& screen);
+
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+    void OnDestroy() override { isDestroyed = true; }
+
+private:
+    void OpenWindow(const std::string& id, bool forceOpen, bool shouldEnqueue);
+    void TellPageChanged(const std::string* opened, const std::string* before) const;
+    void OnRequestScreenBlock();
+    void OnRequestScreenUnblock();
+
+    engine::Handle<UISettings> uiSettings;
+    engine::Handle<PanelUILayer> panelLayer;
+    engine::Handle<WindowUILayer> windowLayer;
+    engine::Handle<engine::UIGroup> canvasGroup;
+    engine::Container* container = nullptr;
+    engine::Signals* signals = nullptr;
+    IHangarCamera* hangarCamera = nullptr;  // only in the hangar
+    bool isDestroyed = false;
+};

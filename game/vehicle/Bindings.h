@@ -1,0 +1,9 @@
+// The services of the battle vehicles. The installers in game/start call these in the order in which services start.
+#pragma once
+
+namespace engine {
+class Container;
+}
+
+// --- In a battle
+void BindVehicleFactory(engine::Container& container);

@@ -1,4 +1,0 @@
-#pragma once
-
-/// The consumables that the player owns.
-class ConsumableInventoryModel {};

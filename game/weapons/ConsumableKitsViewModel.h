@@ -1,4 +1,0 @@
-#pragma once
-
-/// The shop of kits as its page shows it.
-class ConsumableKitsViewModel {};

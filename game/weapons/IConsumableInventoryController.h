@@ -1,7 +1,0 @@
-#pragma once
-
-/// Keeps the consumables that the player owns.
-class IConsumableInventoryController {
-public:
-    virtual ~IConsumableInventoryController() = default;
-};

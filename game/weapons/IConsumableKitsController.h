@@ -1,7 +1,0 @@
-#pragma once
-
-/// Sells kits of consumables.
-class IConsumableKitsController {
-public:
-    virtual ~IConsumableKitsController() = default;
-};

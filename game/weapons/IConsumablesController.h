@@ -1,7 +1,0 @@
-#pragma once
-
-/// Sells consumables.
-class IConsumablesController {
-public:
-    virtual ~IConsumablesController() = default;
-};

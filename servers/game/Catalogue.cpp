@@ -1,5 +1,8 @@
 #include "servers/game/Catalogue.h"
 
+#include <filesystem>
+#include <set>
+
 #include "engine/base/Json.h"
 #include "engine/base/Object.h"
 #include "engine/base/Text.h"
@@ -12,9 +15,33 @@ namespace {
 constexpr std::int64_t kEnglish = 2;
 constexpr std::string_view kModules[] = {"cannon", "reloader", "armor", "engine", "tracks"};
 
-Value Read(const std::string& folder, std::string_view name) {
-    const std::string file = engine::JoinPath(folder, name);
-    return engine::ParseJson(engine::ReadFile(file), file);
+/// The JSON files of a folder by their names without extension, in alphabetical order.
+Value ReadFolder(const std::string& folder) {
+    std::set<std::filesystem::path> paths;
+    std::error_code missing;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, missing)) {
+        if (entry.path().extension() == ".json") paths.insert(entry.path());
+    }
+    Value files = Value::Table();
+    for (const std::filesystem::path& path : paths)
+        files.Set(path.stem().string(), engine::ParseJson(engine::ReadFile(path.string()), path.string()));
+    return files;
+}
+
+/// Tables are merged key by key; any other value replaces the earlier one.
+void Merge(Value into, const Value& from) {
+    for (const auto& [key, value] : from.Members()) {
+        if (value.IsTable() && into[key].IsTable())
+            Merge(into[key], value);
+        else
+            into.Set(key, value);
+    }
+}
+
+void MergeFolder(const Value& into, const std::string& folder) {
+    const Value files = ReadFolder(folder);
+    for (const auto& [name, file] : files.Members())
+        Merge(into, file);
 }
 
 /// Every vehicle gains the same share of its own base values, so that the table of vehicles stays short.
@@ -33,11 +60,11 @@ void AddUpgrades(const Value& tank, const Value& modules) {
 }
 
 Value ModulesForClients(const Value& modules) {
-    Value told = Value::Table(
+    Value sent = Value::Table(
         {{"speedupPrices", modules["speedupPrices"]}, {"inventionTime", modules["inventionTime"]}});
     for (const std::string_view name : kModules)
-        told.Set(std::string(name) + "Info", modules[name]["info"]);
-    return Value::List({told});
+        sent.Set(std::string(name) + "Info", modules[name]["info"]);
+    return Value::List({sent});
 }
 
 const Value& FindRecord(const Value& list, std::string_view key, std::int64_t id) {
@@ -51,23 +78,27 @@ const Value& FindRecord(const Value& list, std::string_view key, std::int64_t id
 }  // namespace
 
 Catalogue::Catalogue(const std::string& folder)
-    : options(Read(folder, "options.json")),
-      newPlayer(Read(folder, "player.json")),
-      rewards(Read(folder, "rewards.json")),
-      botNames(Read(folder, "bots.json")),
-      rudeWords(Read(folder, "rude.json")),
-      passwordPages(Read(folder, "password.json")) {
-    const Value modules = Read(folder, "modules.json"), paints = Read(folder, "paints.json");
-    const Value tanks = Read(folder, "tanks.json");
+    : files(ReadFolder(folder)) {
+    if (files.Size() == 0) throw engine::Error("there is no catalogue in " + folder);
+    options = File("options");
+    newPlayer = File("player");
+    const Value &modules = File("modules"), &paints = File("paints"), &tanks = File("tanks");
     for (const Value& tank : tanks.Items())
         AddUpgrades(tank, modules);
     options.Set("TanksData", Value::Table({{"tanks", tanks},
                                            {"modules", ModulesForClients(modules)},
                                            {"patterns", paints["patterns"]},
                                            {"decals", paints["decals"]}}));
-    options.Set("Maps", Read(folder, "maps.json"));
+    options.Set("Maps", File("maps"));
+    MergeFolder(options, engine::JoinPath(folder, "options"));
+    MergeFolder(newPlayer, engine::JoinPath(folder, "player"));
     if (tanks.Size() == 0 || options["Maps"].Size() == 0)
         throw engine::Error("the catalogue in " + folder + " has no vehicles or no maps");
+}
+
+const Value& Catalogue::File(std::string_view name) const {
+    if (!files.Has(name)) throw engine::Error("the catalogue has no file " + std::string(name) + ".json");
+    return files[name];
 }
 
 Value Catalogue::Rule(std::string_view path) const {
@@ -84,6 +115,6 @@ const Value& Catalogue::Map(std::int64_t id) const {
     return FindRecord(options["Maps"], "mapId", id);
 }
 const Value& Catalogue::PasswordPage(std::int64_t language) const {
-    const Value& page = FindRecord(passwordPages, "id", language);
-    return page.IsNone() ? FindRecord(passwordPages, "id", kEnglish) : page;
+    const Value& page = FindRecord(File("password"), "id", language);
+    return page.IsNone() ? FindRecord(File("password"), "id", kEnglish) : page;
 }

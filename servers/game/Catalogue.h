@@ -11,7 +11,7 @@ public:
     /// An engine::Error names the file and the line that are wrong.
     explicit Catalogue(const std::string& folder);
 
-    /// All that a client is told at its start.
+    /// What a client gets at its start: options.json and the files of options/, merged.
     const engine::Value& Options() const { return options; }
     /// One of its rules by its path, "GameData/hastenPrice"; none when there is none.
     engine::Value Rule(std::string_view path) const;
@@ -20,13 +20,15 @@ public:
     const engine::Value& Tank(std::int64_t id) const;
     const engine::Value& Map(std::int64_t id) const;
 
+    /// Any JSON file of the folder by its name without ".json"; throws an engine::Error when there is none.
+    const engine::Value& File(std::string_view name) const;
     const engine::Value& NewPlayer() const { return newPlayer; }  // what a player begins with
-    const engine::Value& Rewards() const { return rewards; }      // what battles pay, and at most
-    const engine::Value& BotNames() const { return botNames; }
-    const engine::Value& RudeWords() const { return rudeWords; }  // for ReadNick
+    const engine::Value& Rewards() const { return File("rewards"); }      // what battles pay, and at most
+    const engine::Value& BotNames() const { return File("bots"); }
+    const engine::Value& RudeWords() const { return File("rude"); }  // for ReadNick
     /// What the page for passwords says in one of the game's languages, by its number; English when that is unknown.
     const engine::Value& PasswordPage(std::int64_t language) const;
 
 private:
-    engine::Value options, newPlayer, rewards, botNames, rudeWords, passwordPages;
+    engine::Value files, options, newPlayer;
 };

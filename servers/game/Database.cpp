@@ -29,6 +29,8 @@ void Bind(sqlite3_stmt* statement, int place, const Value& value) {
     } else if (value.IsText()) {
         const std::string_view text = value.ToText();
         sqlite3_bind_text64(statement, place, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+    } else if (value.GetKind() == Value::Kind::Bool) {
+        sqlite3_bind_int(statement, place, value.ToBool());
     } else if (value.GetKind() == Value::Kind::Double || value.GetKind() == Value::Kind::Float) {
         sqlite3_bind_double(statement, place, value.ToDouble());
     } else {
@@ -52,7 +54,7 @@ Value Column(sqlite3_stmt* statement, int place) {
 
 }  // namespace
 
-Database::Database(const std::string& file, std::span<const char* const> versions)
+Database::Database(const std::string& file, std::span<const char* const> migrations)
     : file(file), statements(std::make_unique<Statements>()) {
     if (!engine::FileExists(file)) engine::WriteFile(file, "", engine::Readers::Owner);
     sqlite3* opened = nullptr;
@@ -62,8 +64,8 @@ Database::Database(const std::string& file, std::span<const char* const> version
     sqlite3_busy_timeout(opened, kBusyMilliseconds);
     Check();
     // What is committed is on the disk.
-    Prepare("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
-    Upgrade(versions);
+    RunScript("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA temp_store = MEMORY;");
+    Upgrade(migrations);
 }
 Database::~Database() = default;
 void Database::Close::operator()(sqlite3* connection) const {
@@ -87,20 +89,35 @@ void Database::Check() {
     if (found["quick_check"].ToText() != "ok") FailDamaged(found["quick_check"].ToText());
 }
 
-void Database::Upgrade(std::span<const char* const> versions) {
+void Database::Upgrade(std::span<const char* const> migrations) {
     const auto version = [this] { return First("PRAGMA user_version")["user_version"].ToLong(); };
-    const auto newest = static_cast<std::int64_t>(versions.size());
+    const auto newest = static_cast<std::int64_t>(migrations.size());
     if (version() == newest) return;
     Transaction all(*this);  // another server may do the same
-    if (version() > newest)
-        throw engine::Error(file + " was written by a newer version of the game: update this one");
-    for (std::int64_t next = version(); next < newest; ++next)
-        Prepare(versions[static_cast<std::size_t>(next)]);
-    Prepare(engine::Format("PRAGMA user_version = {0}", newest).c_str());
+    RunMigrations(migrations, version());
+    RunScript(engine::Format("PRAGMA user_version = {0}", newest).c_str());
     all.Commit();
 }
 
-void Database::Prepare(const char* text) {
+void Database::Migrate(std::string_view feature, std::span<const char* const> migrations) {
+    if (migrations.empty()) return;
+    Transaction all(*this);
+    RunScript("CREATE TABLE IF NOT EXISTS featureVersions (feature TEXT PRIMARY KEY, version INTEGER NOT NULL) STRICT");
+    const std::int64_t version = First("SELECT version FROM featureVersions WHERE feature = ?", {feature})["version"].ToLong();
+    RunMigrations(migrations, version);
+    if (version != std::ssize(migrations))
+        Run("REPLACE INTO featureVersions VALUES (?, ?)", {feature, std::int64_t{std::ssize(migrations)}});
+    all.Commit();
+}
+
+void Database::RunMigrations(std::span<const char* const> migrations, std::int64_t version) {
+    if (version < 0 || version > std::ssize(migrations))
+        throw engine::Error(file + " was written by a newer version of the game: update this one");
+    for (const char* migration : migrations.subspan(static_cast<std::size_t>(version)))
+        RunScript(migration);
+}
+
+void Database::RunScript(const char* text) {
     if (sqlite3_exec(connection.get(), text, nullptr, nullptr, nullptr) != SQLITE_OK) Fail(text);
 }
 
@@ -135,15 +152,29 @@ std::int64_t Database::LastId() const {
     return sqlite3_last_insert_rowid(connection.get());
 }
 
-void Transaction::Commit() {
-    database.Run("COMMIT");
-    isOver = true;
+std::int64_t Database::WriteCount() const {
+    return sqlite3_total_changes64(connection.get());
 }
+
+bool Database::IsInTransaction() const {
+    return !sqlite3_get_autocommit(connection.get());
+}
+
+Transaction::Transaction(Database& database) : database(database), isNested(database.IsInTransaction()) {
+    database.Run(isNested ? "SAVEPOINT nested" : "BEGIN IMMEDIATE");
+}
+
+void Transaction::Commit() {
+    database.Run(isNested ? "RELEASE nested" : "COMMIT");
+    isCommitted = true;
+}
+
 Transaction::~Transaction() {
-    if (isOver) return;
+    if (isCommitted || !database.IsInTransaction()) return;  // SQLite rolls back by itself when the disk is full
     try {
-        database.Run("ROLLBACK");
+        database.Run(isNested ? "ROLLBACK TO nested" : "ROLLBACK");
+        if (isNested) database.Run("RELEASE nested");
     } catch (...) {
-        engine::LogCurrentException("undoing a transaction");
+        engine::LogCurrentException("rolling back a transaction");
     }
 }

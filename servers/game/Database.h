@@ -21,11 +21,13 @@ class Database {
 public:
     using Values = std::initializer_list<engine::Value>;
 
-    /// Opens the file, or makes it; only its owner can read it. Versions are the statements that each version of the
-    /// server has added, the oldest first; those that the file hasn't seen run now. A damaged file, or one of a newer
-    /// server, is left as it is.
-    Database(const std::string& file, std::span<const char* const> versions);
+    /// Opens or creates the file, readable only by its owner, and runs the migrations (oldest first) that it has not seen.
+    /// A damaged file, or one of a newer server, is left as it is.
+    Database(const std::string& file, std::span<const char* const> migrations);
     ~Database();
+
+    /// The same for the tables of one feature, which have a version of their own.
+    void Migrate(std::string_view feature, std::span<const char* const> migrations);
 
     /// Each ? takes a number, a text or none. The result is a list of tables by column.
     engine::Value Run(std::string_view statement, Values values = {});
@@ -33,6 +35,9 @@ public:
     engine::Value First(std::string_view statement, Values values = {}) { return Run(statement, values)[0]; }
     /// Of the row that was inserted last.
     std::int64_t LastId() const;
+    /// Rows that were inserted, updated or deleted since the file was opened.
+    std::int64_t WriteCount() const;
+    bool IsInTransaction() const;
 
 private:
     struct Close {
@@ -40,9 +45,10 @@ private:
     };
     struct Statements;
     void Check();
-    void Upgrade(std::span<const char* const> versions);
+    void Upgrade(std::span<const char* const> migrations);
+    void RunMigrations(std::span<const char* const> migrations, std::int64_t version);
     /// Several statements without values.
-    void Prepare(const char* text);
+    void RunScript(const char* text);
     sqlite3_stmt* Find(std::string_view statement);
     [[noreturn]] void Fail(std::string_view doing) const;
     [[noreturn]] void FailDamaged(std::string_view reason) const;
@@ -52,17 +58,18 @@ private:
     std::unique_ptr<Statements> statements;  // these go first
 };
 
-/// All changes since its beginning, or none: what isn't committed is undone when this goes.
+/// Rolls back at the end of its scope unless it was committed. Inside another transaction it is a savepoint.
 class Transaction {
 public:
-    explicit Transaction(Database& database) : database(database) { database.Run("BEGIN IMMEDIATE"); }
+    explicit Transaction(Database& database);
     ~Transaction();
     Transaction(const Transaction&) = delete;
     Transaction& operator=(const Transaction&) = delete;
-    /// They last from here on, whatever happens to program and machine.
+    /// Once the outermost one is committed, the changes survive a crash of program or machine.
     void Commit();
 
 private:
     Database& database;
-    bool isOver = false;
+    const bool isNested;
+    bool isCommitted = false;
 };

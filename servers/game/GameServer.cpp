@@ -1,47 +1,45 @@
 #include "servers/game/GameServer.h"
 
-#include <algorithm>
 #include <chrono>
 #include <mutex>
-#include <optional>
 
 #include "engine/base/Format.h"
-#include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "engine/base/Object.h"
 #include "engine/system/Hash.h"
-#include "servers/game/Catalogue.h"
-#include "servers/game/Database.h"
 #include "servers/game/HttpListener.h"
-#include "servers/game/PlayersFile.h"
-#include "servers/game/Requests.h"
+#include "servers/game/RequestProcessor.h"
 #include "servers/game/Secret.h"
-
-using engine::Value;
-using Answer = HttpListener::Answer;
-using Question = HttpListener::Question;
+#include "servers/game/Worker.h"
 
 namespace {
 
-constexpr int kAnswersKept = 20;  // a client repeats a question at once or never
-
-std::string Failure(Http::Error error) {
-    return engine::Format("{{\"status\":0,\"error\":{0}}}", static_cast<int>(error));
-}
+constexpr std::size_t kMaxDeferred = 16;  // requests that may wait for slow work
 
 }  // namespace
 
+/// Three threads: the listener checks signatures, one worker runs the requests, the other does their slow work.
 struct GameServer::Core {
-    Settings settings;
+    const Settings settings;
     const Catalogue catalogue;
-    std::mutex mutex;  // one request at a time: each looks at what the one before has left
-    Database database;
-    std::optional<HttpListener> listener;  // last, so it ends first
+    std::mutex mutex;  // guards the processor
+    RequestProcessor processor;
+    Worker<PendingRequest> requests{[this](auto& batch) { Process(batch); }};
+    Worker<PendingRequest> deferred{[this](auto& batch) { DoDeferredWork(batch); }};
+    HttpListener listener;
 
     explicit Core(Settings given)
-        : settings(std::move(given)), catalogue(settings.catalogue), database(settings.file, kPlayersFile) {
-        listener.emplace(settings.address, settings.port,
-                         [this](const Question& question) { return Take(question); });
+        : settings(std::move(given)),
+          catalogue(settings.catalogue),
+          processor(settings.file, catalogue),
+          listener(settings.address, settings.port, [this](HttpRequest http, HttpListener::Respond respond) {
+              Receive(std::move(http), std::move(respond));
+          }) {}
+
+    /// The threads hand requests to each other, so all stop before any is destroyed.
+    ~Core() {
+        listener.Stop();
+        deferred.Stop();
+        requests.Stop();
     }
 
     double Now() const {
@@ -50,88 +48,52 @@ struct GameServer::Core {
         return duration<double>(system_clock::now().time_since_epoch()).count();
     }
 
-    Answer Take(const Question& question) {
-        const Request* request = Requests::Find(question.path);
-        if (request && request->access == Access::Anybody) return TakeOpen(*request, question);
-        if (question.method != "POST")
-            return {404, "This server has no such page. Close it to go on playing.", "text/plain"};
-        const std::string expected = engine::Sha512(settings.key + question.body);
-        if (!IsEqualSecret(expected, question.signature)) {
+    void Receive(HttpRequest http, HttpListener::Respond respond) {
+        const Request* request = FindRequest(http.path);
+        if (request && request->access == Access::Anybody) return requests.Push({request, std::move(http), std::move(respond)});
+        if (http.method != "POST")
+            return respond({404, "This server has no such page. Close it to go on playing.", "text/plain"});
+        if (!IsEqualSecret(engine::Sha512(settings.key + http.body), http.signature)) {
             engine::LogWarning("{0}: the signature is wrong", request ? request->path : "an unknown request");
-            return {403, Failure(Http::Error::InternalInvalidParameters)};
+            return respond({403, RefusalResponse(Access::Client, {}).body});
         }
-        Answer answer{
-            200, request ? TakeSigned(*request, question) : Failure(Http::Error::InternalInvalidParameters)};
-        answer.signature = engine::Sha512(settings.key + question.signature + answer.body);
-        return answer;
+        auto respondSigned = [this, signature = http.signature, respond = std::move(respond)](HttpResponse response) {
+            response.signature = engine::Sha512(settings.key + signature + response.body);
+            respond(std::move(response));
+        };
+        if (!request) return respondSigned(RefusalResponse(Access::Client, {}));
+        requests.Push({request, std::move(http), std::move(respondSigned)});
     }
 
-    Answer TakeOpen(const Request& request, const Question& question) {
-        const Form form(question.method == "POST" ? question.body : question.query);
-        const std::scoped_lock lock(mutex);
-        Transaction all(database);
-        Call call{form, database, catalogue, Now(), nullptr, ""};
-        try {
-            request.run(call);
-        } catch (const Refusal&) {
-            return {403, "This page is no longer valid. Open it from the game again.", "text/plain"};
+    void Process(std::vector<PendingRequest>& batch) {
+        {
+            const std::scoped_lock lock(mutex);
+            processor.Process(batch, Now());
         }
-        all.Commit();
-        if (!call.page.empty()) return {call.httpStatus, call.page, "text/html; charset=utf-8"};
-        return {call.httpStatus, engine::WriteJson(call.answer)};
-    }
-
-    std::string TakeSigned(const Request& request, const Question& question) {
-        const Form form(question.body);
-        const std::scoped_lock lock(mutex);
-        try {
-            Transaction all(database);
-            std::string answer = Run(request, form, question.signature);
-            all.Commit();
-            return answer;
-        } catch (const Refusal& refusal) {
-            return Failure(refusal.error);
-        } catch (...) {
-            engine::LogCurrentException(engine::Format("answering {0}", request.path).c_str());
-            return Failure(Http::Error::InternalServerError);
+        for (PendingRequest& pending : batch) {
+            if (pending.response)
+                pending.respond(std::move(*pending.response));
+            else if (deferred.QueueLength() < kMaxDeferred)
+                deferred.Push(std::move(pending));
+            else
+                Fail(pending);
         }
     }
 
-    std::string Run(const Request& request, const Form& form, const std::string& signature) {
-        const double now = Now();
-        if (request.access == Access::Client) {
-            Call call{form, database, catalogue, now, nullptr, ""};
-            request.run(call);
-            return Finish(call);
+    void DoDeferredWork(std::vector<PendingRequest>& batch) {
+        for (PendingRequest& pending : batch) {
+            try {
+                pending.workResult = pending.work();
+                requests.Push(std::move(pending));
+            } catch (...) {
+                engine::LogCurrentException("doing the deferred work of a request");
+                Fail(pending);
+            }
         }
-
-        const std::string session = HashSecret(form["token"]);
-        const Value known = database.First("SELECT player FROM sessions WHERE name = ?", {session});
-        if (known.IsNone()) throw Refusal{Http::Error::PlayerUnknownToken};
-        const std::int64_t number = std::max<std::int64_t>(form.Number("requestNum"), 0);
-        const Value before = database.First(
-            "SELECT question, answer FROM answers WHERE session = ? AND number = ?", {session, number});
-        if (!before.IsNone()) {
-            if (before["question"].ToText() != signature)
-                throw Refusal{Http::Error::InternalInvalidParameters};
-            return std::string(before["answer"].ToText());
-        }
-        Player player(database, catalogue, known["player"].ToLong(), now);
-        Call call{form, database, catalogue, now, &player, session};
-        request.run(call);
-        if (player.Changes().Size() > 0) call.answer.Set("profileChanges", player.Changes());
-        player.Save();
-        std::string answer = Finish(call);
-        database.Run("INSERT INTO answers (session, number, question, answer) VALUES (?, ?, ?, ?)",
-                     {session, number, signature, answer});
-        database.Run("DELETE FROM answers WHERE session = ? AND number <= ?",
-                     {session, number - kAnswersKept});
-        return answer;
     }
 
-    static std::string Finish(Call& call) {
-        if (!call.answer.Has("status")) call.answer.Set("status", 1);
-        return engine::WriteJson(call.answer);
+    static void Fail(const PendingRequest& pending) {
+        pending.respond(RefusalResponse(pending.request->access, {Http::Error::InternalServerError}));
     }
 };
 
@@ -139,8 +101,14 @@ GameServer::GameServer(Settings settings) : core(std::make_unique<Core>(std::mov
 GameServer::~GameServer() = default;
 
 int GameServer::Port() const {
-    return core->listener->Port();
+    return core->listener.Port();
 }
+
 std::string GameServer::Url() const {
     return engine::Format("http://{0}:{1}", core->settings.address, Port());
+}
+
+void GameServer::Run(const std::function<void(Call&)>& work) {
+    const std::scoped_lock lock(core->mutex);
+    core->processor.Run(work, core->Now());
 }

@@ -1,26 +1,34 @@
-// The game server for play at home: it knows the rules, keeps the players and decides what they own.
+// The game server for play at home: it knows the rules, stores the players and decides what they own.
+// Requests.h shows how to add a feature.
 #pragma once
 
 #include <functional>
 #include <memory>
 #include <string>
 
+class Call;
+
 class GameServer {
 public:
     struct Settings {
         std::string address = "127.0.0.1";
         int port = 0;                        // 0 takes a free one
-        std::string file;                    // of the players
+        std::string file;                    // the database
         std::string catalogue;               // a folder like content/server
-        std::string key;                     // shared with the clients: signs requests and answers
-        std::function<double()> clock = {};  // seconds since 1970; the machine's own without one
+        std::string key;                     // shared with the clients: signs requests and responses
+        std::function<double()> clock = {};  // seconds since 1970; the system clock without one
     };
 
-    /// Answers from now on, on threads of its own. An engine::Error says what is missing.
+    /// Serves from now on, on threads of its own. An engine::Error says what is missing.
     explicit GameServer(Settings settings);
     ~GameServer();
     int Port() const;
     std::string Url() const;
+
+    /// Runs this between two requests, on the caller's thread. Tests set up players with it:
+    ///
+    ///     server.Run([&](Call& call) { call.PlayerById(id).Set("Gold", 500); });
+    void Run(const std::function<void(Call&)>& work);
 
 private:
     struct Core;

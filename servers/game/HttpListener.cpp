@@ -1,80 +1,186 @@
 #include "servers/game/HttpListener.h"
 
-#include <httplib.h>
+#include <algorithm>
+#include <chrono>
+#include <map>
+#include <optional>
+#include <thread>
+#include <utility>
+// Asio needs <utility> before it.
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/post.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/http.hpp>
 
 #include "engine/base/Format.h"
-#include "engine/base/Log.h"
 #include "engine/base/Object.h"
+
+namespace asio = boost::asio;
+namespace http = boost::beast::http;
+using asio::ip::tcp;
+using boost::system::error_code;
+using Clock = std::chrono::steady_clock;
 
 namespace {
 
-constexpr std::size_t kMostBytes = 8 << 20;  // of a question
-constexpr int kSilenceSeconds = 10;
+constexpr std::size_t kMaxConnections = 900;  // within the usual limit of 1024 open files
+constexpr std::size_t kMaxBufferBytes = 16 * 1024;  // bounds headers, chunk headers and trailers
+constexpr std::chrono::seconds kTimeout(15);  // for a whole request or response, however it trickles
+constexpr std::chrono::seconds kSweepInterval(1);
 
-std::string QueryOf(const httplib::Request& request) {
-    const std::size_t mark = request.target.find('?');
-    return mark == std::string::npos ? "" : request.target.substr(mark + 1);
+struct Connection {
+    Connection(std::uint64_t id, tcp::socket socket) : id(id), socket(std::move(socket)) {}
+
+    const std::uint64_t id;
+    tcp::socket socket;
+    boost::beast::flat_buffer buffer{kMaxBufferBytes};
+    std::optional<http::request_parser<http::string_body>> parser;
+    http::response<http::string_body> response;
+    bool keepAlive = false;
+    Clock::time_point deadline;  // the latest possible while the handler has the request
+};
+
+HttpRequest ToRequest(http::request<http::string_body> message) {
+    const std::string target(message.target());
+    const std::size_t mark = std::min(target.find('?'), target.size());
+    return {.method = std::string(message.method_string()),
+            .path = target.substr(0, mark),
+            .query = target.substr(std::min(mark + 1, target.size())),
+            .contentType = std::string(message[http::field::content_type]),
+            .body = std::move(message.body()),
+            .host = std::string(message[http::field::host]),
+            .signature = std::string(message["X-SIGNATURE"])};
 }
 
 }  // namespace
 
-struct HttpListener::Server {
-    httplib::Server http;
-    std::thread thread;
-    Handler handler;
-
-    void Answer(const httplib::Request& request, std::string body, httplib::Response& response) const {
-        HttpListener::Answer answer;
-        try {
-            answer = handler({request.method, request.path, QueryOf(request), std::move(body),
-                              request.get_header_value("X-SIGNATURE")});
-        } catch (...) {
-            engine::LogCurrentException("answering a request");
-            answer = {500, "{\"status\":0}"};
-        }
-        response.status = answer.status;
-        if (!answer.signature.empty()) response.set_header("X-SIGNATURE", answer.signature);
-        response.set_header("Cache-Control", "no-store");
-        response.set_content(answer.body, answer.contentType);
+/// Apart from construction and Stop, everything runs on its one thread.
+class HttpListener::Server {
+public:
+    Server(const std::string& address, int wantedPort, Handler handler)
+        : acceptor(io, {asio::ip::make_address(address), static_cast<unsigned short>(wantedPort)}),
+          port(acceptor.local_endpoint().port()),
+          handler(std::move(handler)) {
+        Accept();
+        Sweep();
+        thread = std::thread([this] { io.run(); });
     }
+
+    void Stop() {
+        io.stop();
+        if (thread.joinable()) thread.join();
+    }
+    int Port() const { return port; }
+
+private:
+    using ConnectionPtr = std::shared_ptr<Connection>;
+
+    void Accept() {
+        acceptor.async_accept([this](error_code error, tcp::socket socket) {
+            if (error == asio::error::no_descriptors || connections.size() >= kMaxConnections) CloseLongestWaiting();
+            if (!error) {
+                socket.set_option(tcp::no_delay(true), error);
+                ++lastId;
+                Read(connections[lastId] = std::make_shared<Connection>(lastId, std::move(socket)));
+            }
+            Accept();
+        });
+    }
+
+    void Read(const ConnectionPtr& connection) {
+        connection->deadline = Clock::now() + kTimeout;
+        connection->parser.emplace().body_limit(kMaxBodyBytes);
+        // The header by itself: in a single read the parser overlooks a Content-Length above its limit.
+        http::async_read_header(connection->socket, connection->buffer, *connection->parser,
+                                [this, connection](error_code error, std::size_t) {
+                                    error || connection->parser->is_done() ? OnRead(connection, error) : ReadBody(connection);
+                                });
+    }
+
+    void ReadBody(const ConnectionPtr& connection) {
+        connection->buffer.reserve(kMaxBufferBytes);  // it reads no more at once than fits
+        http::async_read(connection->socket, connection->buffer, *connection->parser,
+                         [this, connection](error_code error, std::size_t) { OnRead(connection, error); });
+    }
+
+    void OnRead(const ConnectionPtr& connection, error_code error) {
+        connection->keepAlive = !error && connection->parser->keep_alive();
+        if (error == http::error::body_limit) return Write(connection, {413, "The request is too large.", "text/plain"});
+        if (error) return Close(*connection);
+        connection->deadline = Clock::time_point::max();
+        handler(ToRequest(connection->parser->release()), [this, id = connection->id](HttpResponse response) {
+            asio::post(io, [this, id, response = std::move(response)]() mutable {
+                if (const auto open = connections.find(id); open != connections.end())
+                    Write(open->second, std::move(response));
+            });
+        });
+    }
+
+    void Write(const ConnectionPtr& connection, HttpResponse response) {
+        auto& message = connection->response = {};
+        message.result(static_cast<unsigned>(response.status));
+        message.keep_alive(connection->keepAlive);
+        message.set(http::field::content_type, response.contentType);
+        message.set(http::field::cache_control, "no-store");
+        if (!response.signature.empty()) message.set("X-SIGNATURE", response.signature);
+        message.body() = std::move(response.body);
+        message.prepare_payload();
+        connection->deadline = Clock::now() + kTimeout;
+        http::async_write(connection->socket, message, [this, connection](error_code error, std::size_t) {
+            error || !connection->keepAlive ? Close(*connection) : Read(connection);
+        });
+    }
+
+    void Close(Connection& connection) {
+        error_code ignored;
+        connection.socket.close(ignored);
+        connections.erase(std::uint64_t{connection.id});
+    }
+
+    /// Makes room for a new connection.
+    void CloseLongestWaiting() {
+        const auto oldest = std::ranges::min_element(connections, {}, [](const auto& entry) { return entry.second->deadline; });
+        if (oldest != connections.end()) Close(*oldest->second);
+    }
+
+    void Sweep() {
+        const Clock::time_point now = Clock::now();
+        for (auto next = connections.begin(); next != connections.end();) {
+            Connection& connection = *next++->second;
+            if (connection.deadline <= now) Close(connection);
+        }
+        sweepTimer.expires_after(kSweepInterval);
+        sweepTimer.async_wait([this](error_code) { Sweep(); });
+    }
+
+    asio::io_context io{1};
+    tcp::acceptor acceptor;
+    const int port;
+    const Handler handler;
+    asio::steady_timer sweepTimer{io};
+    std::map<std::uint64_t, ConnectionPtr> connections;
+    std::uint64_t lastId = 0;
+    std::thread thread;
 };
 
-HttpListener::HttpListener(const std::string& address, int wanted, Handler handler)
-    : server(std::make_unique<Server>()) {
-    httplib::Server& http = server->http;
-    server->handler = std::move(handler);
-    // Without this a second server could share the port, and the players.
-    http.set_socket_options([](socket_t socket) {
-        const int yes = 1;
-        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof(yes));
-    });
-    http.set_payload_max_length(kMostBytes);
-    http.set_read_timeout(kSilenceSeconds);
-    http.set_write_timeout(kSilenceSeconds);
-    http.set_tcp_nodelay(true);
-    http.set_keep_alive_max_count(1);  // kept connections would hold up the end
-    http.Get(".*", [this](const httplib::Request& request, httplib::Response& response) {
-        server->Answer(request, "", response);
-    });
-    // The body as it came: it is signed, and longer than what the library would take apart itself.
-    http.Post(".*", [this](const httplib::Request& request, httplib::Response& response,
-                           const httplib::ContentReader& read) {
-        std::string body;
-        const bool isWhole = read([&body](const char* bytes, std::size_t size) {
-            body.append(bytes, size);
-            return true;
-        });
-        if (isWhole) server->Answer(request, std::move(body), response);
-    });
-
-    port = wanted == 0 ? http.bind_to_any_port(address) : http.bind_to_port(address, wanted) ? wanted : -1;
-    if (port <= 0) throw engine::Error(engine::Format("can't listen at {0}:{1}", address, wanted));
-    server->thread = std::thread([this] { server->http.listen_after_bind(); });
-    while (!http.is_running())
-        std::this_thread::yield();
+HttpListener::HttpListener(const std::string& address, int port, Handler handler) {
+    try {
+        server = std::make_unique<Server>(address, port, std::move(handler));
+    } catch (const boost::system::system_error& error) {
+        throw engine::Error(engine::Format("can't listen at {0}:{1}: {2}", address, port, error.code().message()));
+    }
 }
 
 HttpListener::~HttpListener() {
-    server->http.stop();
-    server->thread.join();
+    Stop();
+}
+
+void HttpListener::Stop() {
+    server->Stop();
+}
+
+int HttpListener::Port() const {
+    return server->Port();
 }

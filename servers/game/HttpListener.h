@@ -1,35 +1,29 @@
-// The server's ear: plain HTTP on one port.
+// An event-driven HTTP server on one port. One thread serves all connections, so idle and slow ones hold up nobody.
 #pragma once
 
 #include <functional>
 #include <memory>
 #include <string>
 
+#include "servers/game/Http.h"
+
 class HttpListener {
 public:
-    struct Question {
-        std::string method, path;  // "POST", "/player/save"
-        std::string query;         // what stands behind "?", encoded
-        std::string body;
-        std::string signature;  // the header X-SIGNATURE
-    };
-    struct Answer {
-        int status = 200;
-        std::string body;
-        std::string contentType = "application/json; charset=utf-8";
-        std::string signature = {};
-    };
-    /// Called on several threads at a time.
-    using Handler = std::function<Answer(const Question&)>;
+    /// Sends the response. Call it once, from any thread, while the listener exists.
+    using Respond = std::function<void(HttpResponse)>;
+    /// Runs on the listener's thread and must not block.
+    using Handler = std::function<void(HttpRequest, Respond)>;
 
-    /// Listens from now on. Port 0 takes a free one. An engine::Error when that can't be.
+    static constexpr std::size_t kMaxBodyBytes = 1 << 20;  // larger requests get 413; bodies are never decompressed
+
+    /// Listens from now on. Port 0 takes a free one. Throws an engine::Error when the address is not available.
     HttpListener(const std::string& address, int port, Handler handler);
-    /// Lets running calls end.
     ~HttpListener();
-    int Port() const { return port; }
+    /// After this the handler is not called any more, and responses are dropped.
+    void Stop();
+    int Port() const;
 
 private:
-    struct Server;
+    class Server;
     std::unique_ptr<Server> server;
-    int port = 0;
 };

@@ -10,7 +10,7 @@ using engine::Value;
 
 namespace {
 
-constexpr std::size_t kShortest = 3, kLongest = 20;  // characters
+constexpr std::size_t kMinLength = 3, kMaxLength = 20;  // characters
 
 void Append(std::string& text, UChar32 c) {
     char bytes[U8_MAX_LENGTH];
@@ -71,6 +71,6 @@ bool IsRude(std::string_view key, const Value& rude) {
 std::optional<Nick> ReadNick(std::string_view wanted, const Value& rude) {
     const std::optional<Nick> nick = Read(wanted);
     const std::size_t length = nick ? engine::CountCharacters(nick->shown) : 0;
-    if (length < kShortest || length > kLongest || IsRude(nick->key, rude)) return {};
+    if (length < kMinLength || length > kMaxLength || IsRude(nick->key, rude)) return {};
     return nick;
 }

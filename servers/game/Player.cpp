@@ -1,7 +1,6 @@
 #include "servers/game/Player.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 #include "engine/base/Json.h"
@@ -16,33 +15,7 @@ using engine::Value;
 
 namespace {
 
-constexpr double kClientEpoch = 31536000;  // clients count their seconds from 1971
-constexpr double kDay = 86400;
-
-// Everything else in a document is the server's own.
-constexpr std::string_view kSavedByClient[] = {"CompletedTutorials",
-                                               "InitialAcceleration",
-                                               "OverallBattleStatisticsJson",
-                                               "LaunchesCount",
-                                               "TutorialIndex",
-                                               "Achievements",
-                                               "ConsumableInventoryPanelItems",
-                                               "SuperWeaponsInventoryPanelItems",
-                                               "Invert",
-                                               "SliderControl",
-                                               "FireOnDoubleTap",
-                                               "HideMyFlag",
-                                               "PushForDailyBonus",
-                                               "PushForUpgrade",
-                                               "PushForFuel",
-                                               "VoiceDisabled",
-                                               "AvatarOption",
-                                               "ControlOption",
-                                               "AutoAimingType",
-                                               "LanguageIndex",
-                                               "GameMode",
-                                               "LastMapId",
-                                               "LastSessionVipStatus"};
+constexpr std::size_t kMaxSavedBytes = 8 * 1024;  // of each value that the client saves
 
 std::string_view Purse(const Value& price) {
     const std::string_view currency = price["currency"].ToText();
@@ -55,7 +28,7 @@ std::int64_t Clamp(std::int64_t amount) {
 
 }  // namespace
 
-Player Player::Create(Database& database, const Catalogue& catalogue, double now) {
+std::int64_t Player::Create(Database& database, const Catalogue& catalogue, double now) {
     Value data = catalogue.NewPlayer().Copy();
     Value tanks = Value::Table();
     for (const Value& tank : data["Tanks"].Items())
@@ -72,32 +45,38 @@ Player Player::Create(Database& database, const Catalogue& catalogue, double now
             std::string(data["NickName"].ToText("Player")) + " " + std::to_string(number);
         if (player.Rename({name, name})) break;
     }
+    player.TakeChanges();  // his client loads the whole profile
     player.Save();
-    return player;
+    return player.id;
 }
 
 Player::Player(Database& database, const Catalogue& catalogue, std::int64_t id, double now)
     : database(database), catalogue(catalogue), id(id), now(now) {
     const Value row =
-        database.First("SELECT data, timestamp, lastTimestamp, saver FROM players WHERE id = ?", {id});
-    if (row.IsNone()) throw engine::Error("there is no player " + std::to_string(id));
+        database.First("SELECT data, timestamp, lastTimestamp, saver, state, unsent FROM players WHERE id = ?", {id});
+    Require(!row.IsNone());
     timestamp = row["timestamp"].ToLong();
     lastTimestamp = row["lastTimestamp"].ToLong();
     saver = row["saver"].ToText();
     data = engine::ParseJson(row["data"].ToText(), "the document of player " + std::to_string(id));
+    state = engine::ParseJson(row["state"].ToText());
+    changes = engine::ParseJson(row["unsent"].ToText());
+    for (const auto& [key, value] : catalogue.NewPlayer().Members()) {
+        if (!data.Has(key)) data.Set(key, value.Copy());  // of a feature that is newer than this player
+    }
     Refresh();
 }
 
-/// What time alone has changed. It is told to the client only with other changes, since he counts along.
+/// Applies what time alone changes. Refuelling is neither sent nor stored by itself: it follows from "LastVisit".
 void Player::Refresh() {
     const double visit = now - kClientEpoch, away = std::max(visit - data["LastVisit"].ToDouble(), 0.0);
     const bool hasMore = IsVip() || Tank(SharedRules::EXTRA_FUEL_VEHICLE_ID).IsTable();
-    const std::int64_t most =
+    const std::int64_t maxFuel =
         catalogue.NewPlayer()["MaxFuel"].ToLong() + (hasMore ? SharedRules::EXTRA_FUEL_CAN_AMOUNT : 0);
-    if (most != data["MaxFuel"].ToLong()) Set("MaxFuel", most);
+    if (maxFuel != data["MaxFuel"].ToLong()) Set("MaxFuel", maxFuel);
     const double refuelling = catalogue.Rule("HangarController/refuellingTime").ToDouble();
     const double refilled = refuelling > 0 ? away / refuelling : 0;
-    data.Set("Fuel", std::min(data["Fuel"].ToDouble() + refilled, static_cast<double>(most)));
+    data.Set("Fuel", std::min(data["Fuel"].ToDouble() + refilled, static_cast<double>(maxFuel)));
     data.Set("LastVisit", visit);
 
     if (now >= data["NextDayServerTime"].ToDouble()) {
@@ -106,13 +85,28 @@ void Player::Refresh() {
             all.Add(tank["tankId"]);
         Set("DoubleExpTanks", all);
         Set("IsFuelForInviteAvailable", true);
-        Set("NextDayServerTime", (std::floor(now / kDay) + 1) * kDay);
+        Set("NextDayServerTime", kDay.EndAfter(now));
     }
 }
 
 void Player::Set(std::string_view key, Value value) {
     data.Set(key, value);
+    SendOnce(key, std::move(value));
+}
+
+void Player::SendOnce(std::string_view key, Value value) {
     changes.Set(key, std::move(value));
+    isDirty = true;
+}
+
+void Player::SetState(std::string_view key, Value value) {
+    state.Set(key, std::move(value));
+    isDirty = true;
+}
+
+Value Player::TakeChanges() {
+    isDirty = isDirty || changes.Size() > 0;
+    return std::exchange(changes, Value::Table());
 }
 
 bool Player::Rename(const Nick& nick) {
@@ -124,8 +118,9 @@ bool Player::Rename(const Nick& nick) {
 }
 
 void Player::Save() {
-    database.Run("UPDATE players SET data = ?, timestamp = ?, lastTimestamp = ?, saver = ? WHERE id = ?",
-                 {engine::WriteJson(data), timestamp, lastTimestamp, saver, id});
+    if (!std::exchange(isDirty, false)) return;
+    database.Run("UPDATE players SET data = ?, timestamp = ?, lastTimestamp = ?, saver = ?, state = ?, unsent = ? WHERE id = ?",
+                 {engine::WriteJson(data), timestamp, lastTimestamp, saver, engine::WriteJson(state), engine::WriteJson(changes), id});
 }
 
 void Player::Pay(const Value& price) {
@@ -170,9 +165,14 @@ bool Player::IsKnown(std::int64_t save, std::string_view session) const {
     return save == timestamp || (save == lastTimestamp && session == saver);
 }
 void Player::TakeSaved(const Value& saved, std::int64_t time, std::string_view session) {
-    for (const std::string_view key : kSavedByClient) {
-        if (saved.Has(key)) data.Set(key, saved[key]);
+    for (const Feature& feature : Features()) {
+        for (const std::string_view key : feature.savedByClient) {
+            if (!saved.Has(key)) continue;
+            Require(engine::WriteJson(saved[key]).size() <= kMaxSavedBytes);
+            data.Set(key, saved[key]);
+        }
     }
+    isDirty = true;
     lastTimestamp = std::exchange(timestamp, time);
     saver = session;
 }

@@ -10,13 +10,14 @@ class Catalogue;
 class Database;
 struct Nick;
 
-/// Changes reach the database with Save, and the client as "profileChanges".
+/// Handlers get players from their Call, which stores the changes and sends them to the client.
 class Player {
 public:
-    /// Now is in seconds since 1970.
-    static Player Create(Database& database, const Catalogue& catalogue, double now);
-    /// An engine::Error when there is none.
+    /// Adds a player to the database and returns his id. `now` is in seconds since 1970.
+    static std::int64_t Create(Database& database, const Catalogue& catalogue, double now);
+    /// Refuses the request when there is no such player.
     Player(Database& database, const Catalogue& catalogue, std::int64_t id, double now);
+    Player(const Player&) = delete;
 
     std::int64_t Id() const { return id; }
     /// A member of the document, "Silver"; none when it isn't there.
@@ -24,9 +25,15 @@ public:
     void Set(std::string_view key, engine::Value value);
     /// After a change inside a list or table of the document.
     void Touch(std::string_view key) { Set(key, data[key]); }
-    /// What has changed, with the new values; an empty table for nothing.
-    const engine::Value& Changes() const { return changes; }
-    void Save();
+    /// Part of the next "profileChanges" only, never of the document: for messages that the client must see once.
+    void SendOnce(std::string_view key, engine::Value value);
+    /// What waits for the next "profileChanges" under that key; none when nothing does.
+    const engine::Value& Unsent(std::string_view key) const { return changes[key]; }
+
+    /// A second document that only the server reads: counters, cooldowns, "country".
+    const engine::Value& State(std::string_view key) const { return state[key]; }
+    void SetState(std::string_view key, engine::Value value);
+
     /// False when somebody else is called like that.
     bool Rename(const Nick& nick);
 
@@ -46,11 +53,18 @@ public:
     static engine::Value NewTank(std::int64_t tank);
 
     // --- What the client saves itself: settings and progress without value
-    /// Whether a session that goes by that save knows this player as he is. It may have missed the answer to its last one.
+    /// Whether a session that goes by that save knows this player as he is. It may have missed the response to its last one.
     bool IsKnown(std::int64_t save, std::string_view session) const;
+    /// Refuses a save that is too large.
     void TakeSaved(const engine::Value& saved, std::int64_t time, std::string_view session);
     /// {playerId, timestamp, data}: the whole player for his client.
     engine::Value Profile() const;
+
+    // --- For the request processor
+    /// The unsent changes, which count as delivered from now on.
+    engine::Value TakeChanges();
+    /// Writes nothing when nothing has changed.
+    void Save();
 
 private:
     void Refresh();
@@ -62,5 +76,6 @@ private:
                  lastTimestamp = 0;  // of the last save and the one before, by their clients' clocks
     std::string saver;               // the session of the last one
     double now = 0;
-    engine::Value data, changes = engine::Value::Table();
+    engine::Value data, state, changes;
+    bool isDirty = false;
 };

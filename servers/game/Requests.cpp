@@ -2,66 +2,83 @@
 
 #include <algorithm>
 
-#include "engine/base/Json.h"
 #include "engine/base/Object.h"
-#include "engine/base/OrderedMap.h"
-#include "engine/base/Text.h"
+#include "servers/game/Secret.h"
 
 namespace {
 
-/// Made by the first feature that asks, whichever it is.
-engine::OrderedMap<std::string, Request>& Known() {
-    static engine::OrderedMap<std::string, Request> known;
-    return known;
+struct Registry {
+    std::vector<Feature> features;
+    std::map<std::string_view, Request> requests;
+};
+
+/// Constructed on first use, since features register during static initialisation.
+Registry& TheRegistry() {
+    static Registry registry;
+    return registry;
 }
+
+const HttpRequest noRequest{};
+const Form noForm("");
 
 }  // namespace
 
-Form::Form(std::string_view encoded) {
-    if (encoded.empty()) return;
-    for (const std::string_view field : engine::Split(encoded, '&')) {
-        const std::size_t mark = std::min(field.find('='), field.size());
-        form.Add(engine::DecodeFromAddress(field.substr(0, mark)),
-                 engine::DecodeFromAddress(field.substr(std::min(mark + 1, field.size()))));
+RegisterFeature::RegisterFeature(Feature feature) {
+    auto& [features, requests] = TheRegistry();
+    for (const Request& request : feature.requests) {
+        if (!requests.emplace(request.path, request).second)
+            throw engine::Error("two features serve " + std::string(request.path));
     }
-}
-std::string_view Form::operator[](std::string_view name) const {
-    for (const auto& [key, value] : form.Fields()) {
-        if (key == name) return value;
-    }
-    return {};
-}
-std::int64_t Form::Number(std::string_view name) const {
-    return engine::ParseWhole((*this)[name]).value_or(0);
-}
-std::vector<std::string_view> Form::All(std::string_view name) const {
-    std::vector<std::string_view> values;
-    for (const auto& [key, value] : form.Fields()) {
-        if (key == name) values.push_back(value);
-    }
-    return values;
-}
-engine::Value Form::Json(std::string_view name) const {
-    return ToTable((*this)[name]);
-}
-engine::Value Form::ToTable(std::string_view json) {
-    engine::Value value;
-    try {
-        value = engine::ParseJson(json);
-    } catch (const engine::Error&) {
-        throw Refusal{Http::Error::InternalInvalidParameters};
-    }
-    if (!value.IsTable()) throw Refusal{Http::Error::InternalInvalidParameters};
-    return value;
+    const auto place = std::ranges::lower_bound(features, feature.name, {}, &Feature::name);
+    if (place != features.end() && place->name == feature.name)
+        throw engine::Error("two features are named " + std::string(feature.name));
+    features.insert(place, std::move(feature));
 }
 
-Requests::Requests(std::initializer_list<Request> requests) {
-    for (const Request& request : requests) {
-        if (Known().Has(request.path))
-            throw engine::Error("two features answer to " + std::string(request.path));
-        Known().Set(request.path, request);
-    }
+const std::vector<Feature>& Features() {
+    return TheRegistry().features;
 }
-const Request* Requests::Find(std::string_view path) {
-    return Known().Find(path);
+
+const Request* FindRequest(std::string_view path) {
+    const auto& requests = TheRegistry().requests;
+    if (const auto exact = requests.find(path); exact != requests.end()) return &exact->second;
+    for (const auto& [pattern, request] : requests) {
+        if (pattern.ends_with('*') && path.starts_with(pattern.substr(0, pattern.size() - 1))) return &request;
+    }
+    return nullptr;
+}
+
+Call::Call(ServerState& server, double now, const HttpRequest& http, const Form& form)
+    : database(server.database), catalogue(server.catalogue), now(now), http(http), form(form), server(server) {}
+
+Call::Call(ServerState& server, double now) : Call(server, now, noRequest, noForm) {}
+
+Player& Call::PlayerById(std::int64_t id) {
+    const auto [entry, isNew] = players.try_emplace(id, database, catalogue, id, now);
+    if (isNew) {
+        for (const Feature& feature : Features()) {
+            if (feature.onPlayerLoaded) feature.onPlayerLoaded(*this, entry->second);
+        }
+    }
+    return entry->second;
+}
+
+std::int64_t Call::PlayerIdOfToken(std::string_view token) {
+    const engine::Value row = database.First("SELECT player FROM sessions WHERE name = ?", {HashSecret(token)});
+    Require(!row.IsNone(), Http::Error::PlayerUnknownToken);
+    return row["player"].ToLong();
+}
+
+double Call::LastRequestTime(std::int64_t playerId) const {
+    const auto found = server.lastRequestTimes.find(playerId);
+    return found == server.lastRequestTimes.end() ? 0 : found->second;
+}
+
+bool Call::CountAttempt(const std::string& key, RateLimit limit) {
+    return server.attempts.Take(key, limit, now);
+}
+
+void Call::Defer(std::function<engine::Value()> work, std::function<void(Call&, const engine::Value&)> finish) {
+    deferredWork = std::move(work);
+    deferredFinish = std::move(finish);
 }

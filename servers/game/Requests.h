@@ -1,87 +1,152 @@
-// What clients can ask. A feature is one file, which nobody else needs to know:
+// What a feature of the game server is made of. A feature is one file in features/, which no other file has to name:
 //
 //     /// {tankId}
 //     void BuyTank(Call& call) {
 //         const Value& tank = call.catalogue.Tank(call.form.Number("tankId"));
-//         if (tank.IsNone() || call.player->Level() < tank["availabilityLevel"].ToInt())
-//             throw Refusal{Http::Error::InternalInvalidParameters};
+//         Require(!tank.IsNone() && call.player->Level() >= tank["availabilityLevel"].ToInt());
 //         call.player->Pay(tank["price"]);
 //         ...
 //     }
-//     const Requests shop{{"/shop/buyTank", Access::Player, BuyTank}};
+//     const RegisterFeature shop({.name = "shop", .requests = {{"/shop/buyTank", Access::Player, BuyTank}}});
 //
-// Everything that one request changes is stored together with its answer, or not at all. What it changes of the player
-// reaches the client by itself.
+// - A request is atomic: its changes are stored together with its response, or not at all. Repeated, it gets the stored
+//   response and does not run again.
+// - A request that changes nothing writes nothing, so clients may poll.
+// - What a request changes in any player reaches that player's client as "profileChanges", without further code.
+// - Handlers and hooks run one at a time, on one thread.
+//
+// A feature's options, new-player values and other data are files of its own in content/server (see the README there).
 #pragma once
 
 #include <cstdint>
-#include <initializer_list>
+#include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "engine/base/Value.h"
-#include "engine/system/WebRequest.h"
-#include "game/server/Error.h"
 #include "servers/game/Catalogue.h"
 #include "servers/game/Database.h"
+#include "servers/game/Form.h"
+#include "servers/game/Http.h"
+#include "servers/game/Period.h"
 #include "servers/game/Player.h"
+#include "servers/game/RateLimiter.h"
+#include "servers/game/Refusal.h"
 
-/// Raised by a request that can't be: nothing of it is done, and the client learns why.
-struct Refusal {
-    Http::Error error;
-};
-
-/// The fields of a form.
-class Form {
-public:
-    explicit Form(std::string_view encoded);
-    /// Empty when there is none.
-    std::string_view operator[](std::string_view name) const;
-    std::int64_t Number(std::string_view name) const;  // 0 when it is none
-    std::vector<std::string_view> All(std::string_view name) const;
-    /// Refuses what is no JSON table.
-    engine::Value Json(std::string_view name) const;
-    static engine::Value ToTable(std::string_view json);
-    const engine::WebForm& Fields() const { return form; }
-
-private:
-    engine::WebForm form;
-};
-
-struct Call {
-    const Form& form;
+/// What outlives a request.
+struct ServerState {
     Database& database;
     const Catalogue& catalogue;
-    double now;           // in seconds since 1970
-    Player* player;       // whose session it is; null when the request needs none
-    std::string session;  // its stored name
-    engine::Value answer = engine::Value::Table();
+    RateLimiter attempts = {};
+    std::map<std::int64_t, double> lastRequestTimes = {};  // by player, since the server started
+};
 
-    // Only for those that browsers and other servers ask:
+/// One request, or one run of a job.
+class Call {
+public:
+    Call(ServerState& server, double now, const HttpRequest& http, const Form& form);
+    /// Without a request.
+    Call(ServerState& server, double now);
+
+    Database& database;
+    const Catalogue& catalogue;
+    const double now;  // in seconds since 1970
+    const HttpRequest& http;
+    const Form& form;
+    std::string_view pathTail;  // what the "*" of the request's path stands for, decoded
+    Player* player = nullptr;   // whose session it is; null unless the access is Access::Player
+    std::string session;        // its key in the table of sessions
+
+    engine::Value response = engine::Value::Table();  // "status" and "profileChanges" are added to it
+
+    // Only for Access::Anybody:
     int httpStatus = 200;
-    std::string page = {};  // HTML, sent in place of the answer
+    std::string page;  // sent in place of the response
+    std::string pageType = "text/html; charset=utf-8";
+
+    /// Any player, loaded once per call. His changes are stored with the call and delivered with the response to his next
+    /// request. Refuses the request when there is no such player.
+    Player& PlayerById(std::int64_t id);
+    /// The id of the player whose session token this is. Refuses the request when the token is unknown.
+    std::int64_t PlayerIdOfToken(std::string_view token);
+    /// When his last request came, in seconds since 1970; 0 when none has since the server started.
+    double LastRequestTime(std::int64_t playerId) const;
+
+    /// Counts an attempt, also when the request is refused afterwards. False when the key has used up its limit.
+    bool CountAttempt(const std::string& key, RateLimit limit);
+    /// For slow work such as password hashing, which must not hold up other players: `work` runs on another thread, then
+    /// `finish` completes the request as a new call. Capture by value, and change nothing before deferring.
+    void Defer(std::function<engine::Value()> work, std::function<void(Call&, const engine::Value& result)> finish);
+
+private:
+    friend class RequestProcessor;
+    ServerState& server;
+    std::map<std::int64_t, Player> players;
+    std::function<engine::Value()> deferredWork;
+    std::function<void(Call&, const engine::Value&)> deferredFinish;
 };
 
 enum class Access {
     Player,   // signed by a client, in a session
     Client,   // signed by a client, whoever plays
-    Anybody,  // browsers and other servers
+    Anybody,  // browsers and other servers, by GET or POST
 };
 
 struct Request {
-    std::string_view path;
+    std::string_view path;  // a final "*" matches any rest
     Access access;
     void (*run)(Call& call);
 };
 
-/// Offers them from the start of the program on.
-class Requests {
-public:
-    Requests(std::initializer_list<Request> requests);
-    /// Null when nobody answers to that path.
-    static const Request* Find(std::string_view path);
+/// Work that is due at the end of every period. It runs before any later request, with `call.now` at the period's end; after
+/// the server was off, once for every period that has ended meanwhile.
+struct Job {
+    std::string_view name;  // stored: keep it
+    Period period;
+    void (*run)(Call& call);
 };
 
-/// Pays what is left to pay for battles whose end was never told: those that began before that time, but for that one.
-void SettleBattles(const Call& call, double before, std::int64_t except = 0);
+/// A battle whose end the client has reported, after it was paid.
+struct BattleOutcome {
+    std::int64_t tankId = 0;
+    int place = 0;             // from 1
+    bool isProperEnd = false;  // the player stayed to the end
+    double minutes = 0;
+    // Limited to what is plausible in that time:
+    std::int64_t kills = 0, damage = 0, experience = 0, silver = 0, gold = 0;
+    // The client's own word:
+    engine::Value start;  // the "json" of "/battle/start"
+    engine::Value end;    // the event "/battle/end"
+    engine::Value stats;  // "stats" of the response: "shoots", "hits", "deaths", "mileage", "heals", ...
+};
+
+struct Feature {
+    std::string_view name;  // stored with the version of its tables: keep it
+    std::vector<Request> requests = {};
+    /// SQL that creates and later alters its tables. Each runs once, in order: append, never edit a released one.
+    std::vector<const char*> migrations = {};
+    std::vector<Job> jobs = {};
+    /// Keys of the profile that the client decides and "/player/save" stores. Never anything of value.
+    std::vector<std::string_view> savedByClient = {};
+    /// Keys of the profile that are part of every "profileChanges".
+    std::vector<std::string_view> alwaysSent = {};
+
+    /// Fills in options that depend on the time or the player, for "/options/load". `options` is a copy.
+    void (*onOptions)(Call& call, Player& player, engine::Value& options) = nullptr;
+    /// Applies what time alone changes, whenever a player is loaded. Keep it cheap, and Set only what has changed.
+    void (*onPlayerLoaded)(Call& call, Player& player) = nullptr;
+    /// Once for each battle of `call.player`.
+    void (*onBattleEnd)(Call& call, const BattleOutcome& battle) = nullptr;
+};
+
+/// Adds a feature when the program starts.
+struct RegisterFeature {
+    explicit RegisterFeature(Feature feature);
+};
+
+/// Sorted by name, so hooks run in the same order in every build.
+const std::vector<Feature>& Features();
+/// Null when no feature serves that path.
+const Request* FindRequest(std::string_view path);

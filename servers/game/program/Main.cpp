@@ -27,7 +27,7 @@ int Run(const engine::Options& options) {
         throw engine::Error(
             "the setting authentication_key is missing: without it others could pose as the game");
 
-    // The threads that answer leave these to this one.
+    // The server's threads inherit this mask, so only sigwait below gets the signals.
     sigset_t ends;
     sigemptyset(&ends);
     sigaddset(&ends, SIGINT);
@@ -46,11 +46,11 @@ int Run(const engine::Options& options) {
 
 int main(int count, char** arguments) {
     engine::Options options;
-    options.Add("port", "NUMBER", "where clients ask; 5080, and 0 takes a free one");
+    options.Add("port", "NUMBER", "where clients connect; 5080, and 0 takes a free one");
     options.Add("address", "ADDRESS", "of this machine; 127.0.0.1, and 0.0.0.0 lets others in");
     options.Add("players", "FILE", "keeps the players; in the data folder without it");
     options.Add("catalogue", "FOLDER", "vehicles, prices and rules; content/server without it");
-    options.Add("address-file", "FILE", "is written once clients can ask, with the address");
+    options.Add("address-file", "FILE", "is written once clients can connect, with the address");
     options.Add("quiet", "", "logs only what goes wrong, and what clients report");
     options.Add("help", "", "shows this");
     umask(077);  // nobody else reads the players

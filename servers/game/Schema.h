@@ -1,8 +1,8 @@
-// What each version of the server has added to the players' file. A change stands in a new one, never in an old one.
+// The migrations of the server's own tables, oldest first. Append; never edit a released one. Features have their own.
 #pragma once
 
 /// They may be there already: the first servers left no version in the file.
-inline constexpr const char* kTables = R"(
+inline constexpr const char* kFirstTables = R"(
     CREATE TABLE IF NOT EXISTS players (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         data TEXT NOT NULL,           -- the document that clients read
@@ -44,4 +44,19 @@ inline constexpr const char* kEndedBattles = R"(
 
 inline constexpr const char* kSavers = "ALTER TABLE players ADD COLUMN saver TEXT NOT NULL DEFAULT ''";
 
-inline constexpr const char* kPlayersFile[] = {kTables, kEndedBattles, kSavers};
+inline constexpr const char* kFeatureSupport = R"(
+    ALTER TABLE answers RENAME TO responses;
+    ALTER TABLE responses RENAME COLUMN question TO signature;
+    ALTER TABLE responses RENAME COLUMN answer TO body;
+    ALTER TABLE players ADD COLUMN state TEXT NOT NULL DEFAULT '{}';   -- what only the server reads
+    ALTER TABLE players ADD COLUMN unsent TEXT NOT NULL DEFAULT '{}';  -- the next "profileChanges"
+    CREATE TABLE jobs (name TEXT PRIMARY KEY, due REAL NOT NULL) STRICT;
+    CREATE TABLE scores (
+        board TEXT NOT NULL,
+        owner INTEGER NOT NULL,
+        score INTEGER NOT NULL,
+        PRIMARY KEY (board, owner)) STRICT, WITHOUT ROWID;
+    CREATE INDEX ranking ON scores (board, score DESC, owner);
+)";
+
+inline constexpr const char* kSchema[] = {kFirstTables, kEndedBattles, kSavers, kFeatureSupport};

@@ -6,12 +6,13 @@
 #include "engine/system/Secrets.h"
 #include "servers/game/Nick.h"
 #include "servers/game/Requests.h"
+#include "servers/game/features/Battles.h"
 
 using engine::Value;
 
 namespace {
 
-constexpr std::size_t kLongestReport = 2000;  // bytes that the log keeps
+constexpr std::size_t kMaxReportBytes = 2000;
 
 /// The server's own money and fuel for a client that believes in more.
 void Correct(Player& player, const Value& believed) {
@@ -34,7 +35,7 @@ void Save(Call& call) {
         const Value session =
             call.database.First("SELECT begun FROM sessions WHERE name = ?", {call.session});
         SettleBattles(call, session["begun"].ToDouble());
-        call.answer.Set("profile", player.Profile());
+        call.response.Set("profile", player.Profile());
         return;
     }
     const Value saved = call.form.Json("data");
@@ -81,15 +82,19 @@ void Report(Call& call) {
     for (char& c : line) {
         if (static_cast<unsigned char>(c) < ' ') c = ' ';  // it stays one line
     }
-    engine::LogInfo("A client reports:{0}", engine::CutToBytes(line, kLongestReport));
+    engine::LogInfo("A client reports:{0}", engine::CutToBytes(line, kMaxReportBytes));
 }
 
-}  // namespace
+const RegisterFeature profile({
+    .name = "profile",
+    .requests = {{"/player/save", Access::Player, Save},
+                 {"/player/eula/accept", Access::Player, AcceptLicence},
+                 {"/player/changeNickName", Access::Player, ChangeNick},
+                 {"/player/rejectNickName", Access::Player, RejectNick},
+                 {"/player/rateGame", Access::Player, RateGame},
+                 {"/player/rateGameCancel", Access::Player, RejectRating},
+                 {"/player/log", Access::Client, Report}},
+    .savedByClient = {"CompletedTutorials", "InitialAcceleration", "OverallBattleStatisticsJson", "LaunchesCount", "TutorialIndex", "Achievements", "ConsumableInventoryPanelItems", "SuperWeaponsInventoryPanelItems", "Invert", "SliderControl", "FireOnDoubleTap", "HideMyFlag", "PushForDailyBonus", "PushForUpgrade", "PushForFuel", "VoiceDisabled", "AvatarOption", "ControlOption", "AutoAimingType", "LanguageIndex", "GameMode", "LastMapId", "LastSessionVipStatus"},
+});
 
-const Requests player{{"/player/save", Access::Player, Save},
-                      {"/player/eula/accept", Access::Player, AcceptLicence},
-                      {"/player/changeNickName", Access::Player, ChangeNick},
-                      {"/player/rejectNickName", Access::Player, RejectNick},
-                      {"/player/rateGame", Access::Player, RateGame},
-                      {"/player/rateGameCancel", Access::Player, RejectRating},
-                      {"/player/log", Access::Client, Report}};
+}  // namespace

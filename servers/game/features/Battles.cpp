@@ -1,4 +1,6 @@
 // Battles: the server notes what the client reports, and pays for it once, by its own rules and within their limits.
+#include "servers/game/features/Battles.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -11,12 +13,14 @@ using engine::Value;
 
 namespace {
 
-constexpr std::int64_t kMost = 1'000'000'000;
+constexpr std::int64_t kMaxCount = 1'000'000'000;
+constexpr std::size_t kMaxItemKinds = 32, kMaxItemNameBytes = 32;
+constexpr double kBattlesKeptSeconds = 30 * kDay.seconds;
 constexpr std::int64_t kRandomMap = static_cast<std::int64_t>(MapId::random_map);
 
 /// Of the tally, or of anything else that clients fill: from 0 to what can still be added up.
 std::int64_t Count(const Value& table, std::string_view key) {
-    return std::clamp<std::int64_t>(table[key].ToLong(), 0, kMost);
+    return std::clamp<std::int64_t>(table[key].ToLong(), 0, kMaxCount);
 }
 void Add(Value tally, std::string_view key, std::int64_t amount = 1) {
     tally.Set(key, Count(tally, key) + amount);
@@ -65,7 +69,10 @@ void TakeEvent(const Catalogue& catalogue, Player& player, Value& tally, const V
         Add(tally, "deaths");
         tally.Set("row", 0);
     } else if (path == "/battle/takeItem") {
-        Add(Part(tally, "items"), event["item"].ToText(), Count(event, "amount"));
+        const std::string_view item = event["item"].ToText();
+        const Value items = Part(tally, "items");
+        if (item.size() <= kMaxItemNameBytes && (items.Has(item) || items.Size() < kMaxItemKinds))
+            Add(items, item, Count(event, "amount"));
     } else if (path == "/battle/useConsumable") {
         UseConsumable(player, event["consumableId"].ToLong());
     } else if (path == "/battle/buyBonus") {
@@ -83,16 +90,27 @@ void TakeEvent(const Catalogue& catalogue, Player& player, Value& tally, const V
 
 // --- What it pays
 
+/// Battle time is paid from a token bucket that the server's clock fills, so over any span a player is paid for at most
+/// that span and one full bucket, however many battles he reports. Returns the seconds that it could give.
+std::int64_t TakePlayTime(Call& call, std::int64_t seconds) {
+    const double capacity = call.catalogue.Rewards()["maxBurstMinutes"].ToDouble() * 60;
+    const double emptyAt = std::max(call.player->State("playTimeUsedUntil").ToDouble(), call.now - capacity);
+    const std::int64_t taken = std::clamp<std::int64_t>(static_cast<std::int64_t>(call.now - emptyAt), 0, seconds);
+    call.player->SetState("playTimeUsedUntil", emptyAt + static_cast<double>(taken));
+    return taken;
+}
+
 class Settlement {
 public:
-    Settlement(const Catalogue& catalogue, Player& player, const Value& battle, const Value& tally)
-        : rules(catalogue.Rewards()),
-          player(player),
+    Settlement(Call& call, const Value& battle, const Value& tally)
+        : rules(call.catalogue.Rewards()),
+          player(*call.player),
           tankId(battle["tank"].ToLong()),
           tally(tally),
           items(tally["items"]),
           end(tally["end"]),
           stats(tally["stats"]) {
+        const Catalogue& catalogue = call.catalogue;
         const double longest = catalogue.Rule("GameData/battleDuration").ToDouble() +
                                catalogue.Rule("GameData/prolongTimeAddition").ToDouble() *
                                    static_cast<double>(Count(tally, "prolongations"));
@@ -102,9 +120,18 @@ public:
         isEnough = end["isEnoughPlayers"].ToBool();
         place = end.IsNone() ? 100 : end["place"].ToInt(100);
         newbieBattles = catalogue.Rule("GameData/newbie/battleCountWithBuff").ToLong();
+
+        const auto seconds = static_cast<std::int64_t>(std::max(minutes, 1.0) * 60);
+        Add(Part(tally, "paid"), "seconds", TakePlayTime(call, std::max<std::int64_t>(seconds - Count(tally["paid"], "seconds"), 0)));
+        share = std::min(static_cast<double>(Count(tally["paid"], "seconds")) / static_cast<double>(seconds), 1.0);
+        outcome = {.tankId = tankId, .place = place, .isProperEnd = isProper, .minutes = minutes * share,
+                   .start = engine::ParseJson(battle["start"].ToText()), .end = end, .stats = {}};
     }
 
-    /// Pays, and gives what the client shows of it.
+    /// Complete after Pay.
+    const BattleOutcome& Outcome() const { return outcome; }
+
+    /// Pays, and returns what the client shows of it.
     Value Pay() {
         const std::int64_t damage = Within("damage", Count(stats, "givenDamage"));
         const std::int64_t kills = Within("kills", Count(tally, "kills"));
@@ -125,48 +152,54 @@ public:
 
         player.Earn(Price("Gold", Rest("gold", gold)));
         player.Earn(Price("Silver", Rest("silver", isVip ? forVip(silver) : silver)));
-        player.Earn(prize);
+        player.Earn(Price("Silver", Rest("prize", Prize("silver"))));
         player.EarnExperience(Rest("experience", isVip ? forVip(experience) : experience));
         if (const std::int64_t left = Rest("fuel", fuel); left > 0) player.AddFuel(static_cast<double>(left));
 
-        Value told = Reported();
-        told.Set("gold", gold);
-        told.Set("fuel", fuel);
-        told.Set("silverBase", silver);
-        told.Set("silverVIP", forVip(silver));
-        told.Set("experienceBase", experience);
-        told.Set("experienceVIP", forVip(experience));
-        told.Set("frags", kills);
-        told.Set("isBattleAsVip", isVip);
-        told.Set("isDoubleExp", isDouble);
-        told.Set("isNewbie", battles <= newbieBattles);
+        Value shown = Reported();
+        outcome.kills = kills;
+        outcome.damage = damage;
+        outcome.gold = gold;
+        outcome.silver = (isVip ? forVip(silver) : silver) + Prize("silver");
+        outcome.experience = isVip ? forVip(experience) : experience;
+        outcome.stats = shown;
+        shown.Set("gold", gold);
+        shown.Set("fuel", fuel);
+        shown.Set("silverBase", silver);
+        shown.Set("silverVIP", forVip(silver));
+        shown.Set("experienceBase", experience);
+        shown.Set("experienceVIP", forVip(experience));
+        shown.Set("frags", kills);
+        shown.Set("isBattleAsVip", isVip);
+        shown.Set("isDoubleExp", isDouble);
+        shown.Set("isNewbie", battles <= newbieBattles);
         return Value::Table({{"result", Value::Table({{"place", place},
                                                       {"isProperBattleEnd", isProper},
                                                       {"isEnoughPlayers", isEnough},
                                                       {"award", prize}})},
-                             {"stats", told}});
+                             {"stats", shown}});
     }
 
 private:
     /// What the client has counted and nobody is paid for.
     Value Reported() const {
-        Value told = Value::Table({{"deaths", Count(tally, "deaths")},
+        Value shown = Value::Table({{"deaths", Count(tally, "deaths")},
                                    {"maxKillsInARow", Count(tally, "longestRow")},
                                    {"mileage", stats["odometer"].ToDouble()}});
         for (const char* key :
              {"shoots", "shootsSaclos", "shootsIrcm", "hits", "hitsSaclos", "takenHits", "takenHitsSaclos",
               "givenDamage", "givenDamageSaclos", "takenDamage", "takenDamageSaclos"})
-            told.Set(key, Count(stats, key));
+            shown.Set(key, Count(stats, key));
         constexpr std::pair<const char*, const char*> kItems[] = {
             {"speedBoosters", "Boost"}, {"reloadBoosters", "Reload"}, {"attackBoosters", "Attack"},
             {"heals", "Health"},        {"mines", "Landmine"},        {"missiles", "MissileShell"}};
         for (const auto& [key, item] : kItems)
-            told.Set(key, Count(items, item));
-        return told;
+            shown.Set(key, Count(items, item));
+        return shown;
     }
 
     /// Without what was paid already: a battle that was taken for over, since the player has started the game on another
-    /// device, is paid once more when its end is told.
+    /// device, is paid once more when its end is reported.
     std::int64_t Rest(std::string_view what, std::int64_t amount) const {
         const std::int64_t rest = std::max<std::int64_t>(amount - Count(tally["paid"], what), 0);
         Add(Part(tally, "paid"), what, rest);
@@ -174,18 +207,19 @@ private:
     }
     /// What is believable after so many minutes.
     std::int64_t Within(std::string_view kind, std::int64_t reported) const {
-        const double most = rules["mostPerMinute"][kind].ToDouble() * std::max(minutes, 1.0);
-        return std::min(reported, static_cast<std::int64_t>(most));
+        const double limit = rules["maxPerMinute"][kind].ToDouble() * std::max(minutes, 1.0) * share;
+        return std::min(reported, static_cast<std::int64_t>(limit));
     }
     std::int64_t Earned(std::string_view what, std::int64_t damage, std::int64_t kills) const {
         const Value& pay = rules[what];
-        return static_cast<std::int64_t>(pay["perMinute"].ToDouble() * minutes +
+        return static_cast<std::int64_t>(pay["perMinute"].ToDouble() * minutes * share +
                                          pay["perDamage"].ToDouble() * static_cast<double>(damage) +
                                          pay["perKill"].ToDouble() * static_cast<double>(kills));
     }
     /// For the place among enough others, when the player has stayed to the end.
     std::int64_t Prize(std::string_view what) const {
-        return isProper && isEnough && place >= 1 ? rules[what]["byPlace"][place - 1].ToLong() : 0;
+        if (!isProper || !isEnough || place < 1) return 0;
+        return static_cast<std::int64_t>(rules[what]["byPlace"][place - 1].ToDouble() * share);
     }
 
     /// Once a day for each vehicle, and only for a battle that was fought to its end.
@@ -217,6 +251,8 @@ private:
     const std::int64_t tankId;
     const Value tally, items, end, stats;
     double minutes = 0;
+    double share = 1;  // of the rewards that the player's play time covers
+    BattleOutcome outcome;
     bool isProper = false, isEnough = false;
     int place = 100;
     std::int64_t newbieBattles = 0;
@@ -233,7 +269,7 @@ void StoreResult(Database& database, const Value& battle, const Value& tally, co
 const Value& OpenMap(const Call& call, std::int64_t id) {
     const Value& map = call.catalogue.Map(id);
     if (id == kRandomMap || !map["isEnabled"].ToBool() || call.player->Level() < map["mapLevel"].ToInt())
-        throw Refusal{Http::Error::InternalInvalidParameters};
+        throw Refusal{};
     return map;
 }
 
@@ -254,7 +290,7 @@ void Begin(Call& call) {
     const Value report = call.form.Json("json");
     const std::int64_t tank = report["tank"]["tankId"].ToLong();
     const std::string_view room = report["room"]["name"].ToText();
-    if (player.Tank(tank).IsNone()) throw Refusal{Http::Error::InternalInvalidParameters};
+    if (player.Tank(tank).IsNone()) throw Refusal{};
 
     const Value unheard = call.database.First(
         "SELECT id FROM battles "
@@ -265,15 +301,15 @@ void Begin(Call& call) {
     if (unheard.IsNone()) {
         const double fuel = FuelFor(OpenMap(call, report["mapId"].ToLong()), call, report);
         if (player["Fuel"].ToDouble() + Player::kFuelDrift < fuel)
-            throw Refusal{Http::Error::InternalInvalidParameters};
+            throw Refusal{};
         player.AddFuel(-fuel);
-        call.database.Run("INSERT INTO battles (player, room, tank, begun, tally) VALUES (?, ?, ?, ?, '{}')",
-                          {player.Id(), room, tank, call.now});
+        call.database.Run("INSERT INTO battles (player, room, tank, begun, start, tally) VALUES (?, ?, ?, ?, ?, '{}')",
+                          {player.Id(), room, tank, call.now, engine::WriteJson(report)});
         id = call.database.LastId();
     }
-    call.answer.Set("battleId", id);
-    call.answer.Set("options", Value::Table({{"BonusDispatcher", call.catalogue.Rewards()["pickUps"]}}));
-    call.answer.Set("bots", Value::Table({{"names", call.catalogue.BotNames()}}));
+    call.response.Set("battleId", id);
+    call.response.Set("options", Value::Table({{"BonusDispatcher", call.catalogue.Rewards()["pickUps"]}}));
+    call.response.Set("bots", Value::Table({{"names", call.catalogue.BotNames()}}));
 }
 
 /// By the server's clock. It may be long ago: what the game couldn't report it reports at its next start.
@@ -282,24 +318,24 @@ double TimeOf(const Value& event, const Call& call) {
     return call.now - std::max(sent - event["timestamp"].ToDouble(sent), 0.0);
 }
 
-/// {timestamp, battleId, events[]...}. Events come again when an answer got lost: each counts once, and so does the end.
+/// {timestamp, battleId, events[]...}. Events come again when a response got lost: each counts once, and so does the end.
 void TakeEvents(Call& call) {
     const Value battle =
-        call.database.First("SELECT id, tank, begun, tally, result FROM battles WHERE id = ? AND player = ?",
+        call.database.First("SELECT id, tank, begun, start, tally, result FROM battles WHERE id = ? AND player = ?",
                             {call.form.Number("battleId"), call.player->Id()});
-    if (battle.IsNone()) throw Refusal{Http::Error::InternalInvalidParameters};
+    if (battle.IsNone()) throw Refusal{};
     Value tally = engine::ParseJson(battle["tally"].ToText());
     if (!tally["end"].IsNone()) {
-        call.answer = engine::ParseJson(battle["result"].ToText());
+        call.response = engine::ParseJson(battle["result"].ToText());
         for (const char* paid :
              {"Gold", "Silver", "Experience", "Fuel", "LastVisit", "DoubleExpTanks", "Tanks"})
             call.player->Touch(paid);
         return;
     }
     for (const std::string_view text : call.form.All("events[]")) {
-        const Value event = Form::ToTable(text);
+        const Value event = Form::ParseObject(text);
         const std::int64_t number = event["eventId"].ToLong();
-        if (number < Count(tally, "nextEvent") || number >= kMost) continue;
+        if (number < Count(tally, "nextEvent") || number >= kMaxCount) continue;
         TakeEvent(call.catalogue, *call.player, tally, event);
         tally.Set("nextEvent", number + 1);
         tally.Set("heard", std::max(tally["heard"].ToDouble(), TimeOf(event, call)));
@@ -309,24 +345,40 @@ void TakeEvents(Call& call) {
                           {engine::WriteJson(tally), battle["id"]});
         return;
     }
-    const Value result = Settlement(call.catalogue, *call.player, battle, tally).Pay();
+    Settlement settlement(call, battle, tally);
+    const Value result = settlement.Pay();
     StoreResult(call.database, battle, tally, result);
-    call.answer = result.Copy();
+    call.response = result.Copy();
+    for (const Feature& feature : Features()) {
+        if (feature.onBattleEnd) feature.onBattleEnd(call, settlement.Outcome());
+    }
 }
+
+/// Unpaid ones stay: they are paid when their player comes back.
+void PruneBattles(Call& call) {
+    call.database.Run("DELETE FROM battles WHERE begun < ? AND result IS NOT NULL", {call.now - kBattlesKeptSeconds});
+}
+
+constexpr const char* kStartReports = R"(
+    ALTER TABLE battles ADD COLUMN start TEXT NOT NULL DEFAULT '{}';
+    CREATE INDEX battlesByAge ON battles (begun);
+)";
+
+const RegisterFeature battles({.name = "battles",
+    .requests = {{"/battle/start", Access::Player, Begin}, {"/battle/events", Access::Player, TakeEvents}},
+    .migrations = {kStartReports},
+    .jobs = {{"pruneBattles", kDay, PruneBattles}}});
 
 }  // namespace
 
-void SettleBattles(const Call& call, double before, std::int64_t except) {
+void SettleBattles(Call& call, double before, std::int64_t except) {
     const Value open = call.database.Run(
-        "SELECT id, tank, begun, tally FROM battles "
+        "SELECT id, tank, begun, start, tally FROM battles "
         "WHERE player = ? AND result IS NULL AND begun < ? AND id <> ?",
         {call.player->Id(), before, except});
     for (const Value& battle : open.Items()) {
         const Value tally = engine::ParseJson(battle["tally"].ToText());
         StoreResult(call.database, battle, tally,
-                    Settlement(call.catalogue, *call.player, battle, tally).Pay());
+                    Settlement(call, battle, tally).Pay());
     }
 }
-
-const Requests battle{{"/battle/start", Access::Player, Begin},
-                      {"/battle/events", Access::Player, TakeEvents}};

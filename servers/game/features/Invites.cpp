@@ -1,4 +1,4 @@
-// What players get beside battles.
+// The reward for inviting a friend.
 #include "servers/game/Requests.h"
 
 namespace {
@@ -6,11 +6,11 @@ namespace {
 /// Fuel for an invited friend, once a day.
 void FuelForInvite(Call& call) {
     Player& player = *call.player;
-    if (!player["IsFuelForInviteAvailable"].ToBool()) throw Refusal{Http::Error::InternalInvalidParameters};
+    Require(player["IsFuelForInviteAvailable"].ToBool());
     player.AddFuel(call.catalogue.Rule("GameData/fuelForInvite").ToDouble());
     player.Set("IsFuelForInviteAvailable", false);
 }
 
-}  // namespace
+const RegisterFeature invites({.name = "invites", .requests = {{"/shop/fuelForInvite", Access::Player, FuelForInvite}}});
 
-const Requests shop{{"/shop/fuelForInvite", Access::Player, FuelForInvite}};
+}  // namespace

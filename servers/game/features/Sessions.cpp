@@ -11,8 +11,8 @@ namespace {
 constexpr int kSessionsKept = 5;  // of a player; an abandoned start leaves one behind
 
 /// GET /options/realtime
-void TellRegion(Call& call) {
-    call.answer.Set("region", "local");
+void SendRegion(Call& call) {
+    call.response.Set("region", "local");
 }
 
 /// POST /rooms/session {playerId, token}: 200 for a session of that player, else 403.
@@ -30,7 +30,7 @@ std::int64_t FindPlayer(Call& call, std::string& device) {
     }
     // A device that nobody knows gets a name from here, so that nobody can choose somebody else's.
     device = NewSecret();
-    const std::int64_t player = Player::Create(call.database, call.catalogue, call.now).Id();
+    const std::int64_t player = Player::Create(call.database, call.catalogue, call.now);
     call.database.Run("INSERT INTO devices (name, player) VALUES (?, ?)", {HashSecret(device), player});
     return player;
 }
@@ -48,20 +48,30 @@ void Start(Call& call) {
         "(SELECT name FROM sessions WHERE player = ? ORDER BY begun DESC, rowid DESC LIMIT ?)",
         {id, id, kSessionsKept});
 
-    call.answer =
+    // The server stands in the players' home, so its country is theirs.
+    const std::string country = engine::DeviceLocale().country;
+    Player& player = call.PlayerById(id);
+    player.SetState("country", country);
+    Value options = call.catalogue.Options().Copy();
+    for (const Feature& feature : Features()) {
+        if (feature.onOptions) feature.onOptions(call, player, options);
+    }
+
+    call.response =
         Value::Table({{"status", 1},
                       {"device", device},
                       {"version", Value::Table({{"version", "0"}, {"important", 0}, {"market", ""}})},
                       {"time", static_cast<std::int64_t>(call.now)},
-                      {"location", Value::Table({{"country_code", engine::DeviceLocale().country}})},
+                      {"location", Value::Table({{"country_code", country}})},
                       {"playerId", id},
-                      {"playerPrivilege", 0},
+                      {"playerPrivilege", player.State("privilege").ToInt()},
                       {"token", token},
-                      {"options", call.catalogue.Options()}});
+                      {"options", options}});
 }
 
-}  // namespace
+const RegisterFeature sessions({.name = "sessions",
+    .requests = {{"/options/realtime", Access::Anybody, SendRegion},
+                 {"/options/load", Access::Client, Start},
+                 {"/rooms/session", Access::Anybody, CheckSession}}});
 
-const Requests start{{"/options/realtime", Access::Anybody, TellRegion},
-                     {"/options/load", Access::Client, Start},
-                     {"/rooms/session", Access::Anybody, CheckSession}};
+}  // namespace

@@ -1,4 +1,5 @@
 // Accounts: an e-mail address and a password bring the player to another device.
+#include "engine/base/Culture.h"
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
 #include "servers/game/Requests.h"
@@ -41,7 +42,7 @@ void LogIn(Call& call) {
     const std::string_view email = engine::Trim(call.form["email"]);
     Require(IsEmail(email));
     Require(call.CountAttempt(engine::Format("login by {0}", call.player->Id()), kPasswordAttempts));
-    Require(call.CountAttempt("login to " + engine::ToLower(email), kPasswordAttempts));
+    Require(call.CountAttempt("login to " + engine::Culture::Invariant().Lower(email), kPasswordAttempts));
     const Value account = call.database.First("SELECT id, password FROM players WHERE email = ?", {email});
     // An unknown address is hashed too, so that it takes as long as a wrong password.
     call.Defer([password = std::string(call.form["password"]), account] { return Value(IsPassword(password, account["password"].ToText())); },

@@ -1,4 +1,4 @@
-// A client that signs what it asks, and checks what it is told.
+// A client that signs its requests and checks the signatures of the responses.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -13,23 +13,23 @@ public:
     explicit SignedClient(std::string url, std::string key = "key")
         : url(std::move(url)), key(std::move(key)) {}
 
-    /// The answer, or none when no good one came.
+    /// The response, or none when no valid one came.
     engine::Value Ask(std::string_view path, const Fields& fields = {}) {
         return Send(Prepare(path, fields));
     }
     /// The player's money, experience and vehicles, as the server tells them.
     engine::Value Profile() {
-        const engine::Value answer = Ask("/player/save", {{"data", "{}"}, {"lastTimestamp", "0"}});
-        return answer["profile"]["data"];
+        const engine::Value response = Ask("/player/save", {{"data", "{}"}, {"lastTimestamp", "0"}});
+        return response["profile"]["data"];
     }
     /// Begins a session. The device's name stays from the first one on.
     bool Start() {
         token.clear();
         number = 0;
-        const engine::Value answer = Ask("/options/load", {{"SystemInfo", "{}"}});
-        token = answer["token"].ToText();
-        device = answer["device"].ToText(device);
-        player = answer["playerId"].ToLong();
+        const engine::Value response = Ask("/options/load", {{"SystemInfo", "{}"}});
+        token = response["token"].ToText();
+        device = response["device"].ToText(device);
+        player = response["playerId"].ToLong();
         return !token.empty();
     }
 

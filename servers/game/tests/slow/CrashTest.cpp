@@ -53,11 +53,11 @@ struct Crashes : testing::Test {
         run();
         killer.join();
     }
-    /// Asks again until there is an answer.
+    /// Asks again until there is a response.
     static Value Insist(const std::function<Value()>& ask) {
         for (;;) {
-            const Value answer = ask();
-            if (!answer.IsNone()) return answer;
+            const Value response = ask();
+            if (!response.IsNone()) return response;
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
         }
     }
@@ -80,12 +80,12 @@ TEST_F(Crashes, LoseNoRewardAndPayNoneTwice) {
     std::int64_t silver = Profile(client)["Silver"].ToLong();
     constexpr int kCrashes = 25;
     for (int i = 0; i < kCrashes; ++i) {
-        // It dies somewhere between the first question and the last answer of a battle.
+        // It dies somewhere between the first request and the last response of a battle.
         DuringCrash(std::chrono::microseconds(i * 700), [&] {
             const auto insist = [](SignedClient& client, std::string_view path,
                                    const SignedClient::Fields& fields) {
-                const auto question = client.Prepare(path, fields);
-                return Insist([&] { return client.Send(question); });
+                const auto request = client.Prepare(path, fields);
+                return Insist([&] { return client.Send(request); });
             };
             const Value battle = insist(
                 client, "/battle/start",

@@ -77,8 +77,7 @@ const Value& FindRecord(const Value& list, std::string_view key, std::int64_t id
 
 }  // namespace
 
-Catalogue::Catalogue(const std::string& folder)
-    : files(ReadFolder(folder)) {
+Catalogue::Catalogue(const std::string& folder) : files(ReadFolder(folder)) {
     if (files.Size() == 0) throw engine::Error("there is no catalogue in " + folder);
     options = File("options");
     newPlayer = File("player");

@@ -22,8 +22,8 @@ public:
 
     /// Any JSON file of the folder by its name without ".json"; throws an engine::Error when there is none.
     const engine::Value& File(std::string_view name) const;
-    const engine::Value& NewPlayer() const { return newPlayer; }  // what a player begins with
-    const engine::Value& Rewards() const { return File("rewards"); }      // what battles pay, and at most
+    const engine::Value& NewPlayer() const { return newPlayer; }      // what a player begins with
+    const engine::Value& Rewards() const { return File("rewards"); }  // what battles pay, and at most
     const engine::Value& BotNames() const { return File("bots"); }
     const engine::Value& RudeWords() const { return File("rude"); }  // for ReadNick
     /// What the page for passwords says in one of the game's languages, by its number; English when that is unknown.

@@ -64,7 +64,9 @@ Database::Database(const std::string& file, std::span<const char* const> migrati
     sqlite3_busy_timeout(opened, kBusyMilliseconds);
     Check();
     // What is committed is on the disk.
-    RunScript("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA temp_store = MEMORY;");
+    RunScript(
+        "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA temp_store = "
+        "MEMORY;");
     Upgrade(migrations);
 }
 Database::~Database() = default;
@@ -102,8 +104,11 @@ void Database::Upgrade(std::span<const char* const> migrations) {
 void Database::Migrate(std::string_view feature, std::span<const char* const> migrations) {
     if (migrations.empty()) return;
     Transaction all(*this);
-    RunScript("CREATE TABLE IF NOT EXISTS featureVersions (feature TEXT PRIMARY KEY, version INTEGER NOT NULL) STRICT");
-    const std::int64_t version = First("SELECT version FROM featureVersions WHERE feature = ?", {feature})["version"].ToLong();
+    RunScript(
+        "CREATE TABLE IF NOT EXISTS featureVersions (feature TEXT PRIMARY KEY, version INTEGER NOT NULL) "
+        "STRICT");
+    const std::int64_t version =
+        First("SELECT version FROM featureVersions WHERE feature = ?", {feature})["version"].ToLong();
     RunMigrations(migrations, version);
     if (version != std::ssize(migrations))
         Run("REPLACE INTO featureVersions VALUES (?, ?)", {feature, std::int64_t{std::ssize(migrations)}});
@@ -170,7 +175,8 @@ void Transaction::Commit() {
 }
 
 Transaction::~Transaction() {
-    if (isCommitted || !database.IsInTransaction()) return;  // SQLite rolls back by itself when the disk is full
+    if (isCommitted || !database.IsInTransaction())
+        return;  // SQLite rolls back by itself when the disk is full
     try {
         database.Run(isNested ? "ROLLBACK TO nested" : "ROLLBACK");
         if (isNested) database.Run("RELEASE nested");

@@ -17,8 +17,10 @@ constexpr int kMaxJsonDepth = 16;  // far below the parser's limit, since it get
 
 bool FitsDepth(const Value& value, int depth) {
     if (depth < 0) return false;
-    return std::ranges::all_of(value.Items(), [=](const Value& item) { return FitsDepth(item, depth - 1); }) &&
-           std::ranges::all_of(value.Members(), [=](const auto& member) { return FitsDepth(member.second, depth - 1); });
+    return std::ranges::all_of(value.Items(),
+                               [=](const Value& item) { return FitsDepth(item, depth - 1); }) &&
+           std::ranges::all_of(value.Members(),
+                               [=](const auto& member) { return FitsDepth(member.second, depth - 1); });
 }
 
 }  // namespace

@@ -50,14 +50,16 @@ struct GameServer::Core {
 
     void Receive(HttpRequest http, HttpListener::Respond respond) {
         const Request* request = FindRequest(http.path);
-        if (request && request->access == Access::Anybody) return requests.Push({request, std::move(http), std::move(respond)});
+        if (request && request->access == Access::Anybody)
+            return requests.Push({request, std::move(http), std::move(respond)});
         if (http.method != "POST")
             return respond({404, "This server has no such page. Close it to go on playing.", "text/plain"});
         if (!IsEqualSecret(engine::Sha512(settings.key + http.body), http.signature)) {
             engine::LogWarning("{0}: the signature is wrong", request ? request->path : "an unknown request");
             return respond({403, RefusalResponse(Access::Client, {}).body});
         }
-        auto respondSigned = [this, signature = http.signature, respond = std::move(respond)](HttpResponse response) {
+        auto respondSigned = [this, signature = http.signature,
+                              respond = std::move(respond)](HttpResponse response) {
             response.signature = engine::Sha512(settings.key + signature + response.body);
             respond(std::move(response));
         };

@@ -25,9 +25,9 @@ using Clock = std::chrono::steady_clock;
 
 namespace {
 
-constexpr std::size_t kMaxConnections = 900;  // within the usual limit of 1024 open files
+constexpr std::size_t kMaxConnections = 900;        // within the usual limit of 1024 open files
 constexpr std::size_t kMaxBufferBytes = 16 * 1024;  // bounds headers, chunk headers and trailers
-constexpr std::chrono::seconds kTimeout(15);  // for a whole request or response, however it trickles
+constexpr std::chrono::seconds kTimeout(15);        // for a whole request or response, however it trickles
 constexpr std::chrono::seconds kSweepInterval(1);
 
 struct Connection {
@@ -79,7 +79,8 @@ private:
 
     void Accept() {
         acceptor.async_accept([this](error_code error, tcp::socket socket) {
-            if (error == asio::error::no_descriptors || connections.size() >= kMaxConnections) CloseLongestWaiting();
+            if (error == asio::error::no_descriptors || connections.size() >= kMaxConnections)
+                CloseLongestWaiting();
             if (!error) {
                 socket.set_option(tcp::no_delay(true), error);
                 ++lastId;
@@ -95,7 +96,8 @@ private:
         // The header by itself: in a single read the parser overlooks a Content-Length above its limit.
         http::async_read_header(connection->socket, connection->buffer, *connection->parser,
                                 [this, connection](error_code error, std::size_t) {
-                                    error || connection->parser->is_done() ? OnRead(connection, error) : ReadBody(connection);
+                                    error || connection->parser->is_done() ? OnRead(connection, error)
+                                                                           : ReadBody(connection);
                                 });
     }
 
@@ -107,7 +109,8 @@ private:
 
     void OnRead(const ConnectionPtr& connection, error_code error) {
         connection->keepAlive = !error && connection->parser->keep_alive();
-        if (error == http::error::body_limit) return Write(connection, {413, "The request is too large.", "text/plain"});
+        if (error == http::error::body_limit)
+            return Write(connection, {413, "The request is too large.", "text/plain"});
         if (error) return Close(*connection);
         connection->deadline = Clock::time_point::max();
         handler(ToRequest(connection->parser->release()), [this, id = connection->id](HttpResponse response) {
@@ -141,7 +144,8 @@ private:
 
     /// Makes room for a new connection.
     void CloseLongestWaiting() {
-        const auto oldest = std::ranges::min_element(connections, {}, [](const auto& entry) { return entry.second->deadline; });
+        const auto oldest = std::ranges::min_element(
+            connections, {}, [](const auto& entry) { return entry.second->deadline; });
         if (oldest != connections.end()) Close(*oldest->second);
     }
 
@@ -169,7 +173,8 @@ HttpListener::HttpListener(const std::string& address, int port, Handler handler
     try {
         server = std::make_unique<Server>(address, port, std::move(handler));
     } catch (const boost::system::system_error& error) {
-        throw engine::Error(engine::Format("can't listen at {0}:{1}: {2}", address, port, error.code().message()));
+        throw engine::Error(
+            engine::Format("can't listen at {0}:{1}: {2}", address, port, error.code().message()));
     }
 }
 

@@ -8,7 +8,9 @@ struct Period {
     double offset = 0;  // of the first period's start
 
     /// The end of the period that this time lies in; always later than the time.
-    double EndAfter(double time) const { return (std::floor((time - offset) / seconds) + 1) * seconds + offset; }
+    double EndAfter(double time) const {
+        return (std::floor((time - offset) / seconds) + 1) * seconds + offset;
+    }
 };
 
 inline constexpr Period kDay{86400};

@@ -52,8 +52,8 @@ std::int64_t Player::Create(Database& database, const Catalogue& catalogue, doub
 
 Player::Player(Database& database, const Catalogue& catalogue, std::int64_t id, double now)
     : database(database), catalogue(catalogue), id(id), now(now) {
-    const Value row =
-        database.First("SELECT data, timestamp, lastTimestamp, saver, state, unsent FROM players WHERE id = ?", {id});
+    const Value row = database.First(
+        "SELECT data, timestamp, lastTimestamp, saver, state, unsent FROM players WHERE id = ?", {id});
     Require(!row.IsNone());
     timestamp = row["timestamp"].ToLong();
     lastTimestamp = row["lastTimestamp"].ToLong();
@@ -119,8 +119,11 @@ bool Player::Rename(const Nick& nick) {
 
 void Player::Save() {
     if (!std::exchange(isDirty, false)) return;
-    database.Run("UPDATE players SET data = ?, timestamp = ?, lastTimestamp = ?, saver = ?, state = ?, unsent = ? WHERE id = ?",
-                 {engine::WriteJson(data), timestamp, lastTimestamp, saver, engine::WriteJson(state), engine::WriteJson(changes), id});
+    database.Run(
+        "UPDATE players SET data = ?, timestamp = ?, lastTimestamp = ?, saver = ?, state = ?, unsent = ? "
+        "WHERE id = ?",
+        {engine::WriteJson(data), timestamp, lastTimestamp, saver, engine::WriteJson(state),
+         engine::WriteJson(changes), id});
 }
 
 void Player::Pay(const Value& price) {

@@ -26,7 +26,8 @@ void Ranking::Clear() {
 }
 
 std::int64_t Ranking::Score(std::int64_t owner) const {
-    return database.First("SELECT score FROM scores WHERE board = ? AND owner = ?", {board, owner})["score"].ToLong();
+    return database.First("SELECT score FROM scores WHERE board = ? AND owner = ?", {board, owner})["score"]
+        .ToLong();
 }
 
 int Ranking::Place(std::int64_t owner) const {
@@ -41,8 +42,9 @@ int Ranking::Place(std::int64_t owner) const {
 
 std::vector<Ranking::Entry> Ranking::Range(int firstPlace, int count) const {
     int place = std::max(firstPlace, 1);
-    const Value rows = database.Run("SELECT owner, score FROM scores WHERE board = ? ORDER BY score DESC, owner LIMIT ? OFFSET ?",
-                                    {board, std::max(count, 0), place - 1});
+    const Value rows = database.Run(
+        "SELECT owner, score FROM scores WHERE board = ? ORDER BY score DESC, owner LIMIT ? OFFSET ?",
+        {board, std::max(count, 0), place - 1});
     std::vector<Entry> entries;
     for (const Value& row : rows.Items())
         entries.push_back({row["owner"].ToLong(), row["score"].ToLong(), place++});

@@ -75,7 +75,9 @@ void RequestProcessor::Process(PendingRequest& pending, double now) {
     try {
         const Form form(EncodedForm(pending.http));
         Call call(state, now, pending.http, form);
-        const std::string tail = request.path.ends_with('*') ? Form::Decode(pending.http.path.substr(request.path.size() - 1)) : "";
+        const std::string tail = request.path.ends_with('*')
+                                     ? Form::Decode(pending.http.path.substr(request.path.size() - 1))
+                                     : "";
         call.pathTail = tail;
 
         Transaction savepoint(database);
@@ -128,15 +130,16 @@ std::string RequestProcessor::RunInSession(PendingRequest& pending, Call& call) 
 std::optional<std::string> RequestProcessor::FindStoredResponse(const Call& call) {
     const std::int64_t number = call.form.Number("requestNum");
     const Value next = database.First(
-        "SELECT number, signature, body FROM responses WHERE session = ? AND number >= ? ORDER BY number LIMIT 1",
+        "SELECT number, signature, body FROM responses WHERE session = ? AND number >= ? ORDER BY number "
+        "LIMIT 1",
         {call.session, number});
     if (next.IsNone()) return {};
     if (next["number"].ToLong() == number) {
         Require(next["signature"].ToText() == call.http.signature);
         return std::string(next["body"].ToText());
     }
-    const Value newer = database.First("SELECT count(*) AS count FROM responses WHERE session = ? AND number > ?",
-                                       {call.session, number});
+    const Value newer = database.First(
+        "SELECT count(*) AS count FROM responses WHERE session = ? AND number > ?", {call.session, number});
     Require(newer["count"].ToInt() < kResponsesKept);
     return {};  // it was only overtaken
 }
@@ -182,7 +185,8 @@ void RequestProcessor::RunDueJobs(double now) {
 /// Runs the job for every period that has ended, and returns when it is due next.
 double RequestProcessor::CatchUp(const Job& job, double now) {
     Transaction all(database);
-    database.Run("INSERT OR IGNORE INTO jobs (name, due) VALUES (?, ?)", {job.name, job.period.EndAfter(now)});
+    database.Run("INSERT OR IGNORE INTO jobs (name, due) VALUES (?, ?)",
+                 {job.name, job.period.EndAfter(now)});
     double due = database.First("SELECT due FROM jobs WHERE name = ?", {job.name})["due"].ToDouble();
     for (; due <= now; due = job.period.EndAfter(due)) {
         Call call(state, due);

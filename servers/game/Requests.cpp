@@ -43,13 +43,19 @@ const Request* FindRequest(std::string_view path) {
     const auto& requests = TheRegistry().requests;
     if (const auto exact = requests.find(path); exact != requests.end()) return &exact->second;
     for (const auto& [pattern, request] : requests) {
-        if (pattern.ends_with('*') && path.starts_with(pattern.substr(0, pattern.size() - 1))) return &request;
+        if (pattern.ends_with('*') && path.starts_with(pattern.substr(0, pattern.size() - 1)))
+            return &request;
     }
     return nullptr;
 }
 
 Call::Call(ServerState& server, double now, const HttpRequest& http, const Form& form)
-    : database(server.database), catalogue(server.catalogue), now(now), http(http), form(form), server(server) {}
+    : database(server.database),
+      catalogue(server.catalogue),
+      now(now),
+      http(http),
+      form(form),
+      server(server) {}
 
 Call::Call(ServerState& server, double now) : Call(server, now, noRequest, noForm) {}
 
@@ -64,7 +70,8 @@ Player& Call::PlayerById(std::int64_t id) {
 }
 
 std::int64_t Call::PlayerIdOfToken(std::string_view token) {
-    const engine::Value row = database.First("SELECT player FROM sessions WHERE name = ?", {HashSecret(token)});
+    const engine::Value row =
+        database.First("SELECT player FROM sessions WHERE name = ?", {HashSecret(token)});
     Require(!row.IsNone(), Http::Error::PlayerUnknownToken);
     return row["player"].ToLong();
 }
@@ -78,7 +85,8 @@ bool Call::CountAttempt(const std::string& key, RateLimit limit) {
     return server.attempts.Take(key, limit, now);
 }
 
-void Call::Defer(std::function<engine::Value()> work, std::function<void(Call&, const engine::Value&)> finish) {
+void Call::Defer(std::function<engine::Value()> work,
+                 std::function<void(Call&, const engine::Value&)> finish) {
     deferredWork = std::move(work);
     deferredFinish = std::move(finish);
 }

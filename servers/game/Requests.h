@@ -78,7 +78,8 @@ public:
     bool CountAttempt(const std::string& key, RateLimit limit);
     /// For slow work such as password hashing, which must not hold up other players: `work` runs on another thread, then
     /// `finish` completes the request as a new call. Capture by value, and change nothing before deferring.
-    void Defer(std::function<engine::Value()> work, std::function<void(Call&, const engine::Value& result)> finish);
+    void Defer(std::function<engine::Value()> work,
+               std::function<void(Call&, const engine::Value& result)> finish);
 
 private:
     friend class RequestProcessor;

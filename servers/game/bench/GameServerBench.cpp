@@ -29,12 +29,14 @@ struct Client {
     /// A save that goes by the one before, or else a read of the whole profile.
     void Send(bool isSave) {
         ++number;
-        const std::string body = engine::Format("data={0}&timestamp={1}&lastTimestamp={2}&token={3}&requestNum={4}", data,
-                                                isSave ? number + 1 : 0, number, token, number);
+        const std::string body =
+            engine::Format("data={0}&timestamp={1}&lastTimestamp={2}&token={3}&requestNum={4}", data,
+                           isSave ? number + 1 : 0, number, token, number);
         received.clear();
         sentAt = Clock::now();
-        connection.Send(engine::Format("POST /player/save HTTP/1.1\r\nX-SIGNATURE: {0}\r\nContent-Length: {1}\r\n\r\n{2}",
-                                       engine::Sha512(body), static_cast<int>(body.size()), body));
+        connection.Send(
+            engine::Format("POST /player/save HTTP/1.1\r\nX-SIGNATURE: {0}\r\nContent-Length: {1}\r\n\r\n{2}",
+                           engine::Sha512(body), static_cast<int>(body.size()), body));
     }
     /// Whether the response is complete; "status" is the last member of a successful one.
     bool Receive() {
@@ -60,7 +62,8 @@ struct Fixture {
     Client& AddClient(std::int64_t player) {
         const std::string token = NewSecret();
         server.Run([&](Call& call) {
-            call.database.Run("INSERT INTO sessions VALUES (?, ?, '', ?)", {HashSecret(token), player, call.now});
+            call.database.Run("INSERT INTO sessions VALUES (?, ?, '', ?)",
+                              {HashSecret(token), player, call.now});
             profile = engine::WriteJson(call.PlayerById(player).Profile()["data"]);
         });
         return clients.emplace_back(server.Port(), token);
@@ -96,13 +99,14 @@ void Measure(benchmark::State& state, bool isSave, double requestsPerSecond) {
     Fixture fixture;
     for (int i = 1; i <= kClients; ++i) {
         Client& client = fixture.AddClient(i * (kPlayers / kClients));
-        if (isSave) client.data = engine::EncodeUrl(fixture.profile);
+        if (isSave) client.data = engine::EncodeForAddress(fixture.profile);
     }
     for (auto _ : state) {
         const std::vector<double> latencies = fixture.Run(isSave);
         if (latencies.empty()) return state.SkipWithError("no request succeeded");
         state.counters["requests a second"] = static_cast<double>(latencies.size()) / kDuration.count();
-        state.counters["microseconds a request"] = kDuration.count() * 1e6 / static_cast<double>(latencies.size());
+        state.counters["microseconds a request"] =
+            kDuration.count() * 1e6 / static_cast<double>(latencies.size());
         state.counters["microseconds a request goal"] = 1e6 / requestsPerSecond;
         state.counters["p99 ms"] = latencies[latencies.size() * 99 / 100];
         if (!isSave) state.counters["p99 ms goal"] = 20;

@@ -45,7 +45,8 @@ void LogIn(Call& call) {
     Require(call.CountAttempt("login to " + engine::Culture::Invariant().Lower(email), kPasswordAttempts));
     const Value account = call.database.First("SELECT id, password FROM players WHERE email = ?", {email});
     // An unknown address is hashed too, so that it takes as long as a wrong password.
-    call.Defer([password = std::string(call.form["password"]), account] { return Value(IsPassword(password, account["password"].ToText())); },
+    call.Defer([password = std::string(call.form["password"]),
+                account] { return Value(IsPassword(password, account["password"].ToText())); },
                [account](Call& resumed, const Value& isRight) {
                    Require(isRight.ToBool());
                    SwitchPlayer(resumed, account["id"].ToLong());
@@ -64,9 +65,10 @@ input, button {{ font: inherit; width: 100%; box-sizing: border-box; margin: .5e
 
 void ShowPasswordPage(Call& call, const Player& player, std::string_view message) {
     const Value& texts = call.catalogue.PasswordPage(player["LanguageIndex"].ToLong());
-    call.page = engine::Format(kPage, texts["code"].ToText(), texts["title"].ToText(), texts[message].ToText(),
-                               call.form["token"],  // digits only, since it is a known one
-                               texts["field"].ToText(), texts["button"].ToText());
+    call.page =
+        engine::Format(kPage, texts["code"].ToText(), texts["title"].ToText(), texts[message].ToText(),
+                       call.form["token"],  // digits only, since it is a known one
+                       texts["field"].ToText(), texts["button"].ToText());
 }
 
 /// {token, password}. The game opens this page with its session: whoever plays may choose the account's password.
@@ -76,9 +78,11 @@ void ChoosePassword(Call& call) {
     const std::string password(call.form["password"]);
     if (player["Email"].IsNone()) return ShowPasswordPage(call, player, "noEmail");
     if (password.empty()) return ShowPasswordPage(call, player, "purpose");
-    if (engine::CountCharacters(password) < kMinPasswordLength) return ShowPasswordPage(call, player, "tooShort");
+    if (engine::CountCharacters(password) < kMinPasswordLength)
+        return ShowPasswordPage(call, player, "tooShort");
 
-    Require(call.CountAttempt(engine::Format("password of {0}", id), kPasswordAttempts), Http::Error::InternalServerError);
+    Require(call.CountAttempt(engine::Format("password of {0}", id), kPasswordAttempts),
+            Http::Error::InternalServerError);
     call.Defer([password] { return Value(HashPassword(password)); },
                [id](Call& resumed, const Value& hash) {
                    resumed.database.Run("UPDATE players SET password = ? WHERE id = ?", {hash, id});
@@ -87,8 +91,8 @@ void ChoosePassword(Call& call) {
 }
 
 const RegisterFeature accounts({.name = "accounts",
-    .requests = {{"/player/registration/register", Access::Player, Register},
-                 {"/player/login", Access::Player, LogIn},
-                 {"/public/resetPassword/", Access::Anybody, ChoosePassword}}});
+                                .requests = {{"/player/registration/register", Access::Player, Register},
+                                             {"/player/login", Access::Player, LogIn},
+                                             {"/public/resetPassword/", Access::Anybody, ChoosePassword}}});
 
 }  // namespace

@@ -95,7 +95,8 @@ void TakeEvent(const Catalogue& catalogue, Player& player, Value& tally, const V
 std::int64_t TakePlayTime(Call& call, std::int64_t seconds) {
     const double capacity = call.catalogue.Rewards()["maxBurstMinutes"].ToDouble() * 60;
     const double emptyAt = std::max(call.player->State("playTimeUsedUntil").ToDouble(), call.now - capacity);
-    const std::int64_t taken = std::clamp<std::int64_t>(static_cast<std::int64_t>(call.now - emptyAt), 0, seconds);
+    const std::int64_t taken =
+        std::clamp<std::int64_t>(static_cast<std::int64_t>(call.now - emptyAt), 0, seconds);
     call.player->SetState("playTimeUsedUntil", emptyAt + static_cast<double>(taken));
     return taken;
 }
@@ -122,10 +123,17 @@ public:
         newbieBattles = catalogue.Rule("GameData/newbie/battleCountWithBuff").ToLong();
 
         const auto seconds = static_cast<std::int64_t>(std::max(minutes, 1.0) * 60);
-        Add(Part(tally, "paid"), "seconds", TakePlayTime(call, std::max<std::int64_t>(seconds - Count(tally["paid"], "seconds"), 0)));
-        share = std::min(static_cast<double>(Count(tally["paid"], "seconds")) / static_cast<double>(seconds), 1.0);
-        outcome = {.tankId = tankId, .place = place, .isProperEnd = isProper, .minutes = minutes * share,
-                   .start = engine::ParseJson(battle["start"].ToText()), .end = end, .stats = {}};
+        Add(Part(tally, "paid"), "seconds",
+            TakePlayTime(call, std::max<std::int64_t>(seconds - Count(tally["paid"], "seconds"), 0)));
+        share = std::min(static_cast<double>(Count(tally["paid"], "seconds")) / static_cast<double>(seconds),
+                         1.0);
+        outcome = {.tankId = tankId,
+                   .place = place,
+                   .isProperEnd = isProper,
+                   .minutes = minutes * share,
+                   .start = engine::ParseJson(battle["start"].ToText()),
+                   .end = end,
+                   .stats = {}};
     }
 
     /// Complete after Pay.
@@ -184,8 +192,8 @@ private:
     /// What the client has counted and nobody is paid for.
     Value Reported() const {
         Value shown = Value::Table({{"deaths", Count(tally, "deaths")},
-                                   {"maxKillsInARow", Count(tally, "longestRow")},
-                                   {"mileage", stats["odometer"].ToDouble()}});
+                                    {"maxKillsInARow", Count(tally, "longestRow")},
+                                    {"mileage", stats["odometer"].ToDouble()}});
         for (const char* key :
              {"shoots", "shootsSaclos", "shootsIrcm", "hits", "hitsSaclos", "takenHits", "takenHitsSaclos",
               "givenDamage", "givenDamageSaclos", "takenDamage", "takenDamageSaclos"})
@@ -300,11 +308,11 @@ void Begin(Call& call) {
     SettleBattles(call, call.now + 1, id);
     if (unheard.IsNone()) {
         const double fuel = FuelFor(OpenMap(call, report["mapId"].ToLong()), call, report);
-        if (player["Fuel"].ToDouble() + Player::kFuelDrift < fuel)
-            throw Refusal{};
+        if (player["Fuel"].ToDouble() + Player::kFuelDrift < fuel) throw Refusal{};
         player.AddFuel(-fuel);
-        call.database.Run("INSERT INTO battles (player, room, tank, begun, start, tally) VALUES (?, ?, ?, ?, ?, '{}')",
-                          {player.Id(), room, tank, call.now, engine::WriteJson(report)});
+        call.database.Run(
+            "INSERT INTO battles (player, room, tank, begun, start, tally) VALUES (?, ?, ?, ?, ?, '{}')",
+            {player.Id(), room, tank, call.now, engine::WriteJson(report)});
         id = call.database.LastId();
     }
     call.response.Set("battleId", id);
@@ -320,9 +328,9 @@ double TimeOf(const Value& event, const Call& call) {
 
 /// {timestamp, battleId, events[]...}. Events come again when a response got lost: each counts once, and so does the end.
 void TakeEvents(Call& call) {
-    const Value battle =
-        call.database.First("SELECT id, tank, begun, start, tally, result FROM battles WHERE id = ? AND player = ?",
-                            {call.form.Number("battleId"), call.player->Id()});
+    const Value battle = call.database.First(
+        "SELECT id, tank, begun, start, tally, result FROM battles WHERE id = ? AND player = ?",
+        {call.form.Number("battleId"), call.player->Id()});
     if (battle.IsNone()) throw Refusal{};
     Value tally = engine::ParseJson(battle["tally"].ToText());
     if (!tally["end"].IsNone()) {
@@ -356,7 +364,8 @@ void TakeEvents(Call& call) {
 
 /// Unpaid ones stay: they are paid when their player comes back.
 void PruneBattles(Call& call) {
-    call.database.Run("DELETE FROM battles WHERE begun < ? AND result IS NOT NULL", {call.now - kBattlesKeptSeconds});
+    call.database.Run("DELETE FROM battles WHERE begun < ? AND result IS NOT NULL",
+                      {call.now - kBattlesKeptSeconds});
 }
 
 constexpr const char* kStartReports = R"(
@@ -365,9 +374,10 @@ constexpr const char* kStartReports = R"(
 )";
 
 const RegisterFeature battles({.name = "battles",
-    .requests = {{"/battle/start", Access::Player, Begin}, {"/battle/events", Access::Player, TakeEvents}},
-    .migrations = {kStartReports},
-    .jobs = {{"pruneBattles", kDay, PruneBattles}}});
+                               .requests = {{"/battle/start", Access::Player, Begin},
+                                            {"/battle/events", Access::Player, TakeEvents}},
+                               .migrations = {kStartReports},
+                               .jobs = {{"pruneBattles", kDay, PruneBattles}}});
 
 }  // namespace
 
@@ -378,7 +388,6 @@ void SettleBattles(Call& call, double before, std::int64_t except) {
         {call.player->Id(), before, except});
     for (const Value& battle : open.Items()) {
         const Value tally = engine::ParseJson(battle["tally"].ToText());
-        StoreResult(call.database, battle, tally,
-                    Settlement(call, battle, tally).Pay());
+        StoreResult(call.database, battle, tally, Settlement(call, battle, tally).Pay());
     }
 }

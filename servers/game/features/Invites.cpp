@@ -11,6 +11,7 @@ void FuelForInvite(Call& call) {
     player.Set("IsFuelForInviteAvailable", false);
 }
 
-const RegisterFeature invites({.name = "invites", .requests = {{"/shop/fuelForInvite", Access::Player, FuelForInvite}}});
+const RegisterFeature invites({.name = "invites",
+                               .requests = {{"/shop/fuelForInvite", Access::Player, FuelForInvite}}});
 
 }  // namespace

@@ -70,8 +70,8 @@ void Start(Call& call) {
 }
 
 const RegisterFeature sessions({.name = "sessions",
-    .requests = {{"/options/realtime", Access::Anybody, SendRegion},
-                 {"/options/load", Access::Client, Start},
-                 {"/rooms/session", Access::Anybody, CheckSession}}});
+                                .requests = {{"/options/realtime", Access::Anybody, SendRegion},
+                                             {"/options/load", Access::Client, Start},
+                                             {"/rooms/session", Access::Anybody, CheckSession}}});
 
 }  // namespace

@@ -31,8 +31,9 @@ TEST_F(Abuse, BattlesPayForNoMoreTimeThanHasPassed) {
     const auto cheat = [&] {
         const std::int64_t gold = Has("Gold");
         for (int i = 0; i < 100; ++i) {
-            Report(Begin("room"), {Event(0, "takeItem", R"(,"item":"Fuel","amount":1)"),
-                                   Event(1, "takeItem", R"(,"item":"Gold","amount":1)"), Event(2, "end", WON)});
+            Report(Begin("room"),
+                   {Event(0, "takeItem", R"(,"item":"Fuel","amount":1)"),
+                    Event(1, "takeItem", R"(,"item":"Gold","amount":1)"), Event(2, "end", WON)});
             Give(client, "Fuel", 10);
         }
         return Has("Gold") - gold;
@@ -54,11 +55,13 @@ TEST_F(Abuse, SilentConnectionsHoldUpNeitherRequestsNorShutdown) {
     RawConnection::RaiseFileLimit();
     std::list<RawConnection> idle;
     for (int i = 0; i < 1000; ++i)  // more than the server keeps
-        ASSERT_TRUE(idle.emplace_back(server->Port()).Send(i % 2 ? "" : "POST /player/save HTTP/1.1\r\nContent-Le"));
+        ASSERT_TRUE(
+            idle.emplace_back(server->Port()).Send(i % 2 ? "" : "POST /player/save HTTP/1.1\r\nContent-Le"));
     const auto start = std::chrono::steady_clock::now();
     EXPECT_TRUE(SignedClient(server->Url()).Start());
     server.reset();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8)) << "it waited for their timeout";
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8))
+        << "it waited for their timeout";
 }
 
 TEST_F(Abuse, LargeRequestsAreCutOffEarly) {
@@ -68,9 +71,10 @@ TEST_F(Abuse, LargeRequestsAreCutOffEarly) {
     EXPECT_THAT(announced.Receive(), HasSubstr(" 413 "));
 
     const std::string filler(0x10000, 'a');
-    const std::pair<std::string, std::string> endless[] = {{"Transfer-Encoding: chunked\r\n\r\n", "10000\r\n" + filler + "\r\n"},
-                                                           {"Transfer-Encoding: chunked\r\n\r\n1;", filler},
-                                                           {"X-Header: ", filler}};
+    const std::pair<std::string, std::string> endless[] = {
+        {"Transfer-Encoding: chunked\r\n\r\n", "10000\r\n" + filler + "\r\n"},
+        {"Transfer-Encoding: chunked\r\n\r\n1;", filler},
+        {"X-Header: ", filler}};
     for (const auto& [start, piece] : endless) {
         RawConnection connection(server->Port());
         connection.Send(head + start);
@@ -85,11 +89,14 @@ TEST_F(Abuse, LargeRequestsAreCutOffEarly) {
 }
 
 TEST_F(Abuse, NothingIsStoredThatCannotBeReadBack) {
-    EXPECT_EQ(client.Ask("/player/registration/register", {{"email", "a\xff@example.org"}})["error"].ToInt(), 1000);
+    EXPECT_EQ(client.Ask("/player/registration/register", {{"email", "a\xff@example.org"}})["error"].ToInt(),
+              1000);
     const std::string basis = std::to_string(client.Ask("/player/save")["profile"]["timestamp"].ToLong());
     const auto nested = [](std::size_t depth) { return std::string(depth, '[') + std::string(depth, ']'); };
     for (const std::string& value : {nested(499), '"' + std::string(20'000, 'x') + '"'}) {
-        const Value response = client.Ask("/player/save", {{"data", R"({"Achievements":)" + value + "}"}, {"timestamp", "1"}, {"lastTimestamp", basis}});
+        const Value response = client.Ask(
+            "/player/save",
+            {{"data", R"({"Achievements":)" + value + "}"}, {"timestamp", "1"}, {"lastTimestamp", basis}});
         EXPECT_EQ(response["error"].ToInt(), 1000);
     }
     EXPECT_EQ(Report(Begin("room"), {Event(0, "end", R"(,"deep":)" + nested(499))})["error"].ToInt(), 1000);
@@ -111,7 +118,8 @@ TEST_F(Abuse, SlowWorkHoldsUpNobodyElse) {
 
 TEST_F(Abuse, PasswordGuessesAreLimitedPerAccount) {
     server->Run([&](Call& call) {
-        call.database.Run("UPDATE players SET email = 'fox@example.org', password = ?", {HashPassword("a long password")});
+        call.database.Run("UPDATE players SET email = 'fox@example.org', password = ?",
+                          {HashPassword("a long password")});
     });
     const auto logIn = [&](const char* email, const char* password) {
         return NewClient().Ask("/player/login", {{"email", email}, {"password", password}})["status"].ToInt();

@@ -28,7 +28,8 @@ void ScoreBattle(Call& call, const BattleOutcome& battle) {
 }
 
 const RegisterFeature feature({.name = "test",
-                               .requests = {{"/test/gift/*", Access::Player, Gift}, {"/test/poll", Access::Player, Poll}},
+                               .requests = {{"/test/gift/*", Access::Player, Gift},
+                                            {"/test/poll", Access::Player, Poll}},
                                .migrations = {"CREATE TABLE testWeeks (ended REAL)"},
                                .jobs = {{"testWeeks", kWeek, CountWeek}},
                                .onBattleEnd = ScoreBattle});

@@ -81,9 +81,8 @@ TEST_F(GameServerTest, ANameBelongsToOneAndSuitsEverybody) {
 
     SignedClient other(server->Url());
     ASSERT_TRUE(other.Start());
-    for (const char* nick :
-         {"", "   ", "x", "a name that is much too long", "алый лис", "Алый\u00a0Лис", "Алый\u200b Лис",
-          "<b>Fox</b>", "Fox\x01", "F.u-c_k you", "5h1t", "Сука 7"})
+    for (const char* nick : {"", "   ", "x", "a name that is much too long", "алый лис", "Алый\u00a0Лис",
+                             "Алый\u200b Лис", "<b>Fox</b>", "Fox\x01", "F.u-c_k you", "5h1t", "Сука 7"})
         EXPECT_EQ(call(other, nick)["error"].ToInt(), 1001) << nick;
     EXPECT_EQ(call(other, "Recruit 3")["status"].ToInt(), 1);
     SignedClient third(server->Url());

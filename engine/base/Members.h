@@ -7,7 +7,7 @@
 //     };
 //
 //     ENGINE_MEMBERS(ServerChooser, engine::Component) {       // ServerChooser.cpp, outside of any namespace
-//         members.Field("list", &ServerChooser::list);
+//         members.Required("list", &ServerChooser::list);
 //         members.Operation("OnServerClick", &ServerChooser::OnServerClick);
 //         members.Service(&ServerChooser::profile);
 //     }
@@ -37,6 +37,7 @@ struct FieldMember {
     std::string name;
     const FieldType* type;
     std::ptrdiff_t offset;  // from the start of the object
+    bool isRequired = false;  // packing fails when content leaves it out
 
     void* In(void* object) const { return static_cast<char*>(object) + offset; }
     const void* In(const void* object) const { return static_cast<const char*>(object) + offset; }
@@ -229,6 +230,13 @@ public:
     void Field(std::string_view name, F C::*field) {
         static_assert(Stored<F>, "content can't hold this type: it needs a ReadField and a WriteField");
         AddField(name, FieldTypeOf<F>(), OffsetOf(field));
+    }
+
+    /// The same for a reference that the class can't work without: packing fails when content leaves it out.
+    template <class C, class F>
+    void Required(std::string_view name, F C::*field) {
+        Field(name, field);
+        info.fields.back().isRequired = true;
     }
 
     template <class C, class R, class... Args>

@@ -12,17 +12,31 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kTexts = ".texts";
+constexpr std::string_view kDictionary = ".dictionary";
 
 std::string_view FolderOf(std::string_view file) {
     return file.substr(0, std::min(file.rfind('/'), file.size()));
+}
+
+// Finds out whether a field holds assets, and of which class.
+struct AssetTypeProbe final : FieldReader {
+    Object* FindObject(const Value&, const WantedType&) override { return nullptr; }
+    std::shared_ptr<Asset> FindAsset(const Value&, const WantedType& wanted) override {
+        type = wanted.type.name();
+        return nullptr;
+    }
+    std::string type;
+};
+
+bool IsColorName(std::string_view text) {
+    return text.size() > 1 && text[0] == '$' && text[1] >= 'A' && text[1] <= 'Z';
 }
 
 }  // namespace
 
 SourceFacts::SourceFacts(const SourceFiles& files) : files(files) {
     for (const SourceAsset& asset : files.Assets()) {
-        if (!asset.file.ends_with(kTexts)) continue;
+        if (!asset.file.ends_with(kDictionary)) continue;
         Language language{asset.disk, {}};
         const std::string text = files.Read(asset.disk);
         for (const std::string_view line : Split(text, '\n')) {
@@ -53,7 +67,7 @@ Hash128 SourceFacts::Answer(Kind kind, const std::string& question) {
     switch (kind) {
         case Kind::File: {
             const auto [known, isNew] = hashes.try_emplace(question);
-            if (isNew && FileExists(JoinPath(files.Root(), question)))
+            if (isNew && files.Exists(question))
                 known->second = HashOf(files.Read(question));
             return known->second;
         }
@@ -66,6 +80,12 @@ Hash128 SourceFacts::Answer(Kind kind, const std::string& question) {
         }
         case Kind::Text:
             return HashOf(TextProblem(question));
+        case Kind::Wildcard: {
+            std::string paths;
+            for (const std::string& path : files.MatchAssets(parts.at(0), std::string(parts.at(1)), parts.at(2)))
+                paths += path + "\n";
+            return HashOf(paths);
+        }
     }
     return {};
 }
@@ -130,6 +150,12 @@ SourcePlace SourcePlace::At(std::string_view key) const {
     place.path.emplace_back(key);
     return place;
 }
+const Value& SourcePlace::Stored() const {
+    const Value* value = &source->json;
+    for (const std::string& step : path)
+        value = value->IsList() ? &(*value)[std::stoi(step)] : &(*value)[step];
+    return *value;
+}
 std::string SourcePlace::ToText() const {
     return source->disk + ":" + std::to_string(LineOf(source->text, path)) + ": ";
 }
@@ -151,6 +177,7 @@ PackedSource PackJob::Run() {
             ReadInto(asset.assetClass->make().get(), *asset.assetClass);
             bytes.AddBytes(WriteJson(fields));
         }
+        ThrowErrors();
         result.size = bytes.bytes.size();
         result.packed = Compress(bytes.bytes);
         result.packedHash = HashOf(result.packed);
@@ -190,8 +217,57 @@ const SourceText& PackJob::Source(const std::string& file, const std::string& di
         } catch (const Error& error) {
             throw SourceError(error.what());
         }
+        if (source.text.find("\"$") != source.text.npos) ResolveColors(source.json, {&source, {}});
     }
     return source;
+}
+
+SourcePlace PackJob::FindInTheme(std::string_view group, std::string_view name, const SourcePlace& usedAt) {
+    const SourceText* const theme = FindSource("theme.json", "");
+    if (!theme || !theme->json[group].Has(name))
+        usedAt.Fail("theme.json has no " + std::string(name) + " among its " + std::string(group));
+    return SourcePlace{theme, {}}.At(group).At(name);
+}
+
+void PackJob::ResolveColors(Value stored, const SourcePlace& place) {
+    for (std::size_t i = 0; i < stored.Size(); ++i) {
+        const SourcePlace at = stored.IsList() ? place.At(i) : place.At(stored.KeyAt(i));
+        const std::string_view text = stored[i].ToText();
+        if (!IsColorName(text)) {
+            ResolveColors(stored[i], at);
+            continue;
+        }
+        const std::size_t slash = text.find('/');
+        std::string color = "#FF00FF";
+        Attempt([&] { color = FindInTheme("colors", text.substr(0, slash).substr(1), at).Stored().ToText(); });
+        if (slash != text.npos) color = color.substr(0, 7).append(text.substr(slash + 1));
+        stored.SetAt(i, color);
+    }
+}
+
+void PackJob::Attempt(const std::function<void()>& step) {
+    try {
+        step();
+    } catch (const SourceError& error) {
+        if (std::ranges::find(errors, error.what()) == errors.end()) errors.emplace_back(error.what());
+    }
+}
+
+void PackJob::ThrowErrors() const {
+    std::string lines;
+    for (const std::string& error : errors)
+        lines.append(lines.empty() ? "" : "\n").append(error);
+    if (!lines.empty()) throw SourceError(lines);
+}
+
+void PackJob::CheckRequired(const ClassInfo& info, const std::function<bool(const std::string&)>& isSet,
+                            const SourcePlace& place) {
+    for (const ClassInfo* declaring = &info; declaring; declaring = declaring->base) {
+        for (const FieldMember& field : declaring->fields) {
+            if (field.isRequired && !isSet(field.name))
+                Attempt([&] { place.Fail(info.name + "." + field.name + " is required"); });
+        }
+    }
 }
 
 const SourceText* PackJob::FindSource(std::string_view name, const std::string& from) {
@@ -211,7 +287,26 @@ void PackJob::ReadInto(void* record, const ClassInfo& info) {
     const SourcePlace top{&Source(), {}};
     if (!top.source->json.IsTable()) top.Fail("this is no " + info.name + " but a list or a plain value");
     for (const auto& [key, value] : top.source->json.Members())
-        ReadField(value, key, record, info, *this, top.At(key));
+        Attempt([&] { ReadField(value, key, record, info, *this, top.At(key)); });
+    CheckRequired(info, [&](const std::string& name) { return !top.source->json[name].IsNone(); }, top);
+    ThrowErrors();
+}
+
+void PackJob::ExpandWildcards(Value list, const FieldMember& field, void* object) {
+    for (std::size_t i = list.Size(); i-- > 0;) {
+        const std::string pattern(list[i].ToText());
+        if (pattern.find('*') == pattern.npos) continue;
+        AssetTypeProbe probe;
+        field.type->read(Value::List({pattern}), field.In(object), probe);
+        if (probe.type.empty()) return;
+
+        const std::string& from = current.source->file;
+        Ask(SourceFacts::Kind::Wildcard, pattern + "\n" + from + "\n" + probe.type);
+        list.RemoveAt(i);
+        std::size_t at = i;
+        for (const std::string& path : facts.files.MatchAssets(pattern, from, probe.type))
+            list.Insert(at++, "/" + path);
+    }
 }
 
 void PackJob::ReadField(const Value& stored, std::string_view name, void* object, const ClassInfo& info,
@@ -220,6 +315,7 @@ void PackJob::ReadField(const Value& stored, std::string_view name, void* object
     if (!field) place.Fail(info.name + " has no field " + std::string(name));
     const SourcePlace before = std::exchange(current, place);
     try {
+        if (stored.IsList()) ExpandWildcards(stored, *field, object);
         field->type->read(stored, field->In(object), reader);
     } catch (const SourceError&) {
         throw;

@@ -1,6 +1,7 @@
 // The packing of one source file.
 #pragma once
 
+#include <functional>
 #include <unordered_map>
 
 #include "engine/base/Bytes.h"
@@ -20,7 +21,7 @@ public:
 /// same asset, so they are kept with it.
 class SourceFacts {
 public:
-    enum class Kind : std::uint8_t { File, FileName, Asset, Text };
+    enum class Kind : std::uint8_t { File, FileName, Asset, Text, Wildcard };
     struct Fact {
         Kind kind;
         std::string question;  // its parts one a line
@@ -77,6 +78,7 @@ struct SourcePlace {
 
     SourcePlace At(std::string_view key) const;
     SourcePlace At(std::size_t item) const { return At(std::to_string(item)); }
+    const Value& Stored() const;
     /// "content/hangar.scene.json:12: "
     std::string ToText() const;
     [[noreturn]] void Fail(std::string_view problem) const;
@@ -104,6 +106,15 @@ public:
     const SourceText& Source() { return Source(asset.file, asset.disk); }
     /// Another JSON file that a name in `from` means; null when there is none. It stays as long as the job.
     const SourceText* FindSource(std::string_view name, const std::string& from);
+    /// Where the theme defines one of its "colors" or "styles"; a SourceError at `usedAt` when it has no such name.
+    SourcePlace FindInTheme(std::string_view group, std::string_view name, const SourcePlace& usedAt);
+    /// Runs one step. A SourceError in it is kept for ThrowErrors, so that one run reports all mistakes.
+    void Attempt(const std::function<void()>& step);
+    /// One SourceError with a line for each that Attempt has kept, if there are any.
+    void ThrowErrors() const;
+    /// Reports each required field of the class for which `isSet` is false.
+    void CheckRequired(const ClassInfo& info, const std::function<bool(const std::string&)>& isSet,
+                       const SourcePlace& place);
     /// Reads one stored field; what is wrong is reported with its place.
     void ReadField(const Value& stored, std::string_view name, void* object, const ClassInfo& info,
                    FieldReader& reader, const SourcePlace& place);
@@ -113,6 +124,10 @@ private:
     Hash128 Ask(SourceFacts::Kind kind, std::string question);
     std::string Read(const std::string& disk);
     const SourceText& Source(const std::string& file, const std::string& disk);
+    /// Replaces each "$Name" and "$Name/AA" in a list or table with the theme's colour.
+    void ResolveColors(Value stored, const SourcePlace& place);
+    /// Replaces each wildcard in a list of assets with the names that it matches.
+    void ExpandWildcards(Value list, const FieldMember& field, void* object);
     /// Checks the reference and puts into it, where it stands, the number under which the packed asset finds
     /// what it names. Templates come as what their objects look like, without fields; other assets as null.
     std::shared_ptr<Asset> Number(const Value& reference, std::string_view type);
@@ -122,6 +137,7 @@ private:
     SourcePlace current = {};                   // the field that is being read
     std::map<std::string, SourceText> sources;  // by their name on the disk
     std::string text;
+    std::vector<std::string> errors;
     PackedSource result;
 };
 

@@ -14,6 +14,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Json.h"
+#include "engine/base/Text.h"
 #include "engine/content/Bundle.h"
 #include "engine/content/PackJob.h"
 #include "engine/system/Files.h"
@@ -92,7 +93,9 @@ public:
         for (const std::size_t i : changed) {
             const std::string problem = WorkFile(i) + ".error";
             if (FileExists(problem)) {
-                errors.push_back(ReadFile(problem));
+                const std::string lines = ReadFile(problem);
+                for (const std::string_view line : Split(lines, '\n'))
+                    errors.emplace_back(line);
                 DeleteFile(problem);
             } else if (!ReadKept(i)) {
                 errors.push_back(JoinPath(options.source, assets[i].disk) +
@@ -311,6 +314,9 @@ PackReport PackContent(const PackOptions& options) {
     const PackedSources packed(files, options);
     report.packed = packed.packed;
     report.errors.insert(report.errors.end(), packed.errors.begin(), packed.errors.end());
+    // A mistake in a shared file is found once for each file that uses it.
+    std::set<std::string> reported;
+    std::erase_if(report.errors, [&](const std::string& error) { return !reported.insert(error).second; });
     if (!report.errors.empty()) return report;
     Dependencies dependencies(files, packed);
     report.errors = dependencies.errors;

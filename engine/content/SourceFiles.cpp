@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fnmatch.h>
 
 #include "engine/base/Json.h"
+#include "engine/content/Translations.h"
 #include "engine/system/Files.h"
 
 namespace engine {
@@ -11,21 +13,15 @@ namespace {
 
 constexpr std::string_view kResources = "resources";
 constexpr std::string_view kBundle = ".bundle";
+const std::string kSettings = "packing.json";
 
 // The folder of a path, with the "/" after it; empty at the top.
 std::string FolderOf(std::string_view path) {
     return std::string(path.substr(0, path.rfind('/') + 1));
 }
 
-// The places that a name in a file may mean, the nearest first.
-std::vector<std::string> Places(std::string_view name, const std::string& file) {
-    if (name.starts_with('/')) return {std::string(name.substr(1))};
-    std::vector<std::string> places;
-    for (std::string folder = FolderOf(file); !folder.empty();
-         folder = FolderOf(std::string_view(folder).substr(0, folder.size() - 1)))
-        places.push_back(std::filesystem::path(folder + std::string(name)).lexically_normal().string());
-    places.emplace_back(name);
-    return places;
+bool Matches(const std::string& pattern, const std::string& path) {
+    return fnmatch(pattern.c_str(), path.c_str(), FNM_PATHNAME) == 0;
 }
 
 bool IsOfType(const ClassInfo* info, std::string_view type) {
@@ -44,6 +40,11 @@ SourceFiles::SourceFiles(const std::string& root) : root(root) {
         } catch (const Error& error) {
             errors.push_back(JoinPath(root, file) + ": " + error.what());
         }
+    }
+    try {
+        if (files.contains(kSettings)) ReadSettings();
+    } catch (const Error& error) {
+        errors.push_back(JoinPath(root, kSettings) + ": " + error.what());
     }
     std::sort(assets.begin(), assets.end(), [](const SourceAsset& a, const SourceAsset& b) {
         return std::tie(a.bundle, a.path, a.assetClass->name) <
@@ -100,6 +101,43 @@ void SourceFiles::Add(const std::string& disk) {
     assets.push_back(std::move(asset));
 }
 
+void SourceFiles::ReadSettings() {
+    const Value settings = ParseJson(Read(kSettings));
+    for (const Value& folder : settings["searchPath"].Items())
+        searchPath.push_back(std::string(folder.ToText()) + "/");
+    for (const auto& [folder, pattern] : settings["dictionaries"].Members())
+        GenerateDictionaries(folder, std::string(pattern.ToText()), settings["languages"]);
+}
+
+void SourceFiles::GenerateDictionaries(const std::string& folder, const std::string& pattern, const Value& languages) {
+    std::vector<std::string> codes;
+    for (const auto& [code, name] : languages.Members())
+        codes.push_back(code);
+    if (codes.empty()) throw Error("dictionaries need \"languages\"");
+    Translations translations(codes);
+    for (const auto& [file, disk] : files) {
+        if (Matches(pattern, file)) translations.Parse(Read(disk), JoinPath(root, disk));
+    }
+    errors.insert(errors.end(), translations.Errors().begin(), translations.Errors().end());
+    for (const auto& [code, name] : languages.Members()) {
+        const std::string disk = folder + "/" + std::string(name.ToText()) + ".dictionary";
+        generated[disk] = translations.Dictionary(code);
+        Add(disk);
+    }
+}
+
+std::vector<std::string> SourceFiles::Places(std::string_view name, const std::string& file) const {
+    if (name.starts_with('/')) return {std::string(name.substr(1))};
+    std::vector<std::string> places;
+    for (std::string folder = FolderOf(file); !folder.empty();
+         folder = FolderOf(std::string_view(folder).substr(0, folder.size() - 1)))
+        places.push_back(std::filesystem::path(folder + std::string(name)).lexically_normal().string());
+    places.emplace_back(name);
+    for (const std::string& folder : searchPath)
+        places.push_back(folder + std::string(name));
+    return places;
+}
+
 std::string SourceFiles::FindFile(std::string_view name, const std::string& file) const {
     for (const std::string& place : Places(name, file)) {
         if (files.contains(place)) return place;
@@ -117,8 +155,23 @@ const SourceAsset* SourceFiles::FindAsset(std::string_view name, const std::stri
     return nullptr;
 }
 
+std::set<std::string> SourceFiles::MatchAssets(std::string_view pattern, const std::string& file,
+                                               std::string_view type) const {
+    const std::string fromTop = Places(pattern, file).front();
+    std::set<std::string> paths;
+    for (const SourceAsset& asset : assets) {
+        if (IsOfType(asset.assetClass, type) && Matches(fromTop, asset.path)) paths.insert(asset.path);
+    }
+    return paths;
+}
+
+bool SourceFiles::Exists(const std::string& disk) const {
+    return generated.contains(disk) || FileExists(JoinPath(root, disk));
+}
+
 std::string SourceFiles::Read(const std::string& disk) const {
-    return ReadFile(JoinPath(root, disk));
+    const auto found = generated.find(disk);
+    return found != generated.end() ? found->second : ReadFile(JoinPath(root, disk));
 }
 
 }  // namespace engine

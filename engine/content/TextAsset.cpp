@@ -1,7 +1,5 @@
 #include "engine/content/TextAsset.h"
 
-#include <algorithm>
-
 #include "engine/content/Packing.h"
 
 ENGINE_MEMBERS(engine::TextAsset, engine::Asset) {}
@@ -20,19 +18,8 @@ void PackText(PackSource& source, ByteWriter& packed) {
 }
 const PackStep textStep(".txt", TextAsset::Class(), &PackText);
 
-// The texts of one language: "key=text" lines, "#" before comments. Packing checks keys in other sources by them.
-void PackLanguage(PackSource& source, ByteWriter& packed) {
-    int number = 0;
-    for (std::string_view rest = source.Text(); !rest.empty();) {
-        const std::string_view line = rest.substr(0, rest.find('\n'));
-        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
-        ++number;
-        if (!line.empty() && line[0] != '#' && line.find('=') == line.npos)
-            throw Error("line " + std::to_string(number) + " is no \"key=text\"");
-    }
-    PackText(source, packed);
-}
-const PackStep languages(".texts", TextAsset::Class(), &PackLanguage);
+// The "key=text" lines of one language (see Translations.h). Packing checks the keys in other sources against them.
+const PackStep dictionaryStep(".dictionary", TextAsset::Class(), &PackText);
 
 }  // namespace
 }  // namespace engine

@@ -4,6 +4,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/content/AssetLoading.h"
+#include "engine/content/Shorthand.h"
 #include "engine/content/TreeReader.h"
 #include "engine/scene/Layers.h"
 
@@ -27,6 +28,23 @@ std::string_view TakeFirst(std::string_view& path) {
     return first;
 }
 
+// The members of a table, but "style" first: the others override what it sets.
+std::vector<Value::Member> StyleFirst(const Value& table) {
+    std::vector<Value::Member> members(table.Members().begin(), table.Members().end());
+    std::ranges::stable_partition(members, [](const Value::Member& member) { return member.first == "style"; });
+    return members;
+}
+
+// Runs a function and reports its Error at a place.
+template <class F>
+auto ReportingAt(const SourcePlace& place, F function) {
+    try {
+        return function();
+    } catch (const Error& error) {
+        place.Fail(error.what());
+    }
+}
+
 }  // namespace
 
 Value TreePacker::Pack(const SourceText& source) {
@@ -42,6 +60,7 @@ Value TreePacker::Pack(const SourceText& source) {
         FindObjects(*nodes[i], *tree.Tops()[i]);
     for (const auto& node : nodes)
         PackFields(*node);
+    job.ThrowErrors();
     return packed;
 }
 
@@ -70,7 +89,7 @@ std::vector<std::unique_ptr<TreePacker::Node>> TreePacker::ReadFile(const Source
         }
         const auto& objects = source.json["objects"];
         for (std::size_t i = 0; i < objects.Size(); ++i)
-            nodes.push_back(ReadNode(objects[i], place.At("objects").At(i), top, ""));
+            job.Attempt([&] { nodes.push_back(ReadNode(objects[i], place.At("objects").At(i), top, "")); });
     } else {
         std::string_view name = std::string_view(source.file).substr(source.file.rfind('/') + 1);
         name.remove_suffix(kTemplate.size());
@@ -101,17 +120,55 @@ std::unique_ptr<TreePacker::Node> TreePacker::ReadNode(const Value& stored, cons
 }
 
 void TreePacker::Apply(const Value& stored, const SourcePlace& place, const Top& top, Node& node) {
-    for (const auto& [key, value] : stored.Members()) {
-        const SourcePlace at = place.At(key);
-        if (key == "components") {
-            if (!value.IsTable()) at.Fail("components are {\"Class\": {...}, ...}");
-            for (const auto& [name, component] : value.Members())
-                ApplyComponent(name, component, at.At(name), top, node);
-        } else if (key == "children") {
-            ApplyChildren(value, at, top, node);
-        } else if (key != "template") {
-            ApplyAttribute(key, value, at, node);
+    node.place = place;
+    for (const Value::Member& member : StyleFirst(stored)) {
+        if (member.first != "template")
+            job.Attempt([&] { ApplyKey(member.first, member.second, place.At(member.first), top, node); });
+    }
+}
+
+void TreePacker::ApplyKey(std::string_view key, const Value& stored, const SourcePlace& place, const Top& top,
+                          Node& node) {
+    if (key == "components") {
+        if (!stored.IsTable()) place.Fail("components are {\"Class\": {...}, ...}");
+        for (const Value::Member& member : stored.Members())
+            job.Attempt([&] { ApplyComponent(member.first, member.second, place.At(member.first), top, node); });
+    } else if (key == "children") {
+        ApplyChildren(stored, place, top, node);
+    } else if (key == "parameters") {
+        if (!stored.IsTable()) place.Fail("parameters are {\"name\": \"Child:Class.field\", ...}");
+        for (const auto& [name, targets] : stored.Members())
+            node.parameters.insert_or_assign(name, place.At(name));
+    } else if (const auto parameter = node.parameters.find(key); parameter != node.parameters.end()) {
+        ApplyParameter(parameter->second, stored, place, top, node);
+    } else if (const auto rect = ReportingAt(place, [&] { return ExpandRectShorthand(key, stored); })) {
+        ApplyComponent("UIRect", *rect, place, top, node);
+    } else {
+        ApplyAttribute(key, stored, place, node);
+    }
+}
+
+// The value keeps its own place and top, so the names in it mean what they mean where it is written.
+void TreePacker::ApplyParameter(const SourcePlace& declared, const Value& stored, const SourcePlace& place,
+                                const Top& top, Node& node) {
+    const Value targets = declared.Stored().IsList() ? declared.Stored() : Value::List({declared.Stored()});
+    for (const Value& target : targets.Items()) {
+        const std::string_view text = target.ToText();
+        const std::size_t colon = text.find(':'), dot = text.find('.', colon);
+        if (colon == text.npos || (colon == 0 && dot == text.npos))
+            declared.Fail("a parameter's target is \"Child:Class.field\", \":Class.field\" or \"Child:key\"");
+        Node* owner = &node;
+        for (std::string_view path = text.substr(0, colon); !path.empty();) {
+            const std::string_view name = TakeFirst(path);
+            const auto child = std::ranges::find(owner->children, name, [](const auto& child) { return child->name; });
+            if (child == owner->children.end()) declared.Fail("there is no object " + std::string(name));
+            owner = child->get();
         }
+        const std::string_view name = text.substr(0, dot).substr(colon + 1);
+        if (dot == text.npos)
+            ApplyKey(name, stored, place, top, *owner);
+        else
+            ApplyField(text.substr(dot + 1), stored, place, top, FindOrAddPart(name, declared, *owner));
     }
 }
 
@@ -154,29 +211,41 @@ void TreePacker::ApplyAttribute(std::string_view key, const Value& stored, const
 
 void TreePacker::ApplyComponent(std::string_view name, const Value& stored, const SourcePlace& place,
                                 const Top& top, Node& node) {
-    auto part = std::find_if(node.parts.begin(), node.parts.end(),
-                             [&](const Part& part) { return part.name == name; });
     if (stored.IsNone()) {
-        if (part == node.parts.end()) place.Fail("there is no such component to take away");
-        node.parts.erase(part);
+        if (!std::erase_if(node.parts, [&](const Part& part) { return part.name == name; }))
+            place.Fail("there is no such component to take away");
         return;
     }
     if (!stored.IsTable()) place.Fail("a component is {\"field\": ...}");
-    if (part == node.parts.end()) {
-        const ClassInfo* const info = ClassInfo::Find(ClassOf(name));
-        if (!info || !info->Is(Component::Class()) || !info->make)
-            place.Fail("there is no component class " + ClassOf(name));
-        part = node.parts.insert(part, Part{std::string(name), info, true, {}, place});
-    }
-    for (const auto& [key, value] : stored.Members()) {
-        const SourcePlace at = place.At(key);
-        if (key == "enabled") {
-            if (value.GetKind() != Value::Kind::Bool) at.Fail("\"enabled\" is true or false");
-            part->enabled = value.ToBool();
-            continue;
-        }
-        std::erase_if(part->fields, [&](const Field& field) { return field.name == key; });
-        part->fields.push_back({key, value.Copy(), at, &top});
+    Part& part = FindOrAddPart(name, place, node);
+    for (const Value::Member& field : StyleFirst(stored))
+        job.Attempt([&] { ApplyField(field.first, field.second, place.At(field.first), top, part); });
+}
+
+TreePacker::Part& TreePacker::FindOrAddPart(std::string_view name, const SourcePlace& place, Node& node) {
+    if (const auto part = std::ranges::find(node.parts, name, &Part::name); part != node.parts.end()) return *part;
+    const ClassInfo* const info = ClassInfo::Find(ClassOf(name));
+    if (!info || !info->Is(Component::Class()) || !info->make)
+        place.Fail("there is no component class " + ClassOf(name));
+    // The rectangle is enabled before the components that use it, in whatever order they are written.
+    const auto at = name == "UIRect" ? node.parts.begin() : node.parts.end();
+    return *node.parts.insert(at, Part{std::string(name), info, true, {}, place});
+}
+
+void TreePacker::ApplyField(std::string_view name, const Value& stored, const SourcePlace& place, const Top& top,
+                            Part& part) {
+    if (name == "enabled") {
+        if (stored.GetKind() != Value::Kind::Bool) place.Fail("\"enabled\" is true or false");
+        part.enabled = stored.ToBool();
+    } else if (name == "style" && !part.info->Field(name)) {
+        const SourcePlace style = job.FindInTheme("styles", stored.ToText(), place);
+        if (style.Stored().Has("style")) style.Fail("a style can't have a style");
+        for (const auto& [key, value] : style.Stored().Members())
+            ApplyField(key, value, style.At(key), top, part);
+    } else {
+        const Value value = part.info->Event(name) ? ReportingAt(place, [&] { return ExpandCalls(stored); }) : stored;
+        std::erase_if(part.fields, [&](const Field& field) { return field.name == name; });
+        part.fields.push_back({std::string(name), value.Copy(), place, &top});
     }
 }
 
@@ -195,7 +264,7 @@ void TreePacker::ApplyChildren(const Value& stored, const SourcePlace& place, co
             changed[known] = true;
             Apply(child, place.At(i), top, *node.children[known]);
         } else {
-            node.children.push_back(ReadNode(child, place.At(i), top, ""));
+            job.Attempt([&] { node.children.push_back(ReadNode(child, place.At(i), top, "")); });
         }
     }
 }
@@ -204,8 +273,8 @@ void TreePacker::AddPacked(Node& node, const Node* parent) {
     node.parent = parent;
     node.number = parts++;
     Value object = Value::Table();
-    if (parent) object.Set("parent", parent->place);
-    node.place = static_cast<int>(packed.Size());
+    if (parent) object.Set("parent", parent->index);
+    node.index = static_cast<int>(packed.Size());
     object.Set("name", node.name);
     for (const auto& [key, value] : node.attributes.Members())
         object.Set(key, value);
@@ -229,7 +298,7 @@ void TreePacker::FindObjects(Node& node, SceneObject& object) {
 }
 
 void TreePacker::PackFields(const Node& node) {
-    Value components = packed[node.place]["components"];
+    Value components = packed[node.index]["components"];
     for (std::size_t i = 0; i < node.parts.size(); ++i) {
         const Part& part = node.parts[i];
         Component& component = *node.object->Components()[i];
@@ -239,9 +308,10 @@ void TreePacker::PackFields(const Node& node) {
         for (const Field& field : part.fields) {
             currentNode = &node;
             currentTop = field.top;
-            job.ReadField(field.stored, field.name, &component, *part.info, *this, field.place);
+            job.Attempt([&] { job.ReadField(field.stored, field.name, &component, *part.info, *this, field.place); });
             fields.Set(field.name, field.stored);
         }
+        job.CheckRequired(*part.info, [&](const std::string& name) { return !fields[name].IsNone(); }, node.place);
         Value stored = components[i];
         if (fields.Size()) stored.Set("fields", fields);
     }
@@ -288,9 +358,13 @@ Object* TreePacker::FindObject(const Value& reference, const WantedType& wanted)
         return node->object;
     }
     const std::string wantedPart = colon == name.npos ? "" : name.substr(colon + 1);
+    // A base class names a component too, unless one has exactly that name.
+    const bool isExact = std::ranges::find(node->parts, wantedPart, &Part::name) != node->parts.end();
+    const ClassInfo* const base = isExact ? nullptr : ClassInfo::Find(wantedPart);
     for (std::size_t i = 0; i < node->parts.size(); ++i) {
+        const Part& part = node->parts[i];
         Component& component = *node->object->Components()[i];
-        if (!wantedPart.empty() && node->parts[i].name != wantedPart) continue;
+        if (!wantedPart.empty() && part.name != wantedPart && !(base && part.info->Is(*base))) continue;
         if (!wanted.fits(component)) continue;
         place = node->number + 1 + static_cast<int>(i);
         return &component;

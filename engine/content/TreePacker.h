@@ -44,9 +44,11 @@ private:
         std::string name;
         Value attributes = Value::Table();  // as they are packed
         std::vector<Part> parts;
+        std::map<std::string, SourcePlace, std::less<>> parameters;  // where their targets are declared
+        SourcePlace place{};                                          // where the outermost file describes it
         std::vector<std::unique_ptr<Node>> children;
         const Node* parent = nullptr;
-        int place = 0;   // in the packed list
+        int index = 0;   // in the packed list
         int number = 0;  // counted with all components before it
         SceneObject* object = nullptr;
     };
@@ -55,9 +57,14 @@ private:
     std::unique_ptr<Node> ReadNode(const Value& stored, const SourcePlace& place, const Top& top,
                                    std::string_view name);
     void Apply(const Value& stored, const SourcePlace& place, const Top& top, Node& node);
+    void ApplyKey(std::string_view key, const Value& stored, const SourcePlace& place, const Top& top, Node& node);
+    void ApplyParameter(const SourcePlace& declared, const Value& stored, const SourcePlace& place, const Top& top,
+                        Node& node);
     void ApplyAttribute(std::string_view key, const Value& stored, const SourcePlace& place, Node& node);
     void ApplyComponent(std::string_view name, const Value& stored, const SourcePlace& place, const Top& top,
                         Node& node);
+    void ApplyField(std::string_view name, const Value& stored, const SourcePlace& place, const Top& top, Part& part);
+    Part& FindOrAddPart(std::string_view name, const SourcePlace& place, Node& node);
     void ApplyChildren(const Value& stored, const SourcePlace& place, const Top& top, Node& node);
 
     void AddPacked(Node& node, const Node* parent);

@@ -30,6 +30,14 @@ void PackSum(PackSource& source, ByteWriter& packed) {
 }
 const PackStep sums(".sum.json", TextAsset::Class(), &PackSum);
 
+class Hitch : public Component {
+    ENGINE_CLASS(Hitch)
+public:
+    Handle<SceneObject> trailer;
+    std::vector<std::shared_ptr<Paint>> paints;
+    std::vector<std::string> notes;
+};
+
 std::string ErrorsOf(const PackReport& report) {
     std::string all;
     for (const std::string& error : report.errors)
@@ -45,10 +53,16 @@ ENGINE_MEMBERS(SumRecipe) {
     members.Field("note", &SumRecipe::note);
 }
 
+ENGINE_MEMBERS(Hitch, Component) {
+    members.Required("trailer", &Hitch::trailer);
+    members.Field("paints", &Hitch::paints);
+    members.Field("notes", &Hitch::notes);
+}
+
 TEST(Packer, NamesFileAndLineOfEachWrongName) {
     SmallContent files;
-    files.Write("resources/Texts/English.texts", "lblGun=Gun\n");
-    files.Write("resources/Texts/German.texts", "lblNo=Nein\n");
+    files.Write("resources/Texts/English.dictionary", "lblGun=Gun\n");
+    files.Write("resources/Texts/German.dictionary", "lblNo=Nein\n");
     files.Write("resources/note.txt", "a note");
     files.Write("resources/box.paints", "green");
     files.Write("a.bundle/paint.asset.json", R"({"class": "Paint"})");
@@ -63,12 +77,19 @@ TEST(Packer, NamesFileAndLineOfEachWrongName) {
         {R"({"components": {"Gun": {"paint": "/a/paint"}}})", "can't refer to a bundle"},
         {R"({"components": {"Gun": {"paint": "box:red"}}})", "1: resources/box has no red"},
         {R"({"components": {"Gun": {"title": "lblNone"}}})", "no language has a text lblNone"},
-        {R"({"components": {"Gun": {"title": "lblGun"}}})", "German.texts has no text lblGun"},
+        {R"({"components": {"Gun": {"title": "lblGun"}}})", "German.dictionary has no text lblGun"},
         {R"({"components": {"Gun": {"onHit": [{"target": ".", "call": "Explode"}]}}})",
          "no operation SceneObject.Explode"},
         {R"({"components": {"Gun": {"magazines": [{"shell": 3}]}}})", "Magazine has no field shell"},
         {R"({"components": {"Gun": {"stabilizer": {"class": "Gun"}}}})", "is not a Stabilizer"},
         {R"({"components": {"Gun": {"spareWheel": "other"}}})", "other has no Wheel"},
+        {R"({"components": {"Gun": {"name": "$Pink"}}})", "1: theme.json has no Pink among its colors"},
+        {R"({"components": {"Gun": {"style": "Big"}}})", "1: theme.json has no Big among its styles"},
+        {R"({"components": {"Gun": {"onHit": "Fire"}}})", "1: a call is \"target.Operation\""},
+        {R"({"components": {"Hitch": {}}})", "1: Hitch.trailer is required"},
+        {R"({"components": {"Hitch": {"trailer": ""}}})", "1: Hitch.trailer is required"},
+        {R"({"anchor": "Up"})", "1: an anchor is one of"},
+        {R"({"fill": [1, 2]})", "1: \"fill\" is one margin or"},
         {R"({"layer": "Nowhere"})", "1: there is no layer Nowhere"},
         {R"({"colour": 1})", "1: an object has no \"colour\""},
         {R"({"template": "nothing"})", "1: there is no template nothing"},
@@ -88,13 +109,104 @@ TEST(Packer, NamesFileAndLineOfEachWrongName) {
     EXPECT_EQ(ErrorsOf(files.Pack()), "");
 }
 
+TEST(Packer, ReportsAllMistakesOfAFileOnceEach) {
+    SmallContent files;
+    files.Write("resources/user.template.json", R"({"template": "wrong"})");
+    files.Write("resources/wrong.template.json", R"({"colour": 1,
+        "components": {"Gunn": {},
+                       "Gun": {"load": 3,
+                               "barrel": "Turret"}},
+        "children": [{"template": "nothing"}]})");
+    EXPECT_THAT(files.Pack().errors,
+                testing::UnorderedElementsAre(HasSubstr(":1: an object has no"), HasSubstr(":2: there is no component"),
+                                              HasSubstr(":3: Gun has no field"), HasSubstr(":4: Gun.barrel"),
+                                              HasSubstr(":5: there is no template")));
+}
+
+TEST(Packer, GeneratesDictionariesAndChecksTheirTexts) {
+    SmallContent files{
+        {"packing.json", R"({"languages": {"en": "English", "de": "German"},
+                             "dictionaries": {"resources/Texts": "texts/*.texts"}})"},
+        {"texts/a.texts", "# guns\n[lblGun]\nen=%%0 of %%1\nde=%%1 = %%0\n"},
+        {"texts/b.texts", "[btnFire]\nde=Feuer\nen=Fire"},
+        {"resources/gun.template.json", R"({"components": {"Gun": {"title": "btnFire"}}})"}};
+    World world;
+    EXPECT_EQ(Content().Resource<TextAsset>("Texts/German")->Text(), "btnFire=Feuer\nlblGun=%%1 = %%0\n");
+
+    const std::pair<const char*, const char*> cases[] = {
+        {"\n[x]\nen=a\nde=", "c.texts:2: x has no text for de"},
+        {"[lblGun]\nen=a\nde=b", "c.texts:1: lblGun is already defined at"},
+        {"[x]\nen=%%0\nde=%%1", "c.texts:3: the placeholders of x differ"},
+        {"[x]\nen={0}\nde=b", "c.texts:3: the placeholders of x differ"},
+        {"[x]\nen=a\nde=b\nde=c", "c.texts:4: x already has a text for de"},
+        {"[x]\nen=a\nde=b\nxx=c", "c.texts:4: there is no language xx"},
+        {"en=a", "c.texts:1: expected [key]"},
+    };
+    for (const auto& [source, problem] : cases) {
+        files.Write("texts/c.texts", source);
+        EXPECT_THAT(files.Pack().errors, testing::ElementsAre(HasSubstr(problem)));
+    }
+    files.Delete("texts/c.texts");
+    files.Delete("texts/b.texts");
+    EXPECT_THAT(ErrorsOf(files.Pack()), HasSubstr("no language has a text btnFire"));
+}
+
+TEST(Packer, ParametersStylesAndColorsReachTheirFields) {
+    SmallContent files{
+        {"packing.json", R"({"searchPath": ["blocks"]})"},
+        {"blocks/theme.json", R"({"colors": {"Red": "#FF0000"}, "styles": {"Full": {"loaded": 9, "name": "$Red/80"}}})"},
+        {"blocks/turret.template.json", R"({"components": {"Gun": {}},
+            "parameters": {"style": ":Gun.style", "loaded": ":Gun.loaded", "radius": ":Wheel.radius"}})"},
+        {"blocks/tank.template.json", R"({"children": [{"template": "turret"}], "parameters": {
+            "shells": ["turret:loaded", "turret:Wheel.radius"], "paint": "turret:Gun.paint", "hit": "turret:Gun.onHit",
+            "cargo": "turret:children"}})"},
+        {"resources/army/red.asset.json", R"({"class": "Paint", "color": "$Red"})"},
+        {"resources/army/pair.template.json", R"json({"components": {"Gun": {}}, "children": [
+            {"template": "tank", "shells": 4, "paint": "red", "hit": "/:Component.Load(7)",
+             "cargo": [{"template": "turret", "name": "Spare", "loaded": 2, "style": "Full"}]}]})json"}};
+    World world;
+    Content content;
+    SceneObject& pair = content.Resource<Template>("army/pair")->Copy().Place();
+    Gun& gun = *pair.Find("tank/turret")->Get<Gun>();
+    EXPECT_EQ(gun.loaded, 4);
+    EXPECT_EQ(gun.GetObject().Get<Wheel>()->radius, 4);
+    EXPECT_EQ(gun.paint->color, (Color{1, 0, 0, 1})) << "a name is looked up from where it is written";
+    gun.onHit(1);
+    EXPECT_EQ(pair.Get<Gun>()->loaded, 7);
+
+    const SceneObject& spare = *pair.Find("tank/turret/Spare");
+    EXPECT_EQ(spare.Get<Gun>()->loaded, 2) << "a style comes first, wherever it is written";
+    EXPECT_EQ(spare.Get<Gun>()->name, "#FF000080");
+    EXPECT_FALSE(spare.Get<Wheel>()) << "a parameter that is left out adds nothing";
+}
+
+TEST(Packer, AWildcardListsMatchingAssetsAndFollowsNewOnes) {
+    const std::string paint = R"({"class": "Paint"})";
+    SmallContent files{{"resources/b/paints/blue.asset.json", paint},
+                       {"resources/b/paints/note.txt", ""},
+                       {"resources/b/paints/old/grey.asset.json", paint},
+                       {"resources/red.asset.json", paint},
+                       {"resources/hitch.template.json", R"({"components": {"Hitch": {
+                            "trailer": ".", "paints": ["*/paints/*", "none/*", "red"], "notes": ["*"]}}})"}};
+    files.Write("resources/a/paints/green.asset.json", paint);
+    ASSERT_EQ(ErrorsOf(files.Pack()), "");
+    World world;
+    Content content;
+    const auto hitch = content.Resource<Template>("hitch");
+    std::string names;
+    for (const auto& found : hitch->Get<Hitch>()->paints)
+        names += std::string(found->Name()) + " ";
+    EXPECT_EQ(names, "green blue red ");
+    EXPECT_THAT(hitch->Get<Hitch>()->notes, testing::ElementsAre("*"));
+}
+
 TEST(Packer, RefusesFilesThatCanNotStandWhereTheyAre) {
     const std::pair<std::vector<const char*>, const char*> cases[] = {
         {{"resources/a.unknown"}, "nothing packs files that end like this"},
         {{"Big.bundle/a.txt"}, "small letters"},
         {{"a.bundle/b.bundle/a.txt"}, "a bundle can't stand in another one"},
         {{"a.bundle/a.txt", "a/b.bundle/a.txt"}, "needs a folder where this one's file would be"},
-        {{"a.bundle/x.txt", "a.bundle/x.texts"}, "has the same name and class"},
+        {{"a.bundle/x.txt", "a.bundle/x.dictionary"}, "has the same name and class"},
     };
     for (const auto& [names, problem] : cases) {
         SmallContent files;

@@ -35,7 +35,7 @@ const SmallContent::File kTank = {"resources/tanks/Tank.template.json", R"({
 })"};
 const SmallContent::File kRed = {"resources/red.asset.json", R"({"class": "Paint", "color": "#FF0000"})"};
 const SmallContent::File kBox = {"resources/box.paints", "green\nblue"};
-const SmallContent::File kEnglish = {"resources/texts/English.texts", "# guns\nlblGun=Gun\n"};
+const SmallContent::File kEnglish = {"resources/texts/English.dictionary", "# guns\nlblGun=Gun\n"};
 
 struct TemplateTest : testing::Test {
     SmallContent files{kWheel, kTank, kRed, kBox, kEnglish};

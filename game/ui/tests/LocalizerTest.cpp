@@ -47,11 +47,11 @@ struct SmallHttp : Http::IManager {
 
 struct LocalizerTest : testing::Test {
     SmallContent files{
-        {"resources/Common/BuiltInLocalization/English.texts", "yes=Yes\nwait=Wait\nsame=one\nsame=two\n"},
-        {"resources/Common/BuiltInLocalization/French.texts", "yes=Oui\nwait=Attendez\n"},
-        {"common/localization.bundle/English.texts",
+        {"resources/Common/BuiltInLocalization/English.dictionary", "yes=Yes\nwait=Wait\nsame=one\nsame=two\n"},
+        {"resources/Common/BuiltInLocalization/French.dictionary", "yes=Oui\nwait=Attendez\n"},
+        {"common/localization.bundle/English.dictionary",
          "# a comment\n##=b\na#=b\n a = b=c \r\nlines=one\\two\nwon=Won %%0 of %%1, %%0!\nwait=Wait a bit\n"},
-        {"common/localization.bundle/French.texts",
+        {"common/localization.bundle/French.dictionary",
          "won=%%0 sur %%1\nshout=hELLO wORLD\ngold=Win %%0 gold\ngreet=Hi %%0\n"},
         {"resources/Flags.template.json", R"({
             "components": {"LanguageDependentSwitcher": {

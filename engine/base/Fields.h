@@ -78,6 +78,8 @@ struct FieldType {
     /// none). Null for other types.
     const std::type_info* target;
     Object* (*object)(const void* field);
+    /// Of an enumeration, whose values are stored as int. Null for other types.
+    const EnumNames* enumNames = nullptr;
 };
 
 void ReadField(const Value& stored, bool& field, FieldReader&);
@@ -272,6 +274,7 @@ const FieldType& FieldTypeOf() {
             };
             made.write = [](const void* field) { return WriteField(*static_cast<const F*>(field)); };
         }
+        if constexpr (NamedEnum<F>) made.enumNames = &NamesOf(F());
         if constexpr (requires(const F& field) { PointerIn(field); }) {
             using T = std::remove_pointer_t<decltype(PointerIn(std::declval<const F&>()))>;
             made.target = &typeid(T);

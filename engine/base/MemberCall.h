@@ -80,10 +80,11 @@ void GetProperty(const void* member, const void* object, void* out) {
     else
         *static_cast<PropertyValue<R>*>(out) = (PartOf<const Whole, const Part>(object)->*get)();
 }
-template <class Whole, class Part, class A>
+/// V is the property's type; the setter may take another one, such as a view of a string.
+template <class Whole, class Part, class V, class A>
 void SetProperty(const void* member, void* object, const void* value) {
     const auto set = MemberFrom<void (Part::*)(A)>(member);
-    (PartOf<Whole, Part>(object)->*set)(*static_cast<const std::decay_t<A>*>(value));
+    (PartOf<Whole, Part>(object)->*set)(*static_cast<const V*>(value));
 }
 template <class Whole, class Part>
 void RunStep(const void* member, void* object) {

@@ -252,8 +252,9 @@ public:
     }
     template <class C, class R, class D, class A>
     void Property(std::string_view name, R (C::*get)() const, void (D::*set)(A)) {
-        AddProperty(name, FieldTypeOf<PropertyValue<R>>(), GetCall(get),
-                    {&SetProperty<Whole<D>, Part<D>, A>, static_cast<void (Part<D>::*)(A)>(set)});
+        AddProperty(
+            name, FieldTypeOf<PropertyValue<R>>(), GetCall(get),
+            {&SetProperty<Whole<D>, Part<D>, PropertyValue<R>, A>, static_cast<void (Part<D>::*)(A)>(set)});
     }
 
     /// An ActionList is a stored field too: content configures its calls.

@@ -36,7 +36,7 @@ class ClassInfo;
 struct FieldMember {
     std::string name;
     const FieldType* type;
-    std::ptrdiff_t offset;  // from the start of the object
+    std::ptrdiff_t offset;    // from the start of the object
     bool isRequired = false;  // packing fails when content leaves it out
 
     void* In(void* object) const { return static_cast<char*>(object) + offset; }

@@ -67,8 +67,7 @@ Hash128 SourceFacts::Answer(Kind kind, const std::string& question) {
     switch (kind) {
         case Kind::File: {
             const auto [known, isNew] = hashes.try_emplace(question);
-            if (isNew && files.Exists(question))
-                known->second = HashOf(files.Read(question));
+            if (isNew && files.Exists(question)) known->second = HashOf(files.Read(question));
             return known->second;
         }
         case Kind::FileName:
@@ -82,7 +81,8 @@ Hash128 SourceFacts::Answer(Kind kind, const std::string& question) {
             return HashOf(TextProblem(question));
         case Kind::Wildcard: {
             std::string paths;
-            for (const std::string& path : files.MatchAssets(parts.at(0), std::string(parts.at(1)), parts.at(2)))
+            for (const std::string& path :
+                 files.MatchAssets(parts.at(0), std::string(parts.at(1)), parts.at(2)))
                 paths += path + "\n";
             return HashOf(paths);
         }
@@ -239,7 +239,8 @@ void PackJob::ResolveColors(Value stored, const SourcePlace& place) {
         }
         const std::size_t slash = text.find('/');
         std::string color = "#FF00FF";
-        Attempt([&] { color = FindInTheme("colors", text.substr(0, slash).substr(1), at).Stored().ToText(); });
+        Attempt(
+            [&] { color = FindInTheme("colors", text.substr(0, slash).substr(1), at).Stored().ToText(); });
         if (slash != text.npos) color = color.substr(0, 7).append(text.substr(slash + 1));
         stored.SetAt(i, color);
     }
@@ -288,7 +289,8 @@ void PackJob::ReadInto(void* record, const ClassInfo& info) {
     if (!top.source->json.IsTable()) top.Fail("this is no " + info.name + " but a list or a plain value");
     for (const auto& [key, value] : top.source->json.Members())
         Attempt([&] { ReadField(value, key, record, info, *this, top.At(key)); });
-    CheckRequired(info, [&](const std::string& name) { return !top.source->json[name].IsNone(); }, top);
+    CheckRequired(
+        info, [&](const std::string& name) { return !top.source->json[name].IsNone(); }, top);
     ThrowErrors();
 }
 

@@ -13,14 +13,11 @@ struct AnchorPreset {
     Vector2 min, max;
 };
 const AnchorPreset kAnchorPresets[] = {
-    {"TopLeft", {0, 1}, {0, 1}},          {"Top", {0.5f, 1}, {0.5f, 1}},
-    {"TopRight", {1, 1}, {1, 1}},         {"Left", {0, 0.5f}, {0, 0.5f}},
-    {"Center", {0.5f, 0.5f}, {0.5f, 0.5f}}, {"Right", {1, 0.5f}, {1, 0.5f}},
-    {"BottomLeft", {0, 0}, {0, 0}},       {"Bottom", {0.5f, 0}, {0.5f, 0}},
-    {"BottomRight", {1, 0}, {1, 0}},      {"TopEdge", {0, 1}, {1, 1}},
-    {"BottomEdge", {0, 0}, {1, 0}},       {"LeftEdge", {0, 0}, {0, 1}},
-    {"RightEdge", {1, 0}, {1, 1}},        {"Across", {0, 0.5f}, {1, 0.5f}},
-    {"Down", {0.5f, 0}, {0.5f, 1}},
+    {"TopLeft", {0, 1}, {0, 1}},    {"Top", {0.5f, 1}, {0.5f, 1}},          {"TopRight", {1, 1}, {1, 1}},
+    {"Left", {0, 0.5f}, {0, 0.5f}}, {"Center", {0.5f, 0.5f}, {0.5f, 0.5f}}, {"Right", {1, 0.5f}, {1, 0.5f}},
+    {"BottomLeft", {0, 0}, {0, 0}}, {"Bottom", {0.5f, 0}, {0.5f, 0}},       {"BottomRight", {1, 0}, {1, 0}},
+    {"TopEdge", {0, 1}, {1, 1}},    {"BottomEdge", {0, 0}, {1, 0}},         {"LeftEdge", {0, 0}, {0, 1}},
+    {"RightEdge", {1, 0}, {1, 1}},  {"Across", {0, 0.5f}, {1, 0.5f}},       {"Down", {0.5f, 0}, {0.5f, 1}},
 };
 
 Value Pair(Vector2 value) {
@@ -28,7 +25,8 @@ Value Pair(Vector2 value) {
 }
 
 Value Anchors(Vector2 min, Vector2 max) {
-    return Value::Table({{"anchorMin", Pair(min)}, {"anchorMax", Pair(max)}, {"pivot", Pair((min + max) * 0.5f)}});
+    return Value::Table(
+        {{"anchorMin", Pair(min)}, {"anchorMax", Pair(max)}, {"pivot", Pair((min + max) * 0.5f)}});
 }
 
 Value ExpandAnchor(const Value& stored) {
@@ -66,7 +64,8 @@ Value ExpandCall(std::string_view text) {
     const std::size_t dot = name.rfind('.');
     if (dot == name.npos || (bracket != text.npos && !text.ends_with(')')))
         throw Error("a call is \"target.Operation\" or \"target.Operation(argument)\"");
-    Value call = Value::Table({{"target", dot == 0 ? "." : name.substr(0, dot)}, {"call", name.substr(dot + 1)}});
+    Value call =
+        Value::Table({{"target", dot == 0 ? "." : name.substr(0, dot)}, {"call", name.substr(dot + 1)}});
     if (bracket != text.npos)
         call.Set("argument", ParseArgument(text.substr(bracket + 1, text.size() - bracket - 2)));
     return call;

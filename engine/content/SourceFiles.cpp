@@ -109,7 +109,8 @@ void SourceFiles::ReadSettings() {
         GenerateDictionaries(folder, std::string(pattern.ToText()), settings["languages"]);
 }
 
-void SourceFiles::GenerateDictionaries(const std::string& folder, const std::string& pattern, const Value& languages) {
+void SourceFiles::GenerateDictionaries(const std::string& folder, const std::string& pattern,
+                                       const Value& languages) {
     std::vector<std::string> codes;
     for (const auto& [code, name] : languages.Members())
         codes.push_back(code);

@@ -45,7 +45,8 @@ public:
     const SourceAsset* FindAsset(std::string_view name, const std::string& file, std::string_view type) const;
     /// The paths of all such assets that match a wildcard pattern, which is relative to the folder of `file` unless it
     /// starts with "/". A "*" matches no "/".
-    std::set<std::string> MatchAssets(std::string_view pattern, const std::string& file, std::string_view type) const;
+    std::set<std::string> MatchAssets(std::string_view pattern, const std::string& file,
+                                      std::string_view type) const;
 
     /// A file by its name in the content.
     const std::string& DiskName(const std::string& file) const { return files.at(file); }
@@ -62,7 +63,7 @@ private:
     std::vector<std::string> Places(std::string_view name, const std::string& file) const;
 
     const std::string root;
-    std::map<std::string, std::string> files;  // to their real names below the root
+    std::map<std::string, std::string> files;      // to their real names below the root
     std::map<std::string, std::string> generated;  // the contents of files that are not on the disk
     std::vector<std::string> searchPath;
     std::vector<SourceAsset> assets;

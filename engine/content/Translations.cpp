@@ -64,13 +64,14 @@ void Translations::Add(Entry entry) {
             missing.append(missing.empty() ? "" : ", ").append(language);
         else if (reference != entry.texts.end() &&
                  PlaceholdersOf(text->second.text) != PlaceholdersOf(reference->second.text))
-            errors.push_back(text->second.place + ": the placeholders of " + entry.key + " differ from those for " +
-                             languages.front());
+            errors.push_back(text->second.place + ": the placeholders of " + entry.key +
+                             " differ from those for " + languages.front());
     }
     if (!missing.empty()) errors.push_back(entry.place + ": " + entry.key + " has no text for " + missing);
 
     const auto [known, isNew] = entries.try_emplace(entry.key, entry);
-    if (!isNew) errors.push_back(entry.place + ": " + entry.key + " is already defined at " + known->second.place);
+    if (!isNew)
+        errors.push_back(entry.place + ": " + entry.key + " is already defined at " + known->second.place);
 }
 
 std::string Translations::Dictionary(const std::string& language) const {

@@ -31,7 +31,8 @@ std::string_view TakeFirst(std::string_view& path) {
 // The members of a table, but "style" first: the others override what it sets.
 std::vector<Value::Member> StyleFirst(const Value& table) {
     std::vector<Value::Member> members(table.Members().begin(), table.Members().end());
-    std::ranges::stable_partition(members, [](const Value::Member& member) { return member.first == "style"; });
+    std::ranges::stable_partition(members,
+                                  [](const Value::Member& member) { return member.first == "style"; });
     return members;
 }
 
@@ -132,7 +133,8 @@ void TreePacker::ApplyKey(std::string_view key, const Value& stored, const Sourc
     if (key == "components") {
         if (!stored.IsTable()) place.Fail("components are {\"Class\": {...}, ...}");
         for (const Value::Member& member : stored.Members())
-            job.Attempt([&] { ApplyComponent(member.first, member.second, place.At(member.first), top, node); });
+            job.Attempt(
+                [&] { ApplyComponent(member.first, member.second, place.At(member.first), top, node); });
     } else if (key == "children") {
         ApplyChildren(stored, place, top, node);
     } else if (key == "parameters") {
@@ -160,7 +162,8 @@ void TreePacker::ApplyParameter(const SourcePlace& declared, const Value& stored
         Node* owner = &node;
         for (std::string_view path = text.substr(0, colon); !path.empty();) {
             const std::string_view name = TakeFirst(path);
-            const auto child = std::ranges::find(owner->children, name, [](const auto& child) { return child->name; });
+            const auto child =
+                std::ranges::find(owner->children, name, [](const auto& child) { return child->name; });
             if (child == owner->children.end()) declared.Fail("there is no object " + std::string(name));
             owner = child->get();
         }
@@ -223,7 +226,8 @@ void TreePacker::ApplyComponent(std::string_view name, const Value& stored, cons
 }
 
 TreePacker::Part& TreePacker::FindOrAddPart(std::string_view name, const SourcePlace& place, Node& node) {
-    if (const auto part = std::ranges::find(node.parts, name, &Part::name); part != node.parts.end()) return *part;
+    if (const auto part = std::ranges::find(node.parts, name, &Part::name); part != node.parts.end())
+        return *part;
     const ClassInfo* const info = ClassInfo::Find(ClassOf(name));
     if (!info || !info->Is(Component::Class()) || !info->make)
         place.Fail("there is no component class " + ClassOf(name));
@@ -232,8 +236,8 @@ TreePacker::Part& TreePacker::FindOrAddPart(std::string_view name, const SourceP
     return *node.parts.insert(at, Part{std::string(name), info, true, {}, place});
 }
 
-void TreePacker::ApplyField(std::string_view name, const Value& stored, const SourcePlace& place, const Top& top,
-                            Part& part) {
+void TreePacker::ApplyField(std::string_view name, const Value& stored, const SourcePlace& place,
+                            const Top& top, Part& part) {
     if (name == "enabled") {
         if (stored.GetKind() != Value::Kind::Bool) place.Fail("\"enabled\" is true or false");
         part.enabled = stored.ToBool();
@@ -243,7 +247,8 @@ void TreePacker::ApplyField(std::string_view name, const Value& stored, const So
         for (const auto& [key, value] : style.Stored().Members())
             ApplyField(key, value, style.At(key), top, part);
     } else {
-        const Value value = part.info->Event(name) ? ReportingAt(place, [&] { return ExpandCalls(stored); }) : stored;
+        const Value value =
+            part.info->Event(name) ? ReportingAt(place, [&] { return ExpandCalls(stored); }) : stored;
         std::erase_if(part.fields, [&](const Field& field) { return field.name == name; });
         part.fields.push_back({std::string(name), value.Copy(), place, &top});
     }
@@ -308,10 +313,12 @@ void TreePacker::PackFields(const Node& node) {
         for (const Field& field : part.fields) {
             currentNode = &node;
             currentTop = field.top;
-            job.Attempt([&] { job.ReadField(field.stored, field.name, &component, *part.info, *this, field.place); });
+            job.Attempt(
+                [&] { job.ReadField(field.stored, field.name, &component, *part.info, *this, field.place); });
             fields.Set(field.name, field.stored);
         }
-        job.CheckRequired(*part.info, [&](const std::string& name) { return !fields[name].IsNone(); }, node.place);
+        job.CheckRequired(
+            *part.info, [&](const std::string& name) { return !fields[name].IsNone(); }, node.place);
         Value stored = components[i];
         if (fields.Size()) stored.Set("fields", fields);
     }

@@ -45,7 +45,7 @@ private:
         Value attributes = Value::Table();  // as they are packed
         std::vector<Part> parts;
         std::map<std::string, SourcePlace, std::less<>> parameters;  // where their targets are declared
-        SourcePlace place{};                                          // where the outermost file describes it
+        SourcePlace place{};                                         // where the outermost file describes it
         std::vector<std::unique_ptr<Node>> children;
         const Node* parent = nullptr;
         int index = 0;   // in the packed list
@@ -57,13 +57,15 @@ private:
     std::unique_ptr<Node> ReadNode(const Value& stored, const SourcePlace& place, const Top& top,
                                    std::string_view name);
     void Apply(const Value& stored, const SourcePlace& place, const Top& top, Node& node);
-    void ApplyKey(std::string_view key, const Value& stored, const SourcePlace& place, const Top& top, Node& node);
-    void ApplyParameter(const SourcePlace& declared, const Value& stored, const SourcePlace& place, const Top& top,
-                        Node& node);
+    void ApplyKey(std::string_view key, const Value& stored, const SourcePlace& place, const Top& top,
+                  Node& node);
+    void ApplyParameter(const SourcePlace& declared, const Value& stored, const SourcePlace& place,
+                        const Top& top, Node& node);
     void ApplyAttribute(std::string_view key, const Value& stored, const SourcePlace& place, Node& node);
     void ApplyComponent(std::string_view name, const Value& stored, const SourcePlace& place, const Top& top,
                         Node& node);
-    void ApplyField(std::string_view name, const Value& stored, const SourcePlace& place, const Top& top, Part& part);
+    void ApplyField(std::string_view name, const Value& stored, const SourcePlace& place, const Top& top,
+                    Part& part);
     Part& FindOrAddPart(std::string_view name, const SourcePlace& place, Node& node);
     void ApplyChildren(const Value& stored, const SourcePlace& place, const Top& top, Node& node);
 

@@ -118,18 +118,18 @@ TEST(Packer, ReportsAllMistakesOfAFileOnceEach) {
                                "barrel": "Turret"}},
         "children": [{"template": "nothing"}]})");
     EXPECT_THAT(files.Pack().errors,
-                testing::UnorderedElementsAre(HasSubstr(":1: an object has no"), HasSubstr(":2: there is no component"),
+                testing::UnorderedElementsAre(HasSubstr(":1: an object has no"),
+                                              HasSubstr(":2: there is no component"),
                                               HasSubstr(":3: Gun has no field"), HasSubstr(":4: Gun.barrel"),
                                               HasSubstr(":5: there is no template")));
 }
 
 TEST(Packer, GeneratesDictionariesAndChecksTheirTexts) {
-    SmallContent files{
-        {"packing.json", R"({"languages": {"en": "English", "de": "German"},
+    SmallContent files{{"packing.json", R"({"languages": {"en": "English", "de": "German"},
                              "dictionaries": {"resources/Texts": "texts/*.texts"}})"},
-        {"texts/a.texts", "# guns\n[lblGun]\nen=%%0 of %%1\nde=%%1 = %%0\n"},
-        {"texts/b.texts", "[btnFire]\nde=Feuer\nen=Fire"},
-        {"resources/gun.template.json", R"({"components": {"Gun": {"title": "btnFire"}}})"}};
+                       {"texts/a.texts", "# guns\n[lblGun]\nen=%%0 of %%1\nde=%%1 = %%0\n"},
+                       {"texts/b.texts", "[btnFire]\nde=Feuer\nen=Fire"},
+                       {"resources/gun.template.json", R"({"components": {"Gun": {"title": "btnFire"}}})"}};
     World world;
     EXPECT_EQ(Content().Resource<TextAsset>("Texts/German")->Text(), "btnFire=Feuer\nlblGun=%%1 = %%0\n");
 
@@ -154,7 +154,8 @@ TEST(Packer, GeneratesDictionariesAndChecksTheirTexts) {
 TEST(Packer, ParametersStylesAndColorsReachTheirFields) {
     SmallContent files{
         {"packing.json", R"({"searchPath": ["blocks"]})"},
-        {"blocks/theme.json", R"({"colors": {"Red": "#FF0000"}, "styles": {"Full": {"loaded": 9, "name": "$Red/80"}}})"},
+        {"blocks/theme.json",
+         R"({"colors": {"Red": "#FF0000"}, "styles": {"Full": {"loaded": 9, "name": "$Red/80"}}})"},
         {"blocks/turret.template.json", R"({"components": {"Gun": {}},
             "parameters": {"style": ":Gun.style", "loaded": ":Gun.loaded", "radius": ":Wheel.radius"}})"},
         {"blocks/tank.template.json", R"({"children": [{"template": "turret"}], "parameters": {

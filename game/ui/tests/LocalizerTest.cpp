@@ -47,7 +47,8 @@ struct SmallHttp : Http::IManager {
 
 struct LocalizerTest : testing::Test {
     SmallContent files{
-        {"resources/Common/BuiltInLocalization/English.dictionary", "yes=Yes\nwait=Wait\nsame=one\nsame=two\n"},
+        {"resources/Common/BuiltInLocalization/English.dictionary",
+         "yes=Yes\nwait=Wait\nsame=one\nsame=two\n"},
         {"resources/Common/BuiltInLocalization/French.dictionary", "yes=Oui\nwait=Attendez\n"},
         {"common/localization.bundle/English.dictionary",
          "# a comment\n##=b\na#=b\n a = b=c \r\nlines=one\\two\nwon=Won %%0 of %%1, %%0!\nwait=Wait a bit\n"},

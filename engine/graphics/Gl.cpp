@@ -103,6 +103,12 @@ void Gl::Set(const Drawing& wanted) {
         const GLboolean on = wanted.colorWrite;
         glColorMask(on, on, on, on);
     }
+    if (changed(&Drawing::stencil)) {
+        const bool marks = wanted.stencil == StencilMode::Mark;
+        turn(GL_STENCIL_TEST, wanted.stencil != StencilMode::Off);
+        glStencilFunc(marks ? GL_ALWAYS : GL_NOTEQUAL, 1, 0xFF);
+        glStencilOp(GL_KEEP, GL_KEEP, marks ? GL_REPLACE : GL_KEEP);
+    }
     if (changed(&Drawing::offset)) {
         turn(GL_POLYGON_OFFSET_FILL, wanted.offset != 0);
         glPolygonOffset(wanted.offset, wanted.offset);

@@ -28,11 +28,14 @@ private:
 
 /// How triangles meet what is already there.
 enum class CardBlend : std::uint8_t { Off, Alpha, Premultiplied, Add, Multiply };
+enum class StencilMode : std::uint8_t { Off, Mark, Unmarked };
+
 struct CardDrawing {
     CardBlend blend = CardBlend::Off;
     std::uint8_t depthTest = 4;  // 1 never, 2 less, 3 equal, 4 less or equal ... 8 always; 0 and 8 are alike
     std::uint8_t cull = 2;       // 0 none, 1 front faces, 2 back faces
     bool depthWrite = true, colorWrite = true;
+    StencilMode stencil = StencilMode::Off;
     float offset = 0;  // away from the eye
     friend bool operator==(const CardDrawing&, const CardDrawing&) = default;
 };

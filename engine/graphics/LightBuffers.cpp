@@ -33,14 +33,14 @@ LightBuffers::LightBuffers(int width, int height, int samples, bool opacity)
     : width(width), height(height), samples(samples), opacity(opacity) {
     const GLenum format = !Gl::floatTargets ? GL_RGB10_A2 : opacity ? GL_RGBA16F : GL_R11F_G11F_B10F;
     const GLuint light = MakeTexture(lightTexture, format, GL_LINEAR);
-    const GLuint depth = MakeTexture(depthTexture, GL_DEPTH_COMPONENT24, GL_NEAREST);
+    const GLuint depth = MakeTexture(depthTexture, GL_DEPTH24_STENCIL8, GL_NEAREST);
     MakeFramebuffer(resolved);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, light, 0);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
     if (samples > 0) {
         MakeFramebuffer(drawn);
-        const GLenum formats[] = {format, GL_DEPTH_COMPONENT24};
-        const GLenum places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
+        const GLenum formats[] = {format, GL_DEPTH24_STENCIL8};
+        const GLenum places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
         for (int i = 0; i < 2; ++i) {
             GLuint made;
             glGenRenderbuffers(1, &made);
@@ -80,9 +80,9 @@ GLuint LightBuffers::ReadableDepth() {
     }
     // What is drawn into cannot be read at the same time.
     if (!copied) {
-        const GLuint depth = MakeTexture(depthCopy, GL_DEPTH_COMPONENT24, GL_NEAREST);
+        const GLuint depth = MakeTexture(depthCopy, GL_DEPTH24_STENCIL8, GL_NEAREST);
         MakeFramebuffer(copied);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
     }
     CopyTo(copied, GL_DEPTH_BUFFER_BIT);
     return depthCopy.value;

@@ -140,7 +140,7 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
         const Vector4 color = ToLight(camera.background, 1, camera.background.a);
         const bool wantsColor = begins && camera.clear != CameraClear::Sky;
         if (wantsColor) glClearColor(color.x, color.y, color.z, color.w);
-        glClear(GL_DEPTH_BUFFER_BIT | (wantsColor ? GL_COLOR_BUFFER_BIT : 0));
+        glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (wantsColor ? GL_COLOR_BUFFER_BIT : 0));
     }
     batches.SendFrame(frame);
     shadows.Bind();

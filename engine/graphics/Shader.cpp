@@ -43,6 +43,8 @@ public:
             code.drawing.depthWrite = OnOff();
         else if (what == "color-write")
             code.drawing.colorWrite = OnOff();
+        else if (what == "stencil")
+            code.drawing.stencil = Choice<StencilMode>({"off", "mark", "unmarked"});
         else if (what == "offset")
             code.drawing.offset = Number(1);
         else if (what == "lighting")

@@ -7,6 +7,7 @@
 #include "game/consumables/Bindings.h"
 #include "game/hud/Bindings.h"
 #include "game/model/IProfile.h"
+#include "game/render/Bindings.h"
 #include "game/social/Bindings.h"
 #include "game/ui/input/CursorManager.h"
 #include "game/ui/input/InputWrapper.h"
@@ -50,6 +51,7 @@ void BattleInstaller::InstallBindings(Container& c) {
     BindBots(c);
     BindShells(c);
     BindBattleSounds(c);
+    SetUpSceneryLayers();
     BindVehicleFactory(c);
     BindHudModels(c);
 }

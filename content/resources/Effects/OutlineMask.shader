@@ -1,0 +1,11 @@
+// Marks the pixels of the outlined mesh, so that the fill leaves them out.
+queue see-through 100
+depth _ZTest
+depth-write off
+color-write off
+stencil mark
+cull none
+lighting off
+fog off
+offset -1
+float _ZTest 4

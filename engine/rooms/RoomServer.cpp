@@ -15,16 +15,18 @@ using protocol::Bytes;
 using protocol::kMaxContent;
 using protocol::Text;
 
-constexpr double kLoginTime = 10;       // seconds that a stranger may stay
-constexpr double kNewsInterval = 0.25;  // seconds between two lists of changed rooms
-constexpr float kLongestEmptyLife = 60;
-constexpr int kMostPlayers = 100;
+constexpr double kLoginTimeout = 10;           // seconds that a client may take to log in
+constexpr double kLobbyUpdateInterval = 0.25;  // seconds between two lists of changed rooms
+constexpr float kMaxEmptyLife = 60;
+constexpr int kMaxPlayers = 100;
 constexpr std::size_t kMaxToken = 4096;
 constexpr std::size_t kMaxTable = 64 * 1024;  // bytes of all properties of a room or player
-constexpr std::size_t kMaxKept = 128 * 1024;  // bytes that a room keeps of one user for those who join later
+constexpr std::size_t kMaxCached =
+    128 * 1024;  // bytes that a room caches of one user for those who join later
+constexpr double kSearchedBytesPerSecond = 512 * 1024;  // of its room's cache, by one client's removals
 
-void CheckText(Text text, std::size_t longest = protocol::kMaxText) {
-    if (text.size() > longest) throw Error("a text is too long");
+void CheckText(Text text, std::size_t maxBytes = protocol::kMaxText) {
+    if (text.size() > maxBytes) throw Error("a text is too long");
     if (FindInvalidUtf8(text) != text.npos) throw Error("a text is no UTF-8");
 }
 
@@ -106,28 +108,46 @@ private:
     std::size_t size = 0;
 };
 
-// Whether a table has all members of another.
-bool HasAll(Bytes table, Bytes wanted) {
-    if (table[0] != std::byte{static_cast<std::uint8_t>(Value::Kind::Table)}) return false;
-    std::map<Text, Bytes> members;
-    ReadMembers(table, [&](Text key, Bytes value) { members[key] = value; });
-    bool all = true;
-    ReadMembers(wanted, [&](Text key, Bytes value) {
-        const auto member = members.find(key);
-        all = all && member != members.end() && std::ranges::equal(member->second, value);
-    });
-    return all;
-}
+// Matches the tables that have all of its members. A match costs time by the size of the table, not of the filter.
+class TableFilter {
+public:
+    explicit TableFilter(Bytes filter) {
+        ReadMembers(filter, [&](Text key, Bytes value) { wanted[key].value = value; });
+    }
+    bool Matches(Bytes table) {
+        if (!IsTable(table)) return false;
+        ++pass;
+        std::size_t matches = 0;
+        ReadMembers(table, [&](Text key, Bytes value) {
+            const auto member = wanted.find(key);
+            if (member == wanted.end() || !std::ranges::equal(member->second.value, value)) return;
+            if (std::exchange(member->second.matchedInPass, pass) != pass) ++matches;  // keys may repeat
+        });
+        return matches == wanted.size();
+    }
 
-// What may come from a client, as a tank that fills at a steady rate.
-struct Allowance {
+private:
+    struct Member {
+        Bytes value;
+        int matchedInPass = 0;
+    };
+    static bool IsTable(Bytes value) {
+        return value[0] == std::byte{static_cast<std::uint8_t>(Value::Kind::Table)};
+    }
+
+    std::map<Text, Member> wanted;
+    int pass = 0;
+};
+
+// Limits what a client may use: a leaky bucket.
+struct RateLimiter {
     double used = 0, since = 0;
 
     void Use(double amount, double perSecond, double now) {
-        constexpr double kSecondsAtOnce = 15;
+        constexpr double kBurstSeconds = 15;
         used = std::max(0.0, used - (now - since) * perSecond) + amount;
         since = now;
-        if (used > kSecondsAtOnce * perSecond) throw Error("too many messages");
+        if (used > kBurstSeconds * perSecond) throw Error("too many messages");
     }
 };
 
@@ -135,8 +155,8 @@ struct Allowance {
 
 struct RoomServer::Client {
     int peer = 0;
-    double cameAt = 0;
-    bool isGone = false;
+    double connectedAt = 0;
+    bool isDisconnected = false;
     std::string application, user, name;
     Lobby* lobby = nullptr;  // once the user is let in
     bool isInLobby = false;  // and hears of rooms
@@ -146,7 +166,7 @@ struct RoomServer::Client {
     bool wasMaster = false;  // there; he works on until he hears that he has lost that role
     EncodedTable properties;
 
-    Allowance messages, bytes;
+    RateLimiter messages, bytes, cacheSearches;
     // What goes out with the next flush: whole packets, and the one that is being filled.
     std::vector<std::vector<std::byte>> full;
     ByteWriter ordered, states;
@@ -172,7 +192,7 @@ struct RoomServer::Client {
 
 struct RoomServer::Room {
     // An event or call for those who join later.
-    struct Kept {
+    struct CacheEntry {
         int sender;
         std::string user;
         int view;  // 0 for events
@@ -191,10 +211,11 @@ struct RoomServer::Room {
     std::vector<Client*> members;  // by their numbers, which only grow
     int lastNumber = 0, master = 0;
     std::set<std::string> users;  // who has been here, and may come back when it is closed
-    std::vector<Kept> kept;
-    std::map<std::string, std::size_t> keptBytes;  // by user, so that nobody fills the room for the others
-    bool hasNews = true;                           // perhaps
-    std::vector<std::byte> told;                   // to the lobby; empty while it knows nothing of the room
+    std::vector<CacheEntry> cache;
+    std::map<std::string, std::size_t> cachedBytes;  // by user, so that nobody fills the room for the others
+    std::size_t totalCachedBytes = 0;
+    bool isDirty = true;            // its lobby entry may have changed
+    std::vector<std::byte> listed;  // its entry as last sent; empty while it is not listed
 
     Client* Member(int number) const {
         const auto member = std::ranges::find(members, number, &Client::number);
@@ -215,29 +236,31 @@ struct RoomServer::Room {
             if (member != except) member->SendWritten(out.bytes);
         }
     }
-    // Whether the lobby has not been told so; from now on it has.
+    // Whether the entry differs from the one last sent, which it replaces.
     bool IsNew(const protocol::ListedRoom& entry) {
         ByteWriter now;
         if (!entry.isRemoved) protocol::Put(now, entry);
-        if (now.bytes == told) return false;
-        told = std::move(now.bytes);
+        if (now.bytes == listed) return false;
+        listed = std::move(now.bytes);
         return true;
     }
     template <class M>
-    void Keep(const M& message, Kept entry) {
+    void Cache(const M& message, CacheEntry entry) {
         ByteWriter out;
         protocol::ToClient::Write(out, message);
         entry.message = std::move(out.bytes);
-        std::size_t& size = keptBytes[entry.user];
-        if (size + entry.message.size() > kMaxKept) throw Error("the room has to keep too much");
+        std::size_t& size = cachedBytes[entry.user];
+        if (size + entry.message.size() > kMaxCached) throw Error("the room has to cache too much");
         size += entry.message.size();
-        kept.push_back(std::move(entry));
+        totalCachedBytes += entry.message.size();
+        cache.push_back(std::move(entry));
     }
     template <class Matches>
-    void Unkeep(Matches matches) {
-        std::erase_if(kept, [&](const Kept& entry) {
+    void RemoveCached(Matches matches) {
+        std::erase_if(cache, [&](const CacheEntry& entry) {
             if (!matches(entry)) return false;
-            keptBytes[entry.user] -= entry.message.size();
+            cachedBytes[entry.user] -= entry.message.size();
+            totalCachedBytes -= entry.message.size();
             return true;
         });
     }
@@ -245,7 +268,7 @@ struct RoomServer::Room {
 
 struct RoomServer::Lobby {
     std::map<std::string, std::unique_ptr<Room>, std::less<>> rooms;
-    std::vector<std::string> gone;  // rooms that were told of and have ended
+    std::vector<std::string> gone;  // rooms that were listed and have ended
     int users = 0;
 
     // All rooms, or what has changed since that was last asked. The list shows bytes of `memory`.
@@ -256,7 +279,7 @@ struct RoomServer::Lobby {
                 list.rooms.push_back({name, true, false, 0, 0, {}});
         }
         for (auto& [name, room] : rooms) {
-            if (!all && !std::exchange(room->hasNews, false)) continue;
+            if (!all && !std::exchange(room->isDirty, false)) continue;
             const bool isVisible = room->options.IsTrue("visible");
             protocol::ListedRoom entry{name, !isVisible, false, 0, 0, {}};
             if (isVisible) {
@@ -298,7 +321,7 @@ void RoomServer::Step(double now) {
         if (event.kind == Transport::Event::Opened) {
             auto client = std::make_shared<Client>();
             client->peer = event.peer;
-            client->cameAt = time;
+            client->connectedAt = time;
             clients[event.peer] = std::move(client);
             continue;
         }
@@ -306,23 +329,23 @@ void RoomServer::Step(double now) {
         if (found == clients.end()) continue;  // dropped before
         const std::shared_ptr<Client> client = found->second;
         if (event.kind == Transport::Event::Closed)
-            Forget(*client);
+            Remove(*client);
         else
             Receive(*client, event.packet);
     }
 
     CloseEmptyRooms();
-    if (time >= nextNews) {
-        nextNews = time + kNewsInterval;
-        TellLobbies();
+    if (time >= nextLobbyUpdate) {
+        nextLobbyUpdate = time + kLobbyUpdateInterval;
+        UpdateLobbies();
     }
-    std::vector<std::shared_ptr<Client>> strangers;
+    std::vector<std::shared_ptr<Client>> timedOut;
     for (auto& [peer, client] : clients) {
-        if (!client->lobby && time - client->cameAt > kLoginTime) strangers.push_back(client);
+        if (!client->lobby && time - client->connectedAt > kLoginTimeout) timedOut.push_back(client);
         Flush(*client);
     }
-    for (const auto& stranger : strangers)
-        Drop(*stranger, DisconnectCause::LoginRefused);
+    for (const auto& client : timedOut)
+        Drop(*client, DisconnectCause::LoginRefused);
     transport->Flush();
 }
 
@@ -331,12 +354,12 @@ void RoomServer::Receive(Client& client, Bytes packet) {
         if (packet.size() > protocol::kMaxPacket) throw Error("a packet is too long");
         client.bytes.Use(static_cast<double>(packet.size()), protocol::kBytesPerSecond, time);
         protocol::ToServer::Read(packet, [&]<class M>(const M& message) {
-            if (client.isGone) return;
+            if (client.isDisconnected) return;
             client.messages.Use(1, protocol::kMessagesPerSecond, time);
             constexpr bool kIsLogin = std::is_same_v<M, protocol::Login>;
             if (kIsLogin != client.application.empty()) throw Error("a login is missing or comes twice");
             if (!kIsLogin && !client.lobby) throw Error("a user doesn't wait to be let in");
-            Take(client, message);
+            Handle(client, message);
         });
     } catch (const Error& error) {
         LogWarning("Rooms: user {0} is dropped: {1}", client.user, error.what());
@@ -357,22 +380,22 @@ void RoomServer::Flush(Client& client) {
 }
 
 void RoomServer::Drop(Client& client, DisconnectCause cause) {
-    if (client.isGone) return;
+    if (client.isDisconnected) return;
     Flush(client);
     transport->Close(client.peer, static_cast<int>(cause));
-    Forget(client);
+    Remove(client);
 }
 
-void RoomServer::Forget(Client& client) {
+void RoomServer::Remove(Client& client) {
     Leave(client);
     if (client.lobby) --client.lobby->users;
-    client.isGone = true;
+    client.isDisconnected = true;
     clients.erase(client.peer);
 }
 
 // --- Login and lobby
 
-void RoomServer::Take(Client& client, const protocol::Login& login) {
+void RoomServer::Handle(Client& client, const protocol::Login& login) {
     CheckText(login.application);
     CheckId(login.user);
     CheckText(login.name);
@@ -385,17 +408,18 @@ void RoomServer::Take(Client& client, const protocol::Login& login) {
     client.name = login.name;
     check(client.user, std::string(login.token),
           [this, weak = std::weak_ptr(clients.at(client.peer))](bool isSession) {
-              if (const auto waiting = weak.lock(); waiting && !waiting->isGone) Admit(*waiting, isSession);
+              if (const auto waiting = weak.lock(); waiting && !waiting->isDisconnected)
+                  Admit(*waiting, isSession);
           });
 }
 
 void RoomServer::Admit(Client& client, bool isSession) {
     if (!isSession) return Drop(client, DisconnectCause::LoginRefused);
-    // Connections that were lost may still seem to stand, or wait for an answer that comes later than this one.
+    // Connections that were lost may still seem to stand, or wait for a session check that comes later than this one.
     std::vector<std::shared_ptr<Client>> before;
     for (const auto& [peer, other] : clients) {
         if (other->user == client.user && other->application == client.application &&
-            other->cameAt <= client.cameAt && other.get() != &client)
+            other->connectedAt <= client.connectedAt && other.get() != &client)
             before.push_back(other);
     }
     for (const auto& other : before)
@@ -406,18 +430,18 @@ void RoomServer::Admit(Client& client, bool isSession) {
     if (logsVisits) LogInfo("Rooms: user {0} has come", client.user);
 }
 
-void RoomServer::Take(Client& client, const protocol::AskTime& question) {
-    client.Send(protocol::TimeIs{question.asked, time});
+void RoomServer::Handle(Client& client, const protocol::AskTime& request) {
+    client.Send(protocol::TimeIs{request.asked, time});
 }
 
-void RoomServer::Take(Client& client, const protocol::EnterLobby&) {
+void RoomServer::Handle(Client& client, const protocol::EnterLobby&) {
     if (client.room || client.isInLobby) return;
     client.isInLobby = true;
     std::vector<std::vector<std::byte>> memory;
     client.Send(client.lobby->List(true, memory));
 }
 
-void RoomServer::TellLobbies() {
+void RoomServer::UpdateLobbies() {
     for (auto& [application, lobby] : lobbies) {
         std::vector<std::vector<std::byte>> memory;
         const protocol::RoomList list = lobby.List(false, memory);
@@ -436,7 +460,7 @@ void RoomServer::CloseEmptyRooms() {
         std::erase_if(lobby.rooms, [&](const auto& entry) {
             const Room& room = *entry.second;
             if (!room.members.empty() || time - room.emptySince < room.emptyLife) return false;
-            if (!room.told.empty()) lobby.gone.push_back(room.name);
+            if (!room.listed.empty()) lobby.gone.push_back(room.name);
             return true;
         });
     }
@@ -444,30 +468,31 @@ void RoomServer::CloseEmptyRooms() {
 
 // --- Rooms and who is in them
 
-void RoomServer::Take(Client& client, const protocol::CreateRoom& wish) {
+void RoomServer::Handle(Client& client, const protocol::CreateRoom& request) {
     if (client.room) return;
-    std::string name(wish.name);
+    std::string name(request.name);
     CheckId(name);
     if (name.empty()) name = NewGuid();
     auto& rooms = client.lobby->rooms;
     if (rooms.contains(name)) return client.Send(protocol::JoinRefused{JoinError::NameTaken});
 
     auto room = std::make_unique<Room>(*client.lobby, name);
-    room->maxPlayers = std::clamp(wish.maxPlayers, 1, kMostPlayers);
-    room->emptyLife = std::clamp(wish.emptyLife, 0.0f, kLongestEmptyLife);
-    for (const Text key : wish.lobbyKeys) {
+    room->maxPlayers = std::clamp(request.maxPlayers, 1, kMaxPlayers);
+    room->emptyLife = std::clamp(request.emptyLife, 0.0f, kMaxEmptyLife);
+    for (const Text key : request.lobbyKeys) {
         CheckText(key);
         room->lobbyKeys.emplace(key);
     }
-    room->properties.Change(wish.properties);
-    room->options.Change(EncodeValue(Value::Table({{"open", wish.isOpen}, {"visible", wish.isVisible}})));
+    room->properties.Change(request.properties);
+    room->options.Change(
+        EncodeValue(Value::Table({{"open", request.isOpen}, {"visible", request.isVisible}})));
     Enter(client, *(rooms[name] = std::move(room)));
 }
 
-void RoomServer::Take(Client& client, const protocol::JoinRoom& wish) {
+void RoomServer::Handle(Client& client, const protocol::JoinRoom& request) {
     if (client.room) return;
     const auto refuse = [&](JoinError error) { client.Send(protocol::JoinRefused{error}); };
-    const auto found = client.lobby->rooms.find(wish.name);
+    const auto found = client.lobby->rooms.find(request.name);
     if (found == client.lobby->rooms.end()) return refuse(JoinError::NoSuchRoom);
     Room& room = *found->second;
     if (!room.options.IsTrue("open") && !room.users.contains(client.user))
@@ -486,7 +511,7 @@ void RoomServer::Enter(Client& client, Room& room) {
     client.properties = {};
     if (room.members.empty()) room.master = client.number;
     room.users.insert(client.user);
-    room.hasNews = true;
+    room.isDirty = true;
 
     std::vector<std::vector<std::byte>> memory(room.members.size() + 1);
     room.Send(protocol::PlayerEntered{client.AsPlayer(memory[0])});
@@ -496,7 +521,7 @@ void RoomServer::Enter(Client& client, Room& room) {
         players.push_back(room.members[i]->AsPlayer(memory[i]));
     client.Send(protocol::JoinedRoom{isCreator, room.name, room.maxPlayers, client.number, room.master,
                                      room.properties.Encoded(), room.options.Encoded(), players});
-    for (const Room::Kept& entry : room.kept)
+    for (const Room::CacheEntry& entry : room.cache)
         client.SendWritten(entry.message);
     if (logsVisits)
         LogInfo("Rooms: user {0} is player {1} of room {2}", client.user, client.number, room.name);
@@ -506,24 +531,25 @@ void RoomServer::Leave(Client& client) {
     Room* room = std::exchange(client.room, nullptr);
     if (!room) return;
     std::erase(room->members, &client);
-    room->Unkeep([&](const Room::Kept& entry) { return entry.view && entry.sender == client.number; });
-    room->hasNews = true;
+    room->RemoveCached(
+        [&](const Room::CacheEntry& entry) { return entry.view && entry.sender == client.number; });
+    room->isDirty = true;
     room->emptySince = time;
     if (!room->members.empty() && room->master == client.number) room->master = room->members[0]->number;
     room->Send(protocol::PlayerLeft{client.number, room->master});
     if (logsVisits) LogInfo("Rooms: player {0} has left room {1}", client.number, room->name);
 }
 
-void RoomServer::Take(Client& client, const protocol::SetMaster& wish) {
-    if (!client.room || client.number != client.room->master || !client.room->Member(wish.player)) return;
-    client.room->master = wish.player;
+void RoomServer::Handle(Client& client, const protocol::SetMaster& request) {
+    if (!client.room || client.number != client.room->master || !client.room->Member(request.player)) return;
+    client.room->master = request.player;
     client.wasMaster = true;
-    client.room->Send(protocol::MasterIs{wish.player});
+    client.room->Send(protocol::MasterIs{request.player});
 }
 
-void RoomServer::Take(Client& client, const protocol::CloseConnection& wish) {
+void RoomServer::Handle(Client& client, const protocol::CloseConnection& request) {
     if (!client.room || client.number != client.room->master) return;
-    Client* other = client.room->Member(wish.player);
+    Client* other = client.room->Member(request.player);
     if (!other || other == &client) return;
     client.room->users.erase(other->user);
     Drop(*other, DisconnectCause::ClosedByMaster);
@@ -531,16 +557,16 @@ void RoomServer::Take(Client& client, const protocol::CloseConnection& wish) {
 
 // --- What players in a room send each other. Some of it arrives when they have just left.
 
-void RoomServer::Take(Client& client, const protocol::ChangeTable& change) {
+void RoomServer::Handle(Client& client, const protocol::ChangeTable& change) {
     if (!client.room) return;
     switch (change.table) {
         case protocol::Table::Room:
             client.room->properties.Change(change.changes);
-            client.room->hasNews = true;
+            client.room->isDirty = true;
             break;
         case protocol::Table::Options:
             client.room->options.Change(change.changes);
-            client.room->hasNews = true;
+            client.room->isDirty = true;
             break;
         case protocol::Table::Player:
             client.properties.Change(change.changes);
@@ -551,19 +577,27 @@ void RoomServer::Take(Client& client, const protocol::ChangeTable& change) {
     client.room->Send(protocol::TableChanged{change.table, client.number, change.changes});
 }
 
-void RoomServer::Take(Client& client, const protocol::RaiseEvent& event) {
+// A removal is a short message that searches the whole cache, so it is limited by what it costs.
+void RoomServer::CountCacheSearch(Client& client) const {
+    client.cacheSearches.Use(static_cast<double>(client.room->totalCachedBytes), kSearchedBytesPerSecond,
+                             time);
+}
+
+void RoomServer::Handle(Client& client, const protocol::RaiseEvent& event) {
     CheckContent(event.content);
     if (!client.room) return;
     Room& room = *client.room;
     const protocol::Event message{event.code, client.number, event.content};
     if (event.cache == EventCache::RemoveMatching) {
-        room.Unkeep([&](const Room::Kept& entry) {
-            return !entry.view && entry.code == event.code && HasAll(entry.Content(), event.content);
+        CountCacheSearch(client);
+        TableFilter filter(event.content);
+        room.RemoveCached([&](const Room::CacheEntry& entry) {
+            return !entry.view && entry.code == event.code && filter.Matches(entry.Content());
         });
         return;
     }
     if (event.cache == EventCache::Keep)
-        room.Keep(message, {client.number, client.user, 0, event.code, {}, event.content.size()});
+        room.Cache(message, {client.number, client.user, 0, event.code, {}, event.content.size()});
 
     if (!event.players.empty()) {
         for (Client* member : room.members) {
@@ -578,17 +612,17 @@ void RoomServer::Take(Client& client, const protocol::RaiseEvent& event) {
     }
 }
 
-void RoomServer::Take(Client& client, const protocol::CallView& call) {
+void RoomServer::Handle(Client& client, const protocol::CallView& call) {
     CheckText(call.operation);
     CheckContent(call.arguments);
     if (call.view <= 0) throw Error("nothing is called");
     if (!client.room) return;
     const protocol::ViewCalled message{call.view, client.number, call.time, call.operation, call.arguments};
-    if (call.buffered) client.room->Keep(message, {client.number, client.user, call.view, 0, {}, 0});
+    if (call.buffered) client.room->Cache(message, {client.number, client.user, call.view, 0, {}, 0});
     client.room->Send(message, &client);
 }
 
-void RoomServer::Take(Client& client, const protocol::StateOfView& state) {
+void RoomServer::Handle(Client& client, const protocol::StateOfView& state) {
     CheckContent(state.values);
     if (!client.room || !client.room->Owns(client, state.view)) return;
     ByteWriter out;
@@ -604,9 +638,10 @@ void RoomServer::Take(Client& client, const protocol::StateOfView& state) {
     }
 }
 
-void RoomServer::Take(Client& client, const protocol::DestroyView& destroy) {
+void RoomServer::Handle(Client& client, const protocol::DestroyView& destroy) {
     if (!client.room || !client.room->MayDestroy(client, destroy.view)) return;
-    client.room->Unkeep([&](const Room::Kept& entry) { return entry.view == destroy.view; });
+    CountCacheSearch(client);
+    client.room->RemoveCached([&](const Room::CacheEntry& entry) { return entry.view == destroy.view; });
     client.room->Send(destroy, &client);
 }
 

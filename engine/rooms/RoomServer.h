@@ -16,14 +16,14 @@ namespace engine {
 
 class RoomServer {
 public:
-    /// Finds out whether `token` is a session of `user`, and calls `answer` once: at once or in a later Step.
+    /// Finds out whether `token` is a session of `user`, and calls `callback` once: at once or in a later Step.
     using SessionCheck = std::function<void(const std::string& user, const std::string& token,
-                                            std::function<void(bool isSession)> answer)>;
+                                            std::function<void(bool isSession)> callback)>;
 
     RoomServer(std::unique_ptr<Transport> transport, SessionCheck check);
     ~RoomServer();
 
-    /// Takes what has arrived, and sends what comes of it. `now` are seconds of any clock.
+    /// Handles the messages that have arrived, and sends the results. `now` are seconds of any clock.
     void Step(double now);
 
     int Port() const { return transport->Port(); }
@@ -38,26 +38,27 @@ private:
     struct Room;
 
     void Receive(Client& client, std::span<const std::byte> packet);
-    // What a client asks for. An Error drops him.
-    void Take(Client& client, const protocol::Login& login);
-    void Take(Client& client, const protocol::AskTime& question);
-    void Take(Client& client, const protocol::EnterLobby& wish);
-    void Take(Client& client, const protocol::CreateRoom& wish);
-    void Take(Client& client, const protocol::JoinRoom& wish);
-    void Take(Client& client, const protocol::ChangeTable& change);
-    void Take(Client& client, const protocol::RaiseEvent& event);
-    void Take(Client& client, const protocol::CallView& call);
-    void Take(Client& client, const protocol::StateOfView& state);
-    void Take(Client& client, const protocol::DestroyView& destroy);
-    void Take(Client& client, const protocol::SetMaster& wish);
-    void Take(Client& client, const protocol::CloseConnection& wish);
+    // A client's requests. An Error disconnects him.
+    void Handle(Client& client, const protocol::Login& login);
+    void Handle(Client& client, const protocol::AskTime& request);
+    void Handle(Client& client, const protocol::EnterLobby& request);
+    void Handle(Client& client, const protocol::CreateRoom& request);
+    void Handle(Client& client, const protocol::JoinRoom& request);
+    void Handle(Client& client, const protocol::ChangeTable& change);
+    void Handle(Client& client, const protocol::RaiseEvent& event);
+    void Handle(Client& client, const protocol::CallView& call);
+    void Handle(Client& client, const protocol::StateOfView& state);
+    void Handle(Client& client, const protocol::DestroyView& destroy);
+    void Handle(Client& client, const protocol::SetMaster& request);
+    void Handle(Client& client, const protocol::CloseConnection& request);
 
+    void CountCacheSearch(Client& client) const;
     void Admit(Client& client, bool isSession);
     void Enter(Client& client, Room& room);
     void Leave(Client& client);
     void Drop(Client& client, DisconnectCause cause);
-    void Forget(Client& client);
-    void TellLobbies();
+    void Remove(Client& client);
+    void UpdateLobbies();
     void CloseEmptyRooms();
     void Flush(Client& client);
 
@@ -65,7 +66,7 @@ private:
     SessionCheck check;
     std::map<int, std::shared_ptr<Client>> clients;     // by their peer numbers
     std::map<std::string, Lobby, std::less<>> lobbies;  // by application
-    double time = 0, startedAt = 0, nextNews = 0;
+    double time = 0, startedAt = 0, nextLobbyUpdate = 0;
 };
 
 }  // namespace engine

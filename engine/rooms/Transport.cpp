@@ -8,6 +8,7 @@
 #include <enet/enet.h>
 #include <enet/time.h>
 #include <mutex>
+#include <sys/socket.h>
 #include <thread>
 #include <vector>
 
@@ -19,9 +20,11 @@ namespace {
 using Bytes = std::span<const std::byte>;
 
 constexpr int kMaxPeers = 2000;
-constexpr int kSilence = 5000;  // milliseconds without an answer until a peer counts as gone
+constexpr int kTimeout = 5000;  // milliseconds without a datagram until a peer counts as gone
 constexpr int kSocketBuffer = 4 * 1024 * 1024;
-constexpr std::size_t kLongestPacket = 1024 * 1024;  // that a server takes; clients take its longer ones
+constexpr int kMaxRetries =
+    256;  // of one Next, so that a flood of invalid datagrams can't hold up the caller
+constexpr std::size_t kMaxPacket = 1024 * 1024;  // that a server takes; clients take its longer ones
 
 std::atomic<double> testTime = -1;
 
@@ -45,14 +48,14 @@ public:
         host = enet_host_create(address, maxPeers, 2, 0, 0);
         if (!host) throw Error("no connection can be opened" + (address ? " at this port" : std::string()));
         if (address) {
-            host->maximumPacketSize = kLongestPacket;
-            host->maximumWaitingData = 4 * kLongestPacket;
+            host->maximumPacketSize = kMaxPacket;
+            host->maximumWaitingData = 4 * kMaxPacket;
         }
         enet_socket_set_option(host->socket, ENET_SOCKOPT_RCVBUF, kSocketBuffer);
         enet_socket_set_option(host->socket, ENET_SOCKOPT_SNDBUF, kSocketBuffer);
     }
     ~UdpTransport() override {
-        keeper = {};
+        keepAlive = {};
         SetLibraryTime();
         if (packet) enet_packet_destroy(packet);
         enet_host_flush(host);  // also the goodbyes of Close
@@ -73,8 +76,8 @@ public:
             }).detach();
         }
         if (testTime < 0 && backgroundSeconds > 0)
-            keeper = std::jthread(
-                [this, backgroundSeconds](std::stop_token stop) { Keep(stop, backgroundSeconds); });
+            keepAlive = std::jthread(
+                [this, backgroundSeconds](std::stop_token stop) { KeepAlive(stop, backgroundSeconds); });
     }
 
     bool Next(Event& event) override {
@@ -90,7 +93,9 @@ public:
         if (packet) enet_packet_destroy(std::exchange(packet, nullptr));
 
         ENetEvent happened;
-        if (enet_host_service(host, &happened, 0) <= 0) return FindSilence(event);
+        for (int retries = 0; enet_host_service(host, &happened, 0) <= 0; ++retries) {
+            if (retries == kMaxRetries || !SkipInvalidDatagrams()) return FindTimeout(event);
+        }
         const int peer = static_cast<int>(happened.peer - host->peers);
         switch (happened.type) {
             case ENET_EVENT_TYPE_CONNECT:
@@ -112,10 +117,10 @@ public:
         const bool inOrder = way == Way::InOrder;
         ENetPacket* sent =
             enet_packet_create(bytes.data(), bytes.size(), inOrder ? ENET_PACKET_FLAG_RELIABLE : 0);
-        const std::size_t longestTaken = host->maximumPacketSize;
-        host->maximumPacketSize = std::max(longestTaken, bytes.size());  // it counts for sending too
+        const std::size_t receiveLimit = host->maximumPacketSize;
+        host->maximumPacketSize = std::max(receiveLimit, bytes.size());  // it counts for sending too
         if (enet_peer_send(&host->peers[peer], inOrder ? 0 : 1, sent) != 0) enet_packet_destroy(sent);
-        host->maximumPacketSize = longestTaken;
+        host->maximumPacketSize = receiveLimit;
     }
 
     void Flush() override {
@@ -137,8 +142,8 @@ public:
 
 private:
     struct Address {
-        enum State { Sought, Known, Unknown };
-        std::atomic<State> state = Sought;
+        enum State { Resolving, Known, Unknown };
+        std::atomic<State> state = Resolving;
         ENetAddress found;
     };
 
@@ -148,14 +153,27 @@ private:
                                      ENET_PEER_PACKET_THROTTLE_SCALE, 0);
     }
 
+    // The library stops receiving at an empty or oversized datagram, and after a few hundred that yield no event. Drops
+    // such datagrams from the head of the socket's queue, and returns whether more are waiting.
+    bool SkipInvalidDatagrams() const {
+        for (int skipped = 0; skipped < kMaxRetries; ++skipped) {
+            char first;
+            const ssize_t size = recv(host->socket, &first, 1, MSG_PEEK | MSG_TRUNC | MSG_DONTWAIT);
+            if (size < 0) return false;
+            if (size > 0 && size <= ENET_PROTOCOL_MAXIMUM_MTU) return true;
+            recv(host->socket, &first, 1, MSG_DONTWAIT);
+        }
+        return true;
+    }
+
     // The library's own limit grows with each try to reach a peer.
-    bool FindSilence(Event& event) {
+    bool FindTimeout(Event& event) {
         for (std::size_t i = 0; i < host->peerCount; ++i) {
             ENetPeer& peer = host->peers[i];
             const bool isOpen =
                 peer.state == ENET_PEER_STATE_CONNECTED || peer.state == ENET_PEER_STATE_CONNECTING;
-            const enet_uint32 heardAt = peer.lastReceiveTime ? peer.lastReceiveTime : begunAt;
-            if (!isOpen || ENET_TIME_DIFFERENCE(host->serviceTime, heardAt) < kSilence) continue;
+            const enet_uint32 lastReceived = peer.lastReceiveTime ? peer.lastReceiveTime : begunAt;
+            if (!isOpen || ENET_TIME_DIFFERENCE(host->serviceTime, lastReceived) < kTimeout) continue;
             enet_peer_reset(&peer);
             event = {Event::Closed, static_cast<int>(i)};
             return true;
@@ -163,7 +181,7 @@ private:
         return false;
     }
 
-    // Whether the connection was begun; until then the address is sought.
+    // Whether the connection was begun; until then the name is being resolved.
     bool ConnectToAddress() {
         if (address->state != Address::Known) return false;
         enet_host_connect(host, &address->found, 2, 0);
@@ -172,7 +190,7 @@ private:
         return true;
     }
 
-    void Keep(const std::stop_token& stop, double seconds) {
+    void KeepAlive(const std::stop_token& stop, double seconds) {
         using namespace std::chrono_literals;
         std::unique_lock lock(mutex);
         while (!wake.wait_for(lock, stop, 100ms, [&] { return stop.stop_requested(); })) {
@@ -191,7 +209,7 @@ private:
     std::mutex mutex;  // the library knows no threads
     std::chrono::steady_clock::time_point lastCall = std::chrono::steady_clock::now();
     std::condition_variable_any wake;
-    std::jthread keeper;
+    std::jthread keepAlive;
 };
 
 class DirectTransport final : public Transport {
@@ -201,9 +219,9 @@ public:
         std::vector<std::byte> bytes;
         int reason;
     };
-    using Line = std::shared_ptr<std::deque<Packet>>;
+    using Queue = std::shared_ptr<std::deque<Packet>>;
 
-    DirectTransport(Line in, Line out) : in(std::move(in)), out(std::move(out)) {
+    DirectTransport(Queue in, Queue out) : in(std::move(in)), out(std::move(out)) {
         this->in->push_back({Event::Opened, {}, 0});
     }
 
@@ -224,7 +242,7 @@ public:
     }
 
 private:
-    Line in, out;
+    Queue in, out;
     Packet current;
 };
 

@@ -2,25 +2,25 @@
 
 #include "engine/base/Log.h"
 
-void GameServerSessions::Ask(const std::string& user, const std::string& token,
-                             std::function<void(bool)> answer) {
+void GameServerSessions::Check(const std::string& user, const std::string& token,
+                               std::function<void(bool)> callback) {
     engine::WebForm form;
     form.Add("playerId", user);
     form.Add("token", token);
     auto request = engine::WebRequest::Post(gameServer + "/rooms/session", form);
     request.SetTimeLimits(3, 3);
     request.Send();
-    questions.push_back({std::move(request), std::move(answer)});
+    pending.push_back({std::move(request), std::move(callback)});
 }
 
-void GameServerSessions::TakeAnswers() {
-    std::erase_if(questions, [](const Question& question) {
-        if (!question.request.IsDone()) return false;
-        const int status = question.request.Status();
+void GameServerSessions::Poll() {
+    std::erase_if(pending, [](const PendingCheck& check) {
+        if (!check.request.IsDone()) return false;
+        const int status = check.request.Status();
         if (status != 200 && status != 403)
             engine::LogError("The game server can't tell whose sessions are real: {0}",
-                             question.request.Error());
-        question.answer(status == 200);
+                             check.request.Error());
+        check.callback(status == 200);
         return true;
     });
 }

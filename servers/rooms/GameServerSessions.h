@@ -7,21 +7,22 @@
 
 #include "engine/system/WebRequest.h"
 
-/// Posts "playerId" and "token" to the game server's /rooms/session, which answers 200 for a session of that
+/// Posts "playerId" and "token" to the game server's /rooms/session, which responds 200 for a session of that
 /// player and 403 for any other.
 class GameServerSessions {
 public:
     explicit GameServerSessions(std::string gameServer) : gameServer(std::move(gameServer)) {}
 
-    void Ask(const std::string& user, const std::string& token, std::function<void(bool isSession)> answer);
-    /// Passes on the answers that have come.
-    void TakeAnswers();
+    void Check(const std::string& user, const std::string& token,
+               std::function<void(bool isSession)> callback);
+    /// Runs the callbacks of the checks that are done.
+    void Poll();
 
 private:
-    struct Question {
+    struct PendingCheck {
         engine::WebRequest request;
-        std::function<void(bool)> answer;
+        std::function<void(bool)> callback;
     };
     std::string gameServer;
-    std::vector<Question> questions;
+    std::vector<PendingCheck> pending;
 };

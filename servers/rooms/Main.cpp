@@ -26,8 +26,8 @@ int Run(const engine::Options& options) {
 
     GameServerSessions sessions(gameServer);
     engine::RoomServer server(engine::ListenUdp(address, static_cast<int>(*port)),
-                              [&](const auto& user, const auto& token, auto answer) {
-                                  sessions.Ask(user, token, std::move(answer));
+                              [&](const auto& user, const auto& token, auto callback) {
+                                  sessions.Check(user, token, std::move(callback));
                               });
     server.logsVisits = !options.Has("quiet");
     if (server.logsVisits) engine::LogInfo("Rooms: open at {0}:{1}", address, server.Port());
@@ -38,7 +38,7 @@ int Run(const engine::Options& options) {
     constexpr std::chrono::milliseconds kStep(20);  // the longer, the less work for many players
     for (auto next = Clock::now(); !isStopped; next = std::max(next + kStep, Clock::now())) {
         std::this_thread::sleep_until(next);
-        sessions.TakeAnswers();
+        sessions.Poll();
         server.Step(std::chrono::duration<double>(Clock::now().time_since_epoch()).count());
     }
     return 0;

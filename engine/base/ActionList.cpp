@@ -49,7 +49,7 @@ void ConfiguredCalls::Run(std::span<const EventValue> values) const {
 
 void ConfiguredCalls::Read(const Value& stored, std::span<const std::type_index> values,
                            FieldReader& reader) {
-    if (!stored.IsList() && !stored.IsNone()) RaiseWrongField(stored, "a list of calls");
+    if (!stored.IsList() && !stored.IsNone()) ThrowWrongField(stored, "a list of calls");
     calls.clear();
     for (const Value& item : stored.Items()) {
         for (const auto& [key, value] : item.Members()) {

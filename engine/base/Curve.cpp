@@ -29,13 +29,13 @@ float Curve::At(float time) const {
 }
 
 void ReadField(const Value& stored, Curve& field, FieldReader&) {
-    if (!stored.IsList()) RaiseWrongField(stored, "a list of keys");
+    if (!stored.IsList()) ThrowWrongField(stored, "a list of keys");
     std::vector<Curve::Key> keys;
     for (const Value& key : stored.Items()) {
         const bool isLevel = key.Size() == 2;
         if (!key.IsList() || (!isLevel && key.Size() != 4) ||
             !std::ranges::all_of(key.Items(), [](const Value& part) { return part.IsNumber(); }))
-            RaiseWrongField(key, "[time, value] or [time, value, slope before, slope after]");
+            ThrowWrongField(key, "[time, value] or [time, value, slope before, slope after]");
         keys.push_back({key[0].ToFloat(), key[1].ToFloat(), key[2].ToFloat(), key[3].ToFloat()});
     }
     field = Curve(std::move(keys));

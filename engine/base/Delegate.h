@@ -99,7 +99,7 @@ public:
                 break;
             }
         }
-        if (!hasGone) Tidy();
+        if (!hasGone) Compact();
     }
     template <class T, class Method>
     void Remove(T* object, Method method) {
@@ -133,11 +133,11 @@ public:
             return;
         }
         hasGone = outerCall;
-        if (!hasGone) Tidy();
+        if (!hasGone) Compact();
     }
 
 private:
-    void Tidy() {
+    void Compact() {
         std::erase_if(handlers, [](const Handler& handler) { return !handler; });
     }
 

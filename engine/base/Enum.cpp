@@ -119,7 +119,7 @@ std::optional<int> EnumNames::Value(std::string_view name, bool ignoreCase) cons
         if (entry.name == name) return entry.value;
     }
     for (const auto& entry : entries) {
-        if (ignoreCase && IsSameIgnoringCase(entry.name, name)) return entry.value;
+        if (ignoreCase && EqualsIgnoreCase(entry.name, name)) return entry.value;
     }
     return ParseNumber(name);
 }

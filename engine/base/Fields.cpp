@@ -11,20 +11,20 @@ namespace engine {
 namespace {
 
 template <class T>
-T ReadWhole(const Value& stored) {
+T ReadInteger(const Value& stored) {
     const double value = stored.ToDouble(0.5);
     if (value != std::trunc(value) || value < static_cast<double>(std::numeric_limits<T>::min()) ||
         value > static_cast<double>(std::numeric_limits<T>::max()))
-        RaiseWrongField(stored, std::is_signed_v<T> ? "a whole number" : "a whole number from 0 up");
+        ThrowWrongField(stored, std::is_signed_v<T> ? "a whole number" : "a whole number from 0 up");
     return static_cast<T>(stored.ToLong());
 }
 
 // Fills as many numbers as the list must have.
 template <std::size_t N>
 void ReadNumbers(const Value& stored, float (&numbers)[N], std::string_view wanted) {
-    if (!stored.IsList() || stored.Size() != N) RaiseWrongField(stored, wanted);
+    if (!stored.IsList() || stored.Size() != N) ThrowWrongField(stored, wanted);
     for (std::size_t i = 0; i < N; ++i) {
-        if (!stored[i].IsNumber()) RaiseWrongField(stored, wanted);
+        if (!stored[i].IsNumber()) ThrowWrongField(stored, wanted);
         numbers[i] = stored[i].ToFloat();
     }
 }
@@ -38,39 +38,39 @@ Value Numbers(std::initializer_list<float> numbers) {
 
 }  // namespace
 
-void RaiseWrongField(const Value& stored, std::string_view wanted) {
+void ThrowWrongField(const Value& stored, std::string_view wanted) {
     std::string text = WriteJson(stored);
     if (text.size() > 60) text = text.substr(0, 60) + "...";
     throw Error(text + " is not " + std::string(wanted));
 }
 
 void RefuseField(const Value& stored, void*, FieldReader&) {
-    RaiseWrongField(stored, "of a type that content can hold");
+    ThrowWrongField(stored, "of a type that content can hold");
 }
 
 void ReadField(const Value& stored, bool& field, FieldReader&) {
-    if (stored.GetKind() != Value::Kind::Bool) RaiseWrongField(stored, "true or false");
+    if (stored.GetKind() != Value::Kind::Bool) ThrowWrongField(stored, "true or false");
     field = stored.ToBool();
 }
 void ReadField(const Value& stored, std::int32_t& field, FieldReader&) {
-    field = ReadWhole<std::int32_t>(stored);
+    field = ReadInteger<std::int32_t>(stored);
 }
 void ReadField(const Value& stored, std::uint32_t& field, FieldReader&) {
-    field = ReadWhole<std::uint32_t>(stored);
+    field = ReadInteger<std::uint32_t>(stored);
 }
 void ReadField(const Value& stored, std::int64_t& field, FieldReader&) {
-    field = ReadWhole<std::int64_t>(stored);
+    field = ReadInteger<std::int64_t>(stored);
 }
 void ReadField(const Value& stored, float& field, FieldReader&) {
-    if (!stored.IsNumber()) RaiseWrongField(stored, "a number");
+    if (!stored.IsNumber()) ThrowWrongField(stored, "a number");
     field = stored.ToFloat();
 }
 void ReadField(const Value& stored, double& field, FieldReader&) {
-    if (!stored.IsNumber()) RaiseWrongField(stored, "a number");
+    if (!stored.IsNumber()) ThrowWrongField(stored, "a number");
     field = stored.ToDouble();
 }
 void ReadField(const Value& stored, std::string& field, FieldReader&) {
-    if (!stored.IsText()) RaiseWrongField(stored, "a text");
+    if (!stored.IsText()) ThrowWrongField(stored, "a text");
     field = stored.ToText();
 }
 void ReadField(const Value& stored, TextKey& field, FieldReader& reader) {
@@ -116,7 +116,7 @@ void ReadField(const Value& stored, Color32& field, FieldReader& reader) {
         return;
     }
     const auto color = ParseColor(stored.ToText());
-    if (!color) RaiseWrongField(stored, "a colour, \"#RRGGBB\" or \"#RRGGBBAA\"");
+    if (!color) ThrowWrongField(stored, "a colour, \"#RRGGBB\" or \"#RRGGBBAA\"");
     field = *color;
 }
 void ReadField(const Value& stored, Rect& field, FieldReader&) {
@@ -180,7 +180,7 @@ Value WriteField(const Value& field) {
 }
 
 int ReadEnum(const Value& stored, const EnumNames& names) {
-    if (stored.IsNumber()) return ReadWhole<int>(stored);
+    if (stored.IsNumber()) return ReadInteger<int>(stored);
     int value = 0;
     std::string_view rest = stored.ToText();
     do {
@@ -190,7 +190,7 @@ int ReadEnum(const Value& stored, const EnumNames& names) {
         const auto bits = begin == part.npos
                               ? std::nullopt
                               : names.Value(part.substr(begin, part.find_last_not_of(' ') + 1 - begin), true);
-        if (!bits) RaiseWrongField(stored, "a " + std::string(names.Type()));
+        if (!bits) ThrowWrongField(stored, "a " + std::string(names.Type()));
         value |= *bits;
     } while (!rest.empty());
     return value;
@@ -211,7 +211,7 @@ Value WriteEnum(int value, const EnumNames& names) {
 }
 
 void ReadRecord(const Value& stored, void* record, const ClassInfo& info, FieldReader& reader) {
-    if (!stored.IsTable()) RaiseWrongField(stored, "a " + info.name);
+    if (!stored.IsTable()) ThrowWrongField(stored, "a " + info.name);
     for (const auto& [key, value] : stored.Members()) {
         if (info.make && key == "class") continue;  // has told which object to make
         const FieldMember* field = info.Field(key);

@@ -186,13 +186,13 @@ struct TextKey {
 void ReadField(const Value& stored, TextKey& field, FieldReader& reader);
 Value WriteField(const TextKey& field);
 
-[[noreturn]] void RaiseWrongField(const Value& stored, std::string_view wanted);
+[[noreturn]] void ThrowWrongField(const Value& stored, std::string_view wanted);
 template <class T>
 requires requires(const Value& stored, T& item, FieldReader& reader) {
     ReadField(stored, item, reader);
 }
 void ReadField(const Value& stored, std::vector<T>& field, FieldReader& reader) {
-    if (!stored.IsList() && !stored.IsNone()) RaiseWrongField(stored, "a list");
+    if (!stored.IsList() && !stored.IsNone()) ThrowWrongField(stored, "a list");
     field.clear();
     for (const Value& item : stored.Items()) {
         T value{};

@@ -281,7 +281,7 @@ FormatArg FormatArg::From(const Value& value) {
     }
 }
 
-std::string FormatOrRaise(const Culture& culture, std::string_view pattern, std::span<const FormatArg> args) {
+std::string FormatOrThrow(const Culture& culture, std::string_view pattern, std::span<const FormatArg> args) {
     std::string out;
     while (!pattern.empty()) {
         const std::size_t brace = std::min(pattern.find_first_of("{}"), pattern.size());
@@ -319,7 +319,7 @@ std::string FormatOrRaise(const Culture& culture, std::string_view pattern, std:
 
 std::string Format(const Culture& culture, std::string_view pattern, std::span<const FormatArg> args) {
     try {
-        return FormatOrRaise(culture, pattern, args);
+        return FormatOrThrow(culture, pattern, args);
     } catch (const Error& error) {
         LogError("The text \"{0}\" can't be filled in: {1}", pattern, error.what());
         return {};

@@ -52,7 +52,7 @@ private:
 std::string Format(const Culture& culture, std::string_view pattern, std::initializer_list<FormatArg> args);
 std::string Format(const Culture& culture, std::string_view pattern, std::span<const FormatArg> args);
 /// The same, but a wrong pattern raises an Error: for callers who know better where it stands.
-std::string FormatOrRaise(const Culture& culture, std::string_view pattern, std::span<const FormatArg> args);
+std::string FormatOrThrow(const Culture& culture, std::string_view pattern, std::span<const FormatArg> args);
 
 /// An amount of a currency ("USD", in any case) as a country that uses it writes it; with the code behind it when
 /// no country does.

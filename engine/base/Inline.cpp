@@ -7,7 +7,7 @@ std::unique_ptr<Object> ReadInline(const Value& stored, const ClassInfo& family,
     const std::string_view name = stored["class"].ToText();
     const ClassInfo* const info = ClassInfo::Find(name);
     if (!info || !info->Is(family) || !info->make)
-        RaiseWrongField(stored, "a " + family.name + " with its \"class\"");
+        ThrowWrongField(stored, "a " + family.name + " with its \"class\"");
     std::unique_ptr<Object> object = info->make();
     ReadRecord(stored, object.get(), *info, reader);
     return object;

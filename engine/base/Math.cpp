@@ -296,7 +296,7 @@ int TruncateToInt(double value) {
     return static_cast<int>(std::clamp<double>(value, Limits::min(), Limits::max()));
 }
 
-Matrix4 Matrix4::Place(Vector3 position, Quaternion rotation, Vector3 scale) {
+Matrix4 Matrix4::Compose(Vector3 position, Quaternion rotation, Vector3 scale) {
     const Vector3 x = rotation * Vector3::Right() * scale.x;
     const Vector3 y = rotation * Vector3::Up() * scale.y;
     const Vector3 z = rotation * Vector3::Forward() * scale.z;
@@ -374,13 +374,13 @@ void Bounds::Include(const Bounds& other) {
                        {std::max(c.x, d.x), std::max(c.y, d.y), std::max(c.z, d.z)});
 }
 
-Bounds Transformed(const Bounds& box, const Matrix4& place) {
+Bounds Transformed(const Bounds& box, const Matrix4& transform) {
     const Vector3 e = box.extents;
-    const float* m = place.m;
+    const float* m = transform.m;
     const auto reach = [&](int row) {
         return std::abs(m[row]) * e.x + std::abs(m[4 + row]) * e.y + std::abs(m[8 + row]) * e.z;
     };
-    return {place.Point(box.center), {reach(0), reach(1), reach(2)}};
+    return {transform.Point(box.center), {reach(0), reach(1), reach(2)}};
 }
 
 }  // namespace engine

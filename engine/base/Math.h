@@ -158,7 +158,7 @@ int TruncateToInt(double value);
 struct Matrix4 {
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 
-    static Matrix4 Place(Vector3 position, Quaternion rotation, Vector3 scale);
+    static Matrix4 Compose(Vector3 position, Quaternion rotation, Vector3 scale);
     friend Matrix4 operator*(const Matrix4& a, const Matrix4& b);
     friend bool operator==(const Matrix4&, const Matrix4&) = default;
     Vector3 Point(Vector3 p) const;      // with translation
@@ -213,7 +213,7 @@ struct Bounds {
     friend bool operator==(const Bounds&, const Bounds&) = default;
 };
 /// The box along the axes that holds a moved and turned one.
-Bounds Transformed(const Bounds& box, const Matrix4& place);
+Bounds Transformed(const Bounds& box, const Matrix4& transform);
 
 struct Ray {
     Vector3 origin, direction;  // the direction has length 1

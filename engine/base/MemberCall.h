@@ -92,18 +92,18 @@ void RunStep(const void* member, void* object) {
 }
 
 template <class F>
-void TakeField(const void* offset, void* object, const std::vector<Service>* answers) {
+void TakeField(const void* offset, void* object, const std::vector<Service>* resolved) {
     *reinterpret_cast<F*>(static_cast<char*>(object) + MemberFrom<std::ptrdiff_t>(offset)) =
-        ServiceForm<F>::Take(answers[0]);
+        ServiceForm<F>::Take(resolved[0]);
 }
 /// Without the reference of `const std::vector<S*>&`.
 template <class A>
 using TakenAs = std::conditional_t<ServiceValue<std::remove_cvref_t<A>>, std::remove_cvref_t<A>, A>;
 template <class Whole, class Part, class... Args>
-void TakeAll(const void* member, void* object, [[maybe_unused]] const std::vector<Service>* answers) {
+void TakeAll(const void* member, void* object, [[maybe_unused]] const std::vector<Service>* resolved) {
     const auto method = MemberFrom<void (Part::*)(Args...)>(member);
     [&]<std::size_t... I>(std::index_sequence<I...>) {
-        (PartOf<Whole, Part>(object)->*method)(ServiceForm<TakenAs<Args>>::Take(answers[I])...);
+        (PartOf<Whole, Part>(object)->*method)(ServiceForm<TakenAs<Args>>::Take(resolved[I])...);
     }
     (std::index_sequence_for<Args...>());
 }

@@ -109,7 +109,7 @@ private:
 struct ServiceMember {
     std::vector<ServiceRequest> requests;
     /// One list of answers to each request, in their order.
-    MemberCall<void(void* object, const std::vector<Service>* answers)> take;
+    MemberCall<void(void* object, const std::vector<Service>* resolved)> take;
 };
 
 /// What the frame loop has to call on a component: the hooks that its class overrides.

@@ -17,14 +17,14 @@ Slots& AllSlots() {
 
 }  // namespace
 
-std::uint32_t Object::generations[kMostObjects];
+std::uint32_t Object::generations[kMaxObjects];
 
 GoneError::GoneError() : Error("the object has gone") {}
 
 Object::Object() {
     Slots& slots = AllSlots();
     if (slots.free.empty()) {
-        if (slots.next == kMostObjects) throw Error("there are too many objects");
+        if (slots.next == kMaxObjects) throw Error("there are too many objects");
         id.slot = slots.next++;
         Generation(id.slot) = 1;
     } else {

@@ -55,8 +55,8 @@ protected:
 private:
     // Which object each slot holds now. It never moves, and only what is used takes memory: so it holds plain numbers,
     // since an array of so many atomic ones would be filled while the program starts.
-    static constexpr std::uint32_t kMostObjects = 1 << 22;
-    static std::uint32_t generations[kMostObjects];
+    static constexpr std::uint32_t kMaxObjects = 1 << 22;
+    static std::uint32_t generations[kMaxObjects];
     static std::atomic_ref<std::uint32_t> Generation(std::uint32_t slot) {
         return std::atomic_ref(generations[slot]);
     }

@@ -45,7 +45,7 @@ Subscription Listeners::Add(Handler handler) const {
     });
 }
 
-void Listeners::Tell(const void* news) const {
+void Listeners::Notify(const void* message) const {
     const std::shared_ptr<List> told = list;  // a handler may end the stream
     ++told->telling;
     const std::size_t count = told->listeners.size();
@@ -53,7 +53,7 @@ void Listeners::Tell(const void* news) const {
         List::Listener& listener = *told->listeners[i];
         if (listener.ended) continue;
         try {
-            listener.handler(news);
+            listener.handler(message);
         } catch (...) {
             LogCurrentException("a subscriber");
         }
@@ -73,7 +73,7 @@ namespace {
 // What one gathered subscription has heard in this frame. It lives as long as the subscription.
 struct Gathered {
     Listeners::Handler handler;
-    std::vector<std::shared_ptr<void>> news;
+    std::vector<std::shared_ptr<void>> message;
 };
 
 std::vector<std::weak_ptr<Gathered>>& Waiting() {
@@ -83,24 +83,24 @@ std::vector<std::weak_ptr<Gathered>>& Waiting() {
 
 }  // namespace
 
-Subscription Listeners::AddGathered(Handler handler, std::shared_ptr<void> (*copy)(const void*)) const {
+Subscription Listeners::AddBatched(Handler handler, std::shared_ptr<void> (*copy)(const void*)) const {
     auto gathered = std::make_shared<Gathered>(Gathered{std::move(handler), {}});
-    return Add([gathered, copy](const void* news) {
-        if (gathered->news.empty()) Waiting().push_back(gathered);
-        gathered->news.push_back(copy(news));
+    return Add([gathered, copy](const void* message) {
+        if (gathered->message.empty()) Waiting().push_back(gathered);
+        gathered->message.push_back(copy(message));
     });
 }
 
-void RunGatheredChanges() {
+void FlushBatchedChanges() {
     if (Waiting().empty()) return;
     std::vector<std::pair<std::weak_ptr<Gathered>, std::vector<std::shared_ptr<void>>>> batches;
     for (const auto& waiting : std::exchange(Waiting(), {})) {
         if (const auto gathered = waiting.lock())
-            batches.emplace_back(waiting, std::exchange(gathered->news, {}));
+            batches.emplace_back(waiting, std::exchange(gathered->message, {}));
     }
-    for (const auto& [waiting, news] : batches) {
+    for (const auto& [waiting, message] : batches) {
         try {
-            for (const auto& one : news) {
+            for (const auto& one : message) {
                 const auto gathered = waiting.lock();
                 if (!gathered) break;  // the subscription ended
                 gathered->handler(one.get());

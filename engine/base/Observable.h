@@ -36,16 +36,16 @@ private:
 /// Who listens to a stream, of any type.
 class Listeners {
 public:
-    using Handler = std::function<void(const void* news)>;
+    using Handler = std::function<void(const void* message)>;
     Listeners();
     ~Listeners();
     Listeners(const Listeners&) = delete;
     Listeners& operator=(const Listeners&) = delete;
 
     Subscription Add(Handler handler) const;
-    /// The same, but what is told during a frame is kept for RunGatheredChanges. `copy` keeps one piece of news.
-    Subscription AddGathered(Handler handler, std::shared_ptr<void> (*copy)(const void*)) const;
-    void Tell(const void* news) const;
+    /// The same, but what is told during a frame is kept for FlushBatchedChanges. `copy` keeps one piece of news.
+    Subscription AddBatched(Handler handler, std::shared_ptr<void> (*copy)(const void*)) const;
+    void Notify(const void* message) const;
     void Close() const;
 
 private:
@@ -55,7 +55,7 @@ private:
 
 /// Hands over what gathered subscriptions have heard since the last time; each frame does it once, in its Changes
 /// stage. What is told meanwhile waits for the next frame.
-void RunGatheredChanges();
+void FlushBatchedChanges();
 
 /// News that everybody hears who has subscribed, in that order. A handler that fails is logged, and the others still
 /// hear. Handlers may subscribe and end subscriptions, also their own. To let others only listen, show it as const.
@@ -66,18 +66,18 @@ public:
 
     [[nodiscard]] Subscription Subscribe(Handler handler) const {
         return listeners.Add(
-            [handler = std::move(handler)](const void* news) { handler(*static_cast<const T*>(news)); });
+            [handler = std::move(handler)](const void* message) { handler(*static_cast<const T*>(message)); });
     }
     /// Hears at the end of the frame what was sent during the frame: all of it, in its order. After a failure it
     /// misses the rest of that frame's.
-    [[nodiscard]] Subscription SubscribeGathered(Handler handler) const {
-        return listeners.AddGathered(
-            [handler = std::move(handler)](const void* news) { handler(*static_cast<const T*>(news)); },
-            [](const void* news) -> std::shared_ptr<void> {
-                return std::make_shared<T>(*static_cast<const T*>(news));
+    [[nodiscard]] Subscription SubscribeBatched(Handler handler) const {
+        return listeners.AddBatched(
+            [handler = std::move(handler)](const void* message) { handler(*static_cast<const T*>(message)); },
+            [](const void* message) -> std::shared_ptr<void> {
+                return std::make_shared<T>(*static_cast<const T*>(message));
             });
     }
-    void Send(const T& news) { listeners.Tell(&news); }
+    void Send(const T& message) { listeners.Notify(&message); }
     /// Ends all subscriptions.
     void Close() { listeners.Close(); }
 

@@ -21,7 +21,7 @@ public:
     using Item = std::pair<K, V>;  // the key stays as it is
     /// What keys are looked up with.
     using Key = std::conditional_t<std::is_same_v<K, std::string>, std::string_view, const K&>;
-    static constexpr std::size_t kNowhere = static_cast<std::size_t>(-1);
+    static constexpr std::size_t kNotFound = static_cast<std::size_t>(-1);
 
     OrderedMap() = default;
     OrderedMap(std::initializer_list<Item> list) {
@@ -31,11 +31,11 @@ public:
 
     std::size_t Size() const { return items.size(); }
     bool IsEmpty() const { return items.empty(); }
-    bool Has(Key key) const { return PlaceOf(key) != kNowhere; }
+    bool Has(Key key) const { return IndexOf(key) != kNotFound; }
     /// Null when there is none.
     V* Find(Key key) {
-        const std::size_t place = PlaceOf(key);
-        return place == kNowhere ? nullptr : &items[place].second;
+        const std::size_t index = IndexOf(key);
+        return index == kNotFound ? nullptr : &items[index].second;
     }
     const V* Find(Key key) const { return const_cast<OrderedMap*>(this)->Find(key); }
     /// An Error when there is none.
@@ -46,27 +46,27 @@ public:
     }
     /// Adds a default value at the end when there is none.
     V& operator[](Key key) {
-        const std::size_t place = PlaceOf(key);
-        return place == kNowhere ? Append(key, V()) : items[place].second;
+        const std::size_t index = IndexOf(key);
+        return index == kNotFound ? Append(key, V()) : items[index].second;
     }
     /// Replaces the value in its place, or adds it at the end.
     void Set(Key key, V value) {
-        const std::size_t place = PlaceOf(key);
-        if (place == kNowhere)
+        const std::size_t index = IndexOf(key);
+        if (index == kNotFound)
             Append(key, std::move(value));
         else
-            items[place].second = std::move(value);
+            items[index].second = std::move(value);
     }
     /// Whether there was one.
     bool Remove(Key key) {
-        const std::size_t place = PlaceOf(key);
-        if (place == kNowhere) return false;
-        RemoveAt(place);
+        const std::size_t index = IndexOf(key);
+        if (index == kNotFound) return false;
+        RemoveAt(index);
         return true;
     }
-    void RemoveAt(std::size_t place) {
-        items.erase(items.begin() + static_cast<std::ptrdiff_t>(place));
-        Index();
+    void RemoveAt(std::size_t index) {
+        items.erase(items.begin() + static_cast<std::ptrdiff_t>(index));
+        Rehash();
     }
     void Clear() {
         items.clear();
@@ -74,17 +74,17 @@ public:
     }
 
     std::span<const Item> Items() const { return items; }
-    std::size_t PlaceOf(Key key) const {
+    std::size_t IndexOf(Key key) const {
         if (slots.empty()) {
             for (std::size_t i = 0; i < items.size(); ++i) {
                 if (items[i].first == key) return i;
             }
-            return kNowhere;
+            return kNotFound;
         }
         for (std::size_t slot = SlotOf(key);; slot = (slot + 1) & (slots.size() - 1)) {
-            const std::uint32_t place = slots[slot];
-            if (place == 0) return kNowhere;
-            if (items[place - 1].first == key) return place - 1;
+            const std::uint32_t index = slots[slot];
+            if (index == 0) return kNotFound;
+            if (items[index - 1].first == key) return index - 1;
         }
     }
 
@@ -101,12 +101,12 @@ private:
     V& Append(Key key, V value) {
         items.emplace_back(K(key), std::move(value));
         if (items.size() * 2 > slots.size())
-            Index();
+            Rehash();
         else
-            Note(items.size() - 1);
+            InsertSlot(items.size() - 1);
         return items.back().second;
     }
-    void Index() {
+    void Rehash() {
         slots.clear();
         if (items.size() <= kSmall) return;
         std::size_t size = 64;
@@ -114,13 +114,13 @@ private:
             size *= 2;
         slots.resize(size);
         for (std::size_t i = 0; i < items.size(); ++i)
-            Note(i);
+            InsertSlot(i);
     }
-    void Note(std::size_t place) {
-        std::size_t slot = SlotOf(items[place].first);
+    void InsertSlot(std::size_t index) {
+        std::size_t slot = SlotOf(items[index].first);
         while (slots[slot] != 0)
             slot = (slot + 1) & (slots.size() - 1);
-        slots[slot] = static_cast<std::uint32_t>(place + 1);
+        slots[slot] = static_cast<std::uint32_t>(index + 1);
     }
     std::size_t SlotOf(Key key) const {
         // Numbers are their own hash, and those in use often end alike.

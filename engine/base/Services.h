@@ -63,30 +63,30 @@ struct ServiceForm;
 template <class S>
 struct ServiceForm<S&> {
     static ServiceRequest Request() { return {TypeKey::Of<std::remove_const_t<S>>()}; }
-    static S& Take(std::span<const Service> answers) { return *static_cast<S*>(answers[0].object); }
+    static S& Take(std::span<const Service> resolved) { return *static_cast<S*>(resolved[0].object); }
 };
 template <class S>
 struct ServiceForm<S*> {
     static ServiceRequest Request() {
         return {TypeKey::Of<std::remove_const_t<S>>(), {}, ServiceRequest::Amount::OneOrNone};
     }
-    static S* Take(std::span<const Service> answers) {
-        return answers.empty() ? nullptr : static_cast<S*>(answers[0].object);
+    static S* Take(std::span<const Service> resolved) {
+        return resolved.empty() ? nullptr : static_cast<S*>(resolved[0].object);
     }
 };
 template <class S>
 struct ServiceForm<Handle<S>> {
     static ServiceRequest Request() { return {TypeKey::Of<std::remove_const_t<S>>()}; }
-    static Handle<S> Take(std::span<const Service> answers) { return ServiceForm<S*>::Take(answers); }
+    static Handle<S> Take(std::span<const Service> resolved) { return ServiceForm<S*>::Take(resolved); }
 };
 template <class S>
 struct ServiceForm<std::shared_ptr<S>> {
     static ServiceRequest Request() {
         return {TypeKey::Of<std::remove_const_t<S>>(), {}, ServiceRequest::Amount::One, true};
     }
-    static std::shared_ptr<S> Take(std::span<const Service> answers) {
-        if (answers.empty()) return nullptr;
-        return std::shared_ptr<S>(answers[0].owner, static_cast<S*>(answers[0].object));
+    static std::shared_ptr<S> Take(std::span<const Service> resolved) {
+        if (resolved.empty()) return nullptr;
+        return std::shared_ptr<S>(resolved[0].owner, static_cast<S*>(resolved[0].object));
     }
 };
 template <class S>
@@ -94,9 +94,9 @@ struct ServiceForm<std::vector<S*>> {
     static ServiceRequest Request() {
         return {TypeKey::Of<std::remove_const_t<S>>(), {}, ServiceRequest::Amount::All};
     }
-    static std::vector<S*> Take(std::span<const Service> answers) {
+    static std::vector<S*> Take(std::span<const Service> resolved) {
         std::vector<S*> all;
-        for (const Service& service : answers)
+        for (const Service& service : resolved)
             all.push_back(static_cast<S*>(service.object));
         return all;
     }
@@ -104,7 +104,7 @@ struct ServiceForm<std::vector<S*>> {
 template <TextConstant id, class S>
 struct ServiceForm<Named<id, S>> {
     static ServiceRequest Request() { return {TypeKey::Of<std::remove_const_t<S>>(), id.text}; }
-    static Named<id, S> Take(std::span<const Service> answers) { return {ServiceForm<S&>::Take(answers)}; }
+    static Named<id, S> Take(std::span<const Service> resolved) { return {ServiceForm<S&>::Take(resolved)}; }
 };
 
 /// Whether F is one of the forms that are taken by value.

@@ -59,13 +59,13 @@ std::size_t CountUtf16(std::string_view text) {
                                        text, [](char c) { return static_cast<unsigned char>(c) >= 0xF0; }));
 }
 
-std::string_view CutToBytes(std::string_view text, std::size_t bytes) {
+std::string_view TruncateToBytes(std::string_view text, std::size_t bytes) {
     if (bytes >= text.size()) return text;
     while (bytes > 0 && IsInside(text[bytes]))
         --bytes;
     return text.substr(0, bytes);
 }
-std::string_view CutToCharacters(std::string_view text, std::size_t characters) {
+std::string_view TruncateToCharacters(std::string_view text, std::size_t characters) {
     for (std::size_t i = 0; i < text.size(); ++i) {
         if (!IsInside(text[i]) && characters-- == 0) return text.substr(0, i);
     }
@@ -86,7 +86,7 @@ std::vector<std::string_view> Split(std::string_view text, char mark) {
     return parts;
 }
 
-bool IsSameIgnoringCase(std::string_view a, std::string_view b) {
+bool EqualsIgnoreCase(std::string_view a, std::string_view b) {
     return std::ranges::equal(a, b, [](char x, char y) { return Lower(x) == Lower(y); });
 }
 
@@ -98,7 +98,7 @@ std::string ReplaceAll(std::string_view text, std::string_view what, std::string
     return out.append(text);
 }
 
-std::optional<std::int64_t> ParseWhole(std::string_view text) {
+std::optional<std::int64_t> ParseInteger(std::string_view text) {
     text = Trim(text);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     std::int64_t value = 0;

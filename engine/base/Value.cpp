@@ -181,7 +181,7 @@ bool Value::HoldsObject(std::type_index type) const {
     return kind == Kind::Object && static_cast<ObjectBlock*>(block)->type == type;
 }
 
-double Value::ToDouble(double otherwise) const {
+double Value::ToDouble(double fallback) const {
     switch (kind) {
         case Kind::Byte:
         case Kind::Int:
@@ -191,26 +191,26 @@ double Value::ToDouble(double otherwise) const {
         case Kind::Double:
             return real;
         default:
-            return otherwise;
+            return fallback;
     }
 }
-float Value::ToFloat(float otherwise) const {
-    return IsNumber() ? static_cast<float>(ToDouble()) : otherwise;
+float Value::ToFloat(float fallback) const {
+    return IsNumber() ? static_cast<float>(ToDouble()) : fallback;
 }
-std::int64_t Value::ToLong(std::int64_t otherwise) const {
-    if (!IsNumber()) return otherwise;
+std::int64_t Value::ToLong(std::int64_t fallback) const {
+    if (!IsNumber()) return fallback;
     return kind <= Kind::Long ? integer : Nearest<std::int64_t>(ToDouble());
 }
-std::int32_t Value::ToInt(std::int32_t otherwise) const {
+std::int32_t Value::ToInt(std::int32_t fallback) const {
     using Limits = std::numeric_limits<std::int32_t>;
-    if (!IsNumber()) return otherwise;
+    if (!IsNumber()) return fallback;
     return static_cast<std::int32_t>(std::clamp<std::int64_t>(ToLong(), Limits::min(), Limits::max()));
 }
-bool Value::ToBool(bool otherwise) const {
-    return kind == Kind::Bool ? integer != 0 : otherwise;
+bool Value::ToBool(bool fallback) const {
+    return kind == Kind::Bool ? integer != 0 : fallback;
 }
-std::string_view Value::ToText(std::string_view otherwise) const {
-    if (kind != Kind::Text) return otherwise;
+std::string_view Value::ToText(std::string_view fallback) const {
+    if (kind != Kind::Text) return fallback;
     auto* text = static_cast<TextBlock*>(block);
     return {text->Text(), text->size};
 }
@@ -252,7 +252,7 @@ Value::TableBlock& Value::OwnTable() {
     if (kind != Kind::Table) throw Error("a value is " + std::string(NameOf(kind)) + ", not a table");
     return *static_cast<TableBlock*>(block);
 }
-void Value::CheckPlace(std::size_t index, std::size_t size) {
+void Value::CheckIndex(std::size_t index, std::size_t size) {
     if (index >= size) throw Error("a list or table has no place " + std::to_string(index));
 }
 
@@ -261,21 +261,21 @@ void Value::Add(Value item) {
 }
 void Value::Insert(std::size_t index, Value item) {
     auto& items = OwnList().items;
-    CheckPlace(index, items.size() + 1);
+    CheckIndex(index, items.size() + 1);
     items.insert(items.begin() + static_cast<std::ptrdiff_t>(index), std::move(item));
 }
 void Value::SetAt(std::size_t index, Value item) {
     if (kind == Kind::Table) {
-        CheckPlace(index, Size());
+        CheckIndex(index, Size());
         OwnTable().members.begin()[static_cast<std::ptrdiff_t>(index)].second = std::move(item);
     } else {
         auto& items = OwnList().items;
-        CheckPlace(index, items.size());
+        CheckIndex(index, items.size());
         items[index] = std::move(item);
     }
 }
 void Value::RemoveAt(std::size_t index) {
-    CheckPlace(index, Size());
+    CheckIndex(index, Size());
     if (kind == Kind::Table) {
         OwnTable().members.RemoveAt(index);
     } else {

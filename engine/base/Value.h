@@ -83,13 +83,13 @@ public:
 
     /// The number in the wanted width, whatever its own; `otherwise` when it is no number. A number out of
     /// range gives the nearest, a fraction is cut towards zero.
-    std::int32_t ToInt(std::int32_t otherwise = 0) const;
-    std::int64_t ToLong(std::int64_t otherwise = 0) const;
-    float ToFloat(float otherwise = 0) const;
-    double ToDouble(double otherwise = 0) const;
-    bool ToBool(bool otherwise = false) const;
+    std::int32_t ToInt(std::int32_t fallback = 0) const;
+    std::int64_t ToLong(std::int64_t fallback = 0) const;
+    float ToFloat(float fallback = 0) const;
+    double ToDouble(double fallback = 0) const;
+    bool ToBool(bool fallback = false) const;
     /// The text itself; `otherwise` when this is no text. It lives as long as this value.
-    std::string_view ToText(std::string_view otherwise = {}) const;
+    std::string_view ToText(std::string_view fallback = {}) const;
 
     /// Lists and tables; every other kind has size 0 and no members.
     std::size_t Size() const;
@@ -137,7 +137,7 @@ private:
     void Release();
     ListBlock& OwnList();
     TableBlock& OwnTable();
-    static void CheckPlace(std::size_t index, std::size_t size);
+    static void CheckIndex(std::size_t index, std::size_t size);
 
     Kind kind = Kind::None;
     union {                        // copied and moved as the integer, which is as wide as the others

@@ -27,7 +27,7 @@ public:
             static_cast<std::size_t>((reference.IsList() ? reference[0] : reference).ToLong(-1));
         std::shared_ptr<Asset> found = number < assets.size() ? assets[number] : nullptr;
         if (found && reference.IsList()) found = found->Part(reference[1].ToText());
-        if (!found || !wanted.fits(*found)) RaiseWrongField(reference, "the number of a fitting asset");
+        if (!found || !wanted.fits(*found)) ThrowWrongField(reference, "the number of a fitting asset");
         return found;
     }
 
@@ -35,7 +35,7 @@ private:
     std::vector<std::shared_ptr<Asset>> assets;
 };
 
-constexpr std::uint64_t kMostBytesWaiting = 32 << 20;
+constexpr std::uint64_t kMaxBytesWaiting = 32 << 20;
 std::uint64_t bytesWaiting = 0;
 
 struct WaitingBytes {
@@ -109,7 +109,7 @@ Task<std::shared_ptr<Asset>> AssetLoading::LoadLater(AssetLoading self) {
     const Assets references = co_await LoadReferences(self);
     // What was read takes memory until it is its turn to be made.
     const std::uint64_t size = self.Packed().size;
-    while (bytesWaiting > 0 && bytesWaiting + size > kMostBytesWaiting)
+    while (bytesWaiting > 0 && bytesWaiting + size > kMaxBytesWaiting)
         co_await NextFrame();
     const WaitingBytes waiting(size);
     const AssetMaker make = co_await RunOnWorker([self] { return self.Read(); });

@@ -340,7 +340,7 @@ std::shared_ptr<Asset> PackJob::FindAsset(const Value& reference, const WantedTy
 
 std::shared_ptr<Asset> PackJob::Number(const Value& reference, std::string_view type) {
     if (reference.IsNone()) return nullptr;
-    if (!reference.IsText()) RaiseWrongField(reference, "the name of an asset");
+    if (!reference.IsText()) ThrowWrongField(reference, "the name of an asset");
     const std::string name(reference.ToText());
     Value& place = const_cast<Value&>(reference);  // in our own copy of the source
     if (name.empty()) {

@@ -14,7 +14,7 @@ NewTree::NewTree(std::unique_ptr<SceneObject> top) : components(top->GetAllInChi
 }
 
 SceneObject& NewTree::Place(SceneObject* parent) {
-    SceneObject& top = Top();
+    SceneObject& top = Root();
     if (parent)
         parent->AddChild(std::move(tops.front()));
     else
@@ -183,6 +183,6 @@ NewTree TreeCopier::Copy() const {
 }
 
 Template::Template(NewTree tree)
-    : original(std::move(tree)), copier(std::make_unique<TreeCopier>(original.Top())) {}
+    : original(std::move(tree)), copier(std::make_unique<TreeCopier>(original.Root())) {}
 
 }  // namespace engine

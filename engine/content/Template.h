@@ -26,8 +26,8 @@ public:
     NewTree& operator=(NewTree&&) noexcept = default;
 
     /// Of a template's copy; a scene may have any number of tops.
-    SceneObject& Top() const { return *tops.front(); }
-    std::span<const std::unique_ptr<SceneObject>> Tops() const { return tops; }
+    SceneObject& Root() const { return *tops.front(); }
+    std::span<const std::unique_ptr<SceneObject>> Roots() const { return tops; }
     /// Of all objects, also of inactive ones: parents first, then in their order.
     std::span<Component* const> Components() const { return components; }
 
@@ -65,7 +65,7 @@ public:
     explicit Template(NewTree original);
 
     /// To read settings from, not to change.
-    const SceneObject& Original() const { return original.Top(); }
+    const SceneObject& Original() const { return original.Root(); }
     /// The component of the original's top; null when there is none.
     template <class T>
     const T* Get() const {

@@ -58,7 +58,7 @@ Value TreePacker::Pack(const SourceText& source) {
     }
     const NewTree tree = reader.Take();
     for (std::size_t i = 0; i < nodes.size(); ++i)
-        FindObjects(*nodes[i], *tree.Tops()[i]);
+        FindObjects(*nodes[i], *tree.Roots()[i]);
     for (const auto& node : nodes)
         PackFields(*node);
     job.ThrowErrors();
@@ -350,7 +350,7 @@ const TreePacker::Node* TreePacker::FindNode(std::string_view path) const {
 
 Object* TreePacker::FindObject(const Value& reference, const WantedType& wanted) {
     if (reference.IsNone()) return nullptr;
-    if (!reference.IsText()) RaiseWrongField(reference, "the name of an object");
+    if (!reference.IsText()) ThrowWrongField(reference, "the name of an object");
     const std::string name(reference.ToText());
     Value& place = const_cast<Value&>(reference);  // in our own copy of the source
     if (name.empty()) {

@@ -67,7 +67,7 @@ Object* TreeReader::FindObject(const Value& reference, const WantedType& wanted)
     if (reference.IsNone()) return nullptr;
     const auto number = static_cast<std::size_t>(reference.ToLong(-1));
     if (number >= parts.size() || !wanted.fits(*parts[number]))
-        RaiseWrongField(reference, "the number of a fitting part");
+        ThrowWrongField(reference, "the number of a fitting part");
     return parts[number];
 }
 

@@ -77,9 +77,9 @@ Animation::Target Animation::Find(const AnimationClip::Track& track) const {
     const std::string_view first = next();
     if (object && (first == "Position" || first == "Rotation" || first == "Scale" || first == "Active")) {
         target.object = object;
-        target.place = first[0];
+        target.channel = first[0];
         target.part = part();
-        if (target.place == 'A' || (target.part >= 0 && target.part < 3)) return target;
+        if (target.channel == 'A' || (target.part >= 0 && target.part < 3)) return target;
     } else if (object) {
         const std::string_view member = next();
         for (const auto& component : object->Components()) {
@@ -120,16 +120,16 @@ void WritePart(const FieldType& type, void* value, int part, float number) {
 
 void Animation::Write(const Target& target, float value) {
     if (SceneObject* object = target.object.Get()) {
-        if (target.place == 'A') {
+        if (target.channel == 'A') {
             object->SetActive(value > 0.5f);
             return;
         }
-        Vector3 now = target.place == 'P'   ? object->LocalPosition()
-                      : target.place == 'R' ? object->LocalEulerAngles()
+        Vector3 now = target.channel == 'P'   ? object->LocalPosition()
+                      : target.channel == 'R' ? object->LocalEulerAngles()
                                             : object->LocalScale();
         (target.part == 0 ? now.x : target.part == 1 ? now.y : now.z) = value;
-        target.place == 'P'   ? object->SetLocalPosition(now)
-        : target.place == 'R' ? object->SetLocalRotation(Quaternion::Euler(now))
+        target.channel == 'P'   ? object->SetLocalPosition(now)
+        : target.channel == 'R' ? object->SetLocalRotation(Quaternion::Euler(now))
                               : object->SetLocalScale(now);
         return;
     }

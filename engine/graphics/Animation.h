@@ -62,7 +62,7 @@ private:
         const FieldMember* field = nullptr;
         const PropertyMember* property = nullptr;
         int part = -1;   // of a vector or colour: 0 for x or r
-        char place = 0;  // 'P', 'R', 'S' or 'A' of the object itself
+        char channel = 0;  // 'P', 'R', 'S' or 'A' of the object itself
     };
     Target Find(const AnimationClip::Track& track) const;
     static void Write(const Target& target, float value);

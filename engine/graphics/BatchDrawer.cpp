@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/graphics/Light.h"
-#include "engine/graphics/MeshOnCard.h"
+#include "engine/graphics/GpuMesh.h"
 
 namespace engine {
 
@@ -28,7 +28,7 @@ void BatchDrawer::Begin() {
 }
 
 void BatchDrawer::Free() {
-    for (CardName* buffer : {&frameBuffer, &instanceBuffer, &jointBuffer}) {
+    for (GlName* buffer : {&frameBuffer, &instanceBuffer, &jointBuffer}) {
         if (*buffer) glDeleteBuffers(1, &buffer->value);
         buffer->Drop();
     }
@@ -36,18 +36,18 @@ void BatchDrawer::Free() {
     emptyArray.Drop();
 }
 
-void BatchDrawer::SendFrame(const FrameBlock& frame) {
+void BatchDrawer::UploadFrame(const FrameUniforms& frame) {
     lamps = frame.air.w > 0;
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, frameBuffer.value);
     glBufferData(GL_UNIFORM_BUFFER, sizeof(frame), &frame, GL_STREAM_DRAW);
 }
 
-void BatchDrawer::SendInstances(std::span<const DrawItem> items, std::span<const DrawOrder> order) {
+void BatchDrawer::UploadInstances(std::span<const DrawItem> items, std::span<const DrawOrder> order) {
     instances.resize(order.size());
     for (std::size_t i = 0; i < order.size(); ++i) {
         const DrawItem& item = items[order[i].item];
-        const Matrix4 moved = item.instance ? *item.place * item.instance->place : Matrix4();
-        const float* m = item.instance ? moved.m : item.place->m;
+        const Matrix4 moved = item.instance ? *item.transform * item.instance->transform : Matrix4();
+        const float* m = item.instance ? moved.m : item.transform->m;
         instances[i] = {{{m[0], m[4], m[8], m[12]}, {m[1], m[5], m[9], m[13]}, {m[2], m[6], m[10], m[14]}},
                         item.instance ? item.instance->tint : Vector4{1, 1, 1, 0}};
     }
@@ -58,7 +58,7 @@ void BatchDrawer::SendInstances(std::span<const DrawItem> items, std::span<const
 void BatchDrawer::Submit(std::span<const DrawItem> items, std::span<const DrawOrder> order, DrawKind kind,
                          const Material* instead) {
     if (order.empty()) return;
-    SendInstances(items, order);
+    UploadInstances(items, order);
     const auto alone = [](const DrawItem& item) {  // cannot share a draw with others
         if (item.overrides && !item.overrides->IsEmpty()) return true;
         return item.renderer && (item.renderer->Lightmap() >= 0 || item.renderer->IsSpecial());
@@ -102,14 +102,14 @@ void BatchDrawer::Fill(const Shader::Program& program, const Material& material,
             case Properties::Kind::Texture: {
                 const Texture* texture = entry->texture.get();
                 // A texture of another shape cannot stand here.
-                if (!texture || Texture::OnCard::Target(texture->Shape()) != slot.target) {
+                if (!texture || Texture::GpuData::Target(texture->Shape()) != slot.target) {
                     if (slot.target != GL_TEXTURE_2D) {
                         Gl::BindTexture(slot.unit, slot.target, 0);
                         break;
                     }
                     texture = Texture::White().get();
                 }
-                const GLuint name = texture->Card().Name(*texture);
+                const GLuint name = texture->Gpu().Name(*texture);
                 Gl::BindTexture(slot.unit, slot.target, name);
                 break;
             }
@@ -125,7 +125,7 @@ void BatchDrawer::Fill(const Shader::Program& program, const Material& material,
                 break;
             case Properties::Kind::Color: {
                 const Vector4& c = entry->values[0];
-                const Vector4 linear = light ? ToLight({c.x, c.y, c.z, c.w}, 1, c.w) : c;
+                const Vector4 linear = light ? SrgbToLinear({c.x, c.y, c.z, c.w}, 1, c.w) : c;
                 glUniform4fv(slot.location, 1, &linear.x);
                 break;
             }
@@ -139,8 +139,8 @@ void BatchDrawer::Fill(const Shader::Program& program, const Material& material,
 
 void BatchDrawer::BindJoints(const SkinnedMeshRenderer& renderer) {
     static std::vector<Matrix4>& places = *new std::vector<Matrix4>;
-    const std::span<const Matrix4> rest = renderer.SharedMesh()->RestPoses();
-    places.assign(SkinnedMeshRenderer::kMostJoints, renderer.GetObject().LocalToWorld());
+    const std::span<const Matrix4> rest = renderer.SharedMesh()->InverseBindMatrices();
+    places.assign(SkinnedMeshRenderer::kMaxJoints, renderer.GetObject().LocalToWorld());
     for (std::size_t i = 0; i < renderer.joints.size() && i < places.size(); ++i) {
         if (const SceneObject* joint = renderer.joints[i].Get())
             places[i] = i < rest.size() ? joint->LocalToWorld() * rest[i] : joint->LocalToWorld();
@@ -187,42 +187,42 @@ void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t
         glUniform1f(program->fogMips, globals.GetFloat(kFogMips));
     }
 
-    Gl::Drawing drawing = code.drawing;
+    Gl::State renderState = code.renderState;
     if (code.depthProperty >= 0)
-        drawing.depthTest =
-            static_cast<std::uint8_t>(material->GetNumber(code.depthProperty, drawing.depthTest));
+        renderState.depthTest =
+            static_cast<std::uint8_t>(material->GetNumber(code.depthProperty, renderState.depthTest));
     if (code.cullProperty >= 0)
-        drawing.cull = static_cast<std::uint8_t>(material->GetNumber(code.cullProperty, drawing.cull));
+        renderState.cull = static_cast<std::uint8_t>(material->GetNumber(code.cullProperty, renderState.cull));
     if (kind == DrawKind::Depth) {
-        drawing = {.cull = drawing.cull, .colorWrite = false, .offset = 3.5f};
+        renderState = {.cull = renderState.cull, .colorWrite = false, .offset = 3.5f};
     } else if (program->receives >= 0) {
         glUniform1f(program->receives, !item.renderer || item.renderer->ReceivesShadows() ? 1.0f : 0.0f);
         if (storedLight) {
-            const Vector4 place = item.renderer->LightmapScaleOffset();
-            glUniform4fv(program->lightmapPlace, 1, &place.x);
-            Gl::BindTexture(13, GL_TEXTURE_2D, storedLight->Card().Name(*storedLight));
+            const Vector4 scaleOffset = item.renderer->LightmapScaleOffset();
+            glUniform4fv(program->lightmapScaleOffset, 1, &scaleOffset.x);
+            Gl::BindTexture(13, GL_TEXTURE_2D, storedLight->Gpu().Name(*storedLight));
         }
     }
-    Gl::Set(drawing);
+    Gl::Set(renderState);
 
-    mesh.Card().Bind(mesh, meshRenderer ? meshRenderer->ExtraVertices().get() : nullptr);
+    mesh.Gpu().Bind(mesh, meshRenderer ? meshRenderer->ExtraVertices().get() : nullptr);
     if (skinned) {
         BindJoints(*skinned);
     } else {
         glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer.value);
         for (GLuint row = 0; row < 3; ++row) {
-            const GLuint place = Streams::kJoints + row;
-            glEnableVertexAttribArray(place);
+            const GLuint location = Streams::kJoints + row;
+            glEnableVertexAttribArray(location);
             glVertexAttribPointer(
-                place, 4, GL_FLOAT, false, sizeof(Instance),
+                location, 4, GL_FLOAT, false, sizeof(Instance),
                 reinterpret_cast<const void*>(first * sizeof(Instance) + row * sizeof(Vector4)));
-            glVertexAttribDivisor(place, 1);
+            glVertexAttribDivisor(location, 1);
         }
     }
-    const std::vector<Mesh::OnCard::SubMesh>& parts = mesh.Card().subMeshes;
+    const std::vector<Mesh::GpuData::SubMesh>& parts = mesh.Gpu().subMeshes;
     if (item.subMesh < 0 || item.subMesh >= std::ssize(parts)) return;
-    const Mesh::OnCard::SubMesh& part = parts[item.subMesh];
-    const GLsizei indices = static_cast<GLsizei>(std::min<std::size_t>(part.count, mesh.DrawnCount()));
+    const Mesh::GpuData::SubMesh& part = parts[item.subMesh];
+    const GLsizei indices = static_cast<GLsizei>(std::min<std::size_t>(part.count, mesh.IndexLimit()));
     if (indices == 0) return;
     constexpr GLuint kTint = Streams::kUv0 + 7;
     if (code.tint) {
@@ -232,23 +232,23 @@ void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t
             reinterpret_cast<const void*>(first * sizeof(Instance) + offsetof(Instance, tint)));
         glVertexAttribDivisor(kTint, 1);
     }
-    glDrawElementsInstanced(part.topology, indices, mesh.Card().indexType,
+    glDrawElementsInstanced(part.topology, indices, mesh.Gpu().indexType,
                             reinterpret_cast<const void*>(part.firstByte), static_cast<GLsizei>(count));
     if (code.tint) glDisableVertexAttribArray(kTint);
     ++statistics.drawCalls;
     statistics.triangles += indices / 3 * static_cast<int>(count);
 }
 
-void BatchDrawer::DrawPicture(const Material& material, const Texture* from, GLuint fromName) {
+void BatchDrawer::DrawFullScreen(const Material& material, const Texture* from, GLuint fromName) {
     const Shader::Code& code = material.Shader()->GetCode();
-    Shader::Program* program = material.Shader()->GetCode().Get(*material.Shader(), DrawKind::Picture,
+    Shader::Program* program = material.Shader()->GetCode().Get(*material.Shader(), DrawKind::FullScreen,
                                                                 keywords | material.Keywords(), false);
     if (!program) return;
     Gl::UseProgram(program->name.value);
     Fill(*program, material, nullptr, false);
-    if (from) fromName = from->Card().Name(*from);
+    if (from) fromName = from->Gpu().Name(*from);
     if (fromName) Gl::BindTexture(0, GL_TEXTURE_2D, fromName);  // "_MainTex" comes first
-    Gl::Set({.blend = code.drawing.blend, .depthTest = 0, .cull = 0, .depthWrite = false});
+    Gl::Set({.blend = code.renderState.blend, .depthTest = 0, .cull = 0, .depthWrite = false});
     Gl::BindVertexArray(emptyArray.value);
     glDrawArrays(GL_TRIANGLES, 0, 3);
     ++statistics.drawCalls;

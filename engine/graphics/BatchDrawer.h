@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/graphics/FrameBlock.h"
+#include "engine/graphics/FrameUniforms.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/ShaderCode.h"
@@ -16,7 +16,7 @@ namespace engine {
 struct DrawItem {
     const Mesh* mesh;
     const Material* material;
-    const Matrix4* place;
+    const Matrix4* transform;
     const Renderer* renderer;  // null for meshes that are drawn for one camera
     const Properties* overrides;
     int subMesh;
@@ -37,11 +37,11 @@ public:
     void Free();
 
     /// What all shaders know from now on.
-    void SendFrame(const FrameBlock& frame);
+    void UploadFrame(const FrameUniforms& frame);
     void Submit(std::span<const DrawItem> items, std::span<const DrawOrder> order, DrawKind kind,
                 const Material* instead = nullptr);
     /// Over the whole of what is bound, with a "picture" shader.
-    void DrawPicture(const Material& material, const Texture* from = nullptr, GLuint fromName = 0);
+    void DrawFullScreen(const Material& material, const Texture* from = nullptr, GLuint fromName = 0);
     /// Gives a program its values: of the renderer, else the material, else the whole game, else the shader.
     void Fill(const Shader::Program& program, const Material& material, const Properties* overrides,
               bool light);
@@ -54,13 +54,13 @@ private:
     struct Instance {
         Vector4 rows[3], tint;
     };
-    void SendInstances(std::span<const DrawItem> items, std::span<const DrawOrder> order);
+    void UploadInstances(std::span<const DrawItem> items, std::span<const DrawOrder> order);
     void DrawBatch(const DrawItem& item, std::size_t first, std::size_t count, DrawKind kind,
                    const Material& material);
     void BindJoints(const SkinnedMeshRenderer& renderer);
 
     std::vector<Instance> instances;
-    CardName frameBuffer, instanceBuffer, jointBuffer, emptyArray;
+    GlName frameBuffer, instanceBuffer, jointBuffer, emptyArray;
     bool lamps = false;
 };
 

@@ -44,7 +44,7 @@ float Camera::Aspect() const {
 }
 
 Matrix4 Camera::View() const {
-    return Inverse(Matrix4::Place(GetObject().Position(), GetObject().Rotation(), Vector3::One()));
+    return Inverse(Matrix4::Compose(GetObject().Position(), GetObject().Rotation(), Vector3::One()));
 }
 
 Matrix4 Camera::Projection() const {
@@ -74,41 +74,41 @@ Vector3 Camera::WorldToViewport(Vector3 point) const {
     return {(p.m[0] * ahead.x / w + 1) / 2, (p.m[5] * ahead.y / w + 1) / 2, ahead.z};
 }
 Vector3 Camera::WorldToScreen(Vector3 point) const {
-    const Vector3 place = WorldToViewport(point);
+    const Vector3 position = WorldToViewport(point);
     const Vector2 size = PixelSize();
-    return {viewport.x / viewport.width * size.x + place.x * size.x,
-            viewport.y / viewport.height * size.y + place.y * size.y, place.z};
+    return {viewport.x / viewport.width * size.x + position.x * size.x,
+            viewport.y / viewport.height * size.y + position.y * size.y, position.z};
 }
-Vector3 Camera::ScreenToWorld(Vector3 place) const {
+Vector3 Camera::ScreenToWorld(Vector3 position) const {
     const Vector2 size = PixelSize();
     const Matrix4 p = Projection();
-    const float x = 2 * (place.x / size.x - viewport.x / viewport.width) - 1;
-    const float y = 2 * (place.y / size.y - viewport.y / viewport.height) - 1;
-    const float w = orthographic ? 1 : place.z;
-    const Vector3 local = {x * w / p.m[0], y * w / p.m[5], place.z};
+    const float x = 2 * (position.x / size.x - viewport.x / viewport.width) - 1;
+    const float y = 2 * (position.y / size.y - viewport.y / viewport.height) - 1;
+    const float w = orthographic ? 1 : position.z;
+    const Vector3 local = {x * w / p.m[0], y * w / p.m[5], position.z};
     return GetObject().Position() + GetObject().Rotation() * local;
 }
-Ray Camera::ScreenToRay(Vector2 place) const {
-    const Vector3 near = ScreenToWorld({place.x, place.y, nearClip});
-    const Vector3 far = ScreenToWorld({place.x, place.y, nearClip + 100});
+Ray Camera::ScreenToRay(Vector2 position) const {
+    const Vector3 near = ScreenToWorld({position.x, position.y, nearClip});
+    const Vector3 far = ScreenToWorld({position.x, position.y, nearClip + 100});
     return {near, Normalized(far - near)};
 }
 
-void Camera::Draw(std::shared_ptr<const Mesh> mesh, const Matrix4& place,
+void Camera::Draw(std::shared_ptr<const Mesh> mesh, const Matrix4& transform,
                   std::shared_ptr<const Material> material, int layer, int subMesh,
                   const Properties* overrides) {
     if (!mesh || !material || !(layerMask >> layer & 1)) return;
-    extras.push_back({std::move(mesh), std::move(material), place, subMesh,
+    extras.push_back({std::move(mesh), std::move(material), transform, subMesh,
                       overrides ? std::make_unique<Properties>(*overrides) : nullptr});
 }
 
-void Camera::ApplyEffects(RenderTarget& picture) {
+void Camera::ApplyEffects(RenderTarget& image) {
     for (const auto& component : GetObject().Components()) {
         const auto* effect = dynamic_cast<const ImageEffect*>(component.get());
         if (!effect || !effect->IsRunning() || !effect->material) continue;
-        const auto before = RenderTarget::Temporary(picture.Width(), picture.Height(), picture.Format());
-        Graphics::Current().Blit(picture, before.get());
-        Graphics::Current().Blit(*before, &picture, effect->material.get());
+        const auto before = RenderTarget::Temporary(image.Width(), image.Height(), image.Format());
+        Graphics::Current().Blit(image, before.get());
+        Graphics::Current().Blit(*before, &image, effect->material.get());
     }
 }
 

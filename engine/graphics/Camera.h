@@ -49,14 +49,14 @@ public:
     /// Pixels (or 0..1 of the viewport) and, as z, the distance ahead.
     Vector3 WorldToScreen(Vector3 point) const;
     Vector3 WorldToViewport(Vector3 point) const;
-    Vector3 ScreenToWorld(Vector3 place) const;
-    Ray ScreenToRay(Vector2 place) const;
+    Vector3 ScreenToWorld(Vector3 position) const;
+    Ray ScreenToRay(Vector2 position) const;
 
     // --- Drawing
     /// Draws now, besides the frame: into its target (or `into`), with everything that a frame's picture has.
     void Render(std::shared_ptr<RenderTarget> into = nullptr);
     /// Adds a mesh for this camera and this frame only; call it from BeginFrame, BeforeCull or BeforeCamera.
-    void Draw(std::shared_ptr<const Mesh> mesh, const Matrix4& place,
+    void Draw(std::shared_ptr<const Mesh> mesh, const Matrix4& transform,
               std::shared_ptr<const Material> material, int layer = 0, int subMesh = 0,
               const Properties* overrides = nullptr);
 
@@ -71,11 +71,11 @@ protected:
 
 private:
     friend class SceneDrawer;
-    void ApplyEffects(RenderTarget& picture);
+    void ApplyEffects(RenderTarget& image);
     struct Extra {
         std::shared_ptr<const Mesh> mesh;
         std::shared_ptr<const Material> material;
-        Matrix4 place;
+        Matrix4 transform;
         int subMesh;
         std::unique_ptr<Properties> overrides;
     };

@@ -8,7 +8,7 @@
 namespace engine {
 
 void Gl::Begin() {
-    ++CardName::current;
+    ++GlName::current;
     exists = true;
     Forget();
     const char* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
@@ -16,15 +16,15 @@ void Gl::Begin() {
     const char* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     isSoftware = renderer && (std::strstr(renderer, "llvmpipe") || std::strstr(renderer, "softpipe"));
     floatTargets = offers("GL_EXT_color_buffer_float");
-    glGetIntegerv(GL_MAX_SAMPLES, &mostSamples);
-    if (offers("GL_EXT_texture_filter_anisotropic")) glGetIntegerv(0x84FF, &mostAnisotropy);
+    glGetIntegerv(GL_MAX_SAMPLES, &maxSamples);
+    if (offers("GL_EXT_texture_filter_anisotropic")) glGetIntegerv(0x84FF, &maxAnisotropy);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
 }
 
 void Gl::End() {
     exists = false;
-    ++CardName::current;
+    ++GlName::current;
     textureBytes = meshBytes = 0;
     textures = meshes = 0;
 }
@@ -33,7 +33,7 @@ void Gl::Forget() {
     program = vertexArray = framebuffer = ~0u;
     activeUnit = -1;
     boundTextures.fill(~0u);
-    drawingKnown = false;
+    renderStateKnown = false;
     viewport = {-1, -1, -1, -1};
 }
 
@@ -70,13 +70,13 @@ void Gl::Viewport(int x, int y, int width, int height) {
     glViewport(x, y, width, height);
 }
 
-void Gl::Set(const Drawing& wanted) {
-    if (drawingKnown && drawing == wanted) return;
-    const bool all = !drawingKnown;
-    const auto changed = [&](auto Drawing::*member) { return all || drawing.*member != wanted.*member; };
+void Gl::Set(const State& wanted) {
+    if (renderStateKnown && renderState == wanted) return;
+    const bool all = !renderStateKnown;
+    const auto changed = [&](auto State::*member) { return all || renderState.*member != wanted.*member; };
     const auto turn = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
 
-    if (changed(&Drawing::blend)) {
+    if (changed(&State::blend)) {
         turn(GL_BLEND, wanted.blend != Blend::Off);
         // The opacity of the target stays what pictures with a clear background need.
         if (wanted.blend == Blend::Alpha)
@@ -88,33 +88,33 @@ void Gl::Set(const Drawing& wanted) {
         else if (wanted.blend == Blend::Multiply)
             glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
     }
-    if (changed(&Drawing::depthTest) || changed(&Drawing::depthWrite)) {
+    if (changed(&State::depthTest) || changed(&State::depthWrite)) {
         // Depth is only written while it is tested.
         const bool always = wanted.depthTest == 0 || wanted.depthTest == 8;
         turn(GL_DEPTH_TEST, !always || wanted.depthWrite);
         glDepthFunc(always ? GL_ALWAYS : GL_NEVER + (wanted.depthTest - 1));
         glDepthMask(wanted.depthWrite);
     }
-    if (changed(&Drawing::cull)) {
+    if (changed(&State::cull)) {
         turn(GL_CULL_FACE, wanted.cull != 0);
         glCullFace(wanted.cull == 1 ? GL_FRONT : GL_BACK);
     }
-    if (changed(&Drawing::colorWrite)) {
+    if (changed(&State::colorWrite)) {
         const GLboolean on = wanted.colorWrite;
         glColorMask(on, on, on, on);
     }
-    if (changed(&Drawing::stencil)) {
+    if (changed(&State::stencil)) {
         const bool marks = wanted.stencil == StencilMode::Mark;
         turn(GL_STENCIL_TEST, wanted.stencil != StencilMode::Off);
         glStencilFunc(marks ? GL_ALWAYS : GL_NOTEQUAL, 1, 0xFF);
         glStencilOp(GL_KEEP, GL_KEEP, marks ? GL_REPLACE : GL_KEEP);
     }
-    if (changed(&Drawing::offset)) {
+    if (changed(&State::offset)) {
         turn(GL_POLYGON_OFFSET_FILL, wanted.offset != 0);
         glPolygonOffset(wanted.offset, wanted.offset);
     }
-    drawing = wanted;
-    drawingKnown = true;
+    renderState = wanted;
+    renderStateKnown = true;
 }
 
 namespace {

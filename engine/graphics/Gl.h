@@ -13,7 +13,7 @@ namespace engine {
 
 /// Names on the card die with their context: one made by an earlier context is worth nothing, and must not be
 /// deleted in a later one.
-class CardName {
+class GlName {
 public:
     GLuint value = 0;
     explicit operator bool() const { return value != 0 && context == current; }
@@ -27,17 +27,17 @@ private:
 };
 
 /// How triangles meet what is already there.
-enum class CardBlend : std::uint8_t { Off, Alpha, Premultiplied, Add, Multiply };
+enum class BlendMode : std::uint8_t { Off, Alpha, Premultiplied, Add, Multiply };
 enum class StencilMode : std::uint8_t { Off, Mark, Unmarked };
 
-struct CardDrawing {
-    CardBlend blend = CardBlend::Off;
+struct RenderState {
+    BlendMode blend = BlendMode::Off;
     std::uint8_t depthTest = 4;  // 1 never, 2 less, 3 equal, 4 less or equal ... 8 always; 0 and 8 are alike
     std::uint8_t cull = 2;       // 0 none, 1 front faces, 2 back faces
     bool depthWrite = true, colorWrite = true;
     StencilMode stencil = StencilMode::Off;
     float offset = 0;  // away from the eye
-    friend bool operator==(const CardDrawing&, const CardDrawing&) = default;
+    friend bool operator==(const RenderState&, const RenderState&) = default;
 };
 
 /// Remembers what is set, so that setting it again costs nothing. All calls are for the main thread.
@@ -58,16 +58,16 @@ struct Gl {
     static void Viewport(int x, int y, int width, int height);
     static const std::array<int, 4>& ViewportNow() { return viewport; }
 
-    using Drawing = CardDrawing;
-    using Blend = CardBlend;
-    static void Set(const Drawing& drawing);
+    using State = RenderState;
+    using Blend = BlendMode;
+    static void Set(const State& renderState);
 
     static constexpr int kUnits = 16;
 
     // What this card offers
     static inline bool floatTargets = false;
-    static inline int mostSamples = 0;
-    static inline int mostAnisotropy = 1;
+    static inline int maxSamples = 0;
+    static inline int maxAnisotropy = 1;
     static inline bool isSoftware = false;  // the processor draws
 
     // What lies on the card now
@@ -82,19 +82,19 @@ private:
     static inline GLuint program = 0, vertexArray = 0, framebuffer = 0;
     static inline int activeUnit = -1;
     static inline std::array<GLuint, kUnits> boundTextures = {};
-    static inline Drawing drawing;
-    static inline bool drawingKnown = false;
+    static inline State renderState;
+    static inline bool renderStateKnown = false;
     static inline std::array<int, 4> viewport = {};
 };
 
 /// A texture's memory on the card, and for targets what draws into it.
-struct Texture::OnCard {
-    CardName texture, framebuffer, depthBuffer;
+struct Texture::GpuData {
+    GlName texture, framebuffer, depthBuffer;
     std::size_t bytes = 0;
     std::vector<std::vector<std::byte>> layers;  // what is to be sent, or is kept because it is readable
     bool toSend = false, samplingChanged = true, released = false;
 
-    ~OnCard();
+    ~GpuData();
     void Free();
     static GLenum Target(TextureShape shape);
     /// Sends what is waiting and gives the name; makes the texture when there is none.

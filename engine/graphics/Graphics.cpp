@@ -15,7 +15,7 @@ namespace {
 
 Graphics* current = nullptr;
 
-[[noreturn]] void RaiseWindowError(const char* what) {
+[[noreturn]] void ThrowWindowError(const char* what) {
     throw Error(std::string(what) + ": " + SDL_GetError());
 }
 
@@ -55,7 +55,7 @@ Graphics::Graphics(const Options& options) : state(std::make_unique<State>()) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) RaiseWindowError("no display");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) ThrowWindowError("no display");
     // Without a display SDL would quietly draw for nobody.
     if (!options.offscreen && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
         throw Error("there is no display; start it from a desktop");
@@ -68,9 +68,9 @@ Graphics::Graphics(const Options& options) : state(std::make_unique<State>()) {
     state->offscreen = options.offscreen;
     state->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                      options.width, options.height, flags);
-    if (!state->window) RaiseWindowError("no window");
+    if (!state->window) ThrowWindowError("no window");
     state->context = SDL_GL_CreateContext(state->window);
-    if (!state->context) RaiseWindowError("no OpenGL ES 3.0");
+    if (!state->context) ThrowWindowError("no OpenGL ES 3.0");
     if (!options.offscreen) SDL_GL_SetSwapInterval(options.verticalSync ? 1 : 0);
     Gl::Begin();
     int width = options.width, height = options.height;
@@ -132,18 +132,18 @@ void Graphics::DrawFrame() {
     SceneDrawer& drawer = SceneDrawer::Get();
     RenderTarget& screen = *state->screen;
     // Without a camera the interface stands on black.
-    Gl::BindFramebuffer(screen.Card().Framebuffer(screen), Width(), Height());
+    Gl::BindFramebuffer(screen.Gpu().Framebuffer(screen), Width(), Height());
     Gl::Set({});
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     drawer.DrawFrame(screen);
-    Gl::BindFramebuffer(screen.Card().Framebuffer(screen), Width(), Height());
+    Gl::BindFramebuffer(screen.Gpu().Framebuffer(screen), Width(), Height());
     DrawingOverlay();
     drawer.batches.statistics.mainThreadSeconds =
         std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     if (state->offscreen) return;
 
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Card().Framebuffer(screen));
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Gpu().Framebuffer(screen));
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, Width(), Height(), 0, 0, Width(), Height(), GL_COLOR_BUFFER_BIT, GL_NEAREST);
     SDL_GL_SwapWindow(state->window);
@@ -151,16 +151,16 @@ void Graphics::DrawFrame() {
     Gl::Forget();
 }
 
-Image Graphics::Picture() const {
+Image Graphics::Screenshot() const {
     Image image = state->screen->Pixels();
     for (Color32& pixel : image.pixels)
         pixel.a = 255;
     return image;
 }
 
-void Graphics::SavePicture(const std::string& path) {
+void Graphics::SaveScreenshot(const std::string& path) {
     DrawFrame();
-    const std::vector<std::byte> bytes = EncodePng(Picture());
+    const std::vector<std::byte> bytes = EncodePng(Screenshot());
     WriteFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
@@ -182,8 +182,8 @@ void Graphics::Remove(RenderPass* pass) {
 void Graphics::Blit(const Texture& from, RenderTarget* to, const Material* material) {
     static const auto& copy = *new std::shared_ptr<Material>(std::make_shared<Material>("Copy"));
     RenderTarget& target = to ? *to : *state->screen;
-    Gl::BindFramebuffer(target.Card().Framebuffer(target), target.Width(), target.Height());
-    SceneDrawer::Get().batches.DrawPicture(material ? *material : *copy, &from);
+    Gl::BindFramebuffer(target.Gpu().Framebuffer(target), target.Width(), target.Height());
+    SceneDrawer::Get().batches.DrawFullScreen(material ? *material : *copy, &from);
 }
 
 int Graphics::QualityLevel() const {
@@ -202,8 +202,8 @@ const Graphics::Statistics& Graphics::LastFrame() const {
     return statistics;
 }
 
-void PassContext::DrawMesh(const Mesh& mesh, const Matrix4& place, const Material& material, int subMesh) {
-    SceneDrawer::Get().DrawMesh(mesh, place, material, subMesh);
+void PassContext::DrawMesh(const Mesh& mesh, const Matrix4& transform, const Material& material, int subMesh) {
+    SceneDrawer::Get().DrawMesh(mesh, transform, material, subMesh);
 }
 void PassContext::DrawRenderers(std::uint32_t layerMask, const Material& material) {
     SceneDrawer::Get().DrawRenderers(layerMask, material);

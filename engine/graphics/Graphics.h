@@ -18,14 +18,14 @@ class Material;
 class Mesh;
 
 /// Where a pass runs within one camera's drawing.
-ENGINE_ENUM(PassPoint, BeforeSolid, AfterSolid, AfterSky, AfterSeeThrough, AfterEffects)
+ENGINE_ENUM(PassPoint, BeforeOpaque, AfterOpaque, AfterSky, AfterTransparent, AfterEffects)
 
 /// What a pass may do while it runs.
 class PassContext {
 public:
     explicit PassContext(Camera& camera) : camera(camera) {}
     Camera& GetCamera() const { return camera; }
-    void DrawMesh(const Mesh& mesh, const Matrix4& place, const Material& material, int subMesh = 0);
+    void DrawMesh(const Mesh& mesh, const Matrix4& transform, const Material& material, int subMesh = 0);
     /// Everything that the camera sees on these layers, once more, with this material instead of its own.
     void DrawRenderers(std::uint32_t layerMask, const Material& material);
 
@@ -71,9 +71,9 @@ public:
     /// Draws the current world, with its interface, and shows it: the frame's Draw stage calls it.
     void DrawFrame();
     /// The last frame that was drawn, as it was shown.
-    Image Picture() const;
+    Image Screenshot() const;
     /// Draws the current world once and writes it as a PNG file. An Error when it cannot be written.
-    void SavePicture(const std::string& path);
+    void SaveScreenshot(const std::string& path);
 
     /// The cameras are done: Shapes::Draw adds the interface now. Handlers may come before there is a
     /// Graphics.

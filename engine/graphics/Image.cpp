@@ -14,7 +14,7 @@ namespace engine {
 namespace {
 
 // Larger pictures are damaged or hostile: no texture of the game comes near.
-constexpr int kMostPixelsAcross = 16384;
+constexpr int kMaxPixelsAcross = 16384;
 
 bool IsPng(std::span<const std::byte> bytes) {
     return bytes.size() >= 8 && png_sig_cmp(reinterpret_cast<png_const_bytep>(bytes.data()), 0, 8) == 0;
@@ -28,7 +28,7 @@ Image DecodePng(std::span<const std::byte> bytes) {
     png.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&png, bytes.data(), bytes.size()))
         throw Error(std::string("damaged PNG: ") + png.message);
-    if (png.width > kMostPixelsAcross || png.height > kMostPixelsAcross) {
+    if (png.width > kMaxPixelsAcross || png.height > kMaxPixelsAcross) {
         png_image_free(&png);
         throw Error("PNG is too large");
     }
@@ -70,7 +70,7 @@ Image DecodeJpeg(std::span<const std::byte> bytes) {
     jpeg_create_decompress(&jpeg);
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&jpeg, TRUE);
-    if (jpeg.image_width > kMostPixelsAcross || jpeg.image_height > kMostPixelsAcross) {
+    if (jpeg.image_width > kMaxPixelsAcross || jpeg.image_height > kMaxPixelsAcross) {
         jpeg_destroy_decompress(&jpeg);
         throw Error("JPEG is too large");
     }
@@ -93,28 +93,28 @@ Image DecodeJpeg(std::span<const std::byte> bytes) {
 }
 
 // Which source pixels make up one of the target's, and how much each counts.
-struct Share {
+struct Footprint {
     int first;
     std::vector<float> weights;
 };
-std::vector<Share> Shares(int from, int to) {
+std::vector<Footprint> Footprints(int from, int to) {
     const float scale = static_cast<float>(from) / static_cast<float>(to);
     const float reach = std::max(1.0f, scale);
-    std::vector<Share> shares(to);
+    std::vector<Footprint> footprints(to);
     for (int i = 0; i < to; ++i) {
         const float center = (i + 0.5f) * scale - 0.5f;
-        Share& share = shares[i];
-        share.first = std::max(0, static_cast<int>(std::ceil(center - reach)));
+        Footprint& footprint = footprints[i];
+        footprint.first = std::max(0, static_cast<int>(std::ceil(center - reach)));
         const int last = std::min(from - 1, static_cast<int>(std::floor(center + reach)));
         float sum = 0;
-        for (int s = share.first; s <= last; ++s) {
-            share.weights.push_back(std::max(0.0f, 1 - std::abs(s - center) / reach));
-            sum += share.weights.back();
+        for (int s = footprint.first; s <= last; ++s) {
+            footprint.weights.push_back(std::max(0.0f, 1 - std::abs(s - center) / reach));
+            sum += footprint.weights.back();
         }
-        for (float& weight : share.weights)
+        for (float& weight : footprint.weights)
             weight /= sum;
     }
-    return shares;
+    return footprints;
 }
 
 }  // namespace
@@ -184,8 +184,8 @@ Image Resized(const Image& image, int width, int height) {
     Image result(std::max(1, width), std::max(1, height));
     if (image.pixels.empty()) return result;
     // Colours count by their opacity, or clear pixels would darken the edges.
-    const std::vector<Share> across = Shares(image.width, result.width);
-    const std::vector<Share> up = Shares(image.height, result.height);
+    const std::vector<Footprint> across = Footprints(image.width, result.width);
+    const std::vector<Footprint> up = Footprints(image.height, result.height);
     std::vector<Vector4> rows(static_cast<std::size_t>(result.width) * image.height);
     for (int y = 0; y < image.height; ++y) {
         for (int x = 0; x < result.width; ++x) {

@@ -101,7 +101,7 @@ ENGINE_MEMBERS(engine::Environment) {
     members.Field("bloom", &Environment::bloom);
     members.Field("bloomThreshold", &Environment::bloomThreshold);
     members.Field("vignette", &Environment::vignette);
-    members.Field("contactShadows", &Environment::contactShadows);
+    members.Field("ssao", &Environment::ssao);
     members.Field("shadowDistance", &Environment::shadowDistance);
     members.Field("shadowSoftness", &Environment::shadowSoftness);
     members.Field("lightmaps", &Environment::lightmaps);

@@ -65,7 +65,7 @@ struct Environment {
     Color shadowTint = {0.88f, 0.98f, 1.12f}, lightTint = {1.04f, 1, 0.95f};
     float bloom = 0.35f, bloomThreshold = 1;
     float vignette = 0.25f;
-    float contactShadows = 0.7f;
+    float ssao = 0.7f;
     float shadowDistance = 90, shadowSoftness = 1;
 
     std::vector<std::shared_ptr<Texture>> lightmaps;

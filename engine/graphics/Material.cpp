@@ -54,16 +54,16 @@ ENGINE_MATERIAL_VALUE(Matrix4, GetMatrix)
 ENGINE_MATERIAL_VALUE(std::shared_ptr<Texture>, GetTexture)
 #undef ENGINE_MATERIAL_VALUE
 
-float Material::GetNumber(int name, float otherwise) const {
+float Material::GetNumber(int name, float fallback) const {
     const Properties::Entry* entry = values.Find(name);
     if (!entry) entry = shader->Defaults().Find(name);
-    return entry && !entry->values.empty() ? entry->values[0].x : otherwise;
+    return entry && !entry->values.empty() ? entry->values[0].x : fallback;
 }
 
 Vector2 Material::TextureScale(PropertyName name) const {
-    const PropertyName place = ScaleOffsetName(name);
-    const Vector4 value = values.GetVector(place);
-    return values.Has(place) ? Vector2{value.x, value.y} : Vector2{1, 1};
+    const PropertyName property = ScaleOffsetName(name);
+    const Vector4 value = values.GetVector(property);
+    return values.Has(property) ? Vector2{value.x, value.y} : Vector2{1, 1};
 }
 Vector2 Material::TextureOffset(PropertyName name) const {
     const Vector4 value = values.GetVector(ScaleOffsetName(name));

@@ -62,7 +62,7 @@ public:
     void SetQueue(int value) { queue = value; }
 
     /// What stands under that number of a name, as the shader's state reads it.
-    float GetNumber(int name, float otherwise) const;
+    float GetNumber(int name, float fallback) const;
     const Properties& Values() const { return values; }
     KeywordSet Keywords() const { return keywords; }
 

@@ -5,11 +5,11 @@
 #include <cstring>
 
 #include "engine/base/Log.h"
-#include "engine/graphics/MeshOnCard.h"
+#include "engine/graphics/GpuMesh.h"
 
 namespace engine {
 
-Mesh::Mesh() : card(std::make_unique<OnCard>()) {
+Mesh::Mesh() : gpu(std::make_unique<GpuData>()) {
     SetSubMeshCount(1);
 }
 Mesh::~Mesh() = default;
@@ -25,7 +25,7 @@ std::shared_ptr<Mesh> Mesh::Copy() const {
     copy->colors = colors;
     copy->surfaces = surfaces;
     copy->vertexJoints = vertexJoints;
-    copy->restPoses = restPoses;
+    copy->inverseBindMatrices = inverseBindMatrices;
     copy->uvs = uvs;
     copy->uvSizes = uvSizes;
     copy->subMeshes = subMeshes;
@@ -46,7 +46,7 @@ void Mesh::Clear() {
     SetSubMeshCount(1);
     subMeshes[0] = {};
     bounds = {};
-    card->rebuild = card->indicesChanged = true;
+    gpu->rebuild = gpu->indicesChanged = true;
 }
 
 template <class T>
@@ -56,16 +56,16 @@ void Mesh::SetList(std::vector<T>& list, std::span<const T> values, int stream) 
     const bool sameSize = list.size() == values.size();
     list.assign(values.begin(), values.end());
     if (sameSize)
-        card->Changed(stream, 0, vertexCount);
+        gpu->Changed(stream, 0, vertexCount);
     else
-        card->rebuild = true;
+        gpu->rebuild = true;
 }
 
 template <class T>
 void Mesh::UpdateList(std::vector<T>& list, std::size_t first, std::span<const T> values, int stream) {
     if (first + values.size() > list.size()) throw Error("vertices beyond the end of the mesh " + Path());
     std::copy(values.begin(), values.end(), list.begin() + first);
-    card->Changed(stream, first, values.size());
+    gpu->Changed(stream, first, values.size());
 }
 
 void Mesh::SetVertices(std::span<const Vector3> values) {
@@ -94,8 +94,8 @@ void Mesh::SetSurfaces(std::span<const Color32> values) {
 void Mesh::SetVertexJoints(std::span<const Joints> values) {
     SetList(vertexJoints, values, Streams::kJoints);
 }
-void Mesh::SetRestPoses(std::span<const Matrix4> values) {
-    restPoses.assign(values.begin(), values.end());
+void Mesh::SetInverseBindMatrices(std::span<const Matrix4> values) {
+    inverseBindMatrices.assign(values.begin(), values.end());
 }
 
 template <class T>
@@ -108,9 +108,9 @@ void Mesh::SetUvList(int set, std::span<const T> values) {
     uvs[set].resize(values.size() * kNumbers);
     if (!values.empty()) std::memcpy(uvs[set].data(), values.data(), values.size_bytes());
     if (same)
-        card->Changed(Streams::kUv0 + set, 0, vertexCount);
+        gpu->Changed(Streams::kUv0 + set, 0, vertexCount);
     else
-        card->rebuild = true;
+        gpu->rebuild = true;
 }
 void Mesh::SetUv(int set, std::span<const Vector2> values) {
     SetUvList(set, values);
@@ -157,12 +157,12 @@ void Mesh::UpdateUv(int set, std::size_t first, std::span<const Vector4> values)
     if (uvSizes[set] != 4 || first + values.size() > vertexCount)
         throw Error("texture coordinates beyond the end of the mesh " + Path());
     std::memcpy(&uvs[set][first * 4], values.data(), values.size_bytes());
-    card->Changed(Streams::kUv0 + set, first, values.size());
+    gpu->Changed(Streams::kUv0 + set, first, values.size());
 }
 
 void Mesh::SetSubMeshCount(int count) {
     subMeshes.resize(std::max(0, count));
-    card->indicesChanged = true;
+    gpu->indicesChanged = true;
 }
 
 void Mesh::SetIndices(std::span<const std::uint32_t> indices, int subMesh, Topology topology) {
@@ -176,7 +176,7 @@ void Mesh::SetIndices(std::span<const std::uint32_t> indices, int subMesh, Topol
     target.indices.assign(indices.begin(), indices.end());
     target.topology = topology;
     target.indexCount = indices.size();
-    card->indicesChanged = true;
+    gpu->indicesChanged = true;
 }
 
 std::span<const std::uint32_t> Mesh::Indices(int subMesh) const {
@@ -266,8 +266,8 @@ void Mesh::AddPart(std::string_view name, std::shared_ptr<Mesh> mesh) {
 }
 
 void Mesh::Release() {
-    card->Free();
-    card->rebuild = card->indicesChanged = true;
+    gpu->Free();
+    gpu->rebuild = gpu->indicesChanged = true;
 }
 
 void Mesh::Combine(std::span<const Piece> pieces, bool oneSubMesh) {
@@ -295,7 +295,7 @@ void Mesh::Combine(std::span<const Piece> pieces, bool oneSubMesh) {
         for (int set = 0; set < kUvSets; ++set) {
             if (mesh.uvSizes[set]) uv[set] = mesh.Uv4(set);
         }
-        const Matrix4 upright = Inverse(piece.place);  // normals stay upright under uneven scaling
+        const Matrix4 upright = Inverse(piece.transform);  // normals stay upright under uneven scaling
         const auto turn = [&](Vector3 n) {
             return Normalized(Vector3{upright.m[0] * n.x + upright.m[1] * n.y + upright.m[2] * n.z,
                                       upright.m[4] * n.x + upright.m[5] * n.y + upright.m[6] * n.z,
@@ -307,12 +307,12 @@ void Mesh::Combine(std::span<const Piece> pieces, bool oneSubMesh) {
             const std::uint32_t from = corner;
             if (moved[from] == ~0u) {
                 moved[from] = static_cast<std::uint32_t>(result.positions.size());
-                result.positions.push_back(piece.place.Point(mesh.positions[from]));
+                result.positions.push_back(piece.transform.Point(mesh.positions[from]));
                 if (anyNormals)
                     result.normals.push_back(mesh.normals.empty() ? Vector3::Up() : turn(mesh.normals[from]));
                 if (anyTangents) {
                     const Vector4 t = mesh.tangents.empty() ? Vector4{1, 0, 0, 1} : mesh.tangents[from];
-                    const Vector3 d = Normalized(piece.place.Direction({t.x, t.y, t.z}));
+                    const Vector3 d = Normalized(piece.transform.Direction({t.x, t.y, t.z}));
                     result.tangents.push_back({d.x, d.y, d.z, t.w});
                 }
                 if (anyColors) result.colors.push_back(mesh.colors.empty() ? Color32() : mesh.colors[from]);
@@ -327,7 +327,7 @@ void Mesh::Combine(std::span<const Piece> pieces, bool oneSubMesh) {
         }
         if (result.indices.empty() || !oneSubMesh) result.indices.emplace_back();
         // Mirroring turns triangles inside out.
-        const Matrix4& m = piece.place;
+        const Matrix4& m = piece.transform;
         const Vector3 x{m.m[0], m.m[1], m.m[2]}, y{m.m[4], m.m[5], m.m[6]}, z{m.m[8], m.m[9], m.m[10]};
         if (Dot(Cross(x, y), z) < 0) {
             for (std::size_t i = 0; i + 2 < corners.size(); i += 3)

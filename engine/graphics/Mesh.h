@@ -72,8 +72,8 @@ public:
     std::vector<std::uint32_t> Triangles(int subMesh = 0) const;
     Topology GetTopology(int subMesh = 0) const { return subMeshes[subMesh].topology; }
     /// Draws only that many indices of the first sub-mesh, without sending anything.
-    void SetDrawnCount(std::size_t indices) { drawnCount = indices; }
-    std::size_t DrawnCount() const { return drawnCount; }
+    void SetIndexLimit(std::size_t indices) { indexLimit = indices; }
+    std::size_t IndexLimit() const { return indexLimit; }
 
     // --- Derived values
     const Bounds& GetBounds() const { return bounds; }
@@ -87,7 +87,7 @@ public:
     bool IsReadable() const { return readable; }
     void SetReadable(bool value) { readable = value; }
     /// Its buffers will change often.
-    void MarkChanging() { changing = true; }
+    void MarkDynamic() { changing = true; }
     /// Frees the memory on the card at once.
     void Release();
 
@@ -99,7 +99,7 @@ public:
     struct Piece {
         const Mesh* mesh;
         int subMesh = 0;
-        Matrix4 place;
+        Matrix4 transform;
     };
     /// Replaces the content by these pieces, as one sub-mesh or as one each.
     void Combine(std::span<const Piece> pieces, bool oneSubMesh = true);
@@ -112,8 +112,8 @@ public:
     std::span<const Joints> VertexJoints() const { return vertexJoints; }
     void SetVertexJoints(std::span<const Joints> values);
     /// For each joint what takes the mesh's space into the joint's at rest.
-    std::span<const Matrix4> RestPoses() const { return restPoses; }
-    void SetRestPoses(std::span<const Matrix4> values);
+    std::span<const Matrix4> InverseBindMatrices() const { return inverseBindMatrices; }
+    void SetInverseBindMatrices(std::span<const Matrix4> values);
 
     // --- Simple shapes, made once: a cube and a sphere of size 1, a quad facing back (seen along z), a plane
     // of 10 x 10, a cylinder of height 2
@@ -125,8 +125,8 @@ public:
     /// The visible stand-in for a mesh that cannot be loaded.
     static const std::shared_ptr<Mesh>& Missing();
 
-    struct OnCard;  // for the renderer
-    OnCard& Card() const { return *card; }
+    struct GpuData;  // for the renderer
+    GpuData& Gpu() const { return *gpu; }
 
 private:
     struct SubMesh {
@@ -142,22 +142,22 @@ private:
     void SetUvList(int set, std::span<const T> values);
     template <class T>
     std::vector<T> UvList(int set) const;
-    friend struct OnCard;
+    friend struct GpuData;
 
     std::size_t vertexCount = 0;
     std::vector<Vector3> positions, normals;
     std::vector<Vector4> tangents;
     std::vector<Color32> colors, surfaces;
     std::vector<Joints> vertexJoints;
-    std::vector<Matrix4> restPoses;
+    std::vector<Matrix4> inverseBindMatrices;
     std::array<std::vector<float>, kUvSets> uvs;
     std::array<int, kUvSets> uvSizes = {};
     std::vector<SubMesh> subMeshes;
     std::vector<std::pair<std::string, std::shared_ptr<Mesh>>> parts;
     Bounds bounds;
-    std::size_t drawnCount = ~std::size_t{0};
+    std::size_t indexLimit = ~std::size_t{0};
     bool readable = true, changing = false;
-    std::unique_ptr<OnCard> card;
+    std::unique_ptr<GpuData> gpu;
 };
 
 }  // namespace engine

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-void ReadField(const Value& stored, Span& field, FieldReader& reader) {
+void ReadField(const Value& stored, MinMax& field, FieldReader& reader) {
     if (stored.IsNumber()) {
         field.from = field.to = stored.ToFloat();
         return;
@@ -17,20 +17,20 @@ void ReadField(const Value& stored, Span& field, FieldReader& reader) {
     ReadField(stored, both, reader);
     field = {both.x, both.y};
 }
-Value WriteField(const Span& field) {
+Value WriteField(const MinMax& field) {
     return field.from == field.to ? Value(field.from) : WriteField(Vector2{field.from, field.to});
 }
 
-Color ColorRamp::At(float place) const {
+Color ColorRamp::At(float t) const {
     if (stops.empty()) return Color::White();
     for (std::size_t i = 1; i < stops.size(); ++i) {
-        if (place < stops[i].at)
-            return Lerp(stops[i - 1].color, stops[i].color, InverseLerp(stops[i - 1].at, stops[i].at, place));
+        if (t < stops[i].at)
+            return Lerp(stops[i - 1].color, stops[i].color, InverseLerp(stops[i - 1].at, stops[i].at, t));
     }
     return stops.back().color;
 }
 void ReadField(const Value& stored, ColorRamp& field, FieldReader& reader) {
-    if (!stored.IsList() && !stored.IsNone()) RaiseWrongField(stored, "a list of places and colours");
+    if (!stored.IsList() && !stored.IsNone()) ThrowWrongField(stored, "a list of places and colours");
     field.stops.clear();
     for (const Value& stop : stored.Items()) {
         Color color;
@@ -65,8 +65,8 @@ void ParticleSystem::OnDisable() {
 
 void ParticleSystem::Start() {
     emitting = true;
-    time = owed = 0;
-    particles.reserve(static_cast<std::size_t>(std::max(most, 0)));
+    time = emissionDebt = 0;
+    particles.reserve(static_cast<std::size_t>(std::max(maxParticles, 0)));
     for (const Burst& burst : bursts) {
         if (burst.time <= 0) Add(burst.count, {});
     }
@@ -97,19 +97,19 @@ void ParticleSystem::Emit(int count) {
 }
 
 Matrix4 ParticleSystem::Frame() const {
-    return inWorld ? GetObject().LocalToWorld() : Matrix4();
+    return worldSpace ? GetObject().LocalToWorld() : Matrix4();
 }
 
 void ParticleSystem::Add(int count, Vector3 offset) {
     const Matrix4 frame = Frame();
-    const Vector3 taken = inWorld ? ownSpeed * inherit : Vector3();
+    const Vector3 taken = worldSpace ? emitterVelocity * inherit : Vector3();
     Random& random = Random::Shared();
-    for (int i = 0; i < count && Count() < most; ++i) {
+    for (int i = 0; i < count && Count() < maxParticles; ++i) {
         Vector3 at, way = Vector3::Forward();
         switch (shape) {
             case ParticleShape::Point:
                 break;
-            case ParticleShape::Ball:
+            case ParticleShape::Sphere:
                 at = random.InSphere() * radius;
                 way = at == Vector3() ? random.OnSphere() : Normalized(at);
                 break;
@@ -152,10 +152,10 @@ void ParticleSystem::Add(int count, Vector3 offset) {
     }
 }
 
-void ParticleSystem::EmitAt(Vector3 place, Vector3 velocity) {
-    const Vector3 kept = std::exchange(ownSpeed, velocity);
-    Add(subCount, place - Frame().Point({}));
-    ownSpeed = kept;
+void ParticleSystem::EmitAt(Vector3 position, Vector3 velocity) {
+    const Vector3 kept = std::exchange(emitterVelocity, velocity);
+    Add(subCount, position - Frame().Point({}));
+    emitterVelocity = kept;
 }
 
 void ParticleSystem::OnFrame() {
@@ -165,7 +165,7 @@ void ParticleSystem::OnFrame() {
 
 void ParticleSystem::Advance(float seconds) {
     const Vector3 position = GetObject().Position(), moved = position - lastPosition;
-    ownSpeed = moved / seconds;
+    emitterVelocity = moved / seconds;
     lastPosition = position;
 
     for (std::size_t i = 0; i < particles.size();) {
@@ -200,12 +200,12 @@ void ParticleSystem::Advance(float seconds) {
         for (const Burst& burst : bursts) {
             if (burst.time > before && burst.time <= time && burst.time < duration) Add(burst.count, {});
         }
-        owed += rate * seconds + perMetre * Length(moved);
-        const int count = static_cast<int>(owed);
-        owed -= static_cast<float>(count);
+        emissionDebt += rate * seconds + ratePerMetre * Length(moved);
+        const int count = static_cast<int>(emissionDebt);
+        emissionDebt -= static_cast<float>(count);
         // Spread along the way that the object took.
         for (int i = 0; i < count; ++i)
-            Add(1, inWorld ? moved * (-float(i) / count) : Vector3());
+            Add(1, worldSpace ? moved * (-float(i) / count) : Vector3());
     }
     if (time < duration) return;
     if (!looping) {
@@ -221,23 +221,23 @@ void ParticleSystem::Advance(float seconds) {
 
 // --- Looks
 
-const Matrix4* ParticleSystem::DrawnPlace() const {
+const Matrix4* ParticleSystem::WorldTransform() const {
     static const Matrix4 world;
-    return inWorld ? &world : &GetObject().LocalToWorld();
+    return worldSpace ? &world : &GetObject().LocalToWorld();
 }
 
 const std::shared_ptr<Material>& ParticleSystem::DefaultMaterial() {
     static const auto& quad = *new std::shared_ptr<Material>(std::make_shared<Material>("Particle"));
-    static const auto& body = *new std::shared_ptr<Material>(std::make_shared<Material>("ParticleBody"));
+    static const auto& body = *new std::shared_ptr<Material>(std::make_shared<Material>("ParticleMesh"));
     return mesh ? body : quad;
 }
 
 void ParticleSystem::Prepare() {
     // A lower quality may allow fewer than there are.
-    if (Count() > most) particles.erase(particles.begin() + std::max(most, 0), particles.end());
+    if (Count() > maxParticles) particles.erase(particles.begin() + std::max(maxParticles, 0), particles.end());
     if (particles.empty()) return;
     if (!SharedMaterial()) SetSharedMaterial(DefaultMaterial());
-    mesh ? FillBodies() : FillQuads();
+    mesh ? FillInstances() : FillQuads();
     // The box in the object's own space, since that is what renderers answer.
     Vector3 low = particles[0].position, high = low;
     float largest = 0;
@@ -249,39 +249,39 @@ void ParticleSystem::Prepare() {
     }
     const Vector3 room = Vector3::One() * (largest * 1.5f + stretch);
     const Bounds box = Bounds::FromMinMax(low - room, high + room);
-    bounds = inWorld ? Transformed(box, GetObject().WorldToLocal()) : box;
+    bounds = worldSpace ? Transformed(box, GetObject().WorldToLocal()) : box;
     BoundsChanged();
 }
 
-void ParticleSystem::FillBodies() {
+void ParticleSystem::FillInstances() {
     instances.clear();
     for (const Particle& p : particles) {
         const float part = p.age / p.life;
         const float size = p.size * (sizeOverLife.Keys().empty() ? 1 : sizeOverLife.At(part));
         const Color color = ToColor(p.color) * colorOverLife.At(part);
-        const Matrix4 place =
-            Matrix4::Place(p.position, Quaternion::AngleAxis(p.rotation, p.axis), Vector3::One() * size);
-        instances.push_back({place, {color.r, color.g, color.b, glow}});
+        const Matrix4 transform =
+            Matrix4::Compose(p.position, Quaternion::AngleAxis(p.rotation, p.axis), Vector3::One() * size);
+        instances.push_back({transform, {color.r, color.g, color.b, glow}});
     }
 }
 
 void ParticleSystem::FillQuads() {
     static const PropertyName kMap("_BaseMap"), kAdditive("_Additive"), kLighting("_Lighting"),
         kGlow("_Glow");
-    if (!quads || quads->VertexCount() != static_cast<std::size_t>(most) * 4) {
+    if (!quads || quads->VertexCount() != static_cast<std::size_t>(maxParticles) * 4) {
         quads = std::make_shared<Mesh>();
-        quads->MarkChanging();
-        const std::size_t count = static_cast<std::size_t>(most) * 4;
+        quads->MarkDynamic();
+        const std::size_t count = static_cast<std::size_t>(maxParticles) * 4;
         std::vector<std::uint32_t> order;
         for (std::uint32_t i = 0; i < count; i += 4) {
             for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
                 order.push_back(i + corner);
         }
-        places.assign(count, {});
+        positions.assign(count, {});
         corners.assign(count, {});
         axes.assign(count, {});
         colors.assign(count, {});
-        quads->SetVertices(places);
+        quads->SetVertices(positions);
         quads->SetIndices(order);
         quads->SetColors(colors);
         quads->SetUv(0, std::span<const Vector4>(corners));
@@ -302,7 +302,7 @@ void ParticleSystem::FillQuads() {
         const float turn = p.rotation * kRadians, c = std::cos(turn) * half, s = std::sin(turn) * half;
         const Vector3 axis = p.velocity * stretch;
         for (const Vector2 corner : {Vector2{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}) {
-            places[at] = p.position;
+            positions[at] = p.position;
             colors[at] = color;
             const Vector2 out = stretch > 0
                                     ? corner * half
@@ -312,11 +312,11 @@ void ParticleSystem::FillQuads() {
             ++at;
         }
     }
-    quads->UpdateVertices(0, std::span(places).first(at));
+    quads->UpdateVertices(0, std::span(positions).first(at));
     quads->UpdateColors(0, std::span(colors).first(at));
     quads->UpdateUv(0, 0, std::span(corners).first(at));
     quads->UpdateUv(1, 0, std::span(axes).first(at));
-    quads->SetDrawnCount(at / 4 * 6);
+    quads->SetIndexLimit(at / 4 * 6);
 }
 
 }  // namespace engine
@@ -332,14 +332,14 @@ ENGINE_MEMBERS(engine::ParticleSystem, engine::Renderer) {
     members.Field("emission", &ParticleSystem::emission);
     members.Field("warmUp", &ParticleSystem::warmUp);
     members.Field("rate", &ParticleSystem::rate);
-    members.Field("perMetre", &ParticleSystem::perMetre);
+    members.Field("ratePerMetre", &ParticleSystem::ratePerMetre);
     members.Field("bursts", &ParticleSystem::bursts);
-    members.Field("most", &ParticleSystem::most);
+    members.Field("maxParticles", &ParticleSystem::maxParticles);
     members.Field("shape", &ParticleSystem::shape);
     members.Field("radius", &ParticleSystem::radius);
     members.Field("angle", &ParticleSystem::angle);
     members.Field("box", &ParticleSystem::box);
-    members.Field("inWorld", &ParticleSystem::inWorld);
+    members.Field("worldSpace", &ParticleSystem::worldSpace);
     members.Field("lifetime", &ParticleSystem::lifetime);
     members.Field("speed", &ParticleSystem::speed);
     members.Field("size", &ParticleSystem::size);

@@ -10,15 +10,15 @@
 
 namespace engine {
 
-ENGINE_ENUM(ParticleShape, Point, Ball, Shell, Cone, Disc, Box)
+ENGINE_ENUM(ParticleShape, Point, Sphere, Shell, Cone, Disc, Box)
 
 /// From one value to another: by chance for each particle.
-struct Span {
+struct MinMax {
     float from = 0, to = 0;
-    friend bool operator==(const Span&, const Span&) = default;
+    friend bool operator==(const MinMax&, const MinMax&) = default;
 };
-void ReadField(const Value& stored, Span& field, FieldReader& reader);  // a number, or [from, to]
-Value WriteField(const Span& field);
+void ReadField(const Value& stored, MinMax& field, FieldReader& reader);  // a number, or [from, to]
+Value WriteField(const MinMax& field);
 
 /// A colour that changes along 0..1.
 struct ColorRamp {
@@ -28,7 +28,7 @@ struct ColorRamp {
         friend bool operator==(const Stop&, const Stop&) = default;
     };
     std::vector<Stop> stops;  // in their order; white when there are none
-    Color At(float place) const;
+    Color At(float t) const;
     friend bool operator==(const ColorRamp&, const ColorRamp&) = default;
 };
 void ReadField(const Value& stored, ColorRamp& field,
@@ -50,22 +50,22 @@ public:
 
     // --- Where and how many
     float rate = 10;     // particles a second
-    float perMetre = 0;  // and for each metre that the object moves
+    float ratePerMetre = 0;  // and for each metre that the object moves
     struct Burst {
         ENGINE_RECORD(Burst)
         float time = 0;
         int count = 10;
     };
     std::vector<Burst> bursts;
-    int most = 200;  // at a time
+    int maxParticles = 200;  // at a time
     ParticleShape shape = ParticleShape::Cone;
     float radius = 0.1f;
     float angle = 25;  // of the cone around the object's forward axis, to its side
     Vector3 box = {1, 1, 1};
-    bool inWorld = true;  // particles stay behind when the object moves
+    bool worldSpace = true;  // particles stay behind when the object moves
 
     // --- Each particle at its start
-    Span lifetime = {1, 1}, speed = {1, 1}, size = {0.5f, 0.5f}, rotation, spin;  // seconds, m/s, m, degrees
+    MinMax lifetime = {1, 1}, speed = {1, 1}, size = {0.5f, 0.5f}, rotation, spin;  // seconds, m/s, m, degrees
     Color startColor = Color::White();
     float inherit = 0;  // how much of the object's own speed it takes along
 
@@ -108,10 +108,10 @@ protected:
     void OnDisable() override;
     void OnFrame() override;
     void Prepare() override;
-    const Mesh* DrawnMesh() const override {
+    const Mesh* RenderedMesh() const override {
         return particles.empty() ? nullptr : mesh ? mesh.get() : quads.get();
     }
-    const Matrix4* DrawnPlace() const override;
+    const Matrix4* WorldTransform() const override;
     std::span<const Instance> Instances() const override { return instances; }
 
 private:
@@ -124,21 +124,21 @@ private:
     void Start();
     void Advance(float seconds);
     void Add(int count, Vector3 offset);
-    void EmitAt(Vector3 place, Vector3 velocity);
+    void EmitAt(Vector3 position, Vector3 velocity);
     Matrix4 Frame() const;
     void FillQuads();
-    void FillBodies();
+    void FillInstances();
     const std::shared_ptr<Material>& DefaultMaterial();
 
     std::vector<Particle> particles;
     std::vector<Instance> instances;
-    std::vector<Vector3> places;  // of the quads' corners, kept from frame to frame
+    std::vector<Vector3> positions;  // of the quads' corners, kept from frame to frame
     std::vector<Vector4> corners, axes;
     std::vector<Color32> colors;
     std::shared_ptr<Mesh> quads;
     Bounds bounds;
-    Vector3 lastPosition, ownSpeed;
-    float time = 0, owed = 0;
+    Vector3 lastPosition, emitterVelocity;
+    float time = 0, emissionDebt = 0;
     bool emitting = false;
 };
 

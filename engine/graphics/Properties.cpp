@@ -114,7 +114,7 @@ void Properties::Clear() {
 }
 
 void ReadField(const Value& stored, Properties& field, FieldReader& reader) {
-    if (!stored.IsTable() && !stored.IsNone()) RaiseWrongField(stored, "a table of shader values");
+    if (!stored.IsTable() && !stored.IsNone()) ThrowWrongField(stored, "a table of shader values");
     field.Clear();
     for (const auto& [key, value] : stored.Members()) {
         const PropertyName name(key);
@@ -138,7 +138,7 @@ void ReadField(const Value& stored, Properties& field, FieldReader& reader) {
             if (scale != Vector2{1, 1} || offset != Vector2())
                 field.SetVector(PropertyName(key + "_ST"), {scale.x, scale.y, offset.x, offset.y});
         } else {
-            RaiseWrongField(value, "a shader value");
+            ThrowWrongField(value, "a shader value");
         }
     }
 }

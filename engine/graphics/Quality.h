@@ -9,15 +9,15 @@ namespace engine {
 
 struct Quality {
     int samples = 0;                 // of each pixel, for smooth edges
-    bool smoothsAfterwards = false;  // edges are smoothed in the finished picture instead
+    bool fxaa = false;  // edges are smoothed in the finished picture instead
     int shadowSize = 0, cascades = 0;
-    bool softShadows = false, contactShadows = false, bloom = false;
+    bool softShadows = false, ssao = false, bloom = false;
 
     /// 0 is the plainest, 4 the best.
     static Quality Of(int level) {
         constexpr int kSamples[] = {0, 2, 4, 4, 4}, kShadowSizes[] = {0, 1024, 1024, 1536, 2048},
                       kCascades[] = {0, 1, 2, 2, 3};
-        Quality quality = {std::min(kSamples[level], Gl::mostSamples),
+        Quality quality = {std::min(kSamples[level], Gl::maxSamples),
                            false,
                            kShadowSizes[level],
                            kCascades[level],
@@ -26,7 +26,7 @@ struct Quality {
                            level >= 1};
         // Several samples cost a graphics card little, but a processor that draws half of the frame.
         if (Gl::isSoftware && level < 4) {
-            quality.smoothsAfterwards = quality.samples > 0;
+            quality.fxaa = quality.samples > 0;
             quality.samples = 0;
             quality.shadowSize = std::min(quality.shadowSize, 1024);
         }

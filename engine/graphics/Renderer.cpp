@@ -50,7 +50,7 @@ const std::shared_ptr<Material>& Renderer::OwnMaterial() {
 }
 
 const Bounds& Renderer::WorldBounds() const {
-    const std::uint32_t version = GetObject().PlaceVersion();
+    const std::uint32_t version = GetObject().TransformVersion();
     if (boundsVersion != version) {
         boundsVersion = version;
         worldBounds = Transformed(LocalBounds(), GetObject().LocalToWorld());
@@ -60,7 +60,7 @@ const Bounds& Renderer::WorldBounds() const {
 
 void Renderer::SetLightmap(int index, Vector4 scaleOffset) {
     lightmap = index;
-    lightmapPlace = scaleOffset;
+    lightmapScaleOffset = scaleOffset;
 }
 
 int SortingLayerByName(std::string_view name) {
@@ -172,7 +172,7 @@ ENGINE_MEMBERS(engine::Renderer, engine::Component) {
     members.Field("sortingLayer", &Renderer::sortingLayer);
     members.Field("sortingOrder", &Renderer::sortingOrder);
     members.Field("lightmap", &Renderer::lightmap);
-    members.Field("lightmapPlace", &Renderer::lightmapPlace);
+    members.Field("lightmapScaleOffset", &Renderer::lightmapScaleOffset);
 }
 ENGINE_MEMBERS(engine::MeshRenderer, engine::Renderer) {
     members.Field("mesh", &MeshRenderer::mesh);

@@ -54,24 +54,24 @@ public:
 
     /// Stored light: which texture of Environment::lightmaps, and the part of it; -1 for none.
     int Lightmap() const { return lightmap; }
-    Vector4 LightmapScaleOffset() const { return lightmapPlace; }
+    Vector4 LightmapScaleOffset() const { return lightmapScaleOffset; }
     void SetLightmap(int index, Vector4 scaleOffset);
 
     // --- What is drawn
     /// The mesh that is drawn; null for none.
-    virtual const Mesh* DrawnMesh() const { return nullptr; }
+    virtual const Mesh* RenderedMesh() const { return nullptr; }
     /// Where it is drawn; the object's place, unless the mesh has its corners in the world.
-    virtual const Matrix4* DrawnPlace() const { return &GetObject().LocalToWorld(); }
+    virtual const Matrix4* WorldTransform() const { return &GetObject().LocalToWorld(); }
     /// Whether its drawing needs more than mesh and place.
     virtual bool IsSpecial() const { return false; }
-    /// Draws the mesh at each of these places instead, in the space of DrawnPlace.
+    /// Draws the mesh at each of these places instead, in the space of WorldTransform.
     struct Instance {
-        Matrix4 place;
+        Matrix4 transform;
         Vector4 tint = {1, 1, 1, 0};  // for shaders with "tint on": a colour, and glow
     };
     virtual std::span<const Instance> Instances() const { return {}; }
     /// Whether its LodGroup shows others now.
-    bool IsHiddenByLevel() const { return hiddenByLod; }
+    bool IsHiddenByLod() const { return hiddenByLod; }
 
 protected:
     void OnEnable() override;
@@ -92,7 +92,7 @@ private:
     mutable std::uint32_t boundsVersion = 0;
     int sortingLayer = 0, sortingOrder = 0;
     int lightmap = -1;
-    Vector4 lightmapPlace = {1, 1, 0, 0};
+    Vector4 lightmapScaleOffset = {1, 1, 0, 0};
     bool castsShadows = true, receivesShadows = true;
     bool visible = false, seen = false, hiddenByLod = false;
 };
@@ -116,7 +116,7 @@ public:
     Bounds LocalBounds() const override;
 
 protected:
-    const Mesh* DrawnMesh() const override { return mesh.get(); }
+    const Mesh* RenderedMesh() const override { return mesh.get(); }
     bool IsSpecial() const override { return extraVertices != nullptr; }
 
 private:
@@ -129,7 +129,7 @@ private:
 class SkinnedMeshRenderer : public MeshRenderer {
     ENGINE_CLASS(SkinnedMeshRenderer)
 public:
-    static constexpr int kMostJoints = 64;
+    static constexpr int kMaxJoints = 64;
     std::vector<Handle<SceneObject>> joints;  // in the order of the mesh's rest poses
 
     Bounds LocalBounds() const override;

@@ -28,14 +28,14 @@ void SceneDrawer::WarmUp() {
                   {"Lit", DrawKind::Depth},
                   {"Lit", DrawKind::Color, "_LAMPS"},
                   {"Sky", DrawKind::Color},
-                  {"Develop", DrawKind::Picture},
-                  {"ContactShadows", DrawKind::Picture},
-                  {"ContactShadowsApply", DrawKind::Picture},
-                  {"BloomStart", DrawKind::Picture},
-                  {"Blur", DrawKind::Picture},
-                  {"BlurAdd", DrawKind::Picture},
+                  {"ToneMap", DrawKind::FullScreen},
+                  {"Ssao", DrawKind::FullScreen},
+                  {"SsaoApply", DrawKind::FullScreen},
+                  {"BloomPrefilter", DrawKind::FullScreen},
+                  {"Blur", DrawKind::FullScreen},
+                  {"BlurAdd", DrawKind::FullScreen},
                   {"Particle", DrawKind::Color},
-                  {"ParticleBody", DrawKind::Color},
+                  {"ParticleMesh", DrawKind::Color},
                   {"Lit", DrawKind::Color, "_TEXTURED"}};
     if (warmedUp == std::size(kUsual)) return;
     const auto& usual = kUsual[warmedUp++];
@@ -46,7 +46,7 @@ void SceneDrawer::WarmUp() {
 void SceneDrawer::Free() {
     // The next card starts anew.
     warmedUp = 0;
-    qualityLevel = kUsualQuality;
+    qualityLevel = kDefaultQuality;
     passes.clear();
     batches.globals.Clear();
     batches.keywords = 0;
@@ -127,37 +127,37 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
     for (LodGroup* group : RenderList::Get().lodGroups)
         group->Choose(camera);
     const Quality quality = Quality::Of(qualityLevel);
-    FrameBlock frame = FrameOf(camera, {float(width), float(height)});
+    FrameUniforms frame = FrameOf(camera, {float(width), float(height)});
     shadows.Draw(camera, quality, frame, batches);
     Collect(camera, Frustum(frame.viewProjection));
     Camera::BeforeRender(camera);
 
     const bool seeThrough = camera.clear == CameraClear::Color && camera.background.a < 1;
-    LightBuffers& light = buffers.Get(width, height, quality.samples, seeThrough, frameNumber);
+    HdrBuffers& light = buffers.Get(width, height, quality.samples, seeThrough, frameNumber);
     light.Bind();
     if (camera.clear != CameraClear::Nothing || begins) {
         Gl::Set({});
-        const Vector4 color = ToLight(camera.background, 1, camera.background.a);
+        const Vector4 color = SrgbToLinear(camera.background, 1, camera.background.a);
         const bool wantsColor = begins && camera.clear != CameraClear::Sky;
         if (wantsColor) glClearColor(color.x, color.y, color.z, color.w);
         glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (wantsColor ? GL_COLOR_BUFFER_BIT : 0));
     }
-    batches.SendFrame(frame);
+    batches.UploadFrame(frame);
     shadows.Bind();
     static const PropertyName kFogCube("_CustomFogCubemap");
     const std::shared_ptr<Texture> fogCube = batches.globals.GetTexture(kFogCube);
     if (fogCube && fogCube->Shape() == TextureShape::Cube)
-        Gl::BindTexture(12, GL_TEXTURE_CUBE_MAP, fogCube->Card().Name(*fogCube));
+        Gl::BindTexture(12, GL_TEXTURE_CUBE_MAP, fogCube->Gpu().Name(*fogCube));
 
     // Passes may draw elsewhere, so the buffers are bound anew after them.
-    RunPasses(camera, PassPoint::BeforeSolid);
+    RunPasses(camera, PassPoint::BeforeOpaque);
     light.Bind();
-    batches.Submit(items, solid, DrawKind::Color);
-    RunPasses(camera, PassPoint::AfterSolid);
-    const bool contact = camera.postProcessing && quality.contactShadows &&
-                         Environment::Get().contactShadows > 0 && !light.opacity;
+    batches.Submit(items, opaque, DrawKind::Color);
+    RunPasses(camera, PassPoint::AfterOpaque);
+    const bool contact = camera.postProcessing && quality.ssao &&
+                         Environment::Get().ssao > 0 && !light.opacity;
     const GLuint depth = contact || camera.depthTexture ? light.ReadableDepth() : 0;
-    if (contact) effects.DrawContactShadows(camera, light, depth);
+    if (contact) effects.DrawSsao(camera, light, depth);
     light.Bind();
     if (camera.clear == CameraClear::Sky && begins) {
         const std::shared_ptr<Material>& own = Environment::Get().skyMaterial;
@@ -166,12 +166,12 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
     RunPasses(camera, PassPoint::AfterSky);
     light.Bind();
     if (depth) Gl::BindTexture(14, GL_TEXTURE_2D, depth);
-    batches.Submit(items, clear, DrawKind::Color);
-    RunPasses(camera, PassPoint::AfterSeeThrough);
+    batches.Submit(items, transparent, DrawKind::Color);
+    RunPasses(camera, PassPoint::AfterTransparent);
     camera.extras.clear();
 
     if (ends) {
-        effects.Develop(camera, quality, light, target);
+        effects.ToneMap(camera, quality, light, target);
         if (camera.postProcessing) camera.ApplyEffects(target);
         RunPasses(camera, PassPoint::AfterEffects);
     }
@@ -189,7 +189,7 @@ void SceneDrawer::Add(const DrawItem& item, float distance) {
                             own = material.Id().slot & 0x3FFFF,
                             mesh = (item.mesh->Id().slot * 4 + static_cast<std::uint32_t>(item.subMesh)) &
                                    0xFFFFF;
-        solid.push_back({queue << 52 | shader << 38 | own << 20 | mesh, number});
+        opaque.push_back({queue << 52 | shader << 38 | own << 20 | mesh, number});
     } else {
         const int layer = item.renderer ? item.renderer->SortingLayer() : 0;
         const int order = item.renderer ? item.renderer->SortingOrder() : 0;
@@ -197,7 +197,7 @@ void SceneDrawer::Add(const DrawItem& item, float distance) {
         std::uint32_t bits;
         const float away = std::max(distance, 0.0f);
         std::memcpy(&bits, &away, sizeof(bits));
-        clear.push_back({queue << 52 | static_cast<std::uint64_t>(std::clamp(layer, 0, 255)) << 44 |
+        transparent.push_back({queue << 52 | static_cast<std::uint64_t>(std::clamp(layer, 0, 255)) << 44 |
                              static_cast<std::uint64_t>(std::clamp(order + 32768, 0, 65535)) << 28 |
                              (~bits >> 4 & 0xFFFFFFF),
                          number});
@@ -206,19 +206,19 @@ void SceneDrawer::Add(const DrawItem& item, float distance) {
 
 void SceneDrawer::Collect(Camera& camera, const Frustum& frustum) {
     items.clear();
-    solid.clear();
-    clear.clear();
+    opaque.clear();
+    transparent.clear();
     const Vector3 eye = camera.GetObject().Position(), ahead = camera.GetObject().Forward();
     for (Renderer* renderer : RenderList::Get().renderers) {
-        if (renderer->IsHiddenByLevel() || !(camera.layerMask >> renderer->GetObject().Layer() & 1)) continue;
-        const Mesh* mesh = renderer->DrawnMesh();
+        if (renderer->IsHiddenByLod() || !(camera.layerMask >> renderer->GetObject().Layer() & 1)) continue;
+        const Mesh* mesh = renderer->RenderedMesh();
         if (!mesh || mesh->VertexCount() == 0) continue;
         const Bounds& box = renderer->WorldBounds();
-        if (!frustum.Holds(box)) continue;
+        if (!frustum.Intersects(box)) continue;
         renderer->seen = true;
         ++batches.statistics.renderers;
         const float distance = Dot(box.center - eye, ahead);
-        const Matrix4* place = renderer->DrawnPlace();
+        const Matrix4* transform = renderer->WorldTransform();
         const Properties* overrides = renderer->Overrides().IsEmpty() ? nullptr : &renderer->Overrides();
         const int subMeshes = mesh->SubMeshCount(),
                   count = static_cast<int>(renderer->SharedMaterials().size());
@@ -229,7 +229,7 @@ void SceneDrawer::Collect(Camera& camera, const Frustum& frustum) {
                                        : count   ? nullptr
                                                  : &plain;
             DrawItem item = {mesh,      material ? material : Material::Missing().get(),
-                             place,     renderer,
+                             transform,     renderer,
                              overrides, std::min(i, subMeshes - 1)};
             if (many.empty()) Add(item, distance);
             for (const Renderer::Instance& instance : many) {
@@ -239,20 +239,20 @@ void SceneDrawer::Collect(Camera& camera, const Frustum& frustum) {
         }
     }
     for (const Camera::Extra& extra : camera.extras) {
-        const Vector3 center = extra.place.Point(extra.mesh->GetBounds().center);
-        Add({extra.mesh.get(), extra.material.get(), &extra.place, nullptr, extra.overrides.get(),
+        const Vector3 center = extra.transform.Point(extra.mesh->GetBounds().center);
+        Add({extra.mesh.get(), extra.material.get(), &extra.transform, nullptr, extra.overrides.get(),
              extra.subMesh},
             Dot(center - eye, ahead));
     }
     const auto byKey = [](const DrawOrder& a, const DrawOrder& b) {
         return a.key != b.key ? a.key < b.key : a.item < b.item;
     };
-    std::sort(solid.begin(), solid.end(), byKey);
-    std::sort(clear.begin(), clear.end(), byKey);
+    std::sort(opaque.begin(), opaque.end(), byKey);
+    std::sort(transparent.begin(), transparent.end(), byKey);
 }
 
-void SceneDrawer::DrawMesh(const Mesh& mesh, const Matrix4& place, const Material& material, int subMesh) {
-    const DrawItem item = {&mesh, &material, &place, nullptr, nullptr, subMesh};
+void SceneDrawer::DrawMesh(const Mesh& mesh, const Matrix4& transform, const Material& material, int subMesh) {
+    const DrawItem item = {&mesh, &material, &transform, nullptr, nullptr, subMesh};
     // Behind the items that wait for their turn, whose numbers stay good.
     items.push_back(item);
     static std::vector<DrawOrder>& one = *new std::vector<DrawOrder>;
@@ -264,7 +264,7 @@ void SceneDrawer::DrawMesh(const Mesh& mesh, const Matrix4& place, const Materia
 void SceneDrawer::DrawRenderers(std::uint32_t layerMask, const Material& material) {
     static std::vector<DrawOrder>& chosen = *new std::vector<DrawOrder>;
     chosen.clear();
-    for (const auto* list : {&solid, &clear}) {
+    for (const auto* list : {&opaque, &transparent}) {
         for (const DrawOrder& entry : *list) {
             const Renderer* renderer = items[entry.item].renderer;
             if (renderer && layerMask >> renderer->GetObject().Layer() & 1) chosen.push_back(entry);

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/graphics/BatchDrawer.h"
-#include "engine/graphics/PictureEffects.h"
+#include "engine/graphics/PostProcessor.h"
 #include "engine/graphics/ShadowMap.h"
 
 namespace engine {
@@ -26,11 +26,11 @@ public:
     void Free();
 
     /// For passes, while a camera is drawn.
-    void DrawMesh(const Mesh& mesh, const Matrix4& place, const Material& material, int subMesh);
+    void DrawMesh(const Mesh& mesh, const Matrix4& transform, const Material& material, int subMesh);
     void DrawRenderers(std::uint32_t layerMask, const Material& material);
 
-    static constexpr int kUsualQuality = 3;
-    int qualityLevel = kUsualQuality;
+    static constexpr int kDefaultQuality = 3;
+    int qualityLevel = kDefaultQuality;
     std::vector<RenderPass*> passes;
     BatchDrawer batches;
 
@@ -44,10 +44,10 @@ private:
     void RunPasses(Camera& camera, PassPoint point);
 
     std::vector<DrawItem> items;
-    std::vector<DrawOrder> solid, clear;
-    LightBufferPool buffers;
+    std::vector<DrawOrder> opaque, transparent;
+    HdrBufferPool buffers;
     ShadowMap shadows;
-    PictureEffects effects{batches};
+    PostProcessor effects{batches};
     Mesh skyMesh;
     Material sky{"Sky"}, plain{"Lit"};
     std::int64_t frameNumber = 0;

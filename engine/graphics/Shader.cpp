@@ -34,19 +34,19 @@ public:
         if (what == "queue")
             code.queue = Queue();
         else if (what == "blend")
-            code.drawing.blend = Choice<Gl::Blend>({"off", "alpha", "premultiplied", "add", "multiply"});
+            code.renderState.blend = Choice<Gl::Blend>({"off", "alpha", "premultiplied", "add", "multiply"});
         else if (what == "depth")
-            code.drawing.depthTest = NumberOrProperty(code.depthProperty, code.drawing.depthTest);
+            code.renderState.depthTest = NumberOrProperty(code.depthProperty, code.renderState.depthTest);
         else if (what == "cull")
             ReadCull();
         else if (what == "depth-write")
-            code.drawing.depthWrite = OnOff();
+            code.renderState.depthWrite = OnOff();
         else if (what == "color-write")
-            code.drawing.colorWrite = OnOff();
+            code.renderState.colorWrite = OnOff();
         else if (what == "stencil")
-            code.drawing.stencil = Choice<StencilMode>({"off", "mark", "unmarked"});
+            code.renderState.stencil = Choice<StencilMode>({"off", "mark", "unmarked"});
         else if (what == "offset")
-            code.drawing.offset = Number(1);
+            code.renderState.offset = Number(1);
         else if (what == "lighting")
             code.lit = OnOff();
         else if (what == "fog")
@@ -87,9 +87,9 @@ private:
     }
     int Queue() const {
         static constexpr std::pair<std::string_view, int> kNames[] = {{"background", 1000},
-                                                                      {"solid", 2000},
+                                                                      {"opaque", 2000},
                                                                       {"cut-out", 2450},
-                                                                      {"see-through", 3000},
+                                                                      {"transparent", 3000},
                                                                       {"overlay", 4000}};
         const std::string_view word = Word(1);
         for (const auto& [name, value] : kNames) {
@@ -97,16 +97,16 @@ private:
         }
         return static_cast<int>(Number(1));
     }
-    std::uint8_t NumberOrProperty(int& property, std::uint8_t otherwise) const {
+    std::uint8_t NumberOrProperty(int& property, std::uint8_t fallback) const {
         if (Word(1)[0] != '_') return static_cast<std::uint8_t>(Number(1));
         property = PropertyName(Word(1)).Id();
-        return otherwise;
+        return fallback;
     }
     void ReadCull() {
         if (Word(1)[0] == '_')
             code.cullProperty = PropertyName(Word(1)).Id();
         else
-            code.drawing.cull = Choice<std::uint8_t>({"none", "front", "back"});
+            code.renderState.cull = Choice<std::uint8_t>({"none", "front", "back"});
     }
     void AddKeyword(std::string_view name) {
         code.keywords.emplace_back(name, KeywordBit(name));
@@ -119,8 +119,8 @@ private:
         const auto add = [&](Kind kind, const char* type, int count = 1) {
             code.uniforms.push_back({name, kind, type, count});
         };
-        const auto value = [&](std::size_t index, float otherwise) {
-            return index + 2 < words.size() ? Number(index + 2) : otherwise;
+        const auto value = [&](std::size_t index, float fallback) {
+            return index + 2 < words.size() ? Number(index + 2) : fallback;
         };
         if (what == "float" || what == "int") {
             add(what == "int" ? Kind::Int : Kind::Float, what == "int" ? "int" : "float");
@@ -141,8 +141,8 @@ private:
             defaults.SetMatrix(name, {});
         } else if (what == "texture" || what == "cube" || what == "array") {
             const auto isTexture = [](const auto& uniform) { return uniform.kind == Kind::Texture; };
-            if (std::ranges::count_if(code.uniforms, isTexture) == Shader::Code::kMostTextures)
-                throw Error(Format("more than {0} textures", Shader::Code::kMostTextures));
+            if (std::ranges::count_if(code.uniforms, isTexture) == Shader::Code::kMaxTextures)
+                throw Error(Format("more than {0} textures", Shader::Code::kMaxTextures));
             add(Kind::Texture, what == "cube"    ? "samplerCube"
                                : what == "array" ? "sampler2DArray"
                                                  : "sampler2D");
@@ -193,7 +193,7 @@ std::shared_ptr<Shader> Shader::FromText(std::string_view name, std::string_view
                 section = what == "functions" ? &code.common
                           : what == "vertex"  ? &code.vertex
                           : what == "surface" ? &code.surface
-                          : what == "picture" ? &code.picture
+                          : what == "fullscreen" ? &code.fullScreen
                           : what == "shape"   ? &code.shape
                                               : nullptr;
                 if (!section) throw Error("unknown section " + std::string(what));
@@ -295,12 +295,12 @@ Shader::Program* Shader::Code::Get(const Shader& shader, DrawKind kind, KeywordS
     glUniform1i(find("_DepthTexture"), 14);
     glUniform1i(find("_Lightmap"), 13);
     glUniform1i(find("_CustomFogCubemap"), 12);
-    program->lightmapPlace = find("_LightmapPlace");
+    program->lightmapScaleOffset = find("_LightmapScaleOffset");
     program->fogMips = find("_CustomFogMipsCount");
     program->receives = find("_ReceivesShadows");
     program->clip = find("_Clip");
     program->opacity = find("_Opacity");
-    program->place = find("_Place");
+    program->transform = find("_Transform");
     return program;
 }
 
@@ -327,7 +327,7 @@ std::string Shader::Code::VertexText(const Program& program) const {
     head += "#define DETAIL " + std::to_string(program.detail) + "\n";
     text += head + shader_text::kFrame;
     text += Declarations() + common;
-    if (program.kind == DrawKind::Picture)
+    if (program.kind == DrawKind::FullScreen)
         return text +
                "out vec2 vUv;\nvoid main() { vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;\n"
                "vUv = corner; gl_Position = vec4(corner * 2.0 - 1.0, 0.0, 1.0); }\n";
@@ -335,10 +335,10 @@ std::string Shader::Code::VertexText(const Program& program) const {
         return text +
                "layout(location = 0) in vec2 aPosition;\nlayout(location = 5) in vec2 aUv;\n"
                "layout(location = 3) in vec4 aColor;\nlayout(location = 4) in vec4 aText;\nuniform mat4 "
-               "_Place;\n"
+               "_Transform;\n"
                "out vec2 vUv, vPosition;\nout vec4 vColor, vText;\n"
                "void main() { vUv = aUv; vPosition = aPosition; vColor = aColor; vText = aText;\n"
-               "gl_Position = _Place * vec4(aPosition, 0.0, 1.0); }\n";
+               "gl_Position = _Transform * vec4(aPosition, 0.0, 1.0); }\n";
     std::string body = shader_text::kVertex;
     const std::string mark = "//BODY//";
     return text + body.replace(body.find(mark), mark.size(), vertex);
@@ -358,10 +358,10 @@ std::string Shader::Code::FragmentText(const Program& program) const {
     if (IsCutOut()) text += "#define CUT_OUT 1\n";
     text += shader_text::kFrame;
     text += Declarations();
-    if (program.kind == DrawKind::Picture)
+    if (program.kind == DrawKind::FullScreen)
         return text + common +
                "in vec2 vUv;\nout vec4 oColor;\nvoid main() { vec2 uv = vUv; vec4 color = vec4(1.0);\n" +
-               picture + "oColor = color; }\n";
+               fullScreen + "oColor = color; }\n";
     if (program.kind == DrawKind::Shape)
         return text + common +
                "uniform vec4 _Clip;\nuniform float _Opacity;\nin vec2 vUv, vPosition;\n"

@@ -11,7 +11,7 @@
 namespace engine {
 
 /// Which program of a shader: what is drawn, and how.
-ENGINE_ENUM(DrawKind, Color, Depth, Picture, Shape)
+ENGINE_ENUM(DrawKind, Color, Depth, FullScreen, Shape)
 
 struct Shader::Program {
     struct Slot {
@@ -26,13 +26,13 @@ struct Shader::Program {
     KeywordSet keywords;
     bool skinned;
     int detail;
-    CardName name;
+    GlName name;
     std::vector<Slot> slots;
-    GLint lightmapPlace = -1, fogMips = -1, receives = -1, joints = -1, clip = -1, opacity = -1, place = -1;
+    GLint lightmapScaleOffset = -1, fogMips = -1, receives = -1, joints = -1, clip = -1, opacity = -1, transform = -1;
 };
 
 struct Shader::Code {
-    static constexpr int kMostTextures = 12;  // the other places are the engine's own
+    static constexpr int kMaxTextures = 12;  // the other places are the engine's own
     struct Uniform {
         PropertyName name;
         Properties::Kind kind;
@@ -40,12 +40,12 @@ struct Shader::Code {
         int count = 1;
     };
 
-    std::string common, vertex, surface, picture, shape, varyings;
+    std::string common, vertex, surface, fullScreen, shape, varyings;
     std::vector<Uniform> uniforms;
     std::vector<std::pair<std::string, KeywordSet>> keywords;
     KeywordSet keywordMask = 0;
     std::vector<int> details;
-    Gl::Drawing drawing;
+    Gl::State renderState;
     int depthProperty = -1, cullProperty = -1;  // numbers of the material that stand in for the state
     int queue = 2000;
     bool lit = true, fog = true;

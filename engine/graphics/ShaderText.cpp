@@ -22,20 +22,20 @@ layout(std140) uniform Frame {
     vec4 _FogColor;
     vec4 _Fog;
     vec4 _Air;
-    mat4 _ShadowTurn;
+    mat4 _ShadowView;
     vec4 _ShadowScales[3], _ShadowOffsets[3];
     vec4 _Cascades;
-    vec4 _LightPlaces[8];
+    vec4 _LightPositions[8];
     vec4 _LightColors[8];
     vec4 _LightDirections[8];
 };
 #define _Time _Camera.w
-#define _PictureSize vec2(_CameraRight.w, _CameraUp.w)
+#define _ScreenSize vec2(_CameraRight.w, _CameraUp.w)
 
 // Colours as a screen shows them to linear light, and back.
-vec3 ToLight(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
-vec4 ToLight(vec4 c) { return vec4(ToLight(c.rgb), c.a); }
-vec3 ToScreen(vec3 c) {
+vec3 SrgbToLinear(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
+vec4 SrgbToLinear(vec4 c) { return vec4(SrgbToLinear(c.rgb), c.a); }
+vec3 LinearToSrgb(vec3 c) {
     vec3 a = sqrt(max(c, vec3(0.0))), b = sqrt(a);  // close to the real curve, without its powers
     return max(0.662002687 * a + 0.684122060 * b - 0.323583601 * sqrt(b) - 0.0225411470 * c, vec3(0.0));
 }
@@ -75,9 +75,9 @@ layout(location = 13) in uvec4 aJoints;
 layout(location = 14) in vec4 aWeights;
 layout(std140) uniform Joints { mat4 _Joints[64]; };
 #else
-layout(location = 13) in vec4 aPlace0;  // rows of the matrix from the mesh's space into the world
-layout(location = 14) in vec4 aPlace1;
-layout(location = 15) in vec4 aPlace2;
+layout(location = 13) in vec4 aModel0;  // rows of the matrix from the mesh's space into the world
+layout(location = 14) in vec4 aModel1;
+layout(location = 15) in vec4 aModel2;
 #endif
 
 struct VertexData {
@@ -88,8 +88,8 @@ struct VertexData {
     vec4 surface;  // metal, roughness, glow, openness
     vec4 uv, uv1, uv2, uv3, uv4, uv5, uv6, uv7;
     vec4 tint;     // with "tint on": the colour and glow of this instance
-    mat4 place;    // the mesh's space into the world
-    vec4 screen;   // set w above 0 to choose the place on the screen yourself
+    mat4 model;    // the mesh's space into the world
+    vec4 clipPosition; // set w above 0 to choose the place on the screen yourself
 };
 
 #ifndef DEPTH_ONLY
@@ -113,12 +113,12 @@ void main() {
 #else
     v.uv7 = aUv7;
 #endif
-    v.screen = vec4(0.0);
+    v.clipPosition = vec4(0.0);
 #ifdef SKINNED
-    v.place = _Joints[aJoints.x] * aWeights.x + _Joints[aJoints.y] * aWeights.y +
+    v.model = _Joints[aJoints.x] * aWeights.x + _Joints[aJoints.y] * aWeights.y +
               _Joints[aJoints.z] * aWeights.z + _Joints[aJoints.w] * aWeights.w;
 #else
-    v.place = transpose(mat4(aPlace0, aPlace1, aPlace2, vec4(0, 0, 0, 1)));
+    v.model = transpose(mat4(aModel0, aModel1, aModel2, vec4(0, 0, 0, 1)));
 #endif
 #ifndef DEPTH_ONLY
     vLocal = v.position;
@@ -127,18 +127,18 @@ void main() {
     {
 //BODY//
     }
-    vec3 world = (v.place * vec4(v.position, 1.0)).xyz;
-    gl_Position = v.screen.w > 0.0 ? v.screen : _ViewProjection * vec4(world, 1.0);
+    vec3 world = (v.model * vec4(v.position, 1.0)).xyz;
+    gl_Position = v.clipPosition.w > 0.0 ? v.clipPosition : _ViewProjection * vec4(world, 1.0);
     vPosition = world;
     vUv = vec4(v.uv.xy, v.uv1.xy);
 #ifndef DEPTH_ONLY
-    mat3 m = mat3(v.place);
+    mat3 m = mat3(v.model);
     // Normals stay upright under uneven scaling.
     vNormal = mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1])) * v.normal *
               sign(dot(m[0], cross(m[1], m[2])));
     vTangent = vec4(m * v.tangent.xyz, v.tangent.w);
-    vSun = (_ShadowTurn * vec4(world, 1.0)).xyz;
-    vColor = vec4(ToLight(v.color.rgb), v.color.a);
+    vSun = (_ShadowView * vec4(world, 1.0)).xyz;
+    vColor = vec4(SrgbToLinear(v.color.rgb), v.color.a);
     vSurface = v.surface;
 #endif
 }
@@ -154,7 +154,7 @@ in vec4 vUv;
 uniform highp sampler2DShadow _ShadowMap;
 uniform highp sampler2D _DepthTexture;
 uniform highp sampler2D _Lightmap;
-uniform vec4 _LightmapPlace;
+uniform vec4 _LightmapScaleOffset;
 uniform float _ReceivesShadows;
 out vec4 oColor;
 
@@ -164,7 +164,7 @@ struct SurfaceData {
     vec3 normal;     // in the world
     float metal, roughness;
     vec3 glow;
-    float openness;  // to the sky: 1 nothing near
+    float occlusion;  // to the sky: 1 nothing near
     vec2 uv, uv1;
     vec4 vertexColor;
     vec4 surface;
@@ -191,7 +191,7 @@ uniform float _CustomFogMipsCount;
 vec3 FogColor(vec3 direction) {
 #if defined(_FOG_CUBEMAP) || defined(_FOG_PROBES)
     if (_CustomFogMipsCount > 0.0)
-        return ToLight(textureLod(_CustomFogCubemap, direction, _CustomFogMipsCount * 0.4).rgb) * _FogColor.rgb;
+        return SrgbToLinear(textureLod(_CustomFogCubemap, direction, _CustomFogMipsCount * 0.4).rgb) * _FogColor.rgb;
 #endif
     float sun = max(dot(direction, _SunDirection.xyz), 0.0);
     return mix(_FogColor.rgb, _FogColor.rgb * 0.45 + _SunGlow.rgb * 0.9, sun * sun * sun * _Air.x);
@@ -245,13 +245,13 @@ vec3 SkyLight(vec3 normal) {
     return light * _Horizon.w;
 }
 
-vec2 Mirrored(float roughness, float facing) {  // scale and offset of the surface's own mirror colour
+vec2 EnvironmentBrdf(float roughness, float facing) {  // scale and offset of the surface's own mirror colour
     vec4 r = roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
     float a = min(r.x * r.x, exp2(-9.28 * facing)) * r.x + r.y;
     return vec2(-1.04, 1.04) * a + r.zw;
 }
 
-float Glint(vec3 normal, vec3 toLight, vec3 toCamera, float roughness) {
+float SpecularGgx(vec3 normal, vec3 toLight, vec3 toCamera, float roughness) {
     vec3 h = normalize(toLight + toCamera);
     float a = roughness * roughness + 0.004;
     float nh = max(dot(normal, h), 0.0), lh = max(dot(toLight, h), 0.1);
@@ -269,32 +269,32 @@ vec3 Lit(SurfaceData s) {
     if (sun > 0.0) {
         vec3 arriving = _SunColor.rgb * (sun * SunShadow(s.position));
         light += arriving;
-        shine += arriving * Glint(s.normal, _SunDirection.xyz, s.toCamera, s.roughness);
+        shine += arriving * SpecularGgx(s.normal, _SunDirection.xyz, s.toCamera, s.roughness);
     }
 #ifdef _LAMPS
     int lights = int(_Air.w);
     for (int i = 0; i < lights; ++i) {
-        vec3 way = _LightPlaces[i].xyz - s.position;
+        vec3 way = _LightPositions[i].xyz - s.position;
         float distance = length(way);
         vec3 toLight = way / distance;
-        float near = clamp(1.0 - pow(distance * _LightPlaces[i].w, 4.0), 0.0, 1.0);
+        float near = clamp(1.0 - pow(distance * _LightPositions[i].w, 4.0), 0.0, 1.0);
         float cone = smoothstep(_LightDirections[i].w, _LightColors[i].w, dot(-toLight, _LightDirections[i].xyz));
         float falls = near * near / (1.0 + distance * distance * 0.35) * cone * max(dot(s.normal, toLight), 0.0);
         light += _LightColors[i].rgb * falls;
-        shine += _LightColors[i].rgb * falls * Glint(s.normal, toLight, s.toCamera, s.roughness);
+        shine += _LightColors[i].rgb * falls * SpecularGgx(s.normal, toLight, s.toCamera, s.roughness);
     }
 #endif
-    vec3 sky = SkyLight(s.normal) * s.openness;
+    vec3 sky = SkyLight(s.normal) * s.occlusion;
 #ifdef _LIGHTMAP
-    sky = ToLight(texture(_Lightmap, s.uv1 * _LightmapPlace.xy + _LightmapPlace.zw).rgb) * 2.0;
+    sky = SrgbToLinear(texture(_Lightmap, s.uv1 * _LightmapScaleOffset.xy + _LightmapScaleOffset.zw).rgb) * 2.0;
 #endif
     light += sky;
 
-    vec2 m = Mirrored(s.roughness, facing);
+    vec2 m = EnvironmentBrdf(s.roughness, facing);
     vec3 away = reflect(-s.toCamera, s.normal);
     // The sky as a surface mirrors it: without the sun's glow, which the glint brings.
     vec3 seen = mix(_Zenith.rgb, _Horizon.rgb, exp2(-max(away.y, 0.0) / (_Zenith.w * 0.35 + s.roughness * 0.6 + 0.01)));
-    seen = mix(seen, _Ground.rgb, clamp(-away.y * 4.0, 0.0, 1.0)) * s.openness * _Horizon.w;
+    seen = mix(seen, _Ground.rgb, clamp(-away.y * 4.0, 0.0, 1.0)) * s.occlusion * _Horizon.w;
     return diffuse * light + mirror * shine + (mirror * m.x + m.y) * seen + s.glow;
 }
 
@@ -323,7 +323,7 @@ void main() {
     s.metal = s.surface.x;
     s.roughness = s.surface.y;
     s.glow = s.color * (s.surface.z * 8.0);
-    s.openness = s.surface.w;
+    s.occlusion = s.surface.w;
     {
 //BODY//
     }
@@ -360,7 +360,7 @@ keywords _TEXTURED
 --- surface
     vec4 base = _BaseColor;
 #ifdef _TEXTURED
-    base *= ToLight(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
+    base *= SrgbToLinear(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
 #endif
     s.color *= base.rgb;
     s.alpha *= base.a;
@@ -375,20 +375,20 @@ cull none
 color _BaseColor 1 1 1 1
 texture _BaseMap white
 --- surface
-    vec4 base = _BaseColor * ToLight(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
+    vec4 base = _BaseColor * SrgbToLinear(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
     s.color *= base.rgb;
     s.alpha *= base.a;
 )"},
     // Glass, water, shields.
-    {"LitClear", R"(
-queue see-through
+    {"LitTransparent", R"(
+queue transparent
 blend alpha
 depth-write off
 color _BaseColor 1 1 1 0.5
 texture _BaseMap white
 float _Roughness 0.2
 --- surface
-    vec4 base = _BaseColor * ToLight(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
+    vec4 base = _BaseColor * SrgbToLinear(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
     s.color *= base.rgb;
     s.alpha *= base.a;
     s.roughness *= _Roughness;
@@ -399,12 +399,12 @@ lighting off
 color _BaseColor 1 1 1 1
 texture _BaseMap white
 --- surface
-    vec4 base = _BaseColor * ToLight(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
+    vec4 base = _BaseColor * SrgbToLinear(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
     s.color *= base.rgb;
     s.alpha *= base.a;
 )"},
-    {"UnlitClear", R"(
-queue see-through
+    {"UnlitTransparent", R"(
+queue transparent
 blend alpha
 depth-write off
 cull none
@@ -412,7 +412,7 @@ lighting off
 color _BaseColor 1 1 1 1
 texture _BaseMap white
 --- surface
-    vec4 base = _BaseColor * ToLight(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
+    vec4 base = _BaseColor * SrgbToLinear(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
     s.color *= base.rgb;
     s.alpha *= base.a;
 )"},
@@ -432,9 +432,9 @@ cull none
 lighting off
 fog off
 --- vertex
-    v.screen = vec4(v.position.xy, 1.0, 1.0);
+    v.clipPosition = vec4(v.position.xy, 1.0, 1.0);
     v.position = _Camera.xyz + _CameraForward.xyz + _CameraRight.xyz * v.position.x + _CameraUp.xyz * v.position.y;
-    v.place = mat4(1.0);
+    v.model = mat4(1.0);
 --- surface
     vec3 d = -s.toCamera;
     vec3 sky = SkyColor(d);
@@ -458,7 +458,7 @@ fog off
 )"},
     // Particles, trails and other light or smoke made of quads.
     {"Particle", R"(
-queue see-through
+queue transparent
 blend premultiplied
 depth-write off
 cull none
@@ -471,7 +471,7 @@ float _Lighting 0
 float _Glow 0
 --- vertex
     // Corners stand at the middle; they are spread towards the camera's sides, or along the way of what flies.
-    vec3 middle = (v.place * vec4(v.position, 1.0)).xyz;
+    vec3 middle = (v.model * vec4(v.position, 1.0)).xyz;
     vec3 side = _CameraRight.xyz / length(_CameraRight.xyz), along = _CameraUp.xyz / length(_CameraUp.xyz);
     vec3 way = v.uv1.xyz;
     if (v.uv1.w != 0.0) {
@@ -480,9 +480,9 @@ float _Glow 0
         along = normalize(way + vec3(0.0, 1e-6, 0.0));
     }
     v.position = middle + side * v.uv.z + along * v.uv.w;
-    v.place = mat4(1.0);
+    v.model = mat4(1.0);
 --- surface
-    vec4 base = _BaseColor * ToLight(texture(_BaseMap, s.uv));
+    vec4 base = _BaseColor * SrgbToLinear(texture(_BaseMap, s.uv));
     s.color *= base.rgb;
     s.alpha *= base.a;
     s.color *= mix(vec3(1.0), SkyLight(vec3(0, 1, 0)) + _SunColor.rgb * 0.5, _Lighting);
@@ -494,7 +494,7 @@ float _Glow 0
     s.alpha *= 1.0 - _Additive;
 )"},
     // Small solid bodies: each has its colour.
-    {"ParticleBody", R"(
+    {"ParticleMesh", R"(
 tint on
 --- vertex
     v.color.rgb *= v.tint.rgb;
@@ -503,7 +503,7 @@ tint on
     // Copies a picture; the interface's own look; the effects at the end of each camera.
     {"Copy", R"(
 texture _MainTex black
---- picture
+--- fullscreen
     color = texture(_MainTex, uv);
 )"},
     {"Shape", R"(
@@ -531,24 +531,24 @@ texture _TextTex black
     if (color.a < 0.5) discard;
 )"},
     // Half-size darkness between things that are close: six looks around each point.
-    {"ContactShadows", R"(
+    {"Ssao", R"(
 vector _Size 1 1 0 0
 vector _Lens 1 1 0.3 1000
 --- functions
 uniform highp sampler2D _DepthTexture;
-float Ahead(vec2 uv) {
+float LinearDepth(vec2 uv) {
     ivec2 size = textureSize(_DepthTexture, 0);
     float z = texelFetch(_DepthTexture, clamp(ivec2(uv * vec2(size)), ivec2(0), size - 1), 0).x * 2.0 - 1.0;
     return 2.0 * _Lens.z * _Lens.w / (_Lens.w + _Lens.z - z * (_Lens.w - _Lens.z));
 }
---- picture
-    float here = Ahead(uv);
+--- fullscreen
+    float here = LinearDepth(uv);
     float shade = 0.0;
     if (here < _Lens.w * 0.95) {
         vec3 place = vec3((uv * 2.0 - 1.0) * _Lens.xy, 1.0) * here;
         vec2 e = 1.0 / _Size.xy;
-        float right = Ahead(uv + vec2(e.x, 0)), left = Ahead(uv - vec2(e.x, 0));
-        float up = Ahead(uv + vec2(0, e.y)), down = Ahead(uv - vec2(0, e.y));
+        float right = LinearDepth(uv + vec2(e.x, 0)), left = LinearDepth(uv - vec2(e.x, 0));
+        float up = LinearDepth(uv + vec2(0, e.y)), down = LinearDepth(uv - vec2(0, e.y));
         vec3 dx = abs(right - here) < abs(left - here)
                       ? vec3(((uv + vec2(e.x, 0)) * 2.0 - 1.0) * _Lens.xy, 1.0) * right - place
                       : place - vec3(((uv - vec2(e.x, 0)) * 2.0 - 1.0) * _Lens.xy, 1.0) * left;
@@ -564,7 +564,7 @@ float Ahead(vec2 uv) {
             float angle = turn + float(i) * 2.399963;
             float away = (float(i) + 0.7) / 6.0;
             vec2 at = uv + vec2(cos(angle), sin(angle)) * spread * away;
-            vec3 other = vec3((at * 2.0 - 1.0) * _Lens.xy, 1.0) * Ahead(at) - place;
+            vec3 other = vec3((at * 2.0 - 1.0) * _Lens.xy, 1.0) * LinearDepth(at) - place;
             float distance = dot(other, other);
             float rise = dot(other, normal) - 0.02 - here * 0.0015;
             shade += max(rise, 0.0) * inversesqrt(distance + 0.0001) * max(0.0, 1.0 - distance / (reach * reach));
@@ -572,22 +572,22 @@ float Ahead(vec2 uv) {
     }
     color = vec4(1.0 - min(shade * 0.4, 1.0));
 )"},
-    {"ContactShadowsApply", R"(
+    {"SsaoApply", R"(
 blend multiply
 texture _MainTex white
 vector _Size 1 1 0 0
 float _Strength 1
---- picture
+--- fullscreen
     // Where four of its pixels meet: their mean has no trace of the pattern in which they looked around.
     float light = mix(1.0, texture(_MainTex, floor(uv * _Size.xy + 0.5) / _Size.xy).r, _Strength);
     color = vec4(mix(vec3(light), vec3(1.0), vec3(0.0, 0.02, 0.08) * (1.0 - light)), 1.0);
 )"},
     // What is brighter than a screen, at a quarter of the size, then smaller and smaller.
-    {"BloomStart", R"(
+    {"BloomPrefilter", R"(
 texture _MainTex black
 vector _Size 1 1 0 0
 float _Threshold 1
---- picture
+--- fullscreen
     vec2 e = 1.0 / _Size.xy;
     vec3 sum = min(texture(_MainTex, uv + e * vec2(-1, -1)).rgb, 12.0) + min(texture(_MainTex, uv + e * vec2(1, -1)).rgb, 12.0) +
                min(texture(_MainTex, uv + e * vec2(-1, 1)).rgb, 12.0) + min(texture(_MainTex, uv + e * vec2(1, 1)).rgb, 12.0);
@@ -598,7 +598,7 @@ float _Threshold 1
     {"Blur", R"(
 texture _MainTex black
 vector _Size 1 1 0 0
---- picture
+--- fullscreen
     vec2 e = 0.5 / _Size.xy;
     vec3 sum = texture(_MainTex, uv).rgb * 4.0;
     sum += texture(_MainTex, uv + e * vec2(-2, -2)).rgb + texture(_MainTex, uv + e * vec2(2, -2)).rgb;
@@ -609,7 +609,7 @@ vector _Size 1 1 0 0
 blend add
 texture _MainTex black
 vector _Size 1 1 0 0
---- picture
+--- fullscreen
     vec2 e = 0.5 / _Size.xy;
     vec3 sum = texture(_MainTex, uv).rgb * 4.0;
     sum += texture(_MainTex, uv + e * vec2(-2, -2)).rgb + texture(_MainTex, uv + e * vec2(2, -2)).rgb;
@@ -617,13 +617,13 @@ vector _Size 1 1 0 0
     color = vec4(sum * 0.125, 1.0);
 )"},
     // Smooths stairs: finds how far a long edge runs both ways, and mixes across it by where this pixel lies.
-    {"Smooth", R"(
+    {"Fxaa", R"(
 texture _MainTex black
 vector _Size 1 1 0 0
 --- functions
 // The picture's opacity holds its brightness.
-float Grey(vec2 uv) { return texture(_MainTex, uv).a; }
---- picture
+float Luma(vec2 uv) { return texture(_MainTex, uv).a; }
+--- fullscreen
     vec2 e = 1.0 / _Size.xy;
     ivec2 here = ivec2(uv * _Size.xy), down = max(here - 1, ivec2(0)), up = min(here + 1, ivec2(_Size.xy) - 1);
 #define NEAR(x, y) texelFetch(_MainTex, ivec2(x, y), 0).a
@@ -647,13 +647,13 @@ float Grey(vec2 uv) { return texture(_MainTex, uv).a; }
         vec2 at = uv + (across ? vec2(0, pixel * 0.5) : vec2(pixel * 0.5, 0));
         vec2 way = across ? vec2(e.x, 0) : vec2(0, e.y);
         vec2 left = at - way, right = at + way;
-        float dl = Grey(left) - middle, dr = Grey(right) - middle;
+        float dl = Luma(left) - middle, dr = Luma(right) - middle;
         float stride = 1.5;
         for (int i = 0; i < 4; ++i) {
             bool goLeft = abs(dl) < steepness, goRight = abs(dr) < steepness;
             if (!goLeft && !goRight) break;
-            if (goLeft) { left -= way * stride; dl = Grey(left) - middle; }
-            if (goRight) { right += way * stride; dr = Grey(right) - middle; }
+            if (goLeft) { left -= way * stride; dl = Luma(left) - middle; }
+            if (goRight) { right += way * stride; dr = Luma(right) - middle; }
             stride *= 1.6;
         }
         float toLeft = across ? uv.x - left.x : uv.y - left.y, toRight = across ? right.x - uv.x : right.y - uv.y;
@@ -668,7 +668,7 @@ float Grey(vec2 uv) { return texture(_MainTex, uv).a; }
     color = vec4(texture(_MainTex, moved).rgb, 1.0);
 )"},
     // Light to a picture: exposure, a film's shoulder, grading.
-    {"Develop", R"(
+    {"ToneMap", R"(
 keywords _BRIGHTNESS
 texture _MainTex black
 texture _Bloom black
@@ -677,16 +677,16 @@ color _LightTint 1 1 1 1
 vector _Grade 1 1 1 0
 vector _Lens 0.35 0.25 0 0
 --- functions
-vec3 Film(vec3 x) {
+vec3 AcesFilmic(vec3 x) {
     return clamp((x * (2.51 * x + 0.03)) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
 }
---- picture
+--- fullscreen
     vec4 seen = texelFetch(_MainTex, ivec2(uv * vec2(textureSize(_MainTex, 0))), 0);
     vec3 light = seen.rgb + texture(_Bloom, uv).rgb * _Lens.x;
     light *= _Grade.x;
     vec2 off = uv - 0.5;
     light *= 1.0 - dot(off, off) * _Lens.y * 1.6;
-    vec3 shown = ToScreen(Film(light * 0.72));
+    vec3 shown = LinearToSrgb(AcesFilmic(light * 0.72));
     float grey = dot(shown, vec3(0.299, 0.587, 0.114));
     shown *= mix(_ShadowTint.rgb, _LightTint.rgb, smoothstep(0.1, 0.8, grey));
     shown = mix(vec3(grey), shown, _Grade.z);
@@ -694,7 +694,7 @@ vec3 Film(vec3 x) {
     float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
     color = vec4(shown + (grain - 0.5) / 255.0, seen.a);  // against bands in soft gradients
 #ifdef _BRIGHTNESS
-    color.a = dot(shown, vec3(0.299, 0.587, 0.114));  // for "Smooth"
+    color.a = dot(shown, vec3(0.299, 0.587, 0.114));  // for "Fxaa"
 #endif
 )"},
 };

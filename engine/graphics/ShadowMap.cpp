@@ -47,7 +47,7 @@ void ShadowMap::Make(int newSize, int newCascades) {
     Gl::Forget();
 }
 
-void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameBlock& frame, BatchDrawer& drawer) {
+void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms& frame, BatchDrawer& drawer) {
     const float distance = std::min(Environment::Get().shadowDistance, camera.farClip);
     if (frame.sunDirection.w == 0 || quality.cascades == 0 || distance <= 0) {
         frame.sunDirection.w = 0;
@@ -60,18 +60,18 @@ void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameBlock& f
     const Vector3 toSun = {frame.sunDirection.x, frame.sunDirection.y, frame.sunDirection.z};
     const Quaternion turn = Inverse(
         Quaternion::LookRotation(-toSun, std::abs(toSun.y) > 0.99f ? Vector3::Forward() : Vector3::Up()));
-    const Matrix4 toLight = Matrix4::Place({}, turn, Vector3::One());
+    const Matrix4 toLight = Matrix4::Compose({}, turn, Vector3::One());
     const SceneObject& eye = camera.GetObject();
     const Matrix4 projection = camera.Projection();
     const float wide = 1 / projection.m[0], high = 1 / projection.m[5];
-    float ends[FrameBlock::kCascades];
+    float ends[FrameUniforms::kCascades];
     Gl::BindFramebuffer(framebuffer.value, size * cascades, size);
     Gl::Set({.cull = 0, .colorWrite = false});
     glClear(GL_DEPTH_BUFFER_BIT);
 
-    FrameBlock map = frame;
+    FrameUniforms map = frame;
     float start = camera.nearClip;
-    for (int i = 0; i < FrameBlock::kCascades; ++i) {
+    for (int i = 0; i < FrameUniforms::kCascades; ++i) {
         if (i >= cascades) {
             ends[i] = distance;
             frame.shadowScales[i] = frame.shadowScales[i - 1];
@@ -103,7 +103,7 @@ void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameBlock& f
 
         Collect(camera, frustum, texel);
         Gl::Viewport(i * size, 0, size, size);
-        drawer.SendFrame(map);
+        drawer.UploadFrame(map);
         drawer.Submit(items, casters, DrawKind::Depth);
 
         // From -1..1 to this square of the map
@@ -113,7 +113,7 @@ void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameBlock& f
                                   0.5f - middle.y * frame.shadowScales[i].y, (behind - middle.z) / depth, 0};
         start = end;
     }
-    frame.shadowTurn = toLight;
+    frame.shadowView = toLight;
     frame.cascades = {ends[0], ends[1], distance, 0};
 }
 
@@ -121,14 +121,14 @@ void ShadowMap::Collect(const Camera& camera, const Frustum& frustum, float texe
     items.clear();
     casters.clear();
     for (Renderer* renderer : RenderList::Get().renderers) {
-        if (!renderer->CastsShadows() || renderer->IsHiddenByLevel() ||
+        if (!renderer->CastsShadows() || renderer->IsHiddenByLod() ||
             !(camera.layerMask >> renderer->GetObject().Layer() & 1))
             continue;
-        const Mesh* mesh = renderer->DrawnMesh();
+        const Mesh* mesh = renderer->RenderedMesh();
         if (!mesh || mesh->VertexCount() == 0) continue;
         const Bounds& box = renderer->WorldBounds();
         // Too small to leave more than a dot
-        if (box.extents.x + box.extents.y + box.extents.z < texel * 2 || !frustum.Holds(box)) continue;
+        if (box.extents.x + box.extents.y + box.extents.z < texel * 2 || !frustum.Intersects(box)) continue;
         for (int subMesh = 0; subMesh < mesh->SubMeshCount(); ++subMesh) {
             const int count = static_cast<int>(renderer->SharedMaterials().size());
             const Material* material =
@@ -140,7 +140,7 @@ void ShadowMap::Collect(const Camera& camera, const Frustum& frustum, float texe
             casters.push_back({look << 32 | (mesh->Id().slot * 4 + static_cast<std::uint32_t>(subMesh)),
                                static_cast<std::uint32_t>(items.size())});
             const bool own = !simple && !renderer->Overrides().IsEmpty();
-            items.push_back({mesh, simple ? &plain : material, renderer->DrawnPlace(), renderer,
+            items.push_back({mesh, simple ? &plain : material, renderer->WorldTransform(), renderer,
                              own ? &renderer->Overrides() : nullptr, subMesh});
         }
     }

@@ -14,7 +14,7 @@ namespace engine {
 class ShadowMap {
 public:
     /// Draws the map for this camera and tells the frame where to look in it.
-    void Draw(const Camera& camera, const Quality& quality, FrameBlock& frame, BatchDrawer& drawer);
+    void Draw(const Camera& camera, const Quality& quality, FrameUniforms& frame, BatchDrawer& drawer);
     void Bind() const {
         if (texture) Gl::BindTexture(15, GL_TEXTURE_2D, texture.value);
     }
@@ -25,7 +25,7 @@ private:
     /// What throws a shadow into that part, larger than a dot.
     void Collect(const Camera& camera, const Frustum& frustum, float texel);
 
-    CardName texture, framebuffer;
+    GlName texture, framebuffer;
     int size = 0, cascades = 0;
     std::vector<DrawItem> items;
     std::vector<DrawOrder> casters;

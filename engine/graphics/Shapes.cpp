@@ -7,14 +7,14 @@
 
 namespace engine {
 
-struct Shapes::OnCard {
+struct Shapes::GpuData {
     std::vector<ShapeVertex> vertices;
     std::vector<std::uint32_t> indices;
     std::size_t changedFirst = 0, changedEnd = 0;
     bool rebuild = true;
-    CardName array, corners, order;
+    GlName array, corners, order;
 
-    ~OnCard() {
+    ~GpuData() {
         if (!array) return;
         const GLuint buffers[] = {corners.value, order.value};
         glDeleteBuffers(2, buffers);
@@ -33,9 +33,9 @@ struct Shapes::OnCard {
             Gl::BindVertexArray(name);
             glBindBuffer(GL_ARRAY_BUFFER, corners.value);
             glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, order.value);
-            const auto attach = [](GLuint place, int count, GLenum type, std::size_t at) {
-                glEnableVertexAttribArray(place);
-                glVertexAttribPointer(place, count, type, type != GL_FLOAT, sizeof(ShapeVertex),
+            const auto attach = [](GLuint location, int count, GLenum type, std::size_t at) {
+                glEnableVertexAttribArray(location);
+                glVertexAttribPointer(location, count, type, type != GL_FLOAT, sizeof(ShapeVertex),
                                       reinterpret_cast<const void*>(at));
             };
             attach(0, 2, GL_FLOAT, offsetof(ShapeVertex, position));
@@ -59,27 +59,27 @@ struct Shapes::OnCard {
     }
 };
 
-Shapes::Shapes() : card(std::make_unique<OnCard>()) {}
+Shapes::Shapes() : gpu(std::make_unique<GpuData>()) {}
 Shapes::~Shapes() = default;
 
 void Shapes::Set(std::span<const ShapeVertex> vertices, std::span<const std::uint32_t> indices,
                  std::span<const ShapePart> newParts) {
-    card->vertices.assign(vertices.begin(), vertices.end());
-    card->indices.assign(indices.begin(), indices.end());
-    card->rebuild = true;
+    gpu->vertices.assign(vertices.begin(), vertices.end());
+    gpu->indices.assign(indices.begin(), indices.end());
+    gpu->rebuild = true;
     parts.assign(newParts.begin(), newParts.end());
 }
 
 void Shapes::SetVertices(std::size_t first, std::span<const ShapeVertex> vertices) {
-    if (first + vertices.size() > card->vertices.size()) throw Error("vertices beyond the end of the shapes");
+    if (first + vertices.size() > gpu->vertices.size()) throw Error("vertices beyond the end of the shapes");
     if (vertices.empty()) return;
-    std::copy(vertices.begin(), vertices.end(), card->vertices.begin() + first);
-    const bool none = card->changedFirst == card->changedEnd;
-    card->changedFirst = none ? first : std::min(card->changedFirst, first);
-    card->changedEnd = std::max(card->changedEnd, first + vertices.size());
+    std::copy(vertices.begin(), vertices.end(), gpu->vertices.begin() + first);
+    const bool none = gpu->changedFirst == gpu->changedEnd;
+    gpu->changedFirst = none ? first : std::min(gpu->changedFirst, first);
+    gpu->changedEnd = std::max(gpu->changedEnd, first + vertices.size());
 }
 
-void Shapes::Draw(const Matrix4& place, float opacity) const {
+void Shapes::Draw(const Matrix4& transform, float opacity) const {
     if (parts.empty() || !Graphics::Exists()) return;
     static const auto& usual = *new std::shared_ptr<Material>(std::make_shared<Material>("Shape"));
     static const auto& mask = *new std::shared_ptr<Material>(std::make_shared<Material>("Mask"));
@@ -90,13 +90,13 @@ void Shapes::Draw(const Matrix4& place, float opacity) const {
     Matrix4 toClip;
     toClip.m[0] = 2.0f / width, toClip.m[5] = 2.0f / height, toClip.m[10] = 0;
     toClip.m[12] = -1 - 2.0f * x / width, toClip.m[13] = -1 - 2.0f * y / height;
-    const Matrix4 whole = toClip * place;
+    const Matrix4 whole = toClip * transform;
 
     const auto find = [](const Material& material) {
         return material.Shader()->GetCode().Get(*material.Shader(), DrawKind::Shape, material.Keywords(),
                                                 false);
     };
-    card->Bind();
+    gpu->Bind();
     const Shader::Program* bound = nullptr;
     const Material* filled = nullptr;
     int maskNow = -1, stepNow = 0;
@@ -112,7 +112,7 @@ void Shapes::Draw(const Matrix4& place, float opacity) const {
         Gl::UseProgram(program->name.value);
         if (program != bound || &material != filled) {
             drawer.Fill(*program, material, nullptr, false);
-            glUniformMatrix4fv(program->place, 1, false, whole.m);
+            glUniformMatrix4fv(program->transform, 1, false, whole.m);
             glUniform1f(program->opacity, opacity);
             bound = program, filled = &material;
         }
@@ -122,12 +122,12 @@ void Shapes::Draw(const Matrix4& place, float opacity) const {
             if (isText || slot.property == kMainTex.Id()) {
                 if (slot.kind != Properties::Kind::Texture) continue;
                 const Texture& shown = texture ? *texture : *Texture::White();
-                Gl::BindTexture(slot.unit, GL_TEXTURE_2D, shown.Card().Name(shown));
+                Gl::BindTexture(slot.unit, GL_TEXTURE_2D, shown.Gpu().Name(shown));
             }
         }
         const Rect clip = part.clip.value_or(Rect{-1e9f, -1e9f, 2e9f, 2e9f});
         glUniform4f(program->clip, clip.x, clip.y, clip.x + clip.width, clip.y + clip.height);
-        Gl::Set({.blend = material.Shader()->GetCode().drawing.blend,
+        Gl::Set({.blend = material.Shader()->GetCode().renderState.blend,
                  .depthTest = 0,
                  .cull = 0,
                  .depthWrite = false,

@@ -58,14 +58,14 @@ public:
 
     /// Draws into the picture that is being made: call it from a handler of Graphics::DrawingOverlay (or of a
     /// pass). `place` takes the vertices to pixels of the picture from its lower left corner.
-    void Draw(const Matrix4& place, float opacity = 1) const;
+    void Draw(const Matrix4& transform, float opacity = 1) const;
 
-    struct OnCard;  // for the renderer
-    OnCard& Card() const { return *card; }
+    struct GpuData;  // for the renderer
+    GpuData& Gpu() const { return *gpu; }
 
 private:
     std::vector<ShapePart> parts;
-    std::unique_ptr<OnCard> card;
+    std::unique_ptr<GpuData> gpu;
 };
 
 }  // namespace engine

@@ -12,20 +12,20 @@ namespace engine {
 namespace {
 
 int PixelBytes(PixelFormat format) {
-    return format == PixelFormat::Opacity ? 1 : 4;
+    return format == PixelFormat::Alpha ? 1 : 4;
 }
 
-struct CardFormat {
+struct GlFormat {
     GLenum stored, order, type;
 };
-CardFormat FormatOnCard(PixelFormat format) {
+GlFormat ToGlFormat(PixelFormat format) {
     switch (format) {
-        case PixelFormat::Opacity:
+        case PixelFormat::Alpha:
             return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
-        case PixelFormat::Light:
+        case PixelFormat::Hdr:
             // Without float targets bright light is cut at white: less glow, the same colours.
-            return Gl::floatTargets ? CardFormat{GL_R11F_G11F_B10F, GL_RGB, GL_FLOAT}
-                                    : CardFormat{GL_RGB10_A2, GL_RGBA, GL_UNSIGNED_INT_2_10_10_10_REV};
+            return Gl::floatTargets ? GlFormat{GL_R11F_G11F_B10F, GL_RGB, GL_FLOAT}
+                                    : GlFormat{GL_RGB10_A2, GL_RGBA, GL_UNSIGNED_INT_2_10_10_10_REV};
         case PixelFormat::Depth:
             return {GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT};
         case PixelFormat::Color:
@@ -37,7 +37,7 @@ CardFormat FormatOnCard(PixelFormat format) {
 
 std::vector<std::byte> BytesOf(const Image& image, PixelFormat format) {
     std::vector<std::byte> bytes(image.pixels.size() * PixelBytes(format));
-    if (format == PixelFormat::Opacity) {
+    if (format == PixelFormat::Alpha) {
         for (std::size_t i = 0; i < image.pixels.size(); ++i)
             bytes[i] = std::byte{image.pixels[i].a};
     } else if (!bytes.empty()) {
@@ -48,7 +48,7 @@ std::vector<std::byte> BytesOf(const Image& image, PixelFormat format) {
 
 Image ImageOf(std::span<const std::byte> bytes, int width, int height, PixelFormat format) {
     Image image(width, height);
-    if (format == PixelFormat::Opacity) {
+    if (format == PixelFormat::Alpha) {
         for (std::size_t i = 0; i < image.pixels.size(); ++i)
             image.pixels[i] = {255, 255, 255, static_cast<std::uint8_t>(bytes[i])};
     } else if (!bytes.empty()) {
@@ -66,7 +66,7 @@ std::shared_ptr<Texture> Plain(std::string_view name, Color32 color,
 
 }  // namespace
 
-Texture::Texture() : card(std::make_unique<OnCard>()) {}
+Texture::Texture() : gpu(std::make_unique<GpuData>()) {}
 
 Texture::Texture(const TextureOptions& options) : Texture() {
     this->options = options;
@@ -83,8 +83,8 @@ Texture::Texture(const Image& image, bool mipmaps, PixelFormat format) : Texture
 
 Texture::~Texture() = default;
 
-Texture::OnCard& Texture::Card() const {
-    return *card;
+Texture::GpuData& Texture::Gpu() const {
+    return *gpu;
 }
 
 int Texture::MipLevels() const {
@@ -94,27 +94,27 @@ int Texture::MipLevels() const {
 
 void Texture::SetFilter(TextureFilter value) {
     filter = value;
-    card->samplingChanged = true;
+    gpu->samplingChanged = true;
 }
 void Texture::SetWrap(TextureWrap value) {
     wrap = value;
-    card->samplingChanged = true;
+    gpu->samplingChanged = true;
 }
 void Texture::SetAnisotropy(int value) {
     anisotropy = value;
-    card->samplingChanged = true;
+    gpu->samplingChanged = true;
 }
 
 void Texture::SetImage(const Image& image) {
-    if (image.width != options.width || image.height != options.height) card->Free();
+    if (image.width != options.width || image.height != options.height) gpu->Free();
     options.width = std::max(1, image.width);
     options.height = std::max(1, image.height);
-    card->layers.resize(1);
-    card->layers[0] = BytesOf(image, options.format);
-    card->layers[0].resize(static_cast<std::size_t>(options.width) * options.height *
+    gpu->layers.resize(1);
+    gpu->layers[0] = BytesOf(image, options.format);
+    gpu->layers[0].resize(static_cast<std::size_t>(options.width) * options.height *
                            PixelBytes(options.format));
-    card->toSend = true;
-    card->released = false;
+    gpu->toSend = true;
+    gpu->released = false;
 }
 
 void Texture::SetPixels(int x, int y, int width, int height, std::span<const std::byte> pixels, int layer) {
@@ -124,25 +124,25 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const std
         pixels.size() != static_cast<std::size_t>(width) * height * each)
         throw Error("pixels outside of the texture " + Path());
     if (width == 0 || height == 0) return;
-    card->released = false;
+    gpu->released = false;
 
-    const bool onCard = static_cast<bool>(card->texture) && !card->toSend;
-    if (!onCard || options.readable) {
-        card->layers.resize(options.layers);
-        std::vector<std::byte>& copy = card->layers[layer];
+    const bool gpuData = static_cast<bool>(gpu->texture) && !gpu->toSend;
+    if (!gpuData || options.readable) {
+        gpu->layers.resize(options.layers);
+        std::vector<std::byte>& copy = gpu->layers[layer];
         copy.resize(static_cast<std::size_t>(options.width) * options.height * each);
         for (int row = 0; row < height; ++row)
             std::memcpy(&copy[(static_cast<std::size_t>(y + row) * options.width + x) * each],
                         &pixels[static_cast<std::size_t>(row) * width * each],
                         static_cast<std::size_t>(width) * each);
     }
-    if (!onCard) {
-        card->toSend = true;
+    if (!gpuData) {
+        gpu->toSend = true;
         return;
     }
-    const CardFormat format = FormatOnCard(options.format);
-    const GLenum target = OnCard::Target(options.shape);
-    Gl::EditTexture(target, card->texture.value);
+    const GlFormat format = ToGlFormat(options.format);
+    const GLenum target = GpuData::Target(options.shape);
+    Gl::EditTexture(target, gpu->texture.value);
     if (options.shape == TextureShape::Array)
         glTexSubImage3D(target, 0, x, y, layer, width, height, 1, format.order, format.type, pixels.data());
     else
@@ -153,29 +153,29 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const std
 
 Image Texture::Pixels(int layer) const {
     if (layer < 0 || layer >= options.layers) throw Error("the texture " + Path() + " has no such layer");
-    if (static_cast<std::size_t>(layer) < card->layers.size() && !card->layers[layer].empty())
-        return ImageOf(card->layers[layer], options.width, options.height, options.format);
+    if (static_cast<std::size_t>(layer) < gpu->layers.size() && !gpu->layers[layer].empty())
+        return ImageOf(gpu->layers[layer], options.width, options.height, options.format);
     Image image(options.width, options.height);
-    if (!Gl::Exists() || !card->texture || options.format == PixelFormat::Depth) return image;
+    if (!Gl::Exists() || !gpu->texture || options.format == PixelFormat::Depth) return image;
 
     GLuint reader = 0;
     glGenFramebuffers(1, &reader);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
     if (options.shape == TextureShape::Array)
-        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, card->texture.value, 0, layer);
+        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, gpu->texture.value, 0, layer);
     else
         glFramebufferTexture2D(
             GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0,
             options.shape == TextureShape::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + layer : GL_TEXTURE_2D,
-            card->texture.value, 0);
-    if (options.format == PixelFormat::Light && Gl::floatTargets) {
+            gpu->texture.value, 0);
+    if (options.format == PixelFormat::Hdr && Gl::floatTargets) {
         std::vector<Vector4> light(image.pixels.size());
         glReadPixels(0, 0, options.width, options.height, GL_RGBA, GL_FLOAT, light.data());
         for (std::size_t i = 0; i < light.size(); ++i)
             image.pixels[i] = ToColor32({light[i].x, light[i].y, light[i].z, 1});
     } else {
         glReadPixels(0, 0, options.width, options.height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
-        if (options.format == PixelFormat::Opacity) {
+        if (options.format == PixelFormat::Alpha) {
             for (Color32& pixel : image.pixels)
                 pixel = {255, 255, 255, pixel.r};
         }
@@ -198,7 +198,7 @@ void Texture::CopyLevel(const Texture& from, int level, int fromLayer, int toLay
         }
         return;
     }
-    const GLuint source = from.card->Name(from), target = card->Name(*this);
+    const GLuint source = from.gpu->Name(from), target = gpu->Name(*this);
     GLuint reader = 0;
     glGenFramebuffers(1, &reader);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
@@ -210,7 +210,7 @@ void Texture::CopyLevel(const Texture& from, int level, int fromLayer, int toLay
                                    ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + fromLayer
                                    : GL_TEXTURE_2D,
                                source, level);
-    Gl::EditTexture(OnCard::Target(options.shape), target);
+    Gl::EditTexture(GpuData::Target(options.shape), target);
     if (options.shape == TextureShape::Array)
         glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, toLayer, 0, 0, width, height);
     else
@@ -222,10 +222,10 @@ void Texture::CopyLevel(const Texture& from, int level, int fromLayer, int toLay
 }
 
 void Texture::Release() {
-    card->Free();
-    card->layers.clear();
-    card->toSend = false;
-    card->released = true;
+    gpu->Free();
+    gpu->layers.clear();
+    gpu->toSend = false;
+    gpu->released = true;
 }
 
 const std::shared_ptr<Texture>& Texture::Missing() {
@@ -270,7 +270,7 @@ const std::shared_ptr<Texture>& Texture::FlatNormals() {
 
 // --- On the card
 
-GLenum Texture::OnCard::Target(TextureShape shape) {
+GLenum Texture::GpuData::Target(TextureShape shape) {
     switch (shape) {
         case TextureShape::Array:
             return GL_TEXTURE_2D_ARRAY;
@@ -282,11 +282,11 @@ GLenum Texture::OnCard::Target(TextureShape shape) {
     return GL_TEXTURE_2D;
 }
 
-Texture::OnCard::~OnCard() {
+Texture::GpuData::~GpuData() {
     Free();
 }
 
-void Texture::OnCard::Free() {
+void Texture::GpuData::Free() {
     if (texture) {
         glDeleteTextures(1, &texture.value);
         Gl::textureBytes -= bytes;
@@ -301,13 +301,13 @@ void Texture::OnCard::Free() {
     bytes = 0;
 }
 
-GLuint Texture::OnCard::Name(const Texture& owner) {
+GLuint Texture::GpuData::Name(const Texture& owner) {
     if (texture && !toSend && !samplingChanged) return texture.value;
-    if (released) return Texture::Black()->Card().Name(*Texture::Black());
+    if (released) return Texture::Black()->Gpu().Name(*Texture::Black());
 
     const TextureOptions& options = owner.options;
     const GLenum target = Target(options.shape);
-    const CardFormat format = FormatOnCard(options.format);
+    const GlFormat format = ToGlFormat(options.format);
     const bool fresh = !texture;
     if (fresh) {
         GLuint name = 0;
@@ -360,9 +360,9 @@ GLuint Texture::OnCard::Name(const Texture& owner) {
         glTexParameteri(target, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
         glTexParameteri(target, GL_TEXTURE_WRAP_S, wrap);
         glTexParameteri(target, GL_TEXTURE_WRAP_T, wrap);
-        if (Gl::mostAnisotropy > 1)
-            glTexParameteri(target, 0x84FE, std::clamp(owner.anisotropy, 1, Gl::mostAnisotropy));
-        if (options.format == PixelFormat::Opacity) {  // white with this opacity, whoever reads it
+        if (Gl::maxAnisotropy > 1)
+            glTexParameteri(target, 0x84FE, std::clamp(owner.anisotropy, 1, Gl::maxAnisotropy));
+        if (options.format == PixelFormat::Alpha) {  // white with this opacity, whoever reads it
             const GLint from[] = {GL_ONE, GL_ONE, GL_ONE, GL_RED};
             glTexParameteri(target, GL_TEXTURE_SWIZZLE_R, from[0]);
             glTexParameteri(target, GL_TEXTURE_SWIZZLE_G, from[1]);
@@ -374,7 +374,7 @@ GLuint Texture::OnCard::Name(const Texture& owner) {
     return texture.value;
 }
 
-GLuint Texture::OnCard::Framebuffer(const RenderTarget& target) {
+GLuint Texture::GpuData::Framebuffer(const RenderTarget& target) {
     if (framebuffer) return framebuffer.value;
     const GLuint color = Name(target);
     GLuint name = 0;

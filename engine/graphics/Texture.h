@@ -16,8 +16,8 @@ ENGINE_ENUM(TextureWrap, Repeat, Clamp, Mirror)
 ENGINE_ENUM(PixelFormat,
             Color,    // 8 bits each of red, green, blue and opacity, the colours as a screen shows them
             Data,     // the same for things that are no colours: normals, masks
-            Opacity,  // 8 bits of opacity, drawn white: text
-            Light,    // colours that may be brighter than a screen, without opacity
+            Alpha,    // 8 bits of opacity, drawn white: text
+            Hdr,      // colours that may be brighter than a screen, without opacity
             Depth)
 
 struct TextureOptions {
@@ -75,8 +75,8 @@ public:
     /// Points straight up: no bumps.
     static const std::shared_ptr<Texture>& FlatNormals();
 
-    struct OnCard;  // for the renderer
-    OnCard& Card() const;
+    struct GpuData;  // for the renderer
+    GpuData& Gpu() const;
 
 protected:
     TextureOptions options;
@@ -85,7 +85,7 @@ private:
     TextureFilter filter = TextureFilter::Bilinear;
     TextureWrap wrap = TextureWrap::Repeat;
     int anisotropy = 1;
-    mutable std::unique_ptr<OnCard> card;
+    mutable std::unique_ptr<GpuData> gpu;
 };
 
 /// A texture that cameras and passes draw into, with a depth buffer of its own when it is asked for.

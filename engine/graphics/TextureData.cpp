@@ -48,7 +48,7 @@ TextureData TextureData::Read(ByteReader& bytes) {
 /// "sand.texture.json": a picture file with other settings than a plain one gets.
 struct TextureSource {
     ENGINE_RECORD(TextureSource)
-    std::string picture;
+    std::string image;
     PixelFormat format = PixelFormat::Color;
     TextureFilter filter = TextureFilter::Trilinear;
     TextureWrap wrap = TextureWrap::Repeat;
@@ -68,16 +68,16 @@ Image ImageOf(std::string_view file) {
     return DecodeImage(std::as_bytes(std::span(file)));
 }
 
-void PackPicture(PackSource& source, ByteWriter& packed) {
+void PackTextureRecipe(PackSource& source, ByteWriter& packed) {
     TextureData data;
     data.image = ImageOf(source.Text());
     data.Write(packed);
 }
-const PackStep png(".png", Texture::Class(), &PackPicture), jpg(".jpg", Texture::Class(), &PackPicture);
+const PackStep png(".png", Texture::Class(), &PackTextureRecipe), jpg(".jpg", Texture::Class(), &PackTextureRecipe);
 
 void PackTexture(PackSource& source, ByteWriter& packed) {
     const auto wanted = source.Read<TextureSource>();
-    const TextureData data = {ImageOf(source.ReadFile(wanted.picture)),
+    const TextureData data = {ImageOf(source.ReadFile(wanted.image)),
                               wanted.format,
                               wanted.filter,
                               wanted.wrap,
@@ -105,7 +105,7 @@ const AssetKind shaders(Shader::Class(), [](std::span<const std::byte> bytes) ->
 }  // namespace engine
 
 ENGINE_MEMBERS(engine::TextureSource) {
-    members.Field("picture", &TextureSource::picture);
+    members.Field("image", &TextureSource::image);
     members.Field("format", &TextureSource::format);
     members.Field("filter", &TextureSource::filter);
     members.Field("wrap", &TextureSource::wrap);

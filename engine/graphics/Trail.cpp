@@ -24,7 +24,7 @@ void Trail::OnEnable() {
     points.clear();
 }
 
-const Matrix4* Trail::DrawnPlace() const {
+const Matrix4* Trail::WorldTransform() const {
     static const Matrix4 world;
     return &world;
 }
@@ -35,30 +35,30 @@ void Trail::OnLateFrame() {
         point.age += passed;
     std::erase_if(points, [&](const Point& point) { return point.age > seconds; });
     if (!emission) return;
-    const Vector3 place = GetObject().Position();
+    const Vector3 position = GetObject().Position();
     // The newest corner moves with the object until it is far enough from the one before.
-    if (points.size() >= 2 && Distance(points[points.size() - 2].place, place) < step) {
-        points.back() = {place, 0};
+    if (points.size() >= 2 && Distance(points[points.size() - 2].position, position) < step) {
+        points.back() = {position, 0};
         return;
     }
-    if (points.size() == kMostPoints) points.erase(points.begin());
-    points.push_back({place, 0});
+    if (points.size() == kMaxPoints) points.erase(points.begin());
+    points.push_back({position, 0});
 }
 
 void Trail::Prepare() {
     if (!mesh) {
         mesh = std::make_shared<Mesh>();
-        mesh->MarkChanging();
-        places.assign(kMostPoints * 2, {});
-        corners.assign(kMostPoints * 2, {});
-        axes.assign(kMostPoints * 2, {});
-        colors.assign(kMostPoints * 2, {});
+        mesh->MarkDynamic();
+        positions.assign(kMaxPoints * 2, {});
+        corners.assign(kMaxPoints * 2, {});
+        axes.assign(kMaxPoints * 2, {});
+        colors.assign(kMaxPoints * 2, {});
         std::vector<std::uint32_t> order;
-        for (std::uint32_t i = 0; i + 3 < kMostPoints * 2; i += 2) {
+        for (std::uint32_t i = 0; i + 3 < kMaxPoints * 2; i += 2) {
             for (const std::uint32_t corner : {0, 1, 2, 2, 1, 3})
                 order.push_back(i + corner);
         }
-        mesh->SetVertices(places);
+        mesh->SetVertices(positions);
         mesh->SetIndices(order);
         mesh->SetColors(colors);
         mesh->SetUv(0, std::span<const Vector4>(corners));
@@ -69,32 +69,32 @@ void Trail::Prepare() {
     Overrides().SetFloat(kAdditive, additive ? 1 : 0);
     Overrides().SetFloat(kGlow, glow);
     if (points.size() < 2) {
-        mesh->SetDrawnCount(0);
+        mesh->SetIndexLimit(0);
         return;
     }
-    Vector3 low = points[0].place, high = low;
+    Vector3 low = points[0].position, high = low;
     for (std::size_t i = 0; i < points.size(); ++i) {
-        const Vector3 place = points[i].place;
+        const Vector3 position = points[i].position;
         const Vector3 way =
-            Normalized(points[std::min(i + 1, points.size() - 1)].place - points[i ? i - 1 : 0].place);
+            Normalized(points[std::min(i + 1, points.size() - 1)].position - points[i ? i - 1 : 0].position);
         const float old = Clamp01(points[i].age / std::max(seconds, 0.001f));
         const float half = width / 2 * (widthAlong.Keys().empty() ? 1 - old : widthAlong.At(old));
         const Color32 color = ToColor32(colorAlong.At(old));
         for (const int side : {0, 1}) {
-            places[i * 2 + side] = place;
+            positions[i * 2 + side] = position;
             colors[i * 2 + side] = color;
             corners[i * 2 + side] = {old, float(side), side ? half : -half, 0};
             axes[i * 2 + side] = {way.x, way.y, way.z, 0.0001f};
         }
-        low = {std::min(low.x, place.x), std::min(low.y, place.y), std::min(low.z, place.z)};
-        high = {std::max(high.x, place.x), std::max(high.y, place.y), std::max(high.z, place.z)};
+        low = {std::min(low.x, position.x), std::min(low.y, position.y), std::min(low.z, position.z)};
+        high = {std::max(high.x, position.x), std::max(high.y, position.y), std::max(high.z, position.z)};
     }
     const std::size_t count = points.size() * 2;
-    mesh->UpdateVertices(0, std::span(places).first(count));
+    mesh->UpdateVertices(0, std::span(positions).first(count));
     mesh->UpdateColors(0, std::span(colors).first(count));
     mesh->UpdateUv(0, 0, std::span(corners).first(count));
     mesh->UpdateUv(1, 0, std::span(axes).first(count));
-    mesh->SetDrawnCount((points.size() - 1) * 6);
+    mesh->SetIndexLimit((points.size() - 1) * 6);
     const Vector3 room = Vector3::One() * width;
     bounds = Transformed(Bounds::FromMinMax(low - room, high + room), GetObject().WorldToLocal());
     BoundsChanged();
@@ -139,15 +139,15 @@ void SpriteRenderer::Prepare() {
     mesh = std::make_shared<Mesh>();
     const Vector2 size = sprite->Size() / sprite->PixelsPerUnit(), pivot = sprite->Pivot();
     const engine::Rect part = sprite->RelativeRect();
-    std::vector<Vector3> places;
+    std::vector<Vector3> positions;
     std::vector<Vector4> corners;
     for (const Vector2 corner : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}}) {
         const Vector2 at = {(corner.x - pivot.x) * size.x, (corner.y - pivot.y) * size.y};
-        places.push_back(facesCamera ? Vector3() : Vector3{at.x, at.y, 0});
+        positions.push_back(facesCamera ? Vector3() : Vector3{at.x, at.y, 0});
         corners.push_back({part.x + corner.x * part.width, part.y + corner.y * part.height,
                            facesCamera ? at.x : 0, facesCamera ? at.y : 0});
     }
-    mesh->SetVertices(places);
+    mesh->SetVertices(positions);
     mesh->SetUv(0, std::span<const Vector4>(corners));
     mesh->SetColors(std::vector<Color32>(4, ToColor32(color)));
     mesh->SetIndices(std::vector<std::uint32_t>{0, 1, 2, 0, 2, 3});

@@ -32,18 +32,18 @@ protected:
     void OnEnable() override;
     void OnLateFrame() override;
     void Prepare() override;
-    const Mesh* DrawnMesh() const override { return mesh.get(); }
-    const Matrix4* DrawnPlace() const override;
+    const Mesh* RenderedMesh() const override { return mesh.get(); }
+    const Matrix4* WorldTransform() const override;
 
 private:
-    static constexpr std::size_t kMostPoints = 128;
+    static constexpr std::size_t kMaxPoints = 128;
     struct Point {
-        Vector3 place;
+        Vector3 position;
         float age;
     };
     std::vector<Point> points;  // the newest last
     std::shared_ptr<Mesh> mesh;
-    std::vector<Vector3> places;
+    std::vector<Vector3> positions;
     std::vector<Vector4> corners, axes;
     std::vector<Color32> colors;
     Bounds bounds;
@@ -66,7 +66,7 @@ public:
 
 protected:
     void Prepare() override;
-    const Mesh* DrawnMesh() const override { return mesh.get(); }
+    const Mesh* RenderedMesh() const override { return mesh.get(); }
 
     std::shared_ptr<engine::Sprite> sprite;
     engine::Color color;

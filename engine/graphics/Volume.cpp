@@ -12,9 +12,9 @@ VolumeParameter::VolumeParameter(VolumeSettings& owner) {
     owner.parameters.push_back(this);
 }
 
-float Volume::WeightAt(Vector3 place) const {
+float Volume::WeightAt(Vector3 position) const {
     if (isGlobal) return weight;
-    const Vector3 local = GetObject().PointToLocal(place), half = size / 2;
+    const Vector3 local = GetObject().PointToLocal(position), half = size / 2;
     const Vector3 scale = GetObject().LocalScale();
     const auto beyond = [](float at, float edge, float scale) {
         return std::max(std::abs(at) - edge, 0.0f) * scale;
@@ -61,15 +61,15 @@ void VolumeStack::Blend(VolumeSettings& result) {
     std::stable_sort(volumes.begin(), volumes.end(),
                      [](Volume* a, Volume* b) { return a->priority < b->priority; });
     const Camera* camera = Camera::Main();
-    const Vector3 place = camera ? camera->GetObject().Position() : Vector3();
+    const Vector3 position = camera ? camera->GetObject().Position() : Vector3();
     for (const Volume* volume : volumes) {
-        const float share = volume->WeightAt(place);
-        if (share <= 0) continue;
+        const float weight = volume->WeightAt(position);
+        if (weight <= 0) continue;
         for (const auto& settings : volume->settings) {
             if (!settings || &settings->GetClass() != &result.GetClass()) continue;
             for (std::size_t i = 0; i < result.parameters.size(); ++i) {
                 if (settings->parameters[i]->isSet)
-                    result.parameters[i]->Blend(*settings->parameters[i], share);
+                    result.parameters[i]->Blend(*settings->parameters[i], weight);
             }
         }
     }

@@ -38,7 +38,7 @@ protected:
 
 private:
     friend class VolumeStack;
-    virtual void Blend(const VolumeParameter& towards, float share) = 0;
+    virtual void Blend(const VolumeParameter& towards, float weight) = 0;
     virtual void Restore() = 0;
 };
 
@@ -62,11 +62,11 @@ protected:
     T value{}, start{};
 
 private:
-    void Blend(const VolumeParameter& towards, float share) override {
+    void Blend(const VolumeParameter& towards, float weight) override {
         const T& other = static_cast<const VolumeValue&>(towards).value;
-        if constexpr (requires { Lerp(value, other, share); })
-            value = Lerp(value, other, share);
-        else if (share > 0)
+        if constexpr (requires { Lerp(value, other, weight); })
+            value = Lerp(value, other, weight);
+        else if (weight > 0)
             value = other;
     }
     void Restore() override { value = start; }
@@ -124,7 +124,7 @@ public:
     std::vector<std::shared_ptr<VolumeSettings>> settings;
 
     /// How much it counts at a place, 0..1.
-    float WeightAt(Vector3 place) const;
+    float WeightAt(Vector3 position) const;
 
 protected:
     void OnEnable() override;

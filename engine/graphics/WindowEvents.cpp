@@ -108,7 +108,7 @@ WindowEvents::~WindowEvents() {
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
-Vector2 WindowEvents::Place(float x, float y) const {
+Vector2 WindowEvents::ToScreen(float x, float y) const {
     int width = 1, height = 1;
     SDL_GetWindowSize(window, &width, &height);
     return {x * graphics.Width() / std::max(1, width),
@@ -119,7 +119,7 @@ void WindowEvents::Collect() {
     SDL_Event event;
     while (SDL_PollEvent(&event))
         Report(event);
-    FollowWishes();
+    ApplyWindowRequests();
 }
 
 void WindowEvents::Report(const SDL_Event& event) {
@@ -148,9 +148,9 @@ void WindowEvents::Report(const SDL_Event& event) {
             devices.Release(ButtonOf(event.button.button));
             break;
         case SDL_MOUSEMOTION: {
-            const Vector2 at = Place(float(event.motion.x), float(event.motion.y));
+            const Vector2 at = ToScreen(float(event.motion.x), float(event.motion.y));
             const Vector2 before =
-                Place(float(event.motion.x - event.motion.xrel), float(event.motion.y - event.motion.yrel));
+                ToScreen(float(event.motion.x - event.motion.xrel), float(event.motion.y - event.motion.yrel));
             devices.MoveMouse(at, at - before);
             break;
         }
@@ -227,9 +227,9 @@ void WindowEvents::Report(const SDL_Event& event) {
     }
 }
 
-void WindowEvents::FollowWishes() {
+void WindowEvents::ApplyWindowRequests() {
     Devices& devices = Devices::Get();
-    const WindowWishes& wanted = devices.wishes;
+    const WindowRequests& wanted = devices.windowRequests;
     if (wanted != shown) {
         if (wanted.cursorLocked != shown.cursorLocked)
             SDL_SetRelativeMouseMode(wanted.cursorLocked ? SDL_TRUE : SDL_FALSE);
@@ -238,20 +238,20 @@ void WindowEvents::FollowWishes() {
             int width = 1, height = 1;
             SDL_GetWindowSize(window, &width, &height);
             const float scale = float(height) / graphics.Height();
-            const Rect& at = wanted.textPlace;
-            const SDL_Rect place = {int(at.x * scale), int(height - (at.y + at.height) * scale),
+            const Rect& at = wanted.textRect;
+            const SDL_Rect rect = {int(at.x * scale), int(height - (at.y + at.height) * scale),
                                     int(at.width * scale), int(at.height * scale)};
-            SDL_SetTextInputRect(&place);
+            SDL_SetTextInputRect(&rect);
         }
         if (wanted.textEntry != shown.textEntry)
             wanted.textEntry ? SDL_StartTextInput() : SDL_StopTextInput();
         shown = wanted;
     }
     if (SDL_HasScreenKeyboardSupport()) devices.ShowScreenKeyboard(SDL_IsScreenKeyboardShown(window));
-    TellClipboard();
+    WriteClipboard();
 }
 
-void WindowEvents::TellClipboard() {
+void WindowEvents::WriteClipboard() {
     const std::string& ours = Devices::Get().clipboard;
     if (ours == clipboard) return;
     SDL_SetClipboardText(ours.c_str());
@@ -259,7 +259,7 @@ void WindowEvents::TellClipboard() {
 }
 
 void WindowEvents::ReadClipboard() {
-    TellClipboard();
+    WriteClipboard();
     char* const text = SDL_GetClipboardText();
     if (!text) return;
     Devices::Get().clipboard = clipboard = text;

@@ -18,15 +18,15 @@ public:
 private:
     void Collect();
     void Report(const SDL_Event& event);
-    void FollowWishes();
-    void TellClipboard();
+    void ApplyWindowRequests();
+    void WriteClipboard();
     void ReadClipboard();
     /// From the window's units and upper left corner.
-    Vector2 Place(float x, float y) const;
+    Vector2 ToScreen(float x, float y) const;
 
     Graphics& graphics;
     SDL_Window* window;
-    WindowWishes shown;
+    WindowRequests shown;
     std::string clipboard;  // as the system has it from us
 };
 

@@ -120,7 +120,7 @@ void Devices::Reset() {
     typed.clear();
     composition.clear();
     screenKeyboard = false;
-    wishes = {};
+    windowRequests = {};
 }
 
 bool Devices::Apply(OneReport& report) {
@@ -142,7 +142,7 @@ bool Devices::Apply(OneReport& report) {
             return true;
         case Kind::Mouse:
             if (!Change(mouse, report.code, report.on)) return false;
-            if (report.code == static_cast<int>(MouseButton::Left) && (!wishes.cursorLocked || !report.on))
+            if (report.code == static_cast<int>(MouseButton::Left) && (!windowRequests.cursorLocked || !report.on))
                 ApplyTouch(kMouseTouch, report.on, mouse.position);
             lastUsed = InputDevice::Mouse;
             return true;

@@ -42,7 +42,7 @@ ENGINE_ENUM(PadAxis, LeftX = 0, LeftY, RightX, RightY, LeftTrigger, RightTrigger
 template <NamedEnum Button>
 class Buttons {
 public:
-    static constexpr std::size_t kMost = 128;
+    static constexpr std::size_t kMax = 128;
 
     bool IsHeld(Button button) const { return held[Index(button)]; }
     /// In this frame.
@@ -52,8 +52,8 @@ public:
 
 private:
     friend class Devices;
-    static std::size_t Index(Button button) { return static_cast<std::size_t>(button) % kMost; }
-    std::bitset<kMost> held, changed;
+    static std::size_t Index(Button button) { return static_cast<std::size_t>(button) % kMax; }
+    std::bitset<kMax> held, changed;
 };
 
 struct Mouse : Buttons<MouseButton> {
@@ -90,12 +90,12 @@ struct Typed {
 ENGINE_ENUM(InputDevice, Keyboard, Mouse, Touch, Pad)
 
 /// What the game wants of the window that shows it.
-struct WindowWishes {
+struct WindowRequests {
     bool cursorVisible = true;
     bool cursorLocked = false;  // to the centre; only the mouse's delta counts then
     bool textEntry = false;     // the input method, and the on-screen keyboard where there is one
-    Rect textPlace;             // what is written in, to be kept in sight
-    friend bool operator==(const WindowWishes&, const WindowWishes&) = default;
+    Rect textRect;             // what is written in, to be kept in sight
+    friend bool operator==(const WindowRequests&, const WindowRequests&) = default;
 };
 
 /// The devices of this machine. Reports wait until NextFrame, which the frame's Input stage calls first.
@@ -119,7 +119,7 @@ public:
     InputDevice LastUsed() const { return lastUsed; }
     bool IsScreenKeyboardShown() const { return screenKeyboard; }
 
-    WindowWishes wishes;
+    WindowRequests windowRequests;
     std::string clipboard;  // what was copied; the window tells the system
     /// With what another program may have copied since. That program may keep us waiting.
     const std::string& ReadClipboard();

@@ -100,9 +100,9 @@ void CanvasDrawing::Update() {
             Node& node = nodes[i];
             Graphic& graphic = *node.graphic;
             const float opacity = groups[std::size_t(node.group)].opacity;
-            const std::uint32_t place = node.object->PlaceVersion();
+            const std::uint32_t place = node.object->TransformVersion();
             const bool wasChanged = graphic.changed || (glyphsMoved && graphic.usesText);
-            if (!wasChanged && node.placeVersion == place && node.opacity == opacity) continue;
+            if (!wasChanged && node.transformVersion == place && node.opacity == opacity) continue;
 
             if (wasChanged) {
                 const std::shared_ptr<Texture> texture = graphic.mesh.texture;
@@ -121,7 +121,7 @@ void CanvasDrawing::Update() {
             if (count > node.vertexRoom || isDrawn != node.isDrawn) together = true;
             node.vertexCount = count;
             node.isDrawn = isDrawn;
-            node.placeVersion = place;
+            node.transformVersion = place;
             node.opacity = opacity;
             written.push_back(i);
         }
@@ -129,7 +129,7 @@ void CanvasDrawing::Update() {
         // The letters did not all fit into their texture: it was emptied, and all texts are drawn once more.
     }
     if (together) {
-        PutTogether();
+        Rebuild();
         costs.all = true;
     } else if (!written.empty()) {
         Send();
@@ -153,7 +153,7 @@ void CanvasDrawing::WriteVertices(Node& node) {
     std::fill(to, vertices.data() + node.firstVertex + node.vertexRoom, ShapeVertex());
 }
 
-void CanvasDrawing::PutTogether() {
+void CanvasDrawing::Rebuild() {
     std::uint32_t total = 0;
     for (Node& node : nodes) {
         node.vertexCount = std::uint32_t(node.graphic->mesh.vertices.size());

@@ -21,7 +21,7 @@ public:
         UIRect* rect;
         SceneObject* object;
         int group, clip, mask, maskStep;
-        std::uint32_t placeVersion = 0;
+        std::uint32_t transformVersion = 0;
         float opacity = -1;
         std::uint32_t firstVertex = 0, vertexRoom = 0, vertexCount = 0;
         bool isDrawn = false;
@@ -68,7 +68,7 @@ private:
     void UpdateGroups();
     void UpdateClips();
     void WriteVertices(Node& node);
-    void PutTogether();
+    void Rebuild();
     void Send();
 
     Canvas& canvas;

@@ -23,11 +23,11 @@ class DropdownRow : public Component, public PointerClickHandler {
     ENGINE_CLASS(DropdownRow)
 public:
     Handle<Dropdown> owner;
-    int place = 0;
+    int index = 0;
     void OnPointerClick(PointerEvent&) override {
         if (!owner) return;
         owner->Close();
-        owner->SetValue(place);
+        owner->SetValue(index);
     }
 };
 
@@ -66,12 +66,12 @@ void Dropdown::SetOptions(std::vector<std::string> texts) {
     ShowCaption();
 }
 
-void Dropdown::Set(int place, bool tells) {
-    place = options.empty() ? -1 : std::clamp(place, 0, int(options.size()) - 1);
-    if (place == value) return;
-    value = place;
+void Dropdown::Set(int index, bool notify) {
+    index = options.empty() ? -1 : std::clamp(index, 0, int(options.size()) - 1);
+    if (index == value) return;
+    value = index;
     ShowCaption();
-    if (tells) onValueChanged(value);
+    if (notify) onValueChanged(value);
 }
 
 void Dropdown::ShowCaption() {
@@ -85,11 +85,11 @@ void Dropdown::Open() {
     isOpen = true;
     UIRect& root = *UIRect::Of(canvas->GetObject());
 
-    UIRect& place = UIRect::Create("Cover", root);
-    place.Stretch();
-    DropdownCover& made = place.GetObject().Add<DropdownCover>();
+    UIRect& index = UIRect::Create("Cover", root);
+    index.Stretch();
+    DropdownCover& made = index.GetObject().Add<DropdownCover>();
     made.owner = this;
-    cover = place.GetObject();
+    cover = index.GetObject();
 
     row->GetObject().SetActive(false);
     for (std::size_t i = 0; i < options.size(); ++i) {
@@ -99,7 +99,7 @@ void Dropdown::Open() {
         copy.Get<Toggle>()->SetOnSilently(int(i) == value);
         DropdownRow& choice = copy.Add<DropdownRow>();
         choice.owner = this;
-        choice.place = int(i);
+        choice.index = int(i);
         copy.SetActive(true);
         rows.emplace_back(copy);
     }

@@ -17,8 +17,8 @@ public:
     void SetOptions(std::vector<std::string> texts);
     /// The place of the chosen option; -1 when there are none.
     int Value() const { return value; }
-    void SetValue(int place) { Set(place, true); }
-    void SetValueSilently(int place) { Set(place, false); }
+    void SetValue(int index) { Set(index, true); }
+    void SetValueSilently(int index) { Set(index, false); }
     void SetParts(TextGraphic* caption, UIRect* list, Toggle* row);
 
     void Open();
@@ -34,7 +34,7 @@ protected:
 private:
     friend class DropdownRow;
     friend class DropdownCover;
-    void Set(int place, bool tells);
+    void Set(int index, bool notify);
     void ShowCaption();
 
     std::vector<std::string> options;

@@ -100,24 +100,24 @@ hb_font_t* Typeface::Shaper() const {
     return files->shaper;
 }
 
-Typeface::Picture Typeface::Draw(std::uint32_t glyph, int pixels) const {
-    Picture picture;
+Typeface::Bitmap Typeface::Draw(std::uint32_t glyph, int pixels) const {
+    Bitmap bitmap;
     FT_Face face = files->face;
     FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixels));
     if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 ||
         FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
-        return picture;
-    const FT_Bitmap& bitmap = face->glyph->bitmap;
-    picture.width = static_cast<int>(bitmap.width);
-    picture.height = static_cast<int>(bitmap.rows);
-    picture.left = face->glyph->bitmap_left;
-    picture.top = face->glyph->bitmap_top;
-    picture.pixels.resize(std::size_t(picture.width) * picture.height);
-    for (int y = 0; y < picture.height; ++y) {
-        const std::uint8_t* row = bitmap.buffer + std::ptrdiff_t(y) * bitmap.pitch;
-        std::copy(row, row + picture.width, picture.pixels.begin() + std::ptrdiff_t(y) * picture.width);
+        return bitmap;
+    const FT_Bitmap& source = face->glyph->bitmap;
+    bitmap.width = static_cast<int>(source.width);
+    bitmap.height = static_cast<int>(source.rows);
+    bitmap.left = face->glyph->bitmap_left;
+    bitmap.top = face->glyph->bitmap_top;
+    bitmap.pixels.resize(std::size_t(bitmap.width) * bitmap.height);
+    for (int y = 0; y < bitmap.height; ++y) {
+        const std::uint8_t* row = source.buffer + std::ptrdiff_t(y) * source.pitch;
+        std::copy(row, row + bitmap.width, bitmap.pixels.begin() + std::ptrdiff_t(y) * bitmap.width);
     }
-    return picture;
+    return bitmap;
 }
 
 Font::Font(std::vector<std::string> files, std::shared_ptr<Font> bold)

@@ -34,13 +34,13 @@ public:
     float CapHeight() const { return capHeight; }
 
     /// How opaque each pixel of a glyph is, rows from the top down.
-    struct Picture {
+    struct Bitmap {
         int width = 0, height = 0;
         int left = 0, top = 0;  // from the pen to its upper left corner, up being positive
         std::vector<std::uint8_t> pixels;
     };
     /// Draws a glyph with letters of that many pixels.
-    Picture Draw(std::uint32_t glyph, int pixels) const;
+    Bitmap Draw(std::uint32_t glyph, int pixels) const;
 
     /// Measures in thousandths of the size (kShapingUnits).
     hb_font_t* Shaper() const;

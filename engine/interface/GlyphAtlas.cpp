@@ -73,7 +73,7 @@ GlyphAtlas& GlyphAtlas::Get() {
 
 GlyphAtlas::GlyphAtlas(int size) : size(size) {
     texture = std::make_shared<Texture>(
-        TextureOptions{.format = PixelFormat::Opacity, .width = size, .height = size, .readable = true});
+        TextureOptions{.format = PixelFormat::Alpha, .width = size, .height = size, .readable = true});
     texture->SetPath("glyphs");
     texture->SetWrap(TextureWrap::Clamp);
     Clear();
@@ -94,20 +94,20 @@ const GlyphAtlas::Glyph& GlyphAtlas::Find(const Typeface& face, std::uint32_t gl
 }
 
 GlyphAtlas::Glyph GlyphAtlas::Make(const Typeface& face, std::uint32_t glyph) {
-    const Typeface::Picture picture = face.Draw(glyph, kSize * kFine);
-    if (picture.width == 0 || picture.height == 0) return {};
+    const Typeface::Bitmap bitmap = face.Draw(glyph, kSize * kFine);
+    if (bitmap.width == 0 || bitmap.height == 0) return {};
 
-    const int width = (picture.width + 2 * kWindow + 1) / kFine;
-    const int height = (picture.height + 2 * kWindow + 1) / kFine;
+    const int width = (bitmap.width + 2 * kWindow + 1) / kFine;
+    const int height = (bitmap.height + 2 * kWindow + 1) / kFine;
     const float far = float(2 * kWindow * kWindow);
     static Field fineOutside, fineInside, outside, inside;
     fineOutside.Reset(width * kFine + 2 * kWindow, height * kFine + 2 * kWindow, far);
     fineInside.Reset(fineOutside.width, fineOutside.height, 0);
-    for (int y = 0; y < picture.height; ++y) {
-        const std::uint8_t* from = &picture.pixels[std::size_t(y) * picture.width];
+    for (int y = 0; y < bitmap.height; ++y) {
+        const std::uint8_t* from = &bitmap.pixels[std::size_t(y) * bitmap.width];
         float* toOutside = fineOutside.Row(y + 2 * kWindow) + 2 * kWindow;
         float* toInside = fineInside.Row(y + 2 * kWindow) + 2 * kWindow;
-        for (int x = 0; x < picture.width; ++x) {
+        for (int x = 0; x < bitmap.width; ++x) {
             // A partly covered pixel tells how far the edge is from its middle.
             const float cover = float(from[x]) / 255;
             const float out = std::max(0.0f, 0.5f - cover), in = std::max(0.0f, cover - 0.5f);
@@ -138,8 +138,8 @@ GlyphAtlas::Glyph GlyphAtlas::Make(const Typeface& face, std::uint32_t glyph) {
 
     // Half a pixel at the border is left out, since the neighbours' pixels would shine through. Distances
     // were taken a quarter of a pixel off the middle, up and left.
-    const float left = float(picture.left - kWindow) / kFine + 0.25f;
-    const float bottom = float(picture.top + kWindow) / kFine - float(height) + 0.75f;
+    const float left = float(bitmap.left - kWindow) / kFine + 0.25f;
+    const float bottom = float(bitmap.top + kWindow) / kFine - float(height) + 0.75f;
     return {{left / kSize, bottom / kSize, float(width - 1) / kSize, float(height - 1) / kSize},
             {(float(x) + 0.5f) / size, (float(y) + 0.5f) / size, float(width - 1) / size,
              float(height - 1) / size}};

@@ -56,7 +56,7 @@ public:
     /// Has it drawn anew before the next picture.
     void MarkChanged() { changed = true; }
 
-    virtual LayoutSize WantedSize(int /*axis: 0 across, 1 up*/) { return {}; }
+    virtual LayoutSize MeasureLayout(int /*axis: 0 across, 1 up*/) { return {}; }
 
 protected:
     void OnEnable() override;

@@ -35,12 +35,12 @@ protected:
         const Color32 marked = ToColor32(GetColor() * Color{1, 1, 1, 0.4f});
         for (const TextLayout::Line& line : layout.Lines()) {
             if (from == to || line.end < from || line.begin > to) continue;
-            const float left = layout.GapPlace(std::max(from, line.begin)).x;
-            const float right = to > line.end ? line.left + line.width : layout.GapPlace(to).x;
+            const float left = layout.CaretRect(std::max(from, line.begin)).x;
+            const float right = to > line.end ? line.left + line.width : layout.CaretRect(to).x;
             mesh.AddPlainQuad({left, line.bottom, right - left, line.top - line.bottom}, marked);
         }
         if (field->blink > 0.5f) return;
-        const Rect place = layout.GapPlace(field->caret);
+        const Rect place = layout.CaretRect(field->caret);
         const float width = std::max(1.5f, place.height / 14);
         mesh.AddPlainQuad({place.x - width / 2, place.y, width, place.height}, ToColor32(GetColor()));
     }
@@ -94,7 +94,7 @@ void InputField::SetCharacterLimit(int limit) {
     Set(units, true);
 }
 
-void InputField::Set(std::u16string value, bool tells) {
+void InputField::Set(std::u16string value, bool notify) {
     if (characterLimit > 0 && int(value.size()) > characterLimit) {
         value.resize(std::size_t(characterLimit));
         // Not half of a pair.
@@ -106,7 +106,7 @@ void InputField::Set(std::u16string value, bool tells) {
     caret = std::min(caret, int(units.size()));
     anchor = std::min(anchor, int(units.size()));
     Show();
-    if (tells) onValueChanged(text);
+    if (notify) onValueChanged(text);
 }
 
 void InputField::Show() {
@@ -135,8 +135,8 @@ void InputField::ShowCaret() {
     const float right = room.x + room.width - 3;
     const float start = label->GetObject().LocalPosition().x - moved;
     const auto [left, end] =
-        std::minmax({start + layout.GapPlace(0).x, start + layout.GapPlace(int(units.size())).x});
-    const float at = start + layout.GapPlace(caret).x;
+        std::minmax({start + layout.CaretRect(0).x, start + layout.CaretRect(int(units.size())).x});
+    const float at = start + layout.CaretRect(caret).x;
     float wanted = moved;
     if (at + wanted > right) wanted = right - at;
     if (at + wanted < left) wanted = left - at;
@@ -197,8 +197,8 @@ void InputField::OnFocusGained() {
     keyboard = KeyboardState::Visible;
     before = units;
     caret = anchor = int(units.size());
-    Devices::Get().wishes.textEntry = true;
-    Devices::Get().wishes.textPlace = UIRect::Of(GetObject())->ScreenRect();
+    Devices::Get().windowRequests.textEntry = true;
+    Devices::Get().windowRequests.textRect = UIRect::Of(GetObject())->ScreenRect();
     Show();
     UpdateState();
 }
@@ -206,7 +206,7 @@ void InputField::OnFocusGained() {
 void InputField::OnFocusLost() {
     if (!std::exchange(isWriting, false)) return;
     if (keyboard == KeyboardState::Visible) keyboard = KeyboardState::Hidden;
-    Devices::Get().wishes.textEntry = false;
+    Devices::Get().windowRequests.textEntry = false;
     Show();
     UpdateState();
     onEndEdit(text);
@@ -233,7 +233,7 @@ void InputField::OnFrame() {
 bool InputField::Accepts(char16_t c, std::u16string_view value, std::size_t at) const {
     const bool isDigit = c >= u'0' && c <= u'9';
     switch (kind) {
-        case InputKind::Whole:
+        case InputKind::Integer:
         case InputKind::Decimal:
             if (at == 0 && value.starts_with(u'-')) return false;
             return isDigit || (c == u'-' && at == 0) ||
@@ -287,8 +287,8 @@ void InputField::PressKey(Key key, KeyModifiers modifiers) {
         return command ? WordFrom(units, caret, forward) : StepFrom(units, caret, forward);
     };
     const auto line = [&](float direction) {
-        const Rect place = label ? label->GetLayout().GapPlace(caret) : Rect{};
-        return label ? label->GetLayout().GapNear({place.x, place.y + place.height * (0.5f + direction)})
+        const Rect place = label ? label->GetLayout().CaretRect(caret) : Rect{};
+        return label ? label->GetLayout().CaretIndexNear({place.x, place.y + place.height * (0.5f + direction)})
                      : caret;
     };
     switch (key) {
@@ -337,7 +337,7 @@ void InputField::PressKey(Key key, KeyModifiers modifiers) {
 }
 
 int InputField::GapAt(Vector2 screen) const {
-    return label ? label->GetLayout().GapNear(label->GetRect().FromScreen(screen)) : 0;
+    return label ? label->GetLayout().CaretIndexNear(label->GetRect().FromScreen(screen)) : 0;
 }
 
 void InputField::OnPointerDown(PointerEvent& event) {

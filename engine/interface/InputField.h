@@ -6,7 +6,7 @@
 
 namespace engine {
 
-ENGINE_ENUM(InputKind, Any, Whole, Decimal, LettersAndDigits, Password)
+ENGINE_ENUM(InputKind, Any, Integer, Decimal, LettersAndDigits, Password)
 ENGINE_ENUM(KeyboardState, Hidden, Visible, Done, Cancelled)
 
 /// Shows its text in a label below it, and writes while it has the focus.
@@ -60,7 +60,7 @@ protected:
 
 private:
     friend class TextCursor;
-    void Set(std::u16string value, bool tells);
+    void Set(std::u16string value, bool notify);
     void Show();
     void ShowCaret();
     void Write(std::u16string_view more);

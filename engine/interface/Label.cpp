@@ -8,7 +8,7 @@ ENGINE_MEMBERS(engine::TextGraphic, engine::Graphic) {
     members.Field("text", &TextGraphic::text);
     members.Field("font", &TextGraphic::font);
     members.Field("fontSize", &TextGraphic::fontSize);
-    members.Field("smallestSize", &TextGraphic::smallestSize);
+    members.Field("minFontSize", &TextGraphic::minFontSize);
     members.Field("lineSpacing", &TextGraphic::lineSpacing);
     members.Field("align", &TextGraphic::align);
     members.Field("anchor", &TextGraphic::anchor);
@@ -63,8 +63,8 @@ void TextGraphic::SetOverflow(TextOverflow value) {
     overflow = value;
     MarkChanged();
 }
-void TextGraphic::SetSmallestSize(float value) {
-    smallestSize = value;
+void TextGraphic::SetMinFontSize(float value) {
+    minFontSize = value;
     isPlaced = false;
     MarkChanged();
 }
@@ -106,13 +106,13 @@ const TextLayout& TextGraphic::GetLayout() {
     TextLayout::Box box = BoxFor(GetRect().LocalRect());
     if (isPlaced && box == placedBox) return layout;
     placedBox = box;
-    if (smallestSize > 0) box.size = layout.FittingSize(box, smallestSize);
+    if (minFontSize > 0) box.size = layout.FittingSize(box, minFontSize);
     layout.Place(box);
     isPlaced = true;
     return layout;
 }
 
-LayoutSize TextGraphic::WantedSize(int axis) {
+LayoutSize TextGraphic::MeasureLayout(int axis) {
     Shape();
     isPlaced = false;  // measuring uses the same lines
     if (axis == 0) return {0, layout.Measure(fontSize, INFINITY, lineSpacing).x, 0};
@@ -174,7 +174,7 @@ RichText RichLabel::Read() const {
 std::size_t RichLabel::LinkCount() {
     return GetLayout(), links.size();
 }
-const std::string& RichLabel::LinkAddress(int link) {
+const std::string& RichLabel::LinkUrl(int link) {
     return GetLayout(), links.at(std::size_t(link));
 }
 

@@ -23,13 +23,13 @@ public:
     void SetWrap(bool on);
     void SetOverflow(TextOverflow value);
     /// Above 0, letters shrink down to that size until the text fits: translations differ in length.
-    void SetSmallestSize(float value);
+    void SetMinFontSize(float value);
     /// A contour around the letters; its width is a share of their size, at most GlyphAtlas::kReach.
     void SetOutline(float width, Color color);
     /// A shadow below the letters: its place from them, as shares of their size. Softness 0..1.
     void SetShadow(Vector2 offset, float softness, Color color);
 
-    LayoutSize WantedSize(int axis) override;
+    LayoutSize MeasureLayout(int axis) override;
     /// The glyphs, lines and places of characters, in the rectangle's own space.
     const TextLayout& GetLayout();
     /// Has it shaped, measured and drawn anew.
@@ -51,10 +51,10 @@ private:
 
     std::string text;
     std::shared_ptr<Font> font;
-    float fontSize = 24, lineSpacing = 1, smallestSize = 0;
+    float fontSize = 24, lineSpacing = 1, minFontSize = 0;
     TextAlign align = TextAlign::Left;
     TextAnchor anchor = TextAnchor::Top;
-    TextOverflow overflow = TextOverflow::Spill;
+    TextOverflow overflow = TextOverflow::Visible;
     bool wrap = true, bold = false;
     float outlineWidth = 0;
     Color outlineColor = Color::Black();
@@ -82,7 +82,7 @@ public:
     /// Which link lies under a place on the screen, -1 for none.
     int LinkAt(Vector2 screen);
     std::size_t LinkCount();
-    const std::string& LinkAddress(int link);
+    const std::string& LinkUrl(int link);
     /// The characters of a link, as the first and the one after the last.
     std::pair<int, int> LinkCharacters(int link);
 

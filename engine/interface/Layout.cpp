@@ -130,7 +130,7 @@ LayoutSize LinearLayout::ChildSize(UIRect& child, int axis) {
     const bool expands = axis == 0 ? expandsWidth : expandsHeight;
     LayoutSize size;
     if (controls) {
-        size = LayoutPass::WantedSize(child, axis);
+        size = LayoutPass::MeasureLayout(child, axis);
     } else {
         size.min = size.preferred = LayoutPass::OwnSize(child, axis);
     }
@@ -138,7 +138,7 @@ LayoutSize LinearLayout::ChildSize(UIRect& child, int axis) {
     return size;
 }
 
-LayoutSize LinearLayout::WantedSize(int axis) {
+LayoutSize LinearLayout::MeasureLayout(int axis) {
     LayoutSize total;
     const auto& all = Children();
     for (UIRect* child : all) {
@@ -168,7 +168,7 @@ void LinearLayout::Arrange(int axis) {
 }
 
 void LinearLayout::ArrangeAlong(int axis) {
-    const LayoutSize total = WantedSize(axis);
+    const LayoutSize total = MeasureLayout(axis);
     const float room = Part(GetRect().Size(), axis);
     const bool controls = axis == 0 ? controlsWidth : controlsHeight;
 
@@ -216,7 +216,7 @@ int GridLayout::ColumnCount(std::size_t children) {
     return std::clamp(fitting, 1, std::max(1, int(children)));
 }
 
-LayoutSize GridLayout::WantedSize(int axis) {
+LayoutSize GridLayout::MeasureLayout(int axis) {
     const std::size_t count = Children().size();
     int cells = 0;
     if (axis == 0) {
@@ -251,7 +251,7 @@ void ContentFitter::Fit(int axis) {
     const FitMode mode = axis == 0 ? width : height;
     if (mode == FitMode::None) return;
     UIRect& rect = UIRect::Of(*this);
-    const LayoutSize wanted = LayoutPass::WantedSize(rect, axis);
+    const LayoutSize wanted = LayoutPass::MeasureLayout(rect, axis);
     const float size = mode == FitMode::Min ? wanted.min : wanted.preferred;
     if (axis == 0)
         rect.SetWidth(size);
@@ -304,14 +304,14 @@ float LayoutPass::OwnSize(UIRect& rect, int axis) {
     return Part(rect.Size(), axis);
 }
 
-LayoutSize LayoutPass::WantedSize(UIRect& rect, int axis) {
+LayoutSize LayoutPass::MeasureLayout(UIRect& rect, int axis) {
     LayoutSize size;
     const auto ask = [&](LayoutSize other) {
         size = {std::max(size.min, other.min), std::max(size.preferred, other.preferred),
                 std::max(size.flexible, other.flexible)};
     };
-    if (rect.graphic) ask(rect.graphic->WantedSize(axis));
-    if (rect.layoutGroup) ask(rect.layoutGroup->WantedSize(axis));
+    if (rect.graphic) ask(rect.graphic->MeasureLayout(axis));
+    if (rect.layoutGroup) ask(rect.layoutGroup->MeasureLayout(axis));
     if (const LayoutElement* element = rect.layoutElement) {
         const float min = Part(element->min, axis), preferred = Part(element->preferred, axis),
                     flexible = Part(element->flexible, axis);

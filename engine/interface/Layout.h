@@ -30,7 +30,7 @@ public:
     bool usesChildScale = false;  // a child that is scaled takes as much more or less room
 
     void SetPadding(Vector4 value);
-    virtual LayoutSize WantedSize(int axis) = 0;
+    virtual LayoutSize MeasureLayout(int axis) = 0;
     /// Sets the children's places and sizes along one axis. Widths come before heights.
     virtual void Arrange(int axis) = 0;
 
@@ -61,7 +61,7 @@ public:
     bool expandsWidth = false, expandsHeight = false;  // they share all the room
 
     void SetSpacing(float value);
-    LayoutSize WantedSize(int axis) override;
+    LayoutSize MeasureLayout(int axis) override;
     void Arrange(int axis) override;
 
 protected:
@@ -90,7 +90,7 @@ public:
     Vector2 cellSize = {100, 100}, spacing;
     int columns = 0;  // 0: as many as fit
 
-    LayoutSize WantedSize(int axis) override;
+    LayoutSize MeasureLayout(int axis) override;
     void Arrange(int axis) override;
 
 private:

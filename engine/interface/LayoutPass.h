@@ -12,7 +12,7 @@ public:
     static bool IsRunning();
 
     /// What the rectangle asks for: its LayoutElement's word counts most, then that of its group or graphic.
-    static LayoutSize WantedSize(UIRect& rect, int axis);
+    static LayoutSize MeasureLayout(UIRect& rect, int axis);
     /// The size that it has anyway, after its own fitter.
     static float OwnSize(UIRect& rect, int axis);
 

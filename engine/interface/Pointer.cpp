@@ -51,7 +51,7 @@ SceneObject* Pointer::TopAt(Vector2 position) {
 bool Pointer::Reaches(const SceneObject& object) {
     const UIRect* rect = UIRect::Of(object);
     const SceneObject* top = rect ? TopAt(rect->ScreenRect().Center()) : nullptr;
-    return top && top->IsBelow(object);
+    return top && top->IsDescendantOf(object);
 }
 
 SceneObject* Pointer::Focused() {
@@ -80,7 +80,7 @@ void Pointer::Update() {
     ReleaseLost();
 
     // Without a press, the mouse shows what it could press.
-    const bool isFree = !devices.wishes.cursorLocked;
+    const bool isFree = !devices.windowRequests.cursorLocked;
     const bool isMousePressed = std::ranges::any_of(
         state.presses, [](const State::Press& press) { return press.event.id == Devices::kMouseTouch; });
     if (!isMousePressed &&
@@ -95,7 +95,7 @@ void Pointer::Update() {
         // Only a mouse that is in use hovers: after a touch nothing stays lit.
         Hover(event, devices.LastUsed() == InputDevice::Mouse ? hit : nullptr, state.mouse.entered);
         if (event.scroll != Vector2()) {
-            if (SceneObject* wants = WhoWants<ScrollHandler>(event.hit.Get()))
+            if (SceneObject* wants = FindHandler<ScrollHandler>(event.hit.Get()))
                 Run(*wants, &ScrollHandler::OnScroll, event);
         }
     }
@@ -177,11 +177,11 @@ void Pointer::Hover(PointerEvent& event, SceneObject* hit, std::vector<Handle<Sc
 void Pointer::Press(PointerEvent& event) {
     SceneObject* hit = event.hit.Get();
     // A press elsewhere takes the keyboard away.
-    if (Focused() && !(hit && hit->IsBelow(*Focused()))) SetFocus(nullptr);
-    SceneObject* pressed = WhoWants<PointerDownHandler>(hit);
+    if (Focused() && !(hit && hit->IsDescendantOf(*Focused()))) SetFocus(nullptr);
+    SceneObject* pressed = FindHandler<PointerDownHandler>(hit);
     event.pressed = pressed;
-    event.clickable = WhoWants<PointerClickHandler>(hit);
-    event.dragged = WhoWants<DragHandler>(hit);
+    event.clickable = FindHandler<PointerClickHandler>(hit);
+    event.dragged = FindHandler<DragHandler>(hit);
     if (pressed) Run(*pressed, &PointerDownHandler::OnPointerDown, event);
 }
 
@@ -206,7 +206,7 @@ void Pointer::Release(PointerEvent& event, bool isCancelled) {
     if (isCancelled) event.mayClick = false;
     const Handle<SceneObject> pressed = event.pressed;
     if (pressed) Run(*pressed, &PointerUpHandler::OnPointerUp, event);
-    SceneObject* clicked = event.mayClick ? WhoWants<PointerClickHandler>(event.hit.Get()) : nullptr;
+    SceneObject* clicked = event.mayClick ? FindHandler<PointerClickHandler>(event.hit.Get()) : nullptr;
     if (clicked && clicked == event.clickable.Get())
         Run(*clicked, &PointerClickHandler::OnPointerClick, event);
     if (event.isDragging && event.dragged) Run(*event.dragged, &DragHandler::OnEndDrag, event);

@@ -70,7 +70,7 @@ public:
     static bool Run(SceneObject& object, void (Handler::*event)(PointerEvent&), PointerEvent& data);
     /// The object or the nearest one above it that wants this kind; null when there is none.
     template <class Handler>
-    static SceneObject* WhoWants(SceneObject* object);
+    static SceneObject* FindHandler(SceneObject* object);
 
     /// The object that gets the typed text; null for none.
     static SceneObject* Focused();
@@ -105,7 +105,7 @@ bool Pointer::Run(SceneObject& object, void (Handler::*event)(PointerEvent&), Po
 }
 
 template <class Handler>
-SceneObject* Pointer::WhoWants(SceneObject* object) {
+SceneObject* Pointer::FindHandler(SceneObject* object) {
     for (; object; object = object->Parent()) {
         for (Handler* handler : object->GetAll<Handler>()) {
             const auto* component = dynamic_cast<Component*>(handler);

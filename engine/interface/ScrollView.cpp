@@ -14,7 +14,7 @@ ENGINE_MEMBERS(engine::ScrollView, engine::Component) {
     members.Field("vertical", &ScrollView::vertical);
     members.Field("ends", &ScrollView::ends);
     members.Field("inertia", &ScrollView::inertia);
-    members.Field("slowing", &ScrollView::slowing);
+    members.Field("decelerationRate", &ScrollView::decelerationRate);
     members.Field("elasticity", &ScrollView::elasticity);
     members.Field("wheelStep", &ScrollView::wheelStep);
     members.Event("onValueChanged", &ScrollView::onValueChanged);
@@ -38,12 +38,12 @@ UIRect* ScrollView::Viewport() const {
     return viewport ? viewport.Get() : UIRect::Of(GetObject());
 }
 
-Rect ScrollView::ContentPlace() const {
+Rect ScrollView::ContentRect() const {
     // Up the tree, not by way of the screen: a window that opens from nothing has no place there yet.
     const SceneObject* const view = &Viewport()->GetObject();
     Matrix4 toView;
     for (const SceneObject* at = &content->GetObject(); at && at != view; at = at->Parent())
-        toView = Matrix4::Place(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * toView;
+        toView = Matrix4::Compose(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * toView;
     const Rect own = content->LocalRect();
     const Vector3 low = toView.Point({own.x, own.y, 0}),
                   high = toView.Point({own.x + own.width, own.y + own.height, 0});
@@ -52,7 +52,7 @@ Rect ScrollView::ContentPlace() const {
 
 Vector2 ScrollView::GapAt(Vector2 moved) const {
     if (ends == ScrollEnds::Free) return {};
-    const Rect view = Viewport()->LocalRect(), place = ContentPlace();
+    const Rect view = Viewport()->LocalRect(), place = ContentRect();
     const auto along = [](float from, float size, float viewFrom, float viewSize, bool fromTop) {
         // Content smaller than the view stays at the left and at the top.
         if (size <= viewSize) return fromTop ? viewFrom + viewSize - (from + size) : viewFrom - from;
@@ -66,7 +66,7 @@ Vector2 ScrollView::GapAt(Vector2 moved) const {
 
 float ScrollView::PositionAlong(int axis) const {
     if (!content) return 0;
-    const Rect view = Viewport()->LocalRect(), place = ContentPlace();
+    const Rect view = Viewport()->LocalRect(), place = ContentRect();
     const float hidden = axis == 0 ? place.width - view.width : place.height - view.height;
     const float before = axis == 0 ? view.x - place.x : view.y - place.y;
     if (hidden <= 0.01f) return axis == 0 ? 0 : 1;
@@ -76,7 +76,7 @@ float ScrollView::PositionAlong(int axis) const {
 void ScrollView::SetPositionAlong(int axis, float value) {
     if (!content) return;
     InterfaceLoop::UpdateLayout();
-    const Rect view = Viewport()->LocalRect(), place = ContentPlace();
+    const Rect view = Viewport()->LocalRect(), place = ContentRect();
     const float hidden = axis == 0 ? place.width - view.width : place.height - view.height;
     const float by = (axis == 0 ? view.x - place.x : view.y - place.y) - value * hidden;
     if (hidden <= 0 || std::abs(by) < 0.01f) return;
@@ -166,7 +166,7 @@ void ScrollView::OnLateFrame() {
                 return missing;
             }
             if (!inertia) speed = 0;
-            speed *= std::pow(slowing, dt);
+            speed *= std::pow(decelerationRate, dt);
             if (std::abs(speed) < 1) speed = 0;
             return missing + speed * dt;
         };
@@ -180,7 +180,7 @@ void ScrollView::OnLateFrame() {
 
 void ScrollView::ShowBars() {
     const Vector2 position = {HorizontalPosition(), VerticalPosition()};
-    const Rect view = Viewport()->LocalRect(), place = ContentPlace();
+    const Rect view = Viewport()->LocalRect(), place = ContentRect();
     if (horizontalBar) {
         horizontalBar->SetHandleSize(place.width > 0 ? view.width / place.width : 1);
         horizontalBar->SetValueSilently(position.x);

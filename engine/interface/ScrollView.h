@@ -19,7 +19,7 @@ public:
     bool horizontal = false, vertical = true;
     ScrollEnds ends = ScrollEnds::Elastic;
     bool inertia = true;
-    float slowing = 0.135f;   // the share of its speed that is left after a second
+    float decelerationRate = 0.135f;   // the share of its speed that is left after a second
     float elasticity = 0.1f;  // seconds to spring back, about
     float wheelStep = 60;     // units for one notch
 
@@ -56,7 +56,7 @@ protected:
 
 private:
     /// The content's rectangle in the viewport's space.
-    Rect ContentPlace() const;
+    Rect ContentRect() const;
     /// How far the content has to move to leave no gap at an end.
     Vector2 GapAt(Vector2 moved) const;
     float PositionAlong(int axis) const;

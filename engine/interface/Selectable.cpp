@@ -170,13 +170,13 @@ void Toggle::OnPointerClick(PointerEvent&) {
     if (IsUsable()) SetOn(!on);
 }
 
-void Toggle::Set(bool value, bool tells) {
+void Toggle::Set(bool value, bool notify) {
     if (value == on) return;
     if (!value && group && !group->allowsNone && IsRunning() && group->ActiveToggle() == this) return;
     on = value;
-    if (on && group) group->TurnedOn(*this, tells);
+    if (on && group) group->TurnedOn(*this, notify);
     ShowMark(false);
-    if (tells) onValueChanged(on);
+    if (notify) onValueChanged(on);
 }
 
 void Toggle::SetGroup(ToggleGroup* value) {
@@ -242,18 +242,18 @@ void ToggleGroup::Leave(Toggle& toggle) {
     std::erase_if(toggles, [&](const Handle<Toggle>& other) { return !other || other == &toggle; });
 }
 
-void ToggleGroup::TurnedOn(Toggle& toggle, bool tells) {
+void ToggleGroup::TurnedOn(Toggle& toggle, bool notify) {
     const Handle<Toggle> before = std::exchange(chosen, toggle);
     for (Toggle* other : Toggles()) {
-        if (other != &toggle && other->IsOn()) TurnOff(*other, tells);
+        if (other != &toggle && other->IsOn()) TurnOff(*other, notify);
     }
-    if (before && before != &toggle && before->IsOn()) TurnOff(*before, tells);  // it is hidden
+    if (before && before != &toggle && before->IsOn()) TurnOff(*before, notify);  // it is hidden
 }
 
-void ToggleGroup::TurnOff(Toggle& toggle, bool tells) {
+void ToggleGroup::TurnOff(Toggle& toggle, bool notify) {
     toggle.on = false;
     toggle.ShowMark(false);
-    if (tells) toggle.onValueChanged(false);
+    if (notify) toggle.onValueChanged(false);
 }
 
 }  // namespace engine

@@ -109,7 +109,7 @@ protected:
 
 private:
     friend class ToggleGroup;
-    void Set(bool value, bool tells);
+    void Set(bool value, bool notify);
     void ShowMark(bool instant);
 
     bool on = false;
@@ -133,8 +133,8 @@ private:
     friend class Toggle;
     void Join(Toggle& toggle);
     void Leave(Toggle& toggle);
-    void TurnedOn(Toggle& toggle, bool tells);
-    static void TurnOff(Toggle& toggle, bool tells);
+    void TurnedOn(Toggle& toggle, bool notify);
+    static void TurnOff(Toggle& toggle, bool notify);
     std::vector<Handle<Toggle>> toggles;  // those that are shown
     Handle<Toggle> chosen;                // the last one that was switched on, shown or not
 };

@@ -42,18 +42,18 @@ float ShareIn(const UIRect& way, Vector2 screen, bool upright) {
 
 // --- Slider
 
-void Slider::Set(float newValue, bool tells) {
+void Slider::Set(float newValue, bool notify) {
     newValue = Clamp(newValue, min, max);
     if (wholeNumbers) newValue = Round(newValue);
     if (newValue == value) return;
     value = newValue;
     Show();
-    if (tells) onValueChanged(value);
+    if (notify) onValueChanged(value);
 }
 
-void Slider::SetRange(float least, float most) {
-    min = least;
-    max = most;
+void Slider::SetRange(float minValue, float maxValue) {
+    min = minValue;
+    max = maxValue;
     Set(value, true);
     Show();
 }
@@ -68,25 +68,25 @@ void Slider::SetParts(UIRect* newFill, UIRect* newHandle) {
 }
 
 void Slider::Show() {
-    const float share = IsReversed(direction) ? 1 - Share() : Share();
+    const float fraction = IsReversed(direction) ? 1 - NormalizedValue() : NormalizedValue();
     const bool upright = IsUpright(direction);
     if (fill) {
-        const float from = IsReversed(direction) ? share : 0, to = IsReversed(direction) ? 1 : share;
+        const float from = IsReversed(direction) ? fraction : 0, to = IsReversed(direction) ? 1 : fraction;
         fill->SetAnchors(upright ? Vector2{0, from} : Vector2{from, 0},
                          upright ? Vector2{1, to} : Vector2{to, 1});
     }
     if (handle) {
         const Vector2 low = handle->AnchorMin(), high = handle->AnchorMax();
-        handle->SetAnchors(upright ? Vector2{low.x, share} : Vector2{share, low.y},
-                           upright ? Vector2{high.x, share} : Vector2{share, high.y});
+        handle->SetAnchors(upright ? Vector2{low.x, fraction} : Vector2{fraction, low.y},
+                           upright ? Vector2{high.x, fraction} : Vector2{fraction, high.y});
     }
 }
 
 void Slider::Follow(const PointerEvent& event) {
     const UIRect* way = handle ? handle->Parent() : fill ? fill->Parent() : UIRect::Of(GetObject());
     if (!way || !IsUsable()) return;
-    const float share = ShareIn(*way, event.position, IsUpright(direction));
-    SetShare(IsReversed(direction) ? 1 - share : share);
+    const float fraction = ShareIn(*way, event.position, IsUpright(direction));
+    SetNormalizedValue(IsReversed(direction) ? 1 - fraction : fraction);
 }
 
 void Slider::OnPointerDown(PointerEvent& event) {
@@ -103,17 +103,17 @@ void Slider::OnEnable() {
 
 // --- Scrollbar
 
-void Scrollbar::Set(float newValue, bool tells) {
+void Scrollbar::Set(float newValue, bool notify) {
     newValue = Clamp01(newValue);
     if (newValue == value) return;
     value = newValue;
     Show();
-    if (tells) onValueChanged(value);
+    if (notify) onValueChanged(value);
 }
-void Scrollbar::SetHandleSize(float share) {
-    share = Clamp(share, 0.05f, 1);
-    if (share == size) return;
-    size = share;
+void Scrollbar::SetHandleSize(float fraction) {
+    fraction = Clamp(fraction, 0.05f, 1);
+    if (fraction == size) return;
+    size = fraction;
     Show();
 }
 void Scrollbar::SetHandle(UIRect* rect) {

@@ -19,11 +19,11 @@ public:
     void SetValueSilently(float newValue) { Set(newValue, false); }
     float Min() const { return min; }
     float Max() const { return max; }
-    void SetRange(float least, float most);
+    void SetRange(float minValue, float maxValue);
     void SetWholeNumbers(bool on);
     /// The value as 0..1 of the range.
-    float Share() const { return InverseLerp(min, max, value); }
-    void SetShare(float share) { SetValue(LerpUnclamped(min, max, Clamp01(share))); }
+    float NormalizedValue() const { return InverseLerp(min, max, value); }
+    void SetNormalizedValue(float fraction) { SetValue(LerpUnclamped(min, max, Clamp01(fraction))); }
     /// The rectangle that grows with the value, and the one that travels with it; each inside a parent that spans
     /// the way.
     void SetParts(UIRect* fill, UIRect* handle);
@@ -35,7 +35,7 @@ protected:
     void OnEnable() override;
 
 private:
-    void Set(float newValue, bool tells);
+    void Set(float newValue, bool notify);
     void Show();
     void Follow(const PointerEvent& event);
 
@@ -57,7 +57,7 @@ public:
     void SetValueSilently(float newValue) { Set(newValue, false); }
     /// Of the handle, as a share of the bar.
     float HandleSize() const { return size; }
-    void SetHandleSize(float share);
+    void SetHandleSize(float fraction);
     void SetHandle(UIRect* rect);
 
     void OnPointerDown(PointerEvent& event) override;
@@ -67,7 +67,7 @@ protected:
     void OnEnable() override;
 
 private:
-    void Set(float newValue, bool tells);
+    void Set(float newValue, bool notify);
     void Show();
     float Along(const PointerEvent& event) const;
 

@@ -275,7 +275,7 @@ void TextLayout::Place(const Box& box) {
         }
     };
     setHeights();
-    if (box.overflow == TextOverflow::Cut) CutLines(box);
+    if (box.overflow == TextOverflow::Ellipsis) CutLines(box);
 
     const float height = lines.front().top - lines.back().bottom;
     float up = box.place.y + box.place.height;
@@ -397,7 +397,7 @@ int TextLayout::CharacterAt(Vector2 point) const {
     return -1;
 }
 
-int TextLayout::GapNear(Vector2 point) const {
+int TextLayout::CaretIndexNear(Vector2 point) const {
     if (lines.empty()) return 0;
     const Line* line = &lines.back();
     for (const Line& other : lines) {
@@ -413,7 +413,7 @@ int TextLayout::GapNear(Vector2 point) const {
         // The gap after a wrapped line's last character belongs to the next line.
         if (i == line->end && !isLast && i > line->begin && text[std::size_t(i)] != u'\n') break;
         if (i > line->begin && i < line->end && spots[std::size_t(i)].width == 0) continue;
-        const float away = std::abs(GapPlace(i).x - point.x);
+        const float away = std::abs(CaretRect(i).x - point.x);
         if (away < distance) {
             distance = away;
             best = i;
@@ -422,7 +422,7 @@ int TextLayout::GapNear(Vector2 point) const {
     return best;
 }
 
-Rect TextLayout::GapPlace(int gap) const {
+Rect TextLayout::CaretRect(int gap) const {
     if (lines.empty()) return {};
     gap = std::clamp(gap, 0, int(text.size()));
     const Line* line = &lines.back();
@@ -442,7 +442,7 @@ Rect TextLayout::GapPlace(int gap) const {
     return {x, line->bottom, 0, line->top - line->bottom};
 }
 
-Rect TextLayout::CharacterPlace(int character) const {
+Rect TextLayout::CharacterRect(int character) const {
     const Spot& spot = spots[std::size_t(std::clamp(character, 0, int(text.size())))];
     const Line& line = lines[std::size_t(spot.line)];
     return {spot.x, line.bottom, spot.width, line.top - line.bottom};

@@ -18,8 +18,8 @@ class Typeface;
 ENGINE_ENUM(TextAlign, Left, Center, Right)
 ENGINE_ENUM(TextAnchor, Top, Middle, Bottom)
 ENGINE_ENUM(TextOverflow,
-            Spill,  // goes on outside of the box
-            Cut)    // ends with three dots where the box ends
+            Visible,  // goes on outside of the box
+            Ellipsis)// ends with three dots where the box ends
 
 /// Shaping happens once for a text (Set), placing again for each size or box (Place): that is much cheaper.
 class TextLayout {
@@ -42,7 +42,7 @@ public:
         float size = 24;  // of the letters
         float lineSpacing = 1;
         bool wrap = true;
-        TextOverflow overflow = TextOverflow::Spill;
+        TextOverflow overflow = TextOverflow::Visible;
         TextAlign align = TextAlign::Left;
         TextAnchor anchor = TextAnchor::Top;
         friend bool operator==(const Box&, const Box&) = default;
@@ -64,11 +64,11 @@ public:
     /// The character drawn at that place, -1 when there is none.
     int CharacterAt(Vector2 point) const;
     /// The gap between characters that is nearest, 0 before the first.
-    int GapNear(Vector2 point) const;
+    int CaretIndexNear(Vector2 point) const;
     /// A caret in that gap: a rectangle without width, as high as its line.
-    Rect GapPlace(int gap) const;
+    Rect CaretRect(int gap) const;
     /// The place of one character, as high as its line.
-    Rect CharacterPlace(int character) const;
+    Rect CharacterRect(int character) const;
 
 private:
     struct Shaped {  // for letters of size 1

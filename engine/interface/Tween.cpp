@@ -162,11 +162,11 @@ float Tween::State::Advance(float dt) {
     return rest;
 }
 
-Tween Tween::Run(Object& target, float seconds, std::function<void(float share)> step) {
+Tween Tween::Run(Object& target, float seconds, std::function<void(float progress)> step) {
     auto state = std::make_shared<State>();
     state->target = target;
     state->seconds = seconds;
-    state->step = [step = std::move(step)](float share, const State&) { step(share); };
+    state->step = [step = std::move(step)](float progress, const State&) { step(progress); };
     TweenLoop::Get().running.push_back(state);
     return Tween(state);
 }
@@ -175,9 +175,9 @@ Tween Tween::Move(UIRect& rect, Vector2 to, float seconds) {
     Tween tween = Run(rect, seconds, nullptr);
     auto from = std::make_shared<Vector2>();
     tween.state->begin = [&rect, from] { *from = rect.AnchoredPosition(); };
-    tween.state->step = [&rect, from, to](float share, const State& state) {
-        if (share == 1) return rect.SetAnchoredPosition(to);
-        const Vector2 at = *from + (to - *from) * share;
+    tween.state->step = [&rect, from, to](float progress, const State& state) {
+        if (progress == 1) return rect.SetAnchoredPosition(to);
+        const Vector2 at = *from + (to - *from) * progress;
         rect.SetAnchoredPosition(state.isWhole ? Vector2{Round(at.x), Round(at.y)} : at);
     };
     return tween;
@@ -188,8 +188,8 @@ Tween Tween::Scale(SceneObject& object, Vector3 to, float seconds) {
     Tween tween = Run(rect ? static_cast<Object&>(*rect) : object, seconds, nullptr);
     auto from = std::make_shared<Vector3>();
     tween.state->begin = [&object, from] { *from = object.LocalScale(); };
-    tween.state->step = [&object, from, to](float share, const State&) {
-        object.SetLocalScale(share == 1 ? to : LerpUnclamped(*from, to, share));
+    tween.state->step = [&object, from, to](float progress, const State&) {
+        object.SetLocalScale(progress == 1 ? to : LerpUnclamped(*from, to, progress));
     };
     return tween;
 }
@@ -198,8 +198,8 @@ Tween Tween::Fade(UIGroup& group, float to, float seconds) {
     Tween tween = Run(group, seconds, nullptr);
     auto from = std::make_shared<float>();
     tween.state->begin = [&group, from] { *from = group.Opacity(); };
-    tween.state->step = [&group, from, to](float share, const State&) {
-        group.SetOpacity(LerpUnclamped(*from, to, share));
+    tween.state->step = [&group, from, to](float progress, const State&) {
+        group.SetOpacity(LerpUnclamped(*from, to, progress));
     };
     return tween;
 }
@@ -213,8 +213,8 @@ Tween Tween::Paint(Graphic& graphic, Color to, float seconds) {
     Tween tween = Run(graphic, seconds, nullptr);
     auto from = std::make_shared<Color>();
     tween.state->begin = [&graphic, from] { *from = graphic.GetColor(); };
-    tween.state->step = [&graphic, from, to](float share, const State&) {
-        graphic.SetColor(Lerp(*from, to, share));
+    tween.state->step = [&graphic, from, to](float progress, const State&) {
+        graphic.SetColor(Lerp(*from, to, progress));
     };
     return tween;
 }
@@ -239,7 +239,7 @@ Tween& Tween::After(float seconds) {
 Tween& Tween::Unscaled() {
     return state->isUnscaled = true, *this;
 }
-Tween& Tween::Whole() {
+Tween& Tween::Snapped() {
     return state->isWhole = true, *this;
 }
 Tween& Tween::Then(std::function<void()> done) {

@@ -25,14 +25,14 @@ ENGINE_ENUM(Easing, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQu
             InOutBack, InBounce, OutBounce, InOutBounce, Flash, InFlash, OutFlash, InOutFlash)
 
 /// Where the value stands at `share` (0..1) of the time: 0 at the start and 1 at the end, beyond them in between.
-float Ease(Easing easing, float share);
+float Ease(Easing easing, float progress);
 
 /// Starts in the frame after its making and belongs to its target: it ends with it, or when all of the target's
 /// are killed. One that was killed never calls back.
 class Tween {
 public:
     /// Calls `step` each frame with the eased share of the time, last with exactly 1.
-    static Tween Run(Object& target, float seconds, std::function<void(float share)> step);
+    static Tween Run(Object& target, float seconds, std::function<void(float progress)> step);
     static Tween Move(UIRect& rect, Vector2 anchoredPosition, float seconds);
     static Tween Scale(SceneObject& object, Vector3 scale, float seconds);
     static Tween Fade(UIGroup& group, float opacity, float seconds);
@@ -46,7 +46,7 @@ public:
     /// Goes on while the game's time stands still.
     Tween& Unscaled();
     /// Values of moves are rounded to whole units on the way.
-    Tween& Whole();
+    Tween& Snapped();
     Tween& Then(std::function<void()> done);
     /// Sets it apart from the target's others, for Kill.
     Tween& Tag(std::string_view tag);

@@ -70,7 +70,7 @@ void UIImage::SetNativeSize() {
     if (Shown()) GetRect().SetSize(Shown()->Size() * UnitsPerPixel());
 }
 
-LayoutSize UIImage::WantedSize(int axis) {
+LayoutSize UIImage::MeasureLayout(int axis) {
     if (!Shown()) return {};
     const Vector4& border = Shown()->Border();
     const float units = UnitsPerPixel();

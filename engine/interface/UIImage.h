@@ -36,7 +36,7 @@ public:
     /// Makes the rectangle as large as the sprite.
     void SetNativeSize();
 
-    LayoutSize WantedSize(int axis) override;
+    LayoutSize MeasureLayout(int axis) override;
 
 protected:
     /// A sliced image has 16 corners: four rows from the top, each from the left. The others have those of quads.

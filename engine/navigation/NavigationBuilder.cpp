@@ -4,14 +4,14 @@
 
 #include "engine/navigation/NavigationMesh.h"
 
-ENGINE_MEMBERS(engine::NavigationRules) {
-    using engine::NavigationRules;
-    members.Field("radius", &NavigationRules::radius);
-    members.Field("height", &NavigationRules::height);
-    members.Field("slope", &NavigationRules::slope);
-    members.Field("climb", &NavigationRules::climb);
-    members.Field("cell", &NavigationRules::cell);
-    members.Field("smallest", &NavigationRules::smallest);
+ENGINE_MEMBERS(engine::NavigationSettings) {
+    using engine::NavigationSettings;
+    members.Field("radius", &NavigationSettings::radius);
+    members.Field("height", &NavigationSettings::height);
+    members.Field("slope", &NavigationSettings::slope);
+    members.Field("climb", &NavigationSettings::climb);
+    members.Field("cell", &NavigationSettings::cell);
+    members.Field("smallest", &NavigationSettings::smallest);
 }
 
 namespace engine {
@@ -29,12 +29,12 @@ void Check(bool done) {
 }
 
 /// Takes the fields over into our lists.
-NavigationLand LandOf(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail, const NavigationRules& rules) {
-    NavigationLand land;
+NavigationMeshData LandOf(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail, const NavigationSettings& rules) {
+    NavigationMeshData land;
     land.radius = rules.radius;
     for (int i = 0; i < mesh.npolys; ++i) {
         const unsigned short* const polygon = mesh.polys + i * 2 * mesh.nvp;
-        NavigationLand::Field field = {};
+        NavigationMeshData::Field field = {};
         field.firstCorner = static_cast<std::uint32_t>(land.corners.size());
         field.area = mesh.areas[i] - 1;
         std::vector<Vector3> corners;
@@ -62,15 +62,15 @@ NavigationLand LandOf(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail, co
         field.min = Vector3::One() * INFINITY;
         field.max = -field.min;
         for (unsigned int t = 0; t < part[3]; ++t) {
-            NavigationLand::Triangle triangle;
+            NavigationMeshData::Triangle triangle;
             for (int k = 0; k < 3; ++k) {
                 const float* const v = detail.verts + (part[0] + detail.tris[(part[2] + t) * 4 + k]) * 3;
-                const Vector3 corner = {v[0], v[1], v[2]};
-                triangle.corners[k] = corner;
-                field.min = {std::min(field.min.x, corner.x), std::min(field.min.y, corner.y),
-                             std::min(field.min.z, corner.z)};
-                field.max = {std::max(field.max.x, corner.x), std::max(field.max.y, corner.y),
-                             std::max(field.max.z, corner.z)};
+                const Vector3 vertex = {v[0], v[1], v[2]};
+                triangle.corners[k] = vertex;
+                field.min = {std::min(field.min.x, vertex.x), std::min(field.min.y, vertex.y),
+                             std::min(field.min.z, vertex.z)};
+                field.max = {std::max(field.max.x, vertex.x), std::max(field.max.y, vertex.y),
+                             std::max(field.max.z, vertex.z)};
             }
             land.ground.push_back(triangle);
         }
@@ -81,8 +81,8 @@ NavigationLand LandOf(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail, co
 
 }  // namespace
 
-NavigationLand BuildNavigation(std::span<const NavigationLand::Triangle> triangles,
-                               std::span<const int> areas, const NavigationRules& rules) {
+NavigationMeshData BuildNavigation(std::span<const NavigationMeshData::Triangle> triangles,
+                               std::span<const int> areas, const NavigationSettings& rules) {
     if (triangles.empty()) throw Error("there is no ground to drive on");
     const auto* const corners = &triangles[0].corners[0].x;
     const int count = static_cast<int>(triangles.size());
@@ -121,7 +121,7 @@ NavigationLand BuildNavigation(std::span<const NavigationLand::Triangle> triangl
     const Owned<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
     Check(rcBuildContours(&context, *open, 1.3f, static_cast<int>(40 / config.cs), *contours));
     const Owned<rcPolyMesh, rcFreePolyMesh> mesh(rcAllocPolyMesh());
-    Check(rcBuildPolyMesh(&context, *contours, NavigationLand::kMostCorners, *mesh));
+    Check(rcBuildPolyMesh(&context, *contours, NavigationMeshData::kMaxCorners, *mesh));
     if (mesh->npolys == 0) throw Error("no ground is wide and flat enough to drive on");
     const Owned<rcPolyMeshDetail, rcFreePolyMeshDetail> detail(rcAllocPolyMeshDetail());
     Check(rcBuildPolyMeshDetail(&context, *mesh, *open, 6 * config.cs, 2 * config.ch, *detail));

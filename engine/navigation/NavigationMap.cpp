@@ -75,7 +75,7 @@ void NavigationObstacle::OnDisable() {
 Planner* NavigationMap::CurrentPlanner() {
     if (maps.empty() || !maps.back()->mesh) return nullptr;
     NavigationMap& map = *maps.back();
-    const NavigationLand& land = map.mesh->Land();
+    const NavigationMeshData& land = map.mesh->Land();
     if (!map.planner) map.planner = std::make_unique<Planner>(land);
 
     static std::vector<ObstacleShape> shapes;

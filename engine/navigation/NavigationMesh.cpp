@@ -6,14 +6,14 @@ namespace engine {
 namespace {
 
 AssetMaker ReadMesh(std::span<const std::byte> bytes) {
-    auto land = std::make_shared<NavigationLand>(NavigationLand::Read(bytes));
+    auto land = std::make_shared<NavigationMeshData>(NavigationMeshData::Read(bytes));
     return [land](References&) { return std::make_shared<NavigationMesh>(std::move(*land)); };
 }
 const AssetKind meshes(NavigationMesh::Class(), &ReadMesh);
 
 }  // namespace
 
-void NavigationLand::Write(ByteWriter& packed) const {
+void NavigationMeshData::Write(ByteWriter& packed) const {
     packed.Add(radius);
     packed.AddList(fields);
     packed.AddList(corners);
@@ -21,9 +21,9 @@ void NavigationLand::Write(ByteWriter& packed) const {
     packed.AddList(ground);
 }
 
-NavigationLand NavigationLand::Read(std::span<const std::byte> packed) {
+NavigationMeshData NavigationMeshData::Read(std::span<const std::byte> packed) {
     ByteReader reader(packed);
-    NavigationLand land;
+    NavigationMeshData land;
     land.radius = reader.Read<float>();
     land.fields = reader.ReadList<Field>();
     land.corners = reader.ReadList<Vector3>();
@@ -31,7 +31,7 @@ NavigationLand NavigationLand::Read(std::span<const std::byte> packed) {
     land.ground = reader.ReadList<Triangle>();
     bool sound = land.neighbours.size() == land.corners.size();
     for (const Field& field : land.fields) {
-        sound = sound && field.cornerCount >= 3 && field.cornerCount <= kMostCorners &&
+        sound = sound && field.cornerCount >= 3 && field.cornerCount <= kMaxCorners &&
                 field.triangleCount > 0 &&
                 std::uint64_t(field.firstCorner) + field.cornerCount <= land.corners.size() &&
                 std::uint64_t(field.firstTriangle) + field.triangleCount <= land.ground.size();

@@ -11,7 +11,7 @@
 namespace engine {
 
 /// As plain lists.
-struct NavigationLand {
+struct NavigationMeshData {
     /// A convex piece. Its edges are straight; inside the ground may rise and fall a little.
     struct Field {
         std::uint32_t firstCorner, cornerCount;
@@ -23,7 +23,7 @@ struct NavigationLand {
         Vector3 corners[3];
     };
 
-    static constexpr std::uint32_t kMostCorners = 6;
+    static constexpr std::uint32_t kMaxCorners = 6;
 
     float radius = 0;  // of the vehicles: their middles stay that far from what stands
     std::vector<Field> fields;
@@ -33,23 +33,23 @@ struct NavigationLand {
 
     void Write(ByteWriter& packed) const;
     /// An Error when the bytes are damaged.
-    static NavigationLand Read(std::span<const std::byte> packed);
+    static NavigationMeshData Read(std::span<const std::byte> packed);
 };
 
 class NavigationMesh : public Asset {
     ENGINE_CLASS(NavigationMesh)
 public:
     NavigationMesh() = default;
-    explicit NavigationMesh(NavigationLand land) : land(std::move(land)) {}
-    const NavigationLand& Land() const { return land; }
+    explicit NavigationMesh(NavigationMeshData land) : land(std::move(land)) {}
+    const NavigationMeshData& Land() const { return land; }
 
 private:
-    NavigationLand land;
+    NavigationMeshData land;
 };
 
 /// What the land is worked out from, in metres and degrees.
-struct NavigationRules {
-    ENGINE_RECORD(NavigationRules)
+struct NavigationSettings {
+    ENGINE_RECORD(NavigationSettings)
     float radius = 2, height = 3;    // of a vehicle
     float slope = 40, climb = 0.7f;  // the steepest ground and the highest step that it takes
     float cell = 0.5f;               // how finely the land is looked at
@@ -58,7 +58,7 @@ struct NavigationRules {
 
 /// `areas` has the area of each triangle, -1 for ground that nobody may enter. Triangles count from their front.
 /// An Error when nothing is left to drive on.
-NavigationLand BuildNavigation(std::span<const NavigationLand::Triangle> triangles,
-                               std::span<const int> areas, const NavigationRules& rules);
+NavigationMeshData BuildNavigation(std::span<const NavigationMeshData::Triangle> triangles,
+                               std::span<const int> areas, const NavigationSettings& rules);
 
 }  // namespace engine

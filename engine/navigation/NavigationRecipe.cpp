@@ -16,7 +16,7 @@ constexpr std::string_view kEnding = ".navigation.json";
 
 struct NavigationRecipe {
     ENGINE_RECORD(NavigationRecipe)
-    NavigationRules rules;
+    NavigationSettings rules;
     LayerMask layers = kQueryLayers;
 };
 
@@ -43,7 +43,7 @@ public:
             Add(*child, area);
     }
 
-    std::vector<NavigationLand::Triangle> triangles;
+    std::vector<NavigationMeshData::Triangle> triangles;
     std::vector<int> areas;
 
 private:
@@ -58,7 +58,7 @@ void PackNavigation(PackSource& source, ByteWriter& packed) {
     scene.replace(scene.size() - kEnding.size(), kEnding.size(), ".scene.json");
     const NewTree tree = source.ReadTree(scene, CollisionMesh::Class());
     Ground ground(recipe.layers);
-    for (const auto& top : tree.Tops())
+    for (const auto& top : tree.Roots())
         ground.Add(*top, 0);
     BuildNavigation(ground.triangles, ground.areas, recipe.rules).Write(packed);
 }

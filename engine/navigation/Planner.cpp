@@ -27,7 +27,7 @@ Vector3 Crossing(Vector3 from, Vector3 to, Vector3 left, Vector3 right) {
 
 }  // namespace
 
-Planner::Planner(const NavigationLand& land)
+Planner::Planner(const NavigationMeshData& land)
     : land(land),
       fieldCount(static_cast<int>(land.fields.size())),
       cut(land.fields.size()),
@@ -38,12 +38,12 @@ std::span<const Vector3> Planner::CornersOf(int ground) const {
     if (ground >= fieldCount)
         return {pieces[ground - fieldCount].corners,
                 static_cast<std::size_t>(pieces[ground - fieldCount].count)};
-    const NavigationLand::Field& field = land.fields[ground];
+    const NavigationMeshData::Field& field = land.fields[ground];
     return std::span(land.corners).subspan(field.firstCorner, field.cornerCount);
 }
 
 float Planner::HeightAt(int field, float x, float z) const {
-    const NavigationLand::Field& of = land.fields[field];
+    const NavigationMeshData::Field& of = land.fields[field];
     float height = 0, least = INFINITY;
     for (std::uint32_t i = of.firstTriangle; i < of.firstTriangle + of.triangleCount; ++i) {
         const Vector3(&c)[3] = land.ground[i].corners;
@@ -91,7 +91,7 @@ Planner::Place Planner::Locate(Vector3 point, float within, std::uint32_t areas)
         if (const float distance = Distance(nearest, point); distance < place.distance)
             place = {ground, nearest, distance};
     };
-    const auto isNear = [&](const NavigationLand::Field& field) {
+    const auto isNear = [&](const NavigationMeshData::Field& field) {
         const float x = std::max({field.min.x - point.x, point.x - field.max.x, 0.0f});
         const float y = std::max({field.min.y - point.y, point.y - field.max.y, 0.0f});
         const float z = std::max({field.min.z - point.z, point.z - field.max.z, 0.0f});
@@ -115,7 +115,7 @@ std::optional<Vector3> Planner::FindNearest(Vector3 point, float within, std::ui
 template <class Visit>
 void Planner::ForEachWay(int ground, Visit&& visit) const {
     if (ground < fieldCount) {
-        const NavigationLand::Field& field = land.fields[ground];
+        const NavigationMeshData::Field& field = land.fields[ground];
         for (std::uint32_t i = 0; i < field.cornerCount; ++i) {
             const int beyond = land.neighbours[field.firstCorner + i];
             if (beyond >= 0 && !cut[beyond])
@@ -193,26 +193,26 @@ void Planner::Pull(const Place& start, int end, Vector3 goal, std::vector<Vector
 
     corners.push_back(start.point);
     // The view from the last corner through the gates since then, by its left and right limit.
-    Vector3 corner = start.point, left = corner, right = corner;
+    Vector3 vertex = start.point, left = vertex, right = vertex;
     std::size_t leftGate = 0, rightGate = 0;
     const auto turnAt = [&](Vector3 limit, std::size_t gate) {
         if (FlatDistance(corners.back(), limit) > 0.01f) corners.push_back(limit);
-        corner = left = right = limit;
+        vertex = left = right = limit;
         leftGate = rightGate = gate;
         return gate;
     };
     for (std::size_t i = 1; i < gates.size(); ++i) {
         const auto& [nextLeft, nextRight] = gates[i];
-        if (Flat(right - corner, nextRight - corner) <= 0) {
-            if (corner != right && Flat(left - corner, nextRight - corner) <= 0) {
+        if (Flat(right - vertex, nextRight - vertex) <= 0) {
+            if (vertex != right && Flat(left - vertex, nextRight - vertex) <= 0) {
                 i = turnAt(left, leftGate);
                 continue;
             }
             right = nextRight;
             rightGate = i;
         }
-        if (Flat(left - corner, nextLeft - corner) >= 0) {
-            if (corner != left && Flat(right - corner, nextLeft - corner) >= 0) {
+        if (Flat(left - vertex, nextLeft - vertex) >= 0) {
+            if (vertex != left && Flat(right - vertex, nextLeft - vertex) >= 0) {
                 i = turnAt(right, rightGate);
                 continue;
             }
@@ -248,8 +248,8 @@ void Planner::SetObstacles(const std::vector<ObstacleShape>& shapes) {
 Planner::Piece Planner::Piece::Beside(Vector3 from, Vector3 along, float side) const {
     Piece part;
     part.field = field;
-    const auto add = [&](Vector3 corner) {
-        if (part.count < kMostCorners) part.corners[part.count++] = corner;
+    const auto add = [&](Vector3 vertex) {
+        if (part.count < kMaxCorners) part.corners[part.count++] = vertex;
     };
     for (int i = 0; i < count; ++i) {
         const Vector3 a = corners[i], b = corners[i + 1 < count ? i + 1 : 0];
@@ -266,11 +266,11 @@ Planner::Piece Planner::Piece::Beside(Vector3 from, Vector3 along, float side) c
 
 void Planner::Cut(const ObstacleShape& shape) {
     Vector3 min = Vector3::One() * INFINITY, max = -min;
-    for (const Vector2 corner : shape.corners) {
-        min = {std::min(min.x, corner.x), shape.low, std::min(min.z, corner.y)};
-        max = {std::max(max.x, corner.x), shape.high, std::max(max.z, corner.y)};
+    for (const Vector2 vertex : shape.corners) {
+        min = {std::min(min.x, vertex.x), shape.low, std::min(min.z, vertex.y)};
+        max = {std::max(max.x, vertex.x), shape.high, std::max(max.z, vertex.y)};
     }
-    const auto isNear = [&](const NavigationLand::Field& field) {
+    const auto isNear = [&](const NavigationMeshData::Field& field) {
         return field.min.x < max.x && field.max.x > min.x && field.min.z < max.z && field.max.z > min.z &&
                field.min.y < max.y && field.max.y > min.y;
     };
@@ -301,8 +301,8 @@ void Planner::Cut(const ObstacleShape& shape) {
         if (!isNear(land.fields[i]) || cut[i]) continue;
         Piece whole;
         whole.field = i;
-        for (const Vector3 corner : CornersOf(i))
-            whole.corners[whole.count++] = corner;
+        for (const Vector3 vertex : CornersOf(i))
+            whole.corners[whole.count++] = vertex;
         if (!divide(whole)) continue;
         cut[i] = 1;
         covered.push_back(i);
@@ -311,7 +311,7 @@ void Planner::Cut(const ObstacleShape& shape) {
 
 void Planner::LinkPieces() {
     const auto areNeighbours = [&](int a, int b) {
-        const NavigationLand::Field& field = land.fields[a];
+        const NavigationMeshData::Field& field = land.fields[a];
         const auto beyond = std::span(land.neighbours).subspan(field.firstCorner, field.cornerCount);
         return a == b || std::find(beyond.begin(), beyond.end(), b) != beyond.end();
     };
@@ -321,7 +321,7 @@ void Planner::LinkPieces() {
     };
     for (int i = 0; i < static_cast<int>(pieces.size()); ++i) {
         const int ground = fieldCount + i;
-        const NavigationLand::Field& field = land.fields[pieces[i].field];
+        const NavigationMeshData::Field& field = land.fields[pieces[i].field];
         forEachEdge(CornersOf(ground), [&](Vector3 a, Vector3 b, std::size_t) {
             forEachEdge(CornersOf(pieces[i].field), [&](Vector3 c, Vector3 d, std::size_t edge) {
                 const int beyond = land.neighbours[field.firstCorner + edge];

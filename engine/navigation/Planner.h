@@ -19,7 +19,7 @@ struct ObstacleShape {
 class Planner {
 public:
     /// The land has to live as long as this.
-    explicit Planner(const NavigationLand& land);
+    explicit Planner(const NavigationMeshData& land);
 
     /// Replaces all obstacles; nothing happens when they are the same as before.
     void SetObstacles(const std::vector<ObstacleShape>& shapes);
@@ -29,9 +29,9 @@ public:
 private:
     /// What is left of a field that an obstacle covers in part. Ground numbers: first all fields, then all pieces.
     struct Piece {
-        static constexpr int kMostCorners = 12;
+        static constexpr int kMaxCorners = 12;
         int field = 0, count = 0;
-        Vector3 corners[kMostCorners];
+        Vector3 corners[kMaxCorners];
         Piece Beside(Vector3 from, Vector3 along, float side) const;
     };
     /// A way from one ground to another, over the line from left to right.
@@ -65,7 +65,7 @@ private:
     void LinkOver(int a, Vector3 a0, Vector3 a1, int b, Vector3 b0, Vector3 b1);
     void Pull(const Place& start, int end, Vector3 goal, std::vector<Vector3>& corners);
 
-    const NavigationLand& land;
+    const NavigationMeshData& land;
     const int fieldCount;
     std::vector<ObstacleShape> obstacles;
     std::vector<char> cut;     // fields that pieces stand for

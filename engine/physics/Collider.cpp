@@ -72,7 +72,7 @@ void Collider::ShapeChanged() {
 
 Bounds Collider::WorldBounds() const {
     state->UpdateShape();
-    const Box box = state->shape.Bounds(state->ScenePose());
+    const Aabb box = state->shape.Bounds(state->ScenePose());
     return Bounds::FromMinMax(box.min, box.max);
 }
 
@@ -91,15 +91,15 @@ bool Collider::CastRay(const Ray& ray, float distance, RayHit& hit) const {
     return true;
 }
 
-void Collider::AddTriangles(std::vector<Vector3>& corners) const {
+void Collider::AddTriangles(std::vector<Vector3>& vertices) const {
     state->UpdateShape();
     const Shape& shape = state->shape;
     const Pose pose = state->ScenePose();
     if (shape.kind == Shape::Kind::None) return;
     if (shape.kind == Shape::Kind::Mesh) {
         for (std::uint32_t i = 0; i < shape.triangles->Triangles().size(); ++i) {
-            for (const Vector3 corner : shape.Triangle(i).corners)
-                corners.push_back(pose.ToWorld(corner));
+            for (const Vector3 vertex : shape.Triangle(i).vertices)
+                vertices.push_back(pose.ToWorld(vertex));
         }
         return;
     }
@@ -108,14 +108,14 @@ void Collider::AddTriangles(std::vector<Vector3>& corners) const {
     for (const Hull::Face& face : hull.faces) {
         for (int i = 2; i < face.count; ++i) {
             for (const int k : {0, i - 1, i})
-                corners.push_back(pose.ToWorld(hull.points[hull.loops[face.first + k]]));
+                vertices.push_back(pose.ToWorld(hull.points[hull.loops[face.first + k]]));
         }
     }
 }
 
-int Collider::TouchCount() const {
+int Collider::ContactCount() const {
     return static_cast<int>(
-        std::count_if(state->pairs.begin(), state->pairs.end(), [](const Pair* pair) { return pair->told; }));
+        std::count_if(state->pairs.begin(), state->pairs.end(), [](const Pair* pair) { return pair->notified; }));
 }
 
 Shape BoxCollider::MakeShape(Vector3 scale, Vector3& middle, Quaternion&) const {

@@ -49,9 +49,9 @@ public:
     bool CastRay(const Ray& ray, float distance, RayHit& hit) const;
     /// Adds the corners of its surface, three for each triangle, at the object's present place. Round forms come as
     /// the boxes around them.
-    void AddTriangles(std::vector<Vector3>& corners) const;
+    void AddTriangles(std::vector<Vector3>& vertices) const;
     /// How many colliders are in touch with it now: those whose entering was told, and their leaving not yet.
-    int TouchCount() const;
+    int ContactCount() const;
 
 protected:
     void OnEnable() override;

@@ -34,12 +34,12 @@ struct Polygon {
         }
     }
     /// Keeps what lies over a face (a loop that goes round `normal` like the faces of a hull).
-    void CutAround(const Vector3* corners, int cornerCount, Vector3 normal) {
+    void CutAround(const Vector3* vertices, int cornerCount, Vector3 normal) {
         Polygon other;
         Polygon *whole = this, *part = &other;
         for (int i = 0; i < cornerCount && whole->count > 0; ++i) {
-            const Vector3 a = corners[i],
-                          outward = Cross(corners[i + 1 < cornerCount ? i + 1 : 0] - a, normal);
+            const Vector3 a = vertices[i],
+                          outward = Cross(vertices[i + 1 < cornerCount ? i + 1 : 0] - a, normal);
             part->count = 0;
             part->AddBelow(
                 *whole, outward,
@@ -126,7 +126,7 @@ void AddUnderFirst(const Hull& first, const Hull::Face& face, Polygon& polygon, 
 }
 
 /// The part of the first solid's face that lies over this face of the second.
-void AddOverSecond(const Hull& first, const Vector3* corners, int count, Vector3 normal, float margin,
+void AddOverSecond(const Hull& first, const Vector3* vertices, int count, Vector3 normal, float margin,
                    std::vector<Contact>& contacts) {
     const auto opposite = std::min_element(first.faces.begin(), first.faces.end(),
                                            [&](const Hull::Face& a, const Hull::Face& b) {
@@ -134,8 +134,8 @@ void AddOverSecond(const Hull& first, const Vector3* corners, int count, Vector3
                                            });
     Polygon polygon;
     polygon.AddFace(first, *opposite);
-    polygon.CutAround(corners, count, normal);
-    const float offset = Dot(normal, corners[0]);
+    polygon.CutAround(vertices, count, normal);
+    const float offset = Dot(normal, vertices[0]);
     for (int i = 0; i < polygon.count; ++i) {
         const float distance = Dot(normal, polygon.points[i]) - offset;
         if (distance < margin) contacts.push_back({polygon.points[i] - normal * distance, normal, distance});
@@ -192,16 +192,16 @@ void FindContacts(const Hull& a, const Hull& b, float margin, std::vector<Contac
 enum class Sides { Front, Both };
 
 /// The same for one triangle, whose front is `normal`. Without `edges` some may seem to touch that don't quite.
-bool FindAxis(const Hull& hull, const TriangleTree::Triangle& triangle, Vector3 normal, float margin,
+bool FindAxis(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 normal, float margin,
               Sides sides, bool edges, Axis& best) {
-    const Vector3(&corners)[3] = triangle.corners;
-    const float offset = Dot(normal, corners[0]);
+    const Vector3(&vertices)[3] = triangle.vertices;
+    const float offset = Dot(normal, vertices[0]);
     const Span heights = Along(normal, hull.points);
     if (heights.min - offset > margin || offset - heights.max > margin) return false;
     best.Offer(Axis::Kind::FaceOfSecond, 0, normal, heights.min - offset);
     for (std::size_t i = 0; i < hull.faces.size(); ++i) {
         const Hull::Face& face = hull.faces[i];
-        const float gap = Along(face.normal, corners).min - face.offset;
+        const float gap = Along(face.normal, vertices).min - face.offset;
         if (gap > margin) return false;
         if (sides == Sides::Both || Dot(face.normal, normal) < 0)
             best.Offer(Axis::Kind::FaceOfFirst, static_cast<int>(i), -face.normal, gap);
@@ -209,11 +209,11 @@ bool FindAxis(const Hull& hull, const TriangleTree::Triangle& triangle, Vector3 
     if (!edges) return true;
     for (const Vector3 edge : hull.edges) {
         for (int k = 0; k < 3; ++k) {
-            Vector3 axis = Cross(edge, corners[(k + 1) % 3] - corners[k]);
+            Vector3 axis = Cross(edge, vertices[(k + 1) % 3] - vertices[k]);
             const float length = Length(axis);
-            if (length < 1e-3f * Length(corners[(k + 1) % 3] - corners[k])) continue;
+            if (length < 1e-3f * Length(vertices[(k + 1) % 3] - vertices[k])) continue;
             axis = axis / length;
-            const Span of = Along(axis, hull.points), on = Along(axis, corners);
+            const Span of = Along(axis, hull.points), on = Along(axis, vertices);
             const bool above = of.min - on.max > on.min - of.max;
             const float gap = above ? of.min - on.max : on.min - of.max;
             if (gap > margin) return false;
@@ -226,35 +226,35 @@ bool FindAxis(const Hull& hull, const TriangleTree::Triangle& triangle, Vector3 
 
 /// Whether a push along `direction` could only come from an edge of the triangle behind which the surface
 /// goes on flat or upwards. Bodies would stumble over such edges.
-bool LeansOverSeam(const TriangleTree::Triangle& triangle, int ridges, Vector3 normal, Vector3 direction) {
+bool LeansOverSeam(const TriangleBvh::Triangle& triangle, int convexEdges, Vector3 normal, Vector3 direction) {
     int edge = -1;
     float most = 1e-3f;
     for (int k = 0; k < 3; ++k) {
         const Vector3 outward =
-            Normalized(Cross(triangle.corners[(k + 1) % 3] - triangle.corners[k], normal));
+            Normalized(Cross(triangle.vertices[(k + 1) % 3] - triangle.vertices[k], normal));
         if (const float lean = Dot(outward, direction); lean > most) {
             most = lean;
             edge = k;
         }
     }
-    return edge >= 0 && !(ridges >> edge & 1);
+    return edge >= 0 && !(convexEdges >> edge & 1);
 }
 
-void FindContacts(const Hull& hull, const TriangleTree::Triangle& triangle, int ridges, float margin,
+void FindContacts(const Hull& hull, const TriangleBvh::Triangle& triangle, int convexEdges, float margin,
                   std::vector<Contact>& contacts) {
     const Vector3 normal = Unit(triangle.Normal());
-    if (Dot(normal, hull.center - triangle.corners[0]) < 0) return;  // it is behind
+    if (Dot(normal, hull.center - triangle.vertices[0]) < 0) return;  // it is behind
     // Only edges that stand out can be touched alone; elsewhere the faces are cut to what they share anyway.
     Axis axis;
-    if (!FindAxis(hull, triangle, normal, margin, Sides::Front, ridges != 0, axis)) return;
-    if (axis.kind == Axis::Kind::FaceOfSecond || LeansOverSeam(triangle, ridges, normal, axis.normal)) {
-        AddOverSecond(hull, triangle.corners, 3, normal, margin, contacts);
+    if (!FindAxis(hull, triangle, normal, margin, Sides::Front, convexEdges != 0, axis)) return;
+    if (axis.kind == Axis::Kind::FaceOfSecond || LeansOverSeam(triangle, convexEdges, normal, axis.normal)) {
+        AddOverSecond(hull, triangle.vertices, 3, normal, margin, contacts);
     } else if (axis.kind == Axis::Kind::Edges) {
-        AddCrossing(hull, triangle.corners, axis, contacts);
+        AddCrossing(hull, triangle.vertices, axis, contacts);
     } else {
         Polygon polygon;
-        for (const Vector3 corner : triangle.corners)
-            polygon.Add(corner);
+        for (const Vector3 vertex : triangle.vertices)
+            polygon.Add(vertex);
         AddUnderFirst(hull, hull.faces[axis.face], polygon, margin, contacts);
     }
 }
@@ -262,7 +262,7 @@ void FindContacts(const Hull& hull, const TriangleTree::Triangle& triangle, int 
 /// The balls that stand for a round shape where it meets something: its ends, and the place between them that
 /// is nearest to the other, which `nearest` finds for a point.
 template <class Nearest>
-int BallsOf(const Shape& round, const Pose& at, Vector3 (&centers)[3], Nearest&& nearest) {
+int SpheresOf(const Shape& round, const Pose& at, Vector3 (&centers)[3], Nearest&& nearest) {
     centers[0] = at.origin + at.y * round.reach;
     if (round.reach <= 0) return 1;
     centers[1] = at.origin - at.y * round.reach;
@@ -273,25 +273,25 @@ int BallsOf(const Shape& round, const Pose& at, Vector3 (&centers)[3], Nearest&&
     return apart > 0.1f * round.radius ? 3 : 2;
 }
 
-void AddBall(const Shape& other, const Pose& at, Vector3 center, float radius, float margin,
+void AddSphere(const Shape& other, const Pose& at, Vector3 center, float radius, float margin,
              std::vector<Contact>& contacts) {
     SurfacePoint on;
     if (other.FindNearest(at, center, radius + margin, on))
         contacts.push_back({on.point, on.normal, on.distance - radius});
 }
 
-void AddBall(const TriangleTree::Triangle& triangle, int ridges, Vector3 center, float radius, float margin,
+void AddSphere(const TriangleBvh::Triangle& triangle, int convexEdges, Vector3 center, float radius, float margin,
              std::vector<Contact>& contacts) {
     const Vector3 normal = Unit(triangle.Normal());
-    const float height = Dot(normal, center - triangle.corners[0]);
+    const float height = Dot(normal, center - triangle.vertices[0]);
     if (height < 0 || height > radius + margin) return;
     int edges = 0;
-    const Vector3 on = NearestOnTriangle(center, triangle.corners, &edges), away = center - on;
+    const Vector3 on = NearestOnTriangle(center, triangle.vertices, &edges), away = center - on;
     const float distance = Length(away);
     if (distance > radius + margin) return;
     if (edges == 0 || distance < 1e-5f)
         contacts.push_back({on, normal, height - radius});
-    else if ((edges & ridges) ||
+    else if ((edges & convexEdges) ||
              height > 0.995f * distance)  // else the neighbour beyond the seam has the contact
         contacts.push_back({on, away / distance, distance - radius});
 }
@@ -300,12 +300,12 @@ void AddBall(const TriangleTree::Triangle& triangle, int ridges, Vector3 center,
 template <class Visit>
 void ForTrianglesNear(const Shape& mesh, const Pose& relative, const Shape& other, float margin,
                       Visit&& visit) {
-    const Box box = other.Bounds(relative).Grown(margin);
+    const Aabb box = other.Bounds(relative).Expanded(margin);
     const Vector3 s = mesh.scale;
     mesh.triangles->ForEachIn(
         {{box.min.x / s.x, box.min.y / s.y, box.min.z / s.z},
          {box.max.x / s.x, box.max.y / s.y, box.max.z / s.z}},
-        [&](std::uint32_t i) { return visit(mesh.Triangle(i), mesh.triangles->Ridges(i)); });
+        [&](std::uint32_t i) { return visit(mesh.Triangle(i), mesh.triangles->ConvexEdges(i)); });
 }
 
 /// Hulls at their places, reused from pair to pair.
@@ -333,28 +333,28 @@ void FindContacts(const Shape& a, const Pose& atA, const Shape& b, const Pose& a
     Vector3 centers[3];
     if (b.kind != Shape::Kind::Mesh) {
         if (!a.IsRound()) return FindContacts(Placed(a, atA, 0), Placed(b, atB, 1), margin, contacts);
-        const int count = BallsOf(a, atA, centers, [&](Vector3 center) {
+        const int count = SpheresOf(a, atA, centers, [&](Vector3 center) {
             SurfacePoint on;
             b.FindNearest(atB, center, INFINITY, on);
             return on.point;
         });
         for (int i = 0; i < count; ++i)
-            AddBall(b, atB, centers[i], a.radius, margin, contacts);
+            AddSphere(b, atB, centers[i], a.radius, margin, contacts);
         return;
     }
     const Pose relative = atB.Relative(atA);
     if (a.IsRound()) {
-        ForTrianglesNear(b, relative, a, margin, [&](const TriangleTree::Triangle& triangle, int ridges) {
-            const int count = BallsOf(a, relative, centers, [&](Vector3 center) {
-                return NearestOnTriangle(center, triangle.corners);
+        ForTrianglesNear(b, relative, a, margin, [&](const TriangleBvh::Triangle& triangle, int convexEdges) {
+            const int count = SpheresOf(a, relative, centers, [&](Vector3 center) {
+                return NearestOnTriangle(center, triangle.vertices);
             });
             for (int i = 0; i < count; ++i)
-                AddBall(triangle, ridges, centers[i], a.radius, margin, contacts);
+                AddSphere(triangle, convexEdges, centers[i], a.radius, margin, contacts);
         });
     } else {
         const Hull& hull = Placed(a, relative, 0);
-        ForTrianglesNear(b, relative, a, margin, [&](const TriangleTree::Triangle& triangle, int ridges) {
-            FindContacts(hull, triangle, ridges, margin, contacts);
+        ForTrianglesNear(b, relative, a, margin, [&](const TriangleBvh::Triangle& triangle, int convexEdges) {
+            FindContacts(hull, triangle, convexEdges, margin, contacts);
         });
     }
     for (std::size_t i = before; i < contacts.size(); ++i) {
@@ -374,7 +374,7 @@ bool Overlap(const Shape& a, const Pose& atA, const Shape& b, const Pose& atB) {
             return FindAxis(Placed(a, atA, 0), Placed(b, atB, 1), 0, axis);
         }
         SurfacePoint on;
-        const int count = BallsOf(a, atA, centers, [&](Vector3 center) {
+        const int count = SpheresOf(a, atA, centers, [&](Vector3 center) {
             b.FindNearest(atB, center, INFINITY, on);
             return on.point;
         });
@@ -384,13 +384,13 @@ bool Overlap(const Shape& a, const Pose& atA, const Shape& b, const Pose& atB) {
     const Pose relative = atB.Relative(atA);
     const Hull* hull = a.IsRound() ? nullptr : &Placed(a, relative, 0);
     bool found = false;
-    ForTrianglesNear(b, relative, a, 0, [&](const TriangleTree::Triangle& triangle, int) {
+    ForTrianglesNear(b, relative, a, 0, [&](const TriangleBvh::Triangle& triangle, int) {
         if (hull) {
             Axis axis;
             found = FindAxis(*hull, triangle, Unit(triangle.Normal()), 0, Sides::Both, true, axis);
         } else {
-            const auto nearest = [&](Vector3 center) { return NearestOnTriangle(center, triangle.corners); };
-            const int count = BallsOf(a, relative, centers, nearest);
+            const auto nearest = [&](Vector3 center) { return NearestOnTriangle(center, triangle.vertices); };
+            const int count = SpheresOf(a, relative, centers, nearest);
             found = std::any_of(centers, centers + count,
                                 [&](Vector3 center) { return Distance(center, nearest(center)) < a.radius; });
         }

@@ -8,8 +8,8 @@ Vector3 NearestOnSegment(Vector3 point, Vector3 a, Vector3 b) {
     return length > 0 ? a + along * std::clamp(Dot(point - a, along) / length, 0.0f, 1.0f) : a;
 }
 
-Vector3 NearestOnTriangle(Vector3 point, const Vector3 (&corners)[3], int* edges) {
-    const Vector3 &a = corners[0], &b = corners[1], &c = corners[2];
+Vector3 NearestOnTriangle(Vector3 point, const Vector3 (&vertices)[3], int* edges) {
+    const Vector3 &a = vertices[0], &b = vertices[1], &c = vertices[2];
     int dummy;
     int& on = edges ? *edges : dummy;
     const Vector3 ab = b - a, ac = c - a, ap = point - a;

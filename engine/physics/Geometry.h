@@ -38,25 +38,25 @@ inline bool IsFinite(Vector3 v) {
 }
 
 /// A box along the axes by its corners.
-struct Box {
+struct Aabb {
     Vector3 min{INFINITY, INFINITY, INFINITY}, max{-INFINITY, -INFINITY, -INFINITY};
 
     void Include(Vector3 p) {
         min = {std::min(min.x, p.x), std::min(min.y, p.y), std::min(min.z, p.z)};
         max = {std::max(max.x, p.x), std::max(max.y, p.y), std::max(max.z, p.z)};
     }
-    void Include(const Box& other) {
+    void Include(const Aabb& other) {
         Include(other.min);
         Include(other.max);
     }
-    bool Touches(const Box& o) const {
+    bool Overlaps(const Aabb& o) const {
         return min.x <= o.max.x && max.x >= o.min.x && min.y <= o.max.y && max.y >= o.min.y &&
                min.z <= o.max.z && max.z >= o.min.z;
     }
-    Box Grown(float by) const { return {min - Vector3::One() * by, max + Vector3::One() * by}; }
+    Aabb Expanded(float by) const { return {min - Vector3::One() * by, max + Vector3::One() * by}; }
     Vector3 Center() const { return (min + max) * 0.5f; }
     /// The box along the world's axes that holds this one, standing at `pose`.
-    Box At(const Pose& pose) const {
+    Aabb At(const Pose& pose) const {
         const Vector3 center = pose.ToWorld(Center()), half = (max - min) * 0.5f;
         const Vector3 reach = {
             std::abs(pose.x.x) * half.x + std::abs(pose.y.x) * half.y + std::abs(pose.z.x) * half.z,
@@ -67,9 +67,9 @@ struct Box {
 };
 
 /// A ray on its way through boxes.
-struct RayThroughBoxes {
+struct SlabRay {
     Vector3 origin, inverse;
-    RayThroughBoxes(Vector3 origin, Vector3 direction)
+    SlabRay(Vector3 origin, Vector3 direction)
         : origin(origin),
           inverse{1 / Nonzero(direction.x), 1 / Nonzero(direction.y), 1 / Nonzero(direction.z)} {}
 
@@ -98,7 +98,7 @@ inline float LengthSquared(Vector3 v) {
 Vector3 NearestOnSegment(Vector3 point, Vector3 a, Vector3 b);
 /// `edges` tells where the point lies: 0 inside, 1 << k on the edge from corner k to k + 1, two bits at a
 /// corner.
-Vector3 NearestOnTriangle(Vector3 point, const Vector3 (&corners)[3], int* edges = nullptr);
+Vector3 NearestOnTriangle(Vector3 point, const Vector3 (&vertices)[3], int* edges = nullptr);
 /// The points of the segments a0-a1 and b0-b1 that are nearest to each other.
 void NearestOfSegments(Vector3 a0, Vector3 a1, Vector3 b0, Vector3 b1, Vector3& onA, Vector3& onB);
 

@@ -10,22 +10,22 @@ void Compute(std::span<const Vector3> points, btConvexHullComputer& computer) {
 }
 
 std::vector<Vector3> Corners(const btConvexHullComputer& computer) {
-    std::vector<Vector3> corners;
+    std::vector<Vector3> vertices;
     for (int i = 0; i < computer.vertices.size(); ++i) {
         const btVector3& v = computer.vertices[i];
-        corners.push_back({v.x(), v.y(), v.z()});
+        vertices.push_back({v.x(), v.y(), v.z()});
     }
-    return corners;
+    return vertices;
 }
 
 /// The corners that reach farthest in directions spread evenly over a sphere.
-std::vector<Vector3> Simplified(const std::vector<Vector3>& corners) {
+std::vector<Vector3> Simplified(const std::vector<Vector3>& vertices) {
     std::vector<Vector3> kept;
     for (int i = 0; i < Hull::kMaxPoints; ++i) {
         const float y = 1 - 2 * (static_cast<float>(i) + 0.5f) / Hull::kMaxPoints;
         const float around = static_cast<float>(i) * 2.39996323f, radius = std::sqrt(1 - y * y);
         const Vector3 direction = {radius * std::cos(around), y, radius * std::sin(around)};
-        const Vector3 farthest = *std::max_element(corners.begin(), corners.end(), [&](Vector3 a, Vector3 b) {
+        const Vector3 farthest = *std::max_element(vertices.begin(), vertices.end(), [&](Vector3 a, Vector3 b) {
             return Dot(a, direction) < Dot(b, direction);
         });
         if (std::find(kept.begin(), kept.end(), farthest) == kept.end()) kept.push_back(farthest);
@@ -84,7 +84,7 @@ Hull Hull::Scaled(Vector3 scale) const {
 void Hull::Finish() {
     center = {};
     edges.clear();
-    Box box = Bounds();
+    Aabb box = Bounds();
     const float size = Length(box.max - box.min);
     for (const Vector3 point : points)
         center += point / static_cast<float>(points.size());
@@ -132,8 +132,8 @@ void Hull::Place(const Pose& pose, Hull& to) const {
     to.center = pose.ToWorld(center);
 }
 
-Box Hull::Bounds() const {
-    Box box;
+Aabb Hull::Bounds() const {
+    Aabb box;
     for (const Vector3 point : points)
         box.Include(point);
     return box;

@@ -29,7 +29,7 @@ struct Hull {
 
     /// Overwrites `to` with this hull at another place. Its memory is reused.
     void Place(const Pose& pose, Hull& to) const;
-    Box Bounds() const;
+    Aabb Bounds() const;
     float Volume() const;
 
 private:

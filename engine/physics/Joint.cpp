@@ -67,7 +67,7 @@ void Joint::BreakIfPulled() {
     SceneObject& object = GetObject();
     Destroy();
     SetEnabled(false);
-    object.Tell(&Component::OnJointBreak, force);
+    object.Notify(&Component::OnJointBreak, force);
 }
 
 }  // namespace engine

@@ -11,7 +11,7 @@ void SetGravity(Vector3 gravity);
 /// How often a step goes over all contacts and joints; 10 at first. More is firmer and costs more.
 void SetSolverIterations(int count);
 /// Whether colliders on two layers touch each other; all do at first.
-bool DoLayersTouch(int a, int b);
-void SetLayersTouch(int a, int b, bool on);
+bool DoLayersCollide(int a, int b);
+void SetLayersCollide(int a, int b, bool on);
 
 }  // namespace engine

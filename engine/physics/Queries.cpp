@@ -25,7 +25,7 @@ std::optional<RayHit> CastRay(Vector3 origin, Vector3 direction, float distance,
     if (direction == Vector3() || !IsFinite(origin) || !IsFinite(direction)) return std::nullopt;
     SurfacePoint on{{}, {}, distance};
     const ColliderState* met = nullptr;
-    Simulation::ForQueries().ForEachOnWay(
+    Simulation::ForQueries().ForEachAlongRay(
         origin, direction, 0, distance, layers, triggers, [&](const ColliderState& collider, float& limit) {
             if (!collider.shape.CastRay(collider.pose, origin, direction, on)) return;
             met = &collider;
@@ -40,7 +40,7 @@ std::optional<RayHit> Simulation::CastRayFor(const Collider& own, Vector3 origin
     const LayerMask mask = layers[own.GetObject().Layer() & 31];
     SurfacePoint on{{}, {}, distance};
     const ColliderState* met = nullptr;
-    ForEachOnWay(origin, direction, 0, distance, mask, Triggers::Ignore,
+    ForEachAlongRay(origin, direction, 0, distance, mask, Triggers::Ignore,
                  [&](const ColliderState& collider, float& limit) {
                      if ((body && collider.body && &collider.body->owner == body) ||
                          !collider.shape.CastRay(collider.pose, origin, direction, on))
@@ -55,12 +55,12 @@ std::optional<RayHit> CastLine(Vector3 from, Vector3 to, LayerMask layers, Trigg
     return CastRay(from, to - from, Distance(from, to), layers, triggers);
 }
 
-void CastRayThrough(Vector3 origin, Vector3 direction, float distance, std::vector<RayHit>& hits,
+void CastRayAll(Vector3 origin, Vector3 direction, float distance, std::vector<RayHit>& hits,
                     LayerMask layers, Triggers triggers) {
     hits.clear();
     direction = Normalized(direction);
     if (direction == Vector3() || !IsFinite(origin) || !IsFinite(direction)) return;
-    Simulation::ForQueries().ForEachOnWay(
+    Simulation::ForQueries().ForEachAlongRay(
         origin, direction, 0, distance, layers, triggers, [&](const ColliderState& collider, float&) {
             SurfacePoint on{{}, {}, distance};
             if (collider.shape.CastRay(collider.pose, origin, direction, on))
@@ -70,39 +70,39 @@ void CastRayThrough(Vector3 origin, Vector3 direction, float distance, std::vect
                      [](const RayHit& a, const RayHit& b) { return a.distance < b.distance; });
 }
 
-std::optional<RayHit> CastBall(Vector3 origin, float radius, Vector3 direction, float distance,
+std::optional<RayHit> CastSphere(Vector3 origin, float radius, Vector3 direction, float distance,
                                LayerMask layers, Triggers triggers) {
     direction = Normalized(direction);
     if (direction == Vector3() || !IsFinite(origin) || !IsFinite(direction) || !(radius >= 0))
         return std::nullopt;
     SurfacePoint on{{}, {}, distance};
     const ColliderState* met = nullptr;
-    Simulation::ForQueries().ForEachOnWay(
+    Simulation::ForQueries().ForEachAlongRay(
         origin, direction, radius, distance, layers, triggers,
         [&](const ColliderState& collider, float& limit) {
-            if (!collider.shape.CastBall(collider.pose, origin, radius, direction, on)) return;
+            if (!collider.shape.CastSphere(collider.pose, origin, radius, direction, on)) return;
             met = &collider;
             limit = on.distance;
         });
     return met ? std::optional(HitOn(*met, on)) : std::nullopt;
 }
 
-bool IsAnythingIn(Vector3 center, float radius, LayerMask layers, Triggers triggers) {
+bool OverlapsSphere(Vector3 center, float radius, LayerMask layers, Triggers triggers) {
     bool found = false;
     SurfacePoint nearest;
     Simulation::ForQueries().ForEachIn(
-        Box{center, center}.Grown(radius), layers, triggers, [&](ColliderState& collider) {
+        Aabb{center, center}.Expanded(radius), layers, triggers, [&](ColliderState& collider) {
             found = found || collider.shape.FindNearest(collider.pose, center, radius, nearest);
         });
     return found;
 }
 
-void FindIn(Vector3 center, float radius, std::vector<Handle<Collider>>& found, LayerMask layers,
+void FindSphereOverlaps(Vector3 center, float radius, std::vector<Handle<Collider>>& found, LayerMask layers,
             Triggers triggers) {
     found.clear();
     SurfacePoint nearest;
     Simulation::ForQueries().ForEachIn(
-        Box{center, center}.Grown(radius), layers, triggers, [&](ColliderState& collider) {
+        Aabb{center, center}.Expanded(radius), layers, triggers, [&](ColliderState& collider) {
             if (collider.shape.FindNearest(collider.pose, center, radius, nearest))
                 found.emplace_back(collider.owner);
         });
@@ -117,10 +117,10 @@ void SetGravity(Vector3 gravity) {
 void SetSolverIterations(int count) {
     Simulation::Current().solverInfo.m_numIterations = std::clamp(count, 1, 255);
 }
-bool DoLayersTouch(int a, int b) {
+bool DoLayersCollide(int a, int b) {
     return Simulation::Current().layers[a & 31] >> (b & 31) & 1;
 }
-void SetLayersTouch(int a, int b, bool on) {
+void SetLayersCollide(int a, int b, bool on) {
     auto& layers = Simulation::Current().layers;
     for (const auto& [layer, other] : {std::pair(a & 31, b & 31), std::pair(b & 31, a & 31)})
         layers[layer] = on ? layers[layer] | 1u << other : layers[layer] & ~(1u << other);

@@ -37,15 +37,15 @@ std::optional<RayHit> CastRay(Vector3 origin, Vector3 direction, float distance,
 std::optional<RayHit> CastLine(Vector3 from, Vector3 to, LayerMask layers = kQueryLayers,
                                Triggers triggers = Triggers::Find);
 /// All colliders on the way, each with its first point, the nearest first. `hits` is overwritten.
-void CastRayThrough(Vector3 origin, Vector3 direction, float distance, std::vector<RayHit>& hits,
+void CastRayAll(Vector3 origin, Vector3 direction, float distance, std::vector<RayHit>& hits,
                     LayerMask layers = kQueryLayers, Triggers triggers = Triggers::Find);
 /// The first collider that a flying ball touches.
-std::optional<RayHit> CastBall(Vector3 origin, float radius, Vector3 direction, float distance,
+std::optional<RayHit> CastSphere(Vector3 origin, float radius, Vector3 direction, float distance,
                                LayerMask layers = kQueryLayers, Triggers triggers = Triggers::Find);
 /// Whether anything is in a ball, and what. `found` is overwritten.
-bool IsAnythingIn(Vector3 center, float radius, LayerMask layers = kQueryLayers,
+bool OverlapsSphere(Vector3 center, float radius, LayerMask layers = kQueryLayers,
                   Triggers triggers = Triggers::Find);
-void FindIn(Vector3 center, float radius, std::vector<Handle<Collider>>& found,
+void FindSphereOverlaps(Vector3 center, float radius, std::vector<Handle<Collider>>& found,
             LayerMask layers = kQueryLayers, Triggers triggers = Triggers::Find);
 
 }  // namespace engine

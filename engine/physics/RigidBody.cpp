@@ -60,26 +60,26 @@ void RigidBody::SetAngularVelocity(Vector3 velocity) {
 
 Vector3 RigidBody::Position() const {
     if (!state->running) return GetObject().Position();
-    state->ReadPlace();
+    state->ReadTransform();
     return state->position;
 }
 Quaternion RigidBody::Rotation() const {
     if (!state->running) return GetObject().Rotation();
-    state->ReadPlace();
+    state->ReadTransform();
     return state->rotation;
 }
 void RigidBody::SetPosition(Vector3 position) {
-    SetPlace(position, Rotation());
+    SetPose(position, Rotation());
 }
 void RigidBody::SetRotation(Quaternion rotation) {
-    SetPlace(Position(), rotation);
+    SetPose(Position(), rotation);
 }
-void RigidBody::SetPlace(Vector3 position, Quaternion rotation) {
+void RigidBody::SetPose(Vector3 position, Quaternion rotation) {
     if (!Accepts(position, "position") ||
         !Accepts({rotation.x, rotation.y, rotation.z + rotation.w}, "rotation"))
         return;
-    GetObject().SetPlace(position, rotation);
-    if (state->running) state->TakePlace(position, rotation);
+    GetObject().SetPose(position, rotation);
+    if (state->running) state->Teleport(position, rotation);
 }
 
 void RigidBody::SetMass(float value) {
@@ -117,8 +117,8 @@ void RigidBody::SetCollisionsOn(bool on) {
     collisionsOn = on;
     if (state->running) Simulation::Current().SwitchCollisions(*state);
 }
-void RigidBody::SetPushOutSpeed(float value) {
-    pushOutSpeed = std::max(value, 0.0f);
+void RigidBody::SetMaxDepenetrationSpeed(float value) {
+    maxDepenetrationSpeed = std::max(value, 0.0f);
 }
 bool RigidBody::IsSleeping() const {
     return state->asleep;

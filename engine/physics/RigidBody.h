@@ -34,7 +34,7 @@ public:
     Quaternion Rotation() const;
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
-    void SetPlace(Vector3 position, Quaternion rotation);
+    void SetPose(Vector3 position, Quaternion rotation);
 
     /// In kilogrammes, above 0.
     float Mass() const { return mass; }
@@ -58,8 +58,8 @@ public:
     bool IsInterpolated() const { return interpolated; }
     void SetInterpolated(bool on) { interpolated = on; }
     /// Metres a second at which it is freed from things that it overlaps; unlimited at first.
-    float PushOutSpeed() const { return pushOutSpeed; }
-    void SetPushOutSpeed(float value);
+    float MaxDepenetrationSpeed() const { return maxDepenetrationSpeed; }
+    void SetMaxDepenetrationSpeed(float value);
 
     /// Whether it lies still and costs nothing. Touches, forces and written values wake it.
     bool IsSleeping() const;
@@ -87,7 +87,7 @@ private:
     bool ownCenterOfMass = false;
     bool kinematic = false, collisionsOn = true, interpolated = false, complained = false;
     CollisionDetection detection = CollisionDetection::Discrete;
-    float pushOutSpeed = INFINITY;
+    float maxDepenetrationSpeed = INFINITY;
     std::unique_ptr<struct BodyState> state;
 };
 

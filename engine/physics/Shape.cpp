@@ -9,7 +9,7 @@ Vector3 Divide(Vector3 a, Vector3 b) {
     return {a.x / b.x, a.y / b.y, a.z / b.z};
 }
 
-SurfacePoint NearestOnBall(Vector3 point, Vector3 center, float radius) {
+SurfacePoint NearestOnSphere(Vector3 point, Vector3 center, float radius) {
     const Vector3 away = point - center;
     const float distance = Length(away);
     const Vector3 normal = distance > 1e-9f ? away / distance : Vector3::Up();
@@ -54,13 +54,13 @@ SurfacePoint NearestOnBox(Vector3 half, Vector3 p) {
 }
 
 /// The surface of a triangle, from both sides.
-SurfacePoint NearestOnSheet(const TriangleTree::Triangle& triangle, Vector3 point) {
-    const Vector3 on = NearestOnTriangle(point, triangle.corners), away = point - on;
+SurfacePoint NearestOnSheet(const TriangleBvh::Triangle& triangle, Vector3 point) {
+    const Vector3 on = NearestOnTriangle(point, triangle.vertices), away = point - on;
     const float distance = Length(away);
     return {on, distance > 1e-6f ? away / distance : Normalized(triangle.Normal()), distance};
 }
 
-bool CastRayAtBall(Vector3 origin, Vector3 direction, Vector3 center, float radius, SurfacePoint& hit) {
+bool CastRayAtSphere(Vector3 origin, Vector3 direction, Vector3 center, float radius, SurfacePoint& hit) {
     const Vector3 to = origin - center;
     const float b = Dot(to, direction), c = LengthSquared(to) - radius * radius, root = b * b - c;
     if (c <= 0 || b >= 0 || root < 0) return false;
@@ -120,18 +120,18 @@ Shape Shape::OfHull(Hull hull) {
     shape.hull = std::move(hull);
     return shape;
 }
-Shape Shape::OfMesh(std::shared_ptr<const TriangleTree> triangles, Vector3 scale) {
+Shape Shape::OfMesh(std::shared_ptr<const TriangleBvh> triangles, Vector3 scale) {
     Shape shape;
     if (std::min({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)}) < 1e-5f) return shape;
     if (std::min({scale.x, scale.y, scale.z}) < 0) {
-        std::vector<TriangleTree::Triangle> mirrored(triangles->Triangles().begin(),
+        std::vector<TriangleBvh::Triangle> mirrored(triangles->Triangles().begin(),
                                                      triangles->Triangles().end());
-        for (auto& [corners] : mirrored) {
-            for (Vector3& corner : corners)
-                corner = engine::Scale(corner, scale);
-            if (scale.x * scale.y * scale.z < 0) std::swap(corners[1], corners[2]);
+        for (auto& [vertices] : mirrored) {
+            for (Vector3& vertex : vertices)
+                vertex = engine::Scale(vertex, scale);
+            if (scale.x * scale.y * scale.z < 0) std::swap(vertices[1], vertices[2]);
         }
-        triangles = std::make_shared<TriangleTree>(std::move(mirrored));
+        triangles = std::make_shared<TriangleBvh>(std::move(mirrored));
         scale = Vector3::One();
     }
     shape.kind = Kind::Mesh;
@@ -140,25 +140,25 @@ Shape Shape::OfMesh(std::shared_ptr<const TriangleTree> triangles, Vector3 scale
     return shape;
 }
 
-Box Shape::Bounds(const Pose& at) const {
+Aabb Shape::Bounds(const Pose& at) const {
     switch (kind) {
         case Kind::Box:
-            return Box{-half, half}.At(at);
+            return Aabb{-half, half}.At(at);
         case Kind::Hull: {
-            Box box;
+            Aabb box;
             for (const Vector3 point : hull.points)
                 box.Include(at.ToWorld(point));
             return box;
         }
         case Kind::Mesh: {
-            const Box box = triangles->Bounds();
-            return Box{Scale(box.min, scale), Scale(box.max, scale)}.At(at);
+            const Aabb box = triangles->Bounds();
+            return Aabb{Scale(box.min, scale), Scale(box.max, scale)}.At(at);
         }
         default: {
-            Box box;
+            Aabb box;
             box.Include(at.origin + at.y * reach);
             box.Include(at.origin - at.y * reach);
-            return box.Grown(radius);
+            return box.Expanded(radius);
         }
     }
 }
@@ -182,7 +182,7 @@ Vector3 Shape::Inertia() const {
     if (kind == Kind::Sphere) return Vector3::One() * (0.4f * radius * radius);
     if (kind == Kind::Capsule) size = {radius * 0.87f, reach + radius * 0.87f, radius * 0.87f};
     if (kind == Kind::Hull) {
-        const Box box = hull.Bounds();
+        const Aabb box = hull.Bounds();
         size = (box.max - box.min) * 0.5f;
     }
     const Vector3 square = engine::Scale(size, size) / 3;
@@ -204,8 +204,8 @@ float Shape::Thickness() const {
     }
 }
 
-TriangleTree::Triangle Shape::Triangle(std::uint32_t index) const {
-    const Vector3(&c)[3] = triangles->Triangles()[index].corners;
+TriangleBvh::Triangle Shape::Triangle(std::uint32_t index) const {
+    const Vector3(&c)[3] = triangles->Triangles()[index].vertices;
     return {{engine::Scale(c[0], scale), engine::Scale(c[1], scale), engine::Scale(c[2], scale)}};
 }
 
@@ -214,12 +214,12 @@ bool Shape::CastRay(const Pose& at, Vector3 origin, Vector3 direction, SurfacePo
         case Kind::None:
             return false;
         case Kind::Sphere:
-            return CastRayAtBall(origin, direction, at.origin, radius, hit);
+            return CastRayAtSphere(origin, direction, at.origin, radius, hit);
         case Kind::Capsule: {
             const Vector3 a = at.origin - at.y * reach, b = at.origin + at.y * reach;
             if (Distance(origin, NearestOnSegment(origin, a, b)) <= radius) return false;
-            bool met = CastRayAtBall(origin, direction, a, radius, hit);
-            met |= CastRayAtBall(origin, direction, b, radius, hit);
+            bool met = CastRayAtSphere(origin, direction, a, radius, hit);
+            met |= CastRayAtSphere(origin, direction, b, radius, hit);
             // The side: the ray seen along the axis is a line that meets a circle.
             const Vector3 to = origin - at.origin;
             const Vector3 flatTo = to - at.y * Dot(to, at.y), flat = direction - at.y * Dot(direction, at.y);
@@ -235,7 +235,7 @@ bool Shape::CastRay(const Pose& at, Vector3 origin, Vector3 direction, SurfacePo
         }
         case Kind::Box: {
             const Vector3 from = at.ToLocal(origin), along = at.DirectionToLocal(direction);
-            const float enter = RayThroughBoxes(from, along).Enter(-half, half, hit.distance);
+            const float enter = SlabRay(from, along).Enter(-half, half, hit.distance);
             if (enter == 0 || enter >= hit.distance) return false;
             const Vector3 on = from + along * enter;
             const float x = std::abs(on.x) - half.x, y = std::abs(on.y) - half.y, z = std::abs(on.z) - half.z;
@@ -280,7 +280,7 @@ bool Shape::CastRay(const Pose& at, Vector3 origin, Vector3 direction, SurfacePo
     return false;
 }
 
-bool Shape::CastBall(const Pose& at, Vector3 origin, float ball, Vector3 direction, SurfacePoint& hit) const {
+bool Shape::CastSphere(const Pose& at, Vector3 origin, float ball, Vector3 direction, SurfacePoint& hit) const {
     if (kind == Kind::None) return false;
     if (kind != Kind::Mesh) {
         return Fly(origin, ball, direction, hit, [&](Vector3 center) {
@@ -296,12 +296,12 @@ bool Shape::CastBall(const Pose& at, Vector3 origin, float ball, Vector3 directi
     const float length = std::max(4 * ball, 4.0f), end = std::min(hit.distance, 1e5f);
     SurfacePoint first{{}, {}, hit.distance};
     for (float begin = 0; begin < end && first.distance >= begin; begin += length) {
-        Box way;
+        Aabb way;
         way.Include(from + along * begin);
         way.Include(from + along * std::min(begin + length, end));
-        way = way.Grown(ball);
+        way = way.Expanded(ball);
         triangles->ForEachIn({Divide(way.min, scale), Divide(way.max, scale)}, [&](std::uint32_t i) {
-            const TriangleTree::Triangle triangle = Triangle(i);
+            const TriangleBvh::Triangle triangle = Triangle(i);
             if (Dot(triangle.Normal(), along) >= 0) return;
             Fly(from, ball, along, first, [&](Vector3 center) { return NearestOnSheet(triangle, center); });
         });
@@ -317,10 +317,10 @@ bool Shape::FindNearest(const Pose& at, Vector3 point, float within, SurfacePoin
         case Kind::None:
             return false;
         case Kind::Sphere:
-            nearest = NearestOnBall(local, {}, radius);
+            nearest = NearestOnSphere(local, {}, radius);
             break;
         case Kind::Capsule:
-            nearest = NearestOnBall(local, {0, std::clamp(local.y, -reach, reach), 0}, radius);
+            nearest = NearestOnSphere(local, {0, std::clamp(local.y, -reach, reach), 0}, radius);
             break;
         case Kind::Box:
             nearest = NearestOnBox(half, local);
@@ -330,13 +330,13 @@ bool Shape::FindNearest(const Pose& at, Vector3 point, float within, SurfacePoin
             break;
         case Kind::Mesh: {
             // Look near first: the box of triangles to look at grows with the distance.
-            const Box all{Scale(triangles->Bounds().min, scale), Scale(triangles->Bounds().max, scale)};
+            const Aabb all{Scale(triangles->Bounds().min, scale), Scale(triangles->Bounds().max, scale)};
             const float farthest =
                 std::min(within, NearestOnBox((all.max - all.min) * 0.5f, local - all.Center()).distance +
                                      Length(all.max - all.min));
             nearest.distance = INFINITY;
             for (float radius = std::min(farthest, 1.0f); nearest.distance == INFINITY; radius *= 4) {
-                const Box around = Box{local, local}.Grown(radius);
+                const Aabb around = Aabb{local, local}.Expanded(radius);
                 triangles->ForEachIn({Divide(around.min, scale), Divide(around.max, scale)},
                                      [&](std::uint32_t i) {
                                          const SurfacePoint on = NearestOnSheet(Triangle(i), local);

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "engine/physics/Hull.h"
-#include "engine/physics/TriangleTree.h"
+#include "engine/physics/TriangleBvh.h"
 
 namespace engine {
 
@@ -22,7 +22,7 @@ struct Shape {
     float reach = 0;   // of a capsule: from its middle to the centres of its caps, along y
     Vector3 half;      // of a box
     Hull hull;         // of boxes and convex meshes
-    std::shared_ptr<const TriangleTree> triangles;
+    std::shared_ptr<const TriangleBvh> triangles;
     Vector3 scale = Vector3::One();  // of the triangles; above 0
 
     static Shape OfBox(Vector3 half);
@@ -31,23 +31,23 @@ struct Shape {
     /// None when it is flat.
     static Shape OfHull(Hull hull);
     /// None when it is flat by its scale; mirrored by a scale below 0.
-    static Shape OfMesh(std::shared_ptr<const TriangleTree> triangles, Vector3 scale);
+    static Shape OfMesh(std::shared_ptr<const TriangleBvh> triangles, Vector3 scale);
 
     bool IsRound() const { return kind == Kind::Sphere || kind == Kind::Capsule; }
-    Box Bounds(const Pose& at) const;
+    Aabb Bounds(const Pose& at) const;
     float Volume() const;
     /// For a mass of 1 around its own middle.
     Vector3 Inertia() const;
-    Vector3 Middle() const { return kind == Kind::Hull ? hull.center : Vector3(); }
+    Vector3 Centroid() const { return kind == Kind::Hull ? hull.center : Vector3(); }
     /// The radius of a ball that fits in everywhere.
     float Thickness() const;
-    TriangleTree::Triangle Triangle(std::uint32_t index) const;
+    TriangleBvh::Triangle Triangle(std::uint32_t index) const;
 
     /// The first hit before `hit.distance`. A ray that starts inside meets nothing, nor does one that meets a
     /// triangle from behind. The direction has length 1.
     bool CastRay(const Pose& at, Vector3 origin, Vector3 direction, SurfacePoint& hit) const;
     /// The same for a ball. One that touches the shape from the start meets nothing.
-    bool CastBall(const Pose& at, Vector3 origin, float ball, Vector3 direction, SurfacePoint& hit) const;
+    bool CastSphere(const Pose& at, Vector3 origin, float ball, Vector3 direction, SurfacePoint& hit) const;
     /// The nearest point of the surface, if it is nearer than `within`.
     bool FindNearest(const Pose& at, Vector3 point, float within, SurfacePoint& nearest) const;
 };

@@ -122,12 +122,12 @@ void ColliderState::UpdateShape() {
     if (!IsFinite(now) || (!shapeChanged && LengthSquared(now - scale) <= 1e-8f * LengthSquared(scale)))
         return;
     shapeChanged = false;
-    placeVersion = 0;
+    transformVersion = 0;
     scale = now;
     center = {};
     turn = {};
     shape = owner.MakeShape(scale, center, turn);
-    const Box reach = shape.Bounds(Pose());
+    const Aabb reach = shape.Bounds(Pose());
     if (!IsFinite(reach.min) || !IsFinite(reach.max) || !IsFinite(center)) {
         LogError("{0}: the collider touches nothing, its size is not a number", Object().Path());
         shape = {};
@@ -142,10 +142,10 @@ Pose ColliderState::ScenePose() const {
 }
 
 bool ColliderState::Update() {
-    const std::uint32_t version = Object().PlaceVersion();
-    if (!shapeChanged && version == placeVersion) return false;
+    const std::uint32_t version = Object().TransformVersion();
+    if (!shapeChanged && version == transformVersion) return false;
     UpdateShape();
-    placeVersion = version;
+    transformVersion = version;
     const Pose now = ScenePose();
     if (!IsFinite(now.origin) || !IsFinite(now.x) || !IsFinite(now.y)) {
         LogError("{0}: the collider stays where it was, its new place is not a number", Object().Path());
@@ -164,10 +164,10 @@ BodyState::BodyState(RigidBody& owner)
 
 void BodyState::WakeUp() {
     asleep = false;
-    calm = 0;
+    restSeconds = 0;
 }
 
-void BodyState::PlaceBullet() {
+void BodyState::SyncBulletBody() {
     const Vector3 middle = position + rotation * offset;
     bullet.setCenterOfMassTransform(
         btTransform(btQuaternion(rotation.x, rotation.y, rotation.z, rotation.w), ToBullet(middle)));
@@ -182,7 +182,7 @@ void BodyState::UpdateMass() {
     for (const ColliderState* collider : colliders) {
         if (collider->owner.IsTrigger()) continue;
         volume += collider->shape.Volume();
-        middle += collider->local.ToWorld(collider->shape.Middle()) * collider->shape.Volume();
+        middle += collider->local.ToWorld(collider->shape.Centroid()) * collider->shape.Volume();
     }
     if (owner.ownCenterOfMass)
         center = owner.centerOfMass;
@@ -199,7 +199,7 @@ void BodyState::UpdateMass() {
         if (collider->owner.IsTrigger() || volume <= 0) continue;
         const Pose& at = collider->local;
         const Vector3 own = collider->shape.Inertia();
-        const Vector3 off = at.ToWorld(collider->shape.Middle()) - offset;
+        const Vector3 off = at.ToWorld(collider->shape.Centroid()) - offset;
         const Vector3 turned =
             Scale(at.x, at.x) * own.x + Scale(at.y, at.y) * own.y + Scale(at.z, at.z) * own.z;
         inertia += (turned + Vector3::One() * LengthSquared(off) - Scale(off, off)) *
@@ -207,22 +207,22 @@ void BodyState::UpdateMass() {
     }
     // Nothing pulls a kinematic body along.
     bullet.setMassProps(IsDynamic() ? owner.mass : 0, ToBullet(IsDynamic() ? inertia : Vector3()));
-    PlaceBullet();
+    SyncBulletBody();
 }
 
 void BodyState::Show(Vector3 at, Quaternion turned) {
     SceneObject& object = Object();
-    object.SetPlace(at, turned);
+    object.SetPose(at, turned);
     shownPosition = object.Position();
     shownRotation = object.Rotation();
-    placeVersion = object.PlaceVersion();
+    transformVersion = object.TransformVersion();
 }
 
-void BodyState::ReadPlace() {
+void BodyState::ReadTransform() {
     SceneObject& object = Object();
-    const std::uint32_t version = object.PlaceVersion();
-    if (version == placeVersion) return;
-    placeVersion = version;
+    const std::uint32_t version = object.TransformVersion();
+    if (version == transformVersion) return;
+    transformVersion = version;
     const Vector3 writtenPosition = object.Position();
     const Quaternion writtenRotation = object.Rotation();
     if (!IsFinite(writtenPosition) || !IsFinite(writtenRotation)) {
@@ -230,19 +230,19 @@ void BodyState::ReadPlace() {
         return Show(position, rotation);
     }
     // Only what was written counts: the other half may be shown a little behind the body.
-    TakePlace(writtenPosition == shownPosition ? position : writtenPosition,
+    Teleport(writtenPosition == shownPosition ? position : writtenPosition,
               writtenRotation == shownRotation ? rotation : writtenRotation);
 }
 
-void BodyState::TakePlace(Vector3 newPosition, Quaternion newRotation) {
+void BodyState::Teleport(Vector3 newPosition, Quaternion newRotation) {
     if (newPosition != position) position = lastPosition = newPosition;
     if (newRotation != rotation) rotation = lastRotation = newRotation;
     shownPosition = Object().Position();
     shownRotation = Object().Rotation();
-    placeVersion = Object().PlaceVersion();
+    transformVersion = Object().TransformVersion();
     moved = true;
     WakeUp();
-    PlaceBullet();
+    SyncBulletBody();
 }
 
 // --- The simulation as a whole
@@ -282,7 +282,7 @@ void Simulation::Add(BodyState& body) {
     body.running = body.massChanged = body.moved = true;
     body.position = body.lastPosition = body.shownPosition = body.Object().Position();
     body.rotation = body.lastRotation = body.shownRotation = body.Object().Rotation();
-    body.placeVersion = body.Object().PlaceVersion();
+    body.transformVersion = body.Object().TransformVersion();
     body.WakeUp();
     body.UpdateMass();
     bodies.push_back(&body);
@@ -340,7 +340,7 @@ void Simulation::SwitchCollisions(BodyState& body) {
 }
 
 void Simulation::UpdateBox(ColliderState& collider) {
-    const Box box = collider.body ? collider.box.Grown(kLeafMargin) : collider.box;
+    const Aabb box = collider.body ? collider.box.Expanded(kLeafMargin) : collider.box;
     btDbvtVolume volume = btDbvtVolume::FromMM(ToBullet(box.min), ToBullet(box.max));
     if (!collider.leaf) {
         collider.leaf = tree.insert(volume, &collider);
@@ -369,14 +369,14 @@ void Simulation::FindBody(ColliderState& collider) {
 void Simulation::OnStepBegins() {
     // Hooks that turn or move an object a little start from where its body is, not from where it is shown.
     for (BodyState* body : bodies) {
-        body->ReadPlace();
+        body->ReadTransform();
         if (std::exchange(body->shownBehind, false)) body->Show(body->position, body->rotation);
     }
 }
 
 void Simulation::OnSimulate() {
     ++step;
-    ReadPlaces();
+    ReadTransforms();
     FindPairs();
     UpdatePairs();
     FindIslands();
@@ -385,7 +385,7 @@ void Simulation::OnSimulate() {
         if (bodies[i]->IsActive()) Move(*bodies[i]);
     }
     BreakJoints();
-    TellContacts();
+    NotifyContacts();
 }
 
 void Simulation::OnStepsDone() {
@@ -393,7 +393,7 @@ void Simulation::OnStepsDone() {
     for (BodyState* body : bodies) {
         const bool behind = body->owner.IsInterpolated() && body->IsActive();
         if (!behind && !body->shownBehind) continue;
-        body->ReadPlace();
+        body->ReadTransform();
         if (behind)
             body->Show(Lerp(body->lastPosition, body->position, fraction),
                        Slerp(body->lastRotation, body->rotation, fraction));
@@ -413,12 +413,12 @@ void Simulation::RemakeShapes() {
     changed.clear();
 }
 
-void Simulation::ReadPlaces() {
+void Simulation::ReadTransforms() {
     RemakeShapes();
     for (BodyState* body : bodies) {
-        body->ReadPlace();
+        body->ReadTransform();
         for (ColliderState* collider : body->colliders) {
-            if (!collider->Object().IsBelow(body->Object())) strays.push_back(collider);
+            if (!collider->Object().IsDescendantOf(body->Object())) strays.push_back(collider);
             if (collider->Update()) body->moved = true;
             if (collider->leaf) UpdateBox(*collider);
         }
@@ -450,7 +450,7 @@ void Simulation::ReadPlaces() {
     }
 }
 
-bool Simulation::MayTouch(const ColliderState& a, const ColliderState& b) const {
+bool Simulation::CanCollide(const ColliderState& a, const ColliderState& b) const {
     if (a.body == b.body || !(layers[a.Object().Layer() & 31] >> (b.Object().Layer() & 31) & 1)) return false;
     if (a.owner.IsTrigger() || b.owner.IsTrigger()) return true;
     if (!a.IsDynamic() && !b.IsDynamic()) return false;
@@ -477,8 +477,8 @@ void Simulation::FindPairsOf(ColliderState& collider) {
     collider.moved = false;
     collider.searched = step;
     if (!collider.leaf) return;
-    ForEachIn(collider.box.Grown(kMargin), kAllLayers, Triggers::Find, [&](ColliderState& other) {
-        if (!MayTouch(collider, other)) return;
+    ForEachIn(collider.box.Expanded(kMargin), kAllLayers, Triggers::Find, [&](ColliderState& other) {
+        if (!CanCollide(collider, other)) return;
         const ColliderState& shorter = collider.pairs.size() < other.pairs.size() ? collider : other;
         const auto known = std::find_if(shorter.pairs.begin(), shorter.pairs.end(), [&](const Pair* pair) {
             return (pair->a == &collider && pair->b == &other) || (pair->a == &other && pair->b == &collider);
@@ -496,7 +496,7 @@ void Simulation::FindPairsOf(ColliderState& collider) {
         pair.bodyB = other.body;
         pair.seen = step;
         pair.isTrigger = collider.owner.IsTrigger() || other.owner.IsTrigger();
-        pair.touching = pair.told = pair.telling = pair.ended = false;
+        pair.touching = pair.notified = pair.notifying = pair.ended = false;
         pair.manifoldCount = 0;
         collider.pairs.push_back(&pair);
         other.pairs.push_back(&pair);
@@ -511,7 +511,7 @@ void Simulation::UpdatePairs() {
         const bool carried = pair->touching && !pair->isTrigger;
         if (pair->seen != step) {
             // Two that rest stay as they were, unless one changed its layer.
-            if (a.searched != step && b.searched != step && MayTouch(a, b)) continue;
+            if (a.searched != step && b.searched != step && CanCollide(a, b)) continue;
             pair->seen = 0;
             pair->touching = false;
             pair->manifoldCount = 0;
@@ -550,7 +550,7 @@ void Simulation::KeepContacts(Pair& pair) {
         Combine(materialA.bounce, materialA.bounceCombine, materialB.bounce, materialB.bounceCombine);
     usual.m_combinedRollingFriction = usual.m_combinedSpinningFriction = 0;
     const auto pushOut = [](const ColliderState& c) {
-        return c.IsDynamic() ? c.body->owner.PushOutSpeed() : INFINITY;
+        return c.IsDynamic() ? c.body->owner.MaxDepenetrationSpeed() : INFINITY;
     };
     const float deepest = -std::min(pushOut(a), pushOut(b)) * kStep / solverInfo.m_erp2 - kTouching;
     const auto bullet = [&](const ColliderState& c) { return c.IsDynamic() ? &c.body->bullet : &ground; };
@@ -612,7 +612,7 @@ void Simulation::FindIslands() {
 
     islandAwake.assign(bodies.size(), false);
     for (const BodyState* body : bodies) {
-        if (body->IsDynamic() && body->calm < kCalmSeconds) islandAwake[islandOf(body)] = true;
+        if (body->IsDynamic() && body->restSeconds < kCalmSeconds) islandAwake[islandOf(body)] = true;
     }
     for (BodyState* body : bodies) {
         if (!body->IsDynamic()) continue;
@@ -670,11 +670,11 @@ void Simulation::Move(BodyState& body) {
         LogError("{0}: the body stops where it is, it was pushed beyond all numbers", body.Object().Path());
         bullet.setLinearVelocity({0, 0, 0});
         bullet.setAngularVelocity({0, 0, 0});
-        return body.PlaceBullet();
+        return body.SyncBulletBody();
     }
     const Vector3 way = FromBullet(next.getOrigin()) - from;
     if (body.owner.Detection() == CollisionDetection::Continuous)
-        next.setOrigin(ToBullet(from + way * FreeWay(body, way)));
+        next.setOrigin(ToBullet(from + way * SweepDistance(body, way)));
     bullet.proceedToTransform(next);
 
     body.lastPosition = body.position;
@@ -683,9 +683,9 @@ void Simulation::Move(BodyState& body) {
     body.position = FromBullet(next.getOrigin()) - rotation * body.offset;
     body.Show(body.position, body.rotation);
     // By its way, since what is pushed out of something moves without speed.
-    const bool calm = Distance(body.position, body.lastPosition) < kCalmSpeed * kStep &&
+    const bool restSeconds = Distance(body.position, body.lastPosition) < kCalmSpeed * kStep &&
                       LengthSquared(spin) < kCalmSpeed * kCalmSpeed;
-    body.calm = calm ? body.calm + kStep : 0;
+    body.restSeconds = restSeconds ? body.restSeconds + kStep : 0;
 
     const Pose at = Pose::At(body.position, body.rotation);
     for (ColliderState* collider : body.colliders) {
@@ -696,19 +696,19 @@ void Simulation::Move(BodyState& body) {
 }
 
 /// Which part of its way the body can go before the heart of a collider would pass through something.
-float Simulation::FreeWay(const BodyState& body, Vector3 way) const {
+float Simulation::SweepDistance(const BodyState& body, Vector3 way) const {
     const float length = Length(way);
     float free = length;
     for (const ColliderState* collider : body.colliders) {
         if (collider->owner.IsTrigger() || !collider->leaf) continue;
         const float heart = 0.8f * collider->shape.Thickness();
         if (length < heart || heart <= 0) continue;
-        const Vector3 start = collider->pose.ToWorld(collider->shape.Middle()), direction = way / length;
-        ForEachOnWay(start, direction, heart, free, kAllLayers, Triggers::Ignore,
+        const Vector3 start = collider->pose.ToWorld(collider->shape.Centroid()), direction = way / length;
+        ForEachAlongRay(start, direction, heart, free, kAllLayers, Triggers::Ignore,
                      [&](const ColliderState& other, float& distance) {
                          SurfacePoint hit{{}, {}, distance};
-                         if (!MayTouch(*collider, other) ||
-                             !other.shape.CastBall(other.pose, start, heart, direction, hit))
+                         if (!CanCollide(*collider, other) ||
+                             !other.shape.CastSphere(other.pose, start, heart, direction, hit))
                              return;
                          free = distance = hit.distance;
                      });
@@ -723,7 +723,7 @@ void Simulation::BreakJoints() {
 
 // --- Who hears of it
 
-void Simulation::TellContacts() {
+void Simulation::NotifyContacts() {
     // Handlers may take colliders out; that ends pairs but leaves the list as it is.
     for (std::size_t i = 0; i < pairs.size(); ++i) {
         Pair& pair = *pairs[i];
@@ -731,13 +731,13 @@ void Simulation::TellContacts() {
         if (pair.seen == 0) {
             End(pair);
         } else if (pair.touching) {
-            const Touch touch = std::exchange(pair.told, true) ? Touch::Stay : Touch::Enter;
-            pair.telling = true;
-            Tell(pair, touch);
-            pair.telling = false;
-            if (pair.ended) Tell(pair, Touch::Leave);
-        } else if (std::exchange(pair.told, false)) {
-            Tell(pair, Touch::Leave);
+            const ContactPhase phase = std::exchange(pair.notified, true) ? ContactPhase::Stay : ContactPhase::Enter;
+            pair.notifying = true;
+            Notify(pair, phase);
+            pair.notifying = false;
+            if (pair.ended) Notify(pair, ContactPhase::Leave);
+        } else if (std::exchange(pair.notified, false)) {
+            Notify(pair, ContactPhase::Leave);
         }
     }
     std::erase_if(pairs, [&](Pair* pair) {
@@ -753,10 +753,10 @@ void Simulation::End(Pair& pair) {
         if (!pair.isTrigger && pair.touching && collider->body) collider->body->WakeUp();
     }
     // In the middle of telling that they touch, all hear that first.
-    if (!pair.telling && std::exchange(pair.told, false)) Tell(pair, Touch::Leave);
+    if (!pair.notifying && std::exchange(pair.notified, false)) Notify(pair, ContactPhase::Leave);
 }
 
-void Simulation::Tell(const Pair& pair, Touch touch) {
+void Simulation::Notify(const Pair& pair, ContactPhase phase) {
     std::array<Collision::Point, 12> points;
     std::size_t count = 0;
     for (int i = 0; i < pair.manifoldCount && !pair.isTrigger; ++i) {
@@ -769,13 +769,13 @@ void Simulation::Tell(const Pair& pair, Touch touch) {
         const Collision collision{own.owner, other.owner, approach, {points.data(), count}};
         const auto tellObject = [&](SceneObject& object) {
             if (pair.isTrigger) {
-                object.Tell(touch == Touch::Enter  ? &Component::OnTriggerEnter
-                            : touch == Touch::Stay ? &Component::OnTriggerStay
+                object.Notify(phase == ContactPhase::Enter  ? &Component::OnTriggerEnter
+                            : phase == ContactPhase::Stay ? &Component::OnTriggerStay
                                                    : &Component::OnTriggerLeave,
                             other.owner);
             } else {
-                object.Tell(touch == Touch::Enter  ? &Component::OnCollisionEnter
-                            : touch == Touch::Stay ? &Component::OnCollisionStay
+                object.Notify(phase == ContactPhase::Enter  ? &Component::OnCollisionEnter
+                            : phase == ContactPhase::Stay ? &Component::OnCollisionStay
                                                    : &Component::OnCollisionLeave,
                             collision);
             }

@@ -36,7 +36,7 @@ struct Pair {
     BodyState *bodyA, *bodyB;  // theirs when it began
     std::uint32_t seen;        // the step that found them near each other last; 0 when they have parted
     bool isTrigger, touching;
-    bool told, telling;  // their objects know that they touch, or are being told
+    bool notified, notifying;  // their objects know that they touch, or are being told
     bool ended;          // one of them can't be touched any more
     Vector3 approach;    // velocity of b seen from a, before they were solved
     /// Contacts on floor, wall and the like apart, since the library keeps only four points in each.
@@ -53,10 +53,10 @@ struct ColliderState {
     Vector3 scale;   // of the object when the shape was made
     Vector3 center;  // of the shape in the object's space, and how it is turned there
     Quaternion turn;
-    std::uint32_t placeVersion = 0;  // 0 for none yet
+    std::uint32_t transformVersion = 0;  // 0 for none yet
     Pose pose;                       // in the world
     Pose local;                      // seen from the body
-    Box box;
+    Aabb box;
     btDbvtNode* leaf = nullptr;  // while it can be touched
     bool running = false;        // part of the simulation
     bool shapeChanged = true;    // it must be made anew
@@ -82,14 +82,14 @@ struct BodyState {
     std::vector<ColliderState*> colliders;
     Vector3 position, lastPosition, shownPosition;
     Quaternion rotation, lastRotation, shownRotation;
-    std::uint32_t placeVersion = 0;
+    std::uint32_t transformVersion = 0;
     Vector3 center;           // of mass, in the object's space
     Vector3 offset;           // the same from its position, turned with it and scaled
     bool running = false;     // part of the simulation
     bool massChanged = true;  // or what it follows from
     bool moved = true;        // look for what is near it, also when it sleeps
     bool asleep = false;
-    float calm = 0;            // seconds since it last moved noticeably
+    float restSeconds = 0;            // seconds since it last moved noticeably
     bool shownBehind = false;  // the object doesn't stand where the body is
     int island = 0;            // leads to the first body of those that touch it, by their places in the list
 
@@ -98,14 +98,14 @@ struct BodyState {
     bool IsActive() const { return IsDynamic() && !asleep; }
     void WakeUp();
     /// Places the library's body where this one is.
-    void PlaceBullet();
+    void SyncBulletBody();
     void UpdateMass();
     /// Writes a place on the object that doesn't count as written by others.
     void Show(Vector3 at, Quaternion turned);
     /// Follows a place that others wrote on the object.
-    void ReadPlace();
+    void ReadTransform();
     /// Stands there from now on, without a way.
-    void TakePlace(Vector3 newPosition, Quaternion newRotation);
+    void Teleport(Vector3 newPosition, Quaternion newRotation);
 };
 
 class Simulation : public Object {
@@ -137,10 +137,10 @@ public:
     /// Calls visit(collider, distance) for what a ray comes near before `distance`, thickened by `ball`. The
     /// visit may shorten the distance.
     template <class Visit>
-    void ForEachOnWay(Vector3 origin, Vector3 direction, float ball, float distance, LayerMask mask,
+    void ForEachAlongRay(Vector3 origin, Vector3 direction, float radius, float distance, LayerMask mask,
                       Triggers triggers, Visit&& visit) const;
     template <class Visit>
-    void ForEachIn(const Box& box, LayerMask mask, Triggers triggers, Visit&& visit) const;
+    void ForEachIn(const Aabb& box, LayerMask mask, Triggers triggers, Visit&& visit) const;
 
     /// The first solid thing that this collider could touch on the way, other than its own body.
     std::optional<RayHit> CastRayFor(const Collider& collider, Vector3 origin, Vector3 direction,
@@ -157,9 +157,9 @@ private:
     void OnStepsDone();
     void OnWorldEnded();
 
-    bool MayTouch(const ColliderState& a, const ColliderState& b) const;
+    bool CanCollide(const ColliderState& a, const ColliderState& b) const;
     void RemakeShapes();
-    void ReadPlaces();
+    void ReadTransforms();
     void FindPairs();
     void FindPairsOf(ColliderState& collider);
     void UpdatePairs();
@@ -168,11 +168,11 @@ private:
     void FindIslands();
     void Solve();
     void Move(BodyState& body);
-    float FreeWay(const BodyState& body, Vector3 way) const;
+    float SweepDistance(const BodyState& body, Vector3 way) const;
     void BreakJoints();
-    enum class Touch { Enter, Stay, Leave };
-    void TellContacts();
-    void Tell(const Pair& pair, Touch touch);
+    enum class ContactPhase { Enter, Stay, Leave };
+    void NotifyContacts();
+    void Notify(const Pair& pair, ContactPhase phase);
     void End(Pair& pair);
 
     std::vector<BodyState*> bodies;
@@ -182,26 +182,26 @@ private:
     std::vector<Joint*> joints;
     btDbvt tree;
     int insertions = 0;  // since the tree was last built as a whole
-    struct Waiting {
+    struct PendingNode {
         const btDbvtNode* node;
         float distance;
     };
-    mutable std::vector<Waiting> waiting;
+    mutable std::vector<PendingNode> waiting;
     /// Nodes that a search has still to look at. Searches may run inside each other.
-    class WaitingList {
+    class TraversalStack {
     public:
-        explicit WaitingList(std::vector<Waiting>& memory) : memory(memory), base(memory.size()) {}
-        ~WaitingList() { memory.resize(base); }
+        explicit TraversalStack(std::vector<PendingNode>& memory) : memory(memory), base(memory.size()) {}
+        ~TraversalStack() { memory.resize(base); }
         bool IsEmpty() const { return memory.size() == base; }
-        void Add(const Waiting& node) { memory.push_back(node); }
-        Waiting Take() {
-            const Waiting last = memory.back();
+        void Add(const PendingNode& node) { memory.push_back(node); }
+        PendingNode Take() {
+            const PendingNode last = memory.back();
             memory.pop_back();
             return last;
         }
 
     private:
-        std::vector<Waiting>& memory;
+        std::vector<PendingNode>& memory;
         const std::size_t base;
     };
     std::uint32_t step = 1;
@@ -219,22 +219,22 @@ private:
 };
 
 template <class Visit>
-void Simulation::ForEachOnWay(Vector3 origin, Vector3 direction, float ball, float distance, LayerMask mask,
+void Simulation::ForEachAlongRay(Vector3 origin, Vector3 direction, float radius, float distance, LayerMask mask,
                               Triggers triggers, Visit&& visit) const {
     if (!tree.m_root) return;
-    const RayThroughBoxes ray(origin, direction);
-    const Vector3 grown = Vector3::One() * ball;
+    const SlabRay ray(origin, direction);
+    const Vector3 grown = Vector3::One() * radius;
     const auto enter = [&](const btDbvtNode* node) {
-        return Waiting{node, ray.Enter(FromBullet(node->volume.Mins()) - grown,
+        return PendingNode{node, ray.Enter(FromBullet(node->volume.Mins()) - grown,
                                        FromBullet(node->volume.Maxs()) + grown, distance)};
     };
-    WaitingList list(waiting);
+    TraversalStack list(waiting);
     list.Add(enter(tree.m_root));
     while (!list.IsEmpty()) {
-        const Waiting next = list.Take();
+        const PendingNode next = list.Take();
         if (next.distance > distance) continue;
         if (next.node->isinternal()) {
-            Waiting near = enter(next.node->childs[0]), far = enter(next.node->childs[1]);
+            PendingNode near = enter(next.node->childs[0]), far = enter(next.node->childs[1]);
             if (far.distance < near.distance) std::swap(near, far);
             if (far.distance < INFINITY) list.Add(far);
             if (near.distance < INFINITY) list.Add(near);
@@ -248,13 +248,13 @@ void Simulation::ForEachOnWay(Vector3 origin, Vector3 direction, float ball, flo
 }
 
 template <class Visit>
-void Simulation::ForEachIn(const Box& box, LayerMask mask, Triggers triggers, Visit&& visit) const {
+void Simulation::ForEachIn(const Aabb& box, LayerMask mask, Triggers triggers, Visit&& visit) const {
     if (!tree.m_root) return;
-    WaitingList list(waiting);
+    TraversalStack list(waiting);
     list.Add({tree.m_root, 0});
     while (!list.IsEmpty()) {
         const btDbvtNode& node = *list.Take().node;
-        if (!box.Touches({FromBullet(node.volume.Mins()), FromBullet(node.volume.Maxs())})) continue;
+        if (!box.Overlaps({FromBullet(node.volume.Mins()), FromBullet(node.volume.Maxs())})) continue;
         if (node.isinternal()) {
             list.Add({node.childs[1], 0});
             list.Add({node.childs[0], 0});
@@ -262,7 +262,7 @@ void Simulation::ForEachIn(const Box& box, LayerMask mask, Triggers triggers, Vi
         }
         ColliderState& collider = *static_cast<ColliderState*>(node.data);
         if (mask.Has(collider.Object().Layer()) &&
-            !(triggers == Triggers::Ignore && collider.owner.IsTrigger()) && box.Touches(collider.box))
+            !(triggers == Triggers::Ignore && collider.owner.IsTrigger()) && box.Overlaps(collider.box))
             visit(collider);
     }
 }

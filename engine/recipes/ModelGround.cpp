@@ -32,29 +32,29 @@ float AwayFrom(Vector2 p, Vector2 a, Vector2 b) {
 
 }  // namespace
 
-bool Land::IsCutOtherwise(int x, int z) const {
-    return std::abs(heights[Corner(x, z)] - heights[Corner(x + 1, z + 1)]) >
-           std::abs(heights[Corner(x, z + 1)] - heights[Corner(x + 1, z)]);
+bool Heightfield::IsCutOtherwise(int x, int z) const {
+    return std::abs(heights[Vertex(x, z)] - heights[Vertex(x + 1, z + 1)]) >
+           std::abs(heights[Vertex(x, z + 1)] - heights[Vertex(x + 1, z)]);
 }
 
-float Land::HeightAt(float x, float z) const {
+float Heightfield::HeightAt(float x, float z) const {
     const float across01 = x / cell + across / 2.0f, deep01 = z / cell + deep / 2.0f;
     if (heights.empty() || across01 < 0 || deep01 < 0 || across01 >= across || deep01 >= deep) return 0;
     const int i = static_cast<int>(across01), k = static_cast<int>(deep01);
     const float u = across01 - i, v = deep01 - k;
-    const float a = heights[Corner(i, k)], b = heights[Corner(i, k + 1)], c = heights[Corner(i + 1, k + 1)],
-                d = heights[Corner(i + 1, k)];
+    const float a = heights[Vertex(i, k)], b = heights[Vertex(i, k + 1)], c = heights[Vertex(i + 1, k + 1)],
+                d = heights[Vertex(i + 1, k)];
     if (IsCutOtherwise(i, k))
         return u + v < 1 ? a + (d - a) * u + (b - a) * v : c + (b - c) * (1 - u) + (d - c) * (1 - v);
     return v > u ? a + (b - a) * v + (c - b) * u : a + (d - a) * u + (c - d) * v;
 }
 
 void AddGround(ModelParts& parts, const RecipeStep& ground, RecipeNumbers& numbers, const ModelStyle& style) {
-    Land& land = parts.land;
+    Heightfield& land = parts.land;
     land.cell = std::max(ground.Option("cells", 2), 0.1f);
     land.across = std::clamp(static_cast<int>(ground.Number(0) / land.cell), 1, 1000);
     land.deep = std::clamp(static_cast<int>(ground.Number(1) / land.cell), 1, 1000);
-    land.heights.assign(land.Corner(land.across, land.deep) + 1, 0);
+    land.heights.assign(land.Vertex(land.across, land.deep) + 1, 0);
     std::vector<Color> colors(land.heights.size(), style.color);
     const auto each = [&](auto change) {
         for (std::size_t i = 0; i < land.heights.size(); ++i)
@@ -114,7 +114,7 @@ void AddGround(ModelParts& parts, const RecipeStep& ground, RecipeNumbers& numbe
                 for (int dz = -2; dz <= 2; ++dz) {
                     for (int dx = -2; dx <= 2; ++dx) {
                         if (x + dx < 0 || z + dz < 0 || x + dx > land.across || z + dz > land.deep) continue;
-                        sum += land.heights[land.Corner(x + dx, z + dz)], ++count;
+                        sum += land.heights[land.Vertex(x + dx, z + dz)], ++count;
                     }
                 }
                 levelled[i] = Lerp(land.heights[i], sum / count - 0.15f, share);
@@ -138,8 +138,8 @@ void AddGround(ModelParts& parts, const RecipeStep& ground, RecipeNumbers& numbe
         }
     }
 
-    const auto corner = [&](int x, int z) {
-        const std::size_t i = land.Corner(x, z);
+    const auto vertex = [&](int x, int z) {
+        const std::size_t i = land.Vertex(x, z);
         return Vector3{land.Place(i).x, land.heights[i], land.Place(i).y};
     };
     for (int z = 0; z < land.deep; ++z) {
@@ -154,8 +154,8 @@ void AddGround(ModelParts& parts, const RecipeStep& ground, RecipeNumbers& numbe
                 std::vector<Vector3> places;
                 Color sum = {0, 0, 0, style.color.a};
                 for (const Cell& cell : half) {
-                    places.push_back(corner(cell.first, cell.second));
-                    const Color& color = colors[land.Corner(cell.first, cell.second)];
+                    places.push_back(vertex(cell.first, cell.second));
+                    const Color& color = colors[land.Vertex(cell.first, cell.second)];
                     sum.r += color.r / 3, sum.g += color.g / 3, sum.b += color.b / 3;
                 }
                 const Vector3 normal = Normalized(Cross(places[1] - places[0], places[2] - places[0]));

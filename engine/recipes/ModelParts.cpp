@@ -5,7 +5,7 @@
 #include <cstring>
 #include <unordered_map>
 
-#include "engine/recipes/Openness.h"
+#include "engine/recipes/AmbientOcclusion.h"
 
 namespace engine {
 namespace {
@@ -33,52 +33,52 @@ float Chance(Vector3 p) {
     return value - std::floor(value);
 }
 
-Vector3 NormalOf(std::span<const Vector3> corners) {
+Vector3 NormalOf(std::span<const Vector3> vertices) {
     Vector3 sum;
-    for (std::size_t i = 2; i < corners.size(); ++i)
-        sum += Cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
+    for (std::size_t i = 2; i < vertices.size(); ++i)
+        sum += Cross(vertices[i - 1] - vertices[0], vertices[i] - vertices[0]);
     return Normalized(sum);
 }
 
 }  // namespace
 
-void ModelParts::Add(const Solid& solid, const ModelStyle& style) {
+void ModelParts::Add(const Polyhedron& polyhedron, const ModelStyle& style) {
     // A softened edge takes its corners' normals from the faces beside it, so that light rolls over it.
     std::unordered_map<PlaceKey, Vector3, PlaceKey::Hash> beside, around;
-    for (const Solid::Face& face : solid.faces) {
-        for (const Vector3& corner : face.corners) {
-            around[PlaceKey(corner)] += face.normal;
-            if (face.bevel == 0) beside[PlaceKey(corner)] += face.normal;
+    for (const Polyhedron::Face& face : polyhedron.faces) {
+        for (const Vector3& vertex : face.vertices) {
+            around[PlaceKey(vertex)] += face.normal;
+            if (face.bevel == 0) beside[PlaceKey(vertex)] += face.normal;
         }
     }
-    for (const Solid::Face& face : solid.faces) {
-        ModelFace made{face.corners, {}, {}, {}, style, 0};
-        for (const Vector3& corner : face.corners) {
-            const auto flat = beside.find(PlaceKey(corner));
+    for (const Polyhedron::Face& face : polyhedron.faces) {
+        ModelFace made{face.vertices, {}, {}, {}, style, 0};
+        for (const Vector3& vertex : face.vertices) {
+            const auto flat = beside.find(PlaceKey(vertex));
             made.normals.push_back(face.bevel == 0        ? face.normal
                                    : flat != beside.end() ? Normalized(flat->second)
-                                                          : Normalized(around[PlaceKey(corner)]));
+                                                          : Normalized(around[PlaceKey(vertex)]));
         }
         if (face.bevel) made.style.color = Lerp(style.color, {1, 1, 1, style.color.a}, style.edge);
         faces.push_back(std::move(made));
     }
 }
 
-void ModelParts::Add(std::vector<Vector3> corners, const ModelStyle& style) {
-    const Vector3 normal = NormalOf(corners);
+void ModelParts::Add(std::vector<Vector3> vertices, const ModelStyle& style) {
+    const Vector3 normal = NormalOf(vertices);
     if (normal == Vector3()) return;
-    std::vector<Vector3> normals(corners.size(), normal);
-    faces.push_back({std::move(corners), std::move(normals), {}, {}, style, 0});
+    std::vector<Vector3> normals(vertices.size(), normal);
+    faces.push_back({std::move(vertices), std::move(normals), {}, {}, style, 0});
 }
-void ModelParts::Add(std::vector<Vector3> corners, std::vector<Vector3> normals, const ModelStyle& style) {
-    faces.push_back({std::move(corners), std::move(normals), {}, {}, style, 0});
+void ModelParts::Add(std::vector<Vector3> vertices, std::vector<Vector3> normals, const ModelStyle& style) {
+    faces.push_back({std::move(vertices), std::move(normals), {}, {}, style, 0});
 }
 
 void ModelParts::Move(std::size_t first, const Matrix4& place) {
     const Matrix4 upright = Inverse(place);
     for (std::size_t i = first; i < faces.size(); ++i) {
-        for (Vector3& corner : faces[i].corners)
-            corner = place.Point(corner);
+        for (Vector3& vertex : faces[i].vertices)
+            vertex = place.Point(vertex);
         for (Vector3& n : faces[i].normals)
             n = Normalized(Vector3{upright.m[0] * n.x + upright.m[1] * n.y + upright.m[2] * n.z,
                                    upright.m[4] * n.x + upright.m[5] * n.y + upright.m[6] * n.z,
@@ -94,29 +94,29 @@ void ModelParts::Mirror(std::size_t first, int axis) {
     const std::size_t end = faces.size();
     for (std::size_t i = first; i < end; ++i) {
         ModelFace copy = faces[i];
-        for (Vector3& corner : copy.corners)
-            corner = turn(corner);
+        for (Vector3& vertex : copy.vertices)
+            vertex = turn(vertex);
         for (Vector3& normal : copy.normals)
             normal = turn(normal);
         // Mirroring turns a face inside out.
-        std::reverse(copy.corners.begin(), copy.corners.end());
+        std::reverse(copy.vertices.begin(), copy.vertices.end());
         std::reverse(copy.normals.begin(), copy.normals.end());
         std::reverse(copy.uv.begin(), copy.uv.end());
-        std::reverse(copy.openness.begin(), copy.openness.end());
+        std::reverse(copy.occlusion.begin(), copy.occlusion.end());
         faces.push_back(std::move(copy));
     }
 }
 
-void ModelParts::Split(float longest) {
+void ModelParts::Subdivide(float longest) {
     // Both faces at an edge decide alike, so no gaps open between them.
     std::vector<ModelFace> waiting, done;
     for (ModelFace& face : faces) {
-        for (std::size_t i = 2; i < face.corners.size(); ++i) {
+        for (std::size_t i = 2; i < face.vertices.size(); ++i) {
             ModelFace triangle = face;
-            triangle.corners = {face.corners[0], face.corners[i - 1], face.corners[i]};
+            triangle.vertices = {face.vertices[0], face.vertices[i - 1], face.vertices[i]};
             triangle.normals = {face.normals[0], face.normals[i - 1], face.normals[i]};
             if (!face.uv.empty()) triangle.uv = {face.uv[0], face.uv[i - 1], face.uv[i]};
-            triangle.openness.clear();  // baked afterwards
+            triangle.occlusion.clear();  // baked afterwards
             waiting.push_back(std::move(triangle));
         }
     }
@@ -126,7 +126,7 @@ void ModelParts::Split(float longest) {
         int widest = -1;
         float length = longest;
         for (int i = 0; i < 3; ++i) {
-            const float edge = Distance(face.corners[i], face.corners[(i + 1) % 3]);
+            const float edge = Distance(face.vertices[i], face.vertices[(i + 1) % 3]);
             if (edge > length * 1.0001f) length = edge, widest = i;
         }
         if (widest < 0) {
@@ -134,11 +134,11 @@ void ModelParts::Split(float longest) {
             continue;
         }
         const int a = widest, b = (a + 1) % 3;
-        const Vector3 middle = (face.corners[a] + face.corners[b]) / 2;
+        const Vector3 middle = (face.vertices[a] + face.vertices[b]) / 2;
         const Vector3 normal = Normalized(face.normals[a] + face.normals[b]);
         ModelFace other = face;
-        face.corners[b] = middle, face.normals[b] = normal;
-        other.corners[a] = middle, other.normals[a] = normal;
+        face.vertices[b] = middle, face.normals[b] = normal;
+        other.vertices[a] = middle, other.normals[a] = normal;
         if (!face.uv.empty()) {
             const Vector2 uv = (face.uv[a] + face.uv[b]) / 2;
             face.uv[b] = other.uv[a] = uv;
@@ -154,9 +154,9 @@ void ModelParts::Dust(Color color, float low, float high, float amount) {
     for (ModelFace& face : faces) {
         if (face.style.glow > 0) continue;
         Vector3 middle;
-        for (const Vector3& corner : face.corners)
-            middle += corner;
-        middle = middle / static_cast<float>(face.corners.size());
+        for (const Vector3& vertex : face.vertices)
+            middle += vertex;
+        middle = middle / static_cast<float>(face.vertices.size());
         const float share = amount * (1 - InverseLerp(low, high, middle.y + (Chance(middle) - 0.5f) * 0.1f));
         const float opacity = face.style.color.a;
         face.style.color = Lerp(face.style.color, color, share);
@@ -166,15 +166,15 @@ void ModelParts::Dust(Color color, float low, float high, float amount) {
     }
 }
 
-void ModelParts::Shade(float reach, float strength, bool onGround) {
+void ModelParts::BakeOcclusion(float reach, float strength, bool onGround) {
     std::vector<Vector3> triangles;
     Vector3 low = Vector3::One() * 1e9f, high = -low;
     for (const ModelFace& face : faces) {
-        for (std::size_t i = 2; i < face.corners.size(); ++i) {
-            for (const std::size_t corner : {std::size_t{0}, i - 1, i})
-                triangles.push_back(face.corners[corner]);
+        for (std::size_t i = 2; i < face.vertices.size(); ++i) {
+            for (const std::size_t vertex : {std::size_t{0}, i - 1, i})
+                triangles.push_back(face.vertices[vertex]);
         }
-        for (const Vector3& p : face.corners) {
+        for (const Vector3& p : face.vertices) {
             low = {std::min(low.x, p.x), 0, std::min(low.z, p.z)};
             high = {std::max(high.x, p.x), 0, std::max(high.z, p.z)};
         }
@@ -184,29 +184,29 @@ void ModelParts::Shade(float reach, float strength, bool onGround) {
         for (const Vector3 p : {low, Vector3{low.x, 0, high.z}, high, low, high, Vector3{high.x, 0, low.z}})
             triangles.push_back(p);
     }
-    const OpennessBaker baker(std::move(triangles), reach);
+    const AmbientOcclusionBaker baker(std::move(triangles), reach);
     std::unordered_map<PlaceKey, std::vector<std::pair<Vector3, float>>, PlaceKey::Hash> known;
     for (ModelFace& face : faces) {
-        face.openness.clear();
-        for (std::size_t i = 0; i < face.corners.size(); ++i) {
+        face.occlusion.clear();
+        for (std::size_t i = 0; i < face.vertices.size(); ++i) {
             // A little towards the middle of its face, or each corner would look into its neighbours.
             Vector3 middle;
-            for (const Vector3& corner : face.corners)
-                middle += corner;
-            middle = middle / static_cast<float>(face.corners.size());
-            const Vector3 way = middle - face.corners[i];
+            for (const Vector3& vertex : face.vertices)
+                middle += vertex;
+            middle = middle / static_cast<float>(face.vertices.size());
+            const Vector3 way = middle - face.vertices[i];
             const float step = std::min(0.35f, 0.05f / std::max(Length(way), 0.01f));
-            auto& values = known[PlaceKey(face.corners[i])];
+            auto& values = known[PlaceKey(face.vertices[i])];
             const auto same = std::find_if(values.begin(), values.end(), [&](const auto& value) {
                 return Dot(value.first, face.normals[i]) > 0.999f;
             });
             if (same != values.end()) {
-                face.openness.push_back(same->second);
+                face.occlusion.push_back(same->second);
                 continue;
             }
-            const float open = baker.At(face.corners[i] + way * step, face.normals[i]);
-            face.openness.push_back(Lerp(1, open, strength));
-            values.emplace_back(face.normals[i], face.openness.back());
+            const float open = baker.At(face.vertices[i] + way * step, face.normals[i]);
+            face.occlusion.push_back(Lerp(1, open, strength));
+            values.emplace_back(face.normals[i], face.occlusion.back());
         }
     }
 }
@@ -216,15 +216,15 @@ MeshData ModelParts::Finish() const {
     const bool hasUv = std::any_of(faces.begin(), faces.end(), [](const ModelFace& face) {
         return face.style.uv > 0 || !face.uv.empty();
     });
-    struct Corner {
+    struct Vertex {
         Vector3 position, normal;
         Color32 color, surface;
         Vector2 uv;
     };
-    struct CornerHash {
-        std::size_t operator()(const Corner& corner) const {
-            std::uint32_t words[sizeof(Corner) / 4];
-            std::memcpy(words, &corner, sizeof(corner));
+    struct VertexHash {
+        std::size_t operator()(const Vertex& vertex) const {
+            std::uint32_t words[sizeof(Vertex) / 4];
+            std::memcpy(words, &vertex, sizeof(vertex));
             std::size_t hash = 0;
             for (const std::uint32_t word : words)
                 hash = (hash ^ word) * 1099511628211u;
@@ -232,51 +232,51 @@ MeshData ModelParts::Finish() const {
         }
     };
     struct Same {
-        bool operator()(const Corner& a, const Corner& b) const {
+        bool operator()(const Vertex& a, const Vertex& b) const {
             return std::memcmp(&a, &b, sizeof(a)) == 0;
         }
     };
-    std::unordered_map<Corner, std::uint32_t, CornerHash, Same> known;
+    std::unordered_map<Vertex, std::uint32_t, VertexHash, Same> known;
     for (const ModelFace& face : faces) {
-        const Vector3 normal = NormalOf(face.corners);
+        const Vector3 normal = NormalOf(face.vertices);
         const ModelStyle& style = face.style;
         Vector3 middle;
-        for (const Vector3& corner : face.corners)
-            middle += corner;
+        for (const Vector3& vertex : face.vertices)
+            middle += vertex;
         const float light = 1 + (Chance(middle) * 2 - 1) * style.vary;
         const Color32 color =
             ToColor32({std::min(style.color.r * light, 1.0f), std::min(style.color.g * light, 1.0f),
                        std::min(style.color.b * light, 1.0f), style.color.a});
         std::vector<std::uint32_t> numbers;
-        for (std::size_t i = 0; i < face.corners.size(); ++i) {
-            const Vector3 p = face.corners[i];
-            Corner corner{p, face.normals[i], color, {}, {}};
-            corner.surface = {Byte(style.metal), Byte(style.roughness), Byte(style.glow),
-                              Byte(face.openness.empty() ? 1 : face.openness[i])};
+        for (std::size_t i = 0; i < face.vertices.size(); ++i) {
+            const Vector3 p = face.vertices[i];
+            Vertex vertex{p, face.normals[i], color, {}, {}};
+            vertex.surface = {Byte(style.metal), Byte(style.roughness), Byte(style.glow),
+                              Byte(face.occlusion.empty() ? 1 : face.occlusion[i])};
             if (!face.uv.empty()) {
-                corner.uv = face.uv[i];
+                vertex.uv = face.uv[i];
             } else if (style.uv > 0) {
                 const Vector3 n = {std::abs(normal.x), std::abs(normal.y), std::abs(normal.z)};
-                corner.uv = (n.y >= n.x && n.y >= n.z ? Vector2{p.x, p.z}
+                vertex.uv = (n.y >= n.x && n.y >= n.z ? Vector2{p.x, p.z}
                              : n.x >= n.z             ? Vector2{p.z, p.y}
                                                       : Vector2{p.x, p.y}) *
                             style.uv;
             }
-            const auto [at, fresh] = known.emplace(corner, static_cast<std::uint32_t>(data.positions.size()));
+            const auto [at, fresh] = known.emplace(vertex, static_cast<std::uint32_t>(data.positions.size()));
             if (fresh) {
-                data.positions.push_back(corner.position);
-                data.normals.push_back(corner.normal);
-                data.colors.push_back(corner.color);
-                data.surfaces.push_back(corner.surface);
-                if (hasUv) data.uv.push_back(corner.uv);
+                data.positions.push_back(vertex.position);
+                data.normals.push_back(vertex.normal);
+                data.colors.push_back(vertex.color);
+                data.surfaces.push_back(vertex.surface);
+                if (hasUv) data.uv.push_back(vertex.uv);
             }
             numbers.push_back(at->second);
         }
         if (data.subMeshes.size() <= static_cast<std::size_t>(face.material))
             data.subMeshes.resize(face.material + 1);
         for (std::size_t i = 2; i < numbers.size(); ++i) {
-            for (const std::size_t corner : {std::size_t{0}, i - 1, i})
-                data.subMeshes[face.material].push_back(numbers[corner]);
+            for (const std::size_t vertex : {std::size_t{0}, i - 1, i})
+                data.subMeshes[face.material].push_back(numbers[vertex]);
         }
     }
     return data;

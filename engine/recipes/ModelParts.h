@@ -7,7 +7,7 @@
 
 #include "engine/graphics/MeshData.h"
 #include "engine/recipes/RecipeText.h"
-#include "engine/recipes/Solid.h"
+#include "engine/recipes/Polyhedron.h"
 
 namespace engine {
 
@@ -22,23 +22,23 @@ struct ModelStyle {
 
 /// One flat or nearly flat face, seen from outside like Mesh wants its triangles.
 struct ModelFace {
-    std::vector<Vector3> corners, normals;
+    std::vector<Vector3> vertices, normals;
     std::vector<Vector2> uv;      // empty: seen from the side it faces
-    std::vector<float> openness;  // of each corner, when it was baked
+    std::vector<float> occlusion;  // of each corner, when it was baked
     ModelStyle style;
     int material = 0;
 };
 
 /// The heights of a piece of land, so that other things can stand on it.
-struct Land {
+struct Heightfield {
     int across = 0, deep = 0;  // cells
     float cell = 1;            // metres
     std::vector<float> heights;
 
-    std::size_t Corner(int x, int z) const { return static_cast<std::size_t>(z) * (across + 1) + x; }
-    Vector2 Place(std::size_t corner) const {
-        return {(static_cast<int>(corner % (across + 1)) - across / 2.0f) * cell,
-                (static_cast<int>(corner / (across + 1)) - deep / 2.0f) * cell};
+    std::size_t Vertex(int x, int z) const { return static_cast<std::size_t>(z) * (across + 1) + x; }
+    Vector2 Place(std::size_t vertex) const {
+        return {(static_cast<int>(vertex % (across + 1)) - across / 2.0f) * cell,
+                (static_cast<int>(vertex / (across + 1)) - deep / 2.0f) * cell};
     }
     /// Whether a cell is cut from its lower right to its upper left, which keeps ridges clean.
     bool IsCutOtherwise(int x, int z) const;
@@ -49,21 +49,21 @@ struct Land {
 class ModelParts {
 public:
     std::vector<ModelFace> faces;
-    Land land;
+    Heightfield land;
 
-    void Add(const Solid& solid, const ModelStyle& style);
+    void Add(const Polyhedron& polyhedron, const ModelStyle& style);
     /// A flat face; normals are its own.
-    void Add(std::vector<Vector3> corners, const ModelStyle& style);
-    void Add(std::vector<Vector3> corners, std::vector<Vector3> normals, const ModelStyle& style);
+    void Add(std::vector<Vector3> vertices, const ModelStyle& style);
+    void Add(std::vector<Vector3> vertices, std::vector<Vector3> normals, const ModelStyle& style);
 
     /// From the given face on.
     void Move(std::size_t first, const Matrix4& place);
     void Mirror(std::size_t first, int axis);
 
     // --- Finishing
-    void Split(float longest);
+    void Subdivide(float longest);
     void Dust(Color color, float low, float high, float amount);
-    void Shade(float reach, float strength, bool onGround);
+    void BakeOcclusion(float reach, float strength, bool onGround);
     MeshData Finish() const;
 };
 

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kOptions[] = {"at",    "turn",   "scale",    "along",  "bevel", "sides",  "top",
+constexpr std::string_view kOptions[] = {"at",    "rotate",   "scale",    "along",  "bevel", "sides",  "top",
                                          "as",    "color",  "metal",    "rough",  "glow",  "edge",   "vary",
                                          "mark",  "uv",     "step",     "grow",   "seed",  "smooth", "links",
                                          "cells", "ground", "material", "within", "on",    "bumps"};
@@ -66,10 +66,10 @@ private:
         else if (word == "dust")
             parts.Dust(step.GetColor("", Color::White()), step.Number(0), step.Number(1),
                        step.Number(2, 0.8f));
-        else if (word == "split")
-            parts.Split(std::max(step.Number(0), 0.05f));
-        else if (word == "openness")
-            parts.Shade(step.Number(0), step.Number(1, 1), step.Has("ground"));
+        else if (word == "subdivide")
+            parts.Subdivide(std::max(step.Number(0), 0.05f));
+        else if (word == "occlusion")
+            parts.BakeOcclusion(step.Number(0), step.Number(1, 1), step.Has("ground"));
         else
             Build(step);
     }
@@ -118,16 +118,16 @@ private:
         MakeShape(step, first);
         const std::string_view along = step.Text("along");
         if (along == "x")
-            parts.Move(first, Matrix4::Place({}, Quaternion::Euler(0, 0, -90), Vector3::One()));
+            parts.Move(first, Matrix4::Compose({}, Quaternion::Euler(0, 0, -90), Vector3::One()));
         else if (along == "z")
-            parts.Move(first, Matrix4::Place({}, Quaternion::Euler(90, 0, 0), Vector3::One()));
+            parts.Move(first, Matrix4::Compose({}, Quaternion::Euler(90, 0, 0), Vector3::One()));
         if (step.Has("on")) {  // stands on the land that was built before
             const Vector3 at = step.Vector("at", {});
-            parts.Move(first, Matrix4::Place({0, parts.land.HeightAt(at.x, at.z), 0}, {}, Vector3::One()));
+            parts.Move(first, Matrix4::Compose({0, parts.land.HeightAt(at.x, at.z), 0}, {}, Vector3::One()));
         }
-        if (step.Has("at") || step.Has("turn") || step.Has("scale"))
+        if (step.Has("at") || step.Has("rotate") || step.Has("scale"))
             parts.Move(first,
-                       Matrix4::Place(step.Vector("at", {}), Quaternion::Euler(step.Vector("turn", {})),
+                       Matrix4::Compose(step.Vector("at", {}), Quaternion::Euler(step.Vector("rotate", {})),
                                       step.Vector("scale", Vector3::One(), true)));
         for (std::size_t i = first; i < parts.faces.size(); ++i)
             parts.faces[i].material = std::max(parts.faces[i].material, state.material);
@@ -166,8 +166,8 @@ private:
         const int count = std::clamp(static_cast<int>(step.Number(0)), 0, 10000);
         const Vector3 move = step.Vector("step", {}), turn = step.Vector("grow", {});
         Matrix4 place;
-        // "turn" of each copy over the last goes through "grow", since "turn" places them all together.
-        const Matrix4 next = Matrix4::Place(move, Quaternion::Euler(turn), Vector3::One());
+        // "rotate" of each copy over the last goes through "grow", since "rotate" places them all together.
+        const Matrix4 next = Matrix4::Compose(move, Quaternion::Euler(turn), Vector3::One());
         for (int i = 0; i < count; ++i) {
             numbers.Set("i", static_cast<float>(i));
             const std::size_t first = parts.faces.size();
@@ -195,7 +195,7 @@ private:
             const float size = 1 + (numbers.Random() * 2 - 1) * grow;
             const std::size_t first = parts.faces.size();
             Follow(step.Line().below);
-            parts.Move(first, Matrix4::Place(at, turn, Vector3::One() * size));
+            parts.Move(first, Matrix4::Compose(at, turn, Vector3::One() * size));
         }
     }
 

@@ -1,4 +1,4 @@
-// The single shapes of models: "box", "drum", "hull" ...
+// The single shapes of models: "box", "cylinder", "hull" ...
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -18,10 +18,10 @@ public:
         const std::string& word = step.Word();
         const int sides = std::clamp(static_cast<int>(step.Option("sides", 12)), 3, 64);
         if (word == "box")
-            AddSolid(step.Has("top") ? Tapered(step)
-                                     : Solid::Box({step.Number(0), step.Number(1), step.Number(2)}),
+            AddPolyhedron(step.Has("top") ? Tapered(step)
+                                     : Polyhedron::Box({step.Number(0), step.Number(1), step.Number(2)}),
                      step);
-        else if (word == "drum")
+        else if (word == "cylinder")
             AddDrum(step, sides);
         else if (word == "hull")
             AddHull(step);
@@ -29,10 +29,10 @@ public:
             AddExtruded(step);
         else if (word == "lathe")
             AddLathe(step, sides);
-        else if (word == "ball")
-            AddBall(step, 0);
+        else if (word == "sphere")
+            AddSphere(step, 0);
         else if (word == "rock")
-            AddBall(step, step.Option("bumps", 0.25f));
+            AddSphere(step, step.Option("bumps", 0.25f));
         else if (word == "tube")
             AddTube(step);
         else if (word == "belt")
@@ -44,15 +44,15 @@ public:
 
 private:
     void AddHull(const RecipeStep& step) {
-        std::vector<Vector3> corners;
+        std::vector<Vector3> vertices;
         for (const auto& point : step.Points())
-            corners.push_back(Point3(point));
-        AddSolid(Solid::Around(corners), step);
+            vertices.push_back(Point3(point));
+        AddPolyhedron(Polyhedron::Around(vertices), step);
     }
 
-    void AddSolid(Solid solid, const RecipeStep& step) {
-        if (const float bevel = step.Option("bevel", 0); bevel > 0) solid.Bevel(bevel);
-        parts.Add(solid, style);
+    void AddPolyhedron(Polyhedron polyhedron, const RecipeStep& step) {
+        if (const float bevel = step.Option("bevel", 0); bevel > 0) polyhedron.Bevel(bevel);
+        parts.Add(polyhedron, style);
     }
 
     static Vector3 Point3(const std::vector<float>& point) {
@@ -64,32 +64,32 @@ private:
         return {point[0], point[1]};
     }
 
-    Solid Tapered(const RecipeStep& step) const {
+    Polyhedron Tapered(const RecipeStep& step) const {
         const Vector3 half = Vector3{step.Number(0), step.Number(1), step.Number(2)} / 2;
         const Vector3 top = step.Vector("top", Vector3::One(), true);
         const float depth = step.Option("top", top.x, 1);
         const Vector3 moved = {0, 0, step.Option("top", 0, 2)};
-        std::vector<Vector3> corners;
+        std::vector<Vector3> vertices;
         for (const float x : {-half.x, half.x}) {
             for (const float z : {-half.z, half.z}) {
-                corners.push_back({x, -half.y, z});
-                corners.push_back(Vector3{x * top.x, half.y, z * depth} + moved);
+                vertices.push_back({x, -half.y, z});
+                vertices.push_back(Vector3{x * top.x, half.y, z * depth} + moved);
             }
         }
-        return Solid::Around(corners);
+        return Polyhedron::Around(vertices);
     }
 
     void AddDrum(const RecipeStep& step, int sides) {
         const float radius = step.Number(0), top = step.Option("top", radius);
         const std::size_t first = parts.faces.size();
-        AddSolid(Solid::Drum(radius, top, step.Number(1), sides), step);
+        AddPolyhedron(Polyhedron::Cylinder(radius, top, step.Number(1), sides), step);
         if (!step.Has("smooth") && sides < 8) return;
         // Light runs round a drum; its ends stay flat.
         const float slope = (radius - top) / std::max(step.Number(1), 0.001f);
         for (std::size_t i = first; i < parts.faces.size(); ++i) {
             ModelFace& face = parts.faces[i];
-            for (std::size_t c = 0; c < face.corners.size(); ++c) {
-                const Vector3 n = face.normals[c], p = face.corners[c];
+            for (std::size_t c = 0; c < face.vertices.size(); ++c) {
+                const Vector3 n = face.normals[c], p = face.vertices[c];
                 if (std::abs(n.y) > 0.95f) continue;
                 face.normals[c] = Normalized(Normalized(Vector3{p.x, 0, p.z}) + Vector3::Up() * slope);
             }
@@ -128,21 +128,21 @@ private:
                                   : Vector3{p.x, p.y, z};
         };
         if (bulges) {
-            std::vector<Vector3> corners;
+            std::vector<Vector3> vertices;
             for (const Vector2 p : outline) {
-                corners.push_back(place(p, -half));
-                corners.push_back(place(p, half));
+                vertices.push_back(place(p, -half));
+                vertices.push_back(place(p, half));
             }
-            AddSolid(Solid::Around(corners), step);
+            AddPolyhedron(Polyhedron::Around(vertices), step);
         } else {
             // Which way round depends on the plane that it stands in.
             const Vector3 x = place({1, 0}, 0), y = place({0, 1}, 0), z = place({0, 0}, 1);
             const bool turned = Dot(Cross(x, y), z) < 0;
-            const auto add = [&](std::vector<Vector3> corners, bool edge) {
-                if (turned) std::reverse(corners.begin(), corners.end());
+            const auto add = [&](std::vector<Vector3> vertices, bool edge) {
+                if (turned) std::reverse(vertices.begin(), vertices.end());
                 ModelStyle look = style;
                 if (edge) look.color = Lerp(style.color, {1, 1, 1, style.color.a}, style.edge);
-                parts.Add(std::move(corners), look);
+                parts.Add(std::move(vertices), look);
             };
             const float depth = half - bevel * 0.7f;
             for (std::size_t i = 0; i < count; ++i) {
@@ -208,39 +208,39 @@ private:
                     return Vector3{std::sin(turn), 0, std::cos(turn)};
                 };
                 const Vector3 u = out(s), v = out(s + 1), up = Vector3::Up();
-                std::vector<Vector3> corners = {u * a.x + up * a.y, v * a.x + up * a.y, v * b.x + up * b.y,
+                std::vector<Vector3> vertices = {u * a.x + up * a.y, v * a.x + up * a.y, v * b.x + up * b.y,
                                                 u * b.x + up * b.y};
                 std::vector<Vector3> normals = {u * side.x + up * side.y, v * side.x + up * side.y,
                                                 v * side.x + up * side.y, u * side.x + up * side.y};
                 // A tip or the middle of an end has three corners.
                 for (const int gone : {a.x == 0 ? 1 : -1, b.x == 0 ? 2 : -1}) {
                     if (gone < 0) continue;
-                    const int at = gone == 2 ? static_cast<int>(corners.size()) - 2 : gone;
-                    corners.erase(corners.begin() + at);
+                    const int at = gone == 2 ? static_cast<int>(vertices.size()) - 2 : gone;
+                    vertices.erase(vertices.begin() + at);
                     normals.erase(normals.begin() + at);
                 }
-                if (corners.size() >= 3) parts.Add(std::move(corners), std::move(normals), style);
+                if (vertices.size() >= 3) parts.Add(std::move(vertices), std::move(normals), style);
             }
         }
     }
 
-    void AddBall(const RecipeStep& step, float bumps) {
+    void AddSphere(const RecipeStep& step, float bumps) {
         // A twenty-sided body, its faces cut in four once or twice
         const float g = (1 + std::sqrt(5.0f)) / 2;
-        std::vector<Vector3> corners;
+        std::vector<Vector3> vertices;
         for (const float a : {-1.0f, 1.0f}) {
             for (const float b : {-g, g}) {
-                corners.push_back({0, a, b});
-                corners.push_back({a, b, 0});
-                corners.push_back({b, 0, a});
+                vertices.push_back({0, a, b});
+                vertices.push_back({a, b, 0});
+                vertices.push_back({b, 0, a});
             }
         }
         struct Triangle {
             Vector3 a, b, c;
         };
         std::vector<Triangle> triangles;
-        for (const Solid::Face& face : Solid::Around(corners).faces)
-            triangles.push_back({face.corners[0], face.corners[1], face.corners[2]});
+        for (const Polyhedron::Face& face : Polyhedron::Around(vertices).faces)
+            triangles.push_back({face.vertices[0], face.vertices[1], face.vertices[2]});
         const int cuts = std::clamp(static_cast<int>(step.Option("cells", bumps > 0 ? 1 : 2)), 0, 4);
         for (int cut = 0; cut < cuts; ++cut) {
             std::vector<Triangle> finer;
@@ -329,9 +329,9 @@ private:
         }
         const float h = width / 2;
         const auto at = [](float x, Vector2 p) { return Vector3{x, p.y, p.x}; };
-        const auto add = [&](std::vector<Vector3> corners, float u0, float u1, float v0, float v1) {
-            std::reverse(corners.begin(), corners.end());
-            parts.Add(std::move(corners), style);
+        const auto add = [&](std::vector<Vector3> vertices, float u0, float u1, float v0, float v1) {
+            std::reverse(vertices.begin(), vertices.end());
+            parts.Add(std::move(vertices), style);
             parts.faces.back().uv = {{u1, v0}, {u1, v1}, {u0, v1}, {u0, v0}};
         };
         const float links = step.Option("links", 0);
@@ -357,11 +357,11 @@ private:
                 count - 1, std::upper_bound(length.begin(), length.end(), where) - length.begin() - 1);
             const Vector2 along = Normalized(path[(i + 1) % count] - path[i]), out = {along.y, -along.x};
             const Vector2 middle = path[i] + along * (where - length[i]) + out * thick;
-            Solid solid = Solid::Box({width * 1.02f, thick * 0.7f, pitch * 0.62f});
+            Polyhedron polyhedron = Polyhedron::Box({width * 1.02f, thick * 0.7f, pitch * 0.62f});
             const std::size_t first = parts.faces.size();
-            parts.Add(solid, pad);
+            parts.Add(polyhedron, pad);
             parts.Move(first,
-                       Matrix4::Place(at(0, middle), Quaternion::LookRotation(at(0, along), at(0, out)),
+                       Matrix4::Compose(at(0, middle), Quaternion::LookRotation(at(0, along), at(0, out)),
                                       Vector3::One()));
         }
     }

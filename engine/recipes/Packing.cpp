@@ -4,7 +4,7 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/TextureData.h"
 #include "engine/recipes/ModelRecipe.h"
-#include "engine/recipes/PictureRecipe.h"
+#include "engine/recipes/TextureRecipe.h"
 #include "engine/recipes/SoundRecipe.h"
 #include "engine/sound/SoundClip.h"
 
@@ -28,13 +28,13 @@ void PackModel(PackSource& source, ByteWriter& packed) {
 }
 const PackStep models(".model", Mesh::Class(), &PackModel);
 
-void PackPicture(PackSource& source, ByteWriter& packed) {
+void PackTextureRecipe(PackSource& source, ByteWriter& packed) {
     TextureData data;
-    data.image = BuildPicture(source.Text(), FilesOf(source));
+    data.image = BuildImage(source.Text(), FilesOf(source));
     data.wrap = TextureWrap::Repeat;
     data.Write(packed);
 }
-const PackStep pictures(".picture", Texture::Class(), &PackPicture);
+const PackStep pictures(".texture", Texture::Class(), &PackTextureRecipe);
 
 void PackSound(PackSource& source, ByteWriter& packed) {
     WriteClip(packed, MakeClipData(BuildSound(source.Text(), FilesOf(source))));

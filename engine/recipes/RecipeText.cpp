@@ -56,7 +56,7 @@ void FollowLines(const std::vector<RecipeLine>& lines, std::string_view file,
     struct LineError : Error {
         using Error::Error;
     };
-    constexpr int kDeepest = 100;
+    constexpr int kMaxDepth = 100;
     thread_local int depth = 0;
     struct Deeper {
         Deeper() { ++depth; }
@@ -64,7 +64,7 @@ void FollowLines(const std::vector<RecipeLine>& lines, std::string_view file,
     } const deeper;
     for (const RecipeLine& line : lines) {
         try {
-            if (depth > kDeepest) throw Error("it leads back to itself");
+            if (depth > kMaxDepth) throw Error("it leads back to itself");
             follow(line);
         } catch (const LineError&) {
             throw;
@@ -215,26 +215,26 @@ float RecipeStep::Number(std::size_t index) const {
     if (index >= first.numbers.size()) throw Error(Format("\"{0}\" needs {1} numbers", Word(), index + 1));
     return first.numbers[index];
 }
-float RecipeStep::Number(std::size_t index, float otherwise) const {
-    return index < first.numbers.size() ? first.numbers[index] : otherwise;
+float RecipeStep::Number(std::size_t index, float fallback) const {
+    return index < first.numbers.size() ? first.numbers[index] : fallback;
 }
-float RecipeStep::Option(std::string_view option, float otherwise, std::size_t index) const {
+float RecipeStep::Option(std::string_view option, float fallback, std::size_t index) const {
     const Values* values = Find(option);
-    return values && index < values->numbers.size() ? values->numbers[index] : otherwise;
+    return values && index < values->numbers.size() ? values->numbers[index] : fallback;
 }
-Vector3 RecipeStep::Vector(std::string_view option, Vector3 otherwise, bool spread) const {
+Vector3 RecipeStep::Vector(std::string_view option, Vector3 fallback, bool spread) const {
     const Values* values = Find(option);
-    if (!values || values->numbers.empty()) return otherwise;
+    if (!values || values->numbers.empty()) return fallback;
     if (spread && values->numbers.size() == 1) return Vector3::One() * values->numbers[0];
-    return {values->numbers[0], Option(option, otherwise.y, 1), Option(option, otherwise.z, 2)};
+    return {values->numbers[0], Option(option, fallback.y, 1), Option(option, fallback.z, 2)};
 }
 std::string_view RecipeStep::Text(std::string_view option) const {
     const Values* values = Find(option);
     return values ? values->text : std::string_view();
 }
-Color RecipeStep::GetColor(std::string_view option, Color otherwise) const {
+Color RecipeStep::GetColor(std::string_view option, Color fallback) const {
     const Values* values = Find(option);
-    return values && !values->color.empty() ? ReadColor(values->color) : otherwise;
+    return values && !values->color.empty() ? ReadColor(values->color) : fallback;
 }
 
 Color RecipeStep::ReadColor(std::string_view word) {

@@ -62,18 +62,18 @@ public:
     const RecipeLine& Line() const { return line; }
     /// The number at a place after the first word; an Error when it is missing and there is no `otherwise`.
     float Number(std::size_t index) const;
-    float Number(std::size_t index, float otherwise) const;
+    float Number(std::size_t index, float fallback) const;
     std::size_t NumberCount() const { return first.numbers.size(); }
     std::span<const std::vector<float>> Points() const { return first.points; }
 
     bool Has(std::string_view option) const { return Find(option) != nullptr; }
-    float Option(std::string_view option, float otherwise, std::size_t index = 0) const;
+    float Option(std::string_view option, float fallback, std::size_t index = 0) const;
     /// Up to three numbers; a missing one is `otherwise`, and a single one stands for all when `spread`.
-    Vector3 Vector(std::string_view option, Vector3 otherwise, bool spread = false) const;
+    Vector3 Vector(std::string_view option, Vector3 fallback, bool spread = false) const;
     /// A word that is no number, such as the name after "along"; empty when there is none.
     std::string_view Text(std::string_view option) const;
     /// "" asks for the one after the first word.
-    Color GetColor(std::string_view option, Color otherwise) const;
+    Color GetColor(std::string_view option, Color fallback) const;
     static bool IsColor(std::string_view word) { return word.starts_with('#'); }
     static Color ReadColor(std::string_view word);
 

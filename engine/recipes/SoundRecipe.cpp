@@ -15,8 +15,8 @@ namespace engine {
 namespace {
 
 constexpr std::string_view kOptions[] = {"to",     "over",  "for",     "at",    "volume", "pan",
-                                         "attack", "decay", "release", "pulse", "voices", "wobble",
-                                         "bell",   "sharp", "bright",  "every"};
+                                         "attack", "decay", "release", "pulse", "voices", "vibrato",
+                                         "fm",   "resonance", "bright",  "every"};
 
 /// Sound in the making. The right channel is empty as long as it is like the left one.
 struct Take {
@@ -53,9 +53,9 @@ public:
     Wave Build(const std::vector<RecipeLine>& lines) {
         Take take;
         Follow(lines, take);
-        take.Each([&](Samples& samples, int) { Centre(samples, loops); });
-        float loudest = Loudest(take.left);
-        if (take.IsStereo()) loudest = std::max(loudest, Loudest(take.right));
+        take.Each([&](Samples& samples, int) { RemoveDcOffset(samples, loops); });
+        float loudest = Peak(take.left);
+        if (take.IsStereo()) loudest = std::max(loudest, Peak(take.right));
         if (loudest < 1e-4f) throw Error("nothing is heard");
         if (!loops) take.Each([&](Samples& samples, int) { CutSilence(samples, loudest * 0.0005f); });
         const bool stereo = take.IsStereo();
@@ -135,7 +135,7 @@ private:
             Take made;
             made.left = Make(step);
             const float decay = word == "pluck" ? 0 : step.Option("decay", 0);  // a string fades by itself
-            Shape(made.left, step.Option("attack", 0.002f), decay, step.Option("release", 0.01f));
+            ApplyEnvelope(made.left, step.Option("attack", 0.002f), decay, step.Option("release", 0.01f));
             take.Add(made, step.Option("at", 0), step.Option("volume", 1),
                      Clamp(step.Option("pan", 0), -1, 1));
         }
@@ -171,11 +171,11 @@ private:
         tone.pulse = Clamp(step.Option("pulse", 0.5f), 0.02f, 0.98f);
         tone.voices = static_cast<int>(step.Option("voices", 1));
         tone.cents = step.Option("voices", 15, 1);
-        tone.wobbleHertz = step.Option("wobble", 0);
-        tone.wobbleCents = step.Option("wobble", 0, 1);
-        tone.bellRatio = step.Option("bell", 0);
-        const float depth = step.Option("bell", 1, 1);
-        tone.bellDepth = {depth, depth * 0.02f, step.Option("bell", 1e9f, 2)};
+        tone.vibratoHertz = step.Option("vibrato", 0);
+        tone.vibratoCents = step.Option("vibrato", 0, 1);
+        tone.fmRatio = step.Option("fm", 0);
+        const float depth = step.Option("fm", 1, 1);
+        tone.fmDepth = {depth, depth * 0.02f, step.Option("fm", 1e9f, 2)};
         return MakeTone(tone);
     }
 
@@ -188,32 +188,32 @@ private:
         };
         const auto filter = [&](FilterKind kind) {
             const Glide hertz = GlideOf(step, static_cast<float>(take.left.size()) / kSoundRate);
-            return each([&](Samples& samples) { Filter(samples, kind, hertz, step.Option("sharp", 0.7f)); });
+            return each([&](Samples& samples) { Filter(samples, kind, hertz, step.Option("resonance", 0.7f)); });
         };
-        if (word == "low") return filter(FilterKind::Low);
-        if (word == "high") return filter(FilterKind::High);
-        if (word == "band") return filter(FilterKind::Band);
+        if (word == "lowpass") return filter(FilterKind::LowPass);
+        if (word == "highpass") return filter(FilterKind::HighPass);
+        if (word == "bandpass") return filter(FilterKind::BandPass);
         if (word == "drive") return each([&](Samples& samples) { Drive(samples, step.Number(0)); });
-        if (word == "tremble")
-            return each([&](Samples& samples) { Tremble(samples, step.Number(0), step.Number(1, 0.5f)); });
+        if (word == "tremolo")
+            return each([&](Samples& samples) { Tremolo(samples, step.Number(0), step.Number(1, 0.5f)); });
         if (word == "echo")
             return each([&](Samples& samples) { Echo(samples, step.Number(0), step.Number(1, 0.4f)); });
         if (word == "fade")
-            return each([&](Samples& samples) { Shape(samples, step.Number(0), 0, step.Number(1)); });
+            return each([&](Samples& samples) { ApplyEnvelope(samples, step.Number(0), 0, step.Number(1)); });
         if (word == "wide") {
             take.MakeStereo();
             return true;
         }
-        if (word == "room") {
+        if (word == "reverb") {
             take.Each([&](Samples& samples, int side) {
-                Room(samples, step.Number(0), step.Number(1, 0.3f), side);
+                Reverb(samples, step.Number(0), step.Number(1, 0.3f), side);
             });
             return true;
         }
         if (word == "loop") {
             loops = true;
             if (step.NumberCount() > 0)
-                return each([&](Samples& samples) { CloseLoop(samples, step.Number(0)); });
+                return each([&](Samples& samples) { CrossfadeLoop(samples, step.Number(0)); });
             if (take.end <= 0)
                 throw Error("\"loop\" needs the seconds over which the end goes into the beginning");
             return each([&](Samples& samples) { Wrap(samples, take.end); });

@@ -57,8 +57,8 @@ Drawing ReadSprite(std::span<const std::string_view> words) {
     if (words.size() < 3) throw Error("a sprite needs a name and a size, as in: sprite panel 64x64");
     drawing.name = words[1];
     const std::size_t mark = std::min(words[2].find('x'), words[2].size());
-    drawing.width = int(ParseWhole(words[2].substr(0, mark)).value_or(0));
-    drawing.height = int(ParseWhole(words[2].substr(std::min(mark + 1, words[2].size()))).value_or(0));
+    drawing.width = int(ParseInteger(words[2].substr(0, mark)).value_or(0));
+    drawing.height = int(ParseInteger(words[2].substr(std::min(mark + 1, words[2].size()))).value_or(0));
     if (drawing.width <= 0 || drawing.height <= 0) throw Error(Format("{0} is no size like 64x64", words[2]));
     for (std::size_t at = 3; at < words.size();) {
         const std::string_view option = words[at++];

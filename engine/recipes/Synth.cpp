@@ -27,7 +27,7 @@ private:
 };
 
 /// Rounds off a jump at phase 0, which would ring at all heights.
-float Corner(float phase, float step) {
+float Vertex(float phase, float step) {
     if (phase < step) {
         const float t = phase / step;
         return t + t - t * t - 1;
@@ -46,11 +46,11 @@ float Value(Waveform form, float phase, float step, float pulse) {
         case Waveform::Triangle:
             return 4 * std::abs(phase - 0.5f) - 1;
         case Waveform::Saw:
-            return 2 * phase - 1 - Corner(phase, step);
+            return 2 * phase - 1 - Vertex(phase, step);
         case Waveform::Square: {
             float other = phase + 1 - pulse;
             other -= std::floor(other);
-            return (phase < pulse ? 1.0f : -1.0f) + Corner(phase, step) - Corner(other, step);
+            return (phase < pulse ? 1.0f : -1.0f) + Vertex(phase, step) - Vertex(other, step);
         }
     }
     return 0;
@@ -77,14 +77,14 @@ Samples MakeTone(const Tone& tone) {
             const float time = static_cast<float>(i) / kSoundRate;
             if (i % 16 == 0) {  // pitches move slowly
                 float hertz = tone.hertz.At(time) * detune;
-                if (tone.wobbleCents != 0)
-                    hertz *= std::exp2(tone.wobbleCents * std::sin(time * tone.wobbleHertz * kTurn) / 1200);
+                if (tone.vibratoCents != 0)
+                    hertz *= std::exp2(tone.vibratoCents * std::sin(time * tone.vibratoHertz * kTurn) / 1200);
                 step = std::clamp(hertz / kSoundRate, 0.0f, 0.49f);
             }
             double at = phase;
-            if (tone.bellRatio > 0) {
-                at += tone.bellDepth.At(time) * std::sin(static_cast<float>(bell) * kTurn) / kTurn;
-                bell += step * tone.bellRatio;
+            if (tone.fmRatio > 0) {
+                at += tone.fmDepth.At(time) * std::sin(static_cast<float>(bell) * kTurn) / kTurn;
+                bell += step * tone.fmRatio;
                 bell -= std::floor(bell);
             }
             at -= std::floor(at);
@@ -111,8 +111,8 @@ Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32
     float last = 0;
     for (float& sample : string)
         sample = last += (chance.Next() - last) * std::clamp(bright, 0.05f, 1.0f);
-    Centre(string, true);  // what does not swing would never fade
-    const float loudest = std::max(Loudest(string), 0.01f);
+    RemoveDcOffset(string, true);  // what does not swing would never fade
+    const float loudest = std::max(Peak(string), 0.01f);
     for (float& sample : string)
         sample /= loudest;
     const float loss = std::pow(0.001f, 1 / (std::max(decay, 0.05f) * hertz));
@@ -155,7 +155,7 @@ Samples Crackle(float perSecond, float seconds, std::uint32_t seed) {
     return samples;
 }
 
-void Shape(Samples& samples, float attack, float decay, float release) {
+void ApplyEnvelope(Samples& samples, float attack, float decay, float release) {
     const float fade = decay > 0 ? std::pow(0.001f, 1 / (decay * kSoundRate)) : 1;
     const auto rise = static_cast<float>(Count(attack)), fall = static_cast<float>(Count(release));
     const auto size = static_cast<float>(samples.size());
@@ -187,8 +187,8 @@ void Filter(Samples& samples, FilterKind kind, const Glide& hertz, float resonan
         const float band = one * a + two * high, low = b + g * band;
         a = 2 * band - a;
         b = 2 * low - b;
-        samples[i] = kind == FilterKind::Low    ? low
-                     : kind == FilterKind::Band ? band * damping
+        samples[i] = kind == FilterKind::LowPass    ? low
+                     : kind == FilterKind::BandPass ? band * damping
                                                 : in - damping * band - low;
     }
 }
@@ -199,7 +199,7 @@ void Drive(Samples& samples, float amount) {
         sample = std::tanh(sample * amount) * scale;
 }
 
-void Tremble(Samples& samples, float hertz, float depth) {
+void Tremolo(Samples& samples, float hertz, float depth) {
     for (std::size_t i = 0; i < samples.size(); ++i)
         samples[i] *=
             1 - depth * (0.5f + 0.5f * std::sin(static_cast<float>(i) * hertz * kTurn / kSoundRate));
@@ -215,7 +215,7 @@ void Echo(Samples& samples, float seconds, float share) {
         samples[i] += samples[i - late] * share;
 }
 
-void Room(Samples& samples, float seconds, float share, int side) {
+void Reverb(Samples& samples, float seconds, float share, int side) {
     constexpr int kCombs[] = {1557, 1617, 1491, 1422, 1277, 1356, 1188, 1116};
     constexpr int kPasses[] = {556, 441, 341, 225};
     samples.resize(samples.size() + Count(seconds));
@@ -248,7 +248,7 @@ void Room(Samples& samples, float seconds, float share, int side) {
         samples[i] += wet[i] * share * 0.12f;
 }
 
-void CloseLoop(Samples& samples, float seconds) {
+void CrossfadeLoop(Samples& samples, float seconds) {
     const std::size_t over = std::min(Count(seconds), samples.size() / 2), rest = samples.size() - over;
     for (std::size_t i = 0; i < over; ++i) {
         const float part = static_cast<float>(i) / static_cast<float>(over);
@@ -264,8 +264,8 @@ void Wrap(Samples& samples, float end) {
     samples.resize(length);
 }
 
-void Centre(Samples& samples, bool loops) {
-    if (!loops) return Filter(samples, FilterKind::High, {20, 20}, 0.7f);
+void RemoveDcOffset(Samples& samples, bool loops) {
+    if (!loops) return Filter(samples, FilterKind::HighPass, {20, 20}, 0.7f);
     double sum = 0;
     for (const float sample : samples)
         sum += sample;
@@ -280,7 +280,7 @@ void Add(Samples& to, const Samples& what, float at, float volume) {
         to[start + i] += what[i] * volume;
 }
 
-float Loudest(const Samples& samples) {
+float Peak(const Samples& samples) {
     float most = 0;
     for (const float sample : samples)
         most = std::max(most, std::abs(sample));

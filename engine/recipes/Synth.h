@@ -25,9 +25,9 @@ struct Tone {
     float pulse = 0.5f;  // the upper part of a square wave
     int voices = 1;      // so many at once,
     float cents = 0;     // spread over that much
-    float wobbleHertz = 0, wobbleCents = 0;
-    float bellRatio = 0;  // another wave, that many times as fast, bends this one
-    Glide bellDepth;
+    float vibratoHertz = 0, vibratoCents = 0;
+    float fmRatio = 0;  // another wave, that many times as fast, bends this one
+    Glide fmDepth;
 };
 Samples MakeTone(const Tone& tone);
 
@@ -39,25 +39,25 @@ Samples Noise(float seconds, float color, std::uint32_t seed);
 Samples Crackle(float perSecond, float seconds, std::uint32_t seed);
 
 /// Rises over `attack` seconds, dies away within `decay` (0: never), and ends over `release`.
-void Shape(Samples& samples, float attack, float decay, float release);
+void ApplyEnvelope(Samples& samples, float attack, float decay, float release);
 
-enum class FilterKind { Low, High, Band };  // what gets through
+enum class FilterKind { LowPass, HighPass, BandPass };  // what gets through
 void Filter(Samples& samples, FilterKind kind, const Glide& hertz, float resonance);
 /// Louder, but bent where it would go over the edge.
 void Drive(Samples& samples, float amount);
-void Tremble(Samples& samples, float hertz, float depth);
+void Tremolo(Samples& samples, float hertz, float depth);
 /// Goes on until the echoes are gone.
 void Echo(Samples& samples, float seconds, float share);
 /// The walls around: they are heard for `seconds`. Different `side`s go together as left and right.
-void Room(Samples& samples, float seconds, float share, int side);
+void Reverb(Samples& samples, float seconds, float share, int side);
 /// The end goes over into the beginning; it gets shorter by `seconds`.
-void CloseLoop(Samples& samples, float seconds);
+void CrossfadeLoop(Samples& samples, float seconds);
 /// What lies beyond `end` seconds sounds at the beginning.
 void Wrap(Samples& samples, float end);
 
 /// Around 0, where loudspeakers rest. What `loops` keeps its seam.
-void Centre(Samples& samples, bool loops);
+void RemoveDcOffset(Samples& samples, bool loops);
 void Add(Samples& to, const Samples& what, float at, float volume);
-float Loudest(const Samples& samples);
+float Peak(const Samples& samples);
 
 }  // namespace engine

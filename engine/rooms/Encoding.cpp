@@ -15,7 +15,7 @@ namespace {
 using Kind = Value::Kind;
 using Bytes = std::span<const std::byte>;
 
-constexpr int kDeepest = 16;  // lists in lists
+constexpr int kMaxDepth = 16;  // lists in lists
 
 struct ObjectType {
     std::string_view name;
@@ -87,7 +87,7 @@ std::string_view ReadValidText(ByteReader& in) {
 }
 
 void CheckDepth(int depth) {
-    if (depth > kDeepest) throw Error("a received value is too deep");
+    if (depth > kMaxDepth) throw Error("a received value is too deep");
 }
 
 Value Read(ByteReader& in, int depth) {

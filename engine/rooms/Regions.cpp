@@ -17,7 +17,7 @@ std::shared_ptr<Region> ReadRegion(std::string_view text) {
     if (parts.size() == 2) {
         const std::size_t colon = parts[1].rfind(':');
         if (colon != std::string_view::npos) {
-            const auto port = ParseWhole(parts[1].substr(colon + 1));
+            const auto port = ParseInteger(parts[1].substr(colon + 1));
             if (port && *port > 0 && *port < 65536) {
                 return std::make_shared<Region>(Region{std::string(Trim(parts[0])),
                                                        std::string(Trim(parts[1].substr(0, colon))),
@@ -55,7 +55,7 @@ void RegionList::PingAll() {
         probes.push_back({region, ConnectUdp(region->host, region->port, 0)});
 }
 
-void RegionList::TakeAnswers(double now) {
+void RegionList::CollectPings(double now) {
     std::erase_if(probes, [now](Probe& probe) {
         if (probe.since == 0) probe.since = now;
         const double passed = now - probe.since;

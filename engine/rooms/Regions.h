@@ -39,7 +39,7 @@ public:
 private:
     friend class RoomClient;
     struct Probe;
-    void TakeAnswers(double now);
+    void CollectPings(double now);
 
     std::vector<Probe> probes;
 };

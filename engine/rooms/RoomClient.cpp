@@ -15,7 +15,7 @@ namespace engine {
 namespace {
 
 constexpr double kGoodbyeTime = 2;       // seconds that last messages may take
-constexpr double kQuestionInterval = 1;  // between two questions for the time
+constexpr double kTimeSyncInterval = 1;  // between two questions for the time
 constexpr double kLongestFrame = 0.1;    // seconds; what one takes beyond that is no fault of the line
 constexpr double kLongestLoad = 30;      // until an object that was told of is there
 constexpr int kRoomHundreds = 9;         // of numbers for the room's objects, from 100 on
@@ -24,13 +24,13 @@ RoomClient* current = nullptr;
 
 /// Own changes stand in the table at once. What the server tells of a key is older as long as an own change
 /// of it is underway, and would undo that.
-void Follow(Value table, const Value& changes, std::map<std::string, int, std::less<>>& underway,
+void Follow(Value table, const Value& changes, std::map<std::string, int, std::less<>>& inFlight,
             bool isOwn) {
     for (const auto& [key, value] : changes.Members()) {
-        const auto own = underway.find(key);
-        if (own != underway.end()) {
+        const auto own = inFlight.find(key);
+        if (own != inFlight.end()) {
             if (!isOwn || --own->second > 0) continue;
-            underway.erase(own);
+            inFlight.erase(own);
         }
         if (value.IsNone())
             table.Remove(key);
@@ -111,7 +111,7 @@ void RoomClient::RemoveListener(RoomListener& listener) {
 }
 
 template <class... Args>
-void RoomClient::TellListeners(void (RoomListener::*callback)(Args...), std::type_identity_t<Args>... args) {
+void RoomClient::NotifyListeners(void (RoomListener::*callback)(Args...), std::type_identity_t<Args>... args) {
     for (std::size_t i = 0; i < listeners.size(); ++i) {
         RoomListener* listener = listeners[i];
         if (!listener || (listener->component && !listener->component->IsRunning())) continue;
@@ -131,19 +131,19 @@ bool RoomClient::IsConnectedAndReady() const {
 }
 
 bool RoomClient::Connect() {
-    return Begin(Wish::Connect);
+    return Begin(Intent::Connect);
 }
 bool RoomClient::ConnectToBestRegion() {
-    return Begin(Wish::ConnectToBest);
+    return Begin(Intent::ConnectToBest);
 }
 
-bool RoomClient::Begin(Wish how) {
+bool RoomClient::Begin(Intent how) {
     if (offline || (state != RoomState::Disconnected && state != RoomState::Disconnecting)) return false;
     if (regions.enabled.empty()) {
         LogError("There is no server of the room service to connect to");
         return false;
     }
-    wish = how;
+    intent = how;
     if (state == RoomState::Disconnected) ChooseRegion();
     return true;
 }
@@ -151,7 +151,7 @@ bool RoomClient::Begin(Wish how) {
 // Pings the regions first when that tells which to take, and goes on in a later frame.
 void RoomClient::ChooseRegion() {
     std::shared_ptr<Region> region;
-    if (wish == Wish::Connect) {
+    if (intent == Intent::Connect) {
         region = regions.Find(settings.fixedRegion);
         if (!region && regions.enabled.size() == 1) region = regions.enabled[0];
     }
@@ -163,13 +163,13 @@ void RoomClient::ChooseRegion() {
     }
     if (!region) region = regions.Nearest();
     state = RoomState::Connecting;
-    wish = Wish::None;
-    if (!region) return End(DisconnectCause::NoAnswer);
+    intent = Intent::None;
+    if (!region) return End(DisconnectCause::Timeout);
     transport = ConnectUdp(region->host, region->port, settings.backgroundSeconds);
 }
 
 void RoomClient::Disconnect() {
-    wish = Wish::None;
+    intent = Intent::None;
     const bool isIdleOffline = offlineServer && offline && state == RoomState::ConnectedToLobbyServer;
     if (state == RoomState::Disconnected || state == RoomState::Disconnecting || isIdleOffline) return;
     if (transport) {
@@ -196,7 +196,7 @@ void RoomClient::OpenOffline() {
 }
 
 void RoomClient::LogIn() {
-    Tell(protocol::Login{protocol::kVersion, settings.applicationId + "/" + settings.version, settings.userId,
+    Enqueue(protocol::Login{protocol::kVersion, settings.applicationId + "/" + settings.version, settings.userId,
                          settings.nickName, settings.token});
 }
 
@@ -216,8 +216,8 @@ void RoomClient::End(DisconnectCause cause) {
     const bool wasInRoom = showsRoom;
     state = RoomState::Disconnected;
     inLobby = false;
-    if (wasInRoom) TellListeners(&RoomListener::OnRoomLeft);
-    TellListeners(&RoomListener::OnDisconnected, cause);
+    if (wasInRoom) NotifyListeners(&RoomListener::OnRoomLeft);
+    NotifyListeners(&RoomListener::OnDisconnected, cause);
     if (wasInRoom) {
         showsRoom = false;
         DestroyViews(-1);
@@ -226,7 +226,7 @@ void RoomClient::End(DisconnectCause cause) {
     if (state != RoomState::Disconnected) return;  // a listener has begun something new
     if (offline)
         OpenOffline();
-    else if (wish != Wish::None)
+    else if (intent != Intent::None)
         ChooseRegion();
 }
 
@@ -249,8 +249,8 @@ void RoomClient::Receive() {
         leaving.reset();
     if (state == RoomState::Disconnecting) End(DisconnectCause::ByRequest);
 
-    if (std::exchange(hasNewRegions, false)) TellListeners(&RoomListener::OnRegionsReceived, regions);
-    regions.TakeAnswers(Now());
+    if (std::exchange(hasNewRegions, false)) NotifyListeners(&RoomListener::OnRegionsReceived, regions);
+    regions.CollectPings(Now());
     if (state == RoomState::Connecting && !transport && !regions.IsPinging()) ChooseRegion();
 
     if (offlineServer) offlineServer->Step(Now());
@@ -258,7 +258,7 @@ void RoomClient::Receive() {
         try {
             if (event.kind == Transport::Event::Opened) {
                 if (!offline) LogIn();
-                TellListeners(&RoomListener::OnConnected);
+                NotifyListeners(&RoomListener::OnConnected);
             } else if (event.kind == Transport::Event::Received) {
                 protocol::ToClient::Read(event.packet, [&](const auto& message) {
                     if (state == RoomState::Disconnecting) return;
@@ -277,7 +277,7 @@ void RoomClient::Receive() {
 
 void RoomClient::Send() {
     if (!transport) return;
-    if (IsConnectedAndReady() && Now() >= nextQuestion) RefreshNetworkTime();
+    if (IsConnectedAndReady() && Now() >= nextTimeSync) RefreshNetworkTime();
     if (IsInRoom() && Now() >= nextStates) {
         nextStates = std::max(Now(), nextStates + 1.0 / protocol::kStatesPerSecond);
         SendStates();
@@ -286,7 +286,7 @@ void RoomClient::Send() {
 }
 
 template <class M>
-void RoomClient::Tell(const M& message) {
+void RoomClient::Enqueue(const M& message) {
     protocol::ToServer::Write(ordered, message);
     if (ordered.bytes.size() > protocol::kMaxPacket / 2) Flush();
 }
@@ -304,10 +304,10 @@ void RoomClient::Take(const protocol::Welcome& welcome) {
     timeOffset = welcome.time - Now();
     knowsTime = true;
     bestRoundTrip = roundTrip = 0;
-    nextQuestion = 0;
+    nextTimeSync = 0;
     if (offline) return;  // it was ready at once
     state = RoomState::ConnectedToLobbyServer;
-    TellListeners(&RoomListener::OnConnectedToLobbyServer);
+    NotifyListeners(&RoomListener::OnConnectedToLobbyServer);
 }
 
 // --- Time
@@ -322,8 +322,8 @@ double RoomClient::NetworkTime() const {
 
 void RoomClient::RefreshNetworkTime() {
     if (!IsConnectedAndReady()) return;
-    nextQuestion = Now() + kQuestionInterval;
-    Tell(protocol::AskTime{lineTime});
+    nextTimeSync = Now() + kTimeSyncInterval;
+    Enqueue(protocol::AskTime{lineTime});
 }
 
 void RoomClient::Take(const protocol::TimeIs& answer) {
@@ -342,7 +342,7 @@ void RoomClient::Take(const protocol::TimeIs& answer) {
 bool RoomClient::JoinLobby() {
     if (offline || state != RoomState::ConnectedToLobbyServer) return false;
     state = RoomState::JoiningLobby;
-    Tell(protocol::EnterLobby());
+    Enqueue(protocol::EnterLobby());
     return true;
 }
 
@@ -361,16 +361,16 @@ void RoomClient::Take(const protocol::RoomList& list) {
     if (state == RoomState::JoiningLobby) {
         state = RoomState::JoinedLobby;
         inLobby = true;
-        TellListeners(&RoomListener::OnLobbyJoined);
+        NotifyListeners(&RoomListener::OnLobbyJoined);
     }
-    TellListeners(&RoomListener::OnRoomList, rooms);
+    NotifyListeners(&RoomListener::OnRoomList, rooms);
 }
 
 // --- Into a room
 
 bool RoomClient::CreateRoom(const RoomOptions& options) {
     if (state != RoomState::ConnectedToLobbyServer && state != RoomState::JoinedLobby) return false;
-    Tell(protocol::CreateRoom{options.name,
+    Enqueue(protocol::CreateRoom{options.name,
                               options.maxPlayers,
                               options.isOpen,
                               options.isVisible,
@@ -384,13 +384,13 @@ bool RoomClient::CreateRoom(const RoomOptions& options) {
 bool RoomClient::JoinRoom(std::string_view name) {
     if (state != RoomState::ConnectedToLobbyServer && state != RoomState::JoinedLobby) return false;
     state = RoomState::Joining;
-    Tell(protocol::JoinRoom{name});
+    Enqueue(protocol::JoinRoom{name});
     return true;
 }
 
 void RoomClient::Take(const protocol::JoinRefused& refused) {
     state = inLobby ? RoomState::JoinedLobby : RoomState::ConnectedToLobbyServer;
-    TellListeners(&RoomListener::OnJoinFailed, refused.error, NameOf(refused.error));
+    NotifyListeners(&RoomListener::OnJoinFailed, refused.error, NameOf(refused.error));
 }
 
 void RoomClient::Take(const protocol::JoinedRoom& joined) {
@@ -411,14 +411,14 @@ void RoomClient::Take(const protocol::JoinedRoom& joined) {
 
     state = RoomState::InRoom;
     showsRoom = true;
-    for (Underway& changes : underway)
+    for (InFlight& changes : inFlight)
         changes.clear();
     endedEarly.clear();
     lastViewId = 0;
     lastRoomViewId = joined.number / kRoomHundreds * 17;
-    if (std::exchange(inLobby, false)) TellListeners(&RoomListener::OnLobbyLeft);
-    if (joined.isCreator) TellListeners(&RoomListener::OnRoomCreated);
-    TellListeners(&RoomListener::OnRoomJoined);
+    if (std::exchange(inLobby, false)) NotifyListeners(&RoomListener::OnLobbyLeft);
+    if (joined.isCreator) NotifyListeners(&RoomListener::OnRoomCreated);
+    NotifyListeners(&RoomListener::OnRoomJoined);
 }
 
 const Room* RoomClient::CurrentRoom() const {
@@ -437,7 +437,7 @@ void RoomClient::Take(const protocol::PlayerEntered& entered) {
     const std::shared_ptr<RoomPlayer> player = MakePlayer(entered.player);
     if (room->Player(player->number)) throw Error("a player enters twice");
     room->players.push_back(player);
-    TellListeners(&RoomListener::OnPlayerEntered, player);
+    NotifyListeners(&RoomListener::OnPlayerEntered, player);
 }
 
 void RoomClient::Take(const protocol::PlayerLeft& left) {
@@ -445,7 +445,7 @@ void RoomClient::Take(const protocol::PlayerLeft& left) {
     if (!player) return;
     std::erase(room->players, player);
     ChangeMaster(left.master);
-    TellListeners(&RoomListener::OnPlayerLeft, player);
+    NotifyListeners(&RoomListener::OnPlayerLeft, player);
     DestroyViews(left.player);
 }
 
@@ -457,18 +457,18 @@ void RoomClient::ChangeMaster(int player) {
     const RoomPlayerRef master = room->Player(player);
     if (!master || room->master == player) return;
     room->masterBefore = std::exchange(room->master, player);
-    TellListeners(&RoomListener::OnMasterChanged, master);
+    NotifyListeners(&RoomListener::OnMasterChanged, master);
 }
 
 bool RoomClient::SetMaster(int player) {
     if (!IsInRoom() || !IsMaster() || !room->Player(player)) return false;
-    Tell(protocol::SetMaster{player});
+    Enqueue(protocol::SetMaster{player});
     return true;
 }
 
 bool RoomClient::CloseConnection(int player) {
     if (!IsInRoom() || !IsMaster() || !room->Player(player)) return false;
-    Tell(protocol::CloseConnection{player});
+    Enqueue(protocol::CloseConnection{player});
     return true;
 }
 
@@ -481,13 +481,13 @@ bool RoomClient::Change(protocol::Table table, Value shown, const Value& changes
     const auto encoded = EncodeContent(changes, "A change of properties");
     if (!encoded) return false;
     for (const auto& [key, value] : changes.Members()) {
-        ++underway[static_cast<int>(table)][key];
+        ++inFlight[static_cast<int>(table)][key];
         if (value.IsNone())
             shown.Remove(key);
         else
             shown.Set(key, value);
     }
-    Tell(protocol::ChangeTable{table, *encoded});
+    Enqueue(protocol::ChangeTable{table, *encoded});
     return true;
 }
 
@@ -509,20 +509,20 @@ void RoomClient::Take(const protocol::TableChanged& change) {
     if (change.table > protocol::Table::Player) throw Error("an unknown table has changed");
     const Value changes = DecodeValue(change.changes);
     const bool isOwn = change.writer == room->localPlayer;
-    Underway& own = underway[static_cast<int>(change.table)];
+    InFlight& own = inFlight[static_cast<int>(change.table)];
     switch (change.table) {
         case protocol::Table::Room:
             Follow(room->properties, changes, own, isOwn);
-            TellListeners(&RoomListener::OnRoomPropertiesChanged, changes);
+            NotifyListeners(&RoomListener::OnRoomPropertiesChanged, changes);
             break;
         case protocol::Table::Options:
             Follow(room->options, changes, own, isOwn);
             break;
         case protocol::Table::Player:
             if (const RoomPlayerRef player = room->Player(change.writer)) {
-                Underway nothing;  // only this player writes them
+                InFlight nothing;  // only this player writes them
                 Follow(player->properties, changes, isOwn ? own : nothing, isOwn);
-                TellListeners(&RoomListener::OnPlayerPropertiesChanged, player, changes);
+                NotifyListeners(&RoomListener::OnPlayerPropertiesChanged, player, changes);
             }
             break;
     }
@@ -540,7 +540,7 @@ bool RoomClient::RaiseEvent(int code, const Value& content, const EventOptions& 
         players = {room->localPlayer};
     const bool isForMe = players.empty() ? options.receivers == Receivers::All
                                          : std::ranges::count(players, room->localPlayer) > 0;
-    Tell(protocol::RaiseEvent{static_cast<std::uint8_t>(code), options.receivers, options.cache,
+    Enqueue(protocol::RaiseEvent{static_cast<std::uint8_t>(code), options.receivers, options.cache,
                               std::move(players), *encoded});
     // What a handler here sends must come after the event itself.
     if (isForMe && options.cache != EventCache::RemoveMatching)
@@ -620,7 +620,7 @@ void RoomClient::DestroyViews(int owner) {
 }
 
 void RoomClient::DestroyView(NetworkView& view) {
-    if (IsInRoom()) Tell(protocol::DestroyView{view.ViewId()});
+    if (IsInRoom()) Enqueue(protocol::DestroyView{view.ViewId()});
     views.erase(view.ViewId());
     view.GetObject().Destroy();
 }
@@ -641,7 +641,7 @@ void RoomClient::CallView(NetworkView& view, std::string_view operation, const V
     if (IsInRoom()) {
         const auto encoded = EncodeContent(arguments, operation);
         if (!encoded) return;
-        Tell(protocol::CallView{view.ViewId(), buffered, time, operation, *encoded});
+        Enqueue(protocol::CallView{view.ViewId(), buffered, time, operation, *encoded});
     }
     view.Run(operation, arguments, {room ? room->localPlayer : 0, time});
 }

@@ -139,14 +139,14 @@ public:
 private:
     friend class NetworkView;
     static constexpr int kIdsPerOwner = 1000;
-    enum class Wish { None, Connect, ConnectToBest };
+    enum class Intent { None, Connect, ConnectToBest };
     /// Own changes of a table by key that the server has not told back yet.
-    using Underway = std::map<std::string, int, std::less<>>;
+    using InFlight = std::map<std::string, int, std::less<>>;
 
     // --- The connection
     void Receive();  // FrameStage::Messages
     void Send();     // FrameStage::Changes
-    bool Begin(Wish wish);
+    bool Begin(Intent intent);
     void ChooseRegion();
     void OpenOffline();
     void LogIn();
@@ -154,10 +154,10 @@ private:
     void ForgetWorld() { world = nullptr; }
     double Now() const;
     template <class M>
-    void Tell(const M& message);  // the server
+    void Enqueue(const M& message);  // the server
     void Flush();
     template <class... Args>
-    void TellListeners(void (RoomListener::*callback)(Args...), std::type_identity_t<Args>... args);
+    void NotifyListeners(void (RoomListener::*callback)(Args...), std::type_identity_t<Args>... args);
 
     // --- What the server says. An Error ends the connection.
     template <class M>
@@ -194,7 +194,7 @@ private:
     RegionList regions;
 
     RoomState state = RoomState::Disconnected;
-    Wish wish = Wish::None;  // while a region is chosen, or for the time after a disconnect
+    Intent intent = Intent::None;  // while a region is chosen, or for the time after a disconnect
     bool hasNewRegions = false;
     bool offline = false;
     bool inLobby = false;
@@ -206,12 +206,12 @@ private:
 
     double timeOffset = 0;  // from the World's clock to the network's
     bool knowsTime = false;
-    double bestRoundTrip = 0, roundTrip = 0, nextQuestion = 0;
+    double bestRoundTrip = 0, roundTrip = 0, nextTimeSync = 0;
     double lineTime = 0;  // a clock on which no frame takes long
 
     std::unique_ptr<Room> room;  // the last one, until the next
     bool showsRoom = false;
-    Underway underway[3];  // by protocol::Table
+    InFlight inFlight[3];  // by protocol::Table
     std::map<int, NetworkView*> views;
     struct EndedEarly {
         int view;

@@ -12,7 +12,7 @@ class RoomClient;
 class RegionList;
 
 ENGINE_ENUM(DisconnectCause,
-            NoAnswer,        // no server there, or silence for some seconds
+            Timeout,        // no server there, or silence for some seconds
             ByRequest,       // of this client
             LoginRefused,    // the session is not that user's
             OtherVersion,    // of client and server

@@ -100,7 +100,7 @@ void Component::Destroy() {
     if (object->IsDetached()) return DestroyNow();
     if (destroyed) return;
     destroyed = true;
-    FrameLoop::Current().doomedComponents.emplace_back(*this);
+    FrameLoop::Current().componentsToDestroy.emplace_back(*this);
 }
 
 void Component::DestroyNow() {
@@ -166,7 +166,7 @@ void Component::CancelAllCalls() {
         waiter = older;
     }
 }
-bool Component::IsCallPlanned(const Delegate<void()>& call) const {
+bool Component::IsCallScheduled(const Delegate<void()>& call) const {
     return FindCall(waiters, call) != nullptr;
 }
 

@@ -47,7 +47,7 @@ public:
     void CallEvery(const Delegate<void()>& call, float firstSeconds, float interval);
     void CancelCall(const Delegate<void()>& call);
     void CancelAllCalls();
-    bool IsCallPlanned(const Delegate<void()>& call) const;
+    bool IsCallScheduled(const Delegate<void()>& call) const;
 
     /// Runs something of this component for the engine. When it fails, that is logged under its name.
     template <class Action>
@@ -103,7 +103,7 @@ private:
 
     SceneObject* object = nullptr;
     Waiter* waiters = nullptr;  // its routines and planned calls, newest first
-    int hookPlaces[3] = {-1, -1, -1};
+    int hookIndices[3] = {-1, -1, -1};
     bool enabled = true;
     bool created = false;    // OnCreate ran
     bool running = false;    // between OnEnable and OnDisable

@@ -29,18 +29,18 @@ void Waiter::End() {
     FrameLoop::Free(std::unique_ptr<Object>(this));
 }
 
-void Timetable::Add(double time, Waiter& waiter) {
+void TimerQueue::Add(double time, Waiter& waiter) {
     // Those that ended before their time would stay until then.
-    if (heap.size() >= tidyAt) {
+    if (heap.size() >= compactAt) {
         std::erase_if(heap, [](const Entry& entry) { return !entry.waiter; });
         std::make_heap(heap.begin(), heap.end());
-        tidyAt = std::max<std::size_t>(64, heap.size() * 2);
+        compactAt = std::max<std::size_t>(64, heap.size() * 2);
     }
     heap.push_back({time, added++, waiter});
     std::push_heap(heap.begin(), heap.end());
 }
 
-void Timetable::TakeDue(double now, std::vector<Handle<Waiter>>& due) {
+void TimerQueue::TakeDue(double now, std::vector<Handle<Waiter>>& due) {
     while (!heap.empty() && heap.front().time <= now + kTolerance) {
         due.push_back(heap.front().waiter);
         std::pop_heap(heap.begin(), heap.end());
@@ -49,30 +49,30 @@ void Timetable::TakeDue(double now, std::vector<Handle<Waiter>>& due) {
 }
 
 void HookList::Add(Component& component) {
-    int& place = component.hookPlaces[kind];
+    int& place = component.hookIndices[kind];
     if (place >= 0) return;
     place = static_cast<int>(components.size());
     components.push_back(&component);
 }
 
 void HookList::Remove(Component& component) {
-    int& place = component.hookPlaces[kind];
+    int& place = component.hookIndices[kind];
     if (place < 0) return;
     components[place] = nullptr;
     place = -1;
     hasGaps = true;
 }
 
-void HookList::Tidy() {
+void HookList::Compact() {
     if (!std::exchange(hasGaps, false)) return;
     std::erase(components, nullptr);
     for (std::size_t i = 0; i < components.size(); ++i)
-        components[i]->hookPlaces[kind] = static_cast<int>(i);
+        components[i]->hookIndices[kind] = static_cast<int>(i);
 }
 
 template <Component::Hook hook>
 void HookList::Call(const char* name) {
-    Tidy();
+    Compact();
     // Those that come to run meanwhile have their turn next time.
     const std::size_t count = components.size();
     for (std::size_t i = 0; i < count; ++i) {
@@ -130,19 +130,19 @@ void FrameLoop::Free(std::unique_ptr<Object> object) {
     if (World::Exists()) Current().ended.push_back(std::move(object));
 }
 
-void FrameLoop::DestroyDoomed() {
+void FrameLoop::DestroyPending() {
     // Destruction hooks may destroy more.
-    while (!doomedComponents.empty() || !doomedObjects.empty()) {
-        for (const auto& component : std::exchange(doomedComponents, {})) {
+    while (!componentsToDestroy.empty() || !objectsToDestroy.empty()) {
+        for (const auto& component : std::exchange(componentsToDestroy, {})) {
             if (component) component->DestroyNow();
         }
-        for (const auto& object : std::exchange(doomedObjects, {})) {
+        for (const auto& object : std::exchange(objectsToDestroy, {})) {
             if (object) object->DestroyNow();
         }
     }
 }
 
-void FrameLoop::TellAll(const char* hook, const std::function<void(Component&)>& tell) {
+void FrameLoop::NotifyAll(const char* hook, const std::function<void(Component&)>& notify) {
     std::vector<Component*> told;
     for (const auto& scene : scenes) {
         for (const SceneObject* root : scene->roots) {
@@ -152,7 +152,7 @@ void FrameLoop::TellAll(const char* hook, const std::function<void(Component&)>&
     }
     // Nothing of it is freed before the end of the frame.
     for (Component* component : told) {
-        if (!component->ended) component->Guard(hook, [&] { tell(*component); });
+        if (!component->ended) component->Guard(hook, [&] { notify(*component); });
     }
 }
 
@@ -164,7 +164,7 @@ void FrameLoop::End() {
     while (ownerless)
         ownerless->End();
     workers.Close();
-    OpenHandover(false);
+    OpenMainThreadQueue(false);
     FreeMemory();
 }
 
@@ -186,9 +186,9 @@ void FrameLoop::Step(double seconds) {
     // Who starts to wait for the next frame from here on means the one after this.
     std::swap(frameWaits, nextFrame);
 
-    Tell(FrameStage::Input);
-    Tell(FrameStage::Messages);
-    RunHandedOver();
+    Notify(FrameStage::Input);
+    Notify(FrameStage::Messages);
+    RunMainThreadQueue();
     workers.FinishJobs();
     RunStartHooks();
     RunPhysicsSteps();
@@ -200,12 +200,12 @@ void FrameLoop::Step(double seconds) {
     WakeReady();
 
     lateHooks.Call<&Component::OnLateFrame>("OnLateFrame");
-    RunGatheredChanges();
-    Tell(FrameStage::Changes);
-    Tell(FrameStage::Layout);
-    Tell(FrameStage::Draw);
+    FlushBatchedChanges();
+    Notify(FrameStage::Changes);
+    Notify(FrameStage::Layout);
+    Notify(FrameStage::Draw);
     Wake(endOfFrame);
-    DestroyDoomed();
+    DestroyPending();
     FreeMemory();
     inFrame = false;
 }
@@ -225,13 +225,13 @@ void FrameLoop::RunPhysicsSteps() {
     const float frameDelta = std::exchange(delta, World::kPhysicsStep);
     while ((physicsSteps + 1) * kStepTime <= time + kTolerance) {
         ++physicsSteps;
-        Tell(FrameStage::StepBegins);
+        Notify(FrameStage::StepBegins);
         physicsHooks.Call<&Component::OnPhysicsStep>("OnPhysicsStep");
-        Tell(FrameStage::Simulate);
+        Notify(FrameStage::Simulate);
         Wake(nextPhysicsStep);
     }
     delta = frameDelta;
-    Tell(FrameStage::StepsDone);
+    Notify(FrameStage::StepsDone);
 }
 
 void FrameLoop::Wake(std::vector<Handle<Waiter>>& waiters) {

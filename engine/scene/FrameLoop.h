@@ -33,7 +33,7 @@ private:
 };
 
 /// What waits for a time, the earliest first.
-class Timetable {
+class TimerQueue {
 public:
     void Add(double time, Waiter& waiter);
     /// Moves to `due` what has waited until `now`.
@@ -50,7 +50,7 @@ private:
     };
     std::vector<Entry> heap;
     std::uint64_t added = 0;
-    std::size_t tidyAt = 64;
+    std::size_t compactAt = 64;
 };
 
 /// The components that one kind of hook is called on, in the order in which they came to run.
@@ -63,7 +63,7 @@ public:
     void Call(const char* name);
 
 private:
-    void Tidy();
+    void Compact();
     const int kind;  // the component's place stands in its hookPlaces under this
     std::vector<Component*> components;
     bool hasGaps = false;
@@ -86,7 +86,7 @@ public:
     void WakeScene(Scene& scene);
     void EndScene(Scene& scene);
     /// Runs a hook on every component that is active in the tree.
-    void TellAll(const char* hook, const std::function<void(Component&)>& tell);
+    void NotifyAll(const char* hook, const std::function<void(Component&)>& notify);
     /// Frees it at the end of the frame, when none of its code can be running any more.
     static void Free(std::unique_ptr<Object> ended);
 
@@ -95,8 +95,8 @@ public:
     Scene* activeScene = nullptr;
     std::vector<Handle<Component>> changed;  // a stack: hooks switch other objects
     std::vector<Handle<Component>> unstarted;
-    std::vector<Handle<SceneObject>> doomedObjects;
-    std::vector<Handle<Component>> doomedComponents;
+    std::vector<Handle<SceneObject>> objectsToDestroy;
+    std::vector<Handle<Component>> componentsToDestroy;
     HookList physicsHooks{0}, frameHooks{1}, lateHooks{2};
     Event<> stages[8];  // by FrameStage
 
@@ -110,7 +110,7 @@ public:
     // --- What waits
     std::vector<Handle<Waiter>> nextFrame, nextPhysicsStep, endOfFrame;
     std::vector<Handle<Waiter>> ready;  // what they waited for has ended; they go on among the routines
-    Timetable gameTimes, realTimes;
+    TimerQueue gameTimes, realTimes;
     /// After that much game time; 0 or less is in the next frame.
     void WakeAfter(float seconds, Waiter& waiter);
     Waiter* ownerless = nullptr;  // tasks and timers, newest first
@@ -131,12 +131,12 @@ public:
     }
 
 private:
-    void Tell(FrameStage stage) { stages[static_cast<int>(stage)](); }
+    void Notify(FrameStage stage) { stages[static_cast<int>(stage)](); }
     void RunStartHooks();
     void RunPhysicsSteps();
     void Wake(std::vector<Handle<Waiter>>& waiters);
     void WakeReady();
-    void DestroyDoomed();
+    void DestroyPending();
     void FreeMemory();
 
     std::vector<Handle<Waiter>> frameWaits, woken;

@@ -34,11 +34,11 @@ void ReadField(const Value& stored, LayerMask& field, FieldReader&) {
         field.bits = static_cast<std::uint32_t>(stored.ToLong());
         return;
     }
-    if (!stored.IsList() && !stored.IsNone()) RaiseWrongField(stored, "a list of layer names");
+    if (!stored.IsList() && !stored.IsNone()) ThrowWrongField(stored, "a list of layer names");
     field.bits = 0;
     for (const Value& name : stored.Items()) {
         const int layer = LayerByName(name.ToText());
-        if (layer < 0) RaiseWrongField(name, "the name of a layer");
+        if (layer < 0) ThrowWrongField(name, "the name of a layer");
         field.bits |= 1u << layer;
     }
 }

@@ -14,7 +14,7 @@ void ParentConstraint::Apply() {
         place = Lerp(place, object->PointToWorld(source.offset), share);
         rotation = Slerp(rotation, object->Rotation(), share);
     }
-    if (counted > 0) GetObject().SetPlace(place, rotation);
+    if (counted > 0) GetObject().SetPose(place, rotation);
 }
 
 }  // namespace engine

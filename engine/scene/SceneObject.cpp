@@ -29,8 +29,8 @@ SceneObject& SceneObject::AddChild(std::unique_ptr<SceneObject> tree) {
     SceneObject& child = *tree.release();
     child.parent = this;
     children.push_back(&child);
-    child.ChangePlace();
-    TellChildrenChanged();
+    child.MarkTransformDirty();
+    NotifyChildrenChanged();
     child.UpdateActive();
     return child;
 }
@@ -106,7 +106,7 @@ void SceneObject::CreateNow() {
 void SceneObject::Destroy() {
     if (IsDetached()) return DestroyNow();
     if (std::exchange(destroyed, true)) return;
-    FrameLoop::Current().doomedObjects.emplace_back(*this);
+    FrameLoop::Current().objectsToDestroy.emplace_back(*this);
 }
 
 void SceneObject::DestroyAfter(float seconds) {
@@ -124,7 +124,7 @@ void SceneObject::DestroyNow() {
     if (!Exists(Id())) return;  // a hook ended its parent or the scene, and this with it
     SceneObject* const left = LeaveParent();
     ForgetTree();
-    if (left) left->TellChildrenChanged();
+    if (left) left->NotifyChildrenChanged();
     FrameLoop::Free(std::unique_ptr<Object>(this));
 }
 
@@ -148,13 +148,13 @@ void SceneObject::DestroyChildren() {
         const auto isThere = [&] { return child && child->parent == this; };  // hooks may take it away
         if (isThere() && !IsDetached()) child->SetActive(false);
         if (!isThere()) continue;
-        if (!IsDetached()) child->MoveTo(nullptr, &GetScene(), KeepPlace::Local);
+        if (!IsDetached()) child->MoveTo(nullptr, &GetScene(), KeepTransform::Local);
         if (child) child->Destroy();
     }
 }
 
 void SceneObject::KeepAcrossScenes() {
-    MoveTo(nullptr, World::Current().Scenes().front().get(), KeepPlace::World);
+    MoveTo(nullptr, World::Current().Scenes().front().get(), KeepTransform::World);
 }
 
 // --- Tree
@@ -169,18 +169,18 @@ SceneObject* SceneObject::LeaveParent() {
     return std::exchange(parent, nullptr);
 }
 
-void SceneObject::TellChildrenChanged() {
+void SceneObject::NotifyChildrenChanged() {
     EachCreated("OnChildrenChanged", [](Component& component) { component.OnChildrenChanged(); });
 }
 
-void SceneObject::SetParent(SceneObject* newParent, KeepPlace keep) {
+void SceneObject::SetParent(SceneObject* newParent, KeepTransform keep) {
     if (newParent == parent) return;
     MoveTo(newParent, newParent ? nullptr : &GetScene(), keep);
 }
 
-void SceneObject::MoveTo(SceneObject* newParent, Scene* newScene, KeepPlace keep) {
+void SceneObject::MoveTo(SceneObject* newParent, Scene* newScene, KeepTransform keep) {
     if (!parent && !scene) throw Error(name + " belongs to whoever made it: AddChild takes it in");
-    if (newParent && newParent->IsBelow(*this)) throw Error(Path() + " can't move below itself");
+    if (newParent && newParent->IsDescendantOf(*this)) throw Error(Path() + " can't move below itself");
     if (ended || (newParent && newParent->ended)) {
         LogError("{0} can't move: it or its new parent is being destroyed", Path());
         return;
@@ -193,10 +193,10 @@ void SceneObject::MoveTo(SceneObject* newParent, Scene* newScene, KeepPlace keep
     parent = newParent;
     scene = newScene;
     Siblings().push_back(this);
-    ChangePlace();
-    if (keep == KeepPlace::World) {
+    MarkTransformDirty();
+    if (keep == KeepTransform::World) {
         localScale = Vector3::One();
-        SetPlace(position, rotation);
+        SetPose(position, rotation);
         // Its axes become as long in the world as they were.
         const Matrix4 unscaled = LocalToWorld();
         const auto scale = [&](Vector3 axis) {
@@ -206,12 +206,12 @@ void SceneObject::MoveTo(SceneObject* newParent, Scene* newScene, KeepPlace keep
         SetLocalScale({scale(Vector3::Right()), scale(Vector3::Up()), scale(Vector3::Forward())});
     }
     // Hooks run once it has arrived, since they may move or destroy it in their turn.
-    if (left) left->TellChildrenChanged();
-    if (newParent) newParent->TellChildrenChanged();
+    if (left) left->NotifyChildrenChanged();
+    if (newParent) newParent->NotifyChildrenChanged();
     UpdateActive();
 }
 
-bool SceneObject::IsBelow(const SceneObject& ancestor) const {
+bool SceneObject::IsDescendantOf(const SceneObject& ancestor) const {
     const SceneObject* object = this;
     while (object && object != &ancestor)
         object = object->parent;
@@ -232,7 +232,7 @@ void SceneObject::SetSiblingIndex(int index) {
     if (index == old) return;
     siblings.erase(siblings.begin() + old);
     siblings.insert(siblings.begin() + index, this);
-    if (parent) parent->TellChildrenChanged();
+    if (parent) parent->NotifyChildrenChanged();
 }
 
 SceneObject* SceneObject::Find(std::string_view path) const {
@@ -271,38 +271,38 @@ Component& SceneObject::Add(const ClassInfo& componentClass, const std::function
 
 // --- Place
 
-void SceneObject::ChangePlace() {
-    if (placeChanged) return;
-    placeChanged = true;
+void SceneObject::MarkTransformDirty() {
+    if (transformDirty) return;
+    transformDirty = true;
     for (SceneObject* child : children)
-        child->ChangePlace();
+        child->MarkTransformDirty();
 }
 
-void SceneObject::UpdatePlace() const {
-    localToWorld = Matrix4::Place(localPosition, localRotation, localScale);
+void SceneObject::UpdateTransform() const {
+    localToWorld = Matrix4::Compose(localPosition, localRotation, localScale);
     worldRotation = localRotation;
     if (parent) {
         localToWorld = parent->LocalToWorld() * localToWorld;
         worldRotation = parent->Rotation() * localRotation;
     }
-    placeChanged = false;
-    ++placeVersion;
+    transformDirty = false;
+    ++transformVersion;
 }
 
 void SceneObject::SetLocalPosition(Vector3 position) {
     if (localPosition == position) return;
     localPosition = position;
-    ChangePlace();
+    MarkTransformDirty();
 }
 void SceneObject::SetLocalRotation(Quaternion rotation) {
     if (localRotation == rotation) return;
     localRotation = rotation;
-    ChangePlace();
+    MarkTransformDirty();
 }
 void SceneObject::SetLocalScale(Vector3 scale) {
     if (localScale == scale) return;
     localScale = scale;
-    ChangePlace();
+    MarkTransformDirty();
 }
 
 void SceneObject::SetPosition(Vector3 position) {
@@ -311,7 +311,7 @@ void SceneObject::SetPosition(Vector3 position) {
 void SceneObject::SetRotation(Quaternion rotation) {
     SetLocalRotation(parent ? engine::Inverse(parent->Rotation()) * rotation : rotation);
 }
-void SceneObject::SetPlace(Vector3 position, Quaternion rotation) {
+void SceneObject::SetPose(Vector3 position, Quaternion rotation) {
     SetPosition(position);
     SetRotation(rotation);
 }

@@ -17,7 +17,7 @@ namespace engine {
 
 class Scene;
 
-ENGINE_ENUM(KeepPlace, Local, World)
+ENGINE_ENUM(KeepTransform, Local, World)
 
 /// Scene objects own their components and children; a scene owns its roots. Everybody else holds a Handle.
 class SceneObject final : public Object {
@@ -70,8 +70,8 @@ public:
     // --- Tree
     SceneObject* Parent() const { return parent; }
     /// Null moves it to the root of its scene.
-    void SetParent(SceneObject* newParent, KeepPlace keep = KeepPlace::World);
-    bool IsBelow(const SceneObject& ancestor) const;  // or the same
+    void SetParent(SceneObject* newParent, KeepTransform keep = KeepTransform::World);
+    bool IsDescendantOf(const SceneObject& ancestor) const;  // or the same
     std::span<SceneObject* const> Children() const { return children; }
     std::size_t ChildCount() const { return children.size(); }
     int SiblingIndex() const;
@@ -100,9 +100,9 @@ public:
     std::vector<T*> GetAllInChildren(bool inactiveToo = false) const;
     std::span<const std::unique_ptr<Component>> Components() const { return components; }
     /// Runs a public hook on all components that were created, also those that are not enabled:
-    /// `object.Tell(&Component::OnTriggerEnter, collider)`.
+    /// `object.Notify(&Component::OnTriggerEnter, collider)`.
     template <class... Args>
-    void Tell(void (Component::*hook)(Args...), std::type_identity_t<Args>... args);
+    void Notify(void (Component::*hook)(Args...), std::type_identity_t<Args>... args);
 
     // --- Place. Setting one also moves the children, and teleports a physics body.
     Vector3 LocalPosition() const { return localPosition; }
@@ -115,7 +115,7 @@ public:
     Quaternion Rotation() const { return LocalToWorld(), worldRotation; }
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
-    void SetPlace(Vector3 position, Quaternion rotation);
+    void SetPose(Vector3 position, Quaternion rotation);
     /// Along its own axes; only near the truth when a turned parent is scaled unevenly.
     Vector3 WorldScale() const;
     Vector3 EulerAngles() const { return engine::EulerAngles(Rotation()); }
@@ -124,7 +124,7 @@ public:
     Vector3 Right() const { return Rotation() * Vector3::Right(); }
     Vector3 Up() const { return Rotation() * Vector3::Up(); }
     const Matrix4& LocalToWorld() const {
-        if (placeChanged) UpdatePlace();
+        if (transformDirty) UpdateTransform();
         return localToWorld;
     }
     Matrix4 WorldToLocal() const { return Inverse(LocalToWorld()); }
@@ -137,7 +137,7 @@ public:
     void LookAt(Vector3 point, Vector3 up = Vector3::Up());
     /// Changes with the place in the world, whoever moved it or a parent: compare it instead of matrices.
     /// What moves objects itself, like physics, remembers it after doing so, and sees by it when others did.
-    std::uint32_t PlaceVersion() const { return LocalToWorld(), placeVersion; }
+    std::uint32_t TransformVersion() const { return LocalToWorld(), transformVersion; }
 
 private:
     friend class Component;
@@ -155,15 +155,15 @@ private:
     SceneObject* LeaveParent();
     template <class Action>
     void EachCreated(const char* hook, Action action);
-    void TellChildrenChanged();
+    void NotifyChildrenChanged();
     void ListSwitchedOn(std::vector<Handle<Component>>& list) const;
     void UpdateActive();
     void SpreadActive(bool on, std::vector<Handle<Component>>& changed);
-    void MoveTo(SceneObject* newParent, Scene* newScene, KeepPlace keep);
+    void MoveTo(SceneObject* newParent, Scene* newScene, KeepTransform keep);
     void End();
     void ForgetTree();
-    void ChangePlace();
-    void UpdatePlace() const;
+    void MarkTransformDirty();
+    void UpdateTransform() const;
 
     std::string name, tag;
     Scene* scene = nullptr;  // of a root
@@ -174,8 +174,8 @@ private:
     Quaternion localRotation;
     mutable Matrix4 localToWorld;
     mutable Quaternion worldRotation;
-    mutable std::uint32_t placeVersion = 0;
-    mutable bool placeChanged = true;  // then also that of all below
+    mutable std::uint32_t transformVersion = 0;
+    mutable bool transformDirty = true;  // then also that of all below
     int layer = 0;
     bool isStatic = false;
     bool active = true, activeInTree = false;
@@ -192,7 +192,7 @@ void SceneObject::EachCreated(const char* hook, Action action) {
     }
 }
 template <class... Args>
-void SceneObject::Tell(void (Component::*hook)(Args...), std::type_identity_t<Args>... args) {
+void SceneObject::Notify(void (Component::*hook)(Args...), std::type_identity_t<Args>... args) {
     EachCreated("a contact or view", [&](Component& component) { (component.*hook)(args...); });
 }
 template <class T>

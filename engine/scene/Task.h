@@ -100,26 +100,26 @@ template <class T = void>
 class TaskSource {
 public:
     explicit TaskSource(std::source_location where = std::source_location::current())
-        : answer(std::make_shared<Answer>(where.function_name())) {}
+        : state(std::make_shared<SharedState>(where.function_name())) {}
 
-    Task<T> GetTask() const { return Task<T>(answer->outcome); }
+    Task<T> GetTask() const { return Task<T>(state->outcome); }
     /// `source.Finish(result)`, or without one for Task<void>. Only the first end counts.
     template <class... Result>
     void Finish(Result&&... result) const {
-        if (answer->outcome->IsDone()) return;
-        if constexpr (!std::is_void_v<T>) answer->outcome->result.emplace(std::forward<Result>(result)...);
-        answer->outcome->Finish();
+        if (state->outcome->IsDone()) return;
+        if constexpr (!std::is_void_v<T>) state->outcome->result.emplace(std::forward<Result>(result)...);
+        state->outcome->Finish();
     }
-    void Fail(std::exception_ptr reason) const { answer->outcome->Fail(std::move(reason)); }
+    void Fail(std::exception_ptr reason) const { state->outcome->Fail(std::move(reason)); }
     void Fail(const std::string& reason) const { Fail(std::make_exception_ptr(Error(reason))); }
 
 private:
-    struct Answer {
-        explicit Answer(const char* function) : outcome(std::make_shared<OutcomeOf<T>>(function)) {}
-        ~Answer() { outcome->Abandon(); }
+    struct SharedState {
+        explicit SharedState(const char* function) : outcome(std::make_shared<OutcomeOf<T>>(function)) {}
+        ~SharedState() { outcome->Abandon(); }
         std::shared_ptr<OutcomeOf<T>> outcome;
     };
-    std::shared_ptr<Answer> answer;
+    std::shared_ptr<SharedState> state;
 };
 
 /// (The coroutine of a task.)

@@ -15,7 +15,7 @@ public:
     ~WorkerPool() { Close(); }
     /// Waits for the jobs that run, and drops all.
     void Close();
-    void Give(std::unique_ptr<Job> job);
+    void Submit(std::unique_ptr<Job> job);
     void WaitUntilIdle();
     /// On the main thread: ends the tasks of the jobs that are done.
     void FinishJobs();
@@ -33,8 +33,8 @@ private:
 };
 
 /// Runs what other threads handed over to the main one.
-void RunHandedOver();
+void RunMainThreadQueue();
 /// Whether anything is taken; closing drops what is there.
-void OpenHandover(bool open);
+void OpenMainThreadQueue(bool open);
 
 }  // namespace engine

@@ -25,7 +25,7 @@ void RunOnMainThread(std::function<void()> action) {
     if (handover.open) handover.actions.push_back(std::move(action));
 }
 
-void RunHandedOver() {
+void RunMainThreadQueue() {
     Handover& handover = TheHandover();
     std::vector<std::function<void()>> actions;
     {
@@ -41,7 +41,7 @@ void RunHandedOver() {
     }
 }
 
-void OpenHandover(bool open) {
+void OpenMainThreadQueue(bool open) {
     Handover& handover = TheHandover();
     std::vector<std::function<void()>> dropped;  // outside of the lock
     const std::scoped_lock lock(handover.lock);
@@ -53,8 +53,8 @@ void FinishWork() {
     FrameLoop::Current().workers.WaitUntilIdle();
 }
 
-void GiveToWorker(std::unique_ptr<Job> job) {
-    FrameLoop::Current().workers.Give(std::move(job));
+void SubmitJob(std::unique_ptr<Job> job) {
+    FrameLoop::Current().workers.Submit(std::move(job));
 }
 
 void WorkerPool::Close() {
@@ -70,7 +70,7 @@ void WorkerPool::Close() {
     finished.clear();
 }
 
-void WorkerPool::Give(std::unique_ptr<Job> job) {
+void WorkerPool::Submit(std::unique_ptr<Job> job) {
     {
         const std::scoped_lock guard(lock);
         waiting.push_back(std::move(job));

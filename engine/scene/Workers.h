@@ -24,7 +24,7 @@ public:
     virtual void Work() = 0;    // on the worker
     virtual void Finish() = 0;  // back on the main thread, where it is also freed
 };
-void GiveToWorker(std::unique_ptr<Job> job);
+void SubmitJob(std::unique_ptr<Job> job);
 
 template <class F>
 class JobOf final : public Job {
@@ -66,7 +66,7 @@ template <class F>
 auto RunOnWorker(F work, std::source_location where = std::source_location::current()) {
     auto job = std::make_unique<JobOf<F>>(std::move(work), where);
     auto task = job->GetTask();
-    GiveToWorker(std::move(job));
+    SubmitJob(std::move(job));
     return task;
 }
 

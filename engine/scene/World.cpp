@@ -22,7 +22,7 @@ SceneObject& Scene::AddRoot(std::unique_ptr<SceneObject> tree) {
     SceneObject& root = *tree.release();
     roots.push_back(&root);
     root.scene = this;
-    root.ChangePlace();
+    root.MarkTransformDirty();
     root.UpdateActive();
     return root;
 }
@@ -34,12 +34,12 @@ World::World() {
     for (const char* name : {"Kept", ""})
         loop->scenes.emplace_back(new Scene(name, true));
     loop->activeScene = loop->scenes.back().get();
-    OpenHandover(true);
+    OpenMainThreadQueue(true);
 }
 
 World::~World() {
     loop->quitting = true;
-    loop->TellAll("OnQuit", [](Component& component) { component.OnQuit(); });
+    loop->NotifyAll("OnQuit", [](Component& component) { component.OnQuit(); });
     loop->End();
     Ended();
     loop->End();  // of what the handlers left
@@ -154,17 +154,17 @@ SceneObject* World::FindObject(std::string_view path) const {
 }
 
 void World::Pause(bool paused) {
-    loop->TellAll("OnPause", [&](Component& component) { component.OnPause(paused); });
+    loop->NotifyAll("OnPause", [&](Component& component) { component.OnPause(paused); });
     Paused(paused);
 }
 void World::Focus(bool focused) {
-    loop->TellAll("OnFocus", [&](Component& component) { component.OnFocus(focused); });
+    loop->NotifyAll("OnFocus", [&](Component& component) { component.OnFocus(focused); });
     Focused(focused);
 }
 
 void World::Quit() {
     bool agreed = true;
-    QuitAsked(agreed);
+    QuitRequested(agreed);
     if (agreed) loop->quitting = true;
 }
 bool World::IsQuitting() const {

@@ -108,11 +108,11 @@ public:
     // --- The application, told by whoever owns the window; forwarded to the components' hooks.
     void Pause(bool paused);
     void Focus(bool focused);
-    /// Asks to end after this frame. Handlers of QuitAsked may refuse by setting the flag to false.
+    /// Asks to end after this frame. Handlers of QuitRequested may refuse by setting the flag to false.
     void Quit();
     /// Also while the world ends: what is missing then must not be made again.
     bool IsQuitting() const;
-    Event<bool&> QuitAsked;
+    Event<bool&> QuitRequested;
     Event<bool> Paused, Focused;
     /// The destructor has ended all scenes: whoever served this world lets go of it.
     Event<> Ended;

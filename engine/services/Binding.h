@@ -32,7 +32,7 @@ Role* FindRole(T* object) {
 }
 
 /// One object behind a binding.
-struct MadeService {
+struct ServiceInstance {
     void* object = nullptr;       // as the class that the binding makes
     std::shared_ptr<void> owner;  // empty when something else owns it
     Object* base = nullptr;       // when it is one
@@ -44,20 +44,20 @@ struct MadeService {
 
     /// An object that the scope makes and ends.
     template <class T>
-    static MadeService Own(std::shared_ptr<T> object) {
-        MadeService made = Borrow(object.get(), object);
+    static ServiceInstance Own(std::shared_ptr<T> object) {
+        ServiceInstance made = Borrow(object.get(), object);
         made.initializable = FindRole<Initializable>(object.get());
         made.tickable = FindRole<Tickable>(object.get());
         made.lateTickable = FindRole<LateTickable>(object.get());
         made.disposable = FindRole<Disposable>(object.get());
         return made;
     }
-    static MadeService OwnNew(void* object, void (*end)(void*), Object* base, Initializable* initializable,
+    static ServiceInstance OwnNew(void* object, void (*end)(void*), Object* base, Initializable* initializable,
                               Tickable* tickable, LateTickable* lateTickable, Disposable* disposable);
     /// An object with a life of its own.
     template <class T>
-    static MadeService Borrow(T* object, std::shared_ptr<void> owner = nullptr) {
-        MadeService made;
+    static ServiceInstance Borrow(T* object, std::shared_ptr<void> owner = nullptr) {
+        ServiceInstance made;
         made.object = const_cast<std::remove_const_t<T>*>(object);
         made.owner = std::move(owner);
         made.base = FindRole<Object>(object);
@@ -67,10 +67,10 @@ struct MadeService {
 
 /// A new T with the services that its constructor takes.
 template <class T>
-MadeService MakePlain(Container& scope) {
+ServiceInstance MakePlain(Container& scope) {
     T* const object = New<T>(scope);
     const auto end = [](void* gone) { delete static_cast<T*>(gone); };
-    return MadeService::OwnNew(object, end, FindRole<Object, true>(object),
+    return ServiceInstance::OwnNew(object, end, FindRole<Object, true>(object),
                                FindRole<Initializable, true>(object), FindRole<Tickable, true>(object),
                                FindRole<LateTickable, true>(object), FindRole<Disposable, true>(object));
 }
@@ -92,27 +92,27 @@ struct Binding {
     BindingIndex& index;
     std::vector<Contract> contracts;
     std::string id;
-    std::vector<bool (*)(const Asker&)> askers;  // only for these, when there are any
+    std::vector<bool (*)(const Requester&)> requesters;  // only for these, when there are any
     bool atStart = false, transient = false;
 
     // What makes it: a function, or for components a source.
-    std::function<MadeService(Container&)> make;
+    std::function<ServiceInstance(Container&)> make;
     const ClassInfo* component = nullptr;
     Source source = Source::NewObject;
-    MadeService (*fromComponent)(Component&) = nullptr;
+    ServiceInstance (*fromComponent)(Component&) = nullptr;
     std::string name;  // of the template or of the new scene object
-    std::shared_ptr<Template> model;
+    std::shared_ptr<Template> prototype;
     Handle<SceneObject> parent;
     bool atRoot = false;
     std::function<void(void* object)> then;
 
     // What the container keeps about it.
-    MadeService made;
+    ServiceInstance made;
     ObjectId madeId;      // when handles reach it; nobody gets it once it has gone
     bool making = false;  // its constructor or function runs
 
-    void AnswerFor(const TypeKey& contract, void* (*cast)(void* object));
-    void MakeWith(MadeService (*function)(Container&));
+    void AddContract(const TypeKey& contract, void* (*cast)(void* object));
+    void MakeWith(ServiceInstance (*function)(Container&));
     bool HasGone() const { return madeId != ObjectId{} && !Object::Exists(madeId); }
 };
 
@@ -132,13 +132,13 @@ public:
         binding.contracts[0].cast = &Binder<U>::template Cast<T>;
         binding.make = {};
         Binder<U> binder(binding);
-        binder.MakeAsUsual();
+        binder.UseDefaultSource();
         return binder;
     }
     /// Answers for these as well, with the same object.
     template <class... Contracts>
     const Binder& WithInterfaces() const {
-        (Answer<Contracts>(), ...);
+        (AddInterface<Contracts>(), ...);
         return *this;
     }
     /// The binding that is found only by those who ask for this id.
@@ -148,9 +148,9 @@ public:
     }
     /// Only for these askers: components of such a class or interface, plain objects of just this class. For
     /// them it goes before the binding for everybody.
-    template <class... Askers>
+    template <class... Requesters>
     const Binder& WhenInjectedInto() const {
-        (binding.askers.push_back(&IsAsker<Askers>), ...);
+        (binding.requesters.push_back(&IsRequester<Requesters>), ...);
         return *this;
     }
     /// A new object for each request. Who takes it as std::shared_ptr owns it, else it ends with the asker's
@@ -176,7 +176,7 @@ public:
     template <class... Args>
     const Binder& Arguments(Args... args) const {
         return Make([args...](Container& scope) {
-            MadeService made = MadeService::Own(std::shared_ptr<T>(Construct<T>(scope, args...)));
+            ServiceInstance made = ServiceInstance::Own(std::shared_ptr<T>(Construct<T>(scope, args...)));
             made.unfilled = made.base != nullptr;
             return made;
         });
@@ -184,11 +184,11 @@ public:
     /// An object that exists already: one that lives elsewhere, a shared one, or a value to keep.
     const Binder& Instance(T& object) const {
         if (const Object* base = FindRole<Object>(&object)) binding.madeId = base->Id();
-        return Make([object = &object](Container&) { return MadeService::Borrow(object); });
+        return Make([object = &object](Container&) { return ServiceInstance::Borrow(object); });
     }
     const Binder& Instance(std::shared_ptr<T> object) const {
         return Make(
-            [object = std::move(object)](Container&) { return MadeService::Borrow(object.get(), object); });
+            [object = std::move(object)](Container&) { return ServiceInstance::Borrow(object.get(), object); });
     }
     const Binder& Instance(T&& value) const requires std::is_move_constructible_v<T> {
         return Instance(std::make_shared<T>(std::move(value)));
@@ -200,19 +200,19 @@ public:
         return Make([function = std::move(function)](Container& scope) {
             using Result = std::invoke_result_t<Function, Container&>;
             if constexpr (std::is_lvalue_reference_v<Result>)
-                return MadeService::Borrow<T>(&function(scope));
+                return ServiceInstance::Borrow<T>(&function(scope));
             else if constexpr (std::is_pointer_v<Result>)
-                return MadeService::Borrow<T>(function(scope));
+                return ServiceInstance::Borrow<T>(function(scope));
             else
-                return MadeService::Own(std::shared_ptr<T>(function(scope)));
+                return ServiceInstance::Own(std::shared_ptr<T>(function(scope)));
         });
     }
     /// The object that answers for that contract.
     template <class U>
     const Binder& FromService(std::string_view id = {}) const {
         return Make([request = ServiceRequest{TypeKey::Of<U>(), std::string(id)}](Container& scope) {
-            const std::vector<Service> found = Ask(scope, request, {TypeKey::Of<T>().Name()});
-            return MadeService::Borrow<T>(static_cast<U*>(found[0].object), found[0].owner);
+            const std::vector<Service> found = Resolve(scope, request, {TypeKey::Of<T>().Name()});
+            return ServiceInstance::Borrow<T>(static_cast<U*>(found[0].object), found[0].owner);
         });
     }
 
@@ -228,8 +228,8 @@ public:
     const Binder& FromTemplate(std::string_view name) const {
         return FromComponent(Binding::Source::Template, name);
     }
-    const Binder& FromTemplate(std::shared_ptr<Template> model) const {
-        binding.model = std::move(model);
+    const Binder& FromTemplate(std::shared_ptr<Template> prototype) const {
+        binding.prototype = std::move(prototype);
         return FromComponent(Binding::Source::Template);
     }
     /// Found among the scene's objects, inactive ones too.
@@ -253,11 +253,11 @@ private:
         return static_cast<C*>(static_cast<T*>(object));
     }
     template <class C>
-    void Answer() const {
+    void AddInterface() const {
         static_assert(std::is_convertible_v<T*, C*>, "the class must implement the contract");
-        binding.AnswerFor(TypeKey::Of<C>(), &Cast<C>);
+        binding.AddContract(TypeKey::Of<C>(), &Cast<C>);
     }
-    void MakeAsUsual() const {
+    void UseDefaultSource() const {
         if constexpr (std::is_base_of_v<Component, T>)
             FromComponent(Binding::Source::NewObject);
         else if constexpr (kServices<T> >= 0)
@@ -275,16 +275,16 @@ private:
         binding.name = name;
         binding.component = &T::Class();
         binding.fromComponent = [](Component& component) {
-            return MadeService::Borrow(static_cast<T*>(&component));
+            return ServiceInstance::Borrow(static_cast<T*>(&component));
         };
         return *this;
     }
     template <class A>
-    static bool IsAsker(const Asker& asker) {
+    static bool IsRequester(const Requester& requester) {
         if constexpr (std::is_polymorphic_v<A>) {
-            if (asker.object) return dynamic_cast<const A*>(asker.object) != nullptr;
+            if (requester.object) return dynamic_cast<const A*>(requester.object) != nullptr;
         }
-        return asker.type == TypeKey::Of<A>();
+        return requester.type == TypeKey::Of<A>();
     }
 
     Binding& binding;

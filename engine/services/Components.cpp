@@ -32,25 +32,25 @@ Component* FindInScene(const Scope& scope, const ClassInfo& wanted) {
     return nullptr;
 }
 
-NewTree CopyTemplate(const Binding& binding, const std::string& question) {
-    if (binding.model) return binding.model->Copy();
-    const auto model = Content::Current().Resource<Template>(binding.name);
-    if (!model) throw Error(question + ", but there is no template " + binding.name);
-    return model->Copy();
+NewTree CopyTemplate(const Binding& binding, const std::string& context) {
+    if (binding.prototype) return binding.prototype->Copy();
+    const auto prototype = Content::Current().Resource<Template>(binding.name);
+    if (!prototype) throw Error(context + ", but there is no template " + binding.name);
+    return prototype->Copy();
 }
 
 /// Who asks for a component of a scene that is only starting gets it with its services.
-MadeService Found(Scope& scope, const Binding& binding, Component& component) {
-    MadeService service = binding.fromComponent(component);
+ServiceInstance Found(Scope& scope, const Binding& binding, Component& component) {
+    ServiceInstance service = binding.fromComponent(component);
     service.unfilled = scope.waiting.erase(&component) > 0;
     return service;
 }
 
 }  // namespace
 
-MadeService MakeComponent(Scope& scope, Binding& binding, const std::string& question,
-                          Workbench::Fresh& fresh) {
-    if (!binding.component) throw Error(question + ", but nothing says what makes it");
+ServiceInstance MakeComponent(Scope& scope, Binding& binding, const std::string& context,
+                          BuildContext::Fresh& fresh) {
+    if (!binding.component) throw Error(context + ", but nothing says what makes it");
     const ClassInfo& wanted = *binding.component;
     fresh.parent = binding.parent;
     if (!fresh.parent && !binding.atRoot) fresh.parent = scope.GetObject();
@@ -64,10 +64,10 @@ MadeService MakeComponent(Scope& scope, Binding& binding, const std::string& que
             break;
         }
         case Binding::Source::Template:
-            fresh.tree = CopyTemplate(binding, question);
+            fresh.tree = CopyTemplate(binding, context);
             component = FindAmong(fresh.tree.Components(), wanted);
             if (!component)
-                throw Error(question + ", but its template " + fresh.tree.Top().Name() + " has no " +
+                throw Error(context + ", but its template " + fresh.tree.Root().Name() + " has no " +
                             wanted.name);
             break;
         case Binding::Source::OwnObject: {
@@ -84,7 +84,7 @@ MadeService MakeComponent(Scope& scope, Binding& binding, const std::string& que
         }
         case Binding::Source::Scene:
             component = FindInScene(scope, wanted);
-            if (!component) throw Error(question + ", but the scene has no " + wanted.name);
+            if (!component) throw Error(context + ", but the scene has no " + wanted.name);
             return Found(scope, binding, *component);
     }
     return binding.fromComponent(*component);

@@ -11,22 +11,22 @@
 namespace engine {
 
 class Container;
-struct Workbench;
+struct BuildContext;
 
 /// Who asks for a service.
-struct Asker {
+struct Requester {
     std::string_view name;
     TypeKey type = {};               // while its constructor runs,
     const Object* object = nullptr;  // afterwards the object itself
 };
 
 /// The answers of a scope; an Error says who asked for what.
-std::vector<Service> Ask(Container& scope, const ServiceRequest& request, const Asker& asker);
+std::vector<Service> Resolve(Container& scope, const ServiceRequest& request, const Requester& requester);
 
 /// Stands for one parameter of a constructor and turns into the service that the parameter names.
 class AnyServiceParameter {
 public:
-    AnyServiceParameter(Container& scope, const TypeKey& asker) : scope(scope), asker(asker) {}
+    AnyServiceParameter(Container& scope, const TypeKey& requester) : scope(scope), requester(requester) {}
 
 protected:
     void* Get(const TypeKey& contract, ServiceRequest::Amount amount) const;
@@ -34,7 +34,7 @@ protected:
 
 private:
     Container& scope;
-    const TypeKey& asker;
+    const TypeKey& requester;
 };
 template <class T>
 class ServiceParameter : AnyServiceParameter {
@@ -104,11 +104,11 @@ std::unique_ptr<T> Construct(Container& scope, Args&&... args) {
 }
 
 /// Stands around everything that is made in one go. Unless it finishes, the services made on the way end.
-class Making {
+class BuildTransaction {
 public:
-    explicit Making(Container& scope);
-    ~Making();
-    Making(const Making&) = delete;
+    explicit BuildTransaction(Container& scope);
+    ~BuildTransaction();
+    BuildTransaction(const BuildTransaction&) = delete;
 
     /// This object's members get their services with the others.
     void Add(Container& scope, Object& object);
@@ -116,7 +116,7 @@ public:
     void Finish();
 
 private:
-    const std::shared_ptr<Workbench> work;
+    const std::shared_ptr<BuildContext> work;
     const std::size_t madeBefore, unfilledBefore, unplacedBefore;
     bool finished = false;
 };
@@ -124,7 +124,7 @@ private:
 /// A new T as Construct makes it, with its members filled.
 template <class T, class... Args>
 std::unique_ptr<T> Make(Container& scope, Args&&... args) {
-    Making making(scope);
+    BuildTransaction making(scope);
     std::unique_ptr<T> made = Construct<T>(scope, std::forward<Args>(args)...);
     if constexpr (std::is_base_of_v<Object, T>) making.Add(scope, *made);
     making.Finish();

@@ -2,21 +2,21 @@
 
 #include "engine/content/Content.h"
 #include "engine/services/Installer.h"
-#include "engine/services/Workbench.h"
+#include "engine/services/BuildContext.h"
 
 namespace engine {
 
-std::vector<Service> Ask(Container& container, const ServiceRequest& request, const Asker& asker) {
-    return container.scope->Answer(request, asker);
+std::vector<Service> Resolve(Container& container, const ServiceRequest& request, const Requester& requester) {
+    return container.scope->ResolveRequest(request, requester);
 }
 
 Container::Container(Container* parent)
     : scope(std::make_unique<Scope>(*this, parent ? parent->scope.get() : nullptr)) {
     const Binder<Container> self(AddBinding(TypeKey::Of<Container>()));
-    self.Answer<Container>();
+    self.AddInterface<Container>();
     self.Instance(*this);
     const Binder<Signals> signals(AddBinding(TypeKey::Of<Signals>()));
-    signals.Answer<Signals>();
+    signals.AddInterface<Signals>();
     signals.Instance(scope->signals);
 }
 
@@ -33,9 +33,9 @@ SceneObject& Container::GetObject() {
 }
 
 void Container::Install(std::string_view resource) {
-    const auto model = Content::Current().Resource<Template>(resource);
-    if (!model) throw Error("there is no template " + std::string(resource) + " to install");
-    for (Installer* installer : Create(*model, &GetObject()).GetAllInChildren<Installer>(true))
+    const auto prototype = Content::Current().Resource<Template>(resource);
+    if (!prototype) throw Error("there is no template " + std::string(resource) + " to install");
+    for (Installer* installer : Create(*prototype, &GetObject()).GetAllInChildren<Installer>(true))
         installer->InstallBindings(*this);
 }
 
@@ -44,21 +44,21 @@ void Container::Start() {
     scope->StartWith({});
     scope->CallInitialize();
 }
-SceneObject& Container::Create(const Template& model, SceneObject* parent) {
-    return Place(model.Copy(), parent);
+SceneObject& Container::Create(const Template& prototype, SceneObject* parent) {
+    return Place(prototype.Copy(), parent);
 }
 
 SceneObject& Container::Place(NewTree tree, SceneObject* parent) {
-    SceneObject& top = tree.Top();
-    Making making(*this);
+    SceneObject& top = tree.Root();
+    BuildTransaction making(*this);
     scope->work->unfilled.push_back({scope.get(), nullptr, {}, std::move(tree), parent});
     making.Finish();
     return top;
 }
 
 SceneObject& Container::PlaceWithScope(NewTree tree, SceneObject* parent, const ExtraBindings& extra) {
-    SceneObject& top = tree.Top();
-    Making making(*this);
+    SceneObject& top = tree.Root();
+    BuildTransaction making(*this);
     Scope& inner = scope->AddInner(top);
     if (extra) extra(inner.container);
     inner.StartWith(tree.Components());
@@ -73,7 +73,7 @@ Component& Container::Add(SceneObject& object, const ClassInfo& componentClass) 
 }
 
 void Container::Inject(Object& object) {
-    Making making(*this);
+    BuildTransaction making(*this);
     making.Add(*this, object);
     making.Finish();
 }

@@ -58,8 +58,8 @@ public:
     template <class T>
     Binder<T> Bind() {
         Binder<T> binder(AddBinding(TypeKey::Of<T>()));
-        binder.template Answer<T>();
-        binder.MakeAsUsual();
+        binder.template AddInterface<T>();
+        binder.UseDefaultSource();
         return binder;
     }
     /// A Factory<T, Args...>, which makes plain objects from these arguments and services.
@@ -94,12 +94,12 @@ public:
     /// All that are bound, those of outer scopes first, else in the order of their bindings.
     template <class T>
     std::vector<T*> GetAll() {
-        return ServiceForm<std::vector<T*>>::Take(Ask(*this, ServiceForm<std::vector<T*>>::Request(), {}));
+        return ServiceForm<std::vector<T*>>::Take(Resolve(*this, ServiceForm<std::vector<T*>>::Request(), {}));
     }
     template <class T>
     std::shared_ptr<T> GetShared() {
         return ServiceForm<std::shared_ptr<T>>::Take(
-            Ask(*this, ServiceForm<std::shared_ptr<T>>::Request(), {}));
+            Resolve(*this, ServiceForm<std::shared_ptr<T>>::Request(), {}));
     }
     Signals& GetSignals();
 
@@ -112,12 +112,12 @@ public:
     }
     /// A copy of a template at the end of that parent's children, or at the root of the scene. Its hooks run
     /// before this returns, unless it is called while other services are being made.
-    SceneObject& Create(const Template& model, SceneObject* parent = nullptr);
+    SceneObject& Create(const Template& prototype, SceneObject* parent = nullptr);
     template <class T>
-    T& Create(const TemplateOf<T>& model, SceneObject* parent = nullptr) {
-        return *Create(*model.Asset(), parent).template Get<T>();
+    T& Create(const TemplateOf<T>& prototype, SceneObject* parent = nullptr) {
+        return *Create(*prototype.Asset(), parent).template Get<T>();
     }
-    /// The same for a tree that is changed first: `NewTree tree = model.Copy(); tree.Top().SetPlace(...);`
+    /// The same for a tree that is changed first: `NewTree tree = model.Copy(); tree.Root().SetPose(...);`
     SceneObject& Place(NewTree tree, SceneObject* parent = nullptr);
     /// The same with a scope of its own, which ends with the object. Its installers stand in the tree.
     SceneObject& PlaceWithScope(NewTree tree, SceneObject* parent, const ExtraBindings& extra = {});
@@ -143,14 +143,14 @@ public:
 
 private:
     friend class ConstructorRun;
-    friend class Making;
+    friend class BuildTransaction;
     friend class Scope;
-    friend std::vector<Service> Ask(Container& container, const ServiceRequest& request, const Asker& asker);
+    friend std::vector<Service> Resolve(Container& container, const ServiceRequest& request, const Requester& requester);
 
     Binding& AddBinding(const TypeKey& type);
     template <class T>
     T* Find(const ServiceRequest& request) {
-        return ServiceForm<T*>::Take(Ask(*this, request, {}));
+        return ServiceForm<T*>::Take(Resolve(*this, request, {}));
     }
 
     std::unique_ptr<Scope> scope;

@@ -12,15 +12,15 @@ ENGINE_MEMBERS(engine::PoolSettings) {
 
 namespace engine {
 
-ObjectPool::ObjectPool(Container& scope, std::shared_ptr<Template> model, const PoolSettings& settings)
-    : scope(scope), model(std::move(model)), settings(settings) {
+ObjectPool::ObjectPool(Container& scope, std::shared_ptr<Template> prototype, const PoolSettings& settings)
+    : scope(scope), prototype(std::move(prototype)), settings(settings) {
     Make(settings.initialSize);
 }
 
 void ObjectPool::Make(int count) {
     for (int i = 0; i < count; ++i) {
-        NewTree tree = model->Copy();
-        tree.Top().SetActive(false);
+        NewTree tree = prototype->Copy();
+        tree.Root().SetActive(false);
         idle.emplace_back(scope.Place(std::move(tree), &scope.GetObject()));
         ++made;
     }
@@ -29,12 +29,12 @@ void ObjectPool::Make(int count) {
 SceneObject& ObjectPool::Spawn(SceneObject& parent) {
     std::erase(idle, nullptr);  // they may have been destroyed meanwhile
     if (idle.empty()) {
-        if (settings.growth == PoolGrowth::None) throw Error("the pool of " + model->Path() + " is empty");
+        if (settings.growth == PoolGrowth::None) throw Error("the pool of " + prototype->Path() + " is empty");
         Make(settings.growth == PoolGrowth::Double ? std::max(made, 1) : 1);
     }
     SceneObject& object = *idle.back();
     idle.pop_back();
-    object.SetParent(&parent, KeepPlace::Local);
+    object.SetParent(&parent, KeepTransform::Local);
     object.SetActive(true);
     return object;
 }
@@ -48,7 +48,7 @@ void ObjectPool::Despawn(SceneObject& object) {
         return;
     }
     object.SetActive(false);
-    object.SetParent(&scope.GetObject(), KeepPlace::Local);
+    object.SetParent(&scope.GetObject(), KeepTransform::Local);
     idle.emplace_back(object);
 }
 

@@ -25,7 +25,7 @@ struct PoolSettings {
 /// Idle copies are inactive and stand below the object of the scope that gives them their services.
 class ObjectPool {
 public:
-    ObjectPool(Container& scope, std::shared_ptr<Template> model, const PoolSettings& settings = {});
+    ObjectPool(Container& scope, std::shared_ptr<Template> prototype, const PoolSettings& settings = {});
 
     /// An active copy at the end of that parent's children, with its local place.
     SceneObject& Spawn(SceneObject& parent);
@@ -35,7 +35,7 @@ private:
     void Make(int count);
 
     Container& scope;
-    const std::shared_ptr<Template> model;
+    const std::shared_ptr<Template> prototype;
     const PoolSettings settings;
     std::vector<Handle<SceneObject>> idle;
     int made = 0;
@@ -45,8 +45,8 @@ private:
 template <class T>
 class ComponentPool {
 public:
-    ComponentPool(Container& scope, const TemplateOf<T>& model, const PoolSettings& settings = {})
-        : objects(scope, model.Asset(), settings) {}
+    ComponentPool(Container& scope, const TemplateOf<T>& prototype, const PoolSettings& settings = {})
+        : objects(scope, prototype.Asset(), settings) {}
 
     T& Spawn(SceneObject& parent) { return *objects.Spawn(parent).Get<T>(); }
     void Despawn(T& item) { objects.Despawn(item.GetObject()); }

@@ -4,7 +4,7 @@
 
 #include "engine/services/Components.h"
 #include "engine/services/Installer.h"
-#include "engine/services/Workbench.h"
+#include "engine/services/BuildContext.h"
 
 namespace engine {
 
@@ -41,8 +41,8 @@ std::string ShortName(std::string_view name) {
 }
 
 /// "BankModel asks for ILogger 'http'"
-std::string Question(const ServiceRequest& request, const Asker& asker) {
-    std::string text = asker.name.empty() ? "the game" : ShortName(asker.name);
+std::string Question(const ServiceRequest& request, const Requester& requester) {
+    std::string text = requester.name.empty() ? "the game" : ShortName(requester.name);
     text += " asks for " + ShortName(request.contract.Name());
     if (!request.id.empty()) text += " '" + request.id + "'";
     return text;
@@ -50,7 +50,7 @@ std::string Question(const ServiceRequest& request, const Asker& asker) {
 
 }  // namespace
 
-MadeService MadeService::OwnNew(void* object, void (*end)(void*), Object* base, Initializable* initializable,
+ServiceInstance ServiceInstance::OwnNew(void* object, void (*end)(void*), Object* base, Initializable* initializable,
                                 Tickable* tickable, LateTickable* lateTickable, Disposable* disposable) {
     return {object,        std::shared_ptr<void>(object, end),
             base,          base != nullptr,
@@ -58,12 +58,12 @@ MadeService MadeService::OwnNew(void* object, void (*end)(void*), Object* base, 
             lateTickable,  disposable};
 }
 
-void Binding::AnswerFor(const TypeKey& contract, void* (*cast)(void* object)) {
+void Binding::AddContract(const TypeKey& contract, void* (*cast)(void* object)) {
     contracts.push_back({contract, cast});
     index[contract].push_back(this);
 }
 
-void Binding::MakeWith(MadeService (*function)(Container&)) {
+void Binding::MakeWith(ServiceInstance (*function)(Container&)) {
     make = function;
 }
 
@@ -71,7 +71,7 @@ Scope::Scope(Container& container, Scope* outer)
     : container(container),
       outer(outer),
       signals(outer ? &outer->signals : nullptr),
-      work(outer ? outer->work : std::make_shared<Workbench>()) {}
+      work(outer ? outer->work : std::make_shared<BuildContext>()) {}
 
 Scope::~Scope() {
     End();
@@ -92,58 +92,58 @@ Binding& Scope::AddBinding(const TypeKey& type) {
 
 // --- Answers
 
-std::vector<Service> Scope::Answer(const ServiceRequest& request, const Asker& asker) {
-    std::vector<Service> answers;
-    for (const auto& [scope, binding] : Find(request, asker))
-        answers.push_back(scope->Provide(*binding, request, asker, *this));
-    return answers;
+std::vector<Service> Scope::ResolveRequest(const ServiceRequest& request, const Requester& requester) {
+    std::vector<Service> resolved;
+    for (const auto& [scope, binding] : Find(request, requester))
+        resolved.push_back(scope->Provide(*binding, request, requester, *this));
+    return resolved;
 }
 
-std::vector<std::pair<Scope*, Binding*>> Scope::Find(const ServiceRequest& request, const Asker& asker) {
+std::vector<std::pair<Scope*, Binding*>> Scope::Find(const ServiceRequest& request, const Requester& requester) {
     std::vector<std::pair<Scope*, Binding*>> found;
     for (Scope* scope = this; scope; scope = scope->outer) {
-        const std::vector<Binding*> matches = scope->Match(request, asker);
+        const std::vector<Binding*> matches = scope->Match(request, requester);
         for (std::size_t i = matches.size(); i-- > 0;)
             found.emplace_back(scope, matches[i]);
         if (request.amount == ServiceRequest::Amount::All || found.empty()) continue;
         if (found.size() > 1)
-            throw Error(Question(request, asker) + ", but both " + ShortName(matches[0]->type.Name()) +
+            throw Error(Question(request, requester) + ", but both " + ShortName(matches[0]->type.Name()) +
                         " and " + ShortName(matches[1]->type.Name()) + " answer");
         return found;
     }
     if (request.amount == ServiceRequest::Amount::One)
-        throw Error(Question(request, asker) + ", but nothing is bound to it");
+        throw Error(Question(request, requester) + ", but nothing is bound to it");
     std::reverse(found.begin(), found.end());  // outermost scope first
     return found;
 }
 
-std::vector<Binding*> Scope::Match(const ServiceRequest& request, const Asker& asker) const {
+std::vector<Binding*> Scope::Match(const ServiceRequest& request, const Requester& requester) const {
     const auto known = index.find(request.contract);
     if (known == index.end()) return {};
-    std::vector<Binding*> forAll, forAsker;
+    std::vector<Binding*> forAll, forRequester;
     for (Binding* binding : known->second) {
         if (binding->id != request.id || binding->HasGone()) continue;
-        if (binding->askers.empty()) forAll.push_back(binding);
-        for (const auto isAsker : binding->askers) {
-            if (!isAsker(asker)) continue;
-            forAsker.push_back(binding);
+        if (binding->requesters.empty()) forAll.push_back(binding);
+        for (const auto isRequester : binding->requesters) {
+            if (!isRequester(requester)) continue;
+            forRequester.push_back(binding);
             break;
         }
     }
-    return forAsker.empty() ? forAll : forAsker;
+    return forRequester.empty() ? forAll : forRequester;
 }
 
-Service Scope::Provide(Binding& binding, const ServiceRequest& request, const Asker& asker, Scope& asking) {
-    MadeService service = binding.made;
+Service Scope::Provide(Binding& binding, const ServiceRequest& request, const Requester& requester, Scope& asking) {
+    ServiceInstance service = binding.made;
     if (!service.object) {
         if (binding.making)
-            throw Error(Question(request, asker) + ", whose constructor waits for it: let one of them ask " +
+            throw Error(Question(request, requester) + ", whose constructor waits for it: let one of them ask " +
                         "through its members");
-        if (ended) throw Error(Question(request, asker) + ", but that scope has ended");
-        if (work->requests == Workbench::kMostRequests)
-            throw Error(Question(request, asker) + ", and each new one asks for others without end");
-        Making making(container);
-        service = MakeService(binding, Question(request, asker));
+        if (ended) throw Error(Question(request, requester) + ", but that scope has ended");
+        if (work->requests == BuildContext::kMaxRequests)
+            throw Error(Question(request, requester) + ", and each new one asks for others without end");
+        BuildTransaction making(container);
+        service = MakeService(binding, Question(request, requester));
         making.Finish();
     }
     if (binding.transient && !request.shared && service.owner) asking.kept.push_back(service.owner);
@@ -152,25 +152,25 @@ Service Scope::Provide(Binding& binding, const ServiceRequest& request, const As
     return {contract->cast(service.object), service.owner, service.base ? service.base->Id() : ObjectId{}};
 }
 
-MadeService Scope::MakeService(Binding& binding, const std::string& question) {
-    Workbench::Fresh fresh{this, &binding};
+ServiceInstance Scope::MakeService(Binding& binding, const std::string& context) {
+    BuildContext::Fresh fresh{this, &binding};
     binding.making = true;
     try {
         fresh.service =
-            binding.make ? binding.make(container) : MakeComponent(*this, binding, question, fresh);
+            binding.make ? binding.make(container) : MakeComponent(*this, binding, context, fresh);
     } catch (...) {
         binding.making = false;
         throw;
     }
     binding.making = false;
-    const MadeService service = fresh.service;
-    if (!service.object) throw Error(question + ", but its binding gives nothing");
+    const ServiceInstance service = fresh.service;
+    if (!service.object) throw Error(context + ", but its binding gives nothing");
     Record(binding, service);
     work->unfilled.push_back(std::move(fresh));
     return service;
 }
 
-void Scope::Record(Binding& binding, const MadeService& service) {
+void Scope::Record(Binding& binding, const ServiceInstance& service) {
     if (binding.transient || binding.made.object) return;
     binding.made = service;
     if (service.base) binding.madeId = service.base->Id();
@@ -190,14 +190,14 @@ void Scope::Discard(Binding& binding) {
 void Scope::Fill(Object& object) {
     const std::shared_ptr<const Plan> plan = PlanFor(object);
     for (const Plan::Part& part : plan->parts) {
-        if (!part.askAgain) {
-            part.member->take(&object, part.answers.data());
+        if (!part.resolveAgain) {
+            part.member->take(&object, part.resolved.data());
             continue;
         }
-        std::vector<std::vector<Service>> answers;
+        std::vector<std::vector<Service>> resolved;
         for (const ServiceRequest& request : part.member->requests)
-            answers.push_back(Answer(request, {object.GetClass().name, {}, &object}));
-        part.member->take(&object, answers.data());
+            resolved.push_back(ResolveRequest(request, {object.GetClass().name, {}, &object}));
+        part.member->take(&object, resolved.data());
     }
 }
 
@@ -221,15 +221,15 @@ std::shared_ptr<const Scope::Plan> Scope::PlanFor(Object& object) {
     return plans[&info] = plan;
 }
 
-void Scope::PlanPart(Plan& plan, const ServiceMember& member, const Asker& asker) {
+void Scope::PlanPart(Plan& plan, const ServiceMember& member, const Requester& requester) {
     Plan::Part part{&member, {}, false};
     for (const ServiceRequest& request : member.requests) {
-        for (const auto& [scope, binding] : Find(request, asker))
-            part.askAgain = part.askAgain || binding->transient;
+        for (const auto& [scope, binding] : Find(request, requester))
+            part.resolveAgain = part.resolveAgain || binding->transient;
     }
-    for (std::size_t i = 0; i < member.requests.size() && !part.askAgain; ++i) {
-        part.answers.push_back(Answer(member.requests[i], asker));
-        for (const Service& service : part.answers.back()) {
+    for (std::size_t i = 0; i < member.requests.size() && !part.resolveAgain; ++i) {
+        part.resolved.push_back(ResolveRequest(member.requests[i], requester));
+        for (const Service& service : part.resolved.back()) {
             if (service.id != ObjectId{}) plan.used.push_back(service.id);
         }
     }

@@ -23,12 +23,12 @@ public:
     Scope(Container& container, Scope* outer);
     ~Scope();
 
-    std::vector<Service> Answer(const ServiceRequest& request, const Asker& asker);
+    std::vector<Service> ResolveRequest(const ServiceRequest& request, const Requester& requester);
     /// Gives the object the services that its members ask for.
     void Fill(Object& object);
     Binding& AddBinding(const TypeKey& type);
     /// From now on this object answers for the binding.
-    void Record(Binding& binding, const MadeService& service);
+    void Record(Binding& binding, const ServiceInstance& service);
 
     void MakeAtStart();
     /// Runs the installers among these components, makes what is bound AtStart, then fills the others.
@@ -49,7 +49,7 @@ public:
     Container& container;
     Scope* const outer;
     Signals signals;
-    const std::shared_ptr<Workbench> work;  // of all scopes together
+    const std::shared_ptr<BuildContext> work;  // of all scopes together
     Handle<SceneObject> object;
     Handle<ScopeRunner> runner;  // on that object
     Handle<Scene> scene;         // when it is the scope of one
@@ -60,28 +60,28 @@ public:
     std::unordered_set<Component*> waiting;
 
 private:
-    friend class Making;
-    friend struct Workbench;
+    friend class BuildTransaction;
+    friend struct BuildContext;
 
     /// How the members of one class are filled from here. Found out once, then used for every object.
     struct Plan {
         struct Part {
             const ServiceMember* member;
-            std::vector<std::vector<Service>> answers;
-            bool askAgain;  // a transient service is among them
+            std::vector<std::vector<Service>> resolved;
+            bool resolveAgain;  // a transient service is among them
         };
         std::vector<Part> parts;
         std::vector<ObjectId> used;  // it is out of date when one of them has gone,
         unsigned version = 0;        // or something was bound since
     };
 
-    std::vector<std::pair<Scope*, Binding*>> Find(const ServiceRequest& request, const Asker& asker);
-    std::vector<Binding*> Match(const ServiceRequest& request, const Asker& asker) const;
-    Service Provide(Binding& binding, const ServiceRequest& request, const Asker& asker, Scope& asking);
-    MadeService MakeService(Binding& binding, const std::string& question);
+    std::vector<std::pair<Scope*, Binding*>> Find(const ServiceRequest& request, const Requester& requester);
+    std::vector<Binding*> Match(const ServiceRequest& request, const Requester& requester) const;
+    Service Provide(Binding& binding, const ServiceRequest& request, const Requester& requester, Scope& asking);
+    ServiceInstance MakeService(Binding& binding, const std::string& context);
     void Discard(Binding& binding);
     std::shared_ptr<const Plan> PlanFor(Object& object);
-    void PlanPart(Plan& plan, const ServiceMember& member, const Asker& asker);
+    void PlanPart(Plan& plan, const ServiceMember& member, const Requester& requester);
     unsigned Version() const { return outer ? version + outer->Version() : version; }
 
     std::vector<std::unique_ptr<Binding>> bindings;

@@ -156,18 +156,18 @@ std::unique_ptr<Voices> Voices::Open(SoundOutput output) {
     if (current) throw Error("a sound device is open already");
     std::unique_ptr<Voices> voices(new Voices);
     ALCdevice* device = nullptr;
-    std::vector<ALCint> wishes = {ALC_MONO_SOURCES, 2 * kCount, ALC_STEREO_SOURCES, kCount};
+    std::vector<ALCint> attributes = {ALC_MONO_SOURCES, 2 * kCount, ALC_STEREO_SOURCES, kCount};
     if (output == SoundOutput::Memory) {
         const auto open = Extension<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT");
         device = open ? open(nullptr) : nullptr;
-        wishes.insert(wishes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
+        attributes.insert(attributes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
                                      ALC_FLOAT_SOFT, ALC_FREQUENCY, kOutputRate, ALC_HRTF_SOFT, ALC_FALSE});
     } else {
         KeepLibrariesQuiet();
         device = alcOpenDevice(nullptr);
     }
-    wishes.push_back(0);
-    ALCcontext* context = device ? alcCreateContext(device, wishes.data()) : nullptr;
+    attributes.push_back(0);
+    ALCcontext* context = device ? alcCreateContext(device, attributes.data()) : nullptr;
     if (!context || !alcMakeContextCurrent(context)) {
         if (context) alcDestroyContext(context);
         if (device) alcCloseDevice(device);

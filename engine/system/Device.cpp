@@ -41,8 +41,8 @@ std::string Fact(const char* file, std::string_view key, char separator) {
     return value;
 }
 
-DeviceFacts ReadFacts() {
-    DeviceFacts facts;
+DeviceSpecs ReadFacts() {
+    DeviceSpecs facts;
     facts.kind = IsPhone() ? DeviceKind::Handheld : DeviceKind::Desktop;
     facts.model = Fact("/sys/class/dmi/id/product_name", "", 0);
     facts.memoryMegabytes = static_cast<int>(sysconf(_SC_PHYS_PAGES) / 1024 * sysconf(_SC_PAGESIZE) / 1024);
@@ -83,9 +83,9 @@ bool Start(std::vector<std::string> words) {
 
 /// Where the system describes an installed application; empty when it doesn't.
 std::string Description(std::string_view id) {
-    const auto variable = [](const char* name, std::string_view otherwise) {
+    const auto variable = [](const char* name, std::string_view fallback) {
         const char* value = std::getenv(name);
-        return std::string(value && *value ? value : otherwise);
+        return std::string(value && *value ? value : fallback);
     };
     const std::string folders = variable("XDG_DATA_HOME", variable("HOME", "") + "/.local/share") + ":" +
                                 variable("XDG_DATA_DIRS", "/usr/local/share:/usr/share") + ":";
@@ -116,8 +116,8 @@ bool IsPhone() {
     return CurrentPlatform() == Platform::Android || CurrentPlatform() == Platform::IPhone;
 }
 
-DeviceFacts& Device() {
-    static DeviceFacts facts = ReadFacts();
+DeviceSpecs& Device() {
+    static DeviceSpecs facts = ReadFacts();
     return facts;
 }
 
@@ -166,7 +166,7 @@ bool StartPackage(std::string_view id) {
     return !description.empty() && Start({"gio", "launch", description});
 }
 
-bool OpenAddress(std::string_view url) {
+bool OpenUrl(std::string_view url) {
     std::string scheme(url.substr(0, std::min(url.find("://"), url.size())));
     for (char& c : scheme)
         c = c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;

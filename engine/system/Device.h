@@ -15,7 +15,7 @@ bool IsPhone();
 
 ENGINE_ENUM(DeviceKind, Unknown, Handheld, Console, Desktop)
 
-struct DeviceFacts {
+struct DeviceSpecs {
     DeviceKind kind = DeviceKind::Unknown;
     std::string model;
     int memoryMegabytes = 0;
@@ -29,7 +29,7 @@ struct DeviceFacts {
     int shaderLevel = 0;
 };
 /// Read once; the renderer fills in its part.
-DeviceFacts& Device();
+DeviceSpecs& Device();
 
 /// The player's language and country, "ru" and "RU"; English and the USA when the system names none.
 struct Locale {
@@ -55,6 +55,6 @@ bool StartPackage(std::string_view id);
 
 /// Opens a page in the player's browser, or a page of the store. False, and a logged reason, for any other
 /// kind of address and when there is nothing to open it with.
-bool OpenAddress(std::string_view url);
+bool OpenUrl(std::string_view url);
 
 }  // namespace engine

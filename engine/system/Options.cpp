@@ -41,9 +41,9 @@ bool Options::Has(std::string_view name) const {
     return Find(name).isGiven;
 }
 
-std::string Options::Get(std::string_view name, std::string_view otherwise) const {
+std::string Options::Get(std::string_view name, std::string_view fallback) const {
     const Option& option = Find(name);
-    return option.isGiven ? option.given : std::string(otherwise);
+    return option.isGiven ? option.given : std::string(fallback);
 }
 
 std::string Options::Help() const {

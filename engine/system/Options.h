@@ -15,7 +15,7 @@ public:
     void Read(int count, const char* const* arguments);
 
     bool Has(std::string_view name) const;
-    std::string Get(std::string_view name, std::string_view otherwise = {}) const;
+    std::string Get(std::string_view name, std::string_view fallback = {}) const;
     /// A line for each option.
     std::string Help() const;
 

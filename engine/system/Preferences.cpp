@@ -104,17 +104,17 @@ Preferences::~Preferences() {
 bool Preferences::Has(std::string_view key) const {
     return content->values.contains(key);
 }
-std::string Preferences::GetText(std::string_view key, std::string_view otherwise) const {
+std::string Preferences::GetText(std::string_view key, std::string_view fallback) const {
     const auto* found = content->Find<std::string>(key);
-    return found ? *found : std::string(otherwise);
+    return found ? *found : std::string(fallback);
 }
-std::int32_t Preferences::GetInt(std::string_view key, std::int32_t otherwise) const {
+std::int32_t Preferences::GetInt(std::string_view key, std::int32_t fallback) const {
     const auto* found = content->Find<std::int32_t>(key);
-    return found ? *found : otherwise;
+    return found ? *found : fallback;
 }
-float Preferences::GetFloat(std::string_view key, float otherwise) const {
+float Preferences::GetFloat(std::string_view key, float fallback) const {
     const auto* found = content->Find<float>(key);
-    return found ? *found : otherwise;
+    return found ? *found : fallback;
 }
 
 void Preferences::SetText(std::string_view key, std::string_view value) {

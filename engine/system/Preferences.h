@@ -23,9 +23,9 @@ public:
 
     bool Has(std::string_view key) const;
     /// `otherwise` when the key is missing or holds a value of another type.
-    std::string GetText(std::string_view key, std::string_view otherwise = {}) const;
-    std::int32_t GetInt(std::string_view key, std::int32_t otherwise = 0) const;
-    float GetFloat(std::string_view key, float otherwise = 0) const;
+    std::string GetText(std::string_view key, std::string_view fallback = {}) const;
+    std::int32_t GetInt(std::string_view key, std::int32_t fallback = 0) const;
+    float GetFloat(std::string_view key, float fallback = 0) const;
 
     /// An Error when a text is no UTF-8.
     void SetText(std::string_view key, std::string_view value);

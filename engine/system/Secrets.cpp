@@ -50,7 +50,7 @@ std::string MaskSecrets(std::string_view text) {
         at = text.find_first_of("tTpPdDaA", at);
         if (at == text.npos) break;
         const auto secret = std::find_if(std::begin(kSecrets), std::end(kSecrets), [&](auto name) {
-            return IsSameIgnoringCase(text.substr(at, name.size()), name);
+            return EqualsIgnoreCase(text.substr(at, name.size()), name);
         });
         if (secret == std::end(kSecrets) || (at > 0 && IsLetter(text[at - 1]))) {
             ++at;

@@ -23,9 +23,9 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 // An answer without an end must not fill the memory or the disk.
-constexpr std::int64_t kMostInMemory = 64 << 20;
-constexpr std::int64_t kMostInFile = std::int64_t(4) << 30;
-constexpr long kMostRedirects = 10;
+constexpr std::int64_t kMaxInMemory = 64 << 20;
+constexpr std::int64_t kMaxInFile = std::int64_t(4) << 30;
+constexpr long kMaxRedirects = 10;
 
 bool IsPlain(unsigned char c) {
     return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
@@ -40,7 +40,7 @@ int HexDigit(char c) {
 
 }  // namespace
 
-std::string EncodeForAddress(std::string_view text) {
+std::string UrlEncode(std::string_view text) {
     std::string encoded;
     encoded.reserve(text.size());
     for (const char c : text) {
@@ -56,7 +56,7 @@ std::string EncodeForAddress(std::string_view text) {
     return encoded;
 }
 
-std::string DecodeFromAddress(std::string_view text) {
+std::string UrlDecode(std::string_view text) {
     std::string decoded;
     decoded.reserve(text.size());
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -75,7 +75,7 @@ std::string WebForm::Encoded() const {
     std::string body;
     for (const auto& [name, value] : fields) {
         if (!body.empty()) body += '&';
-        body += EncodeForAddress(name) + "=" + EncodeForAddress(value);
+        body += UrlEncode(name) + "=" + UrlEncode(value);
     }
     return body;
 }
@@ -94,8 +94,8 @@ struct WebRequest::Transfer {
     std::atomic<std::int64_t> received = 0;
 
     int status = 0;
-    std::string statusLine, error, answer;
-    std::vector<std::pair<std::string, std::string>> answerHeaders;
+    std::string statusLine, error, response;
+    std::vector<std::pair<std::string, std::string>> responseHeaders;
     bool isNetworkError = false;
 
     CURL* easy = nullptr;
@@ -225,7 +225,7 @@ private:
             set(CURLOPT_POSTFIELDS, t.body.data());
         } else {
             set(CURLOPT_FOLLOWLOCATION, 1L);
-            set(CURLOPT_MAXREDIRS, kMostRedirects);
+            set(CURLOPT_MAXREDIRS, kMaxRedirects);
         }
         if (t.isPost)
             t.headerLines = curl_slist_append(t.headerLines, "Expect:");  // costs a second with many servers
@@ -310,14 +310,14 @@ private:
             line.remove_suffix(1);
         if (line.starts_with("HTTP/")) {  // after a redirect the next answer begins
             t.statusLine = line;
-            t.answerHeaders.clear();
+            t.responseHeaders.clear();
             long status = 0;
             curl_easy_getinfo(t.easy, CURLINFO_RESPONSE_CODE, &status);
             t.status = static_cast<int>(status);
         } else if (const std::size_t colon = line.find(':'); colon != line.npos) {
             std::string_view value = line.substr(colon + 1);
             value.remove_prefix(std::min(value.find_first_not_of(" \t"), value.size()));
-            t.answerHeaders.emplace_back(line.substr(0, colon), value);
+            t.responseHeaders.emplace_back(line.substr(0, colon), value);
         }
         return size;
     }
@@ -326,14 +326,14 @@ private:
         Transfer& t = *static_cast<Transfer*>(user);
         const std::int64_t received = t.received += static_cast<std::int64_t>(size);
         const bool isSaved = !t.file.empty() && t.status >= 200 && t.status <= 299;
-        if (received > (isSaved ? kMostInFile : kMostInMemory)) {
+        if (received > (isSaved ? kMaxInFile : kMaxInMemory)) {
             t.error = "the answer is too long";
             t.isNetworkError = true;
-            t.answer = {};
+            t.response = {};
             return 0;
         }
         if (!isSaved) {
-            t.answer.append(bytes, size);
+            t.response.append(bytes, size);
             return size;
         }
         if (!OpenFile(t)) return 0;
@@ -394,13 +394,13 @@ void WebRequest::SetHeader(std::string_view name, std::string_view value) {
         throw engine::Error(Format("the header {0} would break the request", name));
     }
     std::erase_if(transfer->headers,
-                  [&](const auto& known) { return IsSameIgnoringCase(known.first, name); });
+                  [&](const auto& known) { return EqualsIgnoreCase(known.first, name); });
     transfer->headers.emplace_back(name, value);
 }
 void WebRequest::SaveTo(std::string_view file) {
     transfer->file = SystemPath(file);
 }
-void WebRequest::SetTimeLimits(double connect, double silence) {
+void WebRequest::SetTimeouts(double connect, double silence) {
     transfer->connectLimit = connect;
     transfer->silenceLimit = silence;
 }
@@ -410,7 +410,7 @@ void WebRequest::Send() {
     WebWorker::Get().Start(transfer);
 }
 
-const WebRequest::Transfer& WebRequest::Answer() const {
+const WebRequest::Transfer& WebRequest::Response() const {
     static const Transfer none;
     return IsDone() ? *transfer : none;
 }
@@ -426,28 +426,28 @@ std::int64_t WebRequest::BytesReceived() const {
     return transfer ? transfer->received.load() : 0;
 }
 int WebRequest::Status() const {
-    return Answer().status;
+    return Response().status;
 }
 const std::string& WebRequest::StatusLine() const {
-    return Answer().statusLine;
+    return Response().statusLine;
 }
 const std::string& WebRequest::Error() const {
-    return Answer().error;
+    return Response().error;
 }
 bool WebRequest::IsNetworkError() const {
-    return Answer().isNetworkError;
+    return Response().isNetworkError;
 }
 const std::string& WebRequest::Body() const {
-    return Answer().answer;
+    return Response().response;
 }
 std::string_view WebRequest::Header(std::string_view name) const {
-    for (const auto& [known, value] : Answer().answerHeaders) {
-        if (IsSameIgnoringCase(known, name)) return value;
+    for (const auto& [known, value] : Response().responseHeaders) {
+        if (EqualsIgnoreCase(known, name)) return value;
     }
     return {};
 }
 const std::vector<std::pair<std::string, std::string>>& WebRequest::Headers() const {
-    return Answer().answerHeaders;
+    return Response().responseHeaders;
 }
 
 void WaitForWeb(double seconds) {

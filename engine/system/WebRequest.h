@@ -18,9 +18,9 @@
 namespace engine {
 
 /// Percent-encodes everything but letters, digits and "-._~": for one part of an address.
-std::string EncodeForAddress(std::string_view text);
+std::string UrlEncode(std::string_view text);
 /// Undoes that; "+" reads as a blank, as forms write it. What is no code stays as it is.
-std::string DecodeFromAddress(std::string_view text);
+std::string UrlDecode(std::string_view text);
 
 /// Fields of a form, sent in the order in which they were added. A name may come several times.
 class WebForm {
@@ -62,7 +62,7 @@ public:
     void SaveTo(std::string_view file);
     /// The most seconds until the server is reached (at first 15), and without a byte in either direction
     /// after that (at first 30).
-    void SetTimeLimits(double connect, double silence);
+    void SetTimeouts(double connect, double silence);
 
     void Send();
     const std::string& Url() const;
@@ -91,7 +91,7 @@ private:
     friend class WebWorker;
     struct Transfer;
     explicit WebRequest(std::string_view url);
-    const Transfer& Answer() const;
+    const Transfer& Response() const;
 
     std::shared_ptr<Transfer> transfer;
 };

@@ -84,7 +84,7 @@ std::unique_ptr<EventInfo> EventInfo::CommonDeserialize(EventId id, std::span<co
     return info;
 }
 
-void EventInfo::RaiseWrongClass(const char* wanted) const {
+void EventInfo::ThrowWrongClass(const char* wanted) const {
     throw engine::Error(engine::Format("the payload is {0}, not {1}", typeid(*this).name(), wanted));
 }
 

@@ -29,7 +29,7 @@ public:
     template <class T>
     T& As() {
         if (auto* info = dynamic_cast<T*>(this)) return *info;
-        RaiseWrongClass(typeid(T).name());
+        ThrowWrongClass(typeid(T).name());
     }
 
     /// The payload that came from another client with this id: null when the id has none, when it doesn't cross
@@ -46,7 +46,7 @@ public:
     static std::string DeserializeString(std::span<const std::byte> bytes, std::size_t& index);
 
 private:
-    [[noreturn]] void RaiseWrongClass(const char* wanted) const;
+    [[noreturn]] void ThrowWrongClass(const char* wanted) const;
 };
 
 #define EVENT_INFO_OPERATIONS                                                            \

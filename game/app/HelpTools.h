@@ -9,7 +9,7 @@ namespace HelpTools {
 
 /// In the player's browser or the store.
 inline void OpenURL(std::string_view url) {
-    engine::OpenAddress(url);
+    engine::OpenUrl(url);
 }
 /// A bundle of this title: "velloa2/vehicles/decals" for "vehicles/decals".
 std::string GameBundle(std::string_view bundle);

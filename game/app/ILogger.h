@@ -45,7 +45,7 @@ public:
 
 private:
     static std::string Fill(std::string_view pattern, std::initializer_list<engine::FormatArg> args) {
-        return engine::FormatOrRaise(engine::Culture::Invariant(), pattern,
+        return engine::FormatOrThrow(engine::Culture::Invariant(), pattern,
                                      std::span(args.begin(), args.size()));
     }
 };

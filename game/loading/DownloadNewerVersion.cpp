@@ -10,7 +10,7 @@ ENGINE_MEMBERS(DownloadNewerVersion, engine::Component) {
 }
 
 void DownloadNewerVersion::OnUpdateClick() {
-    engine::OpenAddress(gameData->MarketURL());
+    engine::OpenUrl(gameData->MarketURL());
 }
 void DownloadNewerVersion::QuitGame() {
     GameData::QuitGame();

@@ -95,7 +95,7 @@ void Play(const Options& options) {
                 // What has just opened comes to rest.
                 for (int frame = 0; frame < 12; ++frame)
                     world.Step(0.25);
-                graphics.SavePicture(options.Get("picture"));
+                graphics.SaveScreenshot(options.Get("picture"));
             }
             std::printf("%s after %.2f s, %d MB of memory\n", world.ActiveScene().Name().c_str(), seconds,
                         PeakMegabytes());

@@ -269,7 +269,7 @@ bool GameData::IsMobilePlatform() {
 bool GameData::IsAndroidGingerBread() {
     const std::string& system = Device().operatingSystem;
     const std::size_t version = system.find("2.3.", system.find("Android"));
-    return version != system.npos && ParseWhole(system.substr(version + 4, 1));
+    return version != system.npos && ParseInteger(system.substr(version + 4, 1));
 }
 bool GameData::DeviceHasHyroscope() {
     return Device().kind == DeviceKind::Handheld;

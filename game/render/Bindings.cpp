@@ -9,7 +9,7 @@ namespace {
 
 void TouchOnly(std::string_view layerName, LayerMask touched) {
     for (int other = 0; other < 32; ++other)
-        SetLayersTouch(LayerByName(layerName), other, touched.Has(other));
+        SetLayersCollide(LayerByName(layerName), other, touched.Has(other));
 }
 
 }  // namespace

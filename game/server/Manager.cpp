@@ -162,9 +162,9 @@ std::string Manager::LocalizeServerErrCode(int code) const {
 }
 
 void Manager::OpenURL(std::string_view path) {
-    const std::string url = CurrentServer() + std::string(path) + "?token=" + EncodeForAddress(sessionToken);
+    const std::string url = CurrentServer() + std::string(path) + "?token=" + UrlEncode(sessionToken);
     log->Log("Opening URL: " + MaskSecrets(url));
-    OpenAddress(url);
+    OpenUrl(url);
 }
 
 }  // namespace Http

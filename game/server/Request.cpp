@@ -72,7 +72,7 @@ void Request::Send() {
 
     web = WebRequest::Post(url, body, "application/x-www-form-urlencoded");
     web.SetHeader(Manager::signatureHeader, signature);
-    web.SetTimeLimits(kConnectSeconds, kSilenceSeconds);
+    web.SetTimeouts(kConnectSeconds, kSilenceSeconds);
     web.Send();
 }
 

@@ -43,7 +43,7 @@ void Response::ReadStatusLine() {
     const std::string_view told = web.Header("STATUS").empty() ? web.StatusLine() : web.Header("STATUS");
     const auto first = told.find(' '), second = told.find(' ', first + 1);
     if (first == told.npos || second == told.npos) return;
-    const auto code = ParseWhole(told.substr(first + 1, second - first - 1));
+    const auto code = ParseInteger(told.substr(first + 1, second - first - 1));
     if (!code) return log.Warning("Can't parse HTTP status code: {0}", told);
     httpStatusCode = static_cast<int>(*code);
     httpStatusMessage = told.substr(second + 1);

@@ -157,7 +157,7 @@ bool StartupRequest::Read(IResponse& answer) {
 }
 
 Value StartupRequest::CollectSystemInfo() {
-    const DeviceFacts& device = Device();
+    const DeviceSpecs& device = Device();
     return Value::Table({{"deviceType", NameOf(device.kind)},
                          {"deviceModel", device.model},
                          {"systemMemorySize", device.memoryMegabytes},

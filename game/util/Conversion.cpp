@@ -12,7 +12,7 @@ using namespace engine;
 namespace {
 
 template <class T>
-std::optional<T> ToWhole(const Value& value) {
+std::optional<T> ToInteger(const Value& value) {
     using Limits = std::numeric_limits<T>;
     switch (value.GetKind()) {
         case Value::Kind::Bool:
@@ -26,7 +26,7 @@ std::optional<T> ToWhole(const Value& value) {
             return static_cast<T>(whole);
         }
         default: {
-            const auto whole = value.IsText()     ? ParseWhole(value.ToText())
+            const auto whole = value.IsText()     ? ParseInteger(value.ToText())
                                : value.IsNumber() ? std::optional(value.ToLong())
                                                   : std::nullopt;
             if (!whole || !std::in_range<T>(*whole)) return std::nullopt;
@@ -48,25 +48,25 @@ std::optional<bool> ConvertTo(const Value& value) {
     if (value.GetKind() == Value::Kind::Bool) return value.ToBool();
     if (value.IsNumber()) return value.ToDouble() != 0;
     const std::string_view text = Trim(value.ToText());
-    if (IsSameIgnoringCase(text, "true")) return true;
-    if (IsSameIgnoringCase(text, "false")) return false;
+    if (EqualsIgnoreCase(text, "true")) return true;
+    if (EqualsIgnoreCase(text, "false")) return false;
     return std::nullopt;
 }
 template <>
 std::optional<std::int32_t> ConvertTo(const Value& value) {
-    return ToWhole<std::int32_t>(value);
+    return ToInteger<std::int32_t>(value);
 }
 template <>
 std::optional<std::uint32_t> ConvertTo(const Value& value) {
-    return ToWhole<std::uint32_t>(value);
+    return ToInteger<std::uint32_t>(value);
 }
 template <>
 std::optional<std::int64_t> ConvertTo(const Value& value) {
-    return ToWhole<std::int64_t>(value);
+    return ToInteger<std::int64_t>(value);
 }
 template <>
 std::optional<std::uint64_t> ConvertTo(const Value& value) {
-    return ToWhole<std::uint64_t>(value);
+    return ToInteger<std::uint64_t>(value);
 }
 template <>
 std::optional<float> ConvertTo(const Value& value) {

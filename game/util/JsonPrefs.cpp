@@ -29,7 +29,7 @@ const engine::Value* Walk(const engine::Value& from, std::string_view path) {
             if (next.IsNone() && !at->Has(key)) return nullptr;
             at = &next;
         } else {
-            const auto index = at->IsList() ? ParseWhole(key) : std::nullopt;
+            const auto index = at->IsList() ? ParseInteger(key) : std::nullopt;
             if (!index || *index < 0 || *index >= static_cast<std::int64_t>(at->Size())) return nullptr;
             at = &(*at)[static_cast<std::size_t>(*index)];
         }
@@ -96,48 +96,48 @@ const engine::Value* JsonPrefs::Find(std::string_view path) const {
 bool JsonPrefs::Contains(std::string_view path) const {
     return Find(path) != nullptr;
 }
-engine::Value JsonPrefs::Value(std::string_view path, const engine::Value& otherwise) const {
+engine::Value JsonPrefs::Value(std::string_view path, const engine::Value& fallback) const {
     const engine::Value* found = Find(path);
-    return found ? *found : otherwise;
+    return found ? *found : fallback;
 }
 
 template <class T>
-T JsonPrefs::Read(std::string_view path, T otherwise) const {
+T JsonPrefs::Read(std::string_view path, T fallback) const {
     const engine::Value* found = Find(path);
-    if (!found) return otherwise;
-    return found->IsNone() ? T() : ConvertTo<T>(*found).value_or(otherwise);
+    if (!found) return fallback;
+    return found->IsNone() ? T() : ConvertTo<T>(*found).value_or(fallback);
 }
-bool JsonPrefs::ValueBool(std::string_view path, bool otherwise) const {
-    return Read(path, otherwise);
+bool JsonPrefs::ValueBool(std::string_view path, bool fallback) const {
+    return Read(path, fallback);
 }
-std::int32_t JsonPrefs::ValueInt(std::string_view path, std::int32_t otherwise) const {
-    return Read(path, otherwise);
+std::int32_t JsonPrefs::ValueInt(std::string_view path, std::int32_t fallback) const {
+    return Read(path, fallback);
 }
-std::int64_t JsonPrefs::ValueLong(std::string_view path, std::int64_t otherwise) const {
-    return Read(path, otherwise);
+std::int64_t JsonPrefs::ValueLong(std::string_view path, std::int64_t fallback) const {
+    return Read(path, fallback);
 }
-float JsonPrefs::ValueFloat(std::string_view path, float otherwise) const {
-    return Read(path, otherwise);
+float JsonPrefs::ValueFloat(std::string_view path, float fallback) const {
+    return Read(path, fallback);
 }
-double JsonPrefs::ValueDouble(std::string_view path, double otherwise) const {
-    const engine::Value value = Value(path, otherwise);
+double JsonPrefs::ValueDouble(std::string_view path, double fallback) const {
+    const engine::Value value = Value(path, fallback);
     if (value.IsText() && !ConvertTo<double>(value))
-        return ConvertTo<double>(ReplaceAll(value.ToText(), ",", ".")).value_or(otherwise);
-    return value.IsNone() ? 0 : ConvertTo<double>(value).value_or(otherwise);
+        return ConvertTo<double>(ReplaceAll(value.ToText(), ",", ".")).value_or(fallback);
+    return value.IsNone() ? 0 : ConvertTo<double>(value).value_or(fallback);
 }
 
-std::string JsonPrefs::ValueString(std::string_view path, std::string_view otherwise) const {
+std::string JsonPrefs::ValueString(std::string_view path, std::string_view fallback) const {
     const engine::Value* found = Find(path);
-    return found ? ToText(*found) : std::string(otherwise);
+    return found ? ToText(*found) : std::string(fallback);
 }
 
-engine::Value JsonPrefs::ValueObjectList(std::string_view path, const engine::Value& otherwise) const {
+engine::Value JsonPrefs::ValueObjectList(std::string_view path, const engine::Value& fallback) const {
     const engine::Value* found = Find(path);
-    return found && found->IsList() ? *found : otherwise;
+    return found && found->IsList() ? *found : fallback;
 }
-engine::Value JsonPrefs::ValueObjectDict(std::string_view path, const engine::Value& otherwise) const {
+engine::Value JsonPrefs::ValueObjectDict(std::string_view path, const engine::Value& fallback) const {
     const engine::Value* found = Find(path);
-    return found && found->IsTable() ? *found : otherwise;
+    return found && found->IsTable() ? *found : fallback;
 }
 
 std::optional<VQ::Price> JsonPrefs::ValuePrice(std::string_view path) const {

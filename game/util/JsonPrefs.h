@@ -36,20 +36,20 @@ public:
     /// Also when it is null.
     bool Contains(std::string_view path) const;
     /// As it stands there, null too.
-    engine::Value Value(std::string_view path, const engine::Value& otherwise = {}) const;
+    engine::Value Value(std::string_view path, const engine::Value& fallback = {}) const;
     /// Numbers are also read from texts; null is false, 0 or an empty text.
-    bool ValueBool(std::string_view path, bool otherwise = false) const;
-    std::int32_t ValueInt(std::string_view path, std::int32_t otherwise = 0) const;
-    std::int64_t ValueLong(std::string_view path, std::int64_t otherwise = 0) const;
-    float ValueFloat(std::string_view path, float otherwise = 0) const;
+    bool ValueBool(std::string_view path, bool fallback = false) const;
+    std::int32_t ValueInt(std::string_view path, std::int32_t fallback = 0) const;
+    std::int64_t ValueLong(std::string_view path, std::int64_t fallback = 0) const;
+    float ValueFloat(std::string_view path, float fallback = 0) const;
     /// Takes a decimal comma too where a text is no number otherwise.
-    double ValueDouble(std::string_view path, double otherwise = 0) const;
-    std::string ValueString(std::string_view path, std::string_view otherwise = {}) const;
+    double ValueDouble(std::string_view path, double fallback = 0) const;
+    std::string ValueString(std::string_view path, std::string_view fallback = {}) const;
     /// The list or table that stands there, shared.
     engine::Value ValueObjectList(std::string_view path,
-                                  const engine::Value& otherwise = engine::Value::List()) const;
+                                  const engine::Value& fallback = engine::Value::List()) const;
     engine::Value ValueObjectDict(std::string_view path,
-                                  const engine::Value& otherwise = engine::Value::Table()) const;
+                                  const engine::Value& fallback = engine::Value::Table()) const;
     /// From {"currency": "Gold", "value": 30}; none when that isn't there, an Error for an unknown currency.
     std::optional<VQ::Price> ValuePrice(std::string_view path) const;
 
@@ -62,7 +62,7 @@ private:
     const engine::Value* Find(std::string_view path) const;
     std::vector<std::string> Children(bool containers) const;
     template <class T>
-    T Read(std::string_view path, T otherwise) const;
+    T Read(std::string_view path, T fallback) const;
     void FindRoot();
 
     engine::Value tree, root;         // root is the group's value

@@ -140,7 +140,7 @@ Bounds GetMeshBounds(const SceneObject& object, const SceneObject& parent) {
 }
 
 Image GetScreenshot() {
-    return Graphics::Exists() ? Graphics::Current().Picture() : Image();
+    return Graphics::Exists() ? Graphics::Current().Screenshot() : Image();
 }
 
 Routine DelayedExecuteRoutine(std::function<void()> action, float seconds) {

@@ -82,11 +82,11 @@ float UnwrapAngle(float angle);
 // --- Texts
 /// Just one name of the enumeration, no number. Otherwise `value` becomes `otherwise`.
 template <engine::NamedEnum E>
-bool TryParseToEnum(std::string_view name, E& value, E otherwise, bool showWarning = false,
+bool TryParseToEnum(std::string_view name, E& value, E fallback, bool showWarning = false,
                     bool ignoreCase = false) {
     const auto known = engine::ParseEnum<E>(name, ignoreCase);
     const bool isName = known && !name.empty() && !(name[0] >= '0' && name[0] <= '9') && name[0] != '-';
-    value = isName ? *known : otherwise;
+    value = isName ? *known : fallback;
     if (!isName && showWarning)
         engine::LogError("Can't parse value {0} to enum of type {1}", name, NamesOf(E()).Type());
     return isName;
@@ -100,9 +100,9 @@ bool TryParseToEnum(std::string_view name, E& value, bool ignoreCase = false) {
     return TryParseToEnum(name, value, static_cast<E>(lowest), false, ignoreCase);
 }
 template <engine::NamedEnum E>
-E GetParsedEnumValue(std::string_view name, E otherwise, bool showWarning = false, bool ignoreCase = false) {
+E GetParsedEnumValue(std::string_view name, E fallback, bool showWarning = false, bool ignoreCase = false) {
     E value;
-    TryParseToEnum(name, value, otherwise, showWarning, ignoreCase);
+    TryParseToEnum(name, value, fallback, showWarning, ignoreCase);
     return value;
 }
 /// Where the first such character stands, or -1.

@@ -34,7 +34,7 @@ std::vector<T*> GetRecursiveElementsExceptChildrenOf(const SceneObject& object,
     std::vector<T*> found = object.GetAll<T>();
     for (const SceneObject* child : object.Children()) {
         const auto isExcluded = [&](const std::string& name) {
-            return engine::IsSameIgnoringCase(name, child->Name());
+            return engine::EqualsIgnoreCase(name, child->Name());
         };
         if (std::any_of(excludedElements.begin(), excludedElements.end(), isExcluded)) continue;
         const auto below = GetRecursiveElementsExceptChildrenOf<T>(*child, excludedElements);

@@ -10,9 +10,9 @@ VehicleController& VehicleController::Factory::Create(const engine::Template& mo
                                                       engine::Quaternion spawnRotation, int playerId,
                                                       engine::Value data, bool isBot) const {
     engine::NewTree tree = model.Copy();
-    tree.Top().SetPosition(spawnPosition);
-    tree.Top().SetRotation(spawnRotation);
-    auto* vehicle = tree.Top().Get<VehicleController>();
+    tree.Root().SetPosition(spawnPosition);
+    tree.Root().SetRotation(spawnRotation);
+    auto* vehicle = tree.Root().Get<VehicleController>();
     if (!vehicle) throw engine::Error(model.Path() + " is no vehicle");
     vehicle->playerId = playerId;
     vehicle->data = std::move(data);

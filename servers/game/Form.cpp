@@ -35,7 +35,7 @@ Form::Form(std::string_view encoded) {
 }
 
 std::string Form::Decode(std::string_view encoded) {
-    std::string text = engine::DecodeFromAddress(encoded);
+    std::string text = engine::UrlDecode(encoded);
     Require(engine::FindInvalidUtf8(text) == text.npos);
     return text;
 }
@@ -48,7 +48,7 @@ std::string_view Form::operator[](std::string_view name) const {
 }
 
 std::int64_t Form::Number(std::string_view name) const {
-    return engine::ParseWhole((*this)[name]).value_or(0);
+    return engine::ParseInteger((*this)[name]).value_or(0);
 }
 
 std::vector<std::string_view> Form::All(std::string_view name) const {

@@ -8,7 +8,7 @@ void GameServerSessions::Check(const std::string& user, const std::string& token
     form.Add("playerId", user);
     form.Add("token", token);
     auto request = engine::WebRequest::Post(gameServer + "/rooms/session", form);
-    request.SetTimeLimits(3, 3);
+    request.SetTimeouts(3, 3);
     request.Send();
     pending.push_back({std::move(request), std::move(callback)});
 }

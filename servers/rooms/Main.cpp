@@ -18,7 +18,7 @@ namespace {
 std::atomic<bool> isStopped = false;
 
 int Run(const engine::Options& options) {
-    const auto port = engine::ParseWhole(options.Get("port", "5055"));
+    const auto port = engine::ParseInteger(options.Get("port", "5055"));
     if (!port || *port < 0 || *port > 65535) throw engine::Error("--port needs a number up to 65535");
     const std::string address = options.Get("address", "127.0.0.1");
     const std::string gameServer = options.Get("game-server", engine::Setting("game_server"));

@@ -1,5 +1,5 @@
 // The mesh, inflated along its smooth normals by a constant number of pixels.
-queue see-through 110
+queue transparent 110
 blend alpha
 depth _ZTest
 depth-write off
@@ -14,10 +14,10 @@ float _Dithering 1
 float _DitheringToggle 0
 --- vertex
     vec3 normal = dot(v.uv3.xyz, v.uv3.xyz) > 0.0 ? v.uv3.xyz : v.normal;
-    vec3 world = (v.place * vec4(v.position, 1.0)).xyz;
+    vec3 world = (v.model * vec4(v.position, 1.0)).xyz;
     float pixel = dot(world - _Camera.xyz, _CameraForward.xyz) * length(_CameraUp.xyz) / 360.0;
-    v.position = world + normalize(mat3(v.place) * normal) * _OutlineWidth * pixel;
-    v.place = mat4(1.0);
+    v.position = world + normalize(mat3(v.model) * normal) * _OutlineWidth * pixel;
+    v.model = mat4(1.0);
 --- surface
     if (_DitheringToggle > 0.5 && Hash(gl_FragCoord.xy) > _Dithering) discard;
     s.color = _OutlineColor.rgb * 1.6;

@@ -1,5 +1,5 @@
 // Marks the pixels of the outlined mesh, so that the fill leaves them out.
-queue see-through 100
+queue transparent 100
 depth _ZTest
 depth-write off
 color-write off

@@ -1,5 +1,5 @@
 // The print of a track: cleats across the strip, fading with the vertex alpha.
-queue see-through -100
+queue transparent -100
 blend multiply
 depth-write off
 cull none

@@ -91,7 +91,7 @@ TEST(Format, LogsWrongPatternsAndGivesAnEmptyText) {
     }
     engine::RemoveLogListener(listener);
     const FormatArg one[] = {1};
-    EXPECT_THROW(engine::FormatOrRaise(Culture::Invariant(), "{1}", one), engine::Error);
+    EXPECT_THROW(engine::FormatOrThrow(Culture::Invariant(), "{1}", one), engine::Error);
 }
 
 TEST(Format, FollowsTheCulture) {

@@ -100,12 +100,12 @@ TEST(Math, TreatsZeroVectorsAsHavingNoDirection) {
 TEST(Math, PlacesPointsAndFindsTheWayBack) {
     Random random(5);
     for (int i = 0; i < 100; ++i) {
-        const Matrix4 parent = Matrix4::Place(random.InSphere() * 50, random.Rotation(), {2, 1, 0.5f});
-        const Matrix4 place = parent * Matrix4::Place(random.InSphere(), random.Rotation(), {1, 3, 1});
+        const Matrix4 parent = Matrix4::Compose(random.InSphere() * 50, random.Rotation(), {2, 1, 0.5f});
+        const Matrix4 place = parent * Matrix4::Compose(random.InSphere(), random.Rotation(), {1, 3, 1});
         const Vector3 point = random.InSphere() * 10;
         EXPECT_TRUE(Near(Inverse(place).Point(place.Point(point)), point, 1e-2f));
     }
-    const Matrix4 place = Matrix4::Place({1, 2, 3}, Quaternion::Euler(0, 90, 0), {1, 1, 2});
+    const Matrix4 place = Matrix4::Compose({1, 2, 3}, Quaternion::Euler(0, 90, 0), {1, 1, 2});
     EXPECT_TRUE(Near(place.Point({0, 0, 1}), {3, 2, 3}));
     EXPECT_TRUE(Near(place.Direction({0, 0, 1}), {2, 0, 0}));
     const Bounds turned = Transformed({{0, 0, 1}, {1, 1, 1}}, place);

@@ -45,8 +45,8 @@ TEST(Stream, GathersNewsUntilTheEndOfTheFrame) {
     Stream<std::string> a, b;
     std::vector<std::string> heard;
     const Subscription fromB =
-        b.SubscribeGathered([&](const std::string& name) { heard.push_back("b." + name); });
-    Subscription fromA = a.SubscribeGathered([&](const std::string& name) {
+        b.SubscribeBatched([&](const std::string& name) { heard.push_back("b." + name); });
+    Subscription fromA = a.SubscribeBatched([&](const std::string& name) {
         heard.push_back("a." + name);
         if (name == "Y") b.Send("Later");
         if (name == "Fail") throw Error("an update fails");
@@ -56,21 +56,21 @@ TEST(Stream, GathersNewsUntilTheEndOfTheFrame) {
         a.Send(name);
     b.Send("Z");
     EXPECT_TRUE(heard.empty());
-    RunGatheredChanges();
+    FlushBatchedChanges();
     EXPECT_THAT(heard, ElementsAre("a.X", "a.Y", "a.X", "b.Z"));
 
     heard.clear();
     for (const char* name : {"Fail", "Lost"})
         a.Send(name);
-    RunGatheredChanges();
+    FlushBatchedChanges();
     EXPECT_THAT(heard, ElementsAre("b.Later", "a.Fail"));
 
     heard.clear();
     for (const char* name : {"End", "Lost"})
         a.Send(name);
-    RunGatheredChanges();
+    FlushBatchedChanges();
     a.Send("Lost");
-    RunGatheredChanges();
+    FlushBatchedChanges();
     EXPECT_THAT(heard, ElementsAre("a.End"));
 }
 

@@ -9,11 +9,11 @@ TEST(Text, CountsAndCutsWholeCharacters) {
     const std::string_view text = "aЖ€😀b";
     EXPECT_EQ(CountCharacters(text), 5u);
     EXPECT_EQ(CountUtf16(text), 6u);
-    EXPECT_EQ(CutToBytes(text, 5), "aЖ");
-    EXPECT_EQ(CutToBytes(text, 100), text);
-    EXPECT_EQ(CutToBytes("€", 2), "");
-    EXPECT_EQ(CutToCharacters(text, 4), "aЖ€😀");
-    EXPECT_EQ(CutToCharacters(text, 0), "");
+    EXPECT_EQ(TruncateToBytes(text, 5), "aЖ");
+    EXPECT_EQ(TruncateToBytes(text, 100), text);
+    EXPECT_EQ(TruncateToBytes("€", 2), "");
+    EXPECT_EQ(TruncateToCharacters(text, 4), "aЖ€😀");
+    EXPECT_EQ(TruncateToCharacters(text, 0), "");
 }
 
 TEST(Text, FindsWhatIsNoUtf8) {
@@ -32,10 +32,10 @@ TEST(Text, SplitsAndTrims) {
 }
 
 TEST(Text, ReadsWholeNumbersOnly) {
-    EXPECT_EQ(ParseWhole(" +7 "), 7);
-    EXPECT_EQ(ParseWhole("-9223372036854775808"), INT64_MIN);
+    EXPECT_EQ(ParseInteger(" +7 "), 7);
+    EXPECT_EQ(ParseInteger("-9223372036854775808"), INT64_MIN);
     for (const char* text : {"", "7.0", "1,000", "+-7", "9223372036854775808", "7a"})
-        EXPECT_FALSE(ParseWhole(text)) << text;
+        EXPECT_FALSE(ParseInteger(text)) << text;
 }
 
 TEST(Text, EncodesBase64) {

@@ -72,7 +72,7 @@ void Submit1000Renderers(benchmark::State& state) {
     for (auto _ : state) {
         scene.graphics.DrawFrame();
         state.SetIterationTime(scene.graphics.LastFrame().mainThreadSeconds);
-        scene.graphics.Picture();  // the next frame begins with an idle card
+        scene.graphics.Screenshot();  // the next frame begins with an idle card
     }
     state.counters["renderers"] = scene.graphics.LastFrame().renderers;
     state.counters["goal"] = 1;
@@ -94,7 +94,7 @@ void FrameOf100000Triangles(benchmark::State& state) {
         scene.world.Step(0.02);
     for (auto _ : state) {
         scene.graphics.DrawFrame();
-        benchmark::DoNotOptimize(scene.graphics.Picture());
+        benchmark::DoNotOptimize(scene.graphics.Screenshot());
     }
     state.counters["triangles, shadows too"] = scene.graphics.LastFrame().triangles;
     state.counters["goal"] = 50;

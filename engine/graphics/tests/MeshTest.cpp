@@ -48,7 +48,7 @@ TEST(Meshes, MergeWithTheirPlaces) {
     const auto mesh = Square();
     mesh->RecalculateNormals();
     const Mesh::Piece pieces[] = {{mesh.get(), 0, Matrix4()},
-                                  {mesh.get(), 0, Matrix4::Place({5, 0, 0}, {}, {-1, 1, 1})}};
+                                  {mesh.get(), 0, Matrix4::Compose({5, 0, 0}, {}, {-1, 1, 1})}};
     Mesh merged;
     merged.Combine(pieces);
     EXPECT_EQ(merged.SubMeshCount(), 1);
@@ -123,7 +123,7 @@ TEST_F(Stage, SkinnedCornersFollowTheirJoints) {
     for (auto& joint : joints)
         joint.joints[0] = 1;
     mesh->SetVertexJoints(joints);
-    mesh->SetRestPoses(std::vector<Matrix4>(2));
+    mesh->SetInverseBindMatrices(std::vector<Matrix4>(2));
     SceneObject& object = SceneObject::Create("skin");
     auto& renderer = object.Add<SkinnedMeshRenderer>();
     renderer.SetSharedMesh(mesh);

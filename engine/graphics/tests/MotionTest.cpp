@@ -47,7 +47,7 @@ TEST_F(Motion, ParticlesFlyFallAndCallOthers) {
     sparks.shape = ParticleShape::Point;
     sparks.speed = {10, 10};
     sparks.gravity = 1;
-    sparks.most = 3;
+    sparks.maxParticles = 3;
     sparks.onDeath = {&ashes};
     sparks.Emit(5);
     EXPECT_EQ(sparks.Count(), 3) << "no more than fit";
@@ -79,7 +79,7 @@ TEST_F(Stage, ParticlesAndTrailsShow) {
     fire.texture = std::make_shared<Texture>(Image(2, 2, {255, 0, 0, 255}));
     fire.Emit(100);
     world.Step(0.02);
-    fire.most = 5;
+    fire.maxParticles = 5;
     EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed()) << "they had to become fewer";
     EXPECT_EQ(fire.Count(), 5);
     fire.Stop(true, true);

@@ -194,9 +194,9 @@ TEST_F(Stage, OthersJoinTheDrawing) {
     } joiner;
     struct Pass : RenderPass {
         Material material{"Unlit"};
-        PassPoint Point() const override { return PassPoint::AfterSeeThrough; }
+        PassPoint Point() const override { return PassPoint::AfterTransparent; }
         void Execute(PassContext& context) override {
-            context.DrawMesh(*Mesh::Cube(), Matrix4::Place({0, 0, 0.5f}, {}, {0.2f, 0.2f, 0.2f}), material);
+            context.DrawMesh(*Mesh::Cube(), Matrix4::Compose({0, 0, 0.5f}, {}, {0.2f, 0.2f, 0.2f}), material);
             context.DrawRenderers(1u << 3, material);
         }
     } pass;
@@ -224,7 +224,7 @@ TEST_F(Stage, EffectsChangeTheFinishedPicture) {
     Show(Mesh::Cube(), {1, 0, 0});
     auto& effect = camera.GetObject().Add<ImageEffect>();
     effect.material = std::make_shared<Material>(Shader::FromText(
-        "swapped", "texture _MainTex black\n--- picture\ncolor = texture(_MainTex, uv).bgra;"));
+        "swapped", "texture _MainTex black\n--- fullscreen\ncolor = texture(_MainTex, uv).bgra;"));
     camera.postProcessing = true;
     EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue());
     effect.SetEnabled(false);

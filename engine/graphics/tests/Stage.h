@@ -47,7 +47,7 @@ struct Stage : testing::Test {
         return At(x, y);
     }
     Color32 At(float x, float y) const {
-        const Image picture = graphics.Picture();
+        const Image picture = graphics.Screenshot();
         return picture.At(static_cast<int>(x * picture.width), static_cast<int>(y * picture.height));
     }
 };

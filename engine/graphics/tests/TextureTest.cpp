@@ -52,7 +52,7 @@ TEST_F(Stage, ShapesDrawTheInterface) {
     struct Canvas {
         Shapes shapes;
         float opacity = 1;
-        void Draw() { shapes.Draw(Matrix4::Place({0, 0, 0}, {}, {2, 2, 1}), opacity); }
+        void Draw() { shapes.Draw(Matrix4::Compose({0, 0, 0}, {}, {2, 2, 1}), opacity); }
     } canvas;
     const auto square = [](float x, float y, float size, Color32 color) {
         return std::array<ShapeVertex, 4>{ShapeVertex{{x, y}, {0, 0}, color},
@@ -80,7 +80,7 @@ TEST_F(Stage, ShapesDrawTheInterface) {
     Graphics::DrawingOverlay.Add(&canvas, &Canvas::Draw);
 
     world.Step(0.02);
-    const auto at = [&](int x, int y) { return graphics.Picture().At(x * 2, y * 2); };
+    const auto at = [&](int x, int y) { return graphics.Screenshot().At(x * 2, y * 2); };
     EXPECT_THAT(at(10, 10), IsGreen());
     EXPECT_THAT(at(45, 5), IsRed());
     EXPECT_THAT(at(45, 30), IsDark()) << "cut off";
@@ -101,12 +101,12 @@ TEST_F(Stage, ShapesDrawTheInterface) {
 TEST_F(Stage, ThePictureIsWrittenWhole) {
     Show(Mesh::Cube(), {1, 0, 0});
     const std::string path = testing::TempDir() + "picture.png";
-    graphics.SavePicture(path);
+    graphics.SaveScreenshot(path);
     const std::string bytes = ReadFile(path);
     const Image picture = DecodeImage(std::as_bytes(std::span(bytes)));
     EXPECT_EQ(picture.width, 160);
     EXPECT_THAT(picture.At(80, 45), IsRed());
-    EXPECT_THROW(graphics.SavePicture(path + "/below a file.png"), Error);
+    EXPECT_THROW(graphics.SaveScreenshot(path + "/below a file.png"), Error);
     DeleteFile(path);
 }
 

@@ -55,7 +55,7 @@ TEST_F(DevicesTest, TakesTheMouseAsTheFirstTouchWhileTheCursorIsFree) {
     EXPECT_EQ(devices.GetMouse().delta, (Vector2{-20, 5}));
     devices.Release(MouseButton::Left);
     devices.NextFrame();
-    devices.wishes.cursorLocked = true;
+    devices.windowRequests.cursorLocked = true;
     devices.Press(MouseButton::Left);
     devices.NextFrame();
     EXPECT_TRUE(devices.GetMouse().IsHeld(MouseButton::Left));

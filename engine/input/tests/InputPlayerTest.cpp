@@ -113,7 +113,7 @@ TEST_F(InputPlayerTest, JoinsWhatAllDevicesSayAboutAnAxis) {
 TEST_F(InputPlayerTest, KeysBelongToTheTextThatIsBeingWritten) {
     devices.Press(Key::W);
     Step();
-    devices.wishes.textEntry = true;
+    devices.windowRequests.textEntry = true;
     Step();
     EXPECT_EQ(player.Axis(drive), 0);
     devices.Press(Key::Space);
@@ -123,7 +123,7 @@ TEST_F(InputPlayerTest, KeysBelongToTheTextThatIsBeingWritten) {
     EXPECT_FALSE(player.IsHeld(fire));
     EXPECT_EQ(player.Axis(drive), 1) << "fingers still play";
 
-    devices.wishes.textEntry = false;
+    devices.windowRequests.textEntry = false;
     player.FindController("touchController")->SetAxis(1, 0);
     Step();
     EXPECT_FALSE(player.IsHeld(fire)) << "the key that ended it is still down";

@@ -48,7 +48,7 @@ TEST_F(DrawingTest, TextsFollowTheLanguageAndTheRoomThatTheyMayTake) {
 
     label.SetWrap(false);
     EXPECT_GT(label.GetLayout().Lines()[0].width, 60);
-    label.SetSmallestSize(5);
+    label.SetMinFontSize(5);
     EXPECT_LE(label.GetLayout().Lines()[0].width, 60.1f);
 }
 
@@ -149,10 +149,10 @@ TEST_F(DrawingTest, PaintsSingleCharactersOfRichText) {
     label.SetText("See <link=\"https://a.b/c\">our page</link> now");
     Frames();
     EXPECT_EQ(label.LinkCharacters(0), (std::pair{4, 12}));
-    const Rect place = label.GetLayout().CharacterPlace(6);
+    const Rect place = label.GetLayout().CharacterRect(6);
     EXPECT_EQ(label.LinkAt(place.Center()), 0);
-    EXPECT_EQ(label.LinkAt(label.GetLayout().CharacterPlace(1).Center()), -1);
-    EXPECT_EQ(label.LinkAddress(0), "https://a.b/c");
+    EXPECT_EQ(label.LinkAt(label.GetLayout().CharacterRect(1).Center()), -1);
+    EXPECT_EQ(label.LinkUrl(0), "https://a.b/c");
     EXPECT_FALSE(label.IsVisible(7));
 
     const Color32 blue = {60, 120, 255, 255};

@@ -41,8 +41,8 @@ TEST_F(UIRectTest, KeepsItsAnchoredPlaceOrItsPlaceOnTheScreenInANewParent) {
     UIRect& moved = UIRect::Create("Moved", from);
     kept.SetAnchoredPosition({7, 3});
     const Rect before = moved.ScreenRect();
-    kept.GetObject().SetParent(&to.GetObject(), KeepPlace::Local);
-    moved.GetObject().SetParent(&to.GetObject(), KeepPlace::World);
+    kept.GetObject().SetParent(&to.GetObject(), KeepTransform::Local);
+    moved.GetObject().SetParent(&to.GetObject(), KeepTransform::World);
     EXPECT_EQ(kept.AnchoredPosition(), (Vector2{7, 3}));
     EXPECT_EQ(kept.ScreenRect().Center(), (Vector2{657, 253}));
     EXPECT_EQ(moved.ScreenRect(), before);

@@ -41,7 +41,7 @@ Image Draw(const std::string& scene) {
     if (!done) throw Error("the scene does not load");
     for (int i = 0; i < 5; ++i)
         world.Step(0.02);
-    return Resized(graphics.Picture(), 320, 180);
+    return Resized(graphics.Screenshot(), 320, 180);
 }
 
 TEST(CanvasPicture, BelongsToItsCamera) {
@@ -62,7 +62,7 @@ TEST(CanvasPicture, BelongsToItsCamera) {
     const Image picture = camera.target->Pixels();
     EXPECT_EQ(picture.At(10, 10), (Color32{255, 0, 0, 255}));
     EXPECT_EQ(picture.At(30, 10).r, 0);
-    EXPECT_EQ(graphics.Picture().At(10, 10).r, 0);
+    EXPECT_EQ(graphics.Screenshot().At(10, 10).r, 0);
 }
 
 struct Pictures : testing::TestWithParam<const char*> {};

@@ -71,17 +71,17 @@ TEST(TextLayout, WritesEveryLanguageOfTheGameWithRealLetters) {
 TEST(TextLayout, PutsWordsFromRightToLeftInTheirOrder) {
     const TextLayout layout = Placed("a שלום b", INFINITY);
     // The first letter of the word stands at its right.
-    EXPECT_GT(layout.CharacterPlace(2).x, layout.CharacterPlace(5).x);
-    EXPECT_GT(layout.CharacterPlace(7).x, layout.CharacterPlace(2).x);
+    EXPECT_GT(layout.CharacterRect(2).x, layout.CharacterRect(5).x);
+    EXPECT_GT(layout.CharacterRect(7).x, layout.CharacterRect(2).x);
 
     // Each letter stands before the last one, and so does the caret behind it.
     const TextLayout lines = Placed("שלום עולם", 60);
     ASSERT_EQ(lines.Lines().size(), 2u);
     const float width = lines.Lines()[0].width;
-    EXPECT_NEAR(lines.GapPlace(0).x, width, 0.01) << "the blank at its end moves no line";
-    EXPECT_NEAR(lines.GapPlace(1).x, lines.CharacterPlace(0).x, 0.01);
-    EXPECT_NEAR(lines.GapPlace(9).x, 0, 0.01);
-    EXPECT_EQ(lines.GapNear({width - 1, lines.Lines()[0].baseline}), 0);
+    EXPECT_NEAR(lines.CaretRect(0).x, width, 0.01) << "the blank at its end moves no line";
+    EXPECT_NEAR(lines.CaretRect(1).x, lines.CharacterRect(0).x, 0.01);
+    EXPECT_NEAR(lines.CaretRect(9).x, 0, 0.01);
+    EXPECT_EQ(lines.CaretIndexNear({width - 1, lines.Lines()[0].baseline}), 0);
 }
 
 TEST(TextLayout, AlignsAndCutsInItsBox) {
@@ -93,7 +93,7 @@ TEST(TextLayout, AlignsAndCutsInItsBox) {
     EXPECT_NEAR(layout.Lines()[0].left + layout.Lines()[0].width, 200, 0.1);
     EXPECT_NEAR((layout.Lines()[0].top + layout.Lines()[0].bottom) / 2, 15, 0.1);
 
-    box.overflow = TextOverflow::Cut;
+    box.overflow = TextOverflow::Ellipsis;
     layout = Placed("A name that is much too long for its box", 100, box);
     ASSERT_EQ(layout.Lines().size(), 1u);
     EXPECT_LE(layout.Lines()[0].width, 100.1f);
@@ -103,7 +103,7 @@ TEST(TextLayout, AlignsAndCutsInItsBox) {
         << "it ends on the left";
     EXPECT_LE(layout.Lines()[0].width, 100.1f);
 
-    box.overflow = TextOverflow::Spill;
+    box.overflow = TextOverflow::Visible;
     box.size = 20;
     box.place.width = 100;
     const float size = layout.FittingSize(box, 8);
@@ -115,14 +115,14 @@ TEST(TextLayout, AlignsAndCutsInItsBox) {
 TEST(TextLayout, FindsCharactersAndGapsUnderThePointer) {
     const TextLayout layout = Placed("Fire at\nwill", 200);
     for (int i : {0, 3, 5, 8, 11}) {
-        const Rect place = layout.CharacterPlace(i);
+        const Rect place = layout.CharacterRect(i);
         EXPECT_EQ(layout.CharacterAt(place.Center()), i);
-        EXPECT_EQ(layout.GapNear({place.x + 1, place.Center().y}), i);
-        EXPECT_EQ(layout.GapNear({place.x + place.width - 1, place.Center().y}), i + 1);
-        EXPECT_NEAR(layout.GapPlace(i).x, place.x, 0.01);
+        EXPECT_EQ(layout.CaretIndexNear({place.x + 1, place.Center().y}), i);
+        EXPECT_EQ(layout.CaretIndexNear({place.x + place.width - 1, place.Center().y}), i + 1);
+        EXPECT_NEAR(layout.CaretRect(i).x, place.x, 0.01);
     }
     EXPECT_EQ(layout.CharacterAt({190, 990}), -1);
-    EXPECT_EQ(layout.GapNear({190, -50}), 12);
+    EXPECT_EQ(layout.CaretIndexNear({190, -50}), 12);
 }
 
 TEST(Markup, FollowsItsMarksAndLeavesEverythingElseAsWritten) {

@@ -22,7 +22,7 @@ TEST(Easing, BeginsAtZeroAndEndsAtOne) {
 TEST_F(TweenTest, MovesOverItsTimeAndCallsBackOnce) {
     UIRect& rect = AddRect({0, 0, 10, 10});
     int done = 0;
-    Tween::Move(rect, {100.4f, 0}, 0.5f).Whole().Then([&] { ++done; });
+    Tween::Move(rect, {100.4f, 0}, 0.5f).Snapped().Then([&] { ++done; });
     Frames(16);
     const float at = rect.AnchoredPosition().x;
     EXPECT_NEAR(at, 53, 2);

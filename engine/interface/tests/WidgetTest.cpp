@@ -233,7 +233,7 @@ TEST_F(InputTest, WritesWhatIsTypedWhileItHasTheFocus) {
     Frames();
     EXPECT_EQ(field.GetText(), "");
     Click({150, 20});
-    EXPECT_TRUE(devices.wishes.textEntry);
+    EXPECT_TRUE(devices.windowRequests.textEntry);
     devices.Type("Привет");
     Frames();
     EXPECT_EQ(label.GetText(), "Привет");
@@ -247,7 +247,7 @@ TEST_F(InputTest, WritesWhatIsTypedWhileItHasTheFocus) {
     EXPECT_EQ(submits.calls, 1);
     EXPECT_EQ(ends.calls, 1);
     EXPECT_EQ(field.Keyboard(), KeyboardState::Done);
-    EXPECT_FALSE(devices.wishes.textEntry);
+    EXPECT_FALSE(devices.windowRequests.textEntry);
     Click({150, 20});
     EXPECT_EQ(field.Keyboard(), KeyboardState::Visible);
     devices.Type("nonsense");
@@ -260,7 +260,7 @@ TEST_F(InputTest, WritesWhatIsTypedWhileItHasTheFocus) {
     devices.Type("too late");
     Frames();
     EXPECT_EQ(field.GetText(), "!Приве");
-    EXPECT_FALSE(devices.wishes.textEntry);
+    EXPECT_FALSE(devices.windowRequests.textEntry);
 }
 
 TEST_F(InputTest, ReplacesTheSelectionAndKeepsToItsLimit) {
@@ -287,7 +287,7 @@ TEST_F(InputTest, ReplacesTheSelectionAndKeepsToItsLimit) {
     field.SetText("ab\U0001F699");
     EXPECT_EQ(field.GetText(), "ab");
     field.SetCharacterLimit(0);
-    field.SetKind(InputKind::Whole);
+    field.SetKind(InputKind::Integer);
     field.SetText("");
     devices.Type("--12a.3");
     Frames();
@@ -325,7 +325,7 @@ TEST_F(InputTest, ShowsTheCaretInALongText) {
     devices.Type(" and then a text that is much longer than the field is wide");
     Frames();
     const auto caretPlace = [&] {
-        return label.GetObject().Position().x + label.GetLayout().GapPlace(field.Caret()).x;
+        return label.GetObject().Position().x + label.GetLayout().CaretRect(field.Caret()).x;
     };
     EXPECT_NEAR(caretPlace(), 297, 1);
     Press(Key::Home);

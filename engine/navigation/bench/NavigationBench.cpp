@@ -13,7 +13,7 @@ constexpr float kHalf = 200;
 
 /// Hills of 400 x 400 m with 150 houses and rocks.
 std::shared_ptr<NavigationMesh> Town() {
-    std::vector<NavigationLand::Triangle> triangles;
+    std::vector<NavigationMeshData::Triangle> triangles;
     std::vector<int> areas;
     const auto add = [&](Vector3 a, Vector3 b, Vector3 c, Vector3 d, int area) {
         triangles.push_back({{a, b, c}});

@@ -10,7 +10,7 @@ namespace {
 
 /// Ground and boxes of a made-up map.
 struct Land {
-    std::vector<NavigationLand::Triangle> triangles;
+    std::vector<NavigationMeshData::Triangle> triangles;
     std::vector<int> areas;
 
     void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, int area = 0) {
@@ -32,7 +32,7 @@ struct Land {
         AddQuad(c, c + up, d + up, d, -1);
         AddQuad(d, d + up, a + up, a, -1);
     }
-    std::shared_ptr<NavigationMesh> Build(NavigationRules rules = {}) const {
+    std::shared_ptr<NavigationMesh> Build(NavigationSettings rules = {}) const {
         return std::make_shared<NavigationMesh>(BuildNavigation(triangles, areas, rules));
     }
 };
@@ -177,7 +177,7 @@ TEST_F(Navigation, NeverLeadsThroughAnythingInACrowd) {
     int complete = 0;
     for (int round = 0; round < 200; ++round) {
         for (NavigationObstacle* tank : tanks)
-            tank->GetObject().SetPlace({draw(-45, 45), 0, draw(-45, 45)},
+            tank->GetObject().SetPose({draw(-45, 45), 0, draw(-45, 45)},
                                        Quaternion::Euler(0, draw(0, 360), 0));
         const NavigationPath path =
             Plan({draw(-45, 45), 0, draw(-45, 45)}, {draw(-45, 45), 0, draw(-45, 45)});
@@ -199,7 +199,7 @@ TEST_F(Navigation, NeverLeadsThroughAnythingInACrowd) {
 TEST_F(Navigation, DamagedMeshesAreRefused) {
     ByteWriter packed;
     land.Build()->Land().Write(packed);
-    EXPECT_EQ(NavigationLand::Read(packed.bytes).fields.size(), land.Build()->Land().fields.size());
+    EXPECT_EQ(NavigationMeshData::Read(packed.bytes).fields.size(), land.Build()->Land().fields.size());
     std::mt19937 random(1);
     for (int i = 0; i < 2000; ++i) {
         auto bytes = packed.bytes;
@@ -207,7 +207,7 @@ TEST_F(Navigation, DamagedMeshesAreRefused) {
         for (int k = 0; k < 3 && !bytes.empty(); ++k)
             bytes[random() % bytes.size()] = std::byte(random());
         try {
-            NavigationMesh mesh(NavigationLand::Read(bytes));
+            NavigationMesh mesh(NavigationMeshData::Read(bytes));
         } catch (const Error&) {
         }
     }

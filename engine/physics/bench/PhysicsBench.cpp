@@ -15,18 +15,18 @@ constexpr float kCell = 2.5f;
 
 /// A hilly map of 400 m, its middle at the origin.
 std::shared_ptr<CollisionMesh> Hills() {
-    std::vector<Vector3> corners;
+    std::vector<Vector3> vertices;
     std::vector<std::uint32_t> triangles;
     for (int z = 0; z <= kCells; ++z) {
         for (int x = 0; x <= kCells; ++x) {
             const float px = (x - kCells / 2) * kCell, pz = (z - kCells / 2) * kCell;
-            corners.push_back({px, 12 * PerlinNoise(px / 60 + 50, pz / 60 + 50), pz});
+            vertices.push_back({px, 12 * PerlinNoise(px / 60 + 50, pz / 60 + 50), pz});
             if (x == kCells || z == kCells) continue;
             const std::uint32_t a = z * (kCells + 1) + x, b = a + kCells + 1;
             triangles.insert(triangles.end(), {a, b, a + 1, a + 1, b, b + 1});
         }
     }
-    return std::make_shared<CollisionMesh>("hills", corners, triangles);
+    return std::make_shared<CollisionMesh>("hills", vertices, triangles);
 }
 
 /// Drives round in a circle as tanks do: by writing the velocities of its body.

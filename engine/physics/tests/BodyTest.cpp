@@ -169,7 +169,7 @@ TEST_F(Bodies, CanBeTurnedInEachStepWhileTheyMove) {
 TEST_F(Bodies, ArePushedOutNoFasterThanTheyMay) {
     Ground();
     RigidBody &slow = Crate({0, -0.3f, 0}), &fast = Crate({10, -0.3f, 0});
-    slow.SetPushOutSpeed(1);
+    slow.SetMaxDepenetrationSpeed(1);
     Step(5);
     EXPECT_NEAR(slow.Position().y, -0.3f + 0.1f, 0.03f);
     EXPECT_GT(fast.Position().y, 0.1f);
@@ -333,7 +333,7 @@ TEST(PhysicsRuns, GiveTheSameResultsEachTime) {
         std::vector<RigidBody*> bodies;
         for (int i = 0; i < 30; ++i) {
             SceneObject& object = SceneObject::Create("Crate");
-            object.SetPlace({0.3f * (i % 5), 1 + 1.1f * i, 0.2f * (i % 3)},
+            object.SetPose({0.3f * (i % 5), 1 + 1.1f * i, 0.2f * (i % 3)},
                             Quaternion::Euler(i * 10.0f, i * 33.0f, 0));
             if (i % 3 == 0)
                 object.Add<SphereCollider>();

@@ -1,6 +1,6 @@
 #include <random>
 
-#include "engine/physics/TriangleTree.h"
+#include "engine/physics/TriangleBvh.h"
 #include "engine/physics/tests/PhysicsTest.h"
 
 namespace engine {
@@ -57,7 +57,7 @@ TEST_F(Queries, ARayMeetsEveryFormFromOutsideAndNoneFromInside) {
 
 TEST_F(Queries, ARayThroughEverythingFindsAllInOrder) {
     std::vector<RayHit> hits;
-    CastRayThrough({50, 0, 0}, {-1, 0, 0}, 45, hits);
+    CastRayAll({50, 0, 0}, {-1, 0, 0}, 45, hits);
     ASSERT_EQ(hits.size(), 4u);
     for (std::size_t i = 0; i < hits.size(); ++i) {
         EXPECT_EQ(&hits[i].Object(), all[4 - i]);
@@ -69,7 +69,7 @@ TEST_F(Queries, SeeTheLayersAndTriggersThatTheyAreToldTo) {
     all[0]->SetLayer(kIgnoreRaycastLayer);
     EXPECT_FALSE(CastRay({0, 0, -5}, {0, 0, 1}, 100));
     EXPECT_TRUE(CastRay({0, 0, -5}, {0, 0, 1}, 100, LayerMask{"Ignore Raycast"}));
-    EXPECT_FALSE(IsAnythingIn({}, 1));
+    EXPECT_FALSE(OverlapsSphere({}, 1));
     all[1]->Get<Collider>()->SetTrigger(true);
     EXPECT_TRUE(CastRay({10, 0, -5}, {0, 0, 1}, 100));
     EXPECT_FALSE(CastRay({10, 0, -5}, {0, 0, 1}, 100, kQueryLayers, Triggers::Ignore));
@@ -81,35 +81,35 @@ TEST_F(Queries, SeeTheLayersAndTriggersThatTheyAreToldTo) {
 
 TEST_F(Queries, AFlyingBallStopsWhereItTouches) {
     for (SceneObject* object : all) {
-        const auto hit = CastBall(object->Position() + Vector3{0, 0, -10}, 2, {0, 0, 1}, 20);
+        const auto hit = CastSphere(object->Position() + Vector3{0, 0, -10}, 2, {0, 0, 1}, 20);
         ASSERT_TRUE(hit) << object->Name();
         EXPECT_NEAR(hit->distance, 7, 0.01f);
         EXPECT_NEAR3(hit->normal, (Vector3{0, 0, -1}), 0.01f);
         // Past the side, then past the corner of what has corners.
-        EXPECT_FALSE(CastBall(object->Position() + Vector3{0, -4.1f, -10}, 1, {0, 0, 1}, 20));
-        EXPECT_FALSE(CastBall(object->Position() + Vector3{0, 0, -2.9f}, 2, {0, 0, 1}, 20))
+        EXPECT_FALSE(CastSphere(object->Position() + Vector3{0, -4.1f, -10}, 1, {0, 0, 1}, 20));
+        EXPECT_FALSE(CastSphere(object->Position() + Vector3{0, 0, -2.9f}, 2, {0, 0, 1}, 20))
             << "touches already";
     }
-    EXPECT_FALSE(CastBall({1.8f, 1.8f, -10}, 1, {0, 0, 1}, 20));
-    EXPECT_TRUE(CastBall({1.6f, 1.6f, -10}, 1, {0, 0, 1}, 20));
+    EXPECT_FALSE(CastSphere({1.8f, 1.8f, -10}, 1, {0, 0, 1}, 20));
+    EXPECT_TRUE(CastSphere({1.6f, 1.6f, -10}, 1, {0, 0, 1}, 20));
 
     // A wide ball that stands on the ground looks for what is ahead: the ground is not.
     Make<MeshCollider>("Ground", {0, -1, 50}).SetMesh(FlatMesh(20));
-    EXPECT_FALSE(CastBall({0, 0.2f, 40}, 1.5f, {0, 0, 1}, 10));
+    EXPECT_FALSE(CastSphere({0, 0.2f, 40}, 1.5f, {0, 0, 1}, 10));
     Make<BoxCollider>("Rock", {0, 0, 48});
-    EXPECT_EQ(CastBall({0, 0.2f, 40}, 1.5f, {0, 0, 1}, 10)->Object().Name(), "Rock");
+    EXPECT_EQ(CastSphere({0, 0.2f, 40}, 1.5f, {0, 0, 1}, 10)->Object().Name(), "Rock");
 }
 
 TEST_F(Queries, FindWhatIsInABall) {
     std::vector<Handle<Collider>> found;
-    FindIn({5, 0, 0}, 4.1f, found);
-    EXPECT_EQ(Names(found), "Box Sphere ");
-    FindIn({5, 0, 0}, 3.9f, found);
+    FindSphereOverlaps({5, 0, 0}, 4.1f, found);
+    EXPECT_EQ(Names(found), "Aabb Sphere ");
+    FindSphereOverlaps({5, 0, 0}, 3.9f, found);
     EXPECT_EQ(Names(found), "");
-    EXPECT_TRUE(IsAnythingIn({20, 3.5f, 0}, 0.6f));
-    EXPECT_FALSE(IsAnythingIn({21, 3.5f, 0}, 0.6f));
-    EXPECT_TRUE(IsAnythingIn({40, 0, 0}, 0.1f));   // inside a solid
-    EXPECT_FALSE(IsAnythingIn({30, 0, 0}, 0.1f));  // a mesh is hollow
+    EXPECT_TRUE(OverlapsSphere({20, 3.5f, 0}, 0.6f));
+    EXPECT_FALSE(OverlapsSphere({21, 3.5f, 0}, 0.6f));
+    EXPECT_TRUE(OverlapsSphere({40, 0, 0}, 0.1f));   // inside a solid
+    EXPECT_FALSE(OverlapsSphere({30, 0, 0}, 0.1f));  // a mesh is hollow
 }
 
 TEST_F(Queries, AskOneColliderWhereItStandsNow) {
@@ -170,13 +170,13 @@ TEST(TriangleTrees, ComeBackFromTheirBytesOrAreRefused) {
     const auto mesh = FlatMesh(8);
     ByteWriter packed;
     mesh->Write(packed);
-    const auto castDown = [](const TriangleTree& tree) {
+    const auto castDown = [](const TriangleBvh& tree) {
         float distance = 10;
         tree.CastRay({3.3f, 5, 2.2f}, {0, -1, 0}, distance);
         return distance;
     };
     ByteReader whole(packed.bytes);
-    EXPECT_EQ(castDown(TriangleTree::Read(whole)), 5);
+    EXPECT_EQ(castDown(TriangleBvh::Read(whole)), 5);
 
     std::mt19937 random(3);
     int refused = 0;
@@ -187,7 +187,7 @@ TEST(TriangleTrees, ComeBackFromTheirBytesOrAreRefused) {
             bytes[random() % bytes.size()] = std::byte(random());
         try {
             ByteReader reader(bytes);
-            castDown(TriangleTree::Read(reader));  // ends, whatever it finds
+            castDown(TriangleBvh::Read(reader));  // ends, whatever it finds
         } catch (const Error&) {
             ++refused;
         }

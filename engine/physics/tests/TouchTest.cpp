@@ -6,9 +6,9 @@ namespace engine {
 namespace {
 
 /// A tank (a body with a hull and a feeler below) over a trigger zone on the ground.
-class Touches : public PhysicsTest {
+class Overlaps : public PhysicsTest {
 protected:
-    Touches() {
+    Overlaps() {
         SetGravity({});
         SceneObject& object = zone.GetObject();
         zone.SetTrigger(true);
@@ -31,7 +31,7 @@ protected:
     Listener *atZone, *atTank, *atFeeler;
 };
 
-TEST_F(Touches, OfTriggersAreToldToTheColliderAndToItsBody) {
+TEST_F(Overlaps, OfTriggersAreToldToTheColliderAndToItsBody) {
     for (const bool kinematic : {false, true}) {
         tank.SetKinematic(kinematic);
         Step(2);
@@ -39,19 +39,19 @@ TEST_F(Touches, OfTriggersAreToldToTheColliderAndToItsBody) {
         tank.GetObject().SetPosition({});
         Step();
         Expect("+Tank +Feeler", "+Zone +Zone", "+Zone");
-        EXPECT_EQ(zone.TouchCount(), 2);
-        EXPECT_EQ(feeler.TouchCount(), 1);
+        EXPECT_EQ(zone.ContactCount(), 2);
+        EXPECT_EQ(feeler.ContactCount(), 1);
         atFeeler->stays = 0;
         Step(3);
         EXPECT_EQ(atFeeler->stays, 3);
         tank.GetObject().SetPosition({20, 0, 0});
         Step();
         Expect("-Tank -Feeler", "-Zone -Zone", "-Zone");
-        EXPECT_EQ(zone.TouchCount(), 0);
+        EXPECT_EQ(zone.ContactCount(), 0);
     }
 }
 
-TEST_F(Touches, EndAtOnceWithWhatTouched) {
+TEST_F(Overlaps, EndAtOnceWithWhatTouched) {
     tank.GetObject().SetPosition({});
     Step();
     Expect("+Tank +Feeler", "+Zone +Zone", "+Zone");
@@ -81,7 +81,7 @@ TEST_F(Touches, EndAtOnceWithWhatTouched) {
     EXPECT_EQ(atZone->Take(), "-Tank -Feeler");
 }
 
-TEST_F(Touches, OfStandingThingsWithEachOtherAreNone) {
+TEST_F(Overlaps, OfStandingThingsWithEachOtherAreNone) {
     BoxCollider& tree = Make<BoxCollider>("Tree", {});
     Step(2);
     Expect("", "", "");
@@ -96,7 +96,7 @@ TEST_F(Touches, OfStandingThingsWithEachOtherAreNone) {
     EXPECT_EQ(atZone->Take(), "+Tank +Feeler");
 }
 
-TEST_F(Touches, AreToldWholeWhenAHandlerEndsThem) {
+TEST_F(Overlaps, AreToldWholeWhenAHandlerEndsThem) {
     // Like a mine: it goes off once.
     struct Mine {
         static void GoOff() {
@@ -115,7 +115,7 @@ TEST_F(Touches, AreToldWholeWhenAHandlerEndsThem) {
     Expect("", "", "");
 }
 
-TEST_F(Touches, EndForAllWhenAHandlerSwitchesOneOffMeanwhile) {
+TEST_F(Overlaps, EndForAllWhenAHandlerSwitchesOneOffMeanwhile) {
     tank.GetObject().SetPosition({});
     Step();
     struct Fuse {
@@ -123,11 +123,11 @@ TEST_F(Touches, EndForAllWhenAHandlerSwitchesOneOffMeanwhile) {
     };
     atZone->onNote = &Fuse::Blow;
     tank.SetCollisionsOn(false);
-    EXPECT_EQ(zone.TouchCount(), 0);
-    EXPECT_EQ(feeler.TouchCount(), 0);
+    EXPECT_EQ(zone.ContactCount(), 0);
+    EXPECT_EQ(feeler.ContactCount(), 0);
 }
 
-TEST_F(Touches, CanBeginAgainByWhoHearsOfTheirEnd) {
+TEST_F(Overlaps, CanBeginAgainByWhoHearsOfTheirEnd) {
     tank.GetObject().SetPosition({});
     Step();
     Expect("+Tank +Feeler", "+Zone +Zone", "+Zone");
@@ -146,20 +146,20 @@ TEST_F(Touches, CanBeginAgainByWhoHearsOfTheirEnd) {
     EXPECT_EQ(atZone->Take(), "-Feeler");
 }
 
-TEST_F(Touches, DependOnTheLayers) {
+TEST_F(Overlaps, DependOnTheLayers) {
     zone.GetObject().SetLayer(LayerByName("Items"));
     tank.GetObject().SetLayer(LayerByName("Vehicles"));
-    SetLayersTouch(LayerByName("Items"), LayerByName("Vehicles"), false);
+    SetLayersCollide(LayerByName("Items"), LayerByName("Vehicles"), false);
     tank.GetObject().SetPosition({});
     Step();
     Expect("+Feeler", "+Zone", "+Zone");
-    SetLayersTouch(LayerByName("Vehicles"), LayerByName("Items"), true);
+    SetLayersCollide(LayerByName("Vehicles"), LayerByName("Items"), true);
     Step();
     Expect("+Tank", "+Zone", "");
-    EXPECT_TRUE(DoLayersTouch(LayerByName("Items"), LayerByName("Vehicles")));
+    EXPECT_TRUE(DoLayersCollide(LayerByName("Items"), LayerByName("Vehicles")));
 }
 
-TEST_F(Touches, OfSolidThingsTellSpeedAndPlaces) {
+TEST_F(Overlaps, OfSolidThingsTellSpeedAndPlaces) {
     BoxCollider& wall = Make<BoxCollider>("Wall", {26, 0, 0});
     wall.SetSize({1, 5, 5});
     Listener& atWall = wall.GetObject().Add<Listener>();

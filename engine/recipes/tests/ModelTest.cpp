@@ -39,12 +39,12 @@ TEST(Models, ShapesAreClosedAndLookOutwards) {
         {"box 1 2 3", 6, 0.01f, {1, 2, 3}},
         {"box 1 2 3 bevel 0.1", 6, 0.2f, {1, 2, 3}},
         {"box 2 1 2 top 0.5", 2.333f, 0.01f, {2, 1, 2}},
-        {"drum 1 2 sides 32", 6.28f, 0.1f, {1.99f, 2, 1.99f}},
-        {"drum 1 3 top 0 sides 32 along x", 3.14f, 0.1f, {3, 1.99f, 1.99f}},
+        {"cylinder 1 2 sides 32", 6.28f, 0.1f, {1.99f, 2, 1.99f}},
+        {"cylinder 1 3 top 0 sides 32 along x", 3.14f, 0.1f, {3, 1.99f, 1.99f}},
         {"hull 0,0,0 1,0,0 0,1,0 0,0,1", 1 / 6.0f, 0.01f, {1, 1, 1}},
         // A side that is slightly bent is two faces.
         {"hull -1,0,0 1,0,0 -1,0,1 1,0,1 -1,1,0 1,1,0 -1,1,0.9 1,1,0.901", 1.9f, 0.02f, {2, 1, 1}},
-        {"ball 1 cells 3", 4.19f, 0.1f, {2, 2, 2}},
+        {"sphere 1 cells 3", 4.19f, 0.1f, {2, 2, 2}},
         {"rock 1 bumps 0.1", 4.19f, 1.5f, {2, 2, 2}},
         {"extrude 2 0,0 2,0 2,1 1,1 1,2 0,2", 6, 0.01f, {2, 2, 2}},
         {"extrude 2 0,0 2,0 2,1 1,1 1,2 0,2 along x bevel 0.05", 6, 0.3f, {2, 2, 2}},
@@ -83,7 +83,7 @@ box 1 1 1 #FF0000 rough 0.5 metal 1 material 1
 }
 
 TEST(Models, OpennessDarkensCorners) {
-    const MeshData data = BuildModel("box 4 0.1 4 at 0 -0.05 0\nbox 1 1 1 at 0 0.5 0\nsplit 0.3\nopenness 1");
+    const MeshData data = BuildModel("box 4 0.1 4 at 0 -0.05 0\nbox 1 1 1 at 0 0.5 0\nsubdivide 0.3\nocclusion 1");
     float least = 1, most = 0;
     for (std::size_t i = 0; i < data.positions.size(); ++i) {
         if (data.normals[i].y < 0.9f || data.positions[i].y > 0.01f) continue;

@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Object.h"
-#include "engine/recipes/PictureRecipe.h"
+#include "engine/recipes/TextureRecipe.h"
 
 namespace engine {
 namespace {
 
 TEST(Pictures, ShapesCoverTheirPlace) {
-    const Image image = BuildPicture(R"(
+    const Image image = BuildImage(R"(
 size 40 20
 fill #101010
 box 2 2 16 16 #FF0000 round 4
@@ -24,14 +24,14 @@ shape 26,6 34,6 30,14 #FFFFFF
 }
 
 TEST(Pictures, LayersMixAsTheySay) {
-    const Image image = BuildPicture(R"(
+    const Image image = BuildImage(R"(
 size 30 30
 box 0 0 30 10 #FFFFFF to #000000
 box 0 10 30 10 #FF0000
 box 0 10 15 10 #000000 blend cut
 box 0 20 10 10 #800000
 box 0 20 30 10 #0000FF80 inside
-group at 15 25 turn 90 scale 2
+group at 15 25 rotate 90 scale 2
     box 0 -0.5 2 1 #00FF00
 )");
     EXPECT_GT(image.At(15, 9).r, 220) << "the first colour is on top";
@@ -49,10 +49,10 @@ TEST(Pictures, MistakesNameTheirLine) {
              {"size 0 5", "line 1"},
              {"size 9 9\ncircle 1 2 3", "line 2: nobody knows what \"circle\" is"},
              {"size 9 9\nshape 1,2 3,4", "line 2: \"shape\" needs 3 points"},
-             {"size 9 9\npicture", "line 2: \"picture\" needs the name"},
+             {"size 9 9\nimage", "line 2: \"image\" needs the name"},
              {"size 9 9\nfill #FFFFFF blend up", "line 2"}}) {
         try {
-            BuildPicture(text, [](std::string_view) { return std::string(); });
+            BuildImage(text, [](std::string_view) { return std::string(); });
             ADD_FAILURE() << text;
         } catch (const Error& error) {
             EXPECT_THAT(error.what(), testing::HasSubstr(wanted));

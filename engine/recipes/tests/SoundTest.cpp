@@ -35,7 +35,7 @@ float Pitch(const Wave& wave) {
 
 TEST(Sounds, FollowTheirRecipe) {
     const Wave wave = BuildSound(R"(
-let high 1000
+let highpass 1000
 sine 500 for 0.5 release 0
 layer at 1 volume 0.5
     sine high for 0.5 release 0
@@ -52,9 +52,9 @@ level 0.8)");
 
 TEST(Sounds, FiltersTakeAwayWhatTheySay) {
     const std::string both = "sine 100 for 1\nsine 5000 for 1 volume 0.5\n";
-    EXPECT_THAT(Pitch(Part(BuildSound(both + "low 300"), 0.2f, 0.8f)), FloatNear(100, 3));
-    EXPECT_THAT(Pitch(Part(BuildSound(both + "high 4000\nhigh 4000"), 0.2f, 0.8f)), FloatNear(5000, 30));
-    EXPECT_THAT(Pitch(Part(BuildSound("noise for 1\nband 1000 sharp 20\nband 1000 sharp 20"), 0.2f, 0.8f)),
+    EXPECT_THAT(Pitch(Part(BuildSound(both + "lowpass 300"), 0.2f, 0.8f)), FloatNear(100, 3));
+    EXPECT_THAT(Pitch(Part(BuildSound(both + "highpass 4000\nhighpass 4000"), 0.2f, 0.8f)), FloatNear(5000, 30));
+    EXPECT_THAT(Pitch(Part(BuildSound("noise for 1\nbandpass 1000 resonance 20\nbandpass 1000 resonance 20"), 0.2f, 0.8f)),
                 FloatNear(1000, 40));
 }
 
@@ -93,7 +93,7 @@ TEST(Sounds, LoopWithoutASeam) {
         "    bell A4\nplay one\nloop");
     EXPECT_THAT(ring.Seconds(), FloatNear(1, 0.001f));
     EXPECT_GT(Loudest(Part(ring, 0.1f, 0.4f)), 1.5f * Loudest(Part(ring, 0.6f, 0.9f))) << "the end rings on";
-    const Wave hum = BuildSound("noise 1 for 1\nlow 200\nloop 0.2");
+    const Wave hum = BuildSound("noise 1 for 1\nlowpass 200\nloop 0.2");
     EXPECT_THAT(hum.Seconds(), FloatNear(0.8f, 0.001f));
     EXPECT_THAT(hum.samples.front(), FloatNear(hum.samples.back(), 0.05f));
 }

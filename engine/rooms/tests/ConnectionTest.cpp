@@ -96,11 +96,11 @@ TEST_F(ConnectionTest, NoticesSilenceWithinSomeSeconds) {
     EXPECT_THAT(ann.Take(), IsEmpty()) << "a short gap is no end";
     EXPECT_TRUE(rooms.RunUntil([&] { return !ann.told.empty() && !bob.told.empty(); }, 5));
     EXPECT_THAT(ann.Take(), ElementsAre("2 left"));
-    EXPECT_THAT(bob.Take(), ElementsAre("left", "disconnected: NoAnswer"));
+    EXPECT_THAT(bob.Take(), ElementsAre("left", "disconnected: Timeout"));
 
     bob.client.Connect();
     rooms.Run(7);
-    EXPECT_THAT(bob.Take(), ElementsAre("disconnected: NoAnswer")) << "nobody is there";
+    EXPECT_THAT(bob.Take(), ElementsAre("disconnected: Timeout")) << "nobody is there";
 }
 
 TEST_F(ConnectionTest, ReplacesTheOldConnectionOfAReturningUser) {

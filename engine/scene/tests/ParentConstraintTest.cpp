@@ -12,7 +12,7 @@ TEST(ParentConstraints, FollowPlaceAndRotationOfWhatIsThere) {
     SceneObject& flame = SceneObject::Create("flame");
     auto& follower = flame.Add<ParentConstraint>();
     follower.sources = {{&tank, 1, {0, 2, 1}}};
-    tank.SetPlace({5, 0, 0}, Quaternion::Euler(0, 90, 0));
+    tank.SetPose({5, 0, 0}, Quaternion::Euler(0, 90, 0));
     world.Step(0.02);
     EXPECT_NEAR(Distance(flame.Position(), {6, 2, 0}), 0, 1e-4f);
     EXPECT_NEAR(Angle(flame.Rotation(), tank.Rotation()), 0, 0.1f);

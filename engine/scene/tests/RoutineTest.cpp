@@ -293,9 +293,9 @@ TEST_F(Waiting, PlannedCallsCanBeCancelledAlsoFromInside) {
     const Delegate<void()> tick(&clock, &Clock::Tick), tock(&clock, &Clock::Tock);
     clock.CallLater(tick, 0);
     clock.CallLater(tick, 5);
-    EXPECT_TRUE(clock.IsCallPlanned(tick));
+    EXPECT_TRUE(clock.IsCallScheduled(tick));
     clock.CancelCall(tick);
-    EXPECT_FALSE(clock.IsCallPlanned(tick));
+    EXPECT_FALSE(clock.IsCallScheduled(tick));
     clock.CallEvery(tock, 0, 0);
     clock.CallEvery(tick, 0.1f, 0);
     EXPECT_THAT(Step(0.1, 3), ElementsAre("tock"));

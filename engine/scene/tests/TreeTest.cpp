@@ -58,10 +58,10 @@ TEST_F(Tree, PlacesFollowTheParents) {
 
 TEST_F(Tree, ANewParentKeepsThePlaceInTheWorldOrTheLocalOne) {
     SceneObject& big = SceneObject::Create("big");
-    big.SetPlace({5, 0, 0}, Quaternion::Euler(0, 90, 0));
+    big.SetPose({5, 0, 0}, Quaternion::Euler(0, 90, 0));
     big.SetLocalScale({2, 2, 2});
     SceneObject& thing = SceneObject::Create("thing");
-    thing.SetPlace({1, 2, 3}, Quaternion::Euler(0, 45, 0));
+    thing.SetPose({1, 2, 3}, Quaternion::Euler(0, 45, 0));
     thing.SetLocalScale({1, 4, 1});
 
     thing.SetParent(&big);
@@ -69,7 +69,7 @@ TEST_F(Tree, ANewParentKeepsThePlaceInTheWorldOrTheLocalOne) {
     ExpectNear(thing.EulerAngles(), {0, 45, 0});
     ExpectNear(thing.WorldScale(), {1, 4, 1});
     ExpectNear(thing.LocalScale(), {0.5f, 2, 0.5f});
-    thing.SetParent(nullptr, KeepPlace::Local);
+    thing.SetParent(nullptr, KeepTransform::Local);
     ExpectNear(thing.Position(), thing.LocalPosition());
     ExpectNear(thing.LocalScale(), {0.5f, 2, 0.5f});
 }
@@ -89,14 +89,14 @@ TEST_F(Tree, VersionsTellWhoseWorldPlaceChanged) {
     SceneObject& body = SceneObject::Create("body");
     SceneObject& wheel = SceneObject::Create("wheel", &body);
     SceneObject& other = SceneObject::Create("other");
-    const std::uint32_t wheelBefore = wheel.PlaceVersion(), otherBefore = other.PlaceVersion();
-    EXPECT_EQ(wheel.PlaceVersion(), wheelBefore);
+    const std::uint32_t wheelBefore = wheel.TransformVersion(), otherBefore = other.TransformVersion();
+    EXPECT_EQ(wheel.TransformVersion(), wheelBefore);
     for (int i = 1; i < 4; ++i) {  // also when nobody has asked for the place in between
-        const std::uint32_t last = wheel.PlaceVersion();
+        const std::uint32_t last = wheel.TransformVersion();
         body.SetLocalPosition({float(i), 0, 0});
-        EXPECT_NE(wheel.PlaceVersion(), last);
+        EXPECT_NE(wheel.TransformVersion(), last);
     }
-    EXPECT_EQ(other.PlaceVersion(), otherBefore);
+    EXPECT_EQ(other.TransformVersion(), otherBefore);
 }
 
 TEST_F(Tree, ChildrenHaveAnOrderAndTheParentHearsOfChanges) {

@@ -128,7 +128,7 @@ TEST(Device, ReadsThePlayersLocale) {
 }
 
 TEST(Device, TellsWhatItRunsOn) {
-    const DeviceFacts& device = Device();
+    const DeviceSpecs& device = Device();
     EXPECT_GT(device.memoryMegabytes, 100);
     EXPECT_GT(device.processorCount, 0);
     EXPECT_THAT(device.operatingSystem, testing::HasSubstr("Linux"));
@@ -158,15 +158,15 @@ TEST(Device, OpensPagesOnlyAndWithoutAShell) {
 
     for (const std::string url :
          {"https://localhost/a?b=$(touch%20x);'\"&c", "market://details?id=com.a", "HTTP://a/"}) {
-        ASSERT_TRUE(OpenAddress(url));
+        ASSERT_TRUE(OpenUrl(url));
         EXPECT_EQ(ReadFile(opened), "1|" + url);
     }
     for (const std::string url : {"", "file:///etc/passwd", "javascript:alert(1)", "/etc/passwd", "--help",
                                   "mailto:a@b", "https://a b", "https://a\n"}) {
-        EXPECT_FALSE(OpenAddress(url)) << url;
+        EXPECT_FALSE(OpenUrl(url)) << url;
     }
     const Variable none("VELLOA_BROWSER", browser + "none");
-    EXPECT_FALSE(OpenAddress("https://localhost/"));
+    EXPECT_FALSE(OpenUrl("https://localhost/"));
 }
 
 }  // namespace

@@ -40,8 +40,8 @@ TEST(WebRequest, SendsAFormExactlyAsItIsEncodedForSigning) {
     EXPECT_THAT(received, Not(HasSubstr("first")));
     EXPECT_EQ(form.Encoded(),
               "events%5B%5D=%2Fbattle%2Fstart&events%5B%5D=a%3Db%26c%20d%2B%C3%A9%0A~&empty=");
-    EXPECT_EQ(EncodeForAddress("a b?Ж~"), "a%20b%3F%D0%96~");
-    EXPECT_EQ(DecodeFromAddress("a%3Db%26c%20d%2B%C3%A9%0A~+%zz%4"), "a=b&c d+é\n~ %zz%4");
+    EXPECT_EQ(UrlEncode("a b?Ж~"), "a%20b%3F%D0%96~");
+    EXPECT_EQ(UrlDecode("a%3Db%26c%20d%2B%C3%A9%0A~+%zz%4"), "a=b&c d+é\n~ %zz%4");
 
     EXPECT_EQ(request.Status(), 200);
     EXPECT_EQ(request.StatusLine(), "HTTP/1.1 200 Status");
@@ -117,7 +117,7 @@ TEST(WebRequest, TellsHttpErrorsFromNetworkErrors) {
     std::list<WebRequest> requests;
     for (const Case& one : cases) {
         requests.push_back(WebRequest::Get(servers.emplace_back(one.server).Url()));
-        requests.back().SetTimeLimits(30, one.error == "stopped answering" ? 1 : 30);
+        requests.back().SetTimeouts(30, one.error == "stopped answering" ? 1 : 30);
         requests.back().Send();
     }
     for (const Case& expected : cases) {

@@ -219,9 +219,9 @@ TEST_F(SceneryTest, WhatNobodySeesIsSwitchedOff) {
     const auto all = std::tuple(true, true, true), none = std::tuple(false, false, false);
     auto& atOnce = make("a", false);
     world.Step(0.02);
-    atOnce.GetObject().Tell(&Component::OnInvisible);
+    atOnce.GetObject().Notify(&Component::OnInvisible);
     EXPECT_EQ(on(), none);
-    atOnce.GetObject().Tell(&Component::OnVisible);
+    atOnce.GetObject().Notify(&Component::OnVisible);
     EXPECT_EQ(on(), all);
     atOnce.Destroy();
     world.Step(0.02);

@@ -59,7 +59,7 @@ SceneObject& EffectPoolDispatcher::EffectPool::GetEffect(Vector3 position, Quate
 SceneObject& EffectPoolDispatcher::EffectPool::PlayUnpooled(Vector3 position, Quaternion rotation) const {
     LogError("Overflow effects stack");
     NewTree copy = effectObject->Copy();
-    copy.Top().SetPlace(position, rotation);
+    copy.Root().SetPose(position, rotation);
     SceneObject& instantiated = copy.Place();
     // The pool is full, so its copies play: the template has a particle system.
     ParticleSystem& particles = *instantiated.GetInChildren<ParticleSystem>(true);
@@ -79,7 +79,7 @@ void EffectPoolDispatcher::EffectPool::Dispose() {
 EffectPoolDispatcher::Effect::Effect(const Template& effectObject) {
     constexpr Vector3 kOutOfSight = {0, -10000, 0};
     NewTree copy = effectObject.Copy();
-    copy.Top().SetPlace(kOutOfSight, {});
+    copy.Root().SetPose(kOutOfSight, {});
     object = copy.Place(GetEffectsParent());
     particleSystem = object->GetInChildren<ParticleSystem>(true);
     if (particleSystem)
@@ -101,7 +101,7 @@ SceneObject& EffectPoolDispatcher::Effect::GetPlayedEffect(Vector3 position, Qua
         constraint->sources[0].offset = followed->PointToLocal(position);
         constraint->Apply();  // the first burst starts at the right position
     } else {
-        object->SetPlace(position, rotation);
+        object->SetPose(position, rotation);
     }
     if (constraint) constraint->SetEnabled(followed != nullptr);
     object->SetActive(true);

@@ -29,7 +29,7 @@ void Skidmarks::OnStart() {
         triangles.insert(triangles.end(), {v, v + 2, v + 1, v + 2, v + 3, v + 1});
     }
     marksMesh = std::make_shared<Mesh>();
-    marksMesh->MarkChanging();
+    marksMesh->MarkDynamic();
     marksMesh->SetVertices(vertices);
     marksMesh->SetUv(0, std::span<const Vector2>(uvs));
     marksMesh->SetIndices(triangles);

@@ -55,7 +55,7 @@ DependencyChangesUpdater::DependencyChangesUpdater(engine::Object& updated)
             engine::LogError("Model To Depend On {0}.{1} is null", updated.GetClass().name, source->name);
             continue;
         }
-        subscriptions.push_back(model->ModelChangesStream().SubscribeGathered(
+        subscriptions.push_back(model->ModelChangesStream().SubscribeBatched(
             [this, declared = source->type->target](const std::string& property) {
                 TriggerUpdateMethods(*declared, property);
             }));

@@ -119,7 +119,7 @@ std::string LabelLocalizationAgent::DeleteParameters(std::string_view text) {
 
 std::string LabelLocalizationAgent::MakeFirstLetterBigAndSmallAnother(std::string_view text) {
     const std::string small = Culture::Device().Lower(text);
-    const std::string_view first = engine::CutToCharacters(small, 1);
+    const std::string_view first = engine::TruncateToCharacters(small, 1);
     return Culture::Device().Upper(first) + small.substr(first.size());
 }
 

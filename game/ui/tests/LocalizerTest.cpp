@@ -195,9 +195,9 @@ TEST_F(LocalizerTest, TheServersTextsStandOverTheOthers) {
 
 TEST_F(LocalizerTest, LabelsFollowTheLanguage) {
     NewTree tree(SceneObject::CreateDetached("wait"));
-    tree.Top().Add<UIRect>();
-    auto& label = tree.Top().Add<Label>();
-    tree.Top().Add<LabelLocalizationAgent>();
+    tree.Root().Add<UIRect>();
+    auto& label = tree.Root().Add<Label>();
+    tree.Root().Add<LabelLocalizationAgent>();
     SceneObject& object = tree.Place();
     Frames();
     EXPECT_EQ(label.GetText(), "Wait");

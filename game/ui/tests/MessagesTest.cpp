@@ -122,7 +122,7 @@ TEST_F(MessagesTest, OneKeyAnswersOneMessage) {
 
 TEST_F(MessagesTest, AMessageMayComeBeforeTheBoxHasItsPlace) {
     NewTree tree = content.Resource<Template>("ProjectContextTemplates/MessageBox")->Copy();
-    auto& box = *tree.Top().Get<MessageBox>();
+    auto& box = *tree.Root().Get<MessageBox>();
     box.Show(Type::Critical, "no clock");
     tree.Place();
     EXPECT_TRUE(MessageBox::IsShown());

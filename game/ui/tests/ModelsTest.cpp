@@ -65,7 +65,7 @@ TEST(Models, TellAtTheEndOfTheFrameWhatChanged) {
     model.SetPrice(5);
     model.SetStock(1);
     EXPECT_TRUE(shop.steps.empty());
-    RunGatheredChanges();
+    FlushBatchedChanges();
     EXPECT_THAT(shop.steps, ElementsAre("shop", "price", "any", "shop", "any"));
 
     shop.steps.clear();
@@ -76,7 +76,7 @@ TEST(Models, TellAtTheEndOfTheFrameWhatChanged) {
     shop.steps.clear();
     shop.Dispose();
     model.SetPrice(6);
-    RunGatheredChanges();
+    FlushBatchedChanges();
     Dispatcher::Send(EventId::TimerTick, EventInfo_I(1));
     EXPECT_TRUE(shop.steps.empty());
 }
@@ -115,7 +115,7 @@ TEST(Models, AViewModelThatEndsItselfHearsNothingMore) {
     EXPECT_EQ(stepsUntilItsEnd([&] {
                   model.SetStock(1);
                   model.SetPrice(1);
-                  RunGatheredChanges();
+                  FlushBatchedChanges();
               }),
               1);
     EXPECT_EQ(stepsUntilItsEnd([] { Dispatcher::Send(EventId::TimerTick, EventInfo_I(1)); }), 1);

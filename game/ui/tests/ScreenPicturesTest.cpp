@@ -59,13 +59,13 @@ public:
     /// Without the services that its controller wants.
     SceneObject& ShowAlone(const std::string& name, SceneObject* parent = nullptr) {
         NewTree tree = content.Resource<Template>(name)->Copy();
-        TakeAway<GameAccount, Statistics, ProfilePanel>(tree.Top());
+        TakeAway<GameAccount, Statistics, ProfilePanel>(tree.Root());
         return std::move(tree).Place(parent);
     }
     Image Picture() {
         for (int i = 0; i < 4; ++i)
             world.Step(0.1);
-        return graphics.Picture();
+        return graphics.Screenshot();
     }
 
 private:

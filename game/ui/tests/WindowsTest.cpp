@@ -33,7 +33,7 @@ struct WindowsTest : testing::Test {
     };
     static Window Make(std::string_view name, Options options) {
         NewTree tree(SceneObject::CreateDetached(name));
-        SceneObject& top = tree.Top();
+        SceneObject& top = tree.Root();
         top.Add<UIRect>();
         auto& window = top.Add<WindowController>();
         auto* properties = static_cast<WindowProperties*>(
@@ -54,11 +54,11 @@ struct WindowsTest : testing::Test {
     /// It slides in or out when that way is named.
     static Window MakePanel(std::string_view name, PanelPriority priority, const char* slides = nullptr) {
         NewTree tree(SceneObject::CreateDetached(name));
-        tree.Top().Add<UIRect>();
-        auto& controller = tree.Top().Add<PanelController>();
+        tree.Root().Add<UIRect>();
+        auto& controller = tree.Root().Add<PanelController>();
         if (slides)
             *static_cast<Handle<TransitionComponent>*>(UIScreenController::Class().Field(slides)->In(
-                static_cast<Object*>(&controller))) = tree.Top().Add<SlideScreenTransition>();
+                static_cast<Object*>(&controller))) = tree.Root().Add<SlideScreenTransition>();
         static_cast<PanelProperties*>(
             PanelController::Class().Field("properties")->In(static_cast<Object*>(&controller)))
             ->priority = priority;
@@ -295,8 +295,8 @@ TEST_F(WindowsTest, AGenericWindowBringsItsPanelsAndTellsWhenItIsGoneForGood) {
     container.Bind<UIFrame>().Instance(*frame);
     const Window chat = MakePanel("Chat", PanelPriority::None);
     NewTree tree(SceneObject::CreateDetached("Club"));
-    tree.Top().Add<UIRect>();
-    auto& original = tree.Top().Add<GenericWindowController>();
+    tree.Root().Add<UIRect>();
+    auto& original = tree.Root().Add<GenericWindowController>();
     for (const char* list : {"showPanelsOnOpen", "hidePanelsOnClose"})
         static_cast<std::vector<Window>*>(
             GenericWindowController::Class().Field(list)->In(static_cast<Object*>(&original)))
@@ -327,8 +327,8 @@ TEST_F(WindowsTest, AGenericWindowBringsItsPanelsAndTellsWhenItIsGoneForGood) {
 TEST_F(WindowsTest, AWindowOpenedByTheClosingOfAnotherStays) {
     container.Bind<UIFrame>().Instance(*frame);
     NewTree tree(SceneObject::CreateDetached("Club"));
-    tree.Top().Add<UIRect>();
-    tree.Top().Add<GenericWindowController>();
+    tree.Root().Add<UIRect>();
+    tree.Root().Add<GenericWindowController>();
     frame->OpenWindow(std::make_shared<Template>(std::move(tree)), false);
     struct Host : Object {
         void OpenGift() { frame->ForceOpenWindow(gift); }

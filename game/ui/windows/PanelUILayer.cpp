@@ -37,5 +37,5 @@ void PanelUILayer::ReparentScreen(PanelController& screen) {
     for (const PriorityLayer& layer : priorityLayers) {
         if (layer.priority == screen.Priority() && layer.targetParent) parent = layer.targetParent.Get();
     }
-    screen.GetObject().SetParent(parent, engine::KeepPlace::Local);
+    screen.GetObject().SetParent(parent, engine::KeepTransform::Local);
 }

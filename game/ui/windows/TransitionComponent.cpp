@@ -105,7 +105,7 @@ void SlideScreenTransition::Animate(SceneObject& target, std::function<void()> c
     if (doFade && !isOutAnimation && GroupOf(target).Opacity() == 1) GroupOf(target).SetOpacity(0);
     Begin(target);
     Tween::Move(rect, isOutAnimation ? outside : OrigAnchoredPos(), duration)
-        .Whole()
+        .Snapped()
         .Ease(ease)
         .Unscaled()
         .Then([this, &target, done = std::move(callWhenFinished)] { End(target, done); });

@@ -23,7 +23,7 @@ void WindowUILayer::ProcessScreenUnregister(const std::string& id, WindowControl
 
 void WindowUILayer::ReparentScreen(WindowController& screen) {
     engine::SceneObject& parent = screen.IsPopup() && priorityLayer ? *priorityLayer : GetObject();
-    screen.GetObject().SetParent(&parent, engine::KeepPlace::Local);
+    screen.GetObject().SetParent(&parent, engine::KeepTransform::Local);
 }
 
 void WindowUILayer::ShowScreenById(const std::string& id, const Properties& properties) {

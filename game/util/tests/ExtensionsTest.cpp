@@ -51,7 +51,7 @@ TEST(Geometry, BoxesHaveCornersAndPlaces) {
 
     World world;
     SceneObject& turned = SceneObject::Create("turned");
-    turned.SetPlace({10, 0, 0}, Quaternion::Euler(0, 90, 0));
+    turned.SetPose({10, 0, 0}, Quaternion::Euler(0, 90, 0));
     const Bounds moved = BoundsExtensions::Transform(box, turned);
     EXPECT_THAT(moved.Size(), IsNear(V(3, 2, 1)));
     EXPECT_THAT(BoundsExtensions::Transform(moved, turned, true).center, IsNear(box.center));
@@ -122,7 +122,7 @@ TEST_F(TreeTest, ChildrenAreSorted) {
 TEST_F(TreeTest, ObjectsTurnAroundOneAxisAndGoBack) {
     SceneObject& gun = Add("gun", root);
     root.SetPosition({1, 0, 0});
-    gun.SetPlace({0, 0, 0}, Quaternion::Euler(20, 0, 0));
+    gun.SetPose({0, 0, 0}, Quaternion::Euler(20, 0, 0));
     EXPECT_THAT(EulerAngles(GetLookRotation(gun, {5, 5, 0}, 1)), IsNear(Vector3(20, 90, 0)));
     EXPECT_THROW(GetLookRotation(gun, {5, 5, 0}, 3), Error);
     Reset(gun, true);

@@ -32,7 +32,7 @@ public:
 
 TemplateOf<Row> MakeRow(std::string_view path) {
     NewTree tree(SceneObject::CreateDetached("row"));
-    tree.Top().Add<Row>();
+    tree.Root().Add<Row>();
     auto model = std::make_shared<Template>(std::move(tree));
     model->SetPath(path);
     return TemplateOf<Row>(std::move(model));

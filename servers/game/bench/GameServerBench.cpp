@@ -99,7 +99,7 @@ void Measure(benchmark::State& state, bool isSave, double requestsPerSecond) {
     Fixture fixture;
     for (int i = 1; i <= kClients; ++i) {
         Client& client = fixture.AddClient(i * (kPlayers / kClients));
-        if (isSave) client.data = engine::EncodeForAddress(fixture.profile);
+        if (isSave) client.data = engine::UrlEncode(fixture.profile);
     }
     for (auto _ : state) {
         const std::vector<double> latencies = fixture.Run(isSave);

@@ -82,7 +82,7 @@ void Report(Call& call) {
     for (char& c : line) {
         if (static_cast<unsigned char>(c) < ' ') c = ' ';  // it stays one line
     }
-    engine::LogInfo("A client reports:{0}", engine::CutToBytes(line, kMaxReportBytes));
+    engine::LogInfo("A client reports:{0}", engine::TruncateToBytes(line, kMaxReportBytes));
 }
 
 const RegisterFeature profile({

@@ -15,7 +15,7 @@
 namespace {
 
 int Run(const engine::Options& options) {
-    const auto port = engine::ParseWhole(options.Get("port", "5080"));
+    const auto port = engine::ParseInteger(options.Get("port", "5080"));
     if (!port || *port < 0 || *port > 65535) throw engine::Error("--port needs a number up to 65535");
     GameServer::Settings settings;
     settings.address = options.Get("address", settings.address);

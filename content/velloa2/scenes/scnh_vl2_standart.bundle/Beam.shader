@@ -1,5 +1,5 @@
 // Evening light in dusty air: flat sheets along its way, which fade towards their ends.
-queue see-through
+queue transparent
 blend add
 depth-write off
 cull none

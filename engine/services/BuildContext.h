@@ -8,17 +8,17 @@
 
 namespace engine {
 
-struct Workbench {
+struct BuildContext {
     /// Something made that has no services yet, or waits for its place in the scene.
     struct Fresh {
         Scope* scope;
         Binding* binding = nullptr;  // when it is a service
-        MadeService service = {};
+        ServiceInstance service = {};
         NewTree tree = {};                // what stands in no scene yet,
         Handle<SceneObject> parent = {};  // and where it will stand; none is the root of the scope's scene
     };
 
-    static constexpr int kMostRequests = 500;       // far from the end of the stack
+    static constexpr int kMaxRequests = 500;       // far from the end of the stack
     int requests = 0;                               // one inside the other
     int constructors = 0;                           // that run now
     std::vector<Fresh> unfilled;                    // made while a constructor ran

@@ -9,20 +9,20 @@
 namespace engine {
 
 /// Bulges outwards everywhere, so that it can be cut and bevelled by planes.
-class Solid {
+class Polyhedron {
 public:
     struct Face {
-        std::vector<Vector3> corners;  // seen from outside: as Mesh wants its triangles
+        std::vector<Vector3> vertices;  // seen from outside: as Mesh wants its triangles
         Vector3 normal;
         int bevel = 0;  // 0 for a face of the shape itself, else made by softening an edge
     };
     std::vector<Face> faces;
 
-    static Solid Box(Vector3 size);
+    static Polyhedron Box(Vector3 size);
     /// The smallest one that holds all these points. An Error when they lie in one plane.
-    static Solid Around(std::span<const Vector3> points);
+    static Polyhedron Around(std::span<const Vector3> points);
     /// A prism or cone around the y axis with `sides` corners; either radius may be 0.
-    static Solid Drum(float lower, float upper, float height, int sides);
+    static Polyhedron Cylinder(float lower, float upper, float height, int sides);
 
     /// Takes away what lies on the plane's outer side; the cut becomes a face.
     void Cut(Vector3 normal, float distance, int bevel = 0);

@@ -9,10 +9,10 @@
 
 namespace engine {
 
-class OpennessBaker {
+class AmbientOcclusionBaker {
 public:
     /// Triangles as three corners each. What is farther than `reach` metres does not count.
-    OpennessBaker(std::vector<Vector3> triangles, float reach);
+    AmbientOcclusionBaker(std::vector<Vector3> triangles, float reach);
     /// 0 (closed in) to 1 (nothing near).
     float At(Vector3 place, Vector3 normal) const;
 

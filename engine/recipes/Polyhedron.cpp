@@ -1,4 +1,4 @@
-#include "engine/recipes/Solid.h"
+#include "engine/recipes/Polyhedron.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,10 +10,10 @@ namespace {
 
 constexpr float kNear = 1e-4f;  // metres: closer corners are one
 
-Vector3 NormalOf(std::span<const Vector3> corners) {
+Vector3 NormalOf(std::span<const Vector3> vertices) {
     Vector3 sum;
-    for (std::size_t i = 2; i < corners.size(); ++i)
-        sum += Cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
+    for (std::size_t i = 2; i < vertices.size(); ++i)
+        sum += Cross(vertices[i - 1] - vertices[0], vertices[i] - vertices[0]);
     return Normalized(sum);
 }
 
@@ -21,36 +21,36 @@ bool Same(Vector3 a, Vector3 b) {
     return Dot(a - b, a - b) < kNear * kNear;
 }
 
-void AddFace(Solid& solid, std::vector<Vector3> corners, int bevel = 0) {
+void AddFace(Polyhedron& polyhedron, std::vector<Vector3> vertices, int bevel = 0) {
     std::vector<Vector3> kept;
-    for (const Vector3& corner : corners) {
-        if (kept.empty() || !Same(kept.back(), corner)) kept.push_back(corner);
+    for (const Vector3& vertex : vertices) {
+        if (kept.empty() || !Same(kept.back(), vertex)) kept.push_back(vertex);
     }
     while (kept.size() > 1 && Same(kept.front(), kept.back()))
         kept.pop_back();
     if (kept.size() < 3) return;
     const Vector3 normal = NormalOf(kept);
     if (normal == Vector3()) return;
-    solid.faces.push_back({std::move(kept), normal, bevel});
+    polyhedron.faces.push_back({std::move(kept), normal, bevel});
 }
 
 }  // namespace
 
-Solid Solid::Box(Vector3 size) {
+Polyhedron Polyhedron::Box(Vector3 size) {
     const Vector3 h = size / 2;
-    std::vector<Vector3> corners;
+    std::vector<Vector3> vertices;
     for (const float x : {-h.x, h.x}) {
         for (const float y : {-h.y, h.y}) {
             for (const float z : {-h.z, h.z})
-                corners.push_back({x, y, z});
+                vertices.push_back({x, y, z});
         }
     }
-    return Around(corners);
+    return Around(vertices);
 }
 
-Solid Solid::Around(std::span<const Vector3> points) {
+Polyhedron Polyhedron::Around(std::span<const Vector3> points) {
     // Few points, so every plane through three of them is tried: a face has all others behind it.
-    Solid solid;
+    Polyhedron polyhedron;
     std::vector<std::pair<Vector3, float>> known;
     for (std::size_t a = 0; a < points.size(); ++a) {
         for (std::size_t b = a + 1; b < points.size(); ++b) {
@@ -77,31 +77,31 @@ Solid Solid::Around(std::span<const Vector3> points) {
                 if (seen) continue;
                 known.emplace_back(normal, distance);
                 // Its corners in their order around the middle; those on a straight edge are left out later.
-                std::vector<Vector3> corners;
+                std::vector<Vector3> vertices;
                 Vector3 middle;
                 for (const Vector3& p : points) {
                     if (std::abs(Dot(normal, p) - distance) > kNear) continue;
-                    if (std::any_of(corners.begin(), corners.end(), [&](Vector3 q) { return Same(p, q); }))
+                    if (std::any_of(vertices.begin(), vertices.end(), [&](Vector3 q) { return Same(p, q); }))
                         continue;
-                    corners.push_back(p);
+                    vertices.push_back(p);
                     middle += p;
                 }
-                middle = middle / static_cast<float>(corners.size());
-                const Vector3 right = Normalized(corners[0] - middle), up = Cross(normal, right);
-                std::sort(corners.begin(), corners.end(), [&](Vector3 p, Vector3 q) {
+                middle = middle / static_cast<float>(vertices.size());
+                const Vector3 right = Normalized(vertices[0] - middle), up = Cross(normal, right);
+                std::sort(vertices.begin(), vertices.end(), [&](Vector3 p, Vector3 q) {
                     return std::atan2(Dot(p - middle, up), Dot(p - middle, right)) <
                            std::atan2(Dot(q - middle, up), Dot(q - middle, right));
                 });
-                AddFace(solid, std::move(corners));
+                AddFace(polyhedron, std::move(vertices));
             }
         }
     }
-    if (solid.faces.size() < 4) throw Error("these points hold no body");
-    return solid;
+    if (polyhedron.faces.size() < 4) throw Error("these points hold no body");
+    return polyhedron;
 }
 
-Solid Solid::Drum(float lower, float upper, float height, int sides) {
-    Solid solid;
+Polyhedron Polyhedron::Cylinder(float lower, float upper, float height, int sides) {
+    Polyhedron polyhedron;
     std::vector<Vector3> bottom, top;
     for (int i = 0; i < sides; ++i) {
         const float turn = (i + 0.5f) * 2 * kPi / sides;
@@ -111,58 +111,58 @@ Solid Solid::Drum(float lower, float upper, float height, int sides) {
     }
     for (int i = 0; i < sides; ++i) {
         const int next = (i + 1) % sides;
-        AddFace(solid, {bottom[i], bottom[next], top[next], top[i]});
+        AddFace(polyhedron, {bottom[i], bottom[next], top[next], top[i]});
     }
-    AddFace(solid, top);
+    AddFace(polyhedron, top);
     std::reverse(bottom.begin(), bottom.end());
-    AddFace(solid, bottom);
-    return solid;
+    AddFace(polyhedron, bottom);
+    return polyhedron;
 }
 
-void Solid::Cut(Vector3 normal, float distance, int bevel) {
+void Polyhedron::Cut(Vector3 normal, float distance, int bevel) {
     const auto height = [&](Vector3 p) { return Dot(normal, p) - distance; };
     std::vector<Face> kept;
     std::vector<Vector3> rim;
     for (Face& face : faces) {
-        std::vector<Vector3> corners;
-        for (std::size_t i = 0; i < face.corners.size(); ++i) {
-            const Vector3 a = face.corners[i], b = face.corners[(i + 1) % face.corners.size()];
+        std::vector<Vector3> vertices;
+        for (std::size_t i = 0; i < face.vertices.size(); ++i) {
+            const Vector3 a = face.vertices[i], b = face.vertices[(i + 1) % face.vertices.size()];
             const float ha = height(a), hb = height(b);
-            if (ha <= kNear) corners.push_back(a);
+            if (ha <= kNear) vertices.push_back(a);
             if (std::abs(ha) <= kNear) rim.push_back(a);
             if ((ha > kNear && hb < -kNear) || (ha < -kNear && hb > kNear)) {
                 const Vector3 between = a + (b - a) * (ha / (ha - hb));
-                corners.push_back(between);
+                vertices.push_back(between);
                 rim.push_back(between);
             }
         }
         const bool outside =
-            std::none_of(corners.begin(), corners.end(), [&](Vector3 p) { return height(p) < -kNear; });
-        if (corners.size() < 3 || outside) continue;
-        face.corners = std::move(corners);
+            std::none_of(vertices.begin(), vertices.end(), [&](Vector3 p) { return height(p) < -kNear; });
+        if (vertices.size() < 3 || outside) continue;
+        face.vertices = std::move(vertices);
         kept.push_back(std::move(face));
     }
     if (kept.size() == faces.size() && rim.empty()) return;
     faces = std::move(kept);
 
-    std::vector<Vector3> corners;
+    std::vector<Vector3> vertices;
     Vector3 middle;
     for (const Vector3& p : rim) {
-        if (std::any_of(corners.begin(), corners.end(), [&](Vector3 q) { return Same(p, q); })) continue;
-        corners.push_back(p);
+        if (std::any_of(vertices.begin(), vertices.end(), [&](Vector3 q) { return Same(p, q); })) continue;
+        vertices.push_back(p);
         middle += p;
     }
-    if (corners.size() < 3) return;
-    middle = middle / static_cast<float>(corners.size());
-    const Vector3 right = Normalized(corners[0] - middle), up = Cross(normal, right);
-    std::sort(corners.begin(), corners.end(), [&](Vector3 p, Vector3 q) {
+    if (vertices.size() < 3) return;
+    middle = middle / static_cast<float>(vertices.size());
+    const Vector3 right = Normalized(vertices[0] - middle), up = Cross(normal, right);
+    std::sort(vertices.begin(), vertices.end(), [&](Vector3 p, Vector3 q) {
         return std::atan2(Dot(p - middle, up), Dot(p - middle, right)) <
                std::atan2(Dot(q - middle, up), Dot(q - middle, right));
     });
-    AddFace(*this, std::move(corners), bevel);
+    AddFace(*this, std::move(vertices), bevel);
 }
 
-void Solid::Bevel(float width, float sharpest) {
+void Polyhedron::Bevel(float width, float sharpest) {
     struct Plane {
         Vector3 normal;
         float distance;
@@ -170,10 +170,10 @@ void Solid::Bevel(float width, float sharpest) {
     std::vector<Plane> planes;
     const float flat = std::cos(sharpest * kRadians);
     for (std::size_t f = 0; f < faces.size(); ++f) {
-        for (std::size_t i = 0; i < faces[f].corners.size(); ++i) {
-            const Vector3 a = faces[f].corners[i], b = faces[f].corners[(i + 1) % faces[f].corners.size()];
+        for (std::size_t i = 0; i < faces[f].vertices.size(); ++i) {
+            const Vector3 a = faces[f].vertices[i], b = faces[f].vertices[(i + 1) % faces[f].vertices.size()];
             for (std::size_t g = f + 1; g < faces.size(); ++g) {
-                const auto& other = faces[g].corners;
+                const auto& other = faces[g].vertices;
                 for (std::size_t j = 0; j < other.size(); ++j) {
                     if (!Same(other[j], b) || !Same(other[(j + 1) % other.size()], a)) continue;
                     const float together = Dot(faces[f].normal, faces[g].normal);

@@ -1,4 +1,4 @@
-#include "engine/recipes/PictureRecipe.h"
+#include "engine/recipes/TextureRecipe.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kOptions[] = {"round",  "to",     "turn",  "soft", "ring",   "glow",
+constexpr std::string_view kOptions[] = {"round",  "to",     "rotate",  "soft", "ring",   "glow",
                                          "shadow", "points", "inner", "at",   "scale",  "step",
                                          "grow",   "blend",  "color", "seed", "inside", "width"};
 
@@ -42,12 +42,12 @@ float AwayFromLine(Vector2 p, Vector2 a, Vector2 b) {
     return Distance(p, a + way * Clamp01(Dot(p - a, way) / std::max(Dot(way, way), 1e-9f)));
 }
 
-Distances Polygon(std::vector<Vector2> corners) {
-    return [corners = std::move(corners)](Vector2 p) {
+Distances Polygon(std::vector<Vector2> vertices) {
+    return [vertices = std::move(vertices)](Vector2 p) {
         float nearest = 1e9f;
         bool inside = false;
-        for (std::size_t i = 0, j = corners.size() - 1; i < corners.size(); j = i++) {
-            const Vector2 a = corners[i], b = corners[j];
+        for (std::size_t i = 0, j = vertices.size() - 1; i < vertices.size(); j = i++) {
+            const Vector2 a = vertices[i], b = vertices[j];
             nearest = std::min(nearest, AwayFromLine(p, a, b));
             if ((a.y > p.y) != (b.y > p.y) && p.x < (b.x - a.x) * (p.y - a.y) / (b.y - a.y) + a.x)
                 inside = !inside;
@@ -92,23 +92,23 @@ private:
         } else if (word == "shape") {
             PaintRounded(step, Polygon(Corners(step, 3)));
         } else if (word == "line") {
-            const std::vector<Vector2> corners = Corners(step, 2);
+            const std::vector<Vector2> vertices = Corners(step, 2);
             const float half = step.Option("width", 2) / 2;
             Paint(step, [=](Vector2 p) {
                 float nearest = 1e9f;
-                for (std::size_t i = 1; i < corners.size(); ++i)
-                    nearest = std::min(nearest, AwayFromLine(p, corners[i - 1], corners[i]));
+                for (std::size_t i = 1; i < vertices.size(); ++i)
+                    nearest = std::min(nearest, AwayFromLine(p, vertices[i - 1], vertices[i]));
                 return nearest - half;
             });
         } else if (word == "star") {
             const int points = std::clamp(static_cast<int>(step.Option("points", 5)), 2, 64);
             const float radius = number(2), inner = step.Option("inner", 0.45f) * radius;
-            std::vector<Vector2> corners;
+            std::vector<Vector2> vertices;
             for (int i = 0; i < points * 2; ++i) {
                 const float turn = i * kPi / points, away = i % 2 ? inner : radius;
-                corners.push_back({number(0) + std::sin(turn) * away, number(1) + std::cos(turn) * away});
+                vertices.push_back({number(0) + std::sin(turn) * away, number(1) + std::cos(turn) * away});
             }
-            PaintRounded(step, Polygon(std::move(corners)));
+            PaintRounded(step, Polygon(std::move(vertices)));
         } else if (word == "noise") {
             const float size = number(0), strength = step.Number(1, 1), seed = step.Option("seed", 1) * 13.7f;
             Paint(
@@ -118,19 +118,19 @@ private:
                     const float fine = PerlinNoise(p.x / size * 2.3f - seed, p.y / size * 2.3f + seed);
                     return Clamp01((coarse * 0.7f + fine * 0.3f - 0.5f) * 2 * strength + 0.5f);
                 });
-        } else if (word == "picture") {
-            if (line.words.size() < 2 || !include) throw Error("\"picture\" needs the name of a file");
+        } else if (word == "image") {
+            if (line.words.size() < 2 || !include) throw Error("\"image\" needs the name of a file");
             const std::string bytes = include(line.words[1]);
             Draw(DecodeImage(std::as_bytes(std::span(bytes))), step);
         } else if (word == "group") {
-            Inside(step, step.Vector("at", {}), step.Option("turn", 0), step.Option("scale", 1));
+            Inside(step, step.Vector("at", {}), step.Option("rotate", 0), step.Option("scale", 1));
         } else if (word == "repeat") {
             const Place2 kept = place;
             const Vector3 move = step.Vector("step", {});
             for (int i = 0; i < std::clamp(static_cast<int>(number(0)), 0, 1000); ++i) {
                 numbers.Set("i", static_cast<float>(i));
                 Follow(line.below);
-                place = place.Then({move.x, move.y}, step.Option("turn", 0), step.Option("grow", 1));
+                place = place.Then({move.x, move.y}, step.Option("rotate", 0), step.Option("grow", 1));
             }
             place = kept;
         } else {
@@ -146,13 +146,13 @@ private:
     }
 
     static std::vector<Vector2> Corners(const RecipeStep& step, std::size_t least) {
-        std::vector<Vector2> corners;
+        std::vector<Vector2> vertices;
         for (const auto& point : step.Points()) {
             if (point.size() != 2) throw Error("a point here has two numbers");
-            corners.push_back({point[0], point[1]});
+            vertices.push_back({point[0], point[1]});
         }
-        if (corners.size() < least) throw Error(Format("\"{0}\" needs {1} points", step.Word(), least));
-        return corners;
+        if (vertices.size() < least) throw Error(Format("\"{0}\" needs {1} points", step.Word(), least));
+        return vertices;
     }
 
     void PaintRounded(const RecipeStep& step, const Distances& distances) {
@@ -269,7 +269,7 @@ private:
 
 }  // namespace
 
-Image BuildPicture(std::string_view text, const IncludedText& include) {
+Image BuildImage(std::string_view text, const IncludedText& include) {
     std::vector<RecipeLine> lines = ReadRecipe(text);
     if (lines.empty() || lines.front().words.front() != "size") throw Error("a picture begins with its size");
     RecipeNumbers numbers;

@@ -1,4 +1,4 @@
-#include "engine/recipes/Openness.h"
+#include "engine/recipes/AmbientOcclusion.h"
 
 #include <algorithm>
 #include <array>
@@ -33,20 +33,20 @@ Vector3 Most(Vector3 a, Vector3 b) {
 
 }  // namespace
 
-OpennessBaker::OpennessBaker(std::vector<Vector3> corners, float reach)
-    : triangles(std::move(corners)), reach(reach) {
+AmbientOcclusionBaker::AmbientOcclusionBaker(std::vector<Vector3> vertices, float reach)
+    : triangles(std::move(vertices)), reach(reach) {
     order.resize(triangles.size() / 3);
     std::iota(order.begin(), order.end(), 0u);
     if (!order.empty()) Build(0, static_cast<std::uint32_t>(order.size()));
 }
 
-std::uint32_t OpennessBaker::Build(std::uint32_t first, std::uint32_t count) {
+std::uint32_t AmbientOcclusionBaker::Build(std::uint32_t first, std::uint32_t count) {
     const std::uint32_t at = static_cast<std::uint32_t>(nodes.size());
     Node node = {triangles[order[first] * 3], triangles[order[first] * 3], first, count};
     for (std::uint32_t i = first; i < first + count; ++i) {
-        for (int corner = 0; corner < 3; ++corner) {
-            node.min = Least(node.min, triangles[order[i] * 3 + corner]);
-            node.max = Most(node.max, triangles[order[i] * 3 + corner]);
+        for (int vertex = 0; vertex < 3; ++vertex) {
+            node.min = Least(node.min, triangles[order[i] * 3 + vertex]);
+            node.max = Most(node.max, triangles[order[i] * 3 + vertex]);
         }
     }
     nodes.push_back(node);
@@ -68,7 +68,7 @@ std::uint32_t OpennessBaker::Build(std::uint32_t first, std::uint32_t count) {
     return at;
 }
 
-bool OpennessBaker::IsHit(Vector3 from, Vector3 direction) const {
+bool AmbientOcclusionBaker::IsHit(Vector3 from, Vector3 direction) const {
     const Vector3 inverse = {1 / direction.x, 1 / direction.y, 1 / direction.z};
     std::uint32_t waiting[64];
     int depth = 0;
@@ -105,7 +105,7 @@ bool OpennessBaker::IsHit(Vector3 from, Vector3 direction) const {
     return false;
 }
 
-float OpennessBaker::At(Vector3 place, Vector3 normal) const {
+float AmbientOcclusionBaker::At(Vector3 place, Vector3 normal) const {
     if (nodes.empty()) return 1;
     const Vector3 right =
         Normalized(Cross(std::abs(normal.y) < 0.9f ? Vector3::Up() : Vector3::Right(), normal));

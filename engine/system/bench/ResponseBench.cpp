@@ -6,7 +6,7 @@
 namespace {
 
 /// An answer of 1 MB, as the start's would be with a large catalogue.
-std::string LargeAnswer() {
+std::string LargeResponse() {
     engine::Value tanks = engine::Value::List();
     for (int id = 0; id < 6500; ++id)
         tanks.Add(engine::Value::Table(
@@ -21,7 +21,7 @@ std::string LargeAnswer() {
 }
 
 void SignAndParseAnswer(benchmark::State& state) {
-    const std::string answer = LargeAnswer(), question(128, 'a');
+    const std::string answer = LargeResponse(), question(128, 'a');
     for (auto _ : state) {
         benchmark::DoNotOptimize(engine::Sha512("key" + question + answer));
         benchmark::DoNotOptimize(engine::ParseJson(answer));

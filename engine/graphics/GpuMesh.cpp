@@ -1,11 +1,11 @@
-#include "engine/graphics/MeshOnCard.h"
+#include "engine/graphics/GpuMesh.h"
 
 #include <algorithm>
 #include <vector>
 
 namespace engine {
 
-void Mesh::OnCard::Free() {
+void Mesh::GpuData::Free() {
     if (vertices) {
         GLuint buffers[] = {vertices.value, indices.value};
         glDeleteBuffers(2, buffers);
@@ -23,13 +23,13 @@ void Mesh::OnCard::Free() {
     bytes = 0;
 }
 
-void Mesh::OnCard::Changed(int stream, std::size_t first, std::size_t count) {
+void Mesh::GpuData::Changed(int stream, std::size_t first, std::size_t count) {
     Run& run = changed[stream];
     if (run.first == run.end) run = {first, first + count};
     run = {std::min(run.first, first), std::max(run.end, first + count)};
 }
 
-std::span<const std::byte> Mesh::OnCard::List(const Mesh& mesh, int stream, int& size) {
+std::span<const std::byte> Mesh::GpuData::List(const Mesh& mesh, int stream, int& size) {
     const auto list = [&](const auto& values) {
         size = values.empty() ? 0 : static_cast<int>(sizeof(values[0]));
         return std::as_bytes(std::span(values));
@@ -58,37 +58,37 @@ std::span<const std::byte> Mesh::OnCard::List(const Mesh& mesh, int stream, int&
     return std::as_bytes(std::span(mesh.uvs[set]));
 }
 
-void Mesh::OnCard::Attach(const Mesh& mesh, int stream) const {
+void Mesh::GpuData::Attach(const Mesh& mesh, int stream) const {
     const auto at = [&](std::size_t more = 0) {
         return reinterpret_cast<const void*>(starts[stream] + more);
     };
-    const GLuint place = static_cast<GLuint>(stream);
+    const GLuint location = static_cast<GLuint>(stream);
     if (sizes[stream] == 0) return;
-    glEnableVertexAttribArray(place);
+    glEnableVertexAttribArray(location);
     switch (stream) {
         case Streams::kPositions:
         case Streams::kNormals:
-            glVertexAttribPointer(place, 3, GL_FLOAT, false, 12, at());
+            glVertexAttribPointer(location, 3, GL_FLOAT, false, 12, at());
             break;
         case Streams::kTangents:
-            glVertexAttribPointer(place, 4, GL_FLOAT, false, 16, at());
+            glVertexAttribPointer(location, 4, GL_FLOAT, false, 16, at());
             break;
         case Streams::kColors:
         case Streams::kSurfaces:
-            glVertexAttribPointer(place, 4, GL_UNSIGNED_BYTE, true, 4, at());
+            glVertexAttribPointer(location, 4, GL_UNSIGNED_BYTE, true, 4, at());
             break;
         case Streams::kJoints:
-            glVertexAttribIPointer(place, 4, GL_UNSIGNED_BYTE, 8, at());
+            glVertexAttribIPointer(location, 4, GL_UNSIGNED_BYTE, 8, at());
             glEnableVertexAttribArray(Streams::kWeights);
             glVertexAttribPointer(Streams::kWeights, 4, GL_UNSIGNED_BYTE, true, 8, at(4));
             break;
         default:
-            glVertexAttribPointer(place, mesh.uvSizes[stream - Streams::kUv0], GL_FLOAT, false, sizes[stream],
+            glVertexAttribPointer(location, mesh.uvSizes[stream - Streams::kUv0], GL_FLOAT, false, sizes[stream],
                                   at());
     }
 }
 
-void Mesh::OnCard::SendIndices(const Mesh& mesh) {
+void Mesh::GpuData::UploadIndices(const Mesh& mesh) {
     const bool small = mesh.vertexCount <= 0xFFFF;
     indexType = small ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
     subMeshes.clear();
@@ -117,7 +117,7 @@ void Mesh::OnCard::SendIndices(const Mesh& mesh) {
     indicesChanged = false;
 }
 
-void Mesh::OnCard::Send(const Mesh& mesh) {
+void Mesh::GpuData::Send(const Mesh& mesh) {
     if (!vertices) {
         GLuint names[2], name;
         glGenBuffers(2, names);
@@ -165,10 +165,10 @@ void Mesh::OnCard::Send(const Mesh& mesh) {
             run = {};
         }
     }
-    if (indicesChanged) SendIndices(mesh);
+    if (indicesChanged) UploadIndices(mesh);
 }
 
-void Mesh::OnCard::Bind(const Mesh& mesh, const Mesh* extraVertices) {
+void Mesh::GpuData::Bind(const Mesh& mesh, const Mesh* extraVertices) {
     // A mesh whose lists were freed has nothing left to send.
     if (!mesh.positions.empty() || !vertices) Send(mesh);
     if (!mesh.readable && !mesh.changing && !mesh.positions.empty()) {
@@ -184,7 +184,7 @@ void Mesh::OnCard::Bind(const Mesh& mesh, const Mesh* extraVertices) {
         Gl::BindVertexArray(array.value);
         return;
     }
-    OnCard& other = extraVertices->Card();
+    GpuData& other = extraVertices->Gpu();
     other.Send(*extraVertices);
     if (extraOrder != other.order || !extraArray) {
         if (!extraArray) {

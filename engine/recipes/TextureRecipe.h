@@ -16,6 +16,6 @@
 namespace engine {
 
 /// An Error names the line that cannot be followed.
-Image BuildPicture(std::string_view text, const IncludedText& include = {});
+Image BuildImage(std::string_view text, const IncludedText& include = {});
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-#include "engine/graphics/FrameBlock.h"
+#include "engine/graphics/FrameUniforms.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,14 +19,14 @@ Vector4 WithW(Vector3 v, float w) {
 
 }  // namespace
 
-Vector4 ToLight(Color color, float strength, float w) {
+Vector4 SrgbToLinear(Color color, float strength, float w) {
     return {LightOf(color.r) * strength, LightOf(color.g) * strength, LightOf(color.b) * strength, w};
 }
 
-FrameBlock FrameOf(const Camera& camera, Vector2 size) {
+FrameUniforms FrameOf(const Camera& camera, Vector2 size) {
     const Environment& air = Environment::Get();
     const SceneObject& object = camera.GetObject();
-    FrameBlock frame;
+    FrameUniforms frame;
     frame.view = camera.View();
     frame.viewProjection = camera.Projection() * frame.view;
     const float time = World::Exists() ? static_cast<float>(World::Current().Time()) : 0;
@@ -44,14 +44,14 @@ FrameBlock FrameOf(const Camera& camera, Vector2 size) {
     frame.sunDirection = {0, 1, 0, 0};
     if (sun) {
         frame.sunDirection = WithW(-sun->GetObject().Forward(), sun->shadows && camera.shadows ? 1 : 0);
-        frame.sunColor = ToLight(sun->color, sun->strength, air.shadowSoftness);
+        frame.sunColor = SrgbToLinear(sun->color, sun->strength, air.shadowSoftness);
     }
-    frame.zenith = ToLight(air.zenith, 1, air.horizonHeight);
-    frame.horizon = ToLight(air.horizon, 1, air.ambient);
-    frame.ground = ToLight(air.ground, 1, air.clouds);
-    frame.sunGlow = ToLight(air.sunGlow, sun ? 1 : 0, air.sunGlowSize);
-    frame.cloudColor = ToLight(air.cloudColor);
-    frame.fogColor = ToLight(air.fogColor, 1, air.fog ? static_cast<float>(air.fogMode) : 0);
+    frame.zenith = SrgbToLinear(air.zenith, 1, air.horizonHeight);
+    frame.horizon = SrgbToLinear(air.horizon, 1, air.ambient);
+    frame.ground = SrgbToLinear(air.ground, 1, air.clouds);
+    frame.sunGlow = SrgbToLinear(air.sunGlow, sun ? 1 : 0, air.sunGlowSize);
+    frame.cloudColor = SrgbToLinear(air.cloudColor);
+    frame.fogColor = SrgbToLinear(air.fogColor, 1, air.fog ? static_cast<float>(air.fogMode) : 0);
     frame.fog = {air.fogStart, 1 / std::max(0.01f, air.fogEnd - air.fogStart), air.fogDensity,
                  std::max(0.01f, air.fogHeight)};
 
@@ -59,7 +59,7 @@ FrameBlock FrameOf(const Camera& camera, Vector2 size) {
     struct Near {
         float weight;
         const Light* light;
-    } chosen[FrameBlock::kLights];
+    } chosen[FrameUniforms::kLights];
     int count = 0;
     for (const Light* light : RenderList::Get().lights) {
         if (light->kind == LightKind::Sun) continue;
@@ -68,18 +68,18 @@ FrameBlock FrameOf(const Camera& camera, Vector2 size) {
         int at = count;
         while (at > 0 && chosen[at - 1].weight < weight)
             --at;
-        if (at == FrameBlock::kLights) continue;
-        count = std::min(count + 1, FrameBlock::kLights);
+        if (at == FrameUniforms::kLights) continue;
+        count = std::min(count + 1, FrameUniforms::kLights);
         for (int i = count - 1; i > at; --i)
             chosen[i] = chosen[i - 1];
         chosen[at] = {weight, light};
     }
     for (int i = 0; i < count; ++i) {
         const Light& light = *chosen[i].light;
-        frame.lightPlaces[i] = WithW(light.GetObject().Position(), 1 / std::max(0.01f, light.range));
+        frame.lightPositions[i] = WithW(light.GetObject().Position(), 1 / std::max(0.01f, light.range));
         const bool spot = light.kind == LightKind::Spot;
         const float half = light.angle * 0.5f;
-        frame.lightColors[i] = ToLight(light.color, light.strength,
+        frame.lightColors[i] = SrgbToLinear(light.color, light.strength,
                                        spot ? std::cos(half * (1 - light.softness) * kRadians) + 1e-4f : -1);
         frame.lightDirections[i] = WithW(light.GetObject().Forward(), spot ? std::cos(half * kRadians) : -2);
     }
@@ -97,7 +97,7 @@ Frustum::Frustum(const Matrix4& m) {
     }
 }
 
-bool Frustum::Holds(const Bounds& box) const {
+bool Frustum::Intersects(const Bounds& box) const {
     for (const Vector4& p : planes) {
         const float reach =
             std::abs(p.x) * box.extents.x + std::abs(p.y) * box.extents.y + std::abs(p.z) * box.extents.z;

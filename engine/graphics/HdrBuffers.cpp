@@ -1,11 +1,11 @@
-#include "engine/graphics/LightBuffers.h"
+#include "engine/graphics/HdrBuffers.h"
 
 #include <algorithm>
 
 namespace engine {
 namespace {
 
-GLuint MakeFramebuffer(CardName& name) {
+GLuint MakeFramebuffer(GlName& name) {
     GLuint made;
     glGenFramebuffers(1, &made);
     name.Take(made);
@@ -15,7 +15,7 @@ GLuint MakeFramebuffer(CardName& name) {
 
 }  // namespace
 
-GLuint LightBuffers::MakeTexture(CardName& name, GLenum format, GLint filter) const {
+GLuint HdrBuffers::MakeTexture(GlName& name, GLenum format, GLint filter) const {
     GLuint made;
     glGenTextures(1, &made);
     name.Take(made);
@@ -29,7 +29,7 @@ GLuint LightBuffers::MakeTexture(CardName& name, GLenum format, GLint filter) co
     return made;
 }
 
-LightBuffers::LightBuffers(int width, int height, int samples, bool opacity)
+HdrBuffers::HdrBuffers(int width, int height, int samples, bool opacity)
     : width(width), height(height), samples(samples), opacity(opacity) {
     const GLenum format = !Gl::floatTargets ? GL_RGB10_A2 : opacity ? GL_RGBA16F : GL_R11F_G11F_B10F;
     const GLuint light = MakeTexture(lightTexture, format, GL_LINEAR);
@@ -53,27 +53,27 @@ LightBuffers::LightBuffers(int width, int height, int samples, bool opacity)
     Gl::Forget();
 }
 
-LightBuffers::~LightBuffers() {
-    for (const CardName& name : {drawn, resolved, copied}) {
+HdrBuffers::~HdrBuffers() {
+    for (const GlName& name : {drawn, resolved, copied}) {
         if (name) glDeleteFramebuffers(1, &name.value);
     }
-    for (const CardName& name : {lightTexture, depthTexture, depthCopy}) {
+    for (const GlName& name : {lightTexture, depthTexture, depthCopy}) {
         if (name) glDeleteTextures(1, &name.value);
     }
-    for (const CardName& name : sampled) {
+    for (const GlName& name : sampled) {
         if (name) glDeleteRenderbuffers(1, &name.value);
     }
     Gl::Forget();
 }
 
-void LightBuffers::CopyTo(const CardName& framebuffer, GLbitfield what) const {
+void HdrBuffers::CopyTo(const GlName& framebuffer, GLbitfield what) const {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, (samples ? drawn : resolved).value);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer.value);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
     Gl::Forget();
 }
 
-GLuint LightBuffers::ReadableDepth() {
+GLuint HdrBuffers::ReadableDepth() {
     if (samples > 0) {
         CopyTo(resolved, GL_DEPTH_BUFFER_BIT);
         return depthTexture.value;
@@ -88,12 +88,12 @@ GLuint LightBuffers::ReadableDepth() {
     return depthCopy.value;
 }
 
-GLuint LightBuffers::ReadableLight() {
+GLuint HdrBuffers::ReadableColor() {
     if (samples > 0) CopyTo(resolved, GL_COLOR_BUFFER_BIT);
     return lightTexture.value;
 }
 
-LightBuffers& LightBufferPool::Get(int width, int height, int samples, bool opacity, std::int64_t frame) {
+HdrBuffers& HdrBufferPool::Get(int width, int height, int samples, bool opacity, std::int64_t frame) {
     const auto fits = [&](const auto& known) {
         return known->IsAlive() && known->width == width && known->height == height &&
                known->samples == samples && known->opacity == opacity;
@@ -102,7 +102,7 @@ LightBuffers& LightBufferPool::Get(int width, int height, int samples, bool opac
     if (found == buffers.end()) {
         // While the window's edge is dragged each frame has another size: what the last one did not use goes.
         std::erase_if(buffers, [&](const auto& known) { return frame - known->lastUsed > 1; });
-        buffers.push_back(std::make_unique<LightBuffers>(width, height, samples, opacity));
+        buffers.push_back(std::make_unique<HdrBuffers>(width, height, samples, opacity));
         found = buffers.end() - 1;
     }
     (*found)->lastUsed = frame;

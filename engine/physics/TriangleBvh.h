@@ -11,30 +11,30 @@
 
 namespace engine {
 
-class TriangleTree {
+class TriangleBvh {
 public:
     struct Triangle {
-        Vector3 corners[3];
+        Vector3 vertices[3];
         /// Not of length 1. Its side is the front.
-        Vector3 Normal() const { return Cross(corners[1] - corners[0], corners[2] - corners[0]); }
+        Vector3 Normal() const { return Cross(vertices[1] - vertices[0], vertices[2] - vertices[0]); }
     };
 
-    static Box BoxOf(const Triangle& triangle) {
-        Box box;
-        for (const Vector3 corner : triangle.corners)
-            box.Include(corner);
+    static Aabb BoxOf(const Triangle& triangle) {
+        Aabb box;
+        for (const Vector3 vertex : triangle.vertices)
+            box.Include(vertex);
         return box;
     }
 
-    TriangleTree() = default;
+    TriangleBvh() = default;
     /// Every triangle must have an area.
-    explicit TriangleTree(std::vector<Triangle> triangles);
+    explicit TriangleBvh(std::vector<Triangle> triangles);
 
     std::span<const Triangle> Triangles() const { return triangles; }
     /// Bit k is set where the edge from corner k to k + 1 stands out. Bodies slide over all others as if the
     /// two triangles were one.
-    int Ridges(std::uint32_t triangle) const { return ridges[triangle]; }
-    const Box& Bounds() const { return bounds; }
+    int ConvexEdges(std::uint32_t triangle) const { return convexEdges[triangle]; }
+    const Aabb& Bounds() const { return bounds; }
 
     /// The first triangle that the ray meets from its front before `distance`, which then becomes that of the
     /// hit; -1 when there is none. The direction may have any length: distances count in it.
@@ -43,11 +43,11 @@ public:
     /// Calls visit(index of a triangle) for those whose own box touches this one. A call that returns false
     /// ends the search.
     template <class Visit>
-    void ForEachIn(const Box& box, Visit&& visit) const;
+    void ForEachIn(const Aabb& box, Visit&& visit) const;
 
     void Write(ByteWriter& to) const;
     /// An Error when the bytes don't hold a sound tree.
-    static TriangleTree Read(ByteReader& from);
+    static TriangleBvh Read(ByteReader& from);
 
 private:
     using Four = float __attribute__((vector_size(16)));
@@ -57,21 +57,21 @@ private:
         std::uint32_t first[4];  // triangle of a leaf, or another node
         std::uint32_t count[4];  // triangles of a leaf, 0 for a node
     };
-    static constexpr int kDeepest = 64;
+    static constexpr int kMaxDepth = 64;
     struct Builder;
 
-    void FindRidges();
+    void FindConvexEdges();
 
-    Box bounds{{}, {}};
+    Aabb bounds{{}, {}};
     std::vector<Node> nodes;
     std::vector<Triangle> triangles;
-    std::vector<std::uint8_t> ridges;
+    std::vector<std::uint8_t> convexEdges;
 };
 
 template <class Visit>
-void TriangleTree::ForEachIn(const Box& box, Visit&& visit) const {
+void TriangleBvh::ForEachIn(const Aabb& box, Visit&& visit) const {
     if (nodes.empty()) return;
-    std::uint32_t waiting[3 * kDeepest + 1];
+    std::uint32_t waiting[3 * kMaxDepth + 1];
     int waitingCount = 0;
     waiting[waitingCount++] = 0;
     while (waitingCount > 0) {
@@ -86,7 +86,7 @@ void TriangleTree::ForEachIn(const Box& box, Visit&& visit) const {
                 continue;
             }
             for (std::uint32_t i = node.first[k]; i < node.first[k] + node.count[k]; ++i) {
-                if (!BoxOf(triangles[i]).Touches(box)) continue;
+                if (!BoxOf(triangles[i]).Overlaps(box)) continue;
                 if constexpr (std::is_same_v<decltype(visit(i)), void>) {
                     visit(i);
                 } else {

@@ -9,10 +9,10 @@
 namespace engine {
 
 /// Light, with a depth buffer. With several samples a pixel there are two of each: one to draw into, one to read.
-class LightBuffers {
+class HdrBuffers {
 public:
-    LightBuffers(int width, int height, int samples, bool opacity);
-    ~LightBuffers();
+    HdrBuffers(int width, int height, int samples, bool opacity);
+    ~HdrBuffers();
 
     const int width, height, samples;
     const bool opacity;  // else what is drawn covers everything
@@ -21,26 +21,26 @@ public:
     void Bind() const { Gl::BindFramebuffer((samples ? drawn : resolved).value, width, height); }
     /// What has been drawn so far, to be read while more is drawn.
     GLuint ReadableDepth();
-    GLuint ReadableLight();
+    GLuint ReadableColor();
     bool IsAlive() const { return static_cast<bool>(resolved); }
 
 private:
-    GLuint MakeTexture(CardName& name, GLenum format, GLint filter) const;
-    void CopyTo(const CardName& framebuffer, GLbitfield what) const;
+    GLuint MakeTexture(GlName& name, GLenum format, GLint filter) const;
+    void CopyTo(const GlName& framebuffer, GLbitfield what) const;
 
-    CardName drawn, resolved, copied;  // framebuffers
-    CardName lightTexture, depthTexture, depthCopy;
-    CardName sampled[2];  // light and depth with several samples
+    GlName drawn, resolved, copied;  // framebuffers
+    GlName lightTexture, depthTexture, depthCopy;
+    GlName sampled[2];  // light and depth with several samples
 };
 
 /// Buffers of the sizes that cameras use now.
-class LightBufferPool {
+class HdrBufferPool {
 public:
-    LightBuffers& Get(int width, int height, int samples, bool opacity, std::int64_t frame);
+    HdrBuffers& Get(int width, int height, int samples, bool opacity, std::int64_t frame);
     void Clear() { buffers.clear(); }
 
 private:
-    std::vector<std::unique_ptr<LightBuffers>> buffers;
+    std::vector<std::unique_ptr<HdrBuffers>> buffers;
 };
 
 }  // namespace engine

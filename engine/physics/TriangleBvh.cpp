@@ -1,4 +1,4 @@
-#include "engine/physics/TriangleTree.h"
+#include "engine/physics/TriangleBvh.h"
 
 #include <array>
 #include <tuple>
@@ -10,7 +10,7 @@ namespace {
 constexpr int kBins = 16;
 constexpr float kRidgeSine = 0.09f;  // about 5 degrees
 
-float HalfArea(const Box& box) {
+float HalfArea(const Aabb& box) {
     const Vector3 size = box.max - box.min;
     return size.x >= 0 ? size.x * size.y + size.y * size.z + size.z * size.x : 0;
 }
@@ -22,9 +22,9 @@ float Axis(Vector3 v, int axis) {
 }  // namespace
 
 /// Cuts the triangles in two halves again and again, and gathers the halves by four.
-struct TriangleTree::Builder {
+struct TriangleBvh::Builder {
     struct Half {
-        Box box;
+        Aabb box;
         std::uint32_t first, count, children = 0;  // the first of two; 0 for a leaf
     };
 
@@ -39,13 +39,13 @@ struct TriangleTree::Builder {
     /// Where a ray has the least to do afterwards.
     void Split(std::uint32_t index, int depth) {
         const std::uint32_t first = halves[index].first, count = halves[index].count;
-        Box all, centers;
+        Aabb all, centers;
         for (std::uint32_t i = first; i < first + count; ++i) {
             all.Include(boxes[i]);
             centers.Include(boxes[i].Center());
         }
         halves[index].box = all;
-        if (count <= 2 || depth >= kDeepest - 2) return;
+        if (count <= 2 || depth >= kMaxDepth - 2) return;
 
         const auto binOf = [&](std::uint32_t i, int axis) {
             const float low = Axis(centers.min, axis), size = Axis(centers.max, axis) - low;
@@ -57,7 +57,7 @@ struct TriangleTree::Builder {
         for (int axis = 0; axis < 3; ++axis) {
             if (Axis(centers.max, axis) <= Axis(centers.min, axis)) continue;
             struct Bin {
-                Box box;
+                Aabb box;
                 std::uint32_t count = 0;
                 void Include(const Bin& other) {
                     if (other.count > 0) box.Include(other.box);
@@ -139,19 +139,19 @@ struct TriangleTree::Builder {
     }
 
     std::vector<Triangle>& triangles;
-    std::vector<Box> boxes;
+    std::vector<Aabb> boxes;
     std::vector<Half> halves;
 };
 
-TriangleTree::TriangleTree(std::vector<Triangle> list) : triangles(std::move(list)) {
+TriangleBvh::TriangleBvh(std::vector<Triangle> list) : triangles(std::move(list)) {
     if (triangles.empty()) return;
     Builder builder(triangles);
     bounds = builder.halves[0].box;
     builder.Gather(0, nodes);
-    FindRidges();
+    FindConvexEdges();
 }
 
-void TriangleTree::FindRidges() {
+void TriangleBvh::FindConvexEdges() {
     // Corners at the same place are one, whatever texture seams the model has.
     struct Hash {
         std::size_t operator()(const std::array<float, 3>& p) const {
@@ -171,7 +171,7 @@ void TriangleTree::FindRidges() {
     for (std::uint32_t i = 0; i < triangles.size(); ++i) {
         std::uint32_t ids[3];
         for (int k = 0; k < 3; ++k) {
-            const Vector3 c = triangles[i].corners[k];
+            const Vector3 c = triangles[i].vertices[k];
             ids[k] =
                 places.try_emplace({c.x, c.y, c.z}, static_cast<std::uint32_t>(places.size())).first->second;
         }
@@ -183,7 +183,7 @@ void TriangleTree::FindRidges() {
     std::sort(edges.begin(), edges.end(), [](const Edge& a, const Edge& b) {
         return std::tie(a.low, a.high, a.triangle, a.side) < std::tie(b.low, b.high, b.triangle, b.side);
     });
-    ridges.assign(triangles.size(), 0);
+    convexEdges.assign(triangles.size(), 0);
     for (std::size_t begin = 0, end; begin < edges.size(); begin = end) {
         for (end = begin + 1; end < edges.size() && edges[end].low == edges[begin].low &&
                               edges[end].high == edges[begin].high;)
@@ -195,19 +195,19 @@ void TriangleTree::FindRidges() {
             for (std::size_t j = begin; j < end; ++j) {
                 if (i == j) continue;
                 const Triangle& other = triangles[edges[j].triangle];
-                const Vector3 a = other.corners[edges[j].side], b = other.corners[(edges[j].side + 1) % 3];
-                const Vector3 tip = other.corners[(edges[j].side + 2) % 3];
+                const Vector3 a = other.vertices[edges[j].side], b = other.vertices[(edges[j].side + 1) % 3];
+                const Vector3 tip = other.vertices[(edges[j].side + 2) % 3];
                 const float away = Length(tip - NearestOnSegment(tip, a, b));
                 if (Dot(normal, tip - a) > -kRidgeSine * away) ridge = false;
             }
-            if (ridge) ridges[edges[i].triangle] |= static_cast<std::uint8_t>(1 << edges[i].side);
+            if (ridge) convexEdges[edges[i].triangle] |= static_cast<std::uint8_t>(1 << edges[i].side);
         }
     }
 }
 
-int TriangleTree::CastRay(Vector3 origin, Vector3 direction, float& distance) const {
+int TriangleBvh::CastRay(Vector3 origin, Vector3 direction, float& distance) const {
     if (nodes.empty()) return -1;
-    const RayThroughBoxes ray(origin, direction);
+    const SlabRay ray(origin, direction);
     const int x = ray.inverse.x < 0, y = ray.inverse.y < 0,
               z = ray.inverse.z < 0;  // the sides that it meets first
     const auto least = [](Four a, Four b) { return a < b ? a : b; };
@@ -215,7 +215,7 @@ int TriangleTree::CastRay(Vector3 origin, Vector3 direction, float& distance) co
     struct Waiting {
         std::uint32_t first, count;
         float enter;
-    } waiting[3 * kDeepest + 1];
+    } waiting[3 * kMaxDepth + 1];
     int waitingCount = 0, hit = -1;
     waiting[waitingCount++] = {0, 0, 0};
     while (waitingCount > 0) {
@@ -243,11 +243,11 @@ int TriangleTree::CastRay(Vector3 origin, Vector3 direction, float& distance) co
         }
         for (std::uint32_t i = next.first; i < next.first + next.count; ++i) {
             const Triangle& t = triangles[i];
-            const Vector3 ab = t.corners[1] - t.corners[0], ac = t.corners[2] - t.corners[0];
+            const Vector3 ab = t.vertices[1] - t.vertices[0], ac = t.vertices[2] - t.vertices[0];
             const Vector3 p = Cross(direction, ac);
             const float facing = Dot(ab, p);
             if (facing <= 0) continue;  // from behind or along
-            const Vector3 s = origin - t.corners[0];
+            const Vector3 s = origin - t.vertices[0];
             // A hair more than the triangle, so that nothing slips through where two of them meet.
             const float slack = 1e-5f * facing, u = Dot(s, p);
             if (u < -slack || u > facing + slack) continue;
@@ -264,20 +264,20 @@ int TriangleTree::CastRay(Vector3 origin, Vector3 direction, float& distance) co
     return hit;
 }
 
-void TriangleTree::Write(ByteWriter& to) const {
+void TriangleBvh::Write(ByteWriter& to) const {
     to.Add(bounds);
     to.AddList(nodes);
     to.AddList(triangles);
-    to.AddList(ridges);
+    to.AddList(convexEdges);
 }
 
-TriangleTree TriangleTree::Read(ByteReader& from) {
-    TriangleTree tree;
-    tree.bounds = from.Read<Box>();
+TriangleBvh TriangleBvh::Read(ByteReader& from) {
+    TriangleBvh tree;
+    tree.bounds = from.Read<Aabb>();
     tree.nodes = from.ReadList<Node>();
     tree.triangles = from.ReadList<Triangle>();
-    tree.ridges = from.ReadList<std::uint8_t>();
-    bool sound = tree.ridges.size() == tree.triangles.size();
+    tree.convexEdges = from.ReadList<std::uint8_t>();
+    bool sound = tree.convexEdges.size() == tree.triangles.size();
     // Each node stands behind its only parent, so every walk ends; the depth bounds the lists of those walks.
     std::vector<int> depths(tree.nodes.size(), 0);
     for (std::size_t i = 0; i < tree.nodes.size() && sound; ++i) {
@@ -288,7 +288,7 @@ TriangleTree TriangleTree::Read(ByteReader& from) {
                 sound = std::size_t(node.first[k]) + node.count[k] <= tree.triangles.size();
             } else if (isUsed) {
                 sound = node.first[k] > i && node.first[k] < tree.nodes.size() &&
-                        depths[node.first[k]] == 0 && depths[i] + 1 < kDeepest;
+                        depths[node.first[k]] == 0 && depths[i] + 1 < kMaxDepth;
                 if (sound) depths[node.first[k]] = depths[i] + 1;
             }
         }

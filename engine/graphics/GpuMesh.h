@@ -22,13 +22,13 @@ struct Streams {
 };
 
 /// All lists lie one behind the other in one buffer, so that each can be replaced in part.
-struct Mesh::OnCard {
+struct Mesh::GpuData {
     struct SubMesh {
         std::size_t firstByte = 0;
         GLsizei count = 0;
         GLenum topology = GL_TRIANGLES;
     };
-    CardName array, vertices, indices;
+    GlName array, vertices, indices;
     std::size_t bytes = 0, vertexBytes = 0;
     GLenum indexType = GL_UNSIGNED_SHORT;
     std::vector<SubMesh> subMeshes;
@@ -41,10 +41,10 @@ struct Mesh::OnCard {
     int sizes[Streams::kCount] = {};           // bytes of each corner; 0 when the list is empty
     int order = 0;                             // a new number whenever the lists get other places
     // With another mesh's corners in place of ours, see MeshRenderer::ExtraVertices
-    CardName extraArray;
+    GlName extraArray;
     int extraOrder = 0;  // the other's, when the array was made
 
-    ~OnCard() { Free(); }
+    ~GpuData() { Free(); }
     void Free();
     void Changed(int stream, std::size_t first, std::size_t count);
     /// Sends what changed, and binds the mesh for drawing. The instance attributes are the caller's.
@@ -52,7 +52,7 @@ struct Mesh::OnCard {
 
 private:
     void Send(const Mesh& mesh);
-    void SendIndices(const Mesh& mesh);
+    void UploadIndices(const Mesh& mesh);
     void Attach(const Mesh& mesh, int stream) const;
     static std::span<const std::byte> List(const Mesh& mesh, int stream, int& size);
 };

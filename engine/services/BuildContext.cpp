@@ -1,8 +1,8 @@
-#include "engine/services/Workbench.h"
+#include "engine/services/BuildContext.h"
 
 namespace engine {
 
-void Workbench::FillAll() {
+void BuildContext::FillAll() {
     if (constructors > 0) return;
     for (Fresh& next : std::exchange(unfilled, {})) {
         if (next.service.unfilled) next.scope->Fill(*next.service.base);
@@ -12,11 +12,11 @@ void Workbench::FillAll() {
             if (!binding->transient) next.scope->made.push_back(binding);
             if (binding->then) binding->then(next.service.object);
         }
-        if (!next.tree.Tops().empty()) unplaced.push_back(std::move(next));
+        if (!next.tree.Roots().empty()) unplaced.push_back(std::move(next));
     }
 }
 
-void Workbench::PlaceAll() {
+void BuildContext::PlaceAll() {
     // Hooks may make and place more, which then comes first.
     while (!unplaced.empty()) {
         Fresh next = std::move(unplaced.front());
@@ -29,11 +29,11 @@ void Workbench::PlaceAll() {
 }
 
 void* AnyServiceParameter::Get(const TypeKey& contract, ServiceRequest::Amount amount) const {
-    const std::vector<Service> answers = Get(ServiceRequest{contract, {}, amount});
-    return answers.empty() ? nullptr : answers[0].object;
+    const std::vector<Service> resolved = Get(ServiceRequest{contract, {}, amount});
+    return resolved.empty() ? nullptr : resolved[0].object;
 }
 std::vector<Service> AnyServiceParameter::Get(const ServiceRequest& request) const {
-    return Ask(scope, request, {asker.Name(), asker});
+    return Resolve(scope, request, {requester.Name(), requester});
 }
 
 ConstructorRun::ConstructorRun(Container& scope) : scope(scope) {
@@ -43,7 +43,7 @@ ConstructorRun::~ConstructorRun() {
     --scope.scope->work->constructors;
 }
 
-Making::Making(Container& scope)
+BuildTransaction::BuildTransaction(Container& scope)
     : work(scope.scope->work),
       madeBefore(work->made.size()),
       unfilledBefore(work->unfilled.size()),
@@ -51,7 +51,7 @@ Making::Making(Container& scope)
     ++work->requests;
 }
 
-Making::~Making() {
+BuildTransaction::~BuildTransaction() {
     if (finished) return;
     --work->requests;
     const auto cut = [](auto& list, std::size_t size) {
@@ -66,13 +66,13 @@ Making::~Making() {
     cut(work->unplaced, unplacedBefore);
 }
 
-void Making::Add(Container& scope, Object& object) {
-    MadeService made = MadeService::Borrow(&object);
+void BuildTransaction::Add(Container& scope, Object& object) {
+    ServiceInstance made = ServiceInstance::Borrow(&object);
     made.unfilled = true;
     work->unfilled.push_back({scope.scope.get(), nullptr, made});
 }
 
-void Making::Finish() {
+void BuildTransaction::Finish() {
     work->FillAll();
     finished = true;
     if (--work->requests > 0) return;

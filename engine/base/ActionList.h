@@ -1,4 +1,4 @@
-// Events whose calls stand in the content: "when this is clicked, close that window".
+// Events whose handlers are configured in content: "when this is clicked, close that window".
 #pragma once
 
 #include <memory>
@@ -13,11 +13,11 @@ namespace engine {
 
 struct OperationMember;
 
-/// One value of a type that Fields.h knows, with the type known only while running.
+/// A type-erased value of any type that Fields.h supports.
 class FieldValue {
 public:
     FieldValue() = default;
-    explicit FieldValue(const FieldType& type);  // with its default
+    explicit FieldValue(const FieldType& type);  // default-constructed
     FieldValue(const FieldValue& other);
     FieldValue(FieldValue&& other) noexcept;
     FieldValue& operator=(FieldValue other) noexcept;
@@ -33,19 +33,19 @@ private:
 
 /// Calls of operations, in their order, each on its own target and with its own argument. In content:
 ///     [{"target": "Shop:ShopWindow", "call": "Open", "argument": 3}, ...]
-/// Without "argument" the operation takes nothing or what the event brings.
+/// Without "argument" the operation takes no arguments, or those of the event.
 class ConfiguredCalls {
 public:
     struct EventValue {
         std::type_index type;
         void* value;
     };
-    /// A call whose target has gone is left out; one that fails is logged, and the others still run.
+    /// Skips calls whose target was destroyed. A call that throws is logged, and the others still run.
     void Run(std::span<const EventValue> values) const;
     bool IsEmpty() const { return calls.empty(); }
     void Clear() { calls.clear(); }
 
-    /// `values` are the types of what the event brings.
+    /// `values` are the types of the event's arguments.
     void Read(const Value& stored, std::span<const std::type_index> values, FieldReader& reader);
     Value Write() const;
     void Relink(const CopyMap& copies);
@@ -54,7 +54,7 @@ private:
     struct Call {
         Handle<Object> target;
         const OperationMember* operation;
-        FieldValue argument;  // empty when the event's own are passed on
+        FieldValue argument;  // empty when the event's arguments are forwarded
     };
     std::vector<Call> calls;
 };
@@ -65,7 +65,7 @@ template <class... Args>
 class ActionList : public Event<Args...> {
 public:
     ActionList() = default;
-    /// A copy has the configured calls alone: the handlers serve the original.
+    /// Copies only the configured calls; handlers stay with the original.
     ActionList(const ActionList& other) : Event<Args...>(), configured(other.configured) {}
     ActionList& operator=(const ActionList& other) {
         configured = other.configured;
@@ -81,7 +81,7 @@ public:
         Event<Args...>::operator()(args...);
     }
     bool IsEmpty() const { return configured.IsEmpty() && Event<Args...>::IsEmpty(); }
-    /// Takes the configured calls away too.
+    /// Also removes the configured calls.
     void Clear() {
         configured.Clear();
         Event<Args...>::Clear();

@@ -1,4 +1,4 @@
-// Plain values one after the other in memory: packed content, files, messages. Little-endian, without gaps.
+// Binary serialization for packed content, files and messages: little-endian, without padding.
 #pragma once
 
 #include <bit>
@@ -16,7 +16,7 @@ namespace engine {
 
 static_assert(std::endian::native == std::endian::little);
 
-/// Numbers, enumerations, vectors and structs of these that have no gaps.
+/// Numbers, enumerations, vectors, and structs of these without padding.
 template <class T>
 concept Plain = std::is_trivially_copyable_v<T> && !std::is_pointer_v<T> && !std::is_same_v<T, bool>;
 
@@ -29,7 +29,7 @@ public:
     void Add(bool value) { Add(static_cast<std::uint8_t>(value)); }
     void AddBytes(std::span<const std::byte> more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
     void AddBytes(std::string_view text) { AddBytes(std::as_bytes(std::span(text))); }
-    /// With their count before them, as a 32-bit number.
+    /// Prefixed with a 32-bit length.
     void AddText(std::string_view text) { AddList(std::span(text.data(), text.size())); }
     template <Plain T>
     void AddList(std::span<const T> items) {
@@ -44,8 +44,8 @@ public:
     std::vector<std::byte> bytes;
 };
 
-/// Reads what a ByteWriter has written, in the same order. Bytes from outside may be anything: reading past
-/// the end raises an Error, and no count is believed before that many bytes are there.
+/// Reads what a ByteWriter wrote, in the same order. Safe for untrusted input: reading past the end throws an
+/// Error, and lengths are checked before anything is allocated.
 class ByteReader {
 public:
     explicit ByteReader(std::span<const std::byte> bytes) : rest(bytes) {}
@@ -57,7 +57,7 @@ public:
         return value;
     }
     bool ReadBool() { return Read<std::uint8_t>() != 0; }
-    /// Part of the memory that is read.
+    /// Returns a view into the source buffer.
     std::span<const std::byte> ReadBytes(std::size_t size) {
         if (size > rest.size()) throw Error("the data ends too early");
         const auto taken = rest.first(size);

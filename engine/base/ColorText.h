@@ -1,4 +1,4 @@
-// Colours as people write them.
+// Parsing of hexadecimal colours.
 #pragma once
 
 #include <optional>

@@ -1,4 +1,4 @@
-// A value that changes along a line: volume by distance, grip by slope.
+// A keyframed function of one variable: volume by distance, grip by slope.
 #pragma once
 
 #include <vector>
@@ -9,7 +9,7 @@ namespace engine {
 
 class Curve {
 public:
-    /// A point of the curve, with its slopes before and after it.
+    /// A keyframe with its incoming and outgoing tangents.
     struct Key {
         float time = 0, value = 0, slopeIn = 0, slopeOut = 0;
         friend bool operator==(const Key&, const Key&) = default;
@@ -19,12 +19,12 @@ public:
     Curve() = default;
     explicit Curve(std::vector<Key> keys);
     static Curve Linear(float fromTime, float fromValue, float toTime, float toValue);
-    /// Level at both ends.
+    /// Flat tangents at both ends.
     static Curve EaseInOut(float fromTime, float fromValue, float toTime, float toValue);
 
-    /// Cubic between two keys; before the first and after the last the value stays.
+    /// Cubic Hermite interpolation, clamped to the first and last key.
     float At(float time) const;
-    /// In the order of their times.
+    /// Sorted by time.
     const std::vector<Key>& Keys() const { return keys; }
     friend bool operator==(const Curve&, const Curve&) = default;
 
@@ -32,7 +32,7 @@ private:
     std::vector<Key> keys;
 };
 
-/// In content: a list of keys, each [time, value, slope before, slope after], or [time, value] where it is level.
+/// In content: a list of keys, each [time, value, slope in, slope out], or [time, value] for flat tangents.
 void ReadField(const Value& stored, Curve& field, FieldReader& reader);
 Value WriteField(const Curve& field);
 

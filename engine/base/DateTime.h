@@ -11,8 +11,8 @@
 
 namespace engine {
 
-/// Counts from the first day of the year 1, the default. What it means to the rest of the world depends on its
-/// kind; one without a kind is taken for local time where that matters. Comparing leaves the kind aside.
+/// Defaults to January 1 of year 1. A value without a kind counts as local time in conversions; comparisons
+/// ignore the kind.
 class DateTime {
 public:
     ENGINE_NESTED_ENUM(Kind, None, Utc, Local)

@@ -1,4 +1,4 @@
-// Handlers that can be compared, so that whoever added one can also remove it.
+// Comparable callbacks, so that whoever added a handler can also remove it.
 #pragma once
 
 #include <cstring>
@@ -13,15 +13,16 @@ namespace engine {
 template <class Signature>
 class Delegate;
 
-/// A call of one operation on one object, or of a plain function: `{this, &Shop::OnBought}`. Two are equal
-/// when object and operation are. Once its object has gone, a call does nothing and returns a default value.
-/// It never allocates.
+/// A member function bound to an object, or a free function: `{this, &Shop::OnBought}`. Two are equal when
+/// object and function are. Once the object is destroyed, a call does nothing and returns a default value.
+/// Never allocates.
 template <class Result, class... Args>
 class Delegate<Result(Args...)> {
 public:
     Delegate() = default;
 
-    // The object is kept as the class that declares the operation: two interfaces may number theirs alike.
+    // The object is stored as the class that declares the method: two interfaces may use the same vtable
+    // slot.
     template <class T, class C, class Function>
     requires std::is_function_v<Function> Delegate(T* object, Function C::*method)
         : object(static_cast<C*>(object)), invoke(&CallMethod<C, Function>) {
@@ -61,18 +62,17 @@ private:
     }
 
     void* object = nullptr;
-    ObjectId owner;  // of an object that handles reach
+    ObjectId owner;  // set when the object derives from Object
     alignas(void*) unsigned char operation[2 * sizeof(void*)] = {};
     Result (*invoke)(const Delegate&, Args...) = nullptr;
 };
 
-/// Logs the exception that is being handled, with what was going on.
+/// Logs the exception that is being handled; `during` gives the context.
 void LogCurrentException(const char* during);
 
-/// A list of handlers, called in the order in which they were added. Handlers may add and remove handlers
-/// while they run: one that is removed is not called any more, one that is added first hears the next call.
-/// They may also end the event itself, and with it the call. A handler that fails is logged, and the others
-/// still run.
+/// A list of handlers, called in the order in which they were added. Reentrant: a handler removed during a
+/// call is not called any more, one added during a call first runs on the next, and a handler may destroy the
+/// event, which ends the call. A handler that throws is logged, and the others still run.
 template <class... Args>
 class Event {
 public:
@@ -142,7 +142,7 @@ private:
     }
 
     std::vector<Handler> handlers;
-    bool* hasGone = nullptr;  // of the innermost call that runs; it learns there that this has ended
+    bool* hasGone = nullptr;  // flag of the innermost running call, set by the destructor
 };
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Enumerations that know their names: wire data, content, text keys and logs all speak them.
+// Enumerations with reflected names, for wire data, content, text keys and logs.
 #pragma once
 
 #include <concepts>
@@ -23,7 +23,7 @@ public:
 
     std::string_view Type() const { return type; }
     std::span<const Entry> Entries() const { return entries; }
-    /// The first name with this value, or an empty text.
+    /// The first name with this value, or an empty string.
     std::string_view Name(int value) const;
     std::optional<int> Value(std::string_view name, bool ignoreCase) const;
 
@@ -49,7 +49,7 @@ concept NamedEnum = requires(E value) {
     { NamesOf(value) } -> std::same_as<const EnumNames&>;
 };
 
-/// The declared name, or an empty text for a value without one.
+/// The declared name, or an empty string for a value without one.
 template <NamedEnum E>
 std::string_view NameOf(E value) {
     return NamesOf(value).Name(static_cast<int>(value));
@@ -63,7 +63,7 @@ std::optional<E> ParseEnum(std::string_view name, bool ignoreCase = true) {
     return static_cast<E>(*value);
 }
 
-/// Whether a set of flags holds all of `flags`, and sets joined, shared and turned round.
+/// Flag sets: whether `set` contains all of `flags`, followed by union, intersection and complement.
 template <NamedEnum E>
 constexpr bool Has(E set, E flags) {
     return (static_cast<int>(set) & static_cast<int>(flags)) == static_cast<int>(flags);

@@ -1,6 +1,6 @@
-// How stored fields are read from content and written back, for every type that a field may have: bool, the
-// numbers, text, enumerations, vectors, colours, lists, records, handles to scene objects and components, and
-// assets. A new kind of field is one more ReadField and WriteField beside its type.
+// Serialization of stored fields forevery supported type: bool, numbers, strings, enumerations, vectors,
+// colours, lists, records, handles to scene objects and components, and assets. To support a new type,
+// declare a ReadField and a WriteField overload beside it.
 #pragma once
 
 #include <memory>
@@ -36,14 +36,13 @@ WantedType Wanted() {
             }};
 }
 
-/// Finds what references in stored fields name. Content loading implements it, and packing does to check them.
-/// Packing also turns each reference into a number where it stands, so a ReadField hands over the very value that it
-/// was given, or an item or member of it, never a copy.
+/// Resolves references in stored fields. Content loading implements it, and so does the packer, to validate
+/// them. The packer also rewrites each reference to a number in place, so a ReadField must pass on the very
+/// value it was given (or an item or member of it), never a copy.
 class FieldReader {
 public:
     virtual ~FieldReader() = default;
-    /// The scene object or component that the reference names; null for an empty reference. An Error when it
-    /// names nothing that fits.
+    /// The referenced scene object or component; null for an empty reference. Throws when nothing matches.
     virtual Object* FindObject(const Value& reference, const WantedType& wanted) = 0;
     /// The asset that the reference names; null for an empty reference, and while packing only checks.
     virtual std::shared_ptr<Asset> FindAsset(const Value& reference, const WantedType& wanted) = 0;
@@ -51,7 +50,7 @@ public:
     virtual void CheckText(std::string_view /*key*/) {}
 };
 
-/// What a copied tree has in place of the objects of its original.
+/// Maps the objects of an original tree to those of its copy.
 class CopyMap {
 public:
     virtual ~CopyMap() = default;
@@ -67,15 +66,15 @@ struct FieldType {
     void (*construct)(void* at);
     void (*destroy)(void* at);
     void (*copy)(const void* from, void* to);
-    /// An Error says what is wrong with the stored value, or that content can't hold this type; `write` gives none
-    /// then.
+    /// Throws when the stored value is invalid or the type is not serializable; `write` returns none for such
+    /// a type.
     void (*read)(const Value& stored, void* field, FieldReader& reader);
     Value (*write)(const void* field);
     /// After a copy: turns references into the original into references into the copy. Null for types that
     /// can't hold any.
     void (*relink)(void* field, const CopyMap& copies);
-    /// What a pointer, Handle or std::shared_ptr leads to: its class, and the object itself (null when there is
-    /// none). Null for other types.
+    /// For a pointer, Handle or std::shared_ptr: the pointee's class and the object itself (may be null).
+    /// Null for other types.
     const std::type_info* target;
     Object* (*object)(const void* field);
     /// Of an enumeration, whose values are stored as int. Null for other types.
@@ -96,7 +95,7 @@ void ReadField(const Value& stored, Quaternion& field, FieldReader&);  // Euler 
 void ReadField(const Value& stored, Color& field, FieldReader&);       // "#RRGGBB", "#RRGGBBAA", [r, g, b, a]
 void ReadField(const Value& stored, Color32& field, FieldReader&);
 void ReadField(const Value& stored, Rect& field, FieldReader&);   // [x, y, width, height]
-void ReadField(const Value& stored, Value& field, FieldReader&);  // as it stands
+void ReadField(const Value& stored, Value& field, FieldReader&);  // verbatim
 
 Value WriteField(bool field);
 Value WriteField(std::int32_t field);
@@ -149,8 +148,8 @@ void RelinkField(T& field, const CopyMap& copies) {
     RelinkRecord(&field, T::Class(), copies);
 }
 
-/// "Body/Turret" names an object below the one that has the field, "Body/Turret:Gun" its component, "../Gun"
-/// one beside it, and "/Body" begins at the top of the file.
+/// "Body/Turret" names a descendant of the object that has the field, "Body/Turret:Gun" its component,
+/// "../Gun" a sibling, and "/Body" starts at the root of the file.
 template <class T>
 void ReadField(const Value& stored, Handle<T>& field, FieldReader& reader) {
     field = dynamic_cast<T*>(reader.FindObject(stored, Wanted<T>()));
@@ -165,7 +164,7 @@ void RelinkField(Handle<T>& field, const CopyMap& copies) {
     if (T* original = field.Get()) field = dynamic_cast<T*>(copies.CopyOf(dynamic_cast<Object*>(original)));
 }
 
-/// An asset by its file without ending: "hull" beside the file that has the field, or
+/// An asset by its file without extension: "hull" beside the file that has the field, or
 /// "velloa2/vehicles/hull".
 template <class T>
 requires std::is_base_of_v<Object, T>
@@ -177,7 +176,7 @@ requires std::is_base_of_v<Object, T> Value WriteField(const std::shared_ptr<T>&
     return WriteReference(field.get());
 }
 
-/// The key of a translated text: the same as a plain text, but packing checks that there is such a text.
+/// The key of a localized text: a string whose existence the packer verifies.
 struct TextKey {
     std::string key;
     operator const std::string&() const { return key; }
@@ -227,7 +226,7 @@ concept Stored = requires(F& field, const F& constant, const Value& stored, Fiel
     { WriteField(constant) } -> std::same_as<Value>;
 };
 
-/// The `read` of all others.
+/// The `read` of types that are not serializable.
 [[noreturn]] void RefuseField(const Value& stored, void* field, FieldReader& reader);
 
 template <class T>
@@ -291,7 +290,7 @@ const FieldType& FieldTypeOf() {
     return type;
 }
 
-// The usual types are compiled once, in Fields.cpp.
+// The common types are instantiated once, in Fields.cpp.
 extern template const FieldType& FieldTypeOf<bool>();
 extern template const FieldType& FieldTypeOf<std::int32_t>();
 extern template const FieldType& FieldTypeOf<std::uint32_t>();

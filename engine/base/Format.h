@@ -1,5 +1,5 @@
-// Composite texts: "{0} of {1:D2}". Patterns come from translators and content too, so they are read at run
-// time, and a wrong one gives a logged error and an empty text, never a crash.
+// Composite formatting: "{0} of {1:D2}". Format strings also come from translators and content, so they are
+// parsed at run time; an invalid one logs an error and yields an empty string.
 #pragma once
 
 #include <concepts>
@@ -16,7 +16,7 @@ namespace engine {
 class Culture;
 class Value;
 
-/// One argument of a composite text. It only borrows texts: build it in the call.
+/// One format argument. It only borrows strings, so construct it in the call.
 class FormatArg {
 public:
     enum class Kind { Bool, Int, Unsigned, Float, Double, Text };
@@ -30,7 +30,7 @@ public:
     FormatArg(std::string_view value) : kind(Kind::Text), text(value) {}
     FormatArg(const std::string& value) : kind(Kind::Text), text(value) {}
     FormatArg(const char* value) : kind(Kind::Text), text(value ? value : "") {}
-    /// Lists, tables and objects give an empty text.
+    /// Lists, tables and objects format as an empty string.
     FormatArg(const std::same_as<Value> auto& value) : FormatArg(From(value)) {}
     template <NamedEnum E>
     FormatArg(E value) : FormatArg(NameOf(value)) {
@@ -46,20 +46,21 @@ private:
     static FormatArg From(const Value& value);
 };
 
-/// Puts the arguments into the pattern: {index[,width][:form]}, {{ and }} for braces. Numbers follow the culture and
-/// take the forms "D2", "N0", "F1", "P0", "X8", "C" (the culture's own currency), or a picture like "0.00", "#,##0",
-/// "00" or "0%". Without a form a real number shows at most 15 digits (7 for float).
+/// Substitutes the arguments: {index[,width][:format]}, with {{ and }} for braces. Numbers follow the culture
+/// and take the formats "D2", "N0", "F1", "P0", "X8", "C" (the culture's currency), or a custom pattern like
+/// "0.00", "#,##0", "00" or "0%". Without a format, floating-point numbers show at most 15 digits (7 for
+/// float).
 std::string Format(const Culture& culture, std::string_view pattern, std::initializer_list<FormatArg> args);
 std::string Format(const Culture& culture, std::string_view pattern, std::span<const FormatArg> args);
-/// The same, but a wrong pattern raises an Error: for callers who know better where it stands.
+/// Throws on an invalid pattern instead, for callers that can report where it came from.
 std::string FormatOrThrow(const Culture& culture, std::string_view pattern, std::span<const FormatArg> args);
 
-/// An amount of a currency ("USD", in any case) as a country that uses it writes it; with the code behind it when
-/// no country does.
+/// Formats an amount of a currency ("USD", case-insensitive) like a country that uses it; falls back to
+/// appending the code.
 std::string FormatMoney(double amount, std::string_view isoCode);
 
-/// The same in the invariant culture: what machines read, and logs. Without arguments the text stays as it is: it may
-/// be an error's, with braces of its own.
+/// Formats in the invariant culture, for machine-readable text and logs. Without arguments the pattern is
+/// returned unchanged, since it may be an error message with braces of its own.
 std::string FormatInvariant(std::string_view pattern, std::initializer_list<FormatArg> args);
 template <class... Args>
 std::string Format(std::string_view pattern, const Args&... args) {

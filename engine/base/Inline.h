@@ -1,4 +1,4 @@
-// Fields that hold a value of any class of a family.
+// Polymorphic stored fields.
 #pragma once
 
 #include <memory>
@@ -7,14 +7,14 @@
 
 namespace engine {
 
-/// A new object of that class, filled from {"class": ..., field: ...}; null for none. An Error when there is
-/// no such class, or it isn't `family`.
+/// Creates an object from {"class": ..., field: ...}; null for none. Throws when the class is unknown or does
+/// not derive from `family`.
 std::unique_ptr<Object> ReadInline(const Value& stored, const ClassInfo& family, FieldReader& reader);
 Value WriteInline(const Object* object);
 /// A new object of the same class with the same stored fields.
 std::unique_ptr<Object> CopyInline(const Object* object);
 
-/// Owns a value of T or of any class that derives from it, and copies it whole. T derives from Object. In
+/// Owns a value of T or of any class that derives from it, and copies it deeply. T derives from Object. In
 /// content: {"class": "RingSlider", "radius": 3}.
 template <class T>
 class Inline {

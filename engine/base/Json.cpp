@@ -174,7 +174,7 @@ private:
         char text[32];
         auto plain = std::to_chars(text, text + sizeof(text), number);
         if constexpr (std::is_floating_point_v<N>) {
-            // Usual sizes go without an exponent, which simple readers take for a whole number.
+            // Usual sizes go without an exponent, which simple readers take for an integer.
             if (std::abs(number) < 1e15 && std::abs(number) >= 1e-5)
                 plain = std::to_chars(text, text + sizeof(text), number, std::chars_format::fixed);
         }

@@ -1,4 +1,4 @@
-// JSON text to values and back.
+// JSON parsing and serialization.
 #pragma once
 
 #include <string>
@@ -8,13 +8,14 @@
 
 namespace engine {
 
-/// Reads one JSON text. Numbers without a point or exponent are Long, others Double. An Error says what is
-/// wrong, at which line and column; `name` (a file, an address) stands in its text.
+/// Parses a JSON document. Numbers without a point or exponent become Long, others Double. Throws an Error
+/// with line, column and `name` (a file or URL).
 Value ParseJson(std::string_view text, std::string_view name = "JSON");
 
 ENGINE_ENUM(JsonStyle, Compact, Indented)
 
-/// Members in their order, numbers in their shortest exact form, "/" as it is, objects of the game as null.
+/// Keeps member order, writes numbers in their shortest round-trip form, leaves "/" unescaped and writes game
+/// objects as null.
 std::string WriteJson(const Value& value, JsonStyle style = JsonStyle::Compact);
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// The console log, and whoever else wants to hear it.
+// The log: console output and listeners.
 #pragma once
 
 #include <string>
@@ -12,8 +12,7 @@ namespace engine {
 
 ENGINE_ENUM(LogLevel, Info, Warning, Error)
 
-/// Writes one line. Safe from every thread; listeners hear it on the thread that wrote it, one line at a
-/// time.
+/// Writes one line. Thread-safe; listeners are called on the writing thread, one line at a time.
 void Log(LogLevel level, std::string_view text);
 
 /// `LogError("{0} has no sprite {1}", atlas, name)`, see Format.
@@ -30,12 +29,12 @@ void LogError(std::string_view pattern, const Args&... args) {
     Log(LogLevel::Error, Format(pattern, args...));
 }
 
-/// Hears every line after it was written. A listener may log, but what it logs then is not told to it again.
+/// Called after each line is written. A listener may log, but is not called again for its own lines.
 using LogListener = Delegate<void(LogLevel, std::string_view)>;
 void AddLogListener(const LogListener& listener);
 void RemoveLogListener(const LogListener& listener);
 
-/// Whether lines go to the console (they do at first).
+/// Whether lines go to the console (on by default).
 void SetLogToConsole(bool on);
 
 }  // namespace engine

@@ -1,4 +1,5 @@
-// Numbers of the game's space: x right, y up, z forward; angles in degrees; a positive yaw turns right.
+// Vector math. Coordinates are left-handed: x right, y up, z forward. Angles are in degrees; a positive yaw
+// turns right.
 #pragma once
 
 #include <cmath>
@@ -60,7 +61,7 @@ inline float Dot(Vector3 a, Vector3 b) {
 inline Vector3 Cross(Vector3 a, Vector3 b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
-/// Component by component.
+/// Component-wise product.
 inline Vector3 Scale(Vector3 a, Vector3 b) {
     return {a.x * b.x, a.y * b.y, a.z * b.z};
 }
@@ -79,14 +80,14 @@ inline float Distance(Vector3 a, Vector3 b) {
 /// A zero (or nearly zero) vector gives zero.
 Vector2 Normalized(Vector2 v);
 Vector3 Normalized(Vector3 v);
-/// The part of `v` in the plane through the origin with this normal (any length).
+/// Projects `v` onto the plane through the origin with this normal (of any length).
 Vector3 ProjectOnPlane(Vector3 v, Vector3 normal);
 /// The angle between two directions, 0 to 180.
 float Angle(Vector3 a, Vector3 b);
-/// The same with the sign of the turn around `axis`.
+/// Signed by the direction of rotation around `axis`.
 float SignedAngle(Vector3 a, Vector3 b, Vector3 axis);
 
-/// A rotation. `a * b` turns by b first, then by a.
+/// A rotation. `a * b` rotates by b first, then by a.
 struct Quaternion {
     float x = 0, y = 0, z = 0, w = 1;
 
@@ -95,7 +96,7 @@ struct Quaternion {
     static Quaternion Euler(Vector3 degrees);
     static Quaternion Euler(float pitch, float yaw, float roll) { return Euler({pitch, yaw, roll}); }
     static Quaternion AngleAxis(float degrees, Vector3 axis);
-    /// Turns z to `forward` and y as near to `up` as that allows; a zero direction gives the identity.
+    /// Rotates z to `forward` and y as close to `up` as possible; a zero direction gives the identity.
     static Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3::Up());
     static Quaternion FromTo(Vector3 from, Vector3 to);
 
@@ -129,7 +130,7 @@ float InverseLerp(float a, float b, float value);
 /// Turns the shorter way round.
 float LerpAngle(float a, float b, float t);
 Quaternion Slerp(Quaternion a, Quaternion b, float t);
-/// Goes at most `step` and lands exactly on the target.
+/// Moves by at most `step`, without overshooting.
 float MoveTowards(float from, float to, float step);
 Vector2 MoveTowards(Vector2 from, Vector2 to, float step);
 Vector3 MoveTowards(Vector3 from, Vector3 to, float step);
@@ -139,22 +140,22 @@ Quaternion RotateTowards(Quaternion from, Quaternion to, float degrees);
 float DeltaAngle(float from, float to);
 /// `value` wrapped into 0..length.
 float Repeat(float value, float length);
-/// Eases `from` to `to` with a spring that never overshoots; `speed` is kept by the caller between calls.
+/// Moves `from` towards `to` with a critically damped spring; the caller keeps `speed` between calls.
 float SmoothDamp(float from, float to, float& speed, float seconds, float dt, float maxSpeed = INFINITY);
 Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& speed, float seconds, float dt,
                    float maxSpeed = INFINITY);
-/// Smooth noise in 0..1 that depends only on the place.
+/// Deterministic 2D gradient noise in 0..1.
 float PerlinNoise(float x, float y);
 
-/// To the nearest whole number, halves to the even one: 0.5 gives 0, 1.5 gives 2.
+/// Rounds half to even: 0.5 gives 0, 1.5 gives 2.
 float Round(float value);
 double Round(double value);
 int RoundToInt(float value);
 int RoundToInt(double value);
-/// Towards zero; what no int can hold gives the nearest int, and not-a-number 0.
+/// Truncates towards zero and saturates; NaN gives 0.
 int TruncateToInt(double value);
 
-/// Column by column, like the graphics card wants it; transforms column vectors.
+/// Column-major, as OpenGL expects; transforms column vectors.
 struct Matrix4 {
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 
@@ -163,12 +164,12 @@ struct Matrix4 {
     friend bool operator==(const Matrix4&, const Matrix4&) = default;
     Vector3 Point(Vector3 p) const;      // with translation
     Vector3 Direction(Vector3 d) const;  // without
-    /// Divides by w: for projections.
+    /// With perspective division.
     Vector3 Project(Vector3 p) const;
 };
 Matrix4 Inverse(const Matrix4& m);
 
-/// Red, green, blue and opacity, 0..1 (brighter light may go above).
+/// RGBA, 0..1 (HDR colours may exceed 1).
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
     static constexpr Color White() { return {}; }
@@ -179,7 +180,7 @@ struct Color {
 };
 Color Lerp(Color a, Color b, float t);
 
-/// The same with 8 bits each.
+/// RGBA with 8 bits per channel.
 struct Color32 {
     std::uint8_t r = 255, g = 255, b = 255, a = 255;
     friend bool operator==(const Color32&, const Color32&) = default;
@@ -198,7 +199,7 @@ struct Rect {
     friend bool operator==(const Rect&, const Rect&) = default;
 };
 
-/// A box along the axes by its centre and half size.
+/// An axis-aligned bounding box (AABB) by its centre and half size.
 struct Bounds {
     Vector3 center, extents;
     static Bounds FromMinMax(Vector3 min, Vector3 max) { return {(min + max) / 2, (max - min) / 2}; }
@@ -207,16 +208,16 @@ struct Bounds {
     Vector3 Size() const { return extents * 2; }
     bool Contains(Vector3 p) const;
     bool Intersects(const Bounds& other) const;
-    /// Grows to hold the point or box.
+    /// Grows to contain the point or box.
     void Include(Vector3 p);
     void Include(const Bounds& other);
     friend bool operator==(const Bounds&, const Bounds&) = default;
 };
-/// The box along the axes that holds a moved and turned one.
+/// The AABB of a transformed box.
 Bounds Transformed(const Bounds& box, const Matrix4& transform);
 
 struct Ray {
-    Vector3 origin, direction;  // the direction has length 1
+    Vector3 origin, direction;  // the direction is normalized
     Vector3 At(float distance) const { return origin + direction * distance; }
 };
 

@@ -1,4 +1,4 @@
-// How members are called by name: what Members.h makes of the pointers that classes declare.
+// Type-erased calls of reflected members, built by Members.h from member pointers.
 #pragma once
 
 #include <cstddef>
@@ -13,8 +13,8 @@
 
 namespace engine {
 
-/// Calls a member of an object whose class is known only while running. std::function would do, but takes ten
-/// times as long to compile, which counts with thousands of members.
+/// Calls a member of an object whose class is known only at run time. std::function would do, but takes ten
+/// times as long to compile, which matters with thousands of members.
 template <class Signature>
 class MemberCall;
 template <class Result, class... Args>
@@ -35,8 +35,8 @@ private:
     alignas(void*) unsigned char bytes[2 * sizeof(void*)] = {};
 };
 
-// One function for each signature, whatever the class. `Part` of `Whole` declares the member: both are Object, so that
-// classes share these functions, but for the members of interfaces.
+// One thunk per signature, whatever the class. `Part` of `Whole` declares the member; both are Object, so
+// that classes share the thunks, except for members of interfaces.
 
 template <class M>
 M MemberFrom(const void* bytes) {
@@ -66,7 +66,7 @@ Value CallOperation(const void* member, void* object, void* const* arguments) {
     (std::index_sequence_for<Args...>());
 }
 
-/// The type that holds what a property gives.
+/// The type that stores a property's value.
 template <class R>
 using PropertyValue =
     std::conditional_t<std::is_reference_v<R> && std::is_polymorphic_v<std::remove_cvref_t<R>>,

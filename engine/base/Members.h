@@ -1,5 +1,6 @@
-// One registry of what classes offer by name. Scenes, templates, bindings, remote calls, the container and
-// configured buttons all reach classes through it, and packing the content checks every name against it.
+// Reflection: one registry of class members by name. Scenes, templates, data bindings, remote calls, the
+// container and configured buttons all reach classes through it, and the packer checks every name in content
+// against it.
 //
 //     class ServerChooser : public engine::Component {         // ServerChooser.h
 //         ENGINE_CLASS(ServerChooser)
@@ -32,7 +33,7 @@ namespace engine {
 
 class ClassInfo;
 
-/// A stored field: content fills it, and a template's copy takes it over.
+/// A stored field: deserialized from content, and copied when a template is instantiated.
 struct FieldMember {
     std::string name;
     const FieldType* type;
@@ -51,31 +52,31 @@ struct OperationMember {
     MemberCall<Value(void* object, void* const* arguments)> call;
 };
 
-/// A value that is read, and perhaps written, by name; its changes are announced under this name. A property that
-/// gives a reference to an object has the type of a pointer to it.
+/// A value that is read, and optionally written, by name; change notifications use the same name. A property
+/// that returns a reference to an object has the pointer type.
 struct PropertyMember {
     std::string name;
     const FieldType* type;
     MemberCall<void(const void* object, void* out)> get;
-    MemberCall<void(void* object, const void* value)> set;  // empty when it can only be read
+    MemberCall<void(void* object, const void* value)> set;  // empty when read-only
 };
 
-/// A list of calls that content fills and that bindings listen to.
+/// An event that content can configure and bindings can subscribe to.
 struct EventMember {
     std::string name;
     std::ptrdiff_t offset;
     std::type_index type;
 };
 
-/// What makes a step run again: a change that a model announces, or an event of the game.
+/// What makes a step run again: a model's change notification, or a game event.
 struct StepTrigger {
-    const std::type_info* model = nullptr;  // the class of the source that announces it; null for any
+    const std::type_info* model = nullptr;  // the class of the notifying source; null for any
     const char* property = nullptr;         // its name; null for any
     bool isEvent = false;
     int event = 0;  // its number
 };
 
-/// An operation that is run again when one of its triggers fires. Who runs the steps says when.
+/// An operation that is run again when one of its triggers fires. The owner of the steps decides when.
 struct StepMember {
     std::string name;
     std::vector<StepTrigger> triggers;
@@ -105,10 +106,10 @@ private:
     StepMember& AddChanges(const std::type_info* model, std::initializer_list<const char*> properties);
 };
 
-/// A field or operation that takes services from the container.
+/// A field or operation that the container injects services into.
 struct ServiceMember {
     std::vector<ServiceRequest> requests;
-    /// One list of answers to each request, in their order.
+    /// Takes one list of resolved services per request, in order.
     MemberCall<void(void* object, const std::vector<Service>* resolved)> take;
 };
 
@@ -117,7 +118,7 @@ struct HookSet {
     bool physicsStep = false, frame = false, lateFrame = false;
 };
 
-/// A class by name, with its own members; those of the base stand in the base's.
+/// A class and its own members; inherited ones are in `base`.
 class ClassInfo {
 public:
     std::string name;  // "Consumables::Panel"; the engine's own go without their namespace
@@ -146,8 +147,8 @@ public:
     static const ClassInfo* Find(std::string_view name);
 };
 
-/// Tells, while the program starts, that there is a class of this name. It is described when it is first asked for:
-/// no program uses all of them.
+/// Registers a class name during static initialization. The description is built lazily, since no program
+/// uses every class.
 class ClassEntry {
 public:
     using Describe = const ClassInfo& (*)();
@@ -161,12 +162,12 @@ public:
     static const ClassEntry* newest;
 };
 
-/// What Members<T> needs of T's class only once.
+/// The non-template part of Members<T>.
 class MembersBase {
 protected:
     explicit MembersBase(ClassInfo& info) : info(info) {}
 
-    /// `objectAt` is where the Object part stands in T: objects are reached through pointers to it.
+    /// `objectAt` is the offset of the Object base in T: objects are reached through pointers to it.
     static ClassInfo& Begin(std::string_view name, const ClassInfo* base, const std::type_info& type,
                             std::unique_ptr<Object> (*make)(), HookSet hooks, std::ptrdiff_t objectAt);
     void AddField(std::string_view name, const FieldType& type, std::ptrdiff_t offset);
@@ -183,12 +184,12 @@ protected:
     ClassInfo& info;
 };
 
-/// Takes down the members of T; see the top of this file.
+/// Registers the members of T; see the top of this file.
 template <class T>
 class Members : MembersBase {
     static constexpr bool kIsObject = std::is_base_of_v<Object, T>;
-    // Operations are called as if they were Object's: so classes share the code that calls them. C is the class that
-    // declares one, which may also be an interface.
+    // Operations are called as if they were members of Object, so that classes share the thunks. C is the
+    // declaring class, which may be an interface.
     template <class C>
     using Whole = std::conditional_t<std::is_base_of_v<Object, C>, Object, T>;
     template <class C>
@@ -208,8 +209,8 @@ public:
                 reinterpret_cast<char*>(static_cast<Object*>(somewhere)) - reinterpret_cast<char*>(somewhere);
         }
         if constexpr (requires { typename T::Hook; }) {
-            // The type of an inherited operation names the class that declares it. What can't be named is an
-            // override that a base class keeps private.
+            // The type of an inherited method names the class that declares it. One that is inaccessible must
+            // be a private override in a base class.
             hooks.physicsStep = !requires {
                 requires std::is_same_v<decltype(&T::OnPhysicsStep), typename T::Hook>;
             };
@@ -264,18 +265,18 @@ public:
         if constexpr (Stored<E>) Field(name, event);
     }
 
-    /// Returns the step, which takes its triggers.
+    /// Returns the step, so that triggers can be chained.
     template <class C>
     StepMember& Step(std::string_view name, void (C::*method)()) {
         return AddStep(name, {&RunStep<Whole<C>, Part<C>>, static_cast<void (Part<C>::*)()>(method)});
     }
-    /// A field that refers to a model, whose announced changes trigger the steps.
+    /// A field that refers to a model whose change notifications trigger the steps.
     template <class C, class F>
     void Source(std::string_view name, F C::*field) {
         AddSource(name, FieldTypeOf<F>(), OffsetOf(field));
     }
 
-    /// A service that the container fills in before any hook runs; Services.h tells the types of such fields.
+    /// A service that the container injects before any hook runs; Services.h lists the possible field types.
     template <class C, class F>
     void Service(F C::*field, std::string_view id = {}) {
         TakeService(field, id, ServiceRequest::Amount::One);
@@ -285,8 +286,8 @@ public:
     void OptionalService(F C::*field, std::string_view id = {}) {
         TakeService(field, id, ServiceRequest::Amount::OneOrNone);
     }
-    /// An operation that takes services in its parameters. It runs once the services declared before it are
-    /// there, and before any hook: it may store and subscribe, but the others may not have theirs yet.
+    /// Method injection. Runs after the services declared before it are injected, and before any hook: it may
+    /// store and subscribe, but its services may not have been injected themselves yet.
     template <class C, class... Args>
     void Construct(void (C::*method)(Args...)) {
         AddService({ServiceForm<TakenAs<Args>>::Request()...},
@@ -335,8 +336,7 @@ private:                                                   \
     static const ::engine::ClassInfo& Class(); \
     static void DeclareMembers(::engine::Members<T>& members);
 
-/// Followed by the body that takes down T's members. The second argument is the base class, if it has
-/// members.
+/// Followed by the body that registers T's members. The second argument is the base class, if it has members.
 #define ENGINE_MEMBERS(T, ...) ENGINE_MEMBERS_AT(__COUNTER__, T, __VA_ARGS__)
 #define ENGINE_MEMBERS_AT(n, T, ...) ENGINE_MEMBERS_IN(n, T, __VA_ARGS__)
 #define ENGINE_MEMBERS_IN(n, T, ...)                                                                   \

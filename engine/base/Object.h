@@ -1,4 +1,5 @@
-// Things that may end while others still know them, and the handles that know them safely.
+// Objects that may be destroyed while others still refer to them, and the weak handles that refer to them
+// safely.
 #pragma once
 
 #include <atomic>
@@ -9,13 +10,13 @@
 
 namespace engine {
 
-/// Raised by game and engine code alike; it ends only the hook, handler, routine or task that raised it.
+/// Thrown by game and engine code alike; it aborts only the hook, handler, routine or task that threw it.
 class Error : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-/// Raised by a call through a handle whose object has gone.
+/// Thrown when a handle to a destroyed object is dereferenced.
 class GoneError : public Error {
 public:
     GoneError();
@@ -23,13 +24,13 @@ public:
 
 class ClassInfo;
 
-/// Names an Object for good: the number of its slot and which of the slot's objects it is.
+/// A generational index: identifies an Object uniquely by its slot and the slot's generation.
 struct ObjectId {
-    std::uint32_t slot = 0, generation = 0;  // generation 0 names nothing
+    std::uint32_t slot = 0, generation = 0;  // generation 0 is the null id
     friend bool operator==(ObjectId, ObjectId) = default;
 };
 
-/// The base of everything that handles reach. Objects live and die on the main thread.
+/// The base of everything that handles can refer to. Objects are created and destroyed on the main thread.
 class Object {
 public:
     Object();
@@ -38,23 +39,23 @@ public:
     Object& operator=(const Object&) = delete;
 
     ObjectId Id() const { return id; }
-    /// Its class with members by name (see Members.h).
+    /// Its reflected class (see Members.h).
     virtual const ClassInfo& GetClass() const;
     static const ClassInfo& Class();
-    /// What logs and written references call it: "/Tank/Turret:Gun"; at least its class.
+    /// Its name in logs and serialized references: "/Tank/Turret:Gun"; by default its class name.
     virtual std::string Label() const;
-    /// Whether that object still exists. Any thread may ask.
+    /// Whether that object still exists. Thread-safe.
     static bool Exists(ObjectId id) {
         return id.generation != 0 && Generation(id.slot).load(std::memory_order_relaxed) == id.generation;
     }
 
 protected:
-    /// From now on every handle to this object reads as none.
+    /// Invalidates all handles to this object.
     void Forget();
 
 private:
-    // Which object each slot holds now. It never moves, and only what is used takes memory: so it holds plain numbers,
-    // since an array of so many atomic ones would be filled while the program starts.
+    // The current generation of each slot. The array never moves, and only touched pages take memory. It
+    // holds plain integers because an array of atomics would be initialized, and so committed, at start-up.
     static constexpr std::uint32_t kMaxObjects = 1 << 22;
     static std::uint32_t generations[kMaxObjects];
     static std::atomic_ref<std::uint32_t> Generation(std::uint32_t slot) {
@@ -64,8 +65,8 @@ private:
     ObjectId id;
 };
 
-/// A checked reference to an Object, or to an interface that an Object implements. It owns nothing, reads
-/// as none once the object has gone, and a call through it then raises a GoneError instead of doing harm.
+/// A weak reference to an Object, or to an interface that an Object implements. It reads as null once the
+/// object is destroyed, and dereferencing it then throws a GoneError.
 template <class T>
 class Handle {
 public:
@@ -79,7 +80,7 @@ public:
     requires std::is_convertible_v<U*, T*> Handle(const Handle<U>& other)
         : Handle(static_cast<T*>(other.Get())) {}
 
-    /// The object, or null when it has gone or was never set.
+    /// The object, or null when it was destroyed or never set.
     T* Get() const { return Object::Exists(id) ? object : nullptr; }
     explicit operator bool() const { return Object::Exists(id); }
     T* operator->() const { return &**this; }
@@ -87,11 +88,11 @@ public:
         if (!Object::Exists(id)) throw GoneError();
         return *object;
     }
-    /// Whether it was never set, which is not the same as "the object has gone".
+    /// Whether it was never set, as opposed to referring to a destroyed object.
     bool IsUnset() const { return id == ObjectId{}; }
     ObjectId Id() const { return id; }
 
-    /// Two handles to objects that have gone are both none, hence equal.
+    /// Handles to destroyed objects are null, hence equal.
     friend bool operator==(const Handle& a, const Handle& b) { return a.Get() == b.Get(); }
     friend bool operator==(const Handle& a, const T* b) { return a.Get() == b; }
     friend bool operator==(const Handle& a, std::nullptr_t) { return !a; }

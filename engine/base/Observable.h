@@ -1,4 +1,4 @@
-// Values and lists that tell when they change, and streams of news that many may hear. All on the main thread.
+// Observable values and lists, and publish/subscribe streams. Main thread only.
 #pragma once
 
 #include <functional>
@@ -11,8 +11,7 @@
 
 namespace engine {
 
-/// Something that goes on until this is dropped: a handler that listens, for one. Several that end together stand
-/// in a std::vector.
+/// RAII token: unsubscribes when it is destroyed. Keep several in a std::vector to end them together.
 class Subscription {
 public:
     Subscription() = default;
@@ -33,7 +32,7 @@ private:
     std::function<void()> end;
 };
 
-/// Who listens to a stream, of any type.
+/// The type-erased subscribers of a stream.
 class Listeners {
 public:
     using Handler = std::function<void(const void* message)>;
@@ -43,22 +42,23 @@ public:
     Listeners& operator=(const Listeners&) = delete;
 
     Subscription Add(Handler handler) const;
-    /// The same, but what is told during a frame is kept for FlushBatchedChanges. `copy` keeps one piece of news.
+    /// Queues the frame's messages for FlushBatchedChanges instead; `copy` clones one message.
     Subscription AddBatched(Handler handler, std::shared_ptr<void> (*copy)(const void*)) const;
     void Notify(const void* message) const;
     void Close() const;
 
 private:
     struct List;
-    std::shared_ptr<List> list;  // also of the subscriptions: they may outlive this
+    std::shared_ptr<List> list;  // shared with the subscriptions, which may outlive this
 };
 
-/// Hands over what gathered subscriptions have heard since the last time; each frame does it once, in its Changes
-/// stage. What is told meanwhile waits for the next frame.
+/// Delivers the queued messages of batched subscriptions; runs once a frame, in the Changes stage. Messages
+/// sent meanwhile wait for the next frame.
 void FlushBatchedChanges();
 
-/// News that everybody hears who has subscribed, in that order. A handler that fails is logged, and the others still
-/// hear. Handlers may subscribe and end subscriptions, also their own. To let others only listen, show it as const.
+/// Delivers messages to all subscribers, in subscription order. A handler that throws is logged, and the
+/// others still run. Handlers may subscribe and unsubscribe, themselves included. Expose it as const to let
+/// others subscribe only.
 template <class T>
 class Stream {
 public:
@@ -68,8 +68,8 @@ public:
         return listeners.Add(
             [handler = std::move(handler)](const void* message) { handler(*static_cast<const T*>(message)); });
     }
-    /// Hears at the end of the frame what was sent during the frame: all of it, in its order. After a failure it
-    /// misses the rest of that frame's.
+    /// Delivers the frame's messages at the end of the frame, in order. If the handler throws, it misses the
+    /// rest of that batch.
     [[nodiscard]] Subscription SubscribeBatched(Handler handler) const {
         return listeners.AddBatched(
             [handler = std::move(handler)](const void* message) { handler(*static_cast<const T*>(message)); },
@@ -103,7 +103,7 @@ public:
         value = std::move(next);
         changes.Send(value);
     }
-    /// Hears the value at once, then every other one that it gets.
+    /// Calls the handler at once with the current value, then on every change.
     [[nodiscard]] Subscription Subscribe(typename Stream<T>::Handler handler) const {
         handler(value);
         return changes.Subscribe(std::move(handler));
@@ -125,7 +125,7 @@ Value WriteField(const Observable<T>& field) {
     return WriteField(field.Get());
 }
 
-/// What happened to a list. `item` is the one that came or went, good during the call; its type is the list's.
+/// A change of a list. `item` points to the added or removed element and is valid during the call.
 struct ListChange {
     ENGINE_NESTED_ENUM(Kind, Added, Removed, Cleared)
     Kind kind;
@@ -133,13 +133,13 @@ struct ListChange {
     const void* item = nullptr;
 };
 
-/// An observable list whose items are of any type: what bindings see.
+/// The type-erased interface of an observable list, for data bindings.
 class AnyObservableList : public Object {
 public:
     virtual std::size_t Size() const = 0;
     virtual const FieldType& ItemType() const = 0;
     virtual const void* ItemAt(std::size_t index) const = 0;
-    /// Hears first that each present item was added, then every change.
+    /// Reports each existing item as added, then every change.
     [[nodiscard]] Subscription Subscribe(Stream<ListChange>::Handler handler) const;
 
 protected:
@@ -168,7 +168,7 @@ public:
         items.erase(items.begin() + static_cast<std::ptrdiff_t>(index));
         changes.Send({ListChange::Kind::Removed, index, &gone});
     }
-    /// The first equal one; false when there is none.
+    /// Removes the first equal item; false when there is none.
     bool Remove(const T& item) {
         for (std::size_t i = 0; i < items.size(); ++i) {
             if (items[i] == item) return RemoveAt(i), true;

@@ -1,4 +1,5 @@
-// A map that is walked in the order in which its keys arrived: catalogues, profiles and rules are shown and sent so.
+// A hash map that iterates in insertion order, the order in which catalogues, profiles and rules are shown
+// and sent.
 #pragma once
 
 #include <cstdint>
@@ -14,11 +15,11 @@
 
 namespace engine {
 
-/// Looking up takes the same time in large maps as in small ones; removing takes longer the larger it is.
+/// Lookup is O(1), removal O(n).
 template <class K, class V>
 class OrderedMap {
 public:
-    using Item = std::pair<K, V>;  // the key stays as it is
+    using Item = std::pair<K, V>;  // the key must not be modified
     /// What keys are looked up with.
     using Key = std::conditional_t<std::is_same_v<K, std::string>, std::string_view, const K&>;
     static constexpr std::size_t kNotFound = static_cast<std::size_t>(-1);
@@ -38,7 +39,7 @@ public:
         return index == kNotFound ? nullptr : &items[index].second;
     }
     const V* Find(Key key) const { return const_cast<OrderedMap*>(this)->Find(key); }
-    /// An Error when there is none.
+    /// Throws when there is none.
     const V& At(Key key) const {
         const V* found = Find(key);
         if (!found) throw Error("a map has no such key");
@@ -57,7 +58,7 @@ public:
         else
             items[index].second = std::move(value);
     }
-    /// Whether there was one.
+    /// Returns whether the key existed.
     bool Remove(Key key) {
         const std::size_t index = IndexOf(key);
         if (index == kNotFound) return false;
@@ -96,7 +97,7 @@ public:
     friend bool operator==(const OrderedMap& a, const OrderedMap& b) { return a.items == b.items; }
 
 private:
-    static constexpr std::size_t kSmall = 12;  // up to so many, looking at all is quicker
+    static constexpr std::size_t kSmall = 12;  // up to this size a linear search is faster
 
     V& Append(Key key, V value) {
         items.emplace_back(K(key), std::move(value));
@@ -123,13 +124,14 @@ private:
         slots[slot] = static_cast<std::uint32_t>(index + 1);
     }
     std::size_t SlotOf(Key key) const {
-        // Numbers are their own hash, and those in use often end alike.
+        // Fibonacci hashing: std::hash is the identity for integers, whose low bits often coincide.
         const std::uint64_t hash = std::hash<std::remove_cvref_t<Key>>()(key) * 0x9e3779b97f4a7c15u;
         return static_cast<std::size_t>(hash >> 32) & (slots.size() - 1);
     }
 
     std::vector<Item> items;
-    // Each place + 1 where the key's hash says, or in the next free slot after it. A power of two of them, or none.
+    // Open addressing with linear probing: item index + 1, or 0 for a free slot. The size is a power of two,
+    // or zero.
     std::vector<std::uint32_t> slots;
 };
 

@@ -1,4 +1,4 @@
-// Random numbers: fast, and the same for the same seed on every machine.
+// A fast pseudo-random generator that gives the same sequence for the same seed on every machine.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,7 @@ namespace engine {
 
 class Random {
 public:
-    /// Another sequence each time.
+    /// Seeded non-deterministically.
     Random();
     explicit Random(std::uint64_t seed) { Seed(seed); }
     /// The one that the engine and the game share; tests seed it.
@@ -17,14 +17,14 @@ public:
 
     void Seed(std::uint64_t seed);
 
-    /// A whole number from `from` up to, but without, `to`; `from` when they are equal.
+    /// An integer in [from, to); `from` when they are equal.
     int Int(int from, int to);
-    /// Both ends may come.
+    /// In [from, to].
     float Float(float from, float to);
-    /// From 0 up to, but without, 1.
+    /// In [0, 1).
     double Fraction() { return Next() * 0x1p-32; }
 
-    /// Points spread evenly.
+    /// Uniformly distributed.
     Vector2 InCircle();  // of radius 1
     Vector3 InSphere();
     Vector3 OnSphere();

@@ -1,5 +1,5 @@
-// How classes ask the container for services: in the parameters of a plain object's constructor, and in the
-// fields and operations that a class declares in its members.
+// Dependency injection: how classes request services from the container, in the constructor parameters of a
+// plain object or in the reflected fields and operations of a class.
 //
 //     IProfile& profile               the one that is bound; nothing bound is an error
 //     IHangarCamera* camera           the same, but null when nothing is bound (fields: Members::OptionalService)
@@ -29,17 +29,17 @@ struct ServiceRequest {
     TypeKey contract;
     std::string id = {};  // of a binding with an id; empty for the plain one
     Amount amount = Amount::One;
-    bool shared = false;  // the asker keeps the object alive itself
+    bool shared = false;  // the requester shares ownership
 };
 
-/// What answers a request.
+/// A resolved service.
 struct Service {
-    void* object = nullptr;       // to the contract
+    void* object = nullptr;       // points to the contract
     std::shared_ptr<void> owner;  // empty when something else owns it, as a scene object its component
-    ObjectId id;                  // when handles reach it
+    ObjectId id;                  // set when it derives from Object
 };
 
-/// A text as a template argument.
+/// A string literal as a template argument.
 template <std::size_t size>
 struct TextConstant {
     char text[size] = {};
@@ -56,7 +56,7 @@ struct Named {
     operator S&() const { return service; }
 };
 
-/// How a parameter or field of type F asks, and how it takes the answers.
+/// How a parameter or field of type F requests its services and receives them.
 template <class F>
 struct ServiceForm;
 

@@ -1,4 +1,4 @@
-// Small helpers for texts, which are UTF-8 everywhere.
+// String helpers. Strings are UTF-8 everywhere.
 #pragma once
 
 #include <cstddef>
@@ -11,32 +11,32 @@
 
 namespace engine {
 
-/// Where the first byte stands that is no UTF-8; npos when all is well.
+/// The offset of the first invalid byte; npos when the string is valid.
 std::size_t FindInvalidUtf8(std::string_view text);
 
-/// Characters as Unicode counts them; and as 16-bit units, which input fields and other peers count.
+/// Length in code points, and in UTF-16 code units (which input fields and other peers count).
 std::size_t CountCharacters(std::string_view text);
 std::size_t CountUtf16(std::string_view text);
-/// The longest beginning of whole characters that fits.
+/// The longest prefix that fits without splitting a character.
 std::string_view TruncateToBytes(std::string_view text, std::size_t bytes);
 std::string_view TruncateToCharacters(std::string_view text, std::size_t characters);
 
 /// Without white space at both ends.
 std::string_view Trim(std::string_view text);
-/// The parts between the marks, empty ones too: "a//b" has three.
+/// Splits at every separator and keeps empty parts: "a//b" has three.
 std::vector<std::string_view> Split(std::string_view text, char mark);
-/// Whether they differ at most in the case of ASCII letters.
+/// ASCII case-insensitive comparison.
 bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 std::string ReplaceAll(std::string_view text, std::string_view what, std::string_view with);
 
-/// A whole number in digits, with or without a sign and white space around it. (Culture::ParseNumber reads others.)
+/// Parses a decimal integer with optional sign and surrounding white space. (See also Culture::ParseNumber.)
 std::optional<std::int64_t> ParseInteger(std::string_view text);
 
-/// A new random one, "f81d4fae-7dec-41d0-a765-00a0c91e6bf6".
+/// A random UUID: "f81d4fae-7dec-41d0-a765-00a0c91e6bf6".
 std::string NewGuid();
 
 std::string EncodeBase64(std::span<const std::byte> bytes);
-/// None when the text is no Base64.
+/// None when the text is not valid Base64.
 std::optional<std::vector<std::byte>> DecodeBase64(std::string_view text);
 
 }  // namespace engine

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Names a type, also one that is only declared so far, the same in all libraries.
+/// Identifies a type, even an incomplete one, consistently across libraries.
 class TypeKey {
 public:
     TypeKey() = default;
@@ -24,7 +24,7 @@ private:
         for (const char letter : name)
             hash = (hash ^ static_cast<unsigned char>(letter)) * 0x100000001b3u;
     }
-    /// Cuts it from "constexpr auto ...::Written() [with T = Platoon]".
+    /// Extracts the name from "constexpr auto ...::Written() [with T = Platoon]".
     template <class T>
     static constexpr auto Written() {
         constexpr std::string_view function = __PRETTY_FUNCTION__, before = "T = ";

@@ -1,4 +1,4 @@
-// Values that know their type: what JSON, content, preferences and the network carry.
+// Dynamically typed values, as carried by JSON, content, preferences and the network.
 #pragma once
 
 #include <concepts>
@@ -16,9 +16,9 @@
 
 namespace engine {
 
-/// One value: nothing, a number that keeps its width, a text, a vector, a list, a table or an object of the
-/// game. Lists and tables are shared: a copy of the Value shows the same list. A table keeps the order in
-/// which its keys arrived. Texts are UTF-8 and never change in place.
+/// A variant: none, a number that keeps its width, a string, a vector, a list, a table or a game object.
+/// Lists and tables have reference semantics: copies of a Value share them. Tables keep insertion order.
+/// Strings are UTF-8 and immutable.
 class Value {
 public:
     ENGINE_NESTED_ENUM(Kind, None, Bool, Byte, Int, Long, Float, Double, Text, Vector2, Vector3, Quaternion,
@@ -67,8 +67,8 @@ public:
     bool IsList() const { return kind == Kind::List; }
     bool IsTable() const { return kind == Kind::Table; }
 
-    /// The content, which must have exactly that type: an Error names what it is instead. T is bool,
-    /// std::uint8_t, std::int32_t, std::int64_t, float, double, std::string_view, a vector or Quaternion.
+    /// The content, which must have exactly that type: throws otherwise. T is bool, std::uint8_t,
+    /// std::int32_t, std::int64_t, float, double, std::string_view, a vector or Quaternion.
     template <class T>
     T As() const;
     /// The object, which must have exactly this class.
@@ -81,19 +81,19 @@ public:
         return HoldsObject(typeid(T));
     }
 
-    /// The number in the wanted width, whatever its own; `otherwise` when it is no number. A number out of
-    /// range gives the nearest, a fraction is cut towards zero.
+    /// Converts any number to the requested type, saturating and truncating; `fallback` when it is not a
+    /// number.
     std::int32_t ToInt(std::int32_t fallback = 0) const;
     std::int64_t ToLong(std::int64_t fallback = 0) const;
     float ToFloat(float fallback = 0) const;
     double ToDouble(double fallback = 0) const;
     bool ToBool(bool fallback = false) const;
-    /// The text itself; `otherwise` when this is no text. It lives as long as this value.
+    /// The string, or `fallback` for other kinds. The view lives as long as this value.
     std::string_view ToText(std::string_view fallback = {}) const;
 
     /// Lists and tables; every other kind has size 0 and no members.
     std::size_t Size() const;
-    /// The item or member at a place; none beyond the end.
+    /// The item or member at an index; none beyond the end.
     const Value& operator[](std::size_t index) const;
     const Value& operator[](int index) const { return (*this)[static_cast<std::size_t>(index)]; }
     /// The member with that key; none when there is none.
@@ -102,29 +102,29 @@ public:
     bool Has(std::string_view key) const;
     std::string_view KeyAt(std::size_t index) const;
 
-    /// Changes of a list or table, seen by all who share it. An Error when this is neither.
+    /// Mutators of a list or table, visible to all who share it. They throw for other kinds.
     void Add(Value item);
     void Insert(std::size_t index, Value item);
     void SetAt(std::size_t index, Value item);
     void RemoveAt(std::size_t index);
     /// Replaces the member in its place, or adds it at the end.
     void Set(std::string_view key, Value member);
-    /// Whether there was one.
+    /// Returns whether the key existed.
     bool Remove(std::string_view key);
     void Clear();
 
-    /// `for (const Value& item : list.Items())`, `for (const auto& [key, value] : table.Members())`;
-    /// empty for every other kind. Not to be changed while they are walked.
+    /// `for (const Value& item : list.Items())`, `for (const auto& [key, value] : table.Members())`; empty
+    /// forevery other kind. Do not modify the container while iterating.
     std::span<const Value> Items() const;
     std::span<const Member> Members() const;
 
-    /// A copy that shares nothing but texts and objects.
+    /// A deep copy; only strings and game objects stay shared.
     Value Copy() const;
     /// The same kind and content, members in the same order.
     friend bool operator==(const Value& a, const Value& b);
 
 private:
-    struct Block;  // the counted content of a text, vector, list, table or object
+    struct Block;  // the reference-counted content of a text, vector, list, table or object
     struct TextBlock;
     struct VectorBlock;
     struct ListBlock;

@@ -1,4 +1,4 @@
-// Inside this folder only: gives the graphics card what is to be drawn.
+// Internal: gives the GPU what is to be drawn.
 #pragma once
 
 #include <memory>
@@ -33,7 +33,7 @@ class BatchDrawer {
 public:
     /// Once a frame, before everything else.
     void Begin();
-    /// Before the graphics card goes.
+    /// Before the GPU goes.
     void Free();
 
     /// What all shaders know from now on.

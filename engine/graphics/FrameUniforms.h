@@ -1,4 +1,4 @@
-// Inside this folder only: what all shaders know of the frame.
+// Internal: what all shaders know of the frame.
 #pragma once
 
 #include "engine/base/Math.h"

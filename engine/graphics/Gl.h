@@ -1,4 +1,4 @@
-// Inside this folder only: the graphics card's interface and what its state is.
+// Internal: the GPU's interface and what its state is.
 #pragma once
 
 #include <GLES3/gl3.h>
@@ -11,7 +11,7 @@
 
 namespace engine {
 
-/// Names on the card die with their context: one made by an earlier context is worth nothing, and must not be
+/// Names on the GPU die with their context: one made by an earlier context is worth nothing, and must not be
 /// deleted in a later one.
 class GlName {
 public:
@@ -64,17 +64,17 @@ struct Gl {
 
     static constexpr int kUnits = 16;
 
-    // What this card offers
+    // What this GPU offers
     static inline bool floatTargets = false;
     static inline int maxSamples = 0;
     static inline int maxAnisotropy = 1;
     static inline bool isSoftware = false;  // the processor draws
 
-    // What lies on the card now
+    // What lies on the GPU now
     static inline std::size_t textureBytes = 0, meshBytes = 0;
     static inline int textures = 0, meshes = 0;
 
-    /// A program of these two texts; 0, and a logged error that names it, when the card refuses them.
+    /// A program of these two texts; 0, and a logged error that names it, when the GPU refuses them.
     static GLuint Link(std::string_view name, const std::string& vertex, const std::string& fragment);
 
 private:
@@ -87,7 +87,7 @@ private:
     static inline std::array<int, 4> viewport = {};
 };
 
-/// A texture's memory on the card, and for targets what draws into it.
+/// A texture's memory on the GPU, and for targets what draws into it.
 struct Texture::GpuData {
     GlName texture, framebuffer, depthBuffer;
     std::size_t bytes = 0;

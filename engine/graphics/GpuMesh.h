@@ -1,4 +1,4 @@
-// Inside this folder only: a mesh's memory on the graphics card.
+// Internal: a mesh's memory on the GPU.
 #pragma once
 
 #include "engine/graphics/Gl.h"

@@ -1,4 +1,4 @@
-// The graphics card: one picture a frame, of all cameras and of the interface on top.
+// The GPU: one picture a frame, of all cameras and of the interface on top.
 #pragma once
 
 #include <functional>
@@ -72,7 +72,7 @@ public:
     void DrawFrame();
     /// The last frame that was drawn, as it was shown.
     Image Screenshot() const;
-    /// Draws the current world once and writes it as a PNG file. An Error when it cannot be written.
+    /// Draws the current world once and writes it as a PNG file. Throws when it cannot be written.
     void SaveScreenshot(const std::string& path);
 
     /// The cameras are done: Shapes::Draw adds the interface now. Handlers may come before there is a

@@ -1,4 +1,4 @@
-// Inside this folder only: what cameras draw into before it becomes a picture.
+// Internal: what cameras draw into before it becomes a picture.
 #pragma once
 
 #include <memory>

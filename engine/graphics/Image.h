@@ -23,7 +23,7 @@ struct Image {
     Color32 At(int x, int y) const { return pixels[static_cast<std::size_t>(y) * width + x]; }
 };
 
-/// Reads a PNG or JPEG file's bytes. An Error says what is wrong with them.
+/// Reads a PNG or JPEG file's bytes. Throws an Error that says what is wrong with them.
 Image DecodeImage(std::span<const std::byte> bytes);
 std::vector<std::byte> EncodePng(const Image& image);
 /// `quality` from 1 to 100. Opacity is lost.

@@ -70,7 +70,7 @@ struct Environment {
 
     std::vector<std::shared_ptr<Texture>> lightmaps;
 
-    /// `reflection`, else a small cube of the sky's colours, made anew when they have changed.
+    /// `reflection`, else a small cube of the sky's colours, made again when they have changed.
     std::shared_ptr<Texture> Reflection() const;
 };
 

@@ -56,7 +56,7 @@ public:
     bool HasKeyword(std::string_view keyword) const;
     void SetKeyword(std::string_view keyword, bool on);
 
-    /// The place in the order of drawing: 2000 for solid things, 2450 cut-out, 3000 see-through. -1 in
+    /// The place in the order of drawing: 2000 for solid things, 2450 cut-out, 3000 transparent. -1 in
     /// SetQueue takes the shader's.
     int Queue() const { return queue >= 0 ? queue : shader->Queue(); }
     void SetQueue(int value) { queue = value; }

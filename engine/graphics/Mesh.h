@@ -14,7 +14,7 @@ namespace engine {
 
 ENGINE_ENUM(Topology, Triangles, Quads, Lines)
 
-/// A triangle A, B, C faces the viewer when (B-A) x (C-A) points at him. A mesh lives without a graphics card
+/// A triangle A, B, C faces the viewer when (B-A) x (C-A) points at him. A mesh lives without a GPU
 /// and is sent there when it is first drawn; changes follow before the next drawing, only what changed.
 class Mesh : public Asset {
     ENGINE_CLASS(Mesh)
@@ -54,7 +54,7 @@ public:
     void SetUv(int set, std::span<const Vector3> values);
     void SetUv(int set, std::span<const Vector4> values);
     void ClearUv(int set);
-    /// Replace a run of corners, and only that is sent to the card.
+    /// Replace a run of corners, and only that is sent to the GPU.
     void UpdateVertices(std::size_t first, std::span<const Vector3> values);
     void UpdateNormals(std::size_t first, std::span<const Vector3> values);
     void UpdateColors(std::size_t first, std::span<const Color32> values);
@@ -64,7 +64,7 @@ public:
     // --- Sub-meshes, each drawn with a material of its own
     int SubMeshCount() const { return static_cast<int>(subMeshes.size()); }
     void SetSubMeshCount(int count);
-    /// An Error when an index is beyond the corners.
+    /// Throws when an index is beyond the corners.
     void SetIndices(std::span<const std::uint32_t> indices, int subMesh = 0,
                     Topology topology = Topology::Triangles);
     std::span<const std::uint32_t> Indices(int subMesh = 0) const;
@@ -83,12 +83,12 @@ public:
     void RecalculateNormals();
     void RecalculateTangents();
 
-    /// Whether lists can be read; SetReadable(false) frees them once the card has them. Bounds stay.
+    /// Whether lists can be read; SetReadable(false) frees them once the GPU has them. Bounds stay.
     bool IsReadable() const { return readable; }
     void SetReadable(bool value) { readable = value; }
     /// Its buffers will change often.
     void MarkDynamic() { changing = true; }
-    /// Frees the memory on the card at once.
+    /// Frees the memory on the GPU at once.
     void Release();
 
     // --- Parts, meshes of their own that came out of the same source

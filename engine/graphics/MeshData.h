@@ -22,7 +22,7 @@ struct MeshData {
 
     std::shared_ptr<Mesh> MakeMesh() const;
     void Write(ByteWriter& bytes) const;
-    /// An Error when the bytes are damaged.
+    /// Throws when the bytes are damaged.
     static MeshData Read(ByteReader& reader);
 };
 

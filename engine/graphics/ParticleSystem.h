@@ -12,7 +12,7 @@ namespace engine {
 
 ENGINE_ENUM(ParticleShape, Point, Sphere, Shell, Cone, Disc, Box)
 
-/// From one value to another: by chance for each particle.
+/// From one value to another: at random for each particle.
 struct MinMax {
     float from = 0, to = 0;
     friend bool operator==(const MinMax&, const MinMax&) = default;

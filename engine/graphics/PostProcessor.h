@@ -1,4 +1,4 @@
-// Inside this folder only: turns a camera's light into a picture.
+// Internal: turns a camera's light into a picture.
 #pragma once
 
 #include "engine/graphics/BatchDrawer.h"

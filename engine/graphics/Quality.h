@@ -1,4 +1,4 @@
-// Inside this folder only: what a quality level means on this graphics card.
+// Internal: what a quality level means on this GPU.
 #pragma once
 
 #include <algorithm>
@@ -24,7 +24,7 @@ struct Quality {
                            level >= 2,
                            level >= 2,
                            level >= 1};
-        // Several samples cost a graphics card little, but a processor that draws half of the frame.
+        // Several samples cost a GPU little, but a processor that draws half of the frame.
         if (Gl::isSoftware && level < 4) {
             quality.fxaa = quality.samples > 0;
             quality.samples = 0;

@@ -1,4 +1,4 @@
-// Inside this folder only: all that takes part in drawing now.
+// Internal: all that takes part in drawing now.
 #pragma once
 
 #include <algorithm>

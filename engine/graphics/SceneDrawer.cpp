@@ -44,7 +44,7 @@ void SceneDrawer::WarmUp() {
 }
 
 void SceneDrawer::Free() {
-    // The next card starts anew.
+    // The next card starts again.
     warmedUp = 0;
     qualityLevel = kDefaultQuality;
     passes.clear();
@@ -149,7 +149,7 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
     if (fogCube && fogCube->Shape() == TextureShape::Cube)
         Gl::BindTexture(12, GL_TEXTURE_CUBE_MAP, fogCube->Gpu().Name(*fogCube));
 
-    // Passes may draw elsewhere, so the buffers are bound anew after them.
+    // Passes may draw elsewhere, so the buffers are bound again after them.
     RunPasses(camera, PassPoint::BeforeOpaque);
     light.Bind();
     batches.Submit(items, opaque, DrawKind::Color);

@@ -1,4 +1,4 @@
-// Inside this folder only: draws what cameras see.
+// Internal: draws what cameras see.
 #pragma once
 
 #include <memory>
@@ -22,7 +22,7 @@ public:
     /// Compiles one of the usual programs before it is needed; called each frame, it keeps scenes from halting when they
     /// first show something.
     void WarmUp();
-    /// Before the graphics card goes.
+    /// Before the GPU goes.
     void Free();
 
     /// For passes, while a camera is drawn.

@@ -1,6 +1,6 @@
-// Programs for the graphics card, written as short texts: what they need, and how a surface looks.
+// Programs for the GPU, written as short texts: what they need, and how a surface looks.
 //
-//     queue see-through                // The contour of a marked vehicle
+//     queue transparent                // The contour of a marked vehicle
 //     blend alpha
 //     depth _ZTest                     // a number of the material: 4 nearer, 5 farther, 8 always
 //     lighting off
@@ -29,7 +29,7 @@ namespace engine {
 
 /// One bit for each keyword that any shader names, in the whole game.
 using KeywordSet = std::uint64_t;
-/// The keyword's bit; an Error when there are more than 64.
+/// The keyword's bit; throws when there are more than 64.
 KeywordSet KeywordBit(std::string_view keyword);
 
 class Shader : public Asset {
@@ -37,7 +37,7 @@ class Shader : public Asset {
 public:
     Shader();
     ~Shader() override;
-    /// An Error names the line that cannot be understood. Whether the card takes the program shows when it is
+    /// Throws an Error that names the line that cannot be understood. Whether the GPU takes the program shows when it is
     /// first drawn: a refused one is logged and drawn as missing.
     static std::shared_ptr<Shader> FromText(std::string_view name, std::string_view text);
     /// A built-in one; null when there is none.

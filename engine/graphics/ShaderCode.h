@@ -1,4 +1,4 @@
-// Inside this folder only: what a shader's text became, and its programs on the card.
+// Internal: what a shader's text became, and its programs on the GPU.
 #pragma once
 
 #include <memory>
@@ -53,7 +53,7 @@ struct Shader::Code {
     std::vector<std::unique_ptr<Program>> programs;
 
     ~Code();
-    /// Makes the program at its first use; null when the card refused it.
+    /// Makes the program at its first use; null when the GPU refused it.
     Program* Get(const Shader& shader, DrawKind kind, KeywordSet on, bool skinned);
     /// Whether a plain depth program does for it.
     bool HasPlainDepth() const { return vertex.empty() && !IsCutOut(); }

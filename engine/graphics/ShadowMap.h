@@ -1,4 +1,4 @@
-// Inside this folder only: the scene as the sun sees it.
+// Internal: the scene as the sun sees it.
 #pragma once
 
 #include <memory>

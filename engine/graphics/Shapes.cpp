@@ -106,7 +106,7 @@ void Shapes::Draw(const Matrix4& transform, float opacity) const {
                                  : part.material ? part.material.get()
                                                  : usual.get();
         const Shader::Program* program = find(*chosen);
-        if (!program) program = find(*(chosen = usual.get()));  // the card refused its shader
+        if (!program) program = find(*(chosen = usual.get()));  // the GPU refused its shader
         if (!program) continue;
         const Material& material = *chosen;
         Gl::UseProgram(program->name.value);

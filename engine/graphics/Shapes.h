@@ -40,8 +40,8 @@ struct ShapePart {
     int maskStep = 0;                    // 1: is itself a mask, opened where it is not clear; -1: closes it
 };
 
-/// Triangles that stay on the graphics card until they are set again: an unchanged canvas costs nothing but
-/// its drawing. May be filled without a graphics card.
+/// Triangles that stay on the GPU until they are set again: an unchanged canvas costs nothing but
+/// its drawing. May be filled without a GPU.
 class Shapes {
 public:
     Shapes();

@@ -268,7 +268,7 @@ const std::shared_ptr<Texture>& Texture::FlatNormals() {
     return texture;
 }
 
-// --- On the card
+// --- On the GPU
 
 GLenum Texture::GpuData::Target(TextureShape shape) {
     switch (shape) {
@@ -291,7 +291,7 @@ void Texture::GpuData::Free() {
         glDeleteTextures(1, &texture.value);
         Gl::textureBytes -= bytes;
         --Gl::textures;
-        Gl::Forget();  // the card may give the name to another
+        Gl::Forget();  // the GPU may give the name to another
     }
     if (framebuffer) glDeleteFramebuffers(1, &framebuffer.value);
     if (depthBuffer) glDeleteRenderbuffers(1, &depthBuffer.value);

@@ -1,4 +1,4 @@
-// Pictures on the graphics card.
+// Pictures on the GPU.
 #pragma once
 
 #include <cstddef>
@@ -29,7 +29,7 @@ struct TextureOptions {
     bool readable = false;  // keeps a copy in memory, so that Pixels() costs nothing
 };
 
-/// A texture may live without a graphics card: it is sent there when it is first drawn.
+/// A texture may live without a GPU: it is sent there when it is first drawn.
 class Texture : public Asset {
     ENGINE_CLASS(Texture)
 public:
@@ -58,12 +58,12 @@ public:
     void SetImage(const Image& image);
     /// Replaces a part; `pixels` has 4 bytes a pixel, of an opacity texture 1, rows from the bottom up.
     void SetPixels(int x, int y, int width, int height, std::span<const std::byte> pixels, int layer = 0);
-    /// The picture, read back from the card when there is no copy in memory.
+    /// The picture, read back from the GPU when there is no copy in memory.
     Image Pixels(int layer = 0) const;
-    /// Copies one mip level of another texture of the same format on the card.
+    /// Copies one mip level of another texture of the same format on the GPU.
     void CopyLevel(const Texture& from, int level, int fromLayer, int toLayer);
 
-    /// Frees the memory on the card at once; the texture is then black.
+    /// Frees the memory on the GPU at once; the texture is then black.
     void Release();
 
     /// What stands for a texture that cannot be loaded, and for one that a material leaves out.

@@ -21,7 +21,7 @@ struct TextureData {
 
     std::shared_ptr<Texture> MakeTexture() const;
     void Write(ByteWriter& bytes) const;
-    /// An Error when the bytes are damaged.
+    /// Throws when the bytes are damaged.
     static TextureData Read(ByteReader& bytes);
 };
 

@@ -1,4 +1,4 @@
-// Inside this folder only: what happens to the window, told to the devices and to the world.
+// Internal: what happens to the window, told to the devices and to the world.
 #pragma once
 
 #include "engine/input/Devices.h"

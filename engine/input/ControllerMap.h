@@ -33,7 +33,7 @@ public:
 
     /// For storing what the player chose. Only keyboard maps are assignable, so only keys are kept.
     std::string ToText() const;
-    /// An Error when the text is damaged.
+    /// Throws when the text is damaged.
     static InputMapInfo FromText(std::string_view text);
 
 private:

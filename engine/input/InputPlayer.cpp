@@ -204,7 +204,7 @@ void InputPlayer::OnInputDone() {
         const auto behavior = std::ranges::find(behaviors, settings->actions[i].behavior, &InputBehavior::id);
         state.wentDownTwice =
             now - state.pressedAt <= (behavior == behaviors.end() ? 0.3f : behavior->doublePressTime);
-        state.pressedAt = state.wentDownTwice ? -1e9 : now;  // a third press begins anew
+        state.pressedAt = state.wentDownTwice ? -1e9 : now;  // a third press begins again
     }
 }
 

@@ -15,7 +15,7 @@
 
 namespace engine {
 
-/// Names an action for good: it is looked up once, not at each question.
+/// Names an action permanently: it is looked up once, not at each question.
 class ActionName {
 public:
     explicit ActionName(std::string_view name) : name(name) {}
@@ -75,7 +75,7 @@ public:
     /// Null when there is none.
     CustomController* FindController(std::string_view tag) const;
 
-    // --- Maps. Handles to them end when they are cleared, replaced or loaded anew.
+    // --- Maps. Handles to them end when they are cleared, replaced or loaded again.
     std::span<const std::unique_ptr<ControllerMap>> Maps() const { return maps; }
     /// The first one of that kind and category; null when there is none.
     ControllerMap* FindMap(ControllerKind controller, int category) const;

@@ -53,7 +53,7 @@ struct InputBehavior {
     float pressPoint = 0.5f;       // how far a stick or trigger must go to count as pressed
 
     std::string ToText() const;
-    /// Takes over a stored text; an Error when it is damaged.
+    /// Takes over a stored text; throws when it is damaged.
     void FromText(std::string_view text);
 };
 
@@ -117,7 +117,7 @@ public:
     const InputAction* Action(std::string_view name) const;
     const InputAction* Action(int id) const;
 
-    /// Numbers the bindings and finds their actions and elements; an Error when there is none of that name.
+    /// Numbers the bindings and finds their actions and elements; throws when there is none of that name.
     void OnLoad() override;
 
 private:

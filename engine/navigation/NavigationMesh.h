@@ -32,7 +32,7 @@ struct NavigationMeshData {
     std::vector<Triangle> ground;          // the true heights of the fields
 
     void Write(ByteWriter& packed) const;
-    /// An Error when the bytes are damaged.
+    /// Throws when the bytes are damaged.
     static NavigationMeshData Read(std::span<const std::byte> packed);
 };
 
@@ -57,7 +57,7 @@ struct NavigationSettings {
 };
 
 /// `areas` has the area of each triangle, -1 for ground that nobody may enter. Triangles count from their front.
-/// An Error when nothing is left to drive on.
+/// Throws when nothing is left to drive on.
 NavigationMeshData BuildNavigation(std::span<const NavigationMeshData::Triangle> triangles,
                                std::span<const int> areas, const NavigationSettings& rules);
 

@@ -20,7 +20,7 @@ ENGINE_ENUM(CombineMode, Average, Minimum, Multiply, Maximum)
 
 struct PhysicsMaterial {
     ENGINE_RECORD(PhysicsMaterial)
-    float friction = 0.6f;  // 0 slides for ever
+    float friction = 0.6f;  // 0 slides forever
     float bounce = 0;       // 1 loses no speed
     CombineMode frictionCombine = CombineMode::Average, bounceCombine = CombineMode::Average;
 };

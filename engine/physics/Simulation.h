@@ -59,14 +59,14 @@ struct ColliderState {
     Aabb box;
     btDbvtNode* leaf = nullptr;  // while it can be touched
     bool running = false;        // part of the simulation
-    bool shapeChanged = true;    // it must be made anew
+    bool shapeChanged = true;    // it must be made again
     bool moved = true;           // look for what is near it, though it has no body that moves
     std::uint32_t searched = 0;  // the step that did so last
     std::vector<Pair*> pairs;
 
     SceneObject& Object() const { return owner.GetObject(); }
     bool IsDynamic() const;
-    /// Makes the shape anew if it has to be.
+    /// Makes the shape again if it has to be.
     void UpdateShape();
     /// Where the object stands now.
     Pose ScenePose() const;

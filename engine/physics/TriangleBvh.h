@@ -46,7 +46,7 @@ public:
     void ForEachIn(const Aabb& box, Visit&& visit) const;
 
     void Write(ByteWriter& to) const;
-    /// An Error when the bytes don't hold a sound tree.
+    /// Throws when the bytes don't hold a sound tree.
     static TriangleBvh Read(ByteReader& from);
 
 private:

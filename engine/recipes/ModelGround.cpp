@@ -125,7 +125,7 @@ void AddGround(ModelParts& parts, const RecipeStep& ground, RecipeNumbers& numbe
             land.heights = std::move(levelled);
         } else if (word == "paint") {
             area([&](std::size_t i, float share) { paint(i, share); });
-        } else if (word == "patches") {  // by chance: how large, how much of the land
+        } else if (word == "patches") {  // at random: how large, how much of the land
             each([&](Vector2 p, std::size_t i) {
                 const float noise = Noise(p, step.Number(0), step.Option("seed", 5) * 3.1f) * 0.5f + 0.5f;
                 paint(i, Smooth(Clamp01((noise - 1 + step.Number(1)) * 5)));

@@ -1,4 +1,4 @@
-// Inside this folder only: the pieces of a model while it is built.
+// Internal: the pieces of a model while it is built.
 #pragma once
 
 #include <span>

@@ -178,7 +178,7 @@ private:
     }
 
     void Scatter(const RecipeStep& step) {
-        // Anywhere within a circle of that radius around the middle, turned and sized by chance
+        // Anywhere within a circle of that radius around the middle, turned and sized at random
         const int count = std::clamp(static_cast<int>(step.Number(0)), 0, 10000);
         const float radius = step.Option("within", 10), grow = step.Option("grow", 0.3f);
         if (step.Has("seed")) numbers.Seed(static_cast<std::uint32_t>(step.Option("seed", 1)));

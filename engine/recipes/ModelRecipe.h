@@ -30,7 +30,7 @@ struct ModelMeshes {
     std::vector<std::pair<std::string, MeshData>> parts;
 };
 
-/// The same text always gives the same meshes. An Error names the line that cannot be followed.
+/// The same text always gives the same meshes. Throws an Error that names the line that cannot be followed.
 ModelMeshes BuildModels(std::string_view text, const IncludedText& include = {});
 /// Only what stands at the top.
 MeshData BuildModel(std::string_view text, const IncludedText& include = {});

@@ -19,7 +19,7 @@ public:
     std::vector<Face> faces;
 
     static Polyhedron Box(Vector3 size);
-    /// The smallest one that holds all these points. An Error when they lie in one plane.
+    /// The smallest one that holds all these points. Throws when they lie in one plane.
     static Polyhedron Around(std::span<const Vector3> points);
     /// A prism or cone around the y axis with `sides` corners; either radius may be 0.
     static Polyhedron Cylinder(float lower, float upper, float height, int sides);

@@ -23,7 +23,7 @@ struct RecipeLine {
     std::vector<RecipeLine> below;
 };
 
-/// An Error names the line whose indentation fits nowhere.
+/// Throws an Error that names the line whose indentation fits nowhere.
 std::vector<RecipeLine> ReadRecipe(std::string_view text);
 /// Calls `follow` with each line. An Error comes out with the number of its line, and `file` if there is one; so does one
 /// for lines that lead back to themselves.
@@ -60,7 +60,7 @@ public:
 
     const std::string& Word() const { return line.words.front(); }
     const RecipeLine& Line() const { return line; }
-    /// The number at a place after the first word; an Error when it is missing and there is no `otherwise`.
+    /// The number at a place after the first word; throws when it is missing and there is no `fallback`.
     float Number(std::size_t index) const;
     float Number(std::size_t index, float fallback) const;
     std::size_t NumberCount() const { return first.numbers.size(); }
@@ -68,7 +68,7 @@ public:
 
     bool Has(std::string_view option) const { return Find(option) != nullptr; }
     float Option(std::string_view option, float fallback, std::size_t index = 0) const;
-    /// Up to three numbers; a missing one is `otherwise`, and a single one stands for all when `spread`.
+    /// Up to three numbers; a missing one is `fallback`, and a single one stands for all when `spread`.
     Vector3 Vector(std::string_view option, Vector3 fallback, bool spread = false) const;
     /// A word that is no number, such as the name after "along"; empty when there is none.
     std::string_view Text(std::string_view option) const;

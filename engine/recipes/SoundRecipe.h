@@ -18,7 +18,7 @@
 
 namespace engine {
 
-/// The same text always gives the same sound. An Error names the line that cannot be followed.
+/// The same text always gives the same sound. Throws an Error that names the line that cannot be followed.
 Wave BuildSound(std::string_view text, const IncludedText& include = {});
 
 }  // namespace engine

@@ -35,7 +35,7 @@ Samples MakeTone(const Tone& tone);
 Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32_t seed);
 /// White noise; `color` from 0 to 1 takes its heights away.
 Samples Noise(float seconds, float color, std::uint32_t seed);
-/// Single clicks, so many a second by chance.
+/// Single clicks, so many a second at random.
 Samples Crackle(float perSecond, float seconds, std::uint32_t seed);
 
 /// Rises over `attack` seconds, dies away within `decay` (0: never), and ends over `release`.

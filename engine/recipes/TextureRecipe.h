@@ -15,7 +15,7 @@
 
 namespace engine {
 
-/// An Error names the line that cannot be followed.
+/// Throws an Error that names the line that cannot be followed.
 Image BuildImage(std::string_view text, const IncludedText& include = {});
 
 }  // namespace engine

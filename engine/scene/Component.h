@@ -1,4 +1,4 @@
-// What makes a scene object do something.
+// Components give scene objects their behaviour.
 #pragma once
 
 #include "engine/base/Delegate.h"
@@ -12,9 +12,9 @@ struct Collision;
 class SceneObject;
 class Waiter;
 
-/// A part of a scene object. The frame loop calls the hooks that a class overrides; a hook that fails is
-/// logged, and the others still run. Constructors only set defaults: fields and services arrive afterwards,
-/// and before the first hook.
+/// A part of a scene object. The frame loop calls the hooks that a class overrides; a hook that throws is
+/// logged, and the others still run. Constructors only set defaults: fields are deserialized and services
+/// injected afterwards, before the first hook.
 class Component : public Object {
     ENGINE_CLASS(Component)
 public:
@@ -26,30 +26,31 @@ public:
     SceneObject& GetObject() const { return *object; }
     std::string Label() const override;  // "/Root/Body:Gun"
 
-    /// Its own switch: stops the hooks of steps and frames, not routines, delayed calls or handlers.
+    /// Disabling stops the physics and frame hooks, but not routines, delayed calls or handlers.
     bool IsEnabled() const { return enabled; }
     void SetEnabled(bool on);
     /// Whether it is enabled and its object active in the tree.
     bool IsRunning() const { return running; }
 
-    /// Takes it off its object at the end of the frame, or within the call.
+    /// Removes it from its object at the end of the frame (Destroy), or immediately (DestroyNow).
     void Destroy();
     void DestroyNow();
 
-    /// Runs a routine up to its first wait and goes on with it each frame. It ends with this component, and
-    /// when the object is switched off; on an inactive object it is refused with a logged error.
+    /// Runs a routine up to its first wait and resumes it from the frame loop. It ends when this component is
+    /// destroyed or its object deactivated; on an inactive object it is refused with a logged error.
     RoutineHandle StartRoutine(Routine routine);
     void StopAllRoutines();
 
-    /// Calls that go on while the object is inactive and end with this component. Seconds of game time; a
-    /// first delay of 0 calls in the next frame. After a pause a repeating call comes once, not in a burst.
+    /// Scheduled calls, in seconds of game time. They keep running while the object is inactive and end with
+    /// this component. A first delay of 0 calls in the next frame. After a pause a repeating call fires once,
+    /// not in a burst.
     void CallLater(const Delegate<void()>& call, float seconds);
     void CallEvery(const Delegate<void()>& call, float firstSeconds, float interval);
     void CancelCall(const Delegate<void()>& call);
     void CancelAllCalls();
     bool IsCallScheduled(const Delegate<void()>& call) const;
 
-    /// Runs something of this component for the engine. When it fails, that is logged under its name.
+    /// Runs `action` and logs any exception under this component's name.
     template <class Action>
     void Guard(const char* name, Action action) const;
 
@@ -67,10 +68,10 @@ public:
     virtual void OnInvisible() {}
 
 protected:
-    /// Once, at the first time the object is active in the tree; services are there. Parents first, and all
-    /// of a tree before the first OnEnable.
+    /// Called once, when the object first becomes active in the tree; services are injected by then. Parents
+    /// come first, and a whole tree is created before its first OnEnable.
     virtual void OnCreate() {}
-    /// Each time the object becomes active in the tree while this is enabled, or this is enabled; and back.
+    /// Called whenever the component starts or stops running (see IsRunning).
     virtual void OnEnable() {}
     virtual void OnDisable() {}
     /// Once, before the first physics step or frame in which it runs.
@@ -79,12 +80,12 @@ protected:
     virtual void OnFrame() {}
     /// After all OnFrame and the waiting routines of this frame.
     virtual void OnLateFrame() {}
-    /// Once, if OnCreate ran; the object's subtree still stands.
+    /// Once, if OnCreate ran; the object's subtree still exists.
     virtual void OnDestroy() {}
-    /// Children of the object came, left or changed their order. Also while the object is inactive.
+    /// Children were added, removed or reordered. Also called while the object is inactive.
     virtual void OnChildrenChanged() {}
 
-    /// The application: sent to the back or brought to the front, in or out of focus, about to end.
+    /// Application events: moved to the background or foreground, focus changed, about to quit.
     virtual void OnPause(bool /*paused*/) {}
     virtual void OnFocus(bool /*focused*/) {}
     virtual void OnQuit() {}
@@ -102,14 +103,14 @@ private:
     void End();
 
     SceneObject* object = nullptr;
-    Waiter* waiters = nullptr;  // its routines and planned calls, newest first
+    Waiter* waiters = nullptr;  // its routines and scheduled calls, newest first
     int hookIndices[3] = {-1, -1, -1};
     bool enabled = true;
     bool created = false;    // OnCreate ran
     bool running = false;    // between OnEnable and OnDisable
     bool started = false;    // OnStart ran
     bool destroyed = false;  // Destroy was called
-    bool ended = false;      // its last hooks run, or did
+    bool ended = false;      // its teardown hooks are running or have run
 };
 
 template <class Action>

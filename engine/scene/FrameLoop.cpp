@@ -235,7 +235,7 @@ void FrameLoop::RunPhysicsSteps() {
 }
 
 void FrameLoop::Wake(std::vector<Handle<Waiter>>& waiters) {
-    std::swap(woken, waiters);  // who waits again goes into the list anew
+    std::swap(woken, waiters);  // who waits again goes into the list again
     for (const auto& waiter : woken) {
         if (waiter) waiter->Wake();
     }

@@ -1,4 +1,4 @@
-// What the frame loop keeps from frame to frame. Only the sources of engine/scene include this.
+// The state of the frame loop. Internal to engine/scene.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,7 @@
 
 namespace engine {
 
-/// Something that the frame loop comes back to: a started routine or task, a planned call, a timer.
+/// Something that the frame loop resumes: a started routine or task, a scheduled call, a timer.
 class Waiter : public Object {
 public:
     /// It ends with `owner`, or with the World when that is null, and is freed then.
@@ -18,7 +18,7 @@ public:
     /// Its wait is over.
     virtual void Wake() = 0;
     virtual bool IsRoutine() const { return false; }
-    /// From now on its handles read as none; its memory is freed at the end of the frame.
+    /// Invalidates its handles; the memory is freed at the end of the frame.
     virtual void End();
     /// The next older one of the same owner.
     Waiter* Older() const { return older; }
@@ -32,17 +32,17 @@ private:
     Waiter *newer = nullptr, *older = nullptr;
 };
 
-/// What waits for a time, the earliest first.
+/// A min-heap of waiters by due time.
 class TimerQueue {
 public:
     void Add(double time, Waiter& waiter);
-    /// Moves to `due` what has waited until `now`.
+    /// Moves the waiters that are due at `now` to `due`.
     void TakeDue(double now, std::vector<Handle<Waiter>>& due);
 
 private:
     struct Entry {
         double time;
-        std::uint64_t number;  // of equal times, the first to wait comes first
+        std::uint64_t number;  // insertion order, to break ties
         Handle<Waiter> waiter;
         bool operator<(const Entry& other) const {
             return time != other.time ? time > other.time : number > other.number;
@@ -64,22 +64,22 @@ public:
 
 private:
     void Compact();
-    const int kind;  // the component's place stands in its hookPlaces under this
+    const int kind;  // index into Component::hookIndices
     std::vector<Component*> components;
     bool hasGaps = false;
 };
 
 class FrameLoop {
 public:
-    /// That of the current World; an Error when there is none.
+    /// That of the current World; throws when there is none.
     static FrameLoop& Current();
 
     void Step(double seconds);
-    /// Ends all objects and all that waits.
+    /// Destroys all objects and waiters.
     void End();
 
     // --- Scenes and objects
-    /// Runs the hooks that the components in `changed` from there on need after a switch, and forgets them.
+    /// Runs the enable and disable hooks of `changed` from that index on, and pops those entries.
     void RunHooks(std::size_t firstChanged);
     void AddHooks(Component& component);
     void RemoveHooks(Component& component);
@@ -93,7 +93,7 @@ public:
     bool quitting = false, changingScene = false;
     std::vector<std::unique_ptr<Scene>> scenes;  // the first holds what is kept across scene changes
     Scene* activeScene = nullptr;
-    std::vector<Handle<Component>> changed;  // a stack: hooks switch other objects
+    std::vector<Handle<Component>> changed;  // a stack, since hooks may activate other objects
     std::vector<Handle<Component>> unstarted;
     std::vector<Handle<SceneObject>> objectsToDestroy;
     std::vector<Handle<Component>> componentsToDestroy;
@@ -109,7 +109,7 @@ public:
 
     // --- What waits
     std::vector<Handle<Waiter>> nextFrame, nextPhysicsStep, endOfFrame;
-    std::vector<Handle<Waiter>> ready;  // what they waited for has ended; they go on among the routines
+    std::vector<Handle<Waiter>> ready;  // what they awaited has ended; they resume with the routines
     TimerQueue gameTimes, realTimes;
     /// After that much game time; 0 or less is in the next frame.
     void WakeAfter(float seconds, Waiter& waiter);
@@ -117,7 +117,7 @@ public:
 
     WorkerPool workers;
 
-    /// The last hooks of objects or components, also of those that hooks bring while others end.
+    /// Runs the teardown hooks of objects or components, including those added by such hooks.
     template <class List>
     static void EndAll(const List& list) {
         for (bool all = false; !all;) {

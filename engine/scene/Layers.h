@@ -1,4 +1,4 @@
-// The 32 layers that scene objects lie on. Cameras, rays and colliding bodies choose by them.
+// The 32 layers of scene objects. Cameras, ray casts and collisions filter by them.
 #pragma once
 
 #include <cstdint>
@@ -28,7 +28,7 @@ struct LayerMask {
 
 inline constexpr int kIgnoreRaycastLayer = 2;
 inline constexpr LayerMask kAllLayers = ~0u;
-/// What rays and other queries see unless they are told otherwise: all but "Ignore Raycast".
+/// The default mask of ray casts and other queries: all layers but "Ignore Raycast".
 inline constexpr LayerMask kQueryLayers = ~(1u << kIgnoreRaycastLayer);
 
 void ReadField(const Value& stored, LayerMask& field, FieldReader&);

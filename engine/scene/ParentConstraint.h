@@ -7,8 +7,8 @@
 
 namespace engine {
 
-/// Takes over place and rotation of its sources in each frame, after all have moved. With several it stands between them,
-/// by their weights. A source that has gone no longer counts; without any the object stays where it is.
+/// Copies the weighted average position and rotation of its sources each frame, after they have moved.
+/// Destroyed sources are ignored; without any the object stays where it is.
 class ParentConstraint : public Component {
     ENGINE_CLASS(ParentConstraint)
 public:

@@ -1,4 +1,4 @@
-// Code that waits. It runs on the main thread, and the frame loop goes on with it when its wait is over.
+// Coroutines. They run on the main thread, and the frame loop resumes them when their wait is over.
 //
 //     Routine Loading::ShowAdvice() {
 //         co_await Seconds(0.3f);
@@ -7,7 +7,7 @@
 //         co_await FadeOut();  // another routine, as a part of this one
 //     }
 //
-// Choose by what may end it:
+// Choose by lifetime, that is, by what ends it:
 //     a component's routine         its component, or its object switched off (Component::StartRoutine)
 //     an app-wide routine           the same of a component that is kept across scenes and never switched off
 //     a task                        nothing; it gives a result or a failure (Task.h)
@@ -31,7 +31,7 @@ class RoutinePart;
 class Steps;
 class Strand;
 
-/// "Loading::ShowAdvice", from the text in which the compiler names the function.
+/// Extracts "Loading::ShowAdvice" from the compiler's function signature.
 std::string FunctionName(std::string_view declaration);
 
 /// What a routine or task waits for, beside other routines and tasks. Each wait lasts at least until the next
@@ -63,17 +63,17 @@ struct NextFrame : Wait {
 struct EndOfFrame : Wait {  // after drawing
     EndOfFrame() : Wait(Kind::EndOfFrame) {}
 };
-struct NextPhysicsStep : Wait {  // after the bodies have moved and their contacts are told
+struct NextPhysicsStep : Wait {  // after the bodies have moved and contacts were reported
     NextPhysicsStep() : Wait(Kind::PhysicsStep) {}
 };
 struct Seconds : Wait {  // of game time
     explicit Seconds(float seconds) : Wait(Kind::GameTime, seconds) {}
 };
-struct RealSeconds : Wait {  // also while the game time stands still
+struct RealSeconds : Wait {  // also while game time is paused
     explicit RealSeconds(float seconds) : Wait(Kind::RealTime, seconds) {}
 };
 
-/// Until the condition holds. It is asked once a frame, first in the next one.
+/// Waits until the condition holds. It is polled once a frame, starting with the next.
 class Until : public Wait {
 public:
     explicit Until(std::function<bool()> holds) : Wait(Kind::Frame), holds(std::move(holds)) {}
@@ -95,7 +95,7 @@ private:
     std::exception_ptr failure;
 };
 
-/// The state of one coroutine between its waits. (For the frame loop; routines and tasks are made of it.)
+/// The common base of the promise types of routines and tasks. Internal to the frame loop.
 class Steps {
 public:
     Steps(const Steps&) = delete;
@@ -114,9 +114,9 @@ public:
 protected:
     Steps() = default;
     ~Steps() = default;
-    /// An Error when no frame loop could go on with them.
+    /// Throws when there is no frame loop to resume the coroutine.
     static void CheckWorld();
-    /// Runs them for nobody, as a task.
+    /// Starts it without an owner, as a task.
     void Start();
 
     std::coroutine_handle<> self;
@@ -125,18 +125,17 @@ protected:
 private:
     friend class Routine;
     friend class Strand;
-    /// Goes on with the caller.
+    /// Resumes the caller.
     void Return() noexcept;
 
     Strand* strand = nullptr;  // what runs it now
-    Steps* caller = nullptr;   // of which it is a part
+    Steps* caller = nullptr;   // the coroutine that awaits it
     bool stepwise = false;     // the caller decides before each step whether it goes on
     std::exception_ptr failure;
 };
 
-/// The steps of a coroutine that returns this; they have not begun yet. They run once: when a component
-/// starts them, or when another routine or task awaits them as a part of its own. The failure of such a part
-/// is raised in the one that awaits it.
+/// A lazily started coroutine. It runs once: when a component starts it, or when another routine or task
+/// awaits it. Exceptions propagate to the awaiting coroutine.
 class [[nodiscard]] Routine {
 public:
     struct promise_type : Steps {
@@ -149,7 +148,7 @@ public:
         void return_void() const {}
     };
 
-    /// None; to start it is an Error.
+    /// An empty routine; starting it throws.
     Routine() = default;
     Routine(Routine&& other) noexcept : steps(std::exchange(other.steps, nullptr)) {}
     Routine& operator=(Routine&& other) noexcept {
@@ -160,11 +159,11 @@ public:
         if (steps) steps->self.destroy();
     }
     explicit operator bool() const { return steps != nullptr; }
-    /// The function whose steps these are, "Loading::ShowAdvice".
+    /// The coroutine's function name: "Loading::ShowAdvice".
     std::string Name() const;
 
-    /// `while (co_await routine.Step()) ...` runs it up to its next wait and comes back when that is over, so
-    /// that whoever drives it decides between the steps whether it goes on. False when it has ended.
+    /// `while (co_await routine.Step()) ...` runs it up to its next wait and returns when that is over, so
+    /// the driver can decide between steps whether to continue. False when it has ended.
     class Stepping {
     public:
         bool await_ready() const { return routine.HasEnded(); }
@@ -190,7 +189,7 @@ private:
     explicit Routine(Steps* steps) : steps(steps) {}
     bool HasEnded() const { return !steps || steps->self.done(); }
     void Enter(Steps& caller, bool stepwise);
-    /// Whether it has ended; raises its failure.
+    /// Whether it has ended; rethrows its exception.
     bool Leave();
 
     Steps* steps = nullptr;  // owned
@@ -218,8 +217,8 @@ class RoutineHandle {
 public:
     RoutineHandle() = default;
     bool IsRunning() const { return bool(strand); }
-    /// Ends it at its present wait; when it calls this itself, at its next one. Nothing happens when it has
-    /// ended already.
+    /// Cancels it at its current wait, or at the next one when it stops itself. Does nothing when it has
+    /// already ended.
     void Stop() const;
 
     bool await_ready() const { return !IsRunning(); }

@@ -1,4 +1,4 @@
-// A named thing with a place in the tree of a scene.
+// A node of the scene graph: a name, a transform, components and children.
 #pragma once
 
 #include <climits>
@@ -25,11 +25,11 @@ class SceneObject final : public Object {
 public:
     /// A new active object at the end of `parent`'s children, or at the root of the active scene.
     static SceneObject& Create(std::string_view name, SceneObject* parent = nullptr);
-    /// The root of a tree outside of all scenes: a template, or something still in the making. It is built
-    /// like any other, but nothing in it runs until AddChild or Scene::AddRoot takes it in.
+    /// The root of a tree outside of all scenes: a template, or something under construction. No hooks run in
+    /// it until AddChild or Scene::AddRoot adopts it.
     static std::unique_ptr<SceneObject> CreateDetached(std::string_view name);
-    /// Takes a detached tree in as last child, with its local place. Then its hooks run: of what is active in
-    /// the tree all OnCreate, then all OnEnable, parents first.
+    /// Adopts a detached tree as the last child, keeping its local transform. Then the hooks of its active
+    /// objects run: all OnCreate, then all OnEnable, parents first.
     SceneObject& AddChild(std::unique_ptr<SceneObject> tree);
 
     const std::string& Name() const { return name; }
@@ -44,7 +44,7 @@ public:
     void SetLayer(int number) { layer = number; }
     bool IsStatic() const { return isStatic; }
     void SetStatic(bool on) { isStatic = on; }
-    /// An Error in a detached tree.
+    /// Throws in a detached tree.
     Scene& GetScene() const;
     bool IsDetached() const;
 
@@ -52,26 +52,25 @@ public:
     bool IsActive() const { return active; }
     bool IsActiveInTree() const { return activeInTree; }
     void SetActive(bool on);
-    /// Runs each OnCreate that is still missing here and below, save in what is switched off itself: for code
-    /// that uses an object before it was ever active in the tree.
+    /// Runs the outstanding OnCreate hooks of this subtree, skipping objects that are themselves inactive:
+    /// for code that uses an object before it was ever active in the tree.
     void CreateNow();
 
-    // --- End. Whole until the end of the frame, then the hooks run and all handles read as none.
+    // --- Destruction. Deferred to the end of the frame; then the hooks run and all handles become null.
     void Destroy();
     void DestroyAfter(float seconds);
     void DestroyNow();
     bool IsDestroyed() const { return destroyed; }
-    /// Switches all children off, detaches them at once and destroys them: the parent can be filled again in
-    /// the same call.
+    /// Deactivates, detaches and destroys all children, so that the parent can be refilled in the same call.
     void DestroyChildren();
-    /// Scene changes leave it alone from now on; it moves to the root.
+    /// Makes it survive scene changes; it moves to the root.
     void KeepAcrossScenes();
 
     // --- Tree
     SceneObject* Parent() const { return parent; }
     /// Null moves it to the root of its scene.
     void SetParent(SceneObject* newParent, KeepTransform keep = KeepTransform::World);
-    bool IsDescendantOf(const SceneObject& ancestor) const;  // or the same
+    bool IsDescendantOf(const SceneObject& ancestor) const;  // true for the object itself too
     std::span<SceneObject* const> Children() const { return children; }
     std::size_t ChildCount() const { return children.size(); }
     int SiblingIndex() const;
@@ -104,7 +103,7 @@ public:
     template <class... Args>
     void Notify(void (Component::*hook)(Args...), std::type_identity_t<Args>... args);
 
-    // --- Place. Setting one also moves the children, and teleports a physics body.
+    // --- Transform. Setting it also moves the children, and teleports a physics body.
     Vector3 LocalPosition() const { return localPosition; }
     Quaternion LocalRotation() const { return localRotation; }
     Vector3 LocalScale() const { return localScale; }
@@ -116,7 +115,7 @@ public:
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
     void SetPose(Vector3 position, Quaternion rotation);
-    /// Along its own axes; only near the truth when a turned parent is scaled unevenly.
+    /// Along its own axes; approximate when a rotated parent has non-uniform scale.
     Vector3 WorldScale() const;
     Vector3 EulerAngles() const { return engine::EulerAngles(Rotation()); }
     Vector3 LocalEulerAngles() const { return engine::EulerAngles(localRotation); }
@@ -128,15 +127,15 @@ public:
         return localToWorld;
     }
     Matrix4 WorldToLocal() const { return Inverse(LocalToWorld()); }
-    /// Points move, turn and scale; vectors turn and scale; directions only turn.
+    /// Points are translated, rotated and scaled; vectors rotated and scaled; directions only rotated.
     Vector3 PointToWorld(Vector3 local) const { return LocalToWorld().Point(local); }
     Vector3 PointToLocal(Vector3 world) const { return WorldToLocal().Point(world); }
     Vector3 VectorToWorld(Vector3 local) const { return LocalToWorld().Direction(local); }
     Vector3 DirectionToWorld(Vector3 local) const { return Rotation() * local; }
     Vector3 DirectionToLocal(Vector3 world) const { return engine::Inverse(Rotation()) * world; }
     void LookAt(Vector3 point, Vector3 up = Vector3::Up());
-    /// Changes with the place in the world, whoever moved it or a parent: compare it instead of matrices.
-    /// What moves objects itself, like physics, remembers it after doing so, and sees by it when others did.
+    /// Changes whenever the world transform does: cheaper to compare than matrices. Systems that move
+    /// objects, like physics, record it after writing to detect writes by others.
     std::uint32_t TransformVersion() const { return LocalToWorld(), transformVersion; }
 
 private:
@@ -151,7 +150,7 @@ private:
 
     const SceneObject& Root() const;
     std::vector<SceneObject*>& Siblings() const;
-    /// Gives the parent that it had, whose hooks are still to be told.
+    /// Returns the former parent, which still has to be notified.
     SceneObject* LeaveParent();
     template <class Action>
     void EachCreated(const char* hook, Action action);
@@ -175,12 +174,12 @@ private:
     mutable Matrix4 localToWorld;
     mutable Quaternion worldRotation;
     mutable std::uint32_t transformVersion = 0;
-    mutable bool transformDirty = true;  // then also that of all below
+    mutable bool transformDirty = true;  // implies that all descendants are dirty too
     int layer = 0;
     bool isStatic = false;
     bool active = true, activeInTree = false;
     bool destroyed = false;  // Destroy was called
-    bool ended = false;      // its last hooks run, or did
+    bool ended = false;      // its teardown hooks are running or have run
 };
 
 template <class Action>
@@ -188,7 +187,7 @@ void SceneObject::EachCreated(const char* hook, Action action) {
     for (std::size_t i = 0; i < components.size();) {
         Component* component = components[i].get();
         if (component->created && !component->ended) component->Guard(hook, [&] { action(*component); });
-        if (i < components.size() && components[i].get() == component) ++i;  // else it took itself off
+        if (i < components.size() && components[i].get() == component) ++i;  // else it removed itself
     }
 }
 template <class... Args>

@@ -1,4 +1,4 @@
-// What the frame loop resumes. Only the sources of engine/scene include this.
+// What the frame loop resumes. Internal to engine/scene.
 #pragma once
 
 #include "engine/scene/FrameLoop.h"
@@ -6,17 +6,17 @@
 
 namespace engine {
 
-/// A started routine or task together with the routines that are parts of it: one line of steps, of which the
-/// innermost runs or waits.
+/// A started routine or task with the routines it awaits: a coroutine call stack whose innermost frame runs
+/// or waits.
 class Strand final : public Waiter {
 public:
     static Strand& Start(Routine routine, Component& owner);
     static void StartTask(Steps& task);
 
-    /// Notes that these steps wait now, and gives the strand that is to be woken.
+    /// Marks the coroutine as suspended and returns the strand to wake.
     static Strand& Suspend(Steps& waiting);
     void Enter(Steps& part) { next = &part; }
-    /// Comes back to steps that had to wait, or to whoever drives them step by step.
+    /// Resumes a suspended coroutine, or its step-by-step driver.
     void GoOn(Steps& steps) { next = steps.stepwise ? steps.caller : &steps; }
     void SetCondition(Until& until) { condition = &until; }
     /// Is woken when this has ended.

@@ -1,13 +1,13 @@
-// Work that takes a while, belongs to nobody, and gives a result or a failure:
+// Asynchronous work that has no owner and yields a result or an exception:
 //
 //     Task<std::shared_ptr<Picture>> LoadPicture(std::string name) {
 //         auto bundle = co_await LoadBundle("pictures");
 //         co_return bundle->Get<Picture>(name);
 //     }
 //
-// It runs at once up to its first wait, always on the main thread, and goes on whatever becomes of the
-// objects that it serves. So it takes them as handles, and looks at these after every wait. It takes all else
-// by value: what a parameter refers to, and what a lambda has captured, may be gone after the first wait.
+// A task starts eagerly, always runs on the main thread, and outlives the objects it serves. So it takes
+// objects as handles and checks them after every wait, and takes everything else by value: references and
+// lambda captures may dangle after the first wait.
 #pragma once
 
 #include <memory>
@@ -19,7 +19,7 @@
 
 namespace engine {
 
-/// What a task gives, and who waits for it. A failure that nobody has waited for is logged.
+/// The shared state of a task: its result and its waiters. An exception that nobody awaited is logged.
 class Outcome {
 public:
     explicit Outcome(const char* function) : function(function) {}
@@ -27,12 +27,12 @@ public:
     ~Outcome();
 
     bool IsDone() const { return done; }
-    /// Only the first end counts.
+    /// Only the first completion counts.
     void Finish();
     void Fail(std::exception_ptr reason);
-    /// Fails, but only for those who wait, now or later: it is no news for the log.
+    /// Fails the task for its current and future waiters, without logging.
     void Abandon();
-    /// Raises the failure, and an Error when it has not ended yet.
+    /// Rethrows the exception; throws throws when the task has not ended yet.
     void Check();
     void Await(Steps& waiting);
 
@@ -59,12 +59,12 @@ class Task {
 public:
     struct promise_type;
 
-    /// None; to wait for it is an Error.
+    /// An empty task; awaiting it throws.
     Task() = default;
     explicit operator bool() const { return outcome != nullptr; }
-    /// Whether it has ended, well or not.
+    /// Whether it has completed or failed.
     bool IsDone() const { return Get().IsDone(); }
-    /// What it gave, once it has ended; its failure is raised. What can't be copied is handed over.
+    /// The result of a finished task; rethrows its exception. Move-only results are moved out.
     T Result() const {
         Get().Check();
         if constexpr (std::is_void_v<T>)
@@ -94,8 +94,8 @@ private:
     std::shared_ptr<OutcomeOf<T>> outcome;
 };
 
-/// Ends a task by hand, for answers that come by a call. All on the main thread; when the last copy goes
-/// without an answer, the task fails.
+/// Completes a task manually, to adapt callback-based APIs. Main thread only; the task fails when the last
+/// copy is destroyed without completing it.
 template <class T = void>
 class TaskSource {
 public:
@@ -103,7 +103,7 @@ public:
         : state(std::make_shared<SharedState>(where.function_name())) {}
 
     Task<T> GetTask() const { return Task<T>(state->outcome); }
-    /// `source.Finish(result)`, or without one for Task<void>. Only the first end counts.
+    /// `source.Finish(result)`, or without one for Task<void>. Only the first completion counts.
     template <class... Result>
     void Finish(Result&&... result) const {
         if (state->outcome->IsDone()) return;
@@ -122,7 +122,7 @@ private:
     std::shared_ptr<SharedState> state;
 };
 
-/// (The coroutine of a task.)
+/// The promise type's base.
 template <class T>
 struct TaskSteps : Steps {
     template <class Result>

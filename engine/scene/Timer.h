@@ -1,4 +1,4 @@
-// One-shot timers that belong to nobody.
+// One-shot timers without an owner.
 #pragma once
 
 #include <functional>
@@ -10,11 +10,11 @@ namespace engine {
 
 class TimedAction;
 
-/// Knows a running timer; dropping it does not stop the timer.
+/// A handle to a running timer; destroying the handle does not stop the timer.
 class Timer {
 public:
-    /// Calls `action` once, after that many seconds of game time; 0 or less is in the next frame. What the
-    /// action needs of scene objects it takes as handles.
+    /// Calls `action` once, after that many seconds of game time; 0 or less is in the next frame. The action
+    /// should capture scene objects as handles.
     static Timer Start(float seconds, std::function<void()> action,
                        std::source_location where = std::source_location::current());
 

@@ -1,4 +1,4 @@
-// The worker threads. Only the sources of engine/scene include this.
+// The worker threads. Internal to engine/scene.
 #pragma once
 
 #include <condition_variable>
@@ -13,7 +13,7 @@ namespace engine {
 class WorkerPool {
 public:
     ~WorkerPool() { Close(); }
-    /// Waits for the jobs that run, and drops all.
+    /// Waits for the running jobs and discards the rest.
     void Close();
     void Submit(std::unique_ptr<Job> job);
     void WaitUntilIdle();
@@ -32,9 +32,9 @@ private:
     std::vector<std::thread> threads;  // started with the first job
 };
 
-/// Runs what other threads handed over to the main one.
+/// Runs the actions that other threads queued for the main thread.
 void RunMainThreadQueue();
-/// Whether anything is taken; closing drops what is there.
+/// Whether the queue accepts actions; closing it discards those pending.
 void OpenMainThreadQueue(bool open);
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Work on other threads, and the way back to the main one.
+// Running work on worker threads and on the main thread.
 #pragma once
 
 #include <functional>
@@ -9,15 +9,15 @@
 
 namespace engine {
 
-/// Hands an action over to the main thread, from any thread: it runs in a later frame, after the input
-/// events. Dropped when there is no World.
+/// Queues an action for the main thread, from any thread: it runs in a later frame, after the input events.
+/// Discarded when there is no World.
 void RunOnMainThread(std::function<void()> action);
 
-/// Waits until the workers have done all they were given; the results come with the next frame. For tests,
-/// and for runs that must not depend on how quick the machine is.
+/// Blocks until the workers are idle; the results arrive with the next frame. For tests, and for runs that
+/// must not depend on the machine's speed.
 void FinishWork();
 
-/// (What a worker gets.)
+/// A unit of work for the pool.
 class Job {
 public:
     virtual ~Job() = default;
@@ -60,8 +60,8 @@ private:
     std::exception_ptr failure;
 };
 
-/// Calls `work` on another thread; the task ends on the main thread with its result or failure. `work` must
-/// not touch scene objects. When it takes long, it looks itself whether it is still wanted.
+/// Calls `work` on a worker thread; the task completes on the main thread with its result or exception.
+/// `work` must not touch scene objects, and long work has to check for cancellation itself.
 template <class F>
 auto RunOnWorker(F work, std::source_location where = std::source_location::current()) {
     auto job = std::make_unique<JobOf<F>>(std::move(work), where);

@@ -18,9 +18,9 @@ ENGINE_ENUM(FrameStage,
             Input,       // input events
             Messages,    // callbacks of the room service and of web requests, actions from other threads
             StepBegins,  // one physics step of 0.02 s is due; its hooks follow
-            Simulate,    // bodies move, then triggers and collisions are told
+            Simulate,    // bodies move, then triggers and collisions are reported
             StepsDone,   // once a frame, after the steps that were due, if any
-            Changes,     // gathered model changes
+            Changes,     // batched model changes
             Layout,      // the interface is laid out
             Draw)        // the frame is drawn and shown
 
@@ -32,7 +32,7 @@ public:
     ~Scene() override;
     const std::string& Name() const { return name; }
     std::span<SceneObject* const> Roots() const { return roots; }
-    /// Takes a detached tree in as last root. Its hooks run now, or with those of the whole scene when that
+    /// Adopts a detached tree as the last root. Its hooks run now, or with those of the whole scene when that
     /// is still being built.
     SceneObject& AddRoot(std::unique_ptr<SceneObject> tree);
 
@@ -47,26 +47,25 @@ private:
     std::vector<SceneObject*> roots;  // owned
 };
 
-/// One at a time. The program steps it with the time that passed; tests step it by hand, as fast as they
-/// like.
+/// A singleton. The program steps it with the elapsed time; tests step it manually, as fast as they like.
 class World {
 public:
     World();
-    /// The application ends: OnQuit, then the destruction hooks of all scenes, last of what was kept across
-    /// them, the latest first; then everything that still waits goes.
+    /// Shuts down: OnQuit, then the destruction hooks of all scenes, then those of persistent objects in
+    /// reverse order; finally all waiters are destroyed.
     ~World();
-    /// The one that exists; an Error when there is none.
+    /// The one that exists; throws when there is none.
     static World& Current();
     static bool Exists();
 
     /// Runs one frame: Input; Messages; start hooks; while 0.02 s are due: StepBegins, physics-step hooks,
     /// Simulate and routines that wait for a step; StepsDone; frame hooks; due routines, calls, timers and
     /// tasks; late hooks; Changes; Layout; Draw; routines that wait for the end of the frame; destruction.
-    /// `seconds` is real time; a frame longer than a third of a second (after a pause) is cut to that for
+    /// `seconds` is real time; a frame longer than a third of a second (after a pause) is clamped to that for
     /// game time.
     void Step(double seconds);
 
-    /// Adds a handler to a stage, or takes it out; handlers run in the order in which they came.
+    /// Adds a handler to a stage, or removes it; handlers run in the order in which they were added.
     void Add(FrameStage stage, const Delegate<void()>& handler);
     void Remove(FrameStage stage, const Delegate<void()>& handler);
 
@@ -81,7 +80,7 @@ public:
     float TimeScale() const;
     void SetTimeScale(float scale);
     static constexpr float kPhysicsStep = 0.02f;
-    /// How far the game time is past the last physics step, as a part of one: 0..1.
+    /// How far game time is past the last physics step, as a fraction of a step: the interpolation factor.
     float StepFraction() const;
 
     // --- Scenes
@@ -91,8 +90,8 @@ public:
     std::span<const std::unique_ptr<Scene>> Scenes() const;
     /// Replaces all scenes (or adds one): destruction hooks of the old; `build` fills the new one, in which
     /// no hooks run yet; then creation and enable hooks, "active scene changed", "scene loaded", and with the
-    /// next frame the first start hooks. When `build` fails the new scene stays empty, and the failure is
-    /// raised.
+    /// next frame the first start hooks. When `build` throws the new scene stays empty, and the exception
+    /// propagates.
     Scene& ChangeScene(std::string_view name, const std::function<void(Scene&)>& build,
                        bool additive = false);
     Event<Scene&> ActiveSceneChanged, SceneLoaded, SceneUnloaded;
@@ -105,16 +104,16 @@ public:
     /// "/Root/Child" or a root's name.
     SceneObject* FindObject(std::string_view path) const;
 
-    // --- The application, told by whoever owns the window; forwarded to the components' hooks.
+    // --- Application events, reported by the window's owner and forwarded to the components' hooks.
     void Pause(bool paused);
     void Focus(bool focused);
     /// Asks to end after this frame. Handlers of QuitRequested may refuse by setting the flag to false.
     void Quit();
-    /// Also while the world ends: what is missing then must not be made again.
+    /// Also true during shutdown, when missing objects must not be recreated.
     bool IsQuitting() const;
     Event<bool&> QuitRequested;
     Event<bool> Paused, Focused;
-    /// The destructor has ended all scenes: whoever served this world lets go of it.
+    /// Raised after the destructor has ended all scenes, so that subsystems can release the world.
     Event<> Ended;
 
 private:

@@ -1,4 +1,4 @@
-// What a Container knows about one service, and the words in which installers say it.
+// A Container's record of one service, and the fluent API with which installers configure it.
 #pragma once
 
 #include <functional>
@@ -20,7 +20,7 @@ class Component;
 class SceneObject;
 class Template;
 
-/// The object as that class or interface, when it is one. `exact` says that it is no more than a T.
+/// Casts the object to that class or interface, or returns null. `exact` means that its dynamic type is T.
 template <class Role, bool exact = false, class T>
 Role* FindRole(T* object) {
     if constexpr (std::is_convertible_v<T*, Role*>)
@@ -35,14 +35,14 @@ Role* FindRole(T* object) {
 struct ServiceInstance {
     void* object = nullptr;       // as the class that the binding makes
     std::shared_ptr<void> owner;  // empty when something else owns it
-    Object* base = nullptr;       // when it is one
-    bool unfilled = false;        // its members don't have their services yet
+    Object* base = nullptr;       // set when it derives from Object
+    bool unfilled = false;        // its members have not been injected yet
     Initializable* initializable = nullptr;
     Tickable* tickable = nullptr;
     LateTickable* lateTickable = nullptr;
     Disposable* disposable = nullptr;
 
-    /// An object that the scope makes and ends.
+    /// An object that the scope creates and destroys.
     template <class T>
     static ServiceInstance Own(std::shared_ptr<T> object) {
         ServiceInstance made = Borrow(object.get(), object);
@@ -54,7 +54,7 @@ struct ServiceInstance {
     }
     static ServiceInstance OwnNew(void* object, void (*end)(void*), Object* base, Initializable* initializable,
                               Tickable* tickable, LateTickable* lateTickable, Disposable* disposable);
-    /// An object with a life of its own.
+    /// An object that is owned elsewhere.
     template <class T>
     static ServiceInstance Borrow(T* object, std::shared_ptr<void> owner = nullptr) {
         ServiceInstance made;
@@ -95,7 +95,7 @@ struct Binding {
     std::vector<bool (*)(const Requester&)> requesters;  // only for these, when there are any
     bool atStart = false, transient = false;
 
-    // What makes it: a function, or for components a source.
+    // How it is created: a factory function, or for components a source.
     std::function<ServiceInstance(Container&)> make;
     const ClassInfo* component = nullptr;
     Source source = Source::NewObject;
@@ -106,9 +106,9 @@ struct Binding {
     bool atRoot = false;
     std::function<void(void* object)> then;
 
-    // What the container keeps about it.
+    // The container's state for it.
     ServiceInstance made;
-    ObjectId madeId;      // when handles reach it; nobody gets it once it has gone
+    ObjectId madeId;      // set when it derives from Object; not resolved once destroyed
     bool making = false;  // its constructor or function runs
 
     void AddContract(const TypeKey& contract, void* (*cast)(void* object));
@@ -116,15 +116,14 @@ struct Binding {
     bool HasGone() const { return madeId != ObjectId{} && !Object::Exists(madeId); }
 };
 
-/// Says how a service is made and who gets it. `T` is the class of the object; without a word about its
-/// source a plain object is made by its constructor, which gets its services, and a component on a new scene
-/// object.
+/// Configures how a service is created and who gets it. `T` is the object's class. By default a plain object
+/// is created by constructor injection, and a component on a new scene object.
 template <class T>
 class Binder {
 public:
     explicit Binder(Binding& binding) : binding(binding) {}
 
-    /// The class that answers for the contract; right after Bind.
+    /// The class that implements the contract; call it right after Bind.
     template <class U>
     Binder<U> To() const {
         static_assert(std::is_convertible_v<U*, T*>, "the class must implement the contract");
@@ -135,31 +134,31 @@ public:
         binder.UseDefaultSource();
         return binder;
     }
-    /// Answers for these as well, with the same object.
+    /// Also binds these interfaces to the same object.
     template <class... Contracts>
     const Binder& WithInterfaces() const {
         (AddInterface<Contracts>(), ...);
         return *this;
     }
-    /// The binding that is found only by those who ask for this id.
+    /// Makes it a named binding, resolved only by requests for this id.
     const Binder& Id(std::string_view id) const {
         binding.id = id;
         return *this;
     }
-    /// Only for these askers: components of such a class or interface, plain objects of just this class. For
-    /// them it goes before the binding for everybody.
+    /// Restricts it to these requesters: components of such a class or interface, or plain objects of exactly
+    /// this class. For them it takes precedence over the general binding.
     template <class... Requesters>
     const Binder& WhenInjectedInto() const {
         (binding.requesters.push_back(&IsRequester<Requesters>), ...);
         return *this;
     }
-    /// A new object for each request. Who takes it as std::shared_ptr owns it, else it ends with the asker's
-    /// scope.
+    /// A new object for each request. A requester that takes it as std::shared_ptr owns it; otherwise it ends
+    /// with the requester's scope.
     const Binder& Transient() const {
         binding.transient = true;
         return *this;
     }
-    /// Made when the scope starts, in the order of the bindings; otherwise at the first request.
+    /// Created eagerly when the scope starts, in binding order, instead of on the first request.
     const Binder& AtStart() const {
         binding.atStart = true;
         return *this;
@@ -193,7 +192,7 @@ public:
     const Binder& Instance(T&& value) const requires std::is_move_constructible_v<T> {
         return Instance(std::make_shared<T>(std::move(value)));
     }
-    /// What the function returns: a reference or pointer to something with a life of its own, or a smart
+    /// Uses what the function returns: a reference or pointer to something owned elsewhere, or a smart
     /// pointer.
     template <class Function>
     const Binder& From(Function function) const {
@@ -207,7 +206,7 @@ public:
                 return ServiceInstance::Own(std::shared_ptr<T>(function(scope)));
         });
     }
-    /// The object that answers for that contract.
+    /// Forwards to the binding of another contract.
     template <class U>
     const Binder& FromService(std::string_view id = {}) const {
         return Make([request = ServiceRequest{TypeKey::Of<U>(), std::string(id)}](Container& scope) {
@@ -216,7 +215,7 @@ public:
         });
     }
 
-    // --- Components. What the scope makes stands under its own object, if nothing else is said.
+    // --- Components. By default the scope parents what it creates to its own object.
 
     /// On a new scene object of that name.
     const Binder& OnNewObject(std::string_view name) const {

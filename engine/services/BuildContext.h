@@ -1,4 +1,4 @@
-// What the scopes are making right now. Only the sources of engine/services include this.
+// The state of the resolution in progress, shared by all scopes. Internal to engine/services.
 #pragma once
 
 #include <utility>
@@ -9,25 +9,25 @@
 namespace engine {
 
 struct BuildContext {
-    /// Something made that has no services yet, or waits for its place in the scene.
+    /// A new object that still has to be injected or added to the scene.
     struct Fresh {
         Scope* scope;
         Binding* binding = nullptr;  // when it is a service
         ServiceInstance service = {};
-        NewTree tree = {};                // what stands in no scene yet,
-        Handle<SceneObject> parent = {};  // and where it will stand; none is the root of the scope's scene
+        NewTree tree = {};                // not in a scene yet
+        Handle<SceneObject> parent = {};  // its future parent; null for the root of the scope's scene
     };
 
-    static constexpr int kMaxRequests = 500;       // far from the end of the stack
-    int requests = 0;                               // one inside the other
-    int constructors = 0;                           // that run now
+    static constexpr int kMaxRequests = 500;       // recursion limit
+    int requests = 0;                               // nesting depth
+    int constructors = 0;                           // currently running
     std::vector<Fresh> unfilled;                    // made while a constructor ran
     std::vector<Fresh> unplaced;                    // since the outermost request began
     std::vector<std::pair<Scope*, Binding*>> made;  // since then
 
-    /// Unless a constructor runs, gives services to all that was made, and first to what these need.
+    /// Unless a constructor is running, injects all new objects, dependencies first.
     void FillAll();
-    /// Puts all that was made into its scene, where its hooks run.
+    /// Adds all new objects to their scenes, where their hooks run.
     void PlaceAll();
 };
 

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// Makes or finds the component that a binding names. What it makes comes into `fresh`. `question` opens the
-/// error when there is none.
+/// Creates or finds the component that a binding names; what it creates goes into `fresh`. `context` prefixes
+/// the error when there is none.
 ServiceInstance MakeComponent(Scope& scope, Binding& binding, const std::string& context,
                           BuildContext::Fresh& fresh);
 

@@ -1,4 +1,4 @@
-// Makes plain objects whose constructors ask for services.
+// Constructor injection for plain objects.
 #pragma once
 
 #include <memory>
@@ -20,7 +20,7 @@ struct Requester {
     const Object* object = nullptr;  // afterwards the object itself
 };
 
-/// The answers of a scope; an Error says who asked for what.
+/// Resolves a request in a scope; the Error on failure names the requester and the contract.
 std::vector<Service> Resolve(Container& scope, const ServiceRequest& request, const Requester& requester);
 
 /// Stands for one parameter of a constructor and turns into the service that the parameter names.
@@ -74,7 +74,7 @@ constexpr int CountServices(std::index_sequence<counts...>) {
 template <class T, class... Args>
 constexpr int kServices = CountServices<T, Args...>(std::make_index_sequence<17>());
 
-/// While it stands, a constructor runs: what that gets may not have its own services yet.
+/// Marks that a constructor is running: the services it receives may not have been injected yet.
 class ConstructorRun {
 public:
     explicit ConstructorRun(Container& scope);
@@ -103,7 +103,8 @@ std::unique_ptr<T> Construct(Container& scope, Args&&... args) {
     return std::unique_ptr<T>(New<T>(scope, std::forward<Args>(args)...));
 }
 
-/// Stands around everything that is made in one go. Unless it finishes, the services made on the way end.
+/// Spans everything that is created in one go. Unless it is finished, the services created meanwhile are
+/// destroyed.
 class BuildTransaction {
 public:
     explicit BuildTransaction(Container& scope);
@@ -112,7 +113,7 @@ public:
 
     /// This object's members get their services with the others.
     void Add(Container& scope, Object& object);
-    /// Lets the hooks of everything that was made run, unless this is part of something larger.
+    /// Runs the hooks of everything that was created, unless this transaction is nested in another.
     void Finish();
 
 private:

@@ -1,4 +1,5 @@
-// Says who answers when a class asks for a service, how that object is made and how long it lives.
+// The dependency injection container: which object implements a service, how it is created and how long it
+// lives.
 //
 //     container.Bind<GameData>().FromTemplate("ProjectContextTemplates/GameData").AtStart();
 //     container.Bind<IProfile>().To<Profile>().FromTemplate("ProjectContextTemplates/Profile");
@@ -9,10 +10,10 @@
 //     container.BindFactory<Platoon, Value>();                                // Factory<Platoon, Value>
 //     container.DeclareSignal<UIWindowOpenedSignal>();
 //
-// Plain objects ask in the parameters of their constructor, everything that has members through these
-// (engine/base/Services.h tells how). Services may need each other in circles: an object is made and known
-// before its members are filled, so a constructor stores what it gets and calls it later. Only constructors
-// that ask for each other can't be satisfied.
+// Plain objects use constructor injection, reflected classes member injection (see engine/base/Services.h).
+// Dependency cycles are allowed: an object is created and registered before its members are injected, so a
+// constructor should store its services and call them later. Only cycles between constructors cannot be
+// resolved.
 #pragma once
 
 #include <functional>
@@ -35,11 +36,11 @@ class Scope;
 template <class T>
 class TemplateOf;
 
-/// What a caller binds in a scope that is only being made, before its own installers.
+/// Bindings that a caller adds to a new scope, before the scope's own installers run.
 using ExtraBindings = std::function<void(Container& scope)>;
 
-/// One scope: the project's, a scene's or a vehicle's. It sees the bindings of the scope around it, which never
-/// sees its own, and its bindings go first. Ask for `Container&` to make things at run time.
+/// One scope: the project's, a scene's or a vehicle's. It inherits the bindings of its parent scope and may
+/// override them. Request `Container&` to create objects at run time.
 ///
 /// The project's is declared before the World, so that it is there until the last scene object has gone.
 class Container {
@@ -47,12 +48,12 @@ public:
     /// The outermost scope, or one inside `parent`. Scenes and vehicles get theirs from OpenScene and
     /// PlaceWithScope.
     explicit Container(Container* parent = nullptr);
-    /// Ends all that was made here, last made first.
+    /// Destroys everything created here, in reverse order.
     ~Container();
     Container(const Container&) = delete;
     Container& operator=(const Container&) = delete;
 
-    // --- Who answers
+    // --- Binding
 
     /// Requests for T; see Binder for how the object is made, who gets it and when.
     template <class T>
@@ -75,13 +76,13 @@ public:
     /// Runs the installers of a template in the built-in content, whose copy stays with this scope.
     void Install(std::string_view resource);
 
-    /// Makes all that is bound AtStart, in the order of the bindings and its needs first; then the calls of
+    /// Creates everything bound AtStart, in binding order and dependencies first; then the calls of
     /// Lifecycle.h begin.
     void Start();
 
-    // --- Asking by hand
+    // --- Resolving manually
 
-    /// An Error when nothing is bound, as with every request that is not optional.
+    /// Throws when nothing is bound, as with every request that is not optional.
     template <class T>
     T& Get(std::string_view id = {}) {
         return *Find<T>(ServiceRequest{TypeKey::Of<T>(), std::string(id)});
@@ -103,7 +104,7 @@ public:
     }
     Signals& GetSignals();
 
-    // --- Making objects that get their services from here
+    // --- Creating objects with injection
 
     /// A plain object from these arguments and the services that its constructor takes after them.
     template <class T, class... Args>
@@ -119,7 +120,8 @@ public:
     }
     /// The same for a tree that is changed first: `NewTree tree = model.Copy(); tree.Root().SetPose(...);`
     SceneObject& Place(NewTree tree, SceneObject* parent = nullptr);
-    /// The same with a scope of its own, which ends with the object. Its installers stand in the tree.
+    /// The same with a scope of its own, which ends with the object. Its installers are components in the
+    /// tree.
     SceneObject& PlaceWithScope(NewTree tree, SceneObject* parent, const ExtraBindings& extra = {});
     /// A new component of that object.
     template <class T>
@@ -128,7 +130,7 @@ public:
     }
     Component& Add(SceneObject& object, const ClassInfo& componentClass);
 
-    /// Fills the members that ask for services, in an object that was made elsewhere.
+    /// Injects the members of an object that was created elsewhere.
     void Inject(Object& object);
     /// The same once this scope starts, for an object of an outer scope that also wants services from here. When
     /// this scope ends, its members are filled from the outer one again. (Its Construct runs each time.)
@@ -138,7 +140,7 @@ public:
     /// installers, then services made at start, then all objects get their services before the first hook runs.
     Scene& OpenScene(std::string_view name, NewTree objects, const ExtraBindings& extra = {},
                      bool additive = false);
-    /// What this scope makes stands below it, if the binding says nothing else.
+    /// The default parent of the objects that this scope creates.
     SceneObject& GetObject();
 
 private:

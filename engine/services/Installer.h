@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// Binds what a scope offers. It stands among the objects of its scene, vehicle or project template, with its
-/// settings in stored fields, and has its own services when it is called.
+/// Adds a scope's bindings. It is a component of its scene, vehicle or project template, keeps its settings
+/// in stored fields, and is injected before it is called.
 class Installer : public Component {
     ENGINE_CLASS(Installer)
 public:

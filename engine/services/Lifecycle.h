@@ -1,5 +1,5 @@
 // What a plain object may implement to take part in the life of the scope that made it. Components have their
-// hooks instead. A call that fails is logged, and the others still run.
+// hooks instead. A call that throws is logged, and the others still run.
 #pragma once
 
 namespace engine {
@@ -25,7 +25,8 @@ public:
     virtual void LateTick() = 0;
 };
 
-/// Runs when the scope ends, last made first; all services still stand. Destructors must not use services.
+/// Runs when the scope ends, in reverse creation order, while all services still exist. Destructors must not
+/// use services.
 class Disposable {
 public:
     virtual ~Disposable() = default;

@@ -1,4 +1,4 @@
-// Copies of a template that are used again and again: map items, rows.
+// Object pools of template instances: map items, rows.
 #pragma once
 
 #include <climits>
@@ -18,16 +18,16 @@ struct PoolSettings {
     ENGINE_RECORD(PoolSettings)
     int initialSize = 0;
     int maxSize = INT_MAX;  // of idle ones; more are destroyed when they come back
-    /// When none is idle: one more, as many more as there are, or an Error.
+    /// What happens when none is idle: create one, double the pool, or throw.
     PoolGrowth growth = PoolGrowth::OneAtATime;
 };
 
-/// Idle copies are inactive and stand below the object of the scope that gives them their services.
+/// Idle instances are inactive children of the object of the scope that injects them.
 class ObjectPool {
 public:
     ObjectPool(Container& scope, std::shared_ptr<Template> prototype, const PoolSettings& settings = {});
 
-    /// An active copy at the end of that parent's children, with its local place.
+    /// Returns an active instance as the last child of `parent`, keeping its local transform.
     SceneObject& Spawn(SceneObject& parent);
     void Despawn(SceneObject& object);
 
@@ -41,7 +41,7 @@ private:
     int made = 0;
 };
 
-/// The same by the component on the template's top.
+/// A pool addressed by the component on the template's root.
 template <class T>
 class ComponentPool {
 public:

@@ -1,4 +1,4 @@
-// How a Container works. Only the sources of engine/services include this.
+// How a Container works. Internal to engine/services.
 #pragma once
 
 #include <memory>
@@ -24,10 +24,10 @@ public:
     ~Scope();
 
     std::vector<Service> ResolveRequest(const ServiceRequest& request, const Requester& requester);
-    /// Gives the object the services that its members ask for.
+    /// Injects the object's members.
     void Fill(Object& object);
     Binding& AddBinding(const TypeKey& type);
-    /// From now on this object answers for the binding.
+    /// Records the object as the binding's instance.
     void Record(Binding& binding, const ServiceInstance& service);
 
     void MakeAtStart();
@@ -41,20 +41,20 @@ public:
 
     /// Its own object, or that of the scope around it.
     SceneObject& GetObject();
-    /// From now on that object runs the calls of each frame and the end calls.
+    /// Attaches the scope to the object that drives its per-frame calls and its disposal.
     void StandOn(SceneObject& object);
-    /// A scope inside this one, which stands on that object and goes some time after it.
+    /// Creates a child scope that is attached to that object and freed some time after it.
     Scope& AddInner(SceneObject& object);
 
     Container& container;
     Scope* const outer;
     Signals signals;
-    const std::shared_ptr<BuildContext> work;  // of all scopes together
+    const std::shared_ptr<BuildContext> work;  // shared by all scopes
     Handle<SceneObject> object;
     Handle<ScopeRunner> runner;  // on that object
     Handle<Scene> scene;         // when it is the scope of one
     bool started = false, ended = false;
-    bool left = false;                   // its object has gone
+    bool left = false;                   // its object was destroyed
     std::vector<Handle<Object>> guests;  // of outer scopes, with services from here
     /// Objects of its scene or vehicle that have no services yet, while it starts.
     std::unordered_set<Component*> waiting;
@@ -63,7 +63,7 @@ private:
     friend class BuildTransaction;
     friend struct BuildContext;
 
-    /// How the members of one class are filled from here. Found out once, then used for every object.
+    /// The cached injection plan of one class.
     struct Plan {
         struct Part {
             const ServiceMember* member;
@@ -71,7 +71,7 @@ private:
             bool resolveAgain;  // a transient service is among them
         };
         std::vector<Part> parts;
-        std::vector<ObjectId> used;  // it is out of date when one of them has gone,
+        std::vector<ObjectId> used;  // stale when one of these is destroyed,
         unsigned version = 0;        // or something was bound since
     };
 
@@ -91,7 +91,7 @@ private:
     std::vector<std::unique_ptr<Container>> inner;
     std::unordered_map<const ClassInfo*, std::shared_ptr<const Plan>> plans;
     unsigned version = 1;
-    std::size_t initialized = 0;  // so many of `made` had their start call
+    std::size_t initialized = 0;  // number of entries of `made` that were initialized
 };
 
 }  // namespace engine

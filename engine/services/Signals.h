@@ -11,8 +11,8 @@
 
 namespace engine {
 
-/// The signals of one scope; ask for `Signals&`. A signal is heard by everybody who listens to it, in the
-/// order in which they came, before Fire returns. It must be declared here or in a scope around this one.
+/// The signal bus of one scope; request `Signals&`. Fire calls all listeners synchronously, in subscription
+/// order. A signal must be declared in this scope or an ancestor.
 class Signals {
 public:
     explicit Signals(Signals* parent) : parent(parent) {}
@@ -76,7 +76,7 @@ private:
 
     Signals* parent;
     std::unordered_map<TypeKey, std::unique_ptr<AnyLine>> lines;
-    std::vector<std::unique_ptr<AnyListener>> listeners;  // of this scope, to lines here or further out
+    std::vector<std::unique_ptr<AnyListener>> listeners;  // this scope's, on its own signals or an ancestor's
 };
 
 }  // namespace engine

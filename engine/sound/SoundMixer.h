@@ -44,7 +44,7 @@ class SoundMixer : public Asset {
     ENGINE_CLASS(SoundMixer)
 public:
     SoundMixer() = default;
-    /// An Error when a group names a parent that does not stand before it.
+    /// Throws when a group names a parent that does not stand before it.
     explicit SoundMixer(std::vector<SoundGroupInfo> groups);
 
     /// Null when there is none.

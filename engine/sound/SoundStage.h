@@ -1,4 +1,4 @@
-// All that plays, frame by frame, and which of it is heard. Only the sources of engine/sound include this.
+// All that plays, frame by frame, and which of it is heard. Internal to engine/sound.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,4 @@
-// What sounds at once: the few voices of the sound device. Only the sources of engine/sound include this.
+// What sounds at once: the few voices of the sound device. Internal to engine/sound.
 #pragma once
 
 #include <array>

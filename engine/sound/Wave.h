@@ -21,7 +21,7 @@ struct Wave {
     float Seconds() const { return static_cast<float>(Frames()) / static_cast<float>(rate); }
 };
 
-/// Reads a WAV (whole numbers of 8, 16, 24 or 32 bits, or floats) or OGG Vorbis file. An Error says what is wrong.
+/// Reads a WAV (integers of 8, 16, 24 or 32 bits, or floats) or OGG Vorbis file. Throws an Error that says what is wrong.
 Wave DecodeWave(std::span<const std::byte> file);
 /// Writes 16 bits a sample.
 std::vector<std::byte> EncodeWav(const Wave& wave);
@@ -37,18 +37,18 @@ constexpr float kStreamedFrom = 6;  // seconds
 
 ClipData MakeClipData(const Wave& wave);
 void WriteClip(ByteWriter& packed, const ClipData& clip);
-/// An Error when the bytes are damaged.
+/// Throws when the bytes are damaged.
 ClipData ReadClip(std::span<const std::byte> packed);
 
 /// Reads a compressed clip piece by piece.
 class ClipStream {
 public:
-    /// An Error when it is damaged.
+    /// Throws when it is damaged.
     explicit ClipStream(std::shared_ptr<const ClipData> clip);
     ~ClipStream();
 
     void Seek(std::int64_t frame);
-    /// Fills as many frames as there are left, and gives their number; 0 at the end. Damaged parts raise an Error.
+    /// Fills as many frames as there are left, and gives their number; 0 at the end. Damaged parts throw an Error.
     std::size_t Read(std::span<std::int16_t> samples);
 
 private:

@@ -25,7 +25,7 @@ void UseProfileFolder(std::string_view folder);
 /// program.
 void UseContentFolder(std::string_view folder);
 
-/// `folder/name`. The name may come from anywhere (a manifest, a server, another player): an Error when it
+/// `folder/name`. The name may come from anywhere (a manifest, a server, another player): throws when it
 /// would lead out of the folder, so it can't be absolute or hold ".." or a backslash.
 std::string JoinPath(std::string_view folder, std::string_view name);
 /// The path as the system and its libraries know it.
@@ -34,7 +34,7 @@ std::string SystemPath(std::string_view path);
 bool FileExists(std::string_view path);
 /// In bytes; -1 when there is no such file.
 std::int64_t FileSize(std::string_view path);
-/// An Error names the file and the reason.
+/// Throws an Error that names the file and the reason.
 std::string ReadFile(std::string_view path);
 
 ENGINE_ENUM(Readers, Everybody, Owner)

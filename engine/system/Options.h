@@ -11,7 +11,7 @@ class Options {
 public:
     /// `value` names what stands after the option; empty for one that is only there or not.
     void Add(std::string_view name, std::string_view value, std::string_view help);
-    /// An Error for an option that wasn't added, and for a value that is missing or too much.
+    /// Throws for an option that wasn't added, and for a value that is missing or too much.
     void Read(int count, const char* const* arguments);
 
     bool Has(std::string_view name) const;

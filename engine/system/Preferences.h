@@ -1,4 +1,4 @@
-// The player's stored choices: texts, whole numbers and floats by key.
+// The player's stored choices: texts, integers and floats by key.
 #pragma once
 
 #include <cstdint>
@@ -22,18 +22,18 @@ public:
     Preferences& operator=(const Preferences&) = delete;
 
     bool Has(std::string_view key) const;
-    /// `otherwise` when the key is missing or holds a value of another type.
+    /// `fallback` when the key is missing or holds a value of another type.
     std::string GetText(std::string_view key, std::string_view fallback = {}) const;
     std::int32_t GetInt(std::string_view key, std::int32_t fallback = 0) const;
     float GetFloat(std::string_view key, float fallback = 0) const;
 
-    /// An Error when a text is no UTF-8.
+    /// Throws when a text is no UTF-8.
     void SetText(std::string_view key, std::string_view value);
     void SetInt(std::string_view key, std::int32_t value);
     void SetFloat(std::string_view key, float value);
     void Delete(std::string_view key);
 
-    /// Stores all changes. An Error when that can't be done; the next Flush tries again.
+    /// Stores all changes. Throws when that can't be done; the next Flush tries again.
     void Flush();
     /// The same for those who can go on without it: a failure is only logged.
     void TryFlush();

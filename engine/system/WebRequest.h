@@ -56,7 +56,7 @@ public:
     ~WebRequest();
 
     // --- Before it is sent
-    /// Replaces an earlier header of that name. An Error when a line break would smuggle in another.
+    /// Replaces an earlier header of that name. Throws when a line break would smuggle in another.
     void SetHeader(std::string_view name, std::string_view value);
     /// The body of a good answer goes to this file, which appears, or is replaced, once it is whole.
     void SaveTo(std::string_view file);

@@ -65,8 +65,9 @@ public:
     using Handler = std::function<void(const T&)>;
 
     [[nodiscard]] Subscription Subscribe(Handler handler) const {
-        return listeners.Add(
-            [handler = std::move(handler)](const void* message) { handler(*static_cast<const T*>(message)); });
+        return listeners.Add([handler = std::move(handler)](const void* message) {
+            handler(*static_cast<const T*>(message));
+        });
     }
     /// Delivers the frame's messages at the end of the frame, in order. If the handler throws, it misses the
     /// rest of that batch.

@@ -126,11 +126,11 @@ void Animation::Write(const Target& target, float value) {
         }
         Vector3 now = target.channel == 'P'   ? object->LocalPosition()
                       : target.channel == 'R' ? object->LocalEulerAngles()
-                                            : object->LocalScale();
+                                              : object->LocalScale();
         (target.part == 0 ? now.x : target.part == 1 ? now.y : now.z) = value;
         target.channel == 'P'   ? object->SetLocalPosition(now)
         : target.channel == 'R' ? object->SetLocalRotation(Quaternion::Euler(now))
-                              : object->SetLocalScale(now);
+                                : object->SetLocalScale(now);
         return;
     }
     Component* component = target.component.Get();

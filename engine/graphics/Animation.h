@@ -1,4 +1,4 @@
-// Values that move along curves: clips, what plays them, and what chooses among them.
+// Keyframe animation: clips, their player, and a state machine that chooses among them.
 #pragma once
 
 #include <memory>
@@ -12,13 +12,13 @@
 
 namespace engine {
 
-/// Curves over time, each for one number of an object below the one that plays them.
+/// A set of curves, each animating one float of the playing object or a descendant.
 class AnimationClip : public Asset {
     ENGINE_CLASS(AnimationClip)
 public:
     struct Track {
         ENGINE_RECORD(Track)
-        std::string object;  // "Body/Turret"; empty for the one that plays
+        std::string object;  // "Body/Turret"; empty for the playing object
         /// "Position.x", "Rotation.y" (degrees), "Scale.z" or "Active" of the object, or a component's field or
         /// property: "OutlineFade.alpha", "UIImage.Color.a".
         std::string value;
@@ -27,7 +27,7 @@ public:
     std::vector<Track> tracks;
     bool looping = false;
 
-    /// Up to the last key.
+    /// The time of the last key.
     float Length() const;
 };
 
@@ -35,18 +35,18 @@ public:
 class Animation : public Component {
     ENGINE_CLASS(Animation)
 public:
-    std::vector<std::shared_ptr<AnimationClip>> clips;  // the first is the usual one
+    std::vector<std::shared_ptr<AnimationClip>> clips;  // the first is the default
     bool playOnEnable = false;
     float speed = 1;
 
-    /// From its start; "" plays the usual one. False when there is no such clip.
+    /// Plays from the start; "" is the default clip. False when there is no such clip.
     bool Play(std::string_view name = {});
     void Play(std::shared_ptr<AnimationClip> clip);
     void Stop() { clip = nullptr; }
     bool IsPlaying() const { return clip != nullptr; }
     const std::shared_ptr<AnimationClip>& Current() const { return clip; }
     float Time() const { return time; }
-    /// Shows that moment at once.
+    /// Seeks, and applies the pose immediately.
     void SetTime(float seconds);
 
 protected:
@@ -55,13 +55,13 @@ protected:
     void OnFrame() override;
 
 private:
-    /// Where a track's number goes; found once when the clip starts.
+    /// A track's resolved destination, looked up once when the clip starts.
     struct Target {
         Handle<SceneObject> object;
         Handle<Component> component;
         const FieldMember* field = nullptr;
         const PropertyMember* property = nullptr;
-        int part = -1;   // of a vector or colour: 0 for x or r
+        int part = -1;     // of a vector or colour: 0 for x or r
         char channel = 0;  // 'P', 'R', 'S' or 'A' of the object itself
     };
     Target Find(const AnimationClip::Track& track) const;
@@ -72,11 +72,12 @@ private:
     float time = 0;
 };
 
-/// Which clip an Animator shows, and what leads from one to the next.
+/// An Animator's state machine: states with their clips, and the transitions between them.
 class AnimatorStates : public Asset {
     ENGINE_CLASS(AnimatorStates)
 public:
-    /// Holds when the parameter is at least `above` and below `below`; true counts as 1. A trigger is used up.
+    /// Holds when the parameter is at least `above` and below `below`; true counts as 1. A trigger is
+    /// consumed.
     struct Condition {
         ENGINE_RECORD(Condition)
         std::string parameter;
@@ -95,7 +96,7 @@ public:
         float speed = 1;
         std::vector<Change> changes;
     };
-    std::vector<State> states;  // begins with the first
+    std::vector<State> states;  // the first is the entry state
     std::vector<Change> fromAny;
 };
 
@@ -113,7 +114,7 @@ public:
     float GetFloat(std::string_view name) const;
     int GetInt(std::string_view name) const { return static_cast<int>(GetFloat(name)); }
     bool GetBool(std::string_view name) const { return GetFloat(name) != 0; }
-    /// Of the state that shows now; empty when there is none.
+    /// The current state's name; empty when there is none.
     std::string_view State() const;
     void SetState(std::string_view name);
 

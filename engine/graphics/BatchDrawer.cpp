@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/graphics/Light.h"
 #include "engine/graphics/GpuMesh.h"
+#include "engine/graphics/Light.h"
 
 namespace engine {
 
@@ -192,7 +192,8 @@ void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t
         renderState.depthTest =
             static_cast<std::uint8_t>(material->GetNumber(code.depthProperty, renderState.depthTest));
     if (code.cullProperty >= 0)
-        renderState.cull = static_cast<std::uint8_t>(material->GetNumber(code.cullProperty, renderState.cull));
+        renderState.cull =
+            static_cast<std::uint8_t>(material->GetNumber(code.cullProperty, renderState.cull));
     if (kind == DrawKind::Depth) {
         renderState = {.cull = renderState.cull, .colorWrite = false, .offset = 3.5f};
     } else if (program->receives >= 0) {

@@ -1,4 +1,4 @@
-// Internal: gives the GPU what is to be drawn.
+// Internal: submits draw calls to the GPU.
 #pragma once
 
 #include <memory>
@@ -12,37 +12,37 @@
 
 namespace engine {
 
-/// One mesh, where it stands and how it looks.
+/// One sub-mesh with its material and transform.
 struct DrawItem {
     const Mesh* mesh;
     const Material* material;
     const Matrix4* transform;
-    const Renderer* renderer;  // null for meshes that are drawn for one camera
+    const Renderer* renderer;  // null for meshes added with Camera::Draw
     const Properties* overrides;
     int subMesh;
-    const Renderer::Instance* instance = nullptr;  // of a renderer that shows many
+    const Renderer::Instance* instance = nullptr;  // set for instanced renderers
 };
-/// Items in the order of their keys.
+/// An item's index with its sort key.
 struct DrawOrder {
     std::uint64_t key;
     std::uint32_t item;
 };
 
-/// Neighbours in the order that share mesh and material become one draw.
+/// Merges consecutive items that share mesh and material into one instanced draw call.
 class BatchDrawer {
 public:
     /// Once a frame, before everything else.
     void Begin();
-    /// Before the GPU goes.
+    /// Call before the GL context is destroyed.
     void Free();
 
-    /// What all shaders know from now on.
+    /// Uploads the per-frame uniform block.
     void UploadFrame(const FrameUniforms& frame);
     void Submit(std::span<const DrawItem> items, std::span<const DrawOrder> order, DrawKind kind,
                 const Material* instead = nullptr);
-    /// Over the whole of what is bound, with a "picture" shader.
+    /// Covers the bound framebuffer using the material's "fullscreen" section.
     void DrawFullScreen(const Material& material, const Texture* from = nullptr, GLuint fromName = 0);
-    /// Gives a program its values: of the renderer, else the material, else the whole game, else the shader.
+    /// Sets a program's uniforms. Precedence: renderer overrides, material, globals, shader defaults.
     void Fill(const Shader::Program& program, const Material& material, const Properties* overrides,
               bool light);
 

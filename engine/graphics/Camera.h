@@ -1,4 +1,4 @@
-// The eye: what is seen from where, and when others may join in the drawing.
+// Cameras, and the callbacks around their rendering.
 #pragma once
 
 #include <memory>
@@ -25,8 +25,8 @@ public:
     /// The first enabled one on an object with the tag "MainCamera", else any; null when there is none.
     static Camera* Main();
 
-    // --- What it sees
-    float fieldOfView = 60;  // from bottom to top, in degrees
+    // --- Projection and culling
+    float fieldOfView = 60;  // vertical, in degrees
     bool orthographic = false;
     float orthographicSize = 5;  // half of the height
     float nearClip = 0.3f, farClip = 1000;
@@ -34,34 +34,34 @@ public:
     CameraClear clear = CameraClear::Sky;
     Color background = Color::Black();
     float depth = 0;
-    Rect viewport = {0, 0, 1, 1};          // the part of the picture that it fills
+    Rect viewport = {0, 0, 1, 1};          // normalized part of the target
     std::shared_ptr<RenderTarget> target;  // null: the window
     bool postProcessing = true;
     bool depthTexture = false;  // shaders may then read "_DepthTexture"
     bool shadows = true;
     CameraKind kind = CameraKind::Game;
 
-    // --- Places. Pixels count from the lower left corner of the picture.
+    // --- Coordinates. Screen positions are pixels from the lower left corner.
     Vector2 PixelSize() const;
     float Aspect() const;
     Matrix4 View() const;        // world to camera: x right, y up, z ahead
-    Matrix4 Projection() const;  // camera to -1..1
-    /// Pixels (or 0..1 of the viewport) and, as z, the distance ahead.
+    Matrix4 Projection() const;  // camera to clip space
+    /// Pixels (or 0..1 of the viewport), with the view-space depth as z.
     Vector3 WorldToScreen(Vector3 point) const;
     Vector3 WorldToViewport(Vector3 point) const;
     Vector3 ScreenToWorld(Vector3 position) const;
     Ray ScreenToRay(Vector2 position) const;
 
     // --- Drawing
-    /// Draws now, besides the frame: into its target (or `into`), with everything that a frame's picture has.
+    /// Renders immediately, outside the frame, into its target (or `into`), with shadows and post-processing.
     void Render(std::shared_ptr<RenderTarget> into = nullptr);
     /// Adds a mesh for this camera and this frame only; call it from BeginFrame, BeforeCull or BeforeCamera.
     void Draw(std::shared_ptr<const Mesh> mesh, const Matrix4& transform,
               std::shared_ptr<const Material> material, int layer = 0, int subMesh = 0,
               const Properties* overrides = nullptr);
 
-    /// Once a frame before any camera, then for each camera: before it chooses what it sees, before it draws,
-    /// just before its first triangle, and when its picture is done.
+    /// BeginFrame is raised once a frame before any camera; the others per camera: before culling, before it
+    /// is drawn, just before its first draw call, and when its image is finished.
     static Event<> BeginFrame;
     static Event<Camera&> BeforeCull, BeforeCamera, BeforeRender, AfterRender;
 
@@ -82,8 +82,8 @@ private:
     std::vector<Extra> extras;  // for this frame
 };
 
-/// Changes the finished picture of the camera on the same object; several work in their order. The material's shader has
-/// a "picture" section and reads "_MainTex".
+/// Post-processes the image of the camera on the same object; several apply in component order. The
+/// material's shader needs a "fullscreen" section that reads "_MainTex".
 class ImageEffect : public Component {
     ENGINE_CLASS(ImageEffect)
 public:

@@ -79,8 +79,9 @@ FrameUniforms FrameOf(const Camera& camera, Vector2 size) {
         frame.lightPositions[i] = WithW(light.GetObject().Position(), 1 / std::max(0.01f, light.range));
         const bool spot = light.kind == LightKind::Spot;
         const float half = light.angle * 0.5f;
-        frame.lightColors[i] = SrgbToLinear(light.color, light.strength,
-                                       spot ? std::cos(half * (1 - light.softness) * kRadians) + 1e-4f : -1);
+        frame.lightColors[i] =
+            SrgbToLinear(light.color, light.strength,
+                         spot ? std::cos(half * (1 - light.softness) * kRadians) + 1e-4f : -1);
         frame.lightDirections[i] = WithW(light.GetObject().Forward(), spot ? std::cos(half * kRadians) : -2);
     }
     frame.air = {air.fogSunGlow, camera.nearClip, air.exposure, static_cast<float>(count)};

@@ -1,4 +1,4 @@
-// Internal: the GPU's interface and what its state is.
+// Internal: a thin OpenGL layer with a state cache.
 #pragma once
 
 #include <GLES3/gl3.h>
@@ -11,8 +11,8 @@
 
 namespace engine {
 
-/// Names on the GPU die with their context: one made by an earlier context is worth nothing, and must not be
-/// deleted in a later one.
+/// An OpenGL object name tagged with its context. Names die with their context: a stale one is invalid and
+/// must not be deleted in a later context.
 class GlName {
 public:
     GLuint value = 0;
@@ -26,7 +26,7 @@ private:
     int context = 0;
 };
 
-/// How triangles meet what is already there.
+/// How fragments are combined with the framebuffer.
 enum class BlendMode : std::uint8_t { Off, Alpha, Premultiplied, Add, Multiply };
 enum class StencilMode : std::uint8_t { Off, Mark, Unmarked };
 
@@ -36,23 +36,23 @@ struct RenderState {
     std::uint8_t cull = 2;       // 0 none, 1 front faces, 2 back faces
     bool depthWrite = true, colorWrite = true;
     StencilMode stencil = StencilMode::Off;
-    float offset = 0;  // away from the eye
+    float offset = 0;  // polygon offset, away from the camera
     friend bool operator==(const RenderState&, const RenderState&) = default;
 };
 
-/// Remembers what is set, so that setting it again costs nothing. All calls are for the main thread.
+/// Caches OpenGL state to skip redundant calls. Main thread only.
 struct Gl {
     static bool Exists() { return exists; }
     static void Begin();
     static void End();
-    /// After somebody else may have changed things.
+    /// Invalidates the cache after foreign code may have changed the state.
     static void Forget();
 
     static void UseProgram(GLuint program);
     static void BindVertexArray(GLuint array);
     /// For the next draws.
     static void BindTexture(int unit, GLenum target, GLuint texture);
-    /// To fill or set it up; what draws read stays bound.
+    /// Binds a texture for upload or configuration, without disturbing the units that draw calls use.
     static void EditTexture(GLenum target, GLuint texture);
     static void BindFramebuffer(GLuint framebuffer, int width, int height);
     static void Viewport(int x, int y, int width, int height);
@@ -64,17 +64,17 @@ struct Gl {
 
     static constexpr int kUnits = 16;
 
-    // What this GPU offers
+    // GPU capabilities
     static inline bool floatTargets = false;
     static inline int maxSamples = 0;
     static inline int maxAnisotropy = 1;
-    static inline bool isSoftware = false;  // the processor draws
+    static inline bool isSoftware = false;  // a software rasterizer
 
-    // What lies on the GPU now
+    // GPU memory in use
     static inline std::size_t textureBytes = 0, meshBytes = 0;
     static inline int textures = 0, meshes = 0;
 
-    /// A program of these two texts; 0, and a logged error that names it, when the GPU refuses them.
+    /// Compiles and links a program; logs an error and returns 0 on failure.
     static GLuint Link(std::string_view name, const std::string& vertex, const std::string& fragment);
 
 private:
@@ -87,17 +87,17 @@ private:
     static inline std::array<int, 4> viewport = {};
 };
 
-/// A texture's memory on the GPU, and for targets what draws into it.
+/// A texture's GPU storage and, for render targets, its framebuffer.
 struct Texture::GpuData {
     GlName texture, framebuffer, depthBuffer;
     std::size_t bytes = 0;
-    std::vector<std::vector<std::byte>> layers;  // what is to be sent, or is kept because it is readable
+    std::vector<std::vector<std::byte>> layers;  // pixels waiting for upload, or kept for a readable texture
     bool toSend = false, samplingChanged = true, released = false;
 
     ~GpuData();
     void Free();
     static GLenum Target(TextureShape shape);
-    /// Sends what is waiting and gives the name; makes the texture when there is none.
+    /// Uploads pending data and returns the GL name, creating the texture if needed.
     GLuint Name(const Texture& texture);
     GLuint Framebuffer(const RenderTarget& target);
 };

@@ -83,8 +83,8 @@ void Mesh::GpuData::Attach(const Mesh& mesh, int stream) const {
             glVertexAttribPointer(Streams::kWeights, 4, GL_UNSIGNED_BYTE, true, 8, at(4));
             break;
         default:
-            glVertexAttribPointer(location, mesh.uvSizes[stream - Streams::kUv0], GL_FLOAT, false, sizes[stream],
-                                  at());
+            glVertexAttribPointer(location, mesh.uvSizes[stream - Streams::kUv0], GL_FLOAT, false,
+                                  sizes[stream], at());
     }
 }
 

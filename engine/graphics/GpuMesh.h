@@ -1,4 +1,4 @@
-// Internal: a mesh's memory on the GPU.
+// Internal: a mesh's vertex and index buffers.
 #pragma once
 
 #include "engine/graphics/Gl.h"
@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// The lists of corners, by the places that shaders read them from.
+/// The vertex streams, by attribute location.
 struct Streams {
     enum : int {
         kPositions = 0,
@@ -21,7 +21,8 @@ struct Streams {
     };
 };
 
-/// All lists lie one behind the other in one buffer, so that each can be replaced in part.
+/// The streams are stored one after another (not interleaved) in one buffer, so each can be updated
+/// partially.
 struct Mesh::GpuData {
     struct SubMesh {
         std::size_t firstByte = 0;
@@ -34,20 +35,20 @@ struct Mesh::GpuData {
     std::vector<SubMesh> subMeshes;
     bool rebuild = true, indicesChanged = true;
     struct Run {
-        std::size_t first = 0, end = 0;  // corners that changed
+        std::size_t first = 0, end = 0;  // dirty vertex range
     };
     std::array<Run, Streams::kCount> changed = {};
     std::size_t starts[Streams::kCount] = {};  // in the buffer
-    int sizes[Streams::kCount] = {};           // bytes of each corner; 0 when the list is empty
-    int order = 0;                             // a new number whenever the lists get other places
-    // With another mesh's corners in place of ours, see MeshRenderer::ExtraVertices
+    int sizes[Streams::kCount] = {};           // bytes per vertex; 0 when the stream is empty
+    int order = 0;                             // layout version; changes whenever the streams move
+    // The vertex array with another mesh's streams overriding ours, see MeshRenderer::ExtraVertices
     GlName extraArray;
-    int extraOrder = 0;  // the other's, when the array was made
+    int extraOrder = 0;  // that mesh's layout version when the array was built
 
     ~GpuData() { Free(); }
     void Free();
     void Changed(int stream, std::size_t first, std::size_t count);
-    /// Sends what changed, and binds the mesh for drawing. The instance attributes are the caller's.
+    /// Uploads what changed and binds the mesh for drawing. The caller sets the instance attributes.
     void Bind(const Mesh& mesh, const Mesh* extraVertices = nullptr);
 
 private:

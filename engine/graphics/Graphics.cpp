@@ -202,7 +202,8 @@ const Graphics::Statistics& Graphics::LastFrame() const {
     return statistics;
 }
 
-void PassContext::DrawMesh(const Mesh& mesh, const Matrix4& transform, const Material& material, int subMesh) {
+void PassContext::DrawMesh(const Mesh& mesh, const Matrix4& transform, const Material& material,
+                           int subMesh) {
     SceneDrawer::Get().DrawMesh(mesh, transform, material, subMesh);
 }
 void PassContext::DrawRenderers(std::uint32_t layerMask, const Material& material) {

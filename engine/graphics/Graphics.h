@@ -1,4 +1,4 @@
-// The GPU: one picture a frame, of all cameras and of the interface on top.
+// The renderer's front end: the window, and one image a frame of all cameras with the interface on top.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ class Camera;
 class Material;
 class Mesh;
 
-/// Where a pass runs within one camera's drawing.
+/// The injection point of a pass within a camera's rendering.
 ENGINE_ENUM(PassPoint, BeforeOpaque, AfterOpaque, AfterSky, AfterTransparent, AfterEffects)
 
 /// What a pass may do while it runs.
@@ -26,14 +26,14 @@ public:
     explicit PassContext(Camera& camera) : camera(camera) {}
     Camera& GetCamera() const { return camera; }
     void DrawMesh(const Mesh& mesh, const Matrix4& transform, const Material& material, int subMesh = 0);
-    /// Everything that the camera sees on these layers, once more, with this material instead of its own.
+    /// Draws the visible renderers on these layers again, with an override material.
     void DrawRenderers(std::uint32_t layerMask, const Material& material);
 
 private:
     Camera& camera;
 };
 
-/// Joins every camera's drawing at its point while it is added.
+/// A custom pass that runs for every camera at its injection point while it is added.
 class RenderPass {
 public:
     virtual ~RenderPass() = default;
@@ -46,7 +46,7 @@ public:
 class Graphics {
 public:
     struct Options {
-        bool offscreen = false;  // no display is needed; pictures are read back
+        bool offscreen = false;  // no display is needed; images are read back
         int width = 1280, height = 720;
         std::string title = {};
         bool fullScreen = false, verticalSync = true;
@@ -56,27 +56,27 @@ public:
     static Graphics& Current();
     static bool Exists();
 
-    // --- The picture
+    // --- The screen
     int Width() const;
     int Height() const;
     Vector2 Size() const { return {float(Width()), float(Height())}; }
     float PixelsPerInch() const;
     void Resize(int width, int height);
     void SetFullScreen(bool on);
-    /// Whether the display stays lit while nobody touches anything, as it does at first; else the system decides.
+    /// Whether the screen saver is inhibited (it is by default).
     static void KeepAwake(bool on);
-    /// The window has got this size; for whoever watches it.
+    /// Reports that the window was resized.
     void FollowWindow(int width, int height);
     Event<> Resized;
     /// Draws the current world, with its interface, and shows it: the frame's Draw stage calls it.
     void DrawFrame();
-    /// The last frame that was drawn, as it was shown.
+    /// Reads back the last frame that was drawn.
     Image Screenshot() const;
     /// Draws the current world once and writes it as a PNG file. Throws when it cannot be written.
     void SaveScreenshot(const std::string& path);
 
-    /// The cameras are done: Shapes::Draw adds the interface now. Handlers may come before there is a
-    /// Graphics.
+    /// Raised after all cameras, for Shapes::Draw to add the interface. Handlers may be added before a
+    /// Graphics exists.
     static Event<> DrawingOverlay;
 
     // --- Values and keywords for all shaders
@@ -86,12 +86,12 @@ public:
     void Add(RenderPass* pass);
     void Remove(RenderPass* pass);
 
-    /// Draws `from` over the whole of `to` (null: the window), changed by the material's first pass; it reads
-    /// "_MainTex".
+    /// Copies `from` over the whole of `to` (null: the window) through the material's first pass, which reads
+    /// it as "_MainTex".
     void Blit(const Texture& from, RenderTarget* to, const Material* material = nullptr);
 
     // --- Costs
-    /// 0 (plainest) to 4: shadows, effects and resolution follow.
+    /// 0 (lowest) to 4; sets shadows, effects and resolution.
     int QualityLevel() const;
     void SetQualityLevel(int level);
     struct Statistics {

@@ -1,4 +1,4 @@
-// Internal: what cameras draw into before it becomes a picture.
+// Internal: the HDR targets that cameras render into before tone mapping.
 #pragma once
 
 #include <memory>
@@ -8,18 +8,18 @@
 
 namespace engine {
 
-/// Light, with a depth buffer. With several samples a pixel there are two of each: one to draw into, one to read.
+/// An HDR colour buffer with a depth buffer. With MSAA there are two of each: multisampled and resolved.
 class HdrBuffers {
 public:
     HdrBuffers(int width, int height, int samples, bool opacity);
     ~HdrBuffers();
 
     const int width, height, samples;
-    const bool opacity;  // else what is drawn covers everything
+    const bool opacity;  // has an alpha channel
     std::int64_t lastUsed = 0;
 
     void Bind() const { Gl::BindFramebuffer((samples ? drawn : resolved).value, width, height); }
-    /// What has been drawn so far, to be read while more is drawn.
+    /// Resolves what has been drawn so far, so that it can be sampled while drawing continues.
     GLuint ReadableDepth();
     GLuint ReadableColor();
     bool IsAlive() const { return static_cast<bool>(resolved); }
@@ -30,7 +30,7 @@ private:
 
     GlName drawn, resolved, copied;  // framebuffers
     GlName lightTexture, depthTexture, depthCopy;
-    GlName sampled[2];  // light and depth with several samples
+    GlName sampled[2];  // multisampled colour and depth
 };
 
 /// Buffers of the sizes that cameras use now.

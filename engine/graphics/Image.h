@@ -1,4 +1,4 @@
-// Pictures in memory, and the files they come from.
+// Images in memory, and their file formats.
 #pragma once
 
 #include <cstddef>
@@ -23,18 +23,18 @@ struct Image {
     Color32 At(int x, int y) const { return pixels[static_cast<std::size_t>(y) * width + x]; }
 };
 
-/// Reads a PNG or JPEG file's bytes. Throws an Error that says what is wrong with them.
+/// Decodes a PNG or JPEG file. Throws when it is invalid.
 Image DecodeImage(std::span<const std::byte> bytes);
 std::vector<std::byte> EncodePng(const Image& image);
-/// `quality` from 1 to 100. Opacity is lost.
+/// `quality` from 1 to 100. Alpha is dropped.
 std::vector<std::byte> EncodeJpeg(const Image& image, int quality = 75);
 
-/// Scaled with every source pixel counted, so that small copies stay calm.
+/// Resamples with every source pixel weighted in, so that thumbnails don't alias.
 Image Resized(const Image& image, int width, int height);
-/// The part inside the picture; empty when there is none.
+/// The rectangle clipped to the image; empty when they don't overlap.
 Image Cropped(const Image& image, int x, int y, int width, int height);
 
-/// The grey and pink squares that stand for a picture that cannot be shown.
+/// The grey and pink checkerboard that replaces an image that cannot be loaded.
 Image MissingImage();
 
 }  // namespace engine

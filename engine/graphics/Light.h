@@ -1,4 +1,4 @@
-// Light sources, and the light, sky and air of a whole scene.
+// Lights, and a scene's environment: sky, fog and colour grading.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,8 @@ class Material;
 
 ENGINE_ENUM(LightKind, Sun, Point, Spot)
 
-/// The brightest sun is the main light and throws shadows; the eight most important others add to it.
+/// The brightest sun (directional light) is the main light and casts shadows; the eight most important other
+/// lights are added to it.
 class Light : public Component {
     ENGINE_CLASS(Light)
 public:
@@ -21,8 +22,8 @@ public:
     Color color = Color::White();
     float strength = 1;
     float range = 10;       // of point and spot lights
-    float angle = 45;       // of a spot, from side to side
-    float softness = 0.3f;  // how much of a spot's cone is its soft edge
+    float angle = 45;       // full cone angle of a spot light
+    float softness = 0.3f;  // the penumbra's fraction of the cone
     bool shadows = true;
 
 protected:
@@ -37,7 +38,7 @@ struct Environment {
     ENGINE_RECORD(Environment)
     static Environment& Get();
 
-    // --- Sky. The same colours light the scene from all sides and mirror in its surfaces.
+    // --- Sky. Its colours also provide the ambient light and the reflections.
     Color zenith = {0.137f, 0.502f, 0.62f};
     Color horizon = {0.984f, 0.847f, 0.659f};
     Color ground = {0.502f, 0.412f, 0.31f};
@@ -47,8 +48,8 @@ struct Environment {
     float clouds = 0.5f;  // how much of the sky they cover
     Color cloudColor = {1, 0.97f, 0.94f};
     std::shared_ptr<Material> skyMaterial;  // drawn instead, when there is one
-    std::shared_ptr<Texture> reflection;    // a cube; null: the sky's own colours
-    float ambient = 1;                      // strength of the light from sky and ground
+    std::shared_ptr<Texture> reflection;    // a cube map; null: the sky's colours
+    float ambient = 1;                      // ambient light intensity
 
     // --- Air
     bool fog = true;
@@ -70,7 +71,7 @@ struct Environment {
 
     std::vector<std::shared_ptr<Texture>> lightmaps;
 
-    /// `reflection`, else a small cube of the sky's colours, made again when they have changed.
+    /// `reflection`, or else a small cube map of the sky, rebuilt when its colours change.
     std::shared_ptr<Texture> Reflection() const;
 };
 

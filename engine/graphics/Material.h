@@ -1,4 +1,4 @@
-// How surfaces look: a shader with its values.
+// A material: a shader with its property values.
 #pragma once
 
 #include <memory>
@@ -12,7 +12,7 @@
 
 namespace engine {
 
-/// Shared by all renderers that show it; Renderer::OwnMaterial gives one a copy of its own.
+/// Shared by all renderers that use it; Renderer::OwnMaterial gives a renderer its own copy.
 class Material : public Asset {
     ENGINE_CLASS(Material)
 public:
@@ -33,7 +33,7 @@ public:
     Color GetColor(PropertyName name) const;
     Matrix4 GetMatrix(PropertyName name) const;
     std::shared_ptr<Texture> GetTexture(PropertyName name) const;
-    /// How often the texture repeats over the surface, and where it starts.
+    /// The texture's tiling and offset.
     Vector2 TextureScale(PropertyName name) const;
     Vector2 TextureOffset(PropertyName name) const;
 
@@ -56,12 +56,12 @@ public:
     bool HasKeyword(std::string_view keyword) const;
     void SetKeyword(std::string_view keyword, bool on);
 
-    /// The place in the order of drawing: 2000 for solid things, 2450 cut-out, 3000 transparent. -1 in
-    /// SetQueue takes the shader's.
+    /// The render queue: 2000 opaque, 2450 alpha-tested, 3000 transparent. SetQueue(-1) restores the
+    /// shader's.
     int Queue() const { return queue >= 0 ? queue : shader->Queue(); }
     void SetQueue(int value) { queue = value; }
 
-    /// What stands under that number of a name, as the shader's state reads it.
+    /// A numeric property by its id, for render state that the material controls.
     float GetNumber(int name, float fallback) const;
     const Properties& Values() const { return values; }
     KeywordSet Keywords() const { return keywords; }

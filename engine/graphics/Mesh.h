@@ -1,4 +1,4 @@
-// Triangles with what stands at their corners.
+// Indexed triangle meshes.
 #pragma once
 
 #include <array>
@@ -14,8 +14,8 @@ namespace engine {
 
 ENGINE_ENUM(Topology, Triangles, Quads, Lines)
 
-/// A triangle A, B, C faces the viewer when (B-A) x (C-A) points at him. A mesh lives without a GPU
-/// and is sent there when it is first drawn; changes follow before the next drawing, only what changed.
+/// A triangle A, B, C is front-facing when (B-A) x (C-A) points at the viewer. A mesh works without a GPU: it
+/// is uploaded when it is first drawn, and afterwards only the changed ranges are.
 class Mesh : public Asset {
     ENGINE_CLASS(Mesh)
 public:
@@ -23,28 +23,29 @@ public:
 
     Mesh();
     ~Mesh() override;
-    /// All corners, sub-meshes and the name; a GPU-only mesh cannot be copied.
+    /// Copies vertices, sub-meshes and name; a GPU-only mesh cannot be copied.
     std::shared_ptr<Mesh> Copy() const;
     void Clear();
 
-    // --- Corners. Lists are empty or as long as the positions.
+    // --- Vertex attributes. Each is empty or as long as the positions.
     std::size_t VertexCount() const { return vertexCount; }
     std::span<const Vector3> Vertices() const { return positions; }
     std::span<const Vector3> Normals() const { return normals; }
-    /// x, y, z and the side of the third axis, 1 or -1.
+    /// xyz, and the bitangent's sign in w.
     std::span<const Vector4> Tangents() const { return tangents; }
     std::span<const Color32> Colors() const { return colors; }
-    /// Metal, roughness, glow and openness to the sky (255: nothing near), as the built-in "Lit" reads them.
+    /// Metalness, roughness, emission and ambient occlusion (255: unoccluded), as the built-in "Lit" reads
+    /// them.
     std::span<const Color32> Surfaces() const { return surfaces; }
-    /// Sets 0 to 7 hold 2 to 4 numbers a corner, without gaps: 2 corners of 3 numbers are 6 floats.
+    /// Sets 0 to 7 hold 2 to 4 floats per vertex, tightly packed.
     int UvSize(int set) const { return uvSizes[set]; }
     std::span<const float> Uv(int set) const { return uvs[set]; }
-    /// The set as vectors, missing numbers being 0.
+    /// The set as vectors, padded with 0.
     std::vector<Vector2> Uv2(int set) const;
     std::vector<Vector3> Uv3(int set) const;
     std::vector<Vector4> Uv4(int set) const;
 
-    /// Another number of vertices clears everything else.
+    /// Changing the vertex count clears all other attributes.
     void SetVertices(std::span<const Vector3> values);
     void SetNormals(std::span<const Vector3> values);
     void SetTangents(std::span<const Vector4> values);
@@ -54,24 +55,24 @@ public:
     void SetUv(int set, std::span<const Vector3> values);
     void SetUv(int set, std::span<const Vector4> values);
     void ClearUv(int set);
-    /// Replace a run of corners, and only that is sent to the GPU.
+    /// These replace a range of vertices, and only that range is uploaded.
     void UpdateVertices(std::size_t first, std::span<const Vector3> values);
     void UpdateNormals(std::size_t first, std::span<const Vector3> values);
     void UpdateColors(std::size_t first, std::span<const Color32> values);
-    /// Of a set that has four numbers a corner.
+    /// For a set with four floats per vertex.
     void UpdateUv(int set, std::size_t first, std::span<const Vector4> values);
 
     // --- Sub-meshes, each drawn with a material of its own
     int SubMeshCount() const { return static_cast<int>(subMeshes.size()); }
     void SetSubMeshCount(int count);
-    /// Throws when an index is beyond the corners.
+    /// Throws when an index is out of range.
     void SetIndices(std::span<const std::uint32_t> indices, int subMesh = 0,
                     Topology topology = Topology::Triangles);
     std::span<const std::uint32_t> Indices(int subMesh = 0) const;
-    /// Those of a sub-mesh as triangles, quads being cut in two.
+    /// A sub-mesh's indices as triangles; quads are triangulated.
     std::vector<std::uint32_t> Triangles(int subMesh = 0) const;
     Topology GetTopology(int subMesh = 0) const { return subMeshes[subMesh].topology; }
-    /// Draws only that many indices of the first sub-mesh, without sending anything.
+    /// Limits how many indices of the first sub-mesh are drawn, without an upload.
     void SetIndexLimit(std::size_t indices) { indexLimit = indices; }
     std::size_t IndexLimit() const { return indexLimit; }
 
@@ -79,14 +80,14 @@ public:
     const Bounds& GetBounds() const { return bounds; }
     void SetBounds(const Bounds& value);
     void RecalculateBounds();
-    /// From the triangles; corners that share a vertex share the normal.
+    /// Averages the normals of the triangles that share each vertex.
     void RecalculateNormals();
     void RecalculateTangents();
 
-    /// Whether lists can be read; SetReadable(false) frees them once the GPU has them. Bounds stay.
+    /// Whether the CPU copy is kept; SetReadable(false) frees it after the upload. The bounds stay.
     bool IsReadable() const { return readable; }
     void SetReadable(bool value) { readable = value; }
-    /// Its buffers will change often.
+    /// Hints that the buffers will be updated often.
     void MarkDynamic() { changing = true; }
     /// Frees the memory on the GPU at once.
     void Release();
@@ -111,12 +112,12 @@ public:
     };
     std::span<const Joints> VertexJoints() const { return vertexJoints; }
     void SetVertexJoints(std::span<const Joints> values);
-    /// For each joint what takes the mesh's space into the joint's at rest.
+    /// Per joint, the transform from mesh space to the joint's space in the bind pose.
     std::span<const Matrix4> InverseBindMatrices() const { return inverseBindMatrices; }
     void SetInverseBindMatrices(std::span<const Matrix4> values);
 
-    // --- Simple shapes, made once: a cube and a sphere of size 1, a quad facing back (seen along z), a plane
-    // of 10 x 10, a cylinder of height 2
+    // --- Primitives, made once: a cube and a sphere of size 1, a quad facing back (seen along z), a plane of
+    // 10 x 10, a cylinder of height 2
     static const std::shared_ptr<Mesh>& Cube();
     static const std::shared_ptr<Mesh>& Sphere();
     static const std::shared_ptr<Mesh>& Quad();

@@ -1,4 +1,4 @@
-// A mesh as plain lists: what recipes build, what bundles hold, and what worker threads may touch.
+// A mesh as plain arrays: what recipes build, bundles hold and worker threads may touch.
 #pragma once
 
 #include <cstddef>

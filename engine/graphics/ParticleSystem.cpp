@@ -234,7 +234,8 @@ const std::shared_ptr<Material>& ParticleSystem::DefaultMaterial() {
 
 void ParticleSystem::Prepare() {
     // A lower quality may allow fewer than there are.
-    if (Count() > maxParticles) particles.erase(particles.begin() + std::max(maxParticles, 0), particles.end());
+    if (Count() > maxParticles)
+        particles.erase(particles.begin() + std::max(maxParticles, 0), particles.end());
     if (particles.empty()) return;
     if (!SharedMaterial()) SetSharedMaterial(DefaultMaterial());
     mesh ? FillInstances() : FillQuads();

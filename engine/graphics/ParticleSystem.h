@@ -1,4 +1,4 @@
-// Smoke, sparks, dust, fire: many short-lived pictures or small bodies.
+// Particle systems for smoke, sparks, dust and fire: billboards or instanced meshes.
 #pragma once
 
 #include <memory>
@@ -12,7 +12,7 @@ namespace engine {
 
 ENGINE_ENUM(ParticleShape, Point, Sphere, Shell, Cone, Disc, Box)
 
-/// From one value to another: at random for each particle.
+/// A range from which each particle draws a random value.
 struct MinMax {
     float from = 0, to = 0;
     friend bool operator==(const MinMax&, const MinMax&) = default;
@@ -27,7 +27,7 @@ struct ColorRamp {
         Color color;
         friend bool operator==(const Stop&, const Stop&) = default;
     };
-    std::vector<Stop> stops;  // in their order; white when there are none
+    std::vector<Stop> stops;  // sorted; white when empty
     Color At(float t) const;
     friend bool operator==(const ColorRamp&, const ColorRamp&) = default;
 };
@@ -42,50 +42,51 @@ public:
     ParticleSystem();
 
     // --- When
-    float duration = 5;  // of one round of emission, in seconds
+    float duration = 5;  // of one emission cycle, in seconds
     bool looping = true;
     bool playOnCreate = true;
-    bool emission = true;  // off: those that are there live on
-    float warmUp = 0;      // seconds that have passed when it starts: smoke that has long risen
+    bool emission = true;  // off: existing particles live on
+    float warmUp = 0;      // seconds simulated before it is first shown
 
-    // --- Where and how many
-    float rate = 10;     // particles a second
-    float ratePerMetre = 0;  // and for each metre that the object moves
+    // --- Emission
+    float rate = 10;         // particles a second
+    float ratePerMetre = 0;  // additional particles per metre that the emitter moves
     struct Burst {
         ENGINE_RECORD(Burst)
         float time = 0;
         int count = 10;
     };
     std::vector<Burst> bursts;
-    int maxParticles = 200;  // at a time
+    int maxParticles = 200;  // alive at a time
     ParticleShape shape = ParticleShape::Cone;
     float radius = 0.1f;
-    float angle = 25;  // of the cone around the object's forward axis, to its side
+    float angle = 25;  // half angle of the cone around the forward axis
     Vector3 box = {1, 1, 1};
     bool worldSpace = true;  // particles stay behind when the object moves
 
-    // --- Each particle at its start
-    MinMax lifetime = {1, 1}, speed = {1, 1}, size = {0.5f, 0.5f}, rotation, spin;  // seconds, m/s, m, degrees
+    // --- Initial values
+    MinMax lifetime = {1, 1}, speed = {1, 1}, size = {0.5f, 0.5f}, rotation,
+           spin;  // seconds, m/s, m, degrees
     Color startColor = Color::White();
-    float inherit = 0;  // how much of the object's own speed it takes along
+    float inherit = 0;  // fraction of the emitter's velocity that it inherits
 
-    // --- On its way
-    float gravity = 0;  // 1 falls as things do, -1 rises
-    float drag = 0;     // how much of its speed it loses in a second
+    // --- Over its lifetime
+    float gravity = 0;  // multiple of gravity; negative rises
+    float drag = 0;     // fraction of its speed lost per second
     float turbulence = 0;
     Curve sizeOverLife;  // a factor; empty: always 1
     ColorRamp colorOverLife;
 
     // --- Looks
     std::shared_ptr<Texture> texture;  // a soft dot when there is none
-    int columns = 1, rows = 1;         // pictures in the texture, played over the life
+    int columns = 1, rows = 1;         // flipbook frames, played over the lifetime
     bool additive = false;
-    float glow = 0;              // brighter than its colour
+    float glow = 0;              // emissive boost
     float lighting = 0;          // how much the scene's light counts, 0..1
-    float stretch = 0;           // metres along its way for each m/s
-    std::shared_ptr<Mesh> mesh;  // small solid bodies instead of pictures
+    float stretch = 0;           // metres of stretching along the velocity per m/s
+    std::shared_ptr<Mesh> mesh;  // instanced instead of billboards
 
-    // --- Others that join in, at the place of each particle
+    // --- Sub-emitters, triggered at each particle's position
     std::vector<Handle<ParticleSystem>> onBirth, onDeath;
     int subCount = 1;  // how many they emit each time
 
@@ -119,7 +120,7 @@ private:
         Vector3 position, velocity;
         float age, life, size, rotation, spin;
         Color32 color;
-        Vector3 axis;  // around which a body turns
+        Vector3 axis;  // rotation axis of a mesh particle
     };
     void Start();
     void Advance(float seconds);
@@ -132,7 +133,7 @@ private:
 
     std::vector<Particle> particles;
     std::vector<Instance> instances;
-    std::vector<Vector3> positions;  // of the quads' corners, kept from frame to frame
+    std::vector<Vector3> positions;  // vertex scratch buffers, reused between frames
     std::vector<Vector4> corners, axes;
     std::vector<Color32> colors;
     std::shared_ptr<Mesh> quads;

@@ -26,7 +26,7 @@ void PostProcessor::DrawSsao(const Camera& camera, HdrBuffers& light, GLuint dep
 }
 
 void PostProcessor::ToneMap(const Camera& camera, const Quality& quality, HdrBuffers& light,
-                             RenderTarget& target) {
+                            RenderTarget& target) {
     static const PropertyName kSize("_Size"), kLens("_Lens"), kThreshold("_Threshold"), kBloom("_Bloom"),
         kShadowTint("_ShadowTint"), kLightTint("_LightTint"), kGrade("_Grade");
     const Environment& look = Environment::Get();

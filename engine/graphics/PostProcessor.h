@@ -1,4 +1,4 @@
-// Internal: turns a camera's light into a picture.
+// Internal: post-processing, from a camera's HDR buffer to the final image.
 #pragma once
 
 #include "engine/graphics/BatchDrawer.h"
@@ -12,15 +12,16 @@ class PostProcessor {
 public:
     explicit PostProcessor(BatchDrawer& drawer) : drawer(drawer) {}
 
-    /// Darkens what has been drawn so far where things are close to each other.
+    /// Applies screen-space ambient occlusion to what has been drawn so far.
     void DrawSsao(const Camera& camera, HdrBuffers& light, GLuint depth);
-    /// Glow, exposure and grading, into the camera's part of the target.
+    /// Applies bloom, exposure, tone mapping and colour grading, into the camera's viewport.
     void ToneMap(const Camera& camera, const Quality& quality, HdrBuffers& light, RenderTarget& target);
 
 private:
     BatchDrawer& drawer;
     Material contact{"Ssao"}, contactApply{"SsaoApply"};
-    Material bloomPrefilter{"BloomPrefilter"}, blur{"Blur"}, blurAdd{"BlurAdd"}, toneMap{"ToneMap"}, smooth{"Fxaa"};
+    Material bloomPrefilter{"BloomPrefilter"}, blur{"Blur"}, blurAdd{"BlurAdd"}, toneMap{"ToneMap"},
+        smooth{"Fxaa"};
 };
 
 }  // namespace engine

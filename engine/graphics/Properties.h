@@ -12,7 +12,7 @@ namespace engine {
 
 class Texture;
 
-/// A shader property's name as a number that stays the same while the game runs. Look it up once:
+/// An interned shader property name. Look it up once:
 ///     static const PropertyName kColor("_Color");
 class PropertyName {
 public:
@@ -25,7 +25,7 @@ private:
     int id;
 };
 
-/// A few values by name. Asking for one that is not there gives zeros.
+/// A small map of property values. Missing properties read as zero.
 class Properties {
 public:
     enum class Kind : std::uint8_t { Float, Int, Vector, Color, Matrix, Texture };
@@ -59,7 +59,7 @@ public:
         std::shared_ptr<Texture> texture;
     };
     std::span<const Entry> Entries() const { return entries; }
-    /// By a name's number; null when there is none.
+    /// By property id; null when there is none.
     const Entry* Find(int name) const;
 
 private:

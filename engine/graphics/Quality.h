@@ -8,12 +8,12 @@
 namespace engine {
 
 struct Quality {
-    int samples = 0;                 // of each pixel, for smooth edges
-    bool fxaa = false;  // edges are smoothed in the finished picture instead
+    int samples = 0;    // MSAA samples
+    bool fxaa = false;  // post-process anti-aliasing instead of MSAA
     int shadowSize = 0, cascades = 0;
     bool softShadows = false, ssao = false, bloom = false;
 
-    /// 0 is the plainest, 4 the best.
+    /// 0 is the lowest, 4 the highest.
     static Quality Of(int level) {
         constexpr int kSamples[] = {0, 2, 4, 4, 4}, kShadowSizes[] = {0, 1024, 1024, 1536, 2048},
                       kCascades[] = {0, 1, 2, 2, 3};
@@ -24,7 +24,7 @@ struct Quality {
                            level >= 2,
                            level >= 2,
                            level >= 1};
-        // Several samples cost a GPU little, but a processor that draws half of the frame.
+        // MSAA is cheap on a GPU, but takes half the frame on a software rasterizer.
         if (Gl::isSoftware && level < 4) {
             quality.fxaa = quality.samples > 0;
             quality.samples = 0;

@@ -1,4 +1,4 @@
-// Internal: all that takes part in drawing now.
+// Internal: the enabled renderers, cameras, lights and LOD groups.
 #pragma once
 
 #include <algorithm>
@@ -23,7 +23,7 @@ struct RenderList {
     static void Add(std::vector<T*>& list, T* item) {
         list.push_back(item);
     }
-    /// The order is nobody's business.
+    /// Swap-and-pop; the order does not matter.
     template <class T>
     static void Remove(std::vector<T*>& list, T* item) {
         const auto at = std::find(list.begin(), list.end(), item);

@@ -1,4 +1,4 @@
-// What makes a scene object visible.
+// Renderers make scene objects visible.
 #pragma once
 
 #include <memory>
@@ -14,7 +14,7 @@ namespace engine {
 
 class Camera;
 
-/// The base of all renderers: materials, place in the order of drawing, bounds and visibility.
+/// The base of all renderers: materials, sorting, bounds and visibility.
 class Renderer : public Component {
     ENGINE_CLASS(Renderer)
 public:
@@ -29,14 +29,14 @@ public:
     /// Copies that only this renderer shows, made at the first call.
     const std::shared_ptr<Material>& OwnMaterial();
     std::span<const std::shared_ptr<Material>> OwnMaterials();
-    /// Values that hold for this renderer instead of its materials'. Clear() ends that.
+    /// Property values that override its materials' for this renderer only, until Clear().
     Properties& Overrides() { return overrides; }
     const Properties& Overrides() const { return overrides; }
 
     // --- Visibility
     /// Whether any camera saw it in the last frame that was drawn.
     bool IsVisible() const { return visible; }
-    /// The box around it in the world.
+    /// Its world-space bounding box.
     const Bounds& WorldBounds() const;
     /// In its own space.
     virtual Bounds LocalBounds() const { return {}; }
@@ -52,7 +52,7 @@ public:
     int SortingOrder() const { return sortingOrder; }
     void SetSortingOrder(int order) { sortingOrder = order; }
 
-    /// Stored light: which texture of Environment::lightmaps, and the part of it; -1 for none.
+    /// Baked lighting: the index into Environment::lightmaps (-1 for none) and its UV transform.
     int Lightmap() const { return lightmap; }
     Vector4 LightmapScaleOffset() const { return lightmapScaleOffset; }
     void SetLightmap(int index, Vector4 scaleOffset);
@@ -60,17 +60,17 @@ public:
     // --- What is drawn
     /// The mesh that is drawn; null for none.
     virtual const Mesh* RenderedMesh() const { return nullptr; }
-    /// Where it is drawn; the object's place, unless the mesh has its corners in the world.
+    /// The model matrix: the object's transform, unless the vertices are in world space.
     virtual const Matrix4* WorldTransform() const { return &GetObject().LocalToWorld(); }
-    /// Whether its drawing needs more than mesh and place.
+    /// Whether it needs its own draw call, so that it cannot be batched.
     virtual bool IsSpecial() const { return false; }
-    /// Draws the mesh at each of these places instead, in the space of WorldTransform.
+    /// Instancing: draws the mesh once per entry, relative to WorldTransform.
     struct Instance {
         Matrix4 transform;
         Vector4 tint = {1, 1, 1, 0};  // for shaders with "tint on": a colour, and glow
     };
     virtual std::span<const Instance> Instances() const { return {}; }
-    /// Whether its LodGroup shows others now.
+    /// Whether its LodGroup currently shows another level.
     bool IsHiddenByLod() const { return hiddenByLod; }
 
 protected:
@@ -109,7 +109,7 @@ public:
     void SetSharedMesh(std::shared_ptr<Mesh> value);
     /// A copy that only this renderer shows, made at the first call.
     const std::shared_ptr<Mesh>& OwnMesh();
-    /// Corners that stand in for those of the mesh, where that mesh has any; null ends it.
+    /// A mesh whose vertex attributes override those of the main mesh; null for none.
     const std::shared_ptr<Mesh>& ExtraVertices() const { return extraVertices; }
     void SetExtraVertices(std::shared_ptr<Mesh> value) { extraVertices = std::move(value); }
 
@@ -125,12 +125,12 @@ private:
     bool ownsMesh = false;
 };
 
-/// Shows a mesh whose corners follow joints.
+/// Draws a mesh with linear blend skinning.
 class SkinnedMeshRenderer : public MeshRenderer {
     ENGINE_CLASS(SkinnedMeshRenderer)
 public:
     static constexpr int kMaxJoints = 64;
-    std::vector<Handle<SceneObject>> joints;  // in the order of the mesh's rest poses
+    std::vector<Handle<SceneObject>> joints;  // in the order of the mesh's inverse bind matrices
 
     Bounds LocalBounds() const override;
 
@@ -138,20 +138,20 @@ protected:
     bool IsSpecial() const override { return true; }
 };
 
-/// Shows one of several sets of renderers by the size on the screen.
+/// Level of detail: shows one of several sets of renderers, by size on the screen.
 class LodGroup : public Component {
     ENGINE_CLASS(LodGroup)
 public:
     struct Level {
         ENGINE_RECORD(Level)
-        float screenHeight = 0;  // shown while the group fills at least this share of the picture's height
+        float screenHeight = 0;  // shown while the group covers at least this fraction of the screen height
         std::vector<Handle<Renderer>> renderers;
     };
 
     const std::vector<Level>& Levels() const { return levels; }
     void SetLevels(std::vector<Level> list);
     void AddRenderers(int level, std::span<Renderer* const> renderers);
-    /// A level that is shown whatever the size; the number of levels hides all; -1 chooses again.
+    /// Forces a level; the number of levels hides all, and -1 restores automatic selection.
     void ForceLevel(int level) { forced = level; }
     void RecalculateBounds();
     const Bounds& LocalBounds() const { return bounds; }

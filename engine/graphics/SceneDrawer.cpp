@@ -154,8 +154,8 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
     light.Bind();
     batches.Submit(items, opaque, DrawKind::Color);
     RunPasses(camera, PassPoint::AfterOpaque);
-    const bool contact = camera.postProcessing && quality.ssao &&
-                         Environment::Get().ssao > 0 && !light.opacity;
+    const bool contact =
+        camera.postProcessing && quality.ssao && Environment::Get().ssao > 0 && !light.opacity;
     const GLuint depth = contact || camera.depthTexture ? light.ReadableDepth() : 0;
     if (contact) effects.DrawSsao(camera, light, depth);
     light.Bind();
@@ -198,9 +198,9 @@ void SceneDrawer::Add(const DrawItem& item, float distance) {
         const float away = std::max(distance, 0.0f);
         std::memcpy(&bits, &away, sizeof(bits));
         transparent.push_back({queue << 52 | static_cast<std::uint64_t>(std::clamp(layer, 0, 255)) << 44 |
-                             static_cast<std::uint64_t>(std::clamp(order + 32768, 0, 65535)) << 28 |
-                             (~bits >> 4 & 0xFFFFFFF),
-                         number});
+                                   static_cast<std::uint64_t>(std::clamp(order + 32768, 0, 65535)) << 28 |
+                                   (~bits >> 4 & 0xFFFFFFF),
+                               number});
     }
 }
 
@@ -229,7 +229,7 @@ void SceneDrawer::Collect(Camera& camera, const Frustum& frustum) {
                                        : count   ? nullptr
                                                  : &plain;
             DrawItem item = {mesh,      material ? material : Material::Missing().get(),
-                             transform,     renderer,
+                             transform, renderer,
                              overrides, std::min(i, subMeshes - 1)};
             if (many.empty()) Add(item, distance);
             for (const Renderer::Instance& instance : many) {
@@ -251,7 +251,8 @@ void SceneDrawer::Collect(Camera& camera, const Frustum& frustum) {
     std::sort(transparent.begin(), transparent.end(), byKey);
 }
 
-void SceneDrawer::DrawMesh(const Mesh& mesh, const Matrix4& transform, const Material& material, int subMesh) {
+void SceneDrawer::DrawMesh(const Mesh& mesh, const Matrix4& transform, const Material& material,
+                           int subMesh) {
     const DrawItem item = {&mesh, &material, &transform, nullptr, nullptr, subMesh};
     // Behind the items that wait for their turn, whose numbers stay good.
     items.push_back(item);

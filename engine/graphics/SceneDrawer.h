@@ -17,12 +17,12 @@ public:
 
     /// All cameras of the frame, into their targets or into `screen`.
     void DrawFrame(RenderTarget& screen);
-    /// One camera besides the frame.
+    /// Renders one camera outside the frame.
     void DrawNow(Camera& camera);
-    /// Compiles one of the usual programs before it is needed; called each frame, it keeps scenes from halting when they
-    /// first show something.
+    /// Precompiles one of the common programs. Called each frame, it avoids hitches when a scene first uses
+    /// them.
     void WarmUp();
-    /// Before the GPU goes.
+    /// Call before the GL context is destroyed.
     void Free();
 
     /// For passes, while a camera is drawn.

@@ -190,12 +190,12 @@ std::shared_ptr<Shader> Shader::FromText(std::string_view name, std::string_view
             if (line.starts_with("---")) {
                 const std::vector<std::string_view> words = Words(line.substr(3));
                 const std::string_view what = words.empty() ? "functions" : words[0];
-                section = what == "functions" ? &code.common
-                          : what == "vertex"  ? &code.vertex
-                          : what == "surface" ? &code.surface
+                section = what == "functions"    ? &code.common
+                          : what == "vertex"     ? &code.vertex
+                          : what == "surface"    ? &code.surface
                           : what == "fullscreen" ? &code.fullScreen
-                          : what == "shape"   ? &code.shape
-                                              : nullptr;
+                          : what == "shape"      ? &code.shape
+                                                 : nullptr;
                 if (!section) throw Error("unknown section " + std::string(what));
             } else if (section) {
                 section->append(line).push_back('\n');

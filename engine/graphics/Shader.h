@@ -1,4 +1,4 @@
-// Programs for the GPU, written as short texts: what they need, and how a surface looks.
+// Surface shaders: render state and properties, followed by short GLSL sections.
 //
 //     queue transparent                // The contour of a marked vehicle
 //     blend alpha
@@ -12,7 +12,7 @@
 //     s.color = _OutlineColor.rgb;
 //     s.alpha = _OutlineColor.a;
 //
-// SHADERS.md beside this file lists every word.
+// SHADERS.md beside this file is the reference.
 #pragma once
 
 #include <cstdint>
@@ -37,8 +37,8 @@ class Shader : public Asset {
 public:
     Shader();
     ~Shader() override;
-    /// Throws an Error that names the line that cannot be understood. Whether the GPU takes the program shows when it is
-    /// first drawn: a refused one is logged and drawn as missing.
+    /// Throws an Error with the line number on a syntax error. The GLSL is compiled when it is first drawn: a
+    /// compile error is logged and the "Missing" shader is used.
     static std::shared_ptr<Shader> FromText(std::string_view name, std::string_view text);
     /// A built-in one; null when there is none.
     static std::shared_ptr<Shader> Find(std::string_view name);
@@ -49,7 +49,7 @@ public:
     /// The keywords that make a difference to this shader.
     KeywordSet Keywords() const;
 
-    /// Shaders may offer cheaper forms: the one with the highest detail up to this is drawn.
+    /// Shader level of detail: the variant with the highest detail up to this is used.
     int MaximumDetail() const { return maximumDetail; }
     void SetMaximumDetail(int value) { maximumDetail = value; }
 

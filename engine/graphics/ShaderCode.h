@@ -1,4 +1,4 @@
-// Internal: what a shader's text became, and its programs on the GPU.
+// Internal: a parsed shader and its compiled variants.
 #pragma once
 
 #include <memory>
@@ -10,7 +10,7 @@
 
 namespace engine {
 
-/// Which program of a shader: what is drawn, and how.
+/// The kind of pass that a variant is compiled for.
 ENGINE_ENUM(DrawKind, Color, Depth, FullScreen, Shape)
 
 struct Shader::Program {
@@ -28,11 +28,12 @@ struct Shader::Program {
     int detail;
     GlName name;
     std::vector<Slot> slots;
-    GLint lightmapScaleOffset = -1, fogMips = -1, receives = -1, joints = -1, clip = -1, opacity = -1, transform = -1;
+    GLint lightmapScaleOffset = -1, fogMips = -1, receives = -1, joints = -1, clip = -1, opacity = -1,
+          transform = -1;
 };
 
 struct Shader::Code {
-    static constexpr int kMaxTextures = 12;  // the other places are the engine's own
+    static constexpr int kMaxTextures = 12;  // the remaining texture units are the engine's
     struct Uniform {
         PropertyName name;
         Properties::Kind kind;
@@ -46,19 +47,19 @@ struct Shader::Code {
     KeywordSet keywordMask = 0;
     std::vector<int> details;
     Gl::State renderState;
-    int depthProperty = -1, cullProperty = -1;  // numbers of the material that stand in for the state
+    int depthProperty = -1, cullProperty = -1;  // material properties that override the render state
     int queue = 2000;
     bool lit = true, fog = true;
     bool tint = false;  // each instance brings a colour
     std::vector<std::unique_ptr<Program>> programs;
 
     ~Code();
-    /// Makes the program at its first use; null when the GPU refused it.
+    /// Compiles the variant on first use; null when compilation failed.
     Program* Get(const Shader& shader, DrawKind kind, KeywordSet on, bool skinned);
-    /// Whether a plain depth program does for it.
+    /// Whether the shared depth-only program can replace it.
     bool HasPlainDepth() const { return vertex.empty() && !IsCutOut(); }
     bool IsCutOut() const { return queue >= 2450 && queue < 2500; }
-    /// The properties, and what the vertex section hands to the surface, in GLSL.
+    /// The GLSL declarations of its uniforms and varyings.
     std::string Declarations() const;
     std::string VertexText(const Program& program) const;
     std::string FragmentText(const Program& program) const;
@@ -66,9 +67,9 @@ struct Shader::Code {
 
 /// The GLSL that surrounds the bodies, and the built-in shaders.
 namespace shader_text {
-extern const char* const kFrame;   // both stages: the frame's values, and colours
-extern const char* const kVertex;  // corners of meshes
-extern const char* const kLight;   // surfaces in light, fog and sky
+extern const char* const kFrame;   // both stages: frame uniforms and colour helpers
+extern const char* const kVertex;  // vertex stage
+extern const char* const kLight;   // fragment stage: lighting, fog and sky
 struct BuiltIn {
     const char *name, *text;
 };

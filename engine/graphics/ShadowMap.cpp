@@ -47,7 +47,8 @@ void ShadowMap::Make(int newSize, int newCascades) {
     Gl::Forget();
 }
 
-void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms& frame, BatchDrawer& drawer) {
+void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms& frame,
+                     BatchDrawer& drawer) {
     const float distance = std::min(Environment::Get().shadowDistance, camera.farClip);
     if (frame.sunDirection.w == 0 || quality.cascades == 0 || distance <= 0) {
         frame.sunDirection.w = 0;

@@ -1,4 +1,4 @@
-// Internal: the scene as the sun sees it.
+// Internal: the sun's shadows.
 #pragma once
 
 #include <memory>
@@ -10,10 +10,10 @@
 
 namespace engine {
 
-/// The view is cut into parts by distance; each has a square of the map.
+/// Cascaded shadow mapping: the view is split by distance, and each cascade has a square of the atlas.
 class ShadowMap {
 public:
-    /// Draws the map for this camera and tells the frame where to look in it.
+    /// Renders the cascades for this camera and stores their transforms in the frame uniforms.
     void Draw(const Camera& camera, const Quality& quality, FrameUniforms& frame, BatchDrawer& drawer);
     void Bind() const {
         if (texture) Gl::BindTexture(15, GL_TEXTURE_2D, texture.value);
@@ -22,7 +22,7 @@ public:
 
 private:
     void Make(int size, int cascades);
-    /// What throws a shadow into that part, larger than a dot.
+    /// Collects the shadow casters of one cascade, skipping the tiniest.
     void Collect(const Camera& camera, const Frustum& frustum, float texel);
 
     GlName texture, framebuffer;

@@ -1,4 +1,4 @@
-// Flat triangles for the interface: what a canvas hands over to be drawn.
+// 2D geometry for the interface: what a canvas submits for drawing.
 #pragma once
 
 #include <cstdint>
@@ -14,34 +14,33 @@ namespace engine {
 class Material;
 class Texture;
 
-/// One corner; where it lies and what the texture shows there. Corners of pictures and of text stand side by
-/// side in one part, so that a whole screen takes few draws.
+/// A vertex of the interface. Images and text share one batch, so that a whole screen takes few draw calls.
 struct ShapeVertex {
     Vector2 position;
     Vector2 uv;
     Color32 color;
 
-    // Text is stored as distances to its edge: 128 on it, more inside. Moving the edge out gives a contour,
-    // softening it a shadow.
-    std::uint8_t text = 0;      // 255: `uv` is of the part's text texture, of which only the shape counts
-    std::uint8_t edge = 128;    // the distance at which it begins
-    std::uint8_t softness = 0;  // over how much distance it fades; 0 for one pixel at any size
+    // Text is a signed distance field: 128 on the edge, more inside. Moving the threshold out gives an
+    // outline, softening it a shadow.
+    std::uint8_t text = 0;      // 255: `uv` refers to the part's distance field texture
+    std::uint8_t edge = 128;    // distance threshold
+    std::uint8_t softness = 0;  // width of the fade; 0 for one pixel at any size
     std::uint8_t unused = 0;
 };
 
-/// Triangles that share their looks. Neighbours with the same looks are drawn as one.
+/// A batch of triangles with the same render state. Consecutive equal parts are drawn as one.
 struct ShapePart {
     std::uint32_t firstIndex = 0, indexCount = 0;
-    std::shared_ptr<Texture> texture;    // of pictures; white when there is none
-    std::shared_ptr<Texture> text;       // of text: an opacity texture of distances; may be null without text
-    std::shared_ptr<Material> material;  // null for the usual one
-    std::optional<Rect> clip;            // in the space of the vertices; nothing shows outside
-    int mask = 0;                        // shows only inside that many masks, one in another
-    int maskStep = 0;                    // 1: is itself a mask, opened where it is not clear; -1: closes it
+    std::shared_ptr<Texture> texture;    // for images; white when null
+    std::shared_ptr<Texture> text;       // the glyphs' distance field; may be null without text
+    std::shared_ptr<Material> material;  // null for the default
+    std::optional<Rect> clip;            // scissor rectangle, in vertex space
+    int mask = 0;                        // stencil reference: the number of enclosing masks
+    int maskStep = 0;                    // 1: pushes a stencil mask where it is opaque; -1: pops it
 };
 
-/// Triangles that stay on the GPU until they are set again: an unchanged canvas costs nothing but
-/// its drawing. May be filled without a GPU.
+/// Retained geometry: it stays on the GPU until it is set again, so an unchanged canvas costs only its draw
+/// calls. May be filled without a GPU.
 class Shapes {
 public:
     Shapes();
@@ -52,12 +51,12 @@ public:
     /// Takes copies and reuses its memory.
     void Set(std::span<const ShapeVertex> vertices, std::span<const std::uint32_t> indices,
              std::span<const ShapePart> parts);
-    /// Replaces a run of vertices only, as when colours or digits change.
+    /// Replaces a range of vertices only, as when colours or digits change.
     void SetVertices(std::size_t first, std::span<const ShapeVertex> vertices);
     std::span<const ShapePart> Parts() const { return parts; }
 
-    /// Draws into the picture that is being made: call it from a handler of Graphics::DrawingOverlay (or of a
-    /// pass). `place` takes the vertices to pixels of the picture from its lower left corner.
+    /// Draws into the current target: call it from a handler of Graphics::DrawingOverlay or from a pass.
+    /// `transform` maps the vertices to pixels from the lower left corner.
     void Draw(const Matrix4& transform, float opacity = 1) const;
 
     struct GpuData;  // for the renderer

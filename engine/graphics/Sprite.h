@@ -1,4 +1,4 @@
-// Parts of a texture by name: what images of the interface and particles show.
+// Named regions of textures, for interface images and particles.
 #pragma once
 
 #include <memory>
@@ -29,7 +29,7 @@ public:
     Vector2 Size() const { return rect.Size(); }
     /// 0..1 of the rectangle, from the lower left.
     Vector2 Pivot() const { return pivot; }
-    /// What stays unstretched at the left, bottom, right and top, in pixels.
+    /// The nine-slice border: left, bottom, right and top, in pixels.
     const Vector4& Border() const { return border; }
     bool HasBorder() const { return border != Vector4(); }
     float PixelsPerUnit() const { return pixelsPerUnit; }
@@ -65,7 +65,7 @@ public:
         Vector2 pivot;
         Vector4 border;
     };
-    /// For packing steps: one picture and what is where in it.
+    /// For packing steps: writes the atlas image and its entries.
     static void Write(const Image& image, std::span<const Entry> entries, float pixelsPerUnit,
                       ByteWriter& packed);
 

@@ -112,7 +112,7 @@ void Texture::SetImage(const Image& image) {
     gpu->layers.resize(1);
     gpu->layers[0] = BytesOf(image, options.format);
     gpu->layers[0].resize(static_cast<std::size_t>(options.width) * options.height *
-                           PixelBytes(options.format));
+                          PixelBytes(options.format));
     gpu->toSend = true;
     gpu->released = false;
 }

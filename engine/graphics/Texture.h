@@ -1,4 +1,4 @@
-// Pictures on the GPU.
+// Textures and render targets.
 #pragma once
 
 #include <cstddef>
@@ -14,10 +14,10 @@ ENGINE_ENUM(TextureShape, Flat, Array, Cube)
 ENGINE_ENUM(TextureFilter, Point = 0, Bilinear = 1, Trilinear = 2)
 ENGINE_ENUM(TextureWrap, Repeat, Clamp, Mirror)
 ENGINE_ENUM(PixelFormat,
-            Color,    // 8 bits each of red, green, blue and opacity, the colours as a screen shows them
-            Data,     // the same for things that are no colours: normals, masks
-            Alpha,    // 8 bits of opacity, drawn white: text
-            Hdr,      // colours that may be brighter than a screen, without opacity
+            Color,  // RGBA8, sRGB
+            Data,   // RGBA8, linear: normal maps, masks
+            Alpha,  // 8-bit alpha, sampled as white: text
+            Hdr,    // floating-point RGB
             Depth)
 
 struct TextureOptions {
@@ -29,7 +29,7 @@ struct TextureOptions {
     bool readable = false;  // keeps a copy in memory, so that Pixels() costs nothing
 };
 
-/// A texture may live without a GPU: it is sent there when it is first drawn.
+/// A texture works without a GPU: it is uploaded when it is first drawn.
 class Texture : public Asset {
     ENGINE_CLASS(Texture)
 public:
@@ -54,11 +54,11 @@ public:
     int Anisotropy() const { return anisotropy; }
     void SetAnisotropy(int value);
 
-    /// Replaces the whole picture, its size too.
+    /// Replaces the whole image, including its size.
     void SetImage(const Image& image);
-    /// Replaces a part; `pixels` has 4 bytes a pixel, of an opacity texture 1, rows from the bottom up.
+    /// Replaces a region; `pixels` has 4 bytes per pixel (1 for PixelFormat::Alpha), rows from the bottom up.
     void SetPixels(int x, int y, int width, int height, std::span<const std::byte> pixels, int layer = 0);
-    /// The picture, read back from the GPU when there is no copy in memory.
+    /// The image, read back from the GPU when there is no CPU copy.
     Image Pixels(int layer = 0) const;
     /// Copies one mip level of another texture of the same format on the GPU.
     void CopyLevel(const Texture& from, int level, int fromLayer, int toLayer);
@@ -66,13 +66,13 @@ public:
     /// Frees the memory on the GPU at once; the texture is then black.
     void Release();
 
-    /// What stands for a texture that cannot be loaded, and for one that a material leaves out.
+    /// Placeholders for a texture that cannot be loaded, and for one that a material leaves out.
     static const std::shared_ptr<Texture>& Missing();
     static const std::shared_ptr<Texture>& White();
     static const std::shared_ptr<Texture>& Black();
-    /// White, fading to clear from the middle to the rim.
+    /// White, fading to transparent from the centre to the rim.
     static const std::shared_ptr<Texture>& SoftDot();
-    /// Points straight up: no bumps.
+    /// A normal map without bumps.
     static const std::shared_ptr<Texture>& FlatNormals();
 
     struct GpuData;  // for the renderer
@@ -97,7 +97,7 @@ public:
 
     bool HasDepth() const { return depth; }
 
-    /// One from the pool, kept by the caller and free again when he lets go of it.
+    /// Borrows a target from the pool; it returns there when the last reference is dropped.
     static std::shared_ptr<RenderTarget> Temporary(int width, int height,
                                                    PixelFormat format = PixelFormat::Color,
                                                    bool depth = false);

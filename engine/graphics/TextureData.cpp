@@ -73,7 +73,8 @@ void PackTextureRecipe(PackSource& source, ByteWriter& packed) {
     data.image = ImageOf(source.Text());
     data.Write(packed);
 }
-const PackStep png(".png", Texture::Class(), &PackTextureRecipe), jpg(".jpg", Texture::Class(), &PackTextureRecipe);
+const PackStep png(".png", Texture::Class(), &PackTextureRecipe),
+    jpg(".jpg", Texture::Class(), &PackTextureRecipe);
 
 void PackTexture(PackSource& source, ByteWriter& packed) {
     const auto wanted = source.Read<TextureSource>();

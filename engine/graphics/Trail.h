@@ -1,4 +1,4 @@
-// Pictures that turn to the camera: ribbons behind moving things, and flat sprites in the world.
+// Camera-facing geometry: trails behind moving objects, and sprites in the world.
 #pragma once
 
 #include <memory>
@@ -10,7 +10,7 @@
 
 namespace engine {
 
-/// A ribbon along the way that its object has taken.
+/// A ribbon along the path of its object.
 class Trail : public Renderer {
     ENGINE_CLASS(Trail)
 public:
@@ -19,7 +19,7 @@ public:
     float width = 0.2f;
     Curve widthAlong;  // a factor from the newest (0) to the oldest (1); empty: it ends in a point
     ColorRamp colorAlong;
-    float step = 0.1f;  // metres between its corners
+    float step = 0.1f;  // metres between points
     bool emission = true;
     bool additive = true;
     float glow = 0;
@@ -49,7 +49,7 @@ private:
     Bounds bounds;
 };
 
-/// A sprite as a flat picture in the world.
+/// A sprite drawn as a quad in the world.
 class SpriteRenderer : public Renderer {
     ENGINE_CLASS(SpriteRenderer)
 public:
@@ -79,7 +79,7 @@ private:
     std::shared_ptr<Mesh> mesh;
 };
 
-/// The glare of a lamp: a bright picture that faces the camera.
+/// The glare of a lamp: a bright billboard.
 class LensFlare : public SpriteRenderer {
     ENGINE_CLASS(LensFlare)
 public:

@@ -1,4 +1,4 @@
-// Settings that hold everywhere or in a part of the map, blended for where the camera is: fog, wind, grading.
+// Global or local settings, blended by the camera's position: fog, wind, colour grading.
 //
 //     class Wind : public VolumeSettings {                       // Wind.h
 //         ENGINE_CLASS(Wind)
@@ -20,7 +20,7 @@ namespace engine {
 
 class VolumeSettings;
 
-/// One value of settings, with a mark whether a volume sets it.
+/// One value of the settings, with a flag for whether a volume overrides it.
 class VolumeParameter {
 public:
     bool isSet = false;
@@ -29,7 +29,7 @@ protected:
     VolumeParameter() = default;
     explicit VolumeParameter(VolumeSettings& owner);
     ~VolumeParameter() = default;
-    // The place in the owner's list stays with the object.
+    // A copy does not take over the original's entry in its owner's list.
     VolumeParameter(const VolumeParameter& other) : isSet(other.isSet) {}
     VolumeParameter& operator=(const VolumeParameter& other) {
         isSet = other.isSet;
@@ -42,7 +42,7 @@ private:
     virtual void Restore() = 0;
 };
 
-/// Numbers and colours change smoothly, everything else when a volume counts at all.
+/// Numbers and colours are interpolated; other types switch as soon as the weight is above 0.
 template <class T>
 class VolumeValue : public VolumeParameter {
 public:
@@ -112,7 +112,7 @@ private:
     std::vector<VolumeParameter*> parameters;  // in the order of their declaration
 };
 
-/// Where settings hold: everywhere, or in a box around the object and, fading, some metres around it.
+/// The extent of settings: global, or a box around the object with a blend distance.
 class Volume : public Component {
     ENGINE_CLASS(Volume)
 public:
@@ -120,10 +120,10 @@ public:
     Vector3 size = {1, 1, 1};
     float blendDistance = 0;
     float weight = 1;
-    float priority = 0;  // higher ones count over lower ones
+    float priority = 0;  // higher ones override lower ones
     std::vector<std::shared_ptr<VolumeSettings>> settings;
 
-    /// How much it counts at a place, 0..1.
+    /// Its weight at a position, 0..1.
     float WeightAt(Vector3 position) const;
 
 protected:
@@ -131,7 +131,8 @@ protected:
     void OnDisable() override;
 };
 
-/// What holds at the main camera, blended once a frame. Values that no volume sets have their start value.
+/// The settings at the main camera, blended once a frame. Values that no volume overrides keep their
+/// defaults.
 class VolumeStack {
 public:
     static VolumeStack& Get();

@@ -149,8 +149,8 @@ void WindowEvents::Report(const SDL_Event& event) {
             break;
         case SDL_MOUSEMOTION: {
             const Vector2 at = ToScreen(float(event.motion.x), float(event.motion.y));
-            const Vector2 before =
-                ToScreen(float(event.motion.x - event.motion.xrel), float(event.motion.y - event.motion.yrel));
+            const Vector2 before = ToScreen(float(event.motion.x - event.motion.xrel),
+                                            float(event.motion.y - event.motion.yrel));
             devices.MoveMouse(at, at - before);
             break;
         }
@@ -240,7 +240,7 @@ void WindowEvents::ApplyWindowRequests() {
             const float scale = float(height) / graphics.Height();
             const Rect& at = wanted.textRect;
             const SDL_Rect rect = {int(at.x * scale), int(height - (at.y + at.height) * scale),
-                                    int(at.width * scale), int(at.height * scale)};
+                                   int(at.width * scale), int(at.height * scale)};
             SDL_SetTextInputRect(&rect);
         }
         if (wanted.textEntry != shown.textEntry)

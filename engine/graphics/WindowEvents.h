@@ -1,4 +1,4 @@
-// Internal: what happens to the window, told to the devices and to the world.
+// Internal: forwards window events to the input devices and the world.
 #pragma once
 
 #include "engine/input/Devices.h"
@@ -21,13 +21,13 @@ private:
     void ApplyWindowRequests();
     void WriteClipboard();
     void ReadClipboard();
-    /// From the window's units and upper left corner.
+    /// Converts from window units with their origin at the upper left.
     Vector2 ToScreen(float x, float y) const;
 
     Graphics& graphics;
     SDL_Window* window;
     WindowRequests shown;
-    std::string clipboard;  // as the system has it from us
+    std::string clipboard;  // the text last written to the system clipboard
 };
 
 }  // namespace engine

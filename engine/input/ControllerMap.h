@@ -1,4 +1,4 @@
-// Which elements of one controller do what: the game's own choice at first, the player's once he has changed it.
+// The bindings of one controller: the game's defaults, or the player's once remapped.
 #pragma once
 
 #include <span>
@@ -18,13 +18,13 @@ public:
     int Category() const { return info.category; }
     int Layout() const { return info.layout; }
     bool IsAssignable() const { return info.assignable; }
-    /// One that is off gives nothing to its actions.
+    /// A disabled map does not contribute to its actions.
     bool IsEnabled() const { return enabled; }
     void SetEnabled(bool on) { enabled = on; }
 
     /// In the order in which they were made.
     std::span<const InputBinding> Bindings() const { return info.bindings; }
-    /// Puts a key in the place of what the binding had; false when there is no binding of that id.
+    /// Rebinds a binding to a key; false when there is no binding of that id.
     bool Replace(int bindingId, int actionId, AxisDirection direction, Key key,
                  KeyModifiers modifiers = KeyModifiers::None);
     /// Adds a key at the end and gives the id of its binding.

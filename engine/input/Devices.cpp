@@ -142,7 +142,8 @@ bool Devices::Apply(OneReport& report) {
             return true;
         case Kind::Mouse:
             if (!Change(mouse, report.code, report.on)) return false;
-            if (report.code == static_cast<int>(MouseButton::Left) && (!windowRequests.cursorLocked || !report.on))
+            if (report.code == static_cast<int>(MouseButton::Left) &&
+                (!windowRequests.cursorLocked || !report.on))
                 ApplyTouch(kMouseTouch, report.on, mouse.position);
             lastUsed = InputDevice::Mouse;
             return true;

@@ -1,5 +1,5 @@
-// What keyboard, mouse, touches and game pads report in this frame. The window feeds it, and tests do the
-// same by hand. Places are screen pixels from the lower left corner.
+// The state of keyboard, mouse, touches and game pads in this frame. The window feeds it, and tests do so
+// manually. Positions are screen pixels from the lower left corner.
 #pragma once
 
 #include <bitset>
@@ -15,7 +15,7 @@
 
 namespace engine {
 
-/// Keys by their place on the board, named as on a US one.
+/// Physical keys (scan codes), named after the US layout.
 ENGINE_ENUM(Key, None = 0, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
             Digit0, Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9, F1, F2, F3, F4,
             F5, F6, F7, F8, F9, F10, F11, F12, Up, Down, Left, Right, Home, End, PageUp, PageDown, Insert,
@@ -84,21 +84,21 @@ private:
 struct Typed {
     Key key = Key::None;
     std::string text;                             // UTF-8; empty for a key
-    KeyModifiers modifiers = KeyModifiers::None;  // held then: a quick hand has released them by now
+    KeyModifiers modifiers = KeyModifiers::None;  // at the time of the event; they may be released by now
 };
 
 ENGINE_ENUM(InputDevice, Keyboard, Mouse, Touch, Pad)
 
-/// What the game wants of the window that shows it.
+/// What the game requests of its window.
 struct WindowRequests {
     bool cursorVisible = true;
     bool cursorLocked = false;  // to the centre; only the mouse's delta counts then
     bool textEntry = false;     // the input method, and the on-screen keyboard where there is one
-    Rect textRect;             // what is written in, to be kept in sight
+    Rect textRect;              // the text being edited, to be kept visible
     friend bool operator==(const WindowRequests&, const WindowRequests&) = default;
 };
 
-/// The devices of this machine. Reports wait until NextFrame, which the frame's Input stage calls first.
+/// The input devices. Reports are queued until NextFrame, which the frame's Input stage calls first.
 class Devices {
 public:
     static Devices& Get();
@@ -120,14 +120,14 @@ public:
     bool IsScreenKeyboardShown() const { return screenKeyboard; }
 
     WindowRequests windowRequests;
-    std::string clipboard;  // what was copied; the window tells the system
-    /// With what another program may have copied since. That program may keep us waiting.
+    std::string clipboard;  // the window copies it to the system clipboard
+    /// Fetches the system clipboard first, which may block on the program that owns it.
     const std::string& ReadClipboard();
 
     // --- Reports
     void Press(Key key);
     void Release(Key key);
-    /// The key is still held and types again.
+    /// An auto-repeat of a held key.
     void Repeat(Key key);
     void Type(std::string_view text);
     void Compose(std::string_view text);
@@ -150,7 +150,7 @@ public:
 
     /// Raised at the start of NextFrame: whoever feeds the devices reports what has happened until now.
     Event<> Collecting;
-    /// Raised by ReadClipboard: whoever knows the system's brings ours up to date.
+    /// Raised by ReadClipboard, for the window to update `clipboard`.
     Event<> ReadingClipboard;
     /// Takes over what was reported since the last frame.
     void NextFrame();
@@ -183,7 +183,7 @@ private:
         Vector2 position = {}, delta = {};
         std::string text = {};
     };
-    /// Whether it fits into this frame; the others wait for the next.
+    /// False when the report has to wait for the next frame.
     bool Apply(OneReport& report);
     template <NamedEnum Button>
     static bool Change(Buttons<Button>& buttons, int code, bool on);

@@ -1,4 +1,4 @@
-// The one who plays at this machine: what he does, as actions with names.
+// The local player's input, as named actions.
 //
 //     inline const ActionName FIRE_PRIMARY("Fire Primary");
 //     if (InputPlayer::Get().WentDown(FIRE_PRIMARY)) Fire();
@@ -15,7 +15,7 @@
 
 namespace engine {
 
-/// Names an action permanently: it is looked up once, not at each question.
+/// An action's name with its cached index, so that queries need no lookup.
 class ActionName {
 public:
     explicit ActionName(std::string_view name) : name(name) {}
@@ -24,7 +24,7 @@ public:
 private:
     friend class InputPlayer;
     const std::string name;
-    mutable int settings = 0;  // in which `index` holds
+    mutable int settings = 0;  // the settings version for which `index` is valid
     mutable int index = -1;
 };
 
@@ -37,7 +37,7 @@ public:
 
     /// The id of the element with that name; -1 when there is none.
     int Element(std::string_view name) const;
-    /// Holds from the next look at the actions, until it is written again. Ids that it doesn't have do nothing.
+    /// Takes effect at the next update and holds until it is written again. Unknown ids are ignored.
     void SetAxis(int element, float value);
     void SetButton(int element, bool held) { SetAxis(element, held ? 1.0f : 0.0f); }
     float Axis(int element) const;
@@ -47,8 +47,9 @@ private:
     std::vector<float> values;
 };
 
-/// Actions change between the frame's Input and its Messages stage, and hold for the whole frame. Unknown names
-/// are never pressed and rest at 0. While a text is being written, all keys are the text's, those that end it too.
+/// Actions are updated between the frame's Input and Messages stages and hold for the whole frame. Unknown
+/// names are never pressed and rest at 0. During text entry all keys go to the text, including those that end
+/// it.
 class InputPlayer : public Object {
 public:
     static InputPlayer& Get();
@@ -63,7 +64,7 @@ public:
     bool IsHeld(const ActionName& action) const { return State(action).held; }
     bool WentDown(const ActionName& action) const { return State(action).wentDown; }
     bool WentUp(const ActionName& action) const { return State(action).wentUp; }
-    /// The second press of a double one.
+    /// The second press of a double press.
     bool WentDownTwice(const ActionName& action) const { return State(action).wentDownTwice; }
     /// -1..1 from keys, sticks and touch controls; a mouse gives what it moved, which may be more.
     float Axis(const ActionName& action) const { return State(action).value; }
@@ -79,9 +80,9 @@ public:
     std::span<const std::unique_ptr<ControllerMap>> Maps() const { return maps; }
     /// The first one of that kind and category; null when there is none.
     ControllerMap* FindMap(ControllerKind controller, int category) const;
-    /// Takes out the maps that the player may change.
+    /// Removes the maps that the player may change.
     void ClearAssignableMaps(ControllerKind controller);
-    /// Adds one from ControllerMap::ToText, after the others. An Error, and no change, when it is damaged.
+    /// Appends a map saved by ControllerMap::ToText. Throws, without a change, when it is damaged.
     ControllerMap& AddMap(std::string_view text);
     /// All maps of that kind are again as in the settings.
     void LoadDefaultMaps(ControllerKind controller);
@@ -92,7 +93,7 @@ public:
     /// Switches the maps as the rules say now.
     void ApplyRules();
 
-    // --- For choosing keys
+    // --- For key remapping
     std::vector<Key> HeldKeys() const;
 
 private:
@@ -119,7 +120,7 @@ private:
 
     std::vector<ActionState> states;  // in the order of the settings' actions
     struct Push {
-        float up = 0, down = 0;  // the strongest that pushes each way
+        float up = 0, down = 0;  // the strongest input in each direction
         float moved = 0;         // by the mouse
         bool pressed = false;
     };

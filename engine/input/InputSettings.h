@@ -1,4 +1,4 @@
-// What the game calls its inputs, and which keys, buttons and sticks stand behind them at first. Content holds it:
+// The game's input actions and their default bindings. Content holds them:
 //
 //     {"class": "InputSettings",
 //      "actions": [{"id": 0, "name": "Fire Primary"},
@@ -36,7 +36,7 @@ ENGINE_ENUM(PadElement, None = 0, A, B, X, Y, Back, Guide, Start, LeftStick, Rig
 
 struct InputAction {
     ENGINE_RECORD(InputAction)
-    int id = 0;  // stays, whatever is added: players' own maps are stored with it
+    int id = 0;  // stable: players' saved maps refer to it
     std::string name;
     ActionKind kind = ActionKind::Button;
     std::string positiveName, negativeName;  // of an axis
@@ -100,7 +100,7 @@ struct MapRuleSet {
 struct CustomControllerInfo {
     ENGINE_RECORD(CustomControllerInfo)
     std::string tag;
-    std::vector<std::string> elements;  // axes and buttons; their ids are their places, from 0
+    std::vector<std::string> elements;  // axes and buttons; the index is the id
 };
 
 class InputSettings : public Asset {

@@ -1,4 +1,4 @@
-// The root of an interface, and what holds for whole branches of it.
+// The root of an interface, and components that affect whole subtrees of it.
 #pragma once
 
 #include <memory>
@@ -12,9 +12,8 @@ class Camera;
 class CanvasDrawing;
 class Graphic;
 
-/// Draws the rectangles below it over the finished picture; its own rectangle is the screen. With a camera it
-/// belongs to that camera's picture instead, such as a texture. A canvas below another one only shows or hides its
-/// branch, by its enabled flag.
+/// Draws its subtree as an overlay; its own rectangle is the screen. With a camera it draws into that
+/// camera's target instead. A nested canvas only shows or hides its subtree, by its enabled flag.
 class Canvas : public Component {
     ENGINE_CLASS(Canvas)
 public:
@@ -26,7 +25,7 @@ public:
     void SetOrder(int value);
     Camera* GetCamera() const { return camera.Get(); }
     void SetCamera(Camera* value);
-    /// How many pixels a unit of its rectangles has.
+    /// Pixels per interface unit.
     float ScaleFactor() const { return scaleFactor; }
     /// The outermost one above the object, or on it; null when there is none.
     static Canvas* Above(const SceneObject& object);
@@ -53,7 +52,7 @@ private:
     std::unique_ptr<CanvasDrawing> drawing;
 };
 
-/// Keeps the interface at the same share of every screen, beside a root canvas.
+/// Scales the root canvas on the same object with the screen size.
 class CanvasScaler : public Component {
     ENGINE_CLASS(CanvasScaler)
 public:
@@ -77,7 +76,7 @@ private:
     float referencePixelsPerUnit = 100;
 };
 
-/// One opacity and one gate for its object and everything below.
+/// Shared opacity and interactivity for its object and all descendants.
 class UIGroup : public Component {
     ENGINE_CLASS(UIGroup)
 public:
@@ -86,7 +85,7 @@ public:
     /// Whether buttons and the like can be used.
     bool IsInteractable() const { return interactable; }
     void SetInteractable(bool on);
-    /// Whether the pointer meets anything here; else it goes on to what lies beneath.
+    /// Whether the pointer hits anything here, instead of passing through.
     bool AcceptsPointer() const { return acceptsPointer; }
     void SetAcceptsPointer(bool on) { acceptsPointer = on; }
     /// Groups above do not count for it.
@@ -105,11 +104,11 @@ private:
     bool interactable = true, acceptsPointer = true;
 };
 
-/// Children show only inside its rectangle, or inside the image on its object.
+/// Clips its children to its rectangle, or to the image on its object.
 class Mask : public Component {
     ENGINE_CLASS(Mask)
 public:
-    /// The shape of the image counts, which costs more than a rectangle.
+    /// Uses the image's shape as a stencil mask, which costs more than a rectangle.
     bool byShape = false;
     /// Whether that image is seen itself.
     bool showsImage = true;

@@ -1,4 +1,4 @@
-// The triangles of one canvas, kept from picture to picture. For the toolkit itself.
+// The retained geometry of one canvas. Internal to engine/interface.
 #pragma once
 
 #include <memory>
@@ -30,18 +30,18 @@ public:
     explicit CanvasDrawing(Canvas& canvas) : canvas(canvas) {}
 
     void MarkTree() { treeChanged = true; }
-    /// Lets go of all triangles and textures; Update finds them again.
+    /// Releases all geometry and textures; Update rebuilds them.
     void Clear();
     /// Brings the triangles up to date; what did not change is not touched.
     void Update();
     void Draw();
 
-    /// The objects under a place on the screen, topmost first.
+    /// The objects under a screen position, topmost first.
     void FindHits(Vector2 screen, std::vector<SceneObject*>& hits);
 
     struct Costs {         // of the last Update
-        int meshes = 0;    // graphics that were drawn anew
-        bool all = false;  // whether everything was put together anew
+        int meshes = 0;    // graphics whose meshes were rebuilt
+        bool all = false;  // whether all batches were rebuilt
     };
     const Costs& LastCosts() const { return costs; }
     std::span<const ShapePart> Parts() const { return parts; }
@@ -73,7 +73,7 @@ private:
 
     Canvas& canvas;
     bool treeChanged = true;
-    bool partsChanged = true;  // they have to be put together anew
+    bool partsChanged = true;  // the batches need rebuilding
     std::vector<Node> nodes;
     std::vector<Group> groups;
     std::vector<Clip> clips;

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// Its list is an object that is switched off until it opens. The list's row, with a Toggle and a label, serves
-/// as the pattern for all options.
+/// Its list is an inactive object until it opens. The list's row, with a Toggle and a label, is the template
+/// for all options.
 class Dropdown : public Selectable, public PointerClickHandler {
     ENGINE_CLASS(Dropdown)
 public:
@@ -15,7 +15,7 @@ public:
 
     const std::vector<std::string>& Options() const { return options; }
     void SetOptions(std::vector<std::string> texts);
-    /// The place of the chosen option; -1 when there are none.
+    /// The index of the chosen option; -1 when there are none.
     int Value() const { return value; }
     void SetValue(int index) { Set(index, true); }
     void SetValueSilently(int index) { Set(index, false); }

@@ -18,7 +18,7 @@ namespace engine {
 class Typeface {
 public:
     /// "/usr/share/fonts/.../Some.ttf", or "Some.ttc#2" for another face of a collection. Shared by all who
-    /// use it; an Error when the file is missing or damaged.
+    /// use it; throws when the file is missing or damaged.
     static std::shared_ptr<Typeface> Open(const std::string& file);
     ~Typeface();
     Typeface(const Typeface&) = delete;
@@ -28,18 +28,18 @@ public:
     std::uint32_t Number() const { return number; }
     /// The glyph that shows a character, 0 when it has none.
     std::uint32_t GlyphOf(char32_t character) const;
-    /// How far letters reach above and below the line they stand on, for letters of size 1.
+    /// Metrics relative to the baseline, in em.
     float Ascent() const { return ascent; }
     float Descent() const { return descent; }
     float CapHeight() const { return capHeight; }
 
-    /// How opaque each pixel of a glyph is, rows from the top down.
+    /// A glyph's coverage, rows from the top down.
     struct Bitmap {
         int width = 0, height = 0;
         int left = 0, top = 0;  // from the pen to its upper left corner, up being positive
         std::vector<std::uint8_t> pixels;
     };
-    /// Draws a glyph with letters of that many pixels.
+    /// Rasterizes a glyph at that pixel size.
     Bitmap Draw(std::uint32_t glyph, int pixels) const;
 
     /// Measures in thousandths of the size (kShapingUnits).
@@ -54,7 +54,7 @@ private:
     float ascent = 0, descent = 0, capHeight = 0;
 };
 
-/// Typefaces in the order in which they are asked for a character. In content:
+/// A fallback chain of typefaces. In content:
 ///     {"files": ["/usr/share/fonts/.../Roboto-Regular.ttf", "/usr/share/fonts/.../NotoSansCJK-Regular.ttc"],
 ///      "bold": "fonts/bold"}
 class Font : public Asset {
@@ -65,7 +65,7 @@ public:
 
     /// Never empty: files that cannot be read are logged and left out, and something else stands in.
     const std::vector<std::shared_ptr<Typeface>>& Faces() const;
-    /// The first face that has the character, else the first one, which then shows its box.
+    /// The first face that has the character, else the first one, which then shows its missing-glyph box.
     const Typeface& FaceFor(char32_t character) const;
     /// For text between <b> and </b>; this font itself when it has no other.
     const Font& Bold() const { return bold ? *bold : *this; }

@@ -1,4 +1,4 @@
-// The pictures of all glyphs that texts show, made when a glyph is first needed.
+// The glyph cache: one texture, filled on demand.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +13,7 @@ namespace engine {
 class Texture;
 class Typeface;
 
-/// Each glyph is stored as distances to its edge (see ShapeVertex), so one picture serves all sizes.
+/// Glyphs are stored as signed distance fields (see ShapeVertex), so one image serves all sizes.
 class GlyphAtlas {
 public:
     /// One for the whole interface.
@@ -22,25 +22,25 @@ public:
     ~GlyphAtlas();
 
     struct Glyph {
-        Rect box;    // from the pen on the baseline, for letters of size 1; without size for a blank
+        Rect box;    // relative to the pen on the baseline, in em; empty for a blank
         Rect place;  // in the texture, 0..1
     };
-    /// May make room by dropping all others: then Version grows, and texts have to be meshed again.
+    /// May evict all other glyphs to make room: then Version grows, and texts must rebuild their meshes.
     const Glyph& Find(const Typeface& face, std::uint32_t glyph);
     std::uint32_t Version() const { return version; }
     const std::shared_ptr<Texture>& GetTexture() const { return texture; }
 
-    /// A place in the texture (0..1) that lies deep inside of a shape, for plain colours.
+    /// A texture coordinate that is fully opaque, for plain colours.
     static constexpr Vector2 kSolid = {1.0f / 512, 1.0f / 512};
-    /// How far a contour may reach from the letters' edge, for letters of size 1.
+    /// The distance field's range, in em: the widest possible outline.
     static constexpr float kReach = 8.0f / 48.0f;
-    /// The stored distance (see ShapeVertex::edge) at `outwards` from the edge, for letters of size 1.
+    /// The stored value (see ShapeVertex::edge) at `outwards` em from the edge.
     static std::uint8_t Distance(float outwards);
 
 private:
     void Clear();
     Glyph Make(const Typeface& face, std::uint32_t glyph);
-    /// The lower left corner of free room; false when there is none.
+    /// Allocates a rectangle by shelf packing; false when the atlas is full.
     bool Place(int width, int height, int& x, int& y);
 
     int size;

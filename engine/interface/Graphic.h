@@ -1,4 +1,4 @@
-// What shows something in a rectangle of the interface.
+// The base of everything visible in the interface.
 #pragma once
 
 #include <cstdint>
@@ -10,22 +10,22 @@
 
 namespace engine {
 
-/// How large a rectangle wants to be along one axis. Flexible ones share the room that is left, by their weight.
+/// A rectangle's size request along one axis. Flexible ones share the remaining space by weight.
 struct LayoutSize {
     float min = 0, preferred = 0, flexible = 0;
 };
 
-/// The corners of one graphic, in its rectangle's own space.
+/// The vertices of one graphic, in its rectangle's space.
 struct ShapeMesh {
     std::vector<ShapeVertex> vertices;
-    std::vector<std::uint32_t> indices;  // of triangles; empty when every four corners in turn are a quad
+    std::vector<std::uint32_t> indices;  // triangles; empty when every four vertices form a quad
     std::shared_ptr<Texture> texture;    // null when there are only plain colours and text
 
     void Clear();
     /// Lower left, upper left, upper right, lower right.
     void AddQuad(const Rect& place, const Rect& uv, Color32 color);
     void AddPlainQuad(const Rect& place, Color32 color);
-    /// A corner of one plain colour, for triangles.
+    /// An untextured vertex, for triangles.
     static ShapeVertex PlainVertex(Vector2 position, Color32 color);
 };
 
@@ -43,17 +43,17 @@ public:
     /// Multiplied with the colour: buttons show their state by it.
     Color Tint() const { return tint; }
     void SetTint(Color value);
-    /// Goes there over that time, in real time; a new fade takes the place of one that still runs.
+    /// Fades the tint in real time, replacing a fade that still runs.
     void FadeTint(Color to, float seconds);
 
-    /// Null for the usual look.
+    /// Null for the default material.
     const std::shared_ptr<Material>& GetMaterial() const { return material; }
     void SetMaterial(std::shared_ptr<Material> value);
     /// Whether the pointer hits it; what lies beneath is hidden from the pointer then.
     bool AcceptsPointer() const { return acceptsPointer; }
     void SetAcceptsPointer(bool on) { acceptsPointer = on; }
 
-    /// Has it drawn anew before the next picture.
+    /// Marks its mesh for rebuilding before the next frame is drawn.
     void MarkChanged() { changed = true; }
 
     virtual LayoutSize MeasureLayout(int /*axis: 0 across, 1 up*/) { return {}; }
@@ -77,7 +77,7 @@ private:
     bool changed = true;
 
 protected:
-    bool usesText = false;  // letters may get another place in their texture
+    bool usesText = false;  // its glyphs may move in the atlas
 };
 
 }  // namespace engine

@@ -288,8 +288,9 @@ void InputField::PressKey(Key key, KeyModifiers modifiers) {
     };
     const auto line = [&](float direction) {
         const Rect place = label ? label->GetLayout().CaretRect(caret) : Rect{};
-        return label ? label->GetLayout().CaretIndexNear({place.x, place.y + place.height * (0.5f + direction)})
-                     : caret;
+        return label
+                   ? label->GetLayout().CaretIndexNear({place.x, place.y + place.height * (0.5f + direction)})
+                   : caret;
     };
     switch (key) {
         case Key::Left:

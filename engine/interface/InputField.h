@@ -1,4 +1,4 @@
-// A text that the player writes.
+// An editable text field.
 #pragma once
 
 #include "engine/interface/Label.h"
@@ -9,7 +9,7 @@ namespace engine {
 ENGINE_ENUM(InputKind, Any, Integer, Decimal, LettersAndDigits, Password)
 ENGINE_ENUM(KeyboardState, Hidden, Visible, Done, Cancelled)
 
-/// Shows its text in a label below it, and writes while it has the focus.
+/// Shows its text in a child label, and takes keyboard input while it has the focus.
 class InputField : public Selectable, public PointerClickHandler, public DragHandler {
     ENGINE_CLASS(InputField)
 public:
@@ -19,7 +19,7 @@ public:
     ActionList<std::string> onSubmit;  // by the Return key only
 
     const std::string& GetText() const { return text; }
-    /// Cut to the limit; the listeners hear of a change.
+    /// Truncates to the limit, and raises onValueChanged on a change.
     void SetText(std::string_view value) { Set(ToUtf16(value), true); }
     void SetTextSilently(std::string_view value) { Set(ToUtf16(value), false); }
     /// In UTF-16 units; 0 for none.
@@ -40,7 +40,7 @@ public:
     /// Of the on-screen keyboard, or of the real one in its place. Done stays until the field is used again.
     KeyboardState Keyboard() const { return keyboard; }
 
-    /// Gaps between characters; equal without a selection.
+    /// Caret positions lie between characters; start and end are equal without a selection.
     int Caret() const { return caret; }
     int SelectionStart() const { return std::min(caret, anchor); }
     int SelectionEnd() const { return std::max(caret, anchor); }

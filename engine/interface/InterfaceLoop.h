@@ -1,4 +1,4 @@
-// What the interface does in each frame. For the toolkit itself.
+// The interface's per-frame update. Internal to engine/interface.
 #pragma once
 
 #include <memory>
@@ -17,9 +17,9 @@ class UIRect;
 /// Exists while there is a canvas.
 class InterfaceLoop : public Object {
 public:
-    /// Objects came, went, or changed their order or what they are made of.
+    /// Objects or their components were added, removed or reordered.
     static void MarkTree();
-    /// This rectangle, or what it asks for, has changed.
+    /// This rectangle, or its size request, has changed.
     static void MarkLayout(UIRect& rect);
 
     static void Add(Canvas& canvas);
@@ -30,7 +30,7 @@ public:
     /// Lays out what was marked. The frame does it before the drawing.
     static void UpdateLayout();
 
-    /// Of the picture, in pixels. 1280 x 720 without graphics, unless a test says otherwise.
+    /// In pixels. 1280 x 720 without graphics, unless a test sets it.
     static Vector2 ScreenSize();
     static void SetScreenSize(Vector2 size);
 

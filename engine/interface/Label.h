@@ -22,23 +22,23 @@ public:
     void SetAlign(TextAlign across, TextAnchor up);
     void SetWrap(bool on);
     void SetOverflow(TextOverflow value);
-    /// Above 0, letters shrink down to that size until the text fits: translations differ in length.
+    /// Above 0, the text shrinks down to that size until it fits: translations differ in length.
     void SetMinFontSize(float value);
-    /// A contour around the letters; its width is a share of their size, at most GlyphAtlas::kReach.
+    /// An outline; its width is in em, at most GlyphAtlas::kReach.
     void SetOutline(float width, Color color);
-    /// A shadow below the letters: its place from them, as shares of their size. Softness 0..1.
+    /// A drop shadow; its offset is in em, its softness 0..1.
     void SetShadow(Vector2 offset, float softness, Color color);
 
     LayoutSize MeasureLayout(int axis) override;
-    /// The glyphs, lines and places of characters, in the rectangle's own space.
+    /// The glyphs, lines and character positions, in the rectangle's space.
     const TextLayout& GetLayout();
-    /// Has it shaped, measured and drawn anew.
+    /// Marks the text for shaping, layout and drawing.
     void MarkText();
 
 protected:
     TextGraphic() { usesText = true; }
     void Draw(ShapeMesh& mesh) override;
-    /// What to show, without marks.
+    /// The text to show, with its markup parsed.
     virtual RichText Read() const = 0;
     /// The colour of a glyph's four corners, before the label's own opacity counts.
     virtual std::array<Color32, 4> CornerColors(const TextLayout::Glyph& glyph, Color32 usual) const;
@@ -75,11 +75,11 @@ protected:
     RichText Read() const override { return {ToUtf16(GetText()), {}, {}}; }
 };
 
-/// Follows the marks in its text, see Markup.h. Words of other players go through EscapeMarkup first.
+/// Interprets markup, see Markup.h. Text from other players must go through EscapeMarkup first.
 class RichLabel : public TextGraphic {
     ENGINE_CLASS(RichLabel)
 public:
-    /// Which link lies under a place on the screen, -1 for none.
+    /// The link under a screen position, -1 for none.
     int LinkAt(Vector2 screen);
     std::size_t LinkCount();
     const std::string& LinkUrl(int link);

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// A say of its own in how large a rectangle wants to be. Values below 0 leave it to the content.
+/// Overrides the size request of its rectangle. Negative values leave it to the content.
 class LayoutElement : public Component {
     ENGINE_CLASS(LayoutElement)
 public:
@@ -26,12 +26,12 @@ class LayoutGroup : public Component {
     ENGINE_CLASS(LayoutGroup)
 public:
     Vector4 padding;              // left, bottom, right, top
-    Vector2 align = {0, 1};       // of the children in the room: 0..1 from the lower left
+    Vector2 align = {0, 1};       // of the children in the free space: 0..1 from the lower left
     bool usesChildScale = false;  // a child that is scaled takes as much more or less room
 
     void SetPadding(Vector4 value);
     virtual LayoutSize MeasureLayout(int axis) = 0;
-    /// Sets the children's places and sizes along one axis. Widths come before heights.
+    /// Sets the children's positions and sizes along one axis. Widths come before heights.
     virtual void Arrange(int axis) = 0;
 
 protected:
@@ -58,7 +58,7 @@ class LinearLayout : public LayoutGroup {
 public:
     float spacing = 0;
     bool controlsWidth = true, controlsHeight = true;  // children get the size that they ask for
-    bool expandsWidth = false, expandsHeight = false;  // they share all the room
+    bool expandsWidth = false, expandsHeight = false;  // children share the free space
 
     void SetSpacing(float value);
     LayoutSize MeasureLayout(int axis) override;

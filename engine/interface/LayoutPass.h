@@ -1,4 +1,4 @@
-// One laying out of a rectangle and everything in it. For the toolkit itself.
+// One layout pass over a rectangle's subtree. Internal to engine/interface.
 #pragma once
 
 #include "engine/interface/Graphic.h"
@@ -11,7 +11,7 @@ public:
     static void Run(UIRect& root);
     static bool IsRunning();
 
-    /// What the rectangle asks for: its LayoutElement's word counts most, then that of its group or graphic.
+    /// The rectangle's size request: from its LayoutElement first, then from its group or graphic.
     static LayoutSize MeasureLayout(UIRect& rect, int axis);
     /// The size that it has anyway, after its own fitter.
     static float OwnSize(UIRect& rect, int axis);

@@ -1,5 +1,5 @@
-// Marks in rich text: <color=#FFCC00>, <link="https://...">, <b> and <size=1.5>, each closed by </color> and
-// so on. Everything else stands as it is written, also marks that make no sense.
+// Tags in rich text: <color=#FFCC00>, <link="https://...">, <b> and <size=1.5>, each closed by </color> and
+// so on. Everything else, including invalid tags, is shown literally.
 #pragma once
 
 #include <optional>
@@ -23,7 +23,7 @@ struct TextPart {
 
 /// Characters are counted in UTF-16 units everywhere.
 struct RichText {
-    std::u16string text;  // without the marks
+    std::u16string text;  // without the tags
     std::vector<TextPart> parts;
     std::vector<std::string> links;  // their addresses
 };

@@ -1,4 +1,4 @@
-// What mouse and fingers do to the interface.
+// Pointer events: how mouse and touches reach the interface.
 #pragma once
 
 #include <cstdint>
@@ -17,15 +17,15 @@ struct PointerEvent {
     Vector2 pressPosition;
     Vector2 scroll;  // of the wheel, in notches
     bool isDragging = false;
-    bool mayClick = false;        // it has not become a drag, and nobody has taken the click away
+    bool mayClick = false;        // false once it became a drag or a handler cancelled the click
     Handle<SceneObject> hit;      // the topmost object under it
     Handle<SceneObject> pressed;  // the one that took the press
     Handle<SceneObject> clickable;
     Handle<SceneObject> dragged;
 };
 
-// A component hears of the pointer by deriving from these. An event goes to the topmost object under the pointer
-// or, when nothing there wants that kind, to the nearest one above it that does.
+// A component receives pointer events by deriving from these. An event goes to the topmost object under the
+// pointer and bubbles up to the nearest ancestor that handles that kind.
 struct PointerEnterHandler {
     virtual void OnPointerEnter(PointerEvent& event) = 0;
 };
@@ -58,17 +58,17 @@ struct FocusHandler {
 
 class Pointer {
 public:
-    /// Everything under a place on the screen that accepts the pointer, topmost first.
+    /// Everything under a screen position that accepts the pointer, topmost first.
     static std::vector<SceneObject*> HitsAt(Vector2 position);
     /// Whether the interface has something there: the game then leaves the pointer alone.
     static bool IsOverInterface(Vector2 position) { return !HitsAt(position).empty(); }
     /// Whether a press on the object's middle would be its own: nothing lies over it. False without a rectangle.
     static bool Reaches(const SceneObject& object);
 
-    /// Runs one kind of event on exactly that object; false when nothing on it wants it.
+    /// Sends one event to exactly that object; false when it has no handler for it.
     template <class Handler>
     static bool Run(SceneObject& object, void (Handler::*event)(PointerEvent&), PointerEvent& data);
-    /// The object or the nearest one above it that wants this kind; null when there is none.
+    /// The object or its nearest ancestor with such a handler; null when there is none.
     template <class Handler>
     static SceneObject* FindHandler(SceneObject* object);
 
@@ -76,7 +76,7 @@ public:
     static SceneObject* Focused();
     static void SetFocus(SceneObject* object);
 
-    /// Hands out what the devices report in this frame; the frame does it.
+    /// Dispatches this frame's device input; called by the frame loop.
     static void Update();
 
 private:

@@ -1,4 +1,4 @@
-// A window onto something larger.
+// A scrollable view.
 #pragma once
 
 #include "engine/interface/Slider.h"
@@ -19,9 +19,9 @@ public:
     bool horizontal = false, vertical = true;
     ScrollEnds ends = ScrollEnds::Elastic;
     bool inertia = true;
-    float decelerationRate = 0.135f;   // the share of its speed that is left after a second
-    float elasticity = 0.1f;  // seconds to spring back, about
-    float wheelStep = 60;     // units for one notch
+    float decelerationRate = 0.135f;  // the fraction of its speed that is left after a second
+    float elasticity = 0.1f;          // seconds to spring back, about
+    float wheelStep = 60;             // units for one notch
 
     UIRect* Content() const { return content.Get(); }
     void SetContent(UIRect* rect) { content = rect; }
@@ -72,7 +72,7 @@ private:
     bool isDragging = false;
     std::int64_t finger = 0;  // the last one that began to drag it
     Vector2 dragStart, contentStart, lastContent;
-    Vector2 shown = {-1, -1};  // positions of which the listeners heard last
+    Vector2 shown = {-1, -1};  // the positions last reported to the listeners
 };
 
 }  // namespace engine

@@ -94,7 +94,7 @@ public:
 
     bool IsOn() const { return on; }
     void SetOn(bool value) { Set(value, true); }
-    /// The listeners don't hear of it.
+    /// Does not raise onValueChanged.
     void SetOnSilently(bool value) { Set(value, false); }
     ToggleGroup* Group() const { return group.Get(); }
     void SetGroup(ToggleGroup* value);

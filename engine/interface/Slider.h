@@ -14,7 +14,7 @@ public:
     ActionList<float> onValueChanged;
 
     float Value() const { return value; }
-    /// Kept within the range; the listeners hear of a change.
+    /// Clamps to the range, and raises onValueChanged on a change.
     void SetValue(float newValue) { Set(newValue, true); }
     void SetValueSilently(float newValue) { Set(newValue, false); }
     float Min() const { return min; }
@@ -24,8 +24,8 @@ public:
     /// The value as 0..1 of the range.
     float NormalizedValue() const { return InverseLerp(min, max, value); }
     void SetNormalizedValue(float fraction) { SetValue(LerpUnclamped(min, max, Clamp01(fraction))); }
-    /// The rectangle that grows with the value, and the one that travels with it; each inside a parent that spans
-    /// the way.
+    /// The fill that grows with the value and the handle that moves with it; each inside a parent that spans
+    /// the track.
     void SetParts(UIRect* fill, UIRect* handle);
 
     void OnPointerDown(PointerEvent& event) override;
@@ -55,7 +55,7 @@ public:
     float Value() const { return value; }
     void SetValue(float newValue) { Set(newValue, true); }
     void SetValueSilently(float newValue) { Set(newValue, false); }
-    /// Of the handle, as a share of the bar.
+    /// The handle's length as a fraction of the bar.
     float HandleSize() const { return size; }
     void SetHandleSize(float fraction);
     void SetHandle(UIRect* rect);
@@ -73,7 +73,7 @@ private:
 
     float value = 0, size = 0.2f;
     bool vertical = true;
-    float grip = 0;  // where the handle was taken, as a share of the bar
+    float grip = 0;  // where the handle was grabbed, as a fraction of the bar
     Handle<UIRect> handle;
 };
 

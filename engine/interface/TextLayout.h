@@ -1,4 +1,4 @@
-// Text shaped into glyphs, broken into lines and placed in a box. It needs no graphics card.
+// Text shaped into glyphs, broken into lines and placed in a box. It needs no GPU.
 #pragma once
 
 #include <memory>
@@ -18,8 +18,8 @@ class Typeface;
 ENGINE_ENUM(TextAlign, Left, Center, Right)
 ENGINE_ENUM(TextAnchor, Top, Middle, Bottom)
 ENGINE_ENUM(TextOverflow,
-            Visible,  // goes on outside of the box
-            Ellipsis)// ends with three dots where the box ends
+            Visible,   // goes on outside of the box
+            Ellipsis)  // ends with three dots where the box ends
 
 /// Shaping happens once for a text (Set), placing again for each size or box (Place): that is much cheaper.
 class TextLayout {
@@ -63,15 +63,15 @@ public:
     std::span<const Line> Lines() const { return lines; }
     /// The character drawn at that place, -1 when there is none.
     int CharacterAt(Vector2 point) const;
-    /// The gap between characters that is nearest, 0 before the first.
+    /// The nearest caret position, 0 before the first character.
     int CaretIndexNear(Vector2 point) const;
-    /// A caret in that gap: a rectangle without width, as high as its line.
+    /// The caret at that position: a rectangle without width, as high as its line.
     Rect CaretRect(int gap) const;
-    /// The place of one character, as high as its line.
+    /// The rectangle of one character, as high as its line.
     Rect CharacterRect(int character) const;
 
 private:
-    struct Shaped {  // for letters of size 1
+    struct Shaped {  // in em
         const Typeface* face;
         std::uint32_t glyph;
         int character;
@@ -81,7 +81,7 @@ private:
     struct Run {  // shaped in one go: one face, one direction, one part
         int begin, end;
         int firstGlyph, endGlyph;
-        std::uint8_t level;  // odd: from right to left
+        std::uint8_t level;  // bidi embedding level; odd is right to left
         int part;
         float size;
     };
@@ -102,7 +102,7 @@ private:
     int TrimmedEnd(int begin, int end) const;
     void CutLines(const Box& box);
     void PlaceLine(Line& line, const Box& box);
-    /// Of the three dots that end a cut line, for letters of size 1.
+    /// The width of the ellipsis, in em.
     float DotsWidth() const;
     /// From left to right.
     const std::vector<const Run*>& RunsOf(const Line& line) const;
@@ -113,7 +113,7 @@ private:
     std::shared_ptr<const Font> font;
     std::vector<Shaped> shaped;
     std::vector<Run> runs;
-    std::vector<float> advances;  // of each character, for letters of size 1
+    std::vector<float> advances;  // per character, in em
     bool isMixed = false;         // some of it runs from right to left
 
     std::vector<Line> lines;

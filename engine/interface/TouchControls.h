@@ -1,4 +1,4 @@
-// Controls on the screen that stand for a game pad: what fingers do to them becomes actions (engine/input).
+// On-screen controls that feed input actions (engine/input) like a game pad.
 #pragma once
 
 #include <string>
@@ -57,11 +57,11 @@ class TouchJoystick : public Component,
     ENGINE_CLASS(TouchJoystick)
 public:
     TouchTarget horizontal, vertical;
-    /// Hears each new place of the stick: -1..1, right and up.
+    /// Raised with each new stick position: -1..1, right and up.
     ActionList<Vector2> onValueChanged;
 
     Vector2 Value() const { return value; }
-    /// Only what Value gives; the stick stays under the finger, and nobody hears of it.
+    /// Changes only what Value returns; the stick stays under the finger and no event is raised.
     void SetValue(Vector2 corrected) { value = corrected; }
 
     void OnPointerDown(PointerEvent& event) override;

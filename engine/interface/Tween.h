@@ -1,4 +1,4 @@
-// Values that go from here to there over some time: moves, fades, pulses.
+// Tweens: values animated over time, for moves, fades and pulses.
 //
 //     Tween::Move(rect, {0, 0}, 0.5f).Ease(Easing::OutCubic).Unscaled().Then([this] { Done(); });
 #pragma once
@@ -24,14 +24,14 @@ ENGINE_ENUM(Easing, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQu
             InOutExpo, InCirc, OutCirc, InOutCirc, InElastic, OutElastic, InOutElastic, InBack, OutBack,
             InOutBack, InBounce, OutBounce, InOutBounce, Flash, InFlash, OutFlash, InOutFlash)
 
-/// Where the value stands at `share` (0..1) of the time: 0 at the start and 1 at the end, beyond them in between.
+/// The eased value at `progress` (0..1): 0 at the start and 1 at the end; it may overshoot in between.
 float Ease(Easing easing, float progress);
 
-/// Starts in the frame after its making and belongs to its target: it ends with it, or when all of the target's
-/// are killed. One that was killed never calls back.
+/// Starts in the frame after its creation and belongs to its target: it ends when the target is destroyed or
+/// the target's tweens are killed. A killed tween never calls back.
 class Tween {
 public:
-    /// Calls `step` each frame with the eased share of the time, last with exactly 1.
+    /// Calls `step` each frame with the eased progress, last with exactly 1.
     static Tween Run(Object& target, float seconds, std::function<void(float progress)> step);
     static Tween Move(UIRect& rect, Vector2 anchoredPosition, float seconds);
     static Tween Scale(SceneObject& object, Vector3 scale, float seconds);
@@ -43,7 +43,7 @@ public:
 
     Tween& Ease(Easing easing);
     Tween& After(float seconds);
-    /// Goes on while the game's time stands still.
+    /// Runs in real time, also while the game is paused.
     Tween& Unscaled();
     /// Values of moves are rounded to whole units on the way.
     Tween& Snapped();

@@ -1,4 +1,4 @@
-// Pictures in the interface.
+// Images in the interface.
 #pragma once
 
 #include "engine/graphics/Sprite.h"
@@ -8,8 +8,8 @@ namespace engine {
 
 ENGINE_ENUM(ImageKind,
             Plain,   // stretched
-            Sliced,  // the sprite's border keeps its size, the middle is stretched
-            Filled)  // only a share of it shows
+            Sliced,  // nine-slice: the border keeps its size, the middle is stretched
+            Filled)  // only a fraction of it shows
 
 ENGINE_ENUM(FillDirection, Right, Left, Up, Down,
             Clockwise,  // around the middle, from the top
@@ -39,7 +39,8 @@ public:
     LayoutSize MeasureLayout(int axis) override;
 
 protected:
-    /// A sliced image has 16 corners: four rows from the top, each from the left. The others have those of quads.
+    /// A sliced image has 16 vertices: four rows from the top, each from the left. The other kinds consist of
+    /// quads.
     void Draw(ShapeMesh& mesh) override;
 
 private:
@@ -59,7 +60,7 @@ private:
     bool fillsCenter = true, keepsAspect = false;
 };
 
-/// A whole texture or a part of it: pictures from the web, what a camera sees.
+/// A texture or a part of it: downloaded images, camera targets.
 class RawImage : public Graphic {
     ENGINE_CLASS(RawImage)
 public:

@@ -15,10 +15,10 @@ class LayoutGroup;
 class Mask;
 class UIGroup;
 
-/// Its place follows from the parent's rectangle: each side keeps its distance to an anchor, a point of the
-/// parent (0..1 of its size). Anchors in one point keep the size, anchors apart stretch it. The object's local
-/// position is that of its pivot from the parent's pivot; code that sets it moves the rectangle. Up is up, and on
-/// the screen a unit of the world is a pixel.
+/// Positioned relative to the parent's rectangle: each side keeps its distance to an anchor, a point of the
+/// parent (0..1 of its size). Coinciding anchors keep the size, separate ones stretch it. The object's local
+/// position is that of its pivot relative to the parent's; setting it moves the rectangle. y points up, and
+/// on the screen one world unit is one pixel.
 class UIRect final : public Component {
     ENGINE_CLASS(UIRect)
 public:
@@ -26,7 +26,7 @@ public:
     static UIRect& Create(std::string_view name, UIRect& parent);
     /// The rectangle of an object; null when it has none. Faster than asking for the component.
     static UIRect* Of(const SceneObject& object);
-    /// For what can't do without: an Error when its object has none.
+    /// Throws when the component's object has none.
     static UIRect& Of(const Component& component);
     UIRect* Parent() const;
 
@@ -37,10 +37,10 @@ public:
     void SetAnchorMax(Vector2 value) { SetAnchors(anchorMin, value); }
     void SetAnchors(Vector2 min, Vector2 max);
     void SetPivot(Vector2 value);
-    /// Of the pivot from its place between the anchors.
+    /// The pivot's offset from its reference point between the anchors.
     Vector2 AnchoredPosition() const;
     void SetAnchoredPosition(Vector2 value);
-    /// How much larger it is than the room between its anchors.
+    /// Its size minus the distance between its anchors.
     Vector2 SizeDelta() const { return sizeDelta; }
     void SetSizeDelta(Vector2 value);
     /// Fills the parent but for these margins.
@@ -49,7 +49,7 @@ public:
     Vector2 Size() const;
     float Width() const { return Size().x; }
     float Height() const { return Size().y; }
-    /// Keeps the anchors and the place of the pivot.
+    /// Keeps the anchors and the pivot's position.
     void SetSize(Vector2 value);
     void SetWidth(float value) { SetSize({value, Size().y}); }
     void SetHeight(float value) { SetSize({Size().x, value}); }
@@ -58,11 +58,11 @@ public:
     Rect LocalRect() const;
     /// Lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> WorldCorners() const;
-    /// The smallest upright rectangle around it on the screen.
+    /// Its axis-aligned bounds on the screen.
     Rect ScreenRect() const;
-    /// A place on the screen in its own space. Scaled to nothing, it knows only its pivot.
+    /// Converts a screen position to its own space; gives the pivot when its scale is 0.
     Vector2 FromScreen(Vector2 screen) const;
-    /// Whether a place on the screen lies on it, also when it is turned.
+    /// Whether it contains a screen position, also when it is rotated.
     bool Contains(Vector2 screen) const;
 
     /// Draws it and what is in it over the rest of its canvas, free of masks: an open list, something dragged.

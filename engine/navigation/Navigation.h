@@ -1,4 +1,4 @@
-// Ways for vehicles over the land of a scene.
+// Pathfinding for vehicles on the scene's navigation mesh.
 #pragma once
 
 #include <optional>
@@ -10,24 +10,24 @@
 
 namespace engine {
 
-/// The number of the area with that name, or -1. Areas are chosen by masks: 1 << number for one.
+/// The index of the area with that name, or -1. Areas are selected by bit masks: 1 << index.
 int NavigationAreaByName(std::string_view name);
 inline constexpr std::uint32_t kAllNavigationAreas = ~0u;
 
 ENGINE_ENUM(PathStatus,
-            Invalid,  // there is no land near the start
+            Invalid,  // the start is off the mesh
             Partial,  // leads as near to the goal as possible
             Complete)
 
 struct NavigationPath {
     PathStatus status = PathStatus::Invalid;
-    /// From the start to the end, both with them; empty when invalid.
+    /// Includes start and end; empty when invalid.
     std::vector<Vector3> corners;
 };
 
-/// Plans a way round all obstacles. `path` is overwritten and its memory used again.
+/// Finds a path around all obstacles. `path` is overwritten and its memory reused.
 void PlanPath(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath& path);
-/// The nearest place where a vehicle can be, if it is within that distance.
+/// The nearest point on the navigation mesh, if it is within that distance.
 std::optional<Vector3> FindNavigablePoint(Vector3 near, float within,
                                           std::uint32_t areas = kAllNavigationAreas);
 

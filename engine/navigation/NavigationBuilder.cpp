@@ -29,7 +29,8 @@ void Check(bool done) {
 }
 
 /// Takes the fields over into our lists.
-NavigationMeshData LandOf(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail, const NavigationSettings& rules) {
+NavigationMeshData LandOf(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail,
+                          const NavigationSettings& rules) {
     NavigationMeshData land;
     land.radius = rules.radius;
     for (int i = 0; i < mesh.npolys; ++i) {
@@ -82,7 +83,7 @@ NavigationMeshData LandOf(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail
 }  // namespace
 
 NavigationMeshData BuildNavigation(std::span<const NavigationMeshData::Triangle> triangles,
-                               std::span<const int> areas, const NavigationSettings& rules) {
+                                   std::span<const int> areas, const NavigationSettings& rules) {
     if (triangles.empty()) throw Error("there is no ground to drive on");
     const auto* const corners = &triangles[0].corners[0].x;
     const int count = static_cast<int>(triangles.size());

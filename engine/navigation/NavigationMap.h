@@ -1,4 +1,4 @@
-// What scenes bring along so that ways can be planned in them.
+// The components with which scenes provide navigation.
 #pragma once
 
 #include <memory>
@@ -10,7 +10,7 @@ namespace engine {
 
 class Planner;
 
-/// The land of a scene. While it is switched on, all ways are planned on it.
+/// A scene's navigation mesh. While it is enabled, all paths are planned on it.
 class NavigationMap : public Component {
     ENGINE_CLASS(NavigationMap)
 public:
@@ -20,7 +20,7 @@ public:
     const std::shared_ptr<NavigationMesh>& Mesh() const { return mesh; }
     void SetMesh(std::shared_ptr<NavigationMesh> value);
 
-    /// That of the running scene with all obstacles at their present places; null when there is none.
+    /// The planner of the running scene, with the obstacles up to date; null when there is none.
     static Planner* CurrentPlanner();
 
 protected:
@@ -32,7 +32,7 @@ private:
     std::unique_ptr<Planner> planner;
 };
 
-/// A box that ways lead round while this is switched on, wherever it moves.
+/// A box that is carved out of the mesh while this is enabled, wherever it moves.
 class NavigationObstacle : public Component {
     ENGINE_CLASS(NavigationObstacle)
 public:
@@ -49,7 +49,7 @@ private:
     Vector3 center, size = Vector3::One();
 };
 
-/// Gives the ground of this object and of all below it to another area, when the scene is packed.
+/// Assigns the geometry of this subtree to another area when the scene is packed.
 class NavigationSurface : public Component {
     ENGINE_CLASS(NavigationSurface)
 public:

@@ -1,4 +1,4 @@
-// The land on which vehicles can drive, worked out when a scene is packed.
+// The navigation mesh: where vehicles can drive. It is baked when a scene is packed.
 #pragma once
 
 #include <cstdint>
@@ -10,9 +10,9 @@
 
 namespace engine {
 
-/// As plain lists.
+/// As plain arrays.
 struct NavigationMeshData {
-    /// A convex piece. Its edges are straight; inside the ground may rise and fall a little.
+    /// A convex polygon; its detail triangles give the exact height.
     struct Field {
         std::uint32_t firstCorner, cornerCount;
         std::uint32_t firstTriangle, triangleCount;
@@ -25,11 +25,11 @@ struct NavigationMeshData {
 
     static constexpr std::uint32_t kMaxCorners = 6;
 
-    float radius = 0;  // of the vehicles: their middles stay that far from what stands
+    float radius = 0;  // agent radius: the mesh keeps this far from obstacles
     std::vector<Field> fields;
     std::vector<Vector3> corners;          // clockwise seen from above
-    std::vector<std::int32_t> neighbours;  // the field beyond the edge from each corner to the next, or -1
-    std::vector<Triangle> ground;          // the true heights of the fields
+    std::vector<std::int32_t> neighbours;  // per edge, the adjacent polygon or -1
+    std::vector<Triangle> ground;          // the detail mesh
 
     void Write(ByteWriter& packed) const;
     /// Throws when the bytes are damaged.
@@ -47,18 +47,18 @@ private:
     NavigationMeshData land;
 };
 
-/// What the land is worked out from, in metres and degrees.
+/// Bake settings, in metres and degrees.
 struct NavigationSettings {
     ENGINE_RECORD(NavigationSettings)
     float radius = 2, height = 3;    // of a vehicle
-    float slope = 40, climb = 0.7f;  // the steepest ground and the highest step that it takes
-    float cell = 0.5f;               // how finely the land is looked at
+    float slope = 40, climb = 0.7f;  // max slope and max step height
+    float cell = 0.5f;               // voxel size
     float smallest = 100;            // square metres; smaller islands are left out
 };
 
-/// `areas` has the area of each triangle, -1 for ground that nobody may enter. Triangles count from their front.
-/// Throws when nothing is left to drive on.
+/// `areas` has the area of each triangle, -1 for unwalkable. Triangles are one-sided. Throws when nothing is
+/// left to drive on.
 NavigationMeshData BuildNavigation(std::span<const NavigationMeshData::Triangle> triangles,
-                               std::span<const int> areas, const NavigationSettings& rules);
+                                   std::span<const int> areas, const NavigationSettings& rules);
 
 }  // namespace engine

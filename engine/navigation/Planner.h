@@ -1,5 +1,5 @@
-// Finds ways over one land. Obstacles are cut out of its fields when they have moved, so a search walks round them
-// exactly.
+// A* over the polygons of one navigation mesh, smoothed by the funnel algorithm. Obstacles are carved out of
+// the polygons when they move, so paths follow their outlines exactly.
 #pragma once
 
 #include <array>
@@ -9,7 +9,7 @@
 
 namespace engine {
 
-/// What an obstacle covers, seen from above: clockwise corners, already as wide as a vehicle needs.
+/// An obstacle's footprint: clockwise corners, already inflated by the agent radius.
 struct ObstacleShape {
     std::array<Vector2, 4> corners;
     float low = 0, high = 0;
@@ -18,7 +18,7 @@ struct ObstacleShape {
 
 class Planner {
 public:
-    /// The land has to live as long as this.
+    /// The mesh data must outlive the planner.
     explicit Planner(const NavigationMeshData& land);
 
     /// Replaces all obstacles; nothing happens when they are the same as before.
@@ -27,16 +27,17 @@ public:
     std::optional<Vector3> FindNearest(Vector3 point, float within, std::uint32_t areas) const;
 
 private:
-    /// What is left of a field that an obstacle covers in part. Ground numbers: first all fields, then all pieces.
+    /// A convex remainder of a polygon that an obstacle cuts. Graph nodes are numbered: all polygons, then
+    /// all pieces.
     struct Piece {
         static constexpr int kMaxCorners = 12;
         int field = 0, count = 0;
         Vector3 corners[kMaxCorners];
         Piece Beside(Vector3 from, Vector3 along, float side) const;
     };
-    /// A way from one ground to another, over the line from left to right.
+    /// A graph edge, through the portal from `left` to `right`.
     struct Link {
-        int to, next;  // the next one from the same ground
+        int to, next;  // `next` continues the node's adjacency list
         Vector3 left, right;
     };
     struct Place {
@@ -68,11 +69,11 @@ private:
     const NavigationMeshData& land;
     const int fieldCount;
     std::vector<ObstacleShape> obstacles;
-    std::vector<char> cut;     // fields that pieces stand for
+    std::vector<char> cut;     // per polygon: whether pieces replace it
     std::vector<int> covered;  // their numbers
     std::vector<Piece> pieces;
     std::vector<Link> links;
-    std::vector<int> firstLinks;  // by ground, -1 for none
+    std::vector<int> firstLinks;  // per node, -1 for none
 
     std::vector<Visit> visits;  // by ground
     std::uint32_t search = 0;

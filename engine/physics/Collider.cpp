@@ -114,8 +114,8 @@ void Collider::AddTriangles(std::vector<Vector3>& vertices) const {
 }
 
 int Collider::ContactCount() const {
-    return static_cast<int>(
-        std::count_if(state->pairs.begin(), state->pairs.end(), [](const Pair* pair) { return pair->notified; }));
+    return static_cast<int>(std::count_if(state->pairs.begin(), state->pairs.end(),
+                                          [](const Pair* pair) { return pair->notified; }));
 }
 
 Shape BoxCollider::MakeShape(Vector3 scale, Vector3& middle, Quaternion&) const {

@@ -1,4 +1,4 @@
-// The forms that things have for physics.
+// Colliders: the shapes of objects for physics.
 #pragma once
 
 #include <memory>
@@ -14,19 +14,18 @@ struct ColliderState;
 struct RayHit;
 struct Shape;
 
-/// How the values of two touching colliders become one. Where they differ, the later mode of this list
-/// counts.
+/// How the materials of two colliders are combined. When their modes differ, the later one in this list wins.
 ENGINE_ENUM(CombineMode, Average, Minimum, Multiply, Maximum)
 
 struct PhysicsMaterial {
     ENGINE_RECORD(PhysicsMaterial)
     float friction = 0.6f;  // 0 slides forever
-    float bounce = 0;       // 1 loses no speed
+    float bounce = 0;       // restitution; 1 loses no speed
     CombineMode frictionCombine = CombineMode::Average, bounceCombine = CombineMode::Average;
 };
 
-/// The base of all colliders. One belongs to the nearest body on its object or above; without a body it
-/// stands still, and whoever moves its object moves it. Everything may change at any time.
+/// The base of all colliders. A collider belongs to the nearest body on its object or an ancestor; without
+/// one it is static and follows its object. All properties may change at any time.
 class Collider : public Component {
     ENGINE_CLASS(Collider)
 public:
@@ -35,22 +34,22 @@ public:
 
     /// The body it belongs to, or null.
     RigidBody* Body() const;
-    /// A trigger stops nothing, and tells who enters and leaves it.
+    /// A trigger has no collision response, and reports what enters and leaves it.
     bool IsTrigger() const { return trigger; }
     void SetTrigger(bool on);
     const PhysicsMaterial& Material() const { return material; }
     void SetMaterial(const PhysicsMaterial& value) { material = value; }
 
-    /// The box along the world's axes that holds it, at the object's present place.
+    /// Its world-space AABB at the object's current transform.
     Bounds WorldBounds() const;
     /// The nearest point of the collider; the point itself when it lies inside.
     Vector3 ClosestPoint(Vector3 point) const;
     /// Casts the ray at this collider alone, whatever its layer. Nothing when it starts inside.
     bool CastRay(const Ray& ray, float distance, RayHit& hit) const;
-    /// Adds the corners of its surface, three for each triangle, at the object's present place. Round forms come as
-    /// the boxes around them.
+    /// Appends its surface as world-space triangles, three vertices each. Round shapes are replaced by their
+    /// bounding boxes.
     void AddTriangles(std::vector<Vector3>& vertices) const;
-    /// How many colliders are in touch with it now: those whose entering was told, and their leaving not yet.
+    /// The number of colliders that have been reported as entering and not yet as leaving.
     int ContactCount() const;
 
 protected:
@@ -63,7 +62,7 @@ protected:
 private:
     friend class Simulation;
     friend struct ColliderState;
-    /// Its form at that scale, around `center` in the object's space (unscaled) and turned by `turn` there.
+    /// Builds its shape at that scale, and outputs its unscaled centre and rotation in the object's space.
     virtual Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& turn) const = 0;
 
     bool trigger = false;
@@ -120,7 +119,7 @@ private:
     CapsuleAxis axis = CapsuleAxis::Y;
 };
 
-/// Triangles as they are, for what stands still or is kinematic; or the convex hull around them, for all.
+/// A concave triangle mesh, for static and kinematic objects only, or its convex hull.
 class MeshCollider : public Collider {
     ENGINE_CLASS(MeshCollider)
 public:
@@ -135,14 +134,14 @@ private:
     bool convex = false;
 };
 
-/// What OnCollisionEnter and its like are told. It lasts as long as the call.
+/// The argument of OnCollisionEnter and its like; valid during the call.
 struct Collision {
     struct Point {
         Vector3 point, normal;  // towards this object
     };
     Collider& own;
     Collider& other;
-    Vector3 relativeVelocity;  // of the other, as it was before they touched
+    Vector3 relativeVelocity;  // of the other, before the impact
     std::span<const Point> points;
 
     /// That of the other's body, or of the collider when it has none.

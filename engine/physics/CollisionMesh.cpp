@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 
 std::shared_ptr<const TriangleBvh> MakeTree(std::string_view name, std::span<const Vector3> vertices,
-                                             std::span<const std::uint32_t> indices) {
+                                            std::span<const std::uint32_t> indices) {
     std::vector<TriangleBvh::Triangle> triangles;
     triangles.reserve(indices.size() / 3);
     for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {

@@ -1,4 +1,4 @@
-// Triangles that things collide with.
+// Triangle meshes for collision.
 #pragma once
 
 #include <cstdint>
@@ -12,19 +12,19 @@ namespace engine {
 struct Hull;
 class TriangleBvh;
 
-/// A triangle A, B, C is solid from the side at which (B-A) x (C-A) points.
+/// Triangles are one-sided: A, B, C collides on the side that (B-A) x (C-A) points to.
 class CollisionMesh : public Asset {
     ENGINE_CLASS(CollisionMesh)
 public:
     CollisionMesh();
-    /// Each three of `triangles` name the corners of one. Those without area, with places that are no numbers
-    /// or with corners that don't exist are left out, which is logged in one line with `name`.
+    /// `triangles` holds three indices per triangle. Degenerate triangles, non-finite vertices and invalid
+    /// indices are skipped, and logged in one line with `name`.
     CollisionMesh(std::string_view name, std::span<const Vector3> vertices,
                   std::span<const std::uint32_t> triangles);
 
     explicit CollisionMesh(std::shared_ptr<const TriangleBvh> triangles);
 
-    /// The form in which content keeps it.
+    /// Serializes it for content.
     void Write(ByteWriter& packed) const;
 
     std::size_t TriangleCount() const;
@@ -32,7 +32,7 @@ public:
 
     // --- For the colliders
     const std::shared_ptr<const TriangleBvh>& Triangles() const { return triangles; }
-    /// The convex hull around all triangles, made when it is first asked for.
+    /// The convex hull of all triangles, built on first use.
     const Hull& GetHull() const;
 
 private:

@@ -226,7 +226,8 @@ bool FindAxis(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 n
 
 /// Whether a push along `direction` could only come from an edge of the triangle behind which the surface
 /// goes on flat or upwards. Bodies would stumble over such edges.
-bool LeansOverSeam(const TriangleBvh::Triangle& triangle, int convexEdges, Vector3 normal, Vector3 direction) {
+bool LeansOverSeam(const TriangleBvh::Triangle& triangle, int convexEdges, Vector3 normal,
+                   Vector3 direction) {
     int edge = -1;
     float most = 1e-3f;
     for (int k = 0; k < 3; ++k) {
@@ -274,14 +275,14 @@ int SpheresOf(const Shape& round, const Pose& at, Vector3 (&centers)[3], Nearest
 }
 
 void AddSphere(const Shape& other, const Pose& at, Vector3 center, float radius, float margin,
-             std::vector<Contact>& contacts) {
+               std::vector<Contact>& contacts) {
     SurfacePoint on;
     if (other.FindNearest(at, center, radius + margin, on))
         contacts.push_back({on.point, on.normal, on.distance - radius});
 }
 
-void AddSphere(const TriangleBvh::Triangle& triangle, int convexEdges, Vector3 center, float radius, float margin,
-             std::vector<Contact>& contacts) {
+void AddSphere(const TriangleBvh::Triangle& triangle, int convexEdges, Vector3 center, float radius,
+               float margin, std::vector<Contact>& contacts) {
     const Vector3 normal = Unit(triangle.Normal());
     const float height = Dot(normal, center - triangle.vertices[0]);
     if (height < 0 || height > radius + margin) return;

@@ -1,4 +1,4 @@
-// Small geometry that the shapes share.
+// Geometric primitives shared by the shapes.
 #pragma once
 
 #include <algorithm>
@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// A place without scale, as three axes: cheaper than a quaternion where many points are moved.
+/// A rigid transform as basis and origin: cheaper than a quaternion when many points are transformed.
 struct Pose {
     Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;
 
@@ -21,12 +21,12 @@ struct Pose {
     Vector3 DirectionToLocal(Vector3 v) const { return {Dot(x, v), Dot(y, v), Dot(z, v)}; }
     Vector3 ToWorld(Vector3 point) const { return origin + DirectionToWorld(point); }
     Vector3 ToLocal(Vector3 point) const { return DirectionToLocal(point - origin); }
-    /// The place that `inner` has when it is told relative to this one.
+    /// Composition: `inner` is given relative to this pose.
     Pose operator*(const Pose& inner) const {
         return {DirectionToWorld(inner.x), DirectionToWorld(inner.y), DirectionToWorld(inner.z),
                 ToWorld(inner.origin)};
     }
-    /// `other` as seen from here.
+    /// `other` in this pose's space.
     Pose Relative(const Pose& other) const {
         return {DirectionToLocal(other.x), DirectionToLocal(other.y), DirectionToLocal(other.z),
                 ToLocal(other.origin)};
@@ -37,7 +37,7 @@ inline bool IsFinite(Vector3 v) {
     return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
 }
 
-/// A box along the axes by its corners.
+/// An axis-aligned bounding box.
 struct Aabb {
     Vector3 min{INFINITY, INFINITY, INFINITY}, max{-INFINITY, -INFINITY, -INFINITY};
 
@@ -55,7 +55,7 @@ struct Aabb {
     }
     Aabb Expanded(float by) const { return {min - Vector3::One() * by, max + Vector3::One() * by}; }
     Vector3 Center() const { return (min + max) * 0.5f; }
-    /// The box along the world's axes that holds this one, standing at `pose`.
+    /// The world-space AABB of this box at `pose`.
     Aabb At(const Pose& pose) const {
         const Vector3 center = pose.ToWorld(Center()), half = (max - min) * 0.5f;
         const Vector3 reach = {
@@ -66,7 +66,7 @@ struct Aabb {
     }
 };
 
-/// A ray on its way through boxes.
+/// A ray prepared for slab tests against AABBs.
 struct SlabRay {
     Vector3 origin, inverse;
     SlabRay(Vector3 origin, Vector3 direction)
@@ -96,8 +96,8 @@ inline float LengthSquared(Vector3 v) {
 }
 
 Vector3 NearestOnSegment(Vector3 point, Vector3 a, Vector3 b);
-/// `edges` tells where the point lies: 0 inside, 1 << k on the edge from corner k to k + 1, two bits at a
-/// corner.
+/// `edges` receives the feature: 0 for the face, 1 << k for the edge from vertex k to k + 1, two bits for a
+/// vertex.
 Vector3 NearestOnTriangle(Vector3 point, const Vector3 (&vertices)[3], int* edges = nullptr);
 /// The points of the segments a0-a1 and b0-b1 that are nearest to each other.
 void NearestOfSegments(Vector3 a0, Vector3 a1, Vector3 b0, Vector3 b1, Vector3& onA, Vector3& onB);

@@ -25,9 +25,9 @@ std::vector<Vector3> Simplified(const std::vector<Vector3>& vertices) {
         const float y = 1 - 2 * (static_cast<float>(i) + 0.5f) / Hull::kMaxPoints;
         const float around = static_cast<float>(i) * 2.39996323f, radius = std::sqrt(1 - y * y);
         const Vector3 direction = {radius * std::cos(around), y, radius * std::sin(around)};
-        const Vector3 farthest = *std::max_element(vertices.begin(), vertices.end(), [&](Vector3 a, Vector3 b) {
-            return Dot(a, direction) < Dot(b, direction);
-        });
+        const Vector3 farthest =
+            *std::max_element(vertices.begin(), vertices.end(),
+                              [&](Vector3 a, Vector3 b) { return Dot(a, direction) < Dot(b, direction); });
         if (std::find(kept.begin(), kept.end(), farthest) == kept.end()) kept.push_back(farthest);
     }
     return kept;

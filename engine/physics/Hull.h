@@ -1,4 +1,4 @@
-// A convex solid with flat faces: what boxes and convex meshes are when they touch something.
+// A convex polyhedron: the contact shape of boxes and convex meshes.
 #pragma once
 
 #include <span>
@@ -16,8 +16,8 @@ struct Hull {
     };
     std::vector<Vector3> points;
     std::vector<Face> faces;
-    std::vector<int> loops;      // points around the faces
-    std::vector<Vector3> edges;  // their directions, parallel ones once
+    std::vector<int> loops;      // vertex indices around the faces
+    std::vector<Vector3> edges;  // unique edge directions, for the separating-axis test
     Vector3 center;
 
     static Hull OfBox(Vector3 half);
@@ -27,7 +27,7 @@ struct Hull {
     static constexpr int kMaxPoints = 64;
     Hull Scaled(Vector3 scale) const;
 
-    /// Overwrites `to` with this hull at another place. Its memory is reused.
+    /// Overwrites `to` with this hull transformed by `pose`, reusing its memory.
     void Place(const Pose& pose, Hull& to) const;
     Aabb Bounds() const;
     float Volume() const;

@@ -1,4 +1,4 @@
-// Holds two bodies together until too much pulls at them.
+// A breakable fixed joint.
 #pragma once
 
 #include <memory>
@@ -12,8 +12,8 @@ namespace engine {
 
 struct BodyState;
 
-/// Fixes the body of this object to another one, or to the world, as they stand when the joint is switched
-/// on. The two don't collide with each other.
+/// Welds this object's body to another body, or to the world, in the relative pose they have when the joint
+/// is enabled. The two don't collide with each other.
 class Joint : public Component {
     ENGINE_CLASS(Joint)
 public:
@@ -23,7 +23,7 @@ public:
     /// None for the world.
     RigidBody* Connected() const { return connected.Get(); }
     void SetConnected(RigidBody* body);
-    /// In newtons. Beyond it the joint breaks: its object is told (OnJointBreak), and the joint is destroyed.
+    /// In newtons. Above it the joint breaks: its object gets OnJointBreak, and the joint is destroyed.
     float BreakForce() const { return breakForce; }
     void SetBreakForce(float force) { breakForce = force; }
 

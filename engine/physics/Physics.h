@@ -1,16 +1,16 @@
-// What holds for the whole of physics.
+// Global physics settings.
 #pragma once
 
 #include "engine/base/Math.h"
 
 namespace engine {
 
-/// In metres a second squared; (0, -9.81, 0) at first.
+/// In metres per second squared; (0, -9.81, 0) by default.
 Vector3 Gravity();
 void SetGravity(Vector3 gravity);
-/// How often a step goes over all contacts and joints; 10 at first. More is firmer and costs more.
+/// Solver iterations per step; 10 by default. More is stiffer and slower.
 void SetSolverIterations(int count);
-/// Whether colliders on two layers touch each other; all do at first.
+/// The layer collision matrix; all layers collide by default.
 bool DoLayersCollide(int a, int b);
 void SetLayersCollide(int a, int b, bool on);
 

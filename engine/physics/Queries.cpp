@@ -41,13 +41,13 @@ std::optional<RayHit> Simulation::CastRayFor(const Collider& own, Vector3 origin
     SurfacePoint on{{}, {}, distance};
     const ColliderState* met = nullptr;
     ForEachAlongRay(origin, direction, 0, distance, mask, Triggers::Ignore,
-                 [&](const ColliderState& collider, float& limit) {
-                     if ((body && collider.body && &collider.body->owner == body) ||
-                         !collider.shape.CastRay(collider.pose, origin, direction, on))
-                         return;
-                     met = &collider;
-                     limit = on.distance;
-                 });
+                    [&](const ColliderState& collider, float& limit) {
+                        if ((body && collider.body && &collider.body->owner == body) ||
+                            !collider.shape.CastRay(collider.pose, origin, direction, on))
+                            return;
+                        met = &collider;
+                        limit = on.distance;
+                    });
     return met ? std::optional(HitOn(*met, on)) : std::nullopt;
 }
 
@@ -56,7 +56,7 @@ std::optional<RayHit> CastLine(Vector3 from, Vector3 to, LayerMask layers, Trigg
 }
 
 void CastRayAll(Vector3 origin, Vector3 direction, float distance, std::vector<RayHit>& hits,
-                    LayerMask layers, Triggers triggers) {
+                LayerMask layers, Triggers triggers) {
     hits.clear();
     direction = Normalized(direction);
     if (direction == Vector3() || !IsFinite(origin) || !IsFinite(direction)) return;
@@ -71,7 +71,7 @@ void CastRayAll(Vector3 origin, Vector3 direction, float distance, std::vector<R
 }
 
 std::optional<RayHit> CastSphere(Vector3 origin, float radius, Vector3 direction, float distance,
-                               LayerMask layers, Triggers triggers) {
+                                 LayerMask layers, Triggers triggers) {
     direction = Normalized(direction);
     if (direction == Vector3() || !IsFinite(origin) || !IsFinite(direction) || !(radius >= 0))
         return std::nullopt;
@@ -98,7 +98,7 @@ bool OverlapsSphere(Vector3 center, float radius, LayerMask layers, Triggers tri
 }
 
 void FindSphereOverlaps(Vector3 center, float radius, std::vector<Handle<Collider>>& found, LayerMask layers,
-            Triggers triggers) {
+                        Triggers triggers) {
     found.clear();
     SurfacePoint nearest;
     Simulation::ForQueries().ForEachIn(

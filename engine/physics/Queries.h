@@ -1,8 +1,7 @@
-// Questions to the physics of the world: what a ray, a flying ball or a standing one meets.
+// Physics queries: ray casts, sphere casts and overlap tests.
 //
-// They see every collider where the last physics step left it, and new ones at once. A ray or ball that
-// starts inside a collider does not find that one. Triggers are found like all others, unless they are to be
-// ignored.
+// They see every collider where the last physics step left it, and new ones immediately. A ray or sphere that
+// starts inside a collider does not hit it. Triggers are hit too, unless they are ignored.
 #pragma once
 
 #include <optional>
@@ -19,7 +18,7 @@ class SceneObject;
 
 struct RayHit {
     Vector3 point, normal;
-    float distance = 0;  // from the start; of a ball, how far its middle came
+    float distance = 0;  // from the origin; for a sphere, how far its centre travelled
     Handle<engine::Collider> collider;
 
     /// The collider's body, or null.
@@ -30,22 +29,22 @@ struct RayHit {
 
 ENGINE_ENUM(Triggers, Find, Ignore)
 
-/// The first collider on the way. The direction need not have length 1.
+/// The nearest hit. The direction need not be normalized.
 std::optional<RayHit> CastRay(Vector3 origin, Vector3 direction, float distance,
                               LayerMask layers = kQueryLayers, Triggers triggers = Triggers::Find);
 /// The first collider between two points.
 std::optional<RayHit> CastLine(Vector3 from, Vector3 to, LayerMask layers = kQueryLayers,
                                Triggers triggers = Triggers::Find);
-/// All colliders on the way, each with its first point, the nearest first. `hits` is overwritten.
+/// The first hit on every collider along the ray, nearest first. `hits` is overwritten.
 void CastRayAll(Vector3 origin, Vector3 direction, float distance, std::vector<RayHit>& hits,
-                    LayerMask layers = kQueryLayers, Triggers triggers = Triggers::Find);
-/// The first collider that a flying ball touches.
+                LayerMask layers = kQueryLayers, Triggers triggers = Triggers::Find);
+/// The nearest hit of a swept sphere.
 std::optional<RayHit> CastSphere(Vector3 origin, float radius, Vector3 direction, float distance,
-                               LayerMask layers = kQueryLayers, Triggers triggers = Triggers::Find);
-/// Whether anything is in a ball, and what. `found` is overwritten.
+                                 LayerMask layers = kQueryLayers, Triggers triggers = Triggers::Find);
+/// Whether any collider overlaps a sphere, and which do. `found` is overwritten.
 bool OverlapsSphere(Vector3 center, float radius, LayerMask layers = kQueryLayers,
-                  Triggers triggers = Triggers::Find);
+                    Triggers triggers = Triggers::Find);
 void FindSphereOverlaps(Vector3 center, float radius, std::vector<Handle<Collider>>& found,
-            LayerMask layers = kQueryLayers, Triggers triggers = Triggers::Find);
+                        LayerMask layers = kQueryLayers, Triggers triggers = Triggers::Find);
 
 }  // namespace engine

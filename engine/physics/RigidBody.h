@@ -1,4 +1,4 @@
-// What makes a scene object fall, drive, be pushed and bounce.
+// Rigid body dynamics for scene objects.
 #pragma once
 
 #include <memory>
@@ -12,24 +12,25 @@ ENGINE_ENUM(ForceMode,
             Impulse,         // at once, by mass
             VelocityChange,  // at once, whatever the mass
             Acceleration)    // over the physics step, whatever the mass
-/// Continuous bodies don't fly through thin things, however fast they are.
+/// Continuous detection prevents fast bodies from tunnelling through thin colliders.
 ENGINE_ENUM(CollisionDetection, Discrete, Continuous)
 
-/// A solid thing that moves by itself. All colliders on its object and below belong to it, except those below
-/// another body. Physics moves the object; a place written on the object moves the body there at once.
+/// A simulated body. It owns all colliders on its object and descendants, except those under another body.
+/// Physics moves the object; writing the object's transform teleports the body.
 class RigidBody : public Component {
     ENGINE_CLASS(RigidBody)
 public:
     RigidBody();
     ~RigidBody() override;
 
-    /// Metres and radians a second, in the world. Those of a kinematic body move nothing and stay as written.
+    /// World space, in metres and radians per second. A kinematic body keeps them as written but ignores
+    /// them.
     Vector3 Velocity() const;
     void SetVelocity(Vector3 velocity);
     Vector3 AngularVelocity() const;
     void SetAngularVelocity(Vector3 velocity);
 
-    /// Where the body is. The object is shown a little behind when the body is interpolated.
+    /// The simulated pose. The object lags slightly behind it when the body is interpolated.
     Vector3 Position() const;
     Quaternion Rotation() const;
     void SetPosition(Vector3 position);
@@ -39,32 +40,34 @@ public:
     /// In kilogrammes, above 0.
     float Mass() const { return mass; }
     void SetMass(float value);
-    /// In the object's space. It follows from the colliders until it is set.
+    /// In the object's space. Computed from the colliders until it is set.
     Vector3 CenterOfMass() const;
     void SetCenterOfMass(Vector3 center);
     Vector3 WorldCenterOfMass() const;
 
-    /// A kinematic body is moved only by its object's place. Others bump into it, triggers feel it. It stops when
-    /// it becomes one.
+    /// A kinematic body follows its object's transform only. Other bodies collide with it and triggers detect
+    /// it. Its velocity is cleared when it becomes kinematic.
     bool IsKinematic() const { return kinematic; }
     void SetKinematic(bool on);
-    /// Off: nothing touches its colliders and no query finds them; triggers see them leave, and enter again
+    /// Off: its colliders are ignored by contacts and queries; triggers see them leave, and enter again
     /// later.
     bool AreCollisionsOn() const { return collisionsOn; }
     void SetCollisionsOn(bool on);
     CollisionDetection Detection() const { return detection; }
     void SetDetection(CollisionDetection value) { detection = value; }
-    /// Shows the object between the last two places of the body, so that it moves smoothly at any frame rate.
+    /// Interpolates the object between the body's last two poses, so that it moves smoothly at any frame
+    /// rate.
     bool IsInterpolated() const { return interpolated; }
     void SetInterpolated(bool on) { interpolated = on; }
-    /// Metres a second at which it is freed from things that it overlaps; unlimited at first.
+    /// The max speed, in m/s, at which it is pushed out of overlaps; unlimited by default.
     float MaxDepenetrationSpeed() const { return maxDepenetrationSpeed; }
     void SetMaxDepenetrationSpeed(float value);
 
-    /// Whether it lies still and costs nothing. Touches, forces and written values wake it.
+    /// A sleeping body is not simulated. Contacts, forces and writes wake it.
     bool IsSleeping() const;
 
-    /// Kinematic bodies ignore forces. Without a point it acts on the centre of mass and turns nothing.
+    /// Kinematic bodies ignore forces. Without a point the force acts on the centre of mass and adds no
+    /// torque.
     void AddForce(Vector3 force, ForceMode mode = ForceMode::Force);
     void AddForceAt(Vector3 force, Vector3 worldPoint, ForceMode mode = ForceMode::Force);
     /// Pushes away from `center`, less towards the edge of the radius (0: everywhere alike). `upward` lowers

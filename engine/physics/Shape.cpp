@@ -125,7 +125,7 @@ Shape Shape::OfMesh(std::shared_ptr<const TriangleBvh> triangles, Vector3 scale)
     if (std::min({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)}) < 1e-5f) return shape;
     if (std::min({scale.x, scale.y, scale.z}) < 0) {
         std::vector<TriangleBvh::Triangle> mirrored(triangles->Triangles().begin(),
-                                                     triangles->Triangles().end());
+                                                    triangles->Triangles().end());
         for (auto& [vertices] : mirrored) {
             for (Vector3& vertex : vertices)
                 vertex = engine::Scale(vertex, scale);
@@ -280,7 +280,8 @@ bool Shape::CastRay(const Pose& at, Vector3 origin, Vector3 direction, SurfacePo
     return false;
 }
 
-bool Shape::CastSphere(const Pose& at, Vector3 origin, float ball, Vector3 direction, SurfacePoint& hit) const {
+bool Shape::CastSphere(const Pose& at, Vector3 origin, float ball, Vector3 direction,
+                       SurfacePoint& hit) const {
     if (kind == Kind::None) return false;
     if (kind != Kind::Mesh) {
         return Fly(origin, ball, direction, hit, [&](Vector3 center) {

@@ -1,4 +1,4 @@
-// The form of a collider, and what rays, balls and points meet on it. Places and results are the world's.
+// Collision shapes, with their queries and the narrow phase. Inputs and results are in world space.
 #pragma once
 
 #include <memory>
@@ -8,10 +8,10 @@
 
 namespace engine {
 
-/// Where something met the surface.
+/// A hit on a surface.
 struct SurfacePoint {
     Vector3 point, normal;  // outward
-    float distance = 0;     // below 0 for a point inside of a solid
+    float distance = 0;     // negative inside a solid
 };
 
 struct Shape {
@@ -19,7 +19,7 @@ struct Shape {
 
     Kind kind = Kind::None;
     float radius = 0;  // of spheres and capsules
-    float reach = 0;   // of a capsule: from its middle to the centres of its caps, along y
+    float reach = 0;   // of a capsule: half the length of its axis segment, along y
     Vector3 half;      // of a box
     Hull hull;         // of boxes and convex meshes
     std::shared_ptr<const TriangleBvh> triangles;
@@ -36,34 +36,33 @@ struct Shape {
     bool IsRound() const { return kind == Kind::Sphere || kind == Kind::Capsule; }
     Aabb Bounds(const Pose& at) const;
     float Volume() const;
-    /// For a mass of 1 around its own middle.
+    /// The diagonal inertia tensor for unit mass, about its centroid.
     Vector3 Inertia() const;
     Vector3 Centroid() const { return kind == Kind::Hull ? hull.center : Vector3(); }
-    /// The radius of a ball that fits in everywhere.
+    /// The radius of an inscribed sphere.
     float Thickness() const;
     TriangleBvh::Triangle Triangle(std::uint32_t index) const;
 
-    /// The first hit before `hit.distance`. A ray that starts inside meets nothing, nor does one that meets a
-    /// triangle from behind. The direction has length 1.
+    /// The first hit before `hit.distance`. Rays that start inside and back faces don't hit. The direction is
+    /// normalized.
     bool CastRay(const Pose& at, Vector3 origin, Vector3 direction, SurfacePoint& hit) const;
-    /// The same for a ball. One that touches the shape from the start meets nothing.
+    /// The same for a swept sphere. One that overlaps the shape at the start does not hit.
     bool CastSphere(const Pose& at, Vector3 origin, float ball, Vector3 direction, SurfacePoint& hit) const;
     /// The nearest point of the surface, if it is nearer than `within`.
     bool FindNearest(const Pose& at, Vector3 point, float within, SurfacePoint& nearest) const;
 };
 
-/// A place where two shapes touch, or nearly do.
+/// A contact point between two shapes that touch or nearly touch.
 struct Contact {
     Vector3 point;   // on the second shape
     Vector3 normal;  // from the second shape to the first
-    float distance;  // below 0 as deep as they overlap
+    float distance;  // separation; negative is penetration depth
 };
 
-/// Adds the contacts that are nearer than `margin`. A mesh is solid from its front only, and two meshes never
-/// touch.
+/// Appends the contacts closer than `margin`. Meshes are one-sided, and two meshes never collide.
 void FindContacts(const Shape& a, const Pose& atA, const Shape& b, const Pose& atB, float margin,
                   std::vector<Contact>& contacts);
-/// Whether they share any point; a mesh is its surface, from both sides.
+/// Whether they intersect; a mesh counts as a two-sided surface.
 bool Overlap(const Shape& a, const Pose& atA, const Shape& b, const Pose& atB);
 
 }  // namespace engine

@@ -231,7 +231,7 @@ void BodyState::ReadTransform() {
     }
     // Only what was written counts: the other half may be shown a little behind the body.
     Teleport(writtenPosition == shownPosition ? position : writtenPosition,
-              writtenRotation == shownRotation ? rotation : writtenRotation);
+             writtenRotation == shownRotation ? rotation : writtenRotation);
 }
 
 void BodyState::Teleport(Vector3 newPosition, Quaternion newRotation) {
@@ -684,7 +684,7 @@ void Simulation::Move(BodyState& body) {
     body.Show(body.position, body.rotation);
     // By its way, since what is pushed out of something moves without speed.
     const bool restSeconds = Distance(body.position, body.lastPosition) < kCalmSpeed * kStep &&
-                      LengthSquared(spin) < kCalmSpeed * kCalmSpeed;
+                             LengthSquared(spin) < kCalmSpeed * kCalmSpeed;
     body.restSeconds = restSeconds ? body.restSeconds + kStep : 0;
 
     const Pose at = Pose::At(body.position, body.rotation);
@@ -705,13 +705,13 @@ float Simulation::SweepDistance(const BodyState& body, Vector3 way) const {
         if (length < heart || heart <= 0) continue;
         const Vector3 start = collider->pose.ToWorld(collider->shape.Centroid()), direction = way / length;
         ForEachAlongRay(start, direction, heart, free, kAllLayers, Triggers::Ignore,
-                     [&](const ColliderState& other, float& distance) {
-                         SurfacePoint hit{{}, {}, distance};
-                         if (!CanCollide(*collider, other) ||
-                             !other.shape.CastSphere(other.pose, start, heart, direction, hit))
-                             return;
-                         free = distance = hit.distance;
-                     });
+                        [&](const ColliderState& other, float& distance) {
+                            SurfacePoint hit{{}, {}, distance};
+                            if (!CanCollide(*collider, other) ||
+                                !other.shape.CastSphere(other.pose, start, heart, direction, hit))
+                                return;
+                            free = distance = hit.distance;
+                        });
     }
     return length > 0 ? free / length : 1;
 }
@@ -731,7 +731,8 @@ void Simulation::NotifyContacts() {
         if (pair.seen == 0) {
             End(pair);
         } else if (pair.touching) {
-            const ContactPhase phase = std::exchange(pair.notified, true) ? ContactPhase::Stay : ContactPhase::Enter;
+            const ContactPhase phase =
+                std::exchange(pair.notified, true) ? ContactPhase::Stay : ContactPhase::Enter;
             pair.notifying = true;
             Notify(pair, phase);
             pair.notifying = false;
@@ -770,14 +771,14 @@ void Simulation::Notify(const Pair& pair, ContactPhase phase) {
         const auto tellObject = [&](SceneObject& object) {
             if (pair.isTrigger) {
                 object.Notify(phase == ContactPhase::Enter  ? &Component::OnTriggerEnter
-                            : phase == ContactPhase::Stay ? &Component::OnTriggerStay
-                                                   : &Component::OnTriggerLeave,
-                            other.owner);
+                              : phase == ContactPhase::Stay ? &Component::OnTriggerStay
+                                                            : &Component::OnTriggerLeave,
+                              other.owner);
             } else {
                 object.Notify(phase == ContactPhase::Enter  ? &Component::OnCollisionEnter
-                            : phase == ContactPhase::Stay ? &Component::OnCollisionStay
-                                                   : &Component::OnCollisionLeave,
-                            collision);
+                              : phase == ContactPhase::Stay ? &Component::OnCollisionStay
+                                                            : &Component::OnCollisionLeave,
+                              collision);
             }
         };
         tellObject(own.Object());

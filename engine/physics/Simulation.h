@@ -1,8 +1,7 @@
-// The physics of the current World: all running bodies and colliders, and their steps. Only the sources of
-// this folder include it.
+// The physics world: all running bodies and colliders, and the step. Internal to engine/physics.
 //
-// The library solves contacts and joints and keeps the tree of boxes; what touches what, and who hears of it,
-// is decided here, collider by collider.
+// The library provides the constraint solver and the broad phase's dynamic AABB tree; the narrow phase and
+// the contact events are ours, per collider.
 #pragma once
 
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
@@ -30,16 +29,16 @@ inline Vector3 FromBullet(const btVector3& v) {
     return {v.x(), v.y(), v.z()};
 }
 
-/// Two colliders whose boxes touch.
+/// A broad-phase pair: two colliders whose AABBs overlap.
 struct Pair {
     ColliderState *a, *b;
     BodyState *bodyA, *bodyB;  // theirs when it began
-    std::uint32_t seen;        // the step that found them near each other last; 0 when they have parted
+    std::uint32_t seen;        // the last step that found them overlapping; 0 once they have parted
     bool isTrigger, touching;
-    bool notified, notifying;  // their objects know that they touch, or are being told
-    bool ended;          // one of them can't be touched any more
-    Vector3 approach;    // velocity of b seen from a, before they were solved
-    /// Contacts on floor, wall and the like apart, since the library keeps only four points in each.
+    bool notified, notifying;  // the enter event was sent, or is being sent
+    bool ended;                // one of them was removed
+    Vector3 approach;          // velocity of b relative to a, before the solver ran
+    /// Separate manifolds for floor, wall and the like, since the library keeps only four points in each.
     std::array<btPersistentManifold, 3> manifolds;
     int manifoldCount = 0;
 };
@@ -51,26 +50,26 @@ struct ColliderState {
     BodyState* body = nullptr;
     Shape shape;
     Vector3 scale;   // of the object when the shape was made
-    Vector3 center;  // of the shape in the object's space, and how it is turned there
+    Vector3 center;  // the shape's centre and rotation in the object's space
     Quaternion turn;
     std::uint32_t transformVersion = 0;  // 0 for none yet
-    Pose pose;                       // in the world
-    Pose local;                      // seen from the body
+    Pose pose;                           // in the world
+    Pose local;                          // relative to the body
     Aabb box;
-    btDbvtNode* leaf = nullptr;  // while it can be touched
+    btDbvtNode* leaf = nullptr;  // set while it is in the broad phase
     bool running = false;        // part of the simulation
     bool shapeChanged = true;    // it must be made again
-    bool moved = true;           // look for what is near it, though it has no body that moves
+    bool moved = true;           // needs a broad-phase query although no moving body owns it
     std::uint32_t searched = 0;  // the step that did so last
     std::vector<Pair*> pairs;
 
     SceneObject& Object() const { return owner.GetObject(); }
     bool IsDynamic() const;
-    /// Makes the shape again if it has to be.
+    /// Rebuilds the shape if it is dirty.
     void UpdateShape();
-    /// Where the object stands now.
+    /// The object's current pose.
     Pose ScenePose() const;
-    /// Takes the form and place over from the scene; whether anything changed.
+    /// Reads shape and transform from the scene; returns whether anything changed.
     bool Update();
 };
 
@@ -78,33 +77,33 @@ struct BodyState {
     explicit BodyState(RigidBody& owner);
 
     RigidBody& owner;
-    btRigidBody bullet;  // stands at the centre of mass
+    btRigidBody bullet;  // positioned at the centre of mass
     std::vector<ColliderState*> colliders;
     Vector3 position, lastPosition, shownPosition;
     Quaternion rotation, lastRotation, shownRotation;
     std::uint32_t transformVersion = 0;
     Vector3 center;           // of mass, in the object's space
-    Vector3 offset;           // the same from its position, turned with it and scaled
+    Vector3 offset;           // the same as a world-space offset from its position
     bool running = false;     // part of the simulation
-    bool massChanged = true;  // or what it follows from
-    bool moved = true;        // look for what is near it, also when it sleeps
+    bool massChanged = true;  // the mass properties need recomputing
+    bool moved = true;        // needs a broad-phase query even while asleep
     bool asleep = false;
-    float restSeconds = 0;            // seconds since it last moved noticeably
-    bool shownBehind = false;  // the object doesn't stand where the body is
-    int island = 0;            // leads to the first body of those that touch it, by their places in the list
+    float restSeconds = 0;     // seconds since it last moved noticeably
+    bool shownBehind = false;  // the object shows an interpolated pose
+    int island = 0;            // union-find parent, as an index into the body list
 
     SceneObject& Object() const { return owner.GetObject(); }
     bool IsDynamic() const { return !owner.IsKinematic(); }
     bool IsActive() const { return IsDynamic() && !asleep; }
     void WakeUp();
-    /// Places the library's body where this one is.
+    /// Copies this pose to the library's body.
     void SyncBulletBody();
     void UpdateMass();
-    /// Writes a place on the object that doesn't count as written by others.
+    /// Writes the object's transform without treating that as an external move.
     void Show(Vector3 at, Quaternion turned);
-    /// Follows a place that others wrote on the object.
+    /// Applies a transform that other code wrote to the object.
     void ReadTransform();
-    /// Stands there from now on, without a way.
+    /// Moves there without sweeping or interpolation.
     void Teleport(Vector3 newPosition, Quaternion newRotation);
 };
 
@@ -119,36 +118,36 @@ public:
     void Add(BodyState& body);
     void Remove(BodyState& body);
     void Add(ColliderState& collider);
-    /// Ends its contacts, and tells so at once.
+    /// Ends its contacts and sends the leave events immediately.
     void Remove(ColliderState& collider);
-    /// The same for one that stays: it can't be touched until UpdateBox.
+    /// The same for a collider that stays: it is out of the broad phase until UpdateBox.
     void TakeOut(ColliderState& collider);
     void EndPairs(ColliderState& collider);
     void RemakeShape(ColliderState& collider) { changed.push_back(&collider); }
     void UpdateBox(ColliderState& collider);
-    /// Takes the body's colliders in or out as it is told by the body.
+    /// Adds the body's colliders to the broad phase or removes them, following its collision flag.
     void SwitchCollisions(BodyState& body);
-    /// Looks again to which bodies the colliders here and below belong.
+    /// Reassigns the colliders of this subtree to their bodies.
     void FindBodies(const SceneObject& top);
     void FindBody(ColliderState& collider);
     void Add(Joint& joint) { joints.push_back(&joint); }
     void Remove(Joint& joint) { std::erase(joints, &joint); }
 
-    /// Calls visit(collider, distance) for what a ray comes near before `distance`, thickened by `ball`. The
-    /// visit may shorten the distance.
+    /// Calls visit(collider, distance) for each collider whose AABB, inflated by `radius`, the ray enters
+    /// before `distance`. The visitor may shorten the distance.
     template <class Visit>
     void ForEachAlongRay(Vector3 origin, Vector3 direction, float radius, float distance, LayerMask mask,
-                      Triggers triggers, Visit&& visit) const;
+                         Triggers triggers, Visit&& visit) const;
     template <class Visit>
     void ForEachIn(const Aabb& box, LayerMask mask, Triggers triggers, Visit&& visit) const;
 
-    /// The first solid thing that this collider could touch on the way, other than its own body.
+    /// The nearest non-trigger hit that this collider could collide with, ignoring its own body.
     std::optional<RayHit> CastRayFor(const Collider& collider, Vector3 origin, Vector3 direction,
                                      float distance) const;
 
     btContactSolverInfo solverInfo;
     Vector3 gravity{0, -9.81f, 0};
-    std::array<std::uint32_t, 32> layers;  // which others each one touches
+    std::array<std::uint32_t, 32> layers;  // the layer collision matrix
 
 private:
     Simulation();
@@ -178,16 +177,16 @@ private:
     std::vector<BodyState*> bodies;
     std::vector<ColliderState*> loose;    // colliders without a body
     std::vector<ColliderState*> changed;  // their shapes
-    std::vector<ColliderState*> strays;   // below another body than theirs
+    std::vector<ColliderState*> strays;   // no longer descendants of their body
     std::vector<Joint*> joints;
     btDbvt tree;
-    int insertions = 0;  // since the tree was last built as a whole
+    int insertions = 0;  // since the tree was last rebuilt
     struct PendingNode {
         const btDbvtNode* node;
         float distance;
     };
     mutable std::vector<PendingNode> waiting;
-    /// Nodes that a search has still to look at. Searches may run inside each other.
+    /// The nodes that a traversal still has to visit. Traversals may be nested.
     class TraversalStack {
     public:
         explicit TraversalStack(std::vector<PendingNode>& memory) : memory(memory), base(memory.size()) {}
@@ -211,7 +210,7 @@ private:
     std::vector<Contact> contacts;
     std::vector<char> islandAwake;
 
-    btRigidBody ground;  // stands for all that can't be pushed
+    btRigidBody ground;  // stands in for everything static or kinematic
     btSequentialImpulseConstraintSolver solver;
     std::vector<btCollisionObject*> solvedBodies;
     std::vector<btPersistentManifold*> solvedManifolds;
@@ -219,14 +218,14 @@ private:
 };
 
 template <class Visit>
-void Simulation::ForEachAlongRay(Vector3 origin, Vector3 direction, float radius, float distance, LayerMask mask,
-                              Triggers triggers, Visit&& visit) const {
+void Simulation::ForEachAlongRay(Vector3 origin, Vector3 direction, float radius, float distance,
+                                 LayerMask mask, Triggers triggers, Visit&& visit) const {
     if (!tree.m_root) return;
     const SlabRay ray(origin, direction);
     const Vector3 grown = Vector3::One() * radius;
     const auto enter = [&](const btDbvtNode* node) {
         return PendingNode{node, ray.Enter(FromBullet(node->volume.Mins()) - grown,
-                                       FromBullet(node->volume.Maxs()) + grown, distance)};
+                                           FromBullet(node->volume.Maxs()) + grown, distance)};
     };
     TraversalStack list(waiting);
     list.Add(enter(tree.m_root));

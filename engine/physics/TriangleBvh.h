@@ -1,4 +1,4 @@
-// The triangles of a collision mesh, sorted into nested boxes so that a ray or a small box meets few of them.
+// A four-wide bounding volume hierarchy (BVH) over the triangles of a collision mesh.
 #pragma once
 
 #include <bit>
@@ -15,7 +15,7 @@ class TriangleBvh {
 public:
     struct Triangle {
         Vector3 vertices[3];
-        /// Not of length 1. Its side is the front.
+        /// Not normalized; points to the front.
         Vector3 Normal() const { return Cross(vertices[1] - vertices[0], vertices[2] - vertices[0]); }
     };
 
@@ -31,29 +31,29 @@ public:
     explicit TriangleBvh(std::vector<Triangle> triangles);
 
     std::span<const Triangle> Triangles() const { return triangles; }
-    /// Bit k is set where the edge from corner k to k + 1 stands out. Bodies slide over all others as if the
-    /// two triangles were one.
+    /// Bit k is set where the edge from vertex k to k + 1 is convex. The others are internal edges, which
+    /// bodies slide over as if the two triangles were one.
     int ConvexEdges(std::uint32_t triangle) const { return convexEdges[triangle]; }
     const Aabb& Bounds() const { return bounds; }
 
-    /// The first triangle that the ray meets from its front before `distance`, which then becomes that of the
-    /// hit; -1 when there is none. The direction may have any length: distances count in it.
+    /// The first front face that the ray hits before `distance`, which is then set to the hit; -1 for none.
+    /// Distances are in multiples of the direction's length.
     int CastRay(Vector3 origin, Vector3 direction, float& distance) const;
 
-    /// Calls visit(index of a triangle) for those whose own box touches this one. A call that returns false
-    /// ends the search.
+    /// Calls visit(triangle index) for each triangle whose AABB overlaps the box. Returning false ends the
+    /// traversal.
     template <class Visit>
     void ForEachIn(const Aabb& box, Visit&& visit) const;
 
     void Write(ByteWriter& to) const;
-    /// Throws when the bytes don't hold a sound tree.
+    /// Throws when the bytes don't hold a valid tree.
     static TriangleBvh Read(ByteReader& from);
 
 private:
     using Four = float __attribute__((vector_size(16)));
-    /// Up to four boxes, looked at together.
+    /// Up to four children, tested together with SIMD.
     struct Node {
-        Four sides[2][3];        // the low ones by axis, then the high ones; unused boxes are inside out
+        Four sides[2][3];        // min then max, by axis; unused boxes are inverted
         std::uint32_t first[4];  // triangle of a leaf, or another node
         std::uint32_t count[4];  // triangles of a leaf, 0 for a node
     };

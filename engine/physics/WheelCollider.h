@@ -1,4 +1,4 @@
-// A wheel that hangs on a vehicle and follows the ground.
+// A ray-cast wheel that follows the ground.
 #pragma once
 
 #include "engine/physics/Collider.h"
@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// It feels the ground below with a ray, and tells where a wheel that rolls there stands. It carries nothing: the
-/// vehicle rests on its other colliders.
+/// Casts a ray down to find the wheel's pose. It applies no suspension force: the vehicle rests on its other
+/// colliders.
 class WheelCollider : public Collider {
     ENGINE_CLASS(WheelCollider)
 public:
@@ -20,7 +20,7 @@ public:
     float SteerAngle() const { return steerAngle; }
     void SetSteerAngle(float value) { steerAngle = value; }
 
-    /// The middle of the wheel in the world, and how it is turned by the vehicle and by steering.
+    /// The wheel's world-space centre, and its rotation including steering.
     void GetPose(Vector3& position, Quaternion& rotation) const;
     bool IsGrounded() const { return GroundHit().has_value(); }
     /// Where it touches the ground, if it does.

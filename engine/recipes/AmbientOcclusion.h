@@ -1,4 +1,4 @@
-// How much of the sky reaches each place of a model: baked, so that it costs nothing when it is drawn.
+// Bakes ambient occlusion by casting rays against a BVH of the model.
 #pragma once
 
 #include <cstdint>
@@ -11,9 +11,9 @@ namespace engine {
 
 class AmbientOcclusionBaker {
 public:
-    /// Triangles as three corners each. What is farther than `reach` metres does not count.
+    /// Takes three vertices per triangle. Occluders farther than `reach` metres are ignored.
     AmbientOcclusionBaker(std::vector<Vector3> triangles, float reach);
-    /// 0 (closed in) to 1 (nothing near).
+    /// 0 (fully occluded) to 1 (unoccluded).
     float At(Vector3 place, Vector3 normal) const;
 
 private:

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "engine/graphics/MeshData.h"
-#include "engine/recipes/RecipeText.h"
 #include "engine/recipes/Polyhedron.h"
+#include "engine/recipes/RecipeText.h"
 
 namespace engine {
 
@@ -15,21 +15,21 @@ namespace engine {
 struct ModelStyle {
     Color color = {0.7f, 0.7f, 0.7f};  // its opacity marks places for shaders: 1 unless "mark" says less
     float metal = 0, roughness = 0.85f, glow = 0;
-    float edge = 0.16f;  // how much lighter softened edges are
+    float edge = 0.16f;  // how much lighter bevelled edges are
     float vary = 0;      // how much the brightness of faces differs
     float uv = 0;        // texture coordinates: repeats each metre; 0 for none
 };
 
-/// One flat or nearly flat face, seen from outside like Mesh wants its triangles.
+/// A planar or nearly planar polygon, wound like the triangles of Mesh.
 struct ModelFace {
     std::vector<Vector3> vertices, normals;
-    std::vector<Vector2> uv;      // empty: seen from the side it faces
-    std::vector<float> occlusion;  // of each corner, when it was baked
+    std::vector<Vector2> uv;       // empty: planar projection along its normal
+    std::vector<float> occlusion;  // per vertex, once baked
     ModelStyle style;
     int material = 0;
 };
 
-/// The heights of a piece of land, so that other things can stand on it.
+/// A terrain's heights, kept so that other parts can be placed on it.
 struct Heightfield {
     int across = 0, deep = 0;  // cells
     float cell = 1;            // metres
@@ -40,7 +40,7 @@ struct Heightfield {
         return {(static_cast<int>(vertex % (across + 1)) - across / 2.0f) * cell,
                 (static_cast<int>(vertex / (across + 1)) - deep / 2.0f) * cell};
     }
-    /// Whether a cell is cut from its lower right to its upper left, which keeps ridges clean.
+    /// Whether a cell is split along the other diagonal, which keeps ridges clean.
     bool IsCutOtherwise(int x, int z) const;
     /// 0 outside, and where there is no land.
     float HeightAt(float x, float z) const;

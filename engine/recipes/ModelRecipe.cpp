@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kOptions[] = {"at",    "rotate",   "scale",    "along",  "bevel", "sides",  "top",
+constexpr std::string_view kOptions[] = {"at",    "rotate", "scale",    "along",  "bevel", "sides",  "top",
                                          "as",    "color",  "metal",    "rough",  "glow",  "edge",   "vary",
                                          "mark",  "uv",     "step",     "grow",   "seed",  "smooth", "links",
                                          "cells", "ground", "material", "within", "on",    "bumps"};
@@ -128,7 +128,7 @@ private:
         if (step.Has("at") || step.Has("rotate") || step.Has("scale"))
             parts.Move(first,
                        Matrix4::Compose(step.Vector("at", {}), Quaternion::Euler(step.Vector("rotate", {})),
-                                      step.Vector("scale", Vector3::One(), true)));
+                                        step.Vector("scale", Vector3::One(), true)));
         for (std::size_t i = first; i < parts.faces.size(); ++i)
             parts.faces[i].material = std::max(parts.faces[i].material, state.material);
         state = outer;

@@ -1,4 +1,4 @@
-// Meshes from readable texts: tanks, rocks, trees, houses and whole maps.
+// Meshes from text recipes: tanks, rocks, trees, houses and whole maps.
 //
 //     style armour #6F7F45 rough 0.7 vary 0.03       # looks by name
 //     style steel #4A4C50 metal 0.8 rough 0.45
@@ -6,11 +6,11 @@
 //     hull -1,0.5,-2 1,0.5,-2 -1.2,0.9,2 1.2,0.9,2 -0.8,1.4,-1.8 0.8,1.4,-1.8 -0.8,1.4,1 0.8,1.4,1 bevel 0.05
 //     mirror x                                       # everything below also on the other side
 //         repeat 5 step 0 0 0.7
-//             drum 0.3 0.25 along x at 1.1 0.3 -1.4 as steel
+//             cylinder 0.3 0.25 along x at 1.1 0.3 -1.4 as steel
 //     dust #C2A678 0 0.8                             # the lower 0.8 m fade to this colour
-//     openness 1.5                                   # darker where other parts are near
+//     occlusion 1.5                                  # darker where other parts are near
 //
-// RECIPES.md beside this file lists every word.
+// RECIPES.md beside this file is the reference.
 #pragma once
 
 #include <string>
@@ -30,7 +30,7 @@ struct ModelMeshes {
     std::vector<std::pair<std::string, MeshData>> parts;
 };
 
-/// The same text always gives the same meshes. Throws an Error that names the line that cannot be followed.
+/// Deterministic. Throws an Error with the number of an invalid line.
 ModelMeshes BuildModels(std::string_view text, const IncludedText& include = {});
 /// Only what stands at the top.
 MeshData BuildModel(std::string_view text, const IncludedText& include = {});

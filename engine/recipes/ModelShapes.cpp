@@ -19,8 +19,8 @@ public:
         const int sides = std::clamp(static_cast<int>(step.Option("sides", 12)), 3, 64);
         if (word == "box")
             AddPolyhedron(step.Has("top") ? Tapered(step)
-                                     : Polyhedron::Box({step.Number(0), step.Number(1), step.Number(2)}),
-                     step);
+                                          : Polyhedron::Box({step.Number(0), step.Number(1), step.Number(2)}),
+                          step);
         else if (word == "cylinder")
             AddDrum(step, sides);
         else if (word == "hull")
@@ -209,7 +209,7 @@ private:
                 };
                 const Vector3 u = out(s), v = out(s + 1), up = Vector3::Up();
                 std::vector<Vector3> vertices = {u * a.x + up * a.y, v * a.x + up * a.y, v * b.x + up * b.y,
-                                                u * b.x + up * b.y};
+                                                 u * b.x + up * b.y};
                 std::vector<Vector3> normals = {u * side.x + up * side.y, v * side.x + up * side.y,
                                                 v * side.x + up * side.y, u * side.x + up * side.y};
                 // A tip or the middle of an end has three corners.
@@ -362,7 +362,7 @@ private:
             parts.Add(polyhedron, pad);
             parts.Move(first,
                        Matrix4::Compose(at(0, middle), Quaternion::LookRotation(at(0, along), at(0, out)),
-                                      Vector3::One()));
+                                        Vector3::One()));
         }
     }
 

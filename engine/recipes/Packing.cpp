@@ -4,8 +4,8 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/TextureData.h"
 #include "engine/recipes/ModelRecipe.h"
-#include "engine/recipes/TextureRecipe.h"
 #include "engine/recipes/SoundRecipe.h"
+#include "engine/recipes/TextureRecipe.h"
 #include "engine/sound/SoundClip.h"
 
 namespace engine {

@@ -1,4 +1,4 @@
-// The form that all recipes share: one step a line, with what belongs to it indented below.
+// The syntax that all recipes share: one step per line, with nested steps indented.
 //
 //     let width 1.2                    # a name for a number; later numbers may say width*2+0.1
 //     box width 0.5 4 bevel 0.05       # a word, its numbers, then options with theirs
@@ -23,20 +23,20 @@ struct RecipeLine {
     std::vector<RecipeLine> below;
 };
 
-/// Throws an Error that names the line whose indentation fits nowhere.
+/// Throws an Error with the line number on inconsistent indentation.
 std::vector<RecipeLine> ReadRecipe(std::string_view text);
-/// Calls `follow` with each line. An Error comes out with the number of its line, and `file` if there is one; so does one
-/// for lines that lead back to themselves.
+/// Calls `follow` for each line. Errors are rethrown with the line number and `file`, if any; infinite
+/// recursion is reported the same way.
 void FollowLines(const std::vector<RecipeLine>& lines, std::string_view file,
                  const std::function<void(const RecipeLine&)>& follow);
 
 /// Finds the text or the bytes of another file that a recipe names.
 using IncludedText = std::function<std::string(std::string_view name)>;
 
-/// Names for numbers, inside out.
+/// The variables of a recipe, and its expression evaluator.
 class RecipeNumbers {
 public:
-    /// Follows a line "let NAME NUMBER"; false when it is another one.
+    /// Executes a line "let NAME NUMBER"; false for any other line.
     bool Let(const RecipeLine& line);
     void Set(std::string_view name, float value) { values[std::string(name)] = value; }
     /// + - * / ( ), names, sin(), cos(), abs(), sqrt(), and random() from 0 to 1, the same in each build. An
@@ -52,7 +52,7 @@ private:
     std::minstd_rand random;
 };
 
-/// One line, taken apart: the numbers and points after its first word, then options by name.
+/// A parsed line: the positional numbers and points after its first word, then named options.
 class RecipeStep {
 public:
     /// `options` are the words that may follow; others are read as numbers.
@@ -60,7 +60,7 @@ public:
 
     const std::string& Word() const { return line.words.front(); }
     const RecipeLine& Line() const { return line; }
-    /// The number at a place after the first word; throws when it is missing and there is no `fallback`.
+    /// The positional number at an index; throws when it is missing and there is no `fallback`.
     float Number(std::size_t index) const;
     float Number(std::size_t index, float fallback) const;
     std::size_t NumberCount() const { return first.numbers.size(); }

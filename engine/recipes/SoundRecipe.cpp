@@ -14,9 +14,9 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kOptions[] = {"to",     "over",  "for",     "at",    "volume", "pan",
-                                         "attack", "decay", "release", "pulse", "voices", "vibrato",
-                                         "fm",   "resonance", "bright",  "every"};
+constexpr std::string_view kOptions[] = {"to",     "over",      "for",     "at",    "volume", "pan",
+                                         "attack", "decay",     "release", "pulse", "voices", "vibrato",
+                                         "fm",     "resonance", "bright",  "every"};
 
 /// Sound in the making. The right channel is empty as long as it is like the left one.
 struct Take {
@@ -188,7 +188,8 @@ private:
         };
         const auto filter = [&](FilterKind kind) {
             const Glide hertz = GlideOf(step, static_cast<float>(take.left.size()) / kSoundRate);
-            return each([&](Samples& samples) { Filter(samples, kind, hertz, step.Option("resonance", 0.7f)); });
+            return each(
+                [&](Samples& samples) { Filter(samples, kind, hertz, step.Option("resonance", 0.7f)); });
         };
         if (word == "lowpass") return filter(FilterKind::LowPass);
         if (word == "highpass") return filter(FilterKind::HighPass);

@@ -1,14 +1,14 @@
-// Sounds and music from readable texts. A cannon:
+// Sounds and music from text recipes. A cannon:
 //
 //     layer volume 1                       # the blow
 //         sine 140 to 35 over 0.25 for 0.7 decay 0.6
 //         drive 3
 //     layer volume 0.7                     # the blast
 //         noise for 1.2 decay 0.9
-//         low 5000 to 250 over 0.5
-//     room 1.5 0.3
+//         lowpass 5000 to 250 over 0.5
+//     reverb 1.5 0.3
 //
-// RECIPES.md beside this file lists every word.
+// RECIPES.md beside this file is the reference.
 #pragma once
 
 #include <string_view>
@@ -18,7 +18,7 @@
 
 namespace engine {
 
-/// The same text always gives the same sound. Throws an Error that names the line that cannot be followed.
+/// Deterministic. Throws an Error with the number of an invalid line.
 Wave BuildSound(std::string_view text, const IncludedText& include = {});
 
 }  // namespace engine

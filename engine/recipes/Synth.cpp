@@ -189,7 +189,7 @@ void Filter(Samples& samples, FilterKind kind, const Glide& hertz, float resonan
         b = 2 * low - b;
         samples[i] = kind == FilterKind::LowPass    ? low
                      : kind == FilterKind::BandPass ? band * damping
-                                                : in - damping * band - low;
+                                                    : in - damping * band - low;
     }
 }
 

@@ -10,9 +10,9 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kOptions[] = {"round",  "to",     "rotate",  "soft", "ring",   "glow",
-                                         "shadow", "points", "inner", "at",   "scale",  "step",
-                                         "grow",   "blend",  "color", "seed", "inside", "width"};
+constexpr std::string_view kOptions[] = {"round",  "to",     "rotate", "soft", "ring",   "glow",
+                                         "shadow", "points", "inner",  "at",   "scale",  "step",
+                                         "grow",   "blend",  "color",  "seed", "inside", "width"};
 
 /// From the picture's pixels to where a group draws: turned, moved, and scaled alike both ways.
 struct Place2 {

@@ -1,4 +1,4 @@
-// Values as the room service carries them: the other side gets exactly the same types.
+// The wire format of values in the room service. It preserves their exact types.
 #pragma once
 
 #include <cstddef>
@@ -16,18 +16,18 @@ namespace engine {
 class ByteReader;
 class ByteWriter;
 
-/// One value of any type, lists and tables included, as bytes. An Error for an object of a class that isn't
-/// registered, and for a number that is none.
+/// Serializes a value, including lists and tables. Throws for an object of an unregistered class and for
+/// non-finite numbers.
 std::vector<std::byte> EncodeValue(const Value& value);
-/// Bytes come from other players: an Error when they are damaged, or when some are left over.
+/// Bytes come from other players: throws when they are damaged, or when some are left over.
 Value DecodeValue(std::span<const std::byte> bytes);
 
 void WriteValue(ByteWriter& out, const Value& value);
 Value ReadValue(ByteReader& in);
 
-/// For those who only pass values on: an Error when the next one is damaged.
+/// For those who only pass values on: throws when the next one is damaged.
 void SkipValue(ByteReader& in);
-/// Calls `take` with the key and the encoded value of each member, in their order. An Error when it is no
+/// Calls `take` with the key and the encoded value of each member, in their order. Throws when it is no
 /// table.
 void ReadMembers(std::span<const std::byte> table,
                  const std::function<void(std::string_view key, std::span<const std::byte> value)>& take);
@@ -38,7 +38,7 @@ void RegisterObjects(char code, std::string_view className, bool (*holds)(const 
                      ObjectToBytes toBytes, BytesToObject fromBytes);
 
 /// From now on objects of class T (`Value(std::shared_ptr<T>)`) can be sent: every client must know them
-/// under the same code. `fromBytes` gives null, or raises an Error, for what can't be read: it arrives as
+/// under the same code. `fromBytes` gives null, or throws an Error, for what can't be read: it arrives as
 /// none.
 template <class T, class ToBytes, class FromBytes>
 void RegisterObjectType(char code, ToBytes toBytes, FromBytes fromBytes) {

@@ -18,7 +18,7 @@ struct MessageInfo {
     double time = 0;  // of the network, see RoomClient::NetworkTime
 };
 
-/// The state of an object on its way. The owner writes values, and the others read them in the same order.
+/// An object's serialized state. The owner writes values, and the others read them in the same order.
 class StateStream {
 public:
     StateStream() = default;
@@ -39,8 +39,7 @@ private:
     bool writing = true;
 };
 
-/// A component whose state goes from the owner's client to the others', 20 times a second. States may get
-/// lost.
+/// A component whose state is replicated from its owner to the other clients, 20 times a second, unreliably.
 class StreamedState {
 public:
     /// On the owner's client it writes, or leaves the stream empty; on the others' it reads.
@@ -50,23 +49,23 @@ protected:
     ~StreamedState() = default;
 };
 
-/// The part of a scene object by which all clients know it: a number, an owner, and what it was made from.
-/// Each client makes the object itself, told by an event or call, and gives it the number that was told.
+/// The network identity of a scene object: an id, an owner, and its instantiation payload. Each client
+/// creates the object itself, in response to an event or call, and gives it the announced id.
 ///
-/// Numbers: 1 to 99 stand in scenes; 100 to 999 belong to the room, that is, to whoever is master; those of
-/// player 7 are 7000 to 7999. When a player leaves, each client destroys what belonged to him; when this
-/// client leaves the room, all that did not stand in the scene.
+/// Ids: 1 to 99 are scene objects; 100 to 999 belong to the room, that is, to the current master; player 7
+/// owns 7000 to 7999. When a player leaves, each client destroys that player's objects; when this client
+/// leaves the room, it destroys all but the scene objects.
 class NetworkView final : public Component {
     ENGINE_CLASS(NetworkView)
 public:
     ~NetworkView() override;
 
     int ViewId() const { return viewId; }
-    /// For an object that was made while running. It is destroyed again when it can't be part of the room any
-    /// more: its owner has left, its end was told before it was ready, or the number is taken.
+    /// For an object created at run time. It is destroyed again when it can no longer be part of the room:
+    /// its owner has left, its destruction arrived before it was ready, or the id is taken.
     void SetUp(int id, const Value& payload = {});
     void SetUp(int id, const Value& payload, RoomClient& roomClient);
-    /// What it was made from: a list, as the one who announced it sent it.
+    /// Its instantiation data: a list, as its announcer sent it.
     const Value& Payload() const { return payload; }
     bool WasMadeWhileRunning() const { return madeWhileRunning; }
 
@@ -75,9 +74,9 @@ public:
     /// Whether this client runs it. Without a room service it runs everything.
     bool IsMine() const;
 
-    /// Runs an operation of this object's components on all clients, here before this returns. It is found by
-    /// its name (see Members.h) and must take these arguments and a `const MessageInfo&` at the end: no other
-    /// operation can be called from outside.
+    /// A remote procedure call (RPC) on all clients; the local call runs before this returns. The operation
+    /// is found by name (see Members.h) and must take these arguments followed by a `const MessageInfo&`: no
+    /// other operation can be called remotely.
     void CallAll(std::string_view operation, std::initializer_list<Value> arguments);
     /// The same, and again on the clients that join later, until the caller has left.
     void CallAllBuffered(std::string_view operation, std::initializer_list<Value> arguments);

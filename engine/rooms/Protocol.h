@@ -1,8 +1,8 @@
-// All that clients and server of the room service say to each other.
+// The messages between the clients and the server of the room service.
 //
-// A packet holds messages one after the other: a byte that names the message by its place in ToServer or
-// ToClient, then its fields in their order. Numbers are little-endian; texts, bytes and lists have their
-// 32-bit length before them. Values travel as Encoding.h writes them, and the server passes them on unopened.
+// A packet is a sequence of messages: one byte with the message's index in ToServer or ToClient, then its
+// fields in order. Numbers are little-endian; strings, bytes and lists have a 32-bit length prefix. Values
+// are encoded as in Encoding.h, and the server relays them without decoding.
 //
 // A client first sends Login and waits for Welcome. Everything in a room goes through one ordered stream for
 // each client; only StateOfView may get lost.
@@ -25,11 +25,12 @@ using Text = std::string_view;
 
 constexpr std::uint16_t kVersion = 1;  // grows with each change in this file
 
-// What a client may send; the server drops those that go beyond. A client refuses too long content itself.
+// Limits on what a client may send; the server drops clients that exceed them. A client refuses oversized
+// content itself.
 constexpr std::size_t kMaxPacket = 256 * 1024;
 constexpr std::size_t kMaxContent = 32 * 1024;  // of an event, a call, a state or a change of properties
 constexpr std::size_t kMaxText = 256;           // of a name, an id or a key
-constexpr int kMessagesPerSecond = 1000;        // on average; a quarter of a minute's worth may come at once
+constexpr int kMessagesPerSecond = 1000;        // on average; bursts of 15 seconds' worth are allowed
 constexpr int kBytesPerSecond = 100 * 1024;
 
 constexpr int kMaxPlayerNumber = 899;  // larger ids are those of bots
@@ -43,7 +44,7 @@ struct Login {
     auto Fields() { return std::tie(version, application, user, name, token); }
 };
 struct AskTime {
-    double asked;  // comes back with the answer
+    double asked;  // echoed in the response
     auto Fields() { return std::tie(asked); }
 };
 struct EnterLobby {
@@ -87,7 +88,7 @@ struct CallView {
     Bytes arguments;
     auto Fields() { return std::tie(view, buffered, time, operation, arguments); }
 };
-struct StateOfView {  // the server passes it on as it is
+struct StateOfView {  // relayed unchanged
     std::int32_t view;
     double time;
     Bytes values;
@@ -253,7 +254,8 @@ struct Language {
         Put(out, message);
     }
 
-    /// Calls `take` with each message of a packet, whose bytes they show. An Error when it is damaged.
+    /// Calls `take` with each message of a packet; the messages point into its bytes. Throws when it is
+    /// damaged.
     template <class Handler>
     static void Read(Bytes packet, const Handler& take) {
         ByteReader in(packet);

@@ -1,4 +1,4 @@
-// Where servers of the room service stand, and how far away they are.
+// The regions of the room service, and their latency.
 #pragma once
 
 #include <memory>

@@ -30,7 +30,7 @@ struct Room {
     Value options = Value::Table();
     std::vector<RoomPlayerRef> players;  // by their numbers
     int master = 0;        // the number of the player whose client runs what belongs to the room
-    int masterBefore = 0;  // who did so until then; what he has answered may come only now
+    int masterBefore = 0;  // the previous master, whose responses may still arrive
     int localPlayer = 0;
 
     bool IsOpen() const { return options["open"].ToBool(); }
@@ -63,7 +63,7 @@ struct RoomOptions {
 /// Why a room could not be entered or made.
 ENGINE_ENUM(JoinError, NoSuchRoom, RoomClosed, RoomFull, NameTaken)
 
-/// Who receives an event. A sender who is among them hears it before RaiseEvent returns.
+/// Who receives an event. A sender who is among them receives it before RaiseEvent returns.
 ENGINE_ENUM(Receivers, Others, All, Master)
 
 /// Whether the room keeps an event.

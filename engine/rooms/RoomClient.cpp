@@ -111,7 +111,8 @@ void RoomClient::RemoveListener(RoomListener& listener) {
 }
 
 template <class... Args>
-void RoomClient::NotifyListeners(void (RoomListener::*callback)(Args...), std::type_identity_t<Args>... args) {
+void RoomClient::NotifyListeners(void (RoomListener::*callback)(Args...),
+                                 std::type_identity_t<Args>... args) {
     for (std::size_t i = 0; i < listeners.size(); ++i) {
         RoomListener* listener = listeners[i];
         if (!listener || (listener->component && !listener->component->IsRunning())) continue;
@@ -196,8 +197,8 @@ void RoomClient::OpenOffline() {
 }
 
 void RoomClient::LogIn() {
-    Enqueue(protocol::Login{protocol::kVersion, settings.applicationId + "/" + settings.version, settings.userId,
-                         settings.nickName, settings.token});
+    Enqueue(protocol::Login{protocol::kVersion, settings.applicationId + "/" + settings.version,
+                            settings.userId, settings.nickName, settings.token});
 }
 
 void RoomClient::End(DisconnectCause cause) {
@@ -371,12 +372,12 @@ void RoomClient::Take(const protocol::RoomList& list) {
 bool RoomClient::CreateRoom(const RoomOptions& options) {
     if (state != RoomState::ConnectedToLobbyServer && state != RoomState::JoinedLobby) return false;
     Enqueue(protocol::CreateRoom{options.name,
-                              options.maxPlayers,
-                              options.isOpen,
-                              options.isVisible,
-                              options.emptyLife,
-                              EncodeValue(options.properties),
-                              {options.lobbyKeys.begin(), options.lobbyKeys.end()}});
+                                 options.maxPlayers,
+                                 options.isOpen,
+                                 options.isVisible,
+                                 options.emptyLife,
+                                 EncodeValue(options.properties),
+                                 {options.lobbyKeys.begin(), options.lobbyKeys.end()}});
     state = RoomState::Joining;
     return true;
 }
@@ -541,7 +542,7 @@ bool RoomClient::RaiseEvent(int code, const Value& content, const EventOptions& 
     const bool isForMe = players.empty() ? options.receivers == Receivers::All
                                          : std::ranges::count(players, room->localPlayer) > 0;
     Enqueue(protocol::RaiseEvent{static_cast<std::uint8_t>(code), options.receivers, options.cache,
-                              std::move(players), *encoded});
+                                 std::move(players), *encoded});
     // What a handler here sends must come after the event itself.
     if (isForMe && options.cache != EventCache::RemoveMatching)
         EventReceived({code, room->localPlayer, content});

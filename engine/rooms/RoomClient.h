@@ -59,8 +59,8 @@ struct RoomSettings {
 ENGINE_ENUM(RoomState, Disconnected, Connecting, ConnectedToLobbyServer, JoiningLobby, JoinedLobby, Joining,
             InRoom, Disconnecting)
 
-/// Operations answer at once whether they could be sent; what comes of them is told to the listeners in a
-/// later frame. What is called at the wrong time, or outside of a room, does nothing.
+/// Operations return at once whether the request could be sent; the listeners get the result in a later
+/// frame. Calls in the wrong state, or outside of a room, do nothing.
 class RoomClient {
 public:
     /// Works in the current World, from now until either ends.
@@ -89,7 +89,7 @@ public:
     /// Whether operations can be sent now.
     bool IsConnectedAndReady() const;
     RegionList& Regions() { return regions; }
-    /// The time a message needs to the server and back, in milliseconds.
+    /// The round-trip time in milliseconds.
     int Ping() const;
     /// Seconds since the server started, the same on all clients; 0 before the first connection.
     double NetworkTime() const;
@@ -140,7 +140,7 @@ private:
     friend class NetworkView;
     static constexpr int kIdsPerOwner = 1000;
     enum class Intent { None, Connect, ConnectToBest };
-    /// Own changes of a table by key that the server has not told back yet.
+    /// Local changes of a table, by key, that the server has not acknowledged yet.
     using InFlight = std::map<std::string, int, std::less<>>;
 
     // --- The connection
@@ -159,7 +159,7 @@ private:
     template <class... Args>
     void NotifyListeners(void (RoomListener::*callback)(Args...), std::type_identity_t<Args>... args);
 
-    // --- What the server says. An Error ends the connection.
+    // --- Messages from the server. An Error ends the connection.
     template <class M>
     void CheckState(const M& message) const;
     void Take(const protocol::Welcome& welcome);

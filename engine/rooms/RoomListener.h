@@ -1,4 +1,4 @@
-// What the room service tells the game.
+// The callbacks of the room service.
 #pragma once
 
 #include <span>
@@ -12,7 +12,7 @@ class RoomClient;
 class RegionList;
 
 ENGINE_ENUM(DisconnectCause,
-            Timeout,        // no server there, or silence for some seconds
+            Timeout,         // no server there, or silence for some seconds
             ByRequest,       // of this client
             LoginRefused,    // the session is not that user's
             OtherVersion,    // of client and server
@@ -21,8 +21,8 @@ ENGINE_ENUM(DisconnectCause,
             BadMessages,     // one side could not accept what the other sent
             ServerEnded)
 
-/// Overrides what it wants to hear, and is added with RoomClient::AddListener. All calls come on the main
-/// thread in FrameStage::Messages. A component hears them only while it is running.
+/// Override the callbacks you need and register with RoomClient::AddListener. All are called on the main
+/// thread in FrameStage::Messages; on a component only while it is running.
 class RoomListener {
 public:
     /// The server was reached.
@@ -51,7 +51,8 @@ public:
     virtual void OnPlayerLeft(const RoomPlayerRef& /*player*/) {}
     /// When the master has left, this comes before OnPlayerLeft.
     virtual void OnMasterChanged(const RoomPlayerRef& /*master*/) {}
-    /// Only the changed ones; a removed one is none. The writer hears it too, when the server has taken it.
+    /// Only the changed ones; a removed one is none. The writer is notified too, once the server has accepted
+    /// the change.
     virtual void OnRoomPropertiesChanged(const Value& /*changes*/) {}
     virtual void OnPlayerPropertiesChanged(const RoomPlayerRef& /*player*/, const Value& /*changes*/) {}
 
@@ -59,7 +60,7 @@ protected:
     RoomListener() = default;
     RoomListener(const RoomListener&) = delete;
     RoomListener& operator=(const RoomListener&) = delete;
-    ~RoomListener();  // it hears nothing more
+    ~RoomListener();  // unregisters it
 
 private:
     friend class RoomClient;

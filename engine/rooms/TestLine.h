@@ -1,4 +1,4 @@
-// A bad connection, for tests.
+// A network conditioner, for tests.
 #pragma once
 
 #include <cstddef>
@@ -9,20 +9,19 @@
 
 namespace engine {
 
-/// Stands between clients and a server on this machine: clients connect to its port. What it carries gets
-/// late, lost or out of order as a test wants it.
+/// A UDP proxy between clients and a local server: clients connect to its port. It adds latency, jitter and
+/// packet loss.
 class TestLine {
 public:
     explicit TestLine(int serverPort);
     ~TestLine();
     int Port() const { return port; }
 
-    double delay = 0;  // seconds in each direction
-    double jitter =
-        0;  // up to so many more, for each datagram another number, so that they overtake each other
-    double loss = 0;  // the share of datagrams that vanish; with 1 the line is dead
+    double delay = 0;   // seconds in each direction
+    double jitter = 0;  // max random extra delay, which reorders datagrams
+    double loss = 0;    // the fraction of datagrams that are dropped
 
-    /// Carries what is due. `now` are seconds of the test's clock.
+    /// Forwards the datagrams that are due. `now` is in seconds of the test's clock.
     void Carry(double now);
 
 private:

@@ -52,8 +52,9 @@ struct ServiceInstance {
         made.disposable = FindRole<Disposable>(object.get());
         return made;
     }
-    static ServiceInstance OwnNew(void* object, void (*end)(void*), Object* base, Initializable* initializable,
-                              Tickable* tickable, LateTickable* lateTickable, Disposable* disposable);
+    static ServiceInstance OwnNew(void* object, void (*end)(void*), Object* base,
+                                  Initializable* initializable, Tickable* tickable,
+                                  LateTickable* lateTickable, Disposable* disposable);
     /// An object that is owned elsewhere.
     template <class T>
     static ServiceInstance Borrow(T* object, std::shared_ptr<void> owner = nullptr) {
@@ -71,8 +72,8 @@ ServiceInstance MakePlain(Container& scope) {
     T* const object = New<T>(scope);
     const auto end = [](void* gone) { delete static_cast<T*>(gone); };
     return ServiceInstance::OwnNew(object, end, FindRole<Object, true>(object),
-                               FindRole<Initializable, true>(object), FindRole<Tickable, true>(object),
-                               FindRole<LateTickable, true>(object), FindRole<Disposable, true>(object));
+                                   FindRole<Initializable, true>(object), FindRole<Tickable, true>(object),
+                                   FindRole<LateTickable, true>(object), FindRole<Disposable, true>(object));
 }
 
 struct Binding;
@@ -186,8 +187,9 @@ public:
         return Make([object = &object](Container&) { return ServiceInstance::Borrow(object); });
     }
     const Binder& Instance(std::shared_ptr<T> object) const {
-        return Make(
-            [object = std::move(object)](Container&) { return ServiceInstance::Borrow(object.get(), object); });
+        return Make([object = std::move(object)](Container&) {
+            return ServiceInstance::Borrow(object.get(), object);
+        });
     }
     const Binder& Instance(T&& value) const requires std::is_move_constructible_v<T> {
         return Instance(std::make_shared<T>(std::move(value)));

@@ -18,7 +18,7 @@ struct BuildContext {
         Handle<SceneObject> parent = {};  // its future parent; null for the root of the scope's scene
     };
 
-    static constexpr int kMaxRequests = 500;       // recursion limit
+    static constexpr int kMaxRequests = 500;        // recursion limit
     int requests = 0;                               // nesting depth
     int constructors = 0;                           // currently running
     std::vector<Fresh> unfilled;                    // made while a constructor ran

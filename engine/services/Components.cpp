@@ -49,7 +49,7 @@ ServiceInstance Found(Scope& scope, const Binding& binding, Component& component
 }  // namespace
 
 ServiceInstance MakeComponent(Scope& scope, Binding& binding, const std::string& context,
-                          BuildContext::Fresh& fresh) {
+                              BuildContext::Fresh& fresh) {
     if (!binding.component) throw Error(context + ", but nothing says what makes it");
     const ClassInfo& wanted = *binding.component;
     fresh.parent = binding.parent;

@@ -1,12 +1,13 @@
 #include "engine/services/Container.h"
 
 #include "engine/content/Content.h"
-#include "engine/services/Installer.h"
 #include "engine/services/BuildContext.h"
+#include "engine/services/Installer.h"
 
 namespace engine {
 
-std::vector<Service> Resolve(Container& container, const ServiceRequest& request, const Requester& requester) {
+std::vector<Service> Resolve(Container& container, const ServiceRequest& request,
+                             const Requester& requester) {
     return container.scope->ResolveRequest(request, requester);
 }
 

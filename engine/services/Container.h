@@ -95,7 +95,8 @@ public:
     /// All that are bound, those of outer scopes first, else in the order of their bindings.
     template <class T>
     std::vector<T*> GetAll() {
-        return ServiceForm<std::vector<T*>>::Take(Resolve(*this, ServiceForm<std::vector<T*>>::Request(), {}));
+        return ServiceForm<std::vector<T*>>::Take(
+            Resolve(*this, ServiceForm<std::vector<T*>>::Request(), {}));
     }
     template <class T>
     std::shared_ptr<T> GetShared() {
@@ -147,7 +148,8 @@ private:
     friend class ConstructorRun;
     friend class BuildTransaction;
     friend class Scope;
-    friend std::vector<Service> Resolve(Container& container, const ServiceRequest& request, const Requester& requester);
+    friend std::vector<Service> Resolve(Container& container, const ServiceRequest& request,
+                                        const Requester& requester);
 
     Binding& AddBinding(const TypeKey& type);
     template <class T>

@@ -29,7 +29,8 @@ void ObjectPool::Make(int count) {
 SceneObject& ObjectPool::Spawn(SceneObject& parent) {
     std::erase(idle, nullptr);  // they may have been destroyed meanwhile
     if (idle.empty()) {
-        if (settings.growth == PoolGrowth::None) throw Error("the pool of " + prototype->Path() + " is empty");
+        if (settings.growth == PoolGrowth::None)
+            throw Error("the pool of " + prototype->Path() + " is empty");
         Make(settings.growth == PoolGrowth::Double ? std::max(made, 1) : 1);
     }
     SceneObject& object = *idle.back();

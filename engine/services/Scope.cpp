@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/services/BuildContext.h"
 #include "engine/services/Components.h"
 #include "engine/services/Installer.h"
-#include "engine/services/BuildContext.h"
 
 namespace engine {
 
@@ -50,8 +50,9 @@ std::string Question(const ServiceRequest& request, const Requester& requester) 
 
 }  // namespace
 
-ServiceInstance ServiceInstance::OwnNew(void* object, void (*end)(void*), Object* base, Initializable* initializable,
-                                Tickable* tickable, LateTickable* lateTickable, Disposable* disposable) {
+ServiceInstance ServiceInstance::OwnNew(void* object, void (*end)(void*), Object* base,
+                                        Initializable* initializable, Tickable* tickable,
+                                        LateTickable* lateTickable, Disposable* disposable) {
     return {object,        std::shared_ptr<void>(object, end),
             base,          base != nullptr,
             initializable, tickable,
@@ -99,7 +100,8 @@ std::vector<Service> Scope::ResolveRequest(const ServiceRequest& request, const 
     return resolved;
 }
 
-std::vector<std::pair<Scope*, Binding*>> Scope::Find(const ServiceRequest& request, const Requester& requester) {
+std::vector<std::pair<Scope*, Binding*>> Scope::Find(const ServiceRequest& request,
+                                                     const Requester& requester) {
     std::vector<std::pair<Scope*, Binding*>> found;
     for (Scope* scope = this; scope; scope = scope->outer) {
         const std::vector<Binding*> matches = scope->Match(request, requester);
@@ -133,12 +135,13 @@ std::vector<Binding*> Scope::Match(const ServiceRequest& request, const Requeste
     return forRequester.empty() ? forAll : forRequester;
 }
 
-Service Scope::Provide(Binding& binding, const ServiceRequest& request, const Requester& requester, Scope& asking) {
+Service Scope::Provide(Binding& binding, const ServiceRequest& request, const Requester& requester,
+                       Scope& asking) {
     ServiceInstance service = binding.made;
     if (!service.object) {
         if (binding.making)
-            throw Error(Question(request, requester) + ", whose constructor waits for it: let one of them ask " +
-                        "through its members");
+            throw Error(Question(request, requester) +
+                        ", whose constructor waits for it: let one of them ask " + "through its members");
         if (ended) throw Error(Question(request, requester) + ", but that scope has ended");
         if (work->requests == BuildContext::kMaxRequests)
             throw Error(Question(request, requester) + ", and each new one asks for others without end");

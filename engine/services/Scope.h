@@ -77,7 +77,8 @@ private:
 
     std::vector<std::pair<Scope*, Binding*>> Find(const ServiceRequest& request, const Requester& requester);
     std::vector<Binding*> Match(const ServiceRequest& request, const Requester& requester) const;
-    Service Provide(Binding& binding, const ServiceRequest& request, const Requester& requester, Scope& asking);
+    Service Provide(Binding& binding, const ServiceRequest& request, const Requester& requester,
+                    Scope& asking);
     ServiceInstance MakeService(Binding& binding, const std::string& context);
     void Discard(Binding& binding);
     std::shared_ptr<const Plan> PlanFor(Object& object);

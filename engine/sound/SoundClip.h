@@ -22,11 +22,11 @@ public:
     }  // in seconds
     const std::shared_ptr<const ClipData>& Data() const { return data; }
 
-    /// What the sound device keeps for it.
+    /// The sound device's buffer for it.
     mutable std::shared_ptr<void> onDevice;
-    /// Found while it played; the log has told.
+    /// Set, and logged, when decoding fails during playback.
     mutable std::atomic<bool> isBroken = false;
-    /// What is wrong with it, if anything; the log tells when it has come out of the content.
+    /// Why it could not be decoded, if so; logged when the clip is loaded.
     std::string damage;
 
 private:

@@ -1,4 +1,4 @@
-// The machine's loudspeakers.
+// The audio output device.
 #pragma once
 
 #include <memory>
@@ -12,15 +12,15 @@ class Voices;
 ENGINE_ENUM(SoundOutput, Speakers,
             Memory)  // nothing is heard; Record gives it
 
-/// While it exists, the sources of the World are heard through it; without one they play in silence and take the same
-/// time. The application opens it once. When the machine has none, or loses it, one line says so and the game goes on.
+/// While it exists, the World's sources play through it; without one they play silently for the same
+/// duration. The application opens it once. A missing or lost device is logged once and the game goes on.
 class SoundDevice {
 public:
     explicit SoundDevice(SoundOutput output = SoundOutput::Speakers);
     ~SoundDevice();
 
     bool IsOpen() const { return voices != nullptr; }
-    /// What the next seconds sound like, in stereo; for an output in memory.
+    /// Renders the next seconds in stereo; for SoundOutput::Memory.
     Wave Record(float seconds);
 
 private:

@@ -1,4 +1,4 @@
-// Groups of sounds whose volumes the game turns together. Content holds "main.mixer.json":
+// Mixer groups (buses) with volumes that the game controls. Content holds "main.mixer.json":
 //
 //     {"groups": [{"name": "Music", "volume": "musicVolume"},
 //                 {"name": "Effects", "volume": "sfxVolume"},
@@ -20,10 +20,10 @@ namespace engine {
 class SoundGroup : public Asset {
     ENGINE_CLASS(SoundGroup)
 public:
-    /// Its own volume, 0 as it is made; -80 and less is silence.
+    /// Its own volume, 0 by default; -80 and less is silence.
     float Decibels() const { return decibels; }
     void SetDecibels(float value);
-    /// With those above it, as a factor.
+    /// The linear gain, including its ancestors'.
     float Gain() const { return parent ? gain * parent->Gain() : gain; }
 
 private:
@@ -35,8 +35,8 @@ private:
 struct SoundGroupInfo {
     ENGINE_RECORD(SoundGroupInfo)
     std::string name;
-    std::string parent;  // one that stands before it; empty for none
-    std::string volume;  // the name by which the game turns it; empty for none
+    std::string parent;  // declared earlier; empty for none
+    std::string volume;  // the exposed parameter's name; empty for none
     float decibels = 0;
 };
 
@@ -44,14 +44,14 @@ class SoundMixer : public Asset {
     ENGINE_CLASS(SoundMixer)
 public:
     SoundMixer() = default;
-    /// Throws when a group names a parent that does not stand before it.
+    /// Throws when a group's parent is not declared before it.
     explicit SoundMixer(std::vector<SoundGroupInfo> groups);
 
     /// Null when there is none.
     std::shared_ptr<SoundGroup> Group(std::string_view name) const;
     std::shared_ptr<Asset> Part(std::string_view name) const override { return Group(name); }
 
-    /// One of the volumes that the groups name; false when there is none of that name.
+    /// Sets an exposed volume parameter; false when there is none of that name.
     bool SetVolume(std::string_view name, float decibels);
     /// 0 when there is none of that name.
     float Volume(std::string_view name) const;

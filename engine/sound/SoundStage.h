@@ -1,4 +1,5 @@
-// All that plays, frame by frame, and which of it is heard. Internal to engine/sound.
+// Voice management: tracks every playing sound and gives real voices to the most audible. Internal to
+// engine/sound.
 #pragma once
 
 #include <memory>
@@ -16,7 +17,7 @@ public:
     static bool Exists();
 
     void Play(SoundSource& source, std::shared_ptr<SoundClip> clip, float scale, bool once);
-    /// What it plays, or only its own clip.
+    /// Stops the source's own clip, and optionally its one-shots.
     void Stop(SoundSource& source, bool onceToo);
 
     std::vector<SoundListener*> listeners;
@@ -26,11 +27,11 @@ private:
         SoundSource* source;
         std::shared_ptr<SoundClip> clip;
         float scale;
-        bool once;            // beside the source's own clip
+        bool once;            // a one-shot
         bool begun = false;   // before this frame
         double position = 0;  // seconds
         int voice = -1;
-        float heard = 0;  // how loud in this frame
+        float heard = 0;  // audibility in this frame
         VoiceSettings settings = {};
     };
     SoundStage();

@@ -160,8 +160,9 @@ std::unique_ptr<Voices> Voices::Open(SoundOutput output) {
     if (output == SoundOutput::Memory) {
         const auto open = Extension<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT");
         device = open ? open(nullptr) : nullptr;
-        attributes.insert(attributes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
-                                     ALC_FLOAT_SOFT, ALC_FREQUENCY, kOutputRate, ALC_HRTF_SOFT, ALC_FALSE});
+        attributes.insert(attributes.end(),
+                          {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
+                           ALC_FREQUENCY, kOutputRate, ALC_HRTF_SOFT, ALC_FALSE});
     } else {
         KeepLibrariesQuiet();
         device = alcOpenDevice(nullptr);

@@ -1,4 +1,4 @@
-// What sounds at once: the few voices of the sound device. Internal to engine/sound.
+// The device's hardware voices. Internal to engine/sound.
 #pragma once
 
 #include <array>
@@ -19,13 +19,13 @@ struct VoiceSettings {
     float gain = 1, pitch = 1;
     bool inSpace = false;
     Vector3 direction = {0, 0, 1};  // from the listener: right, up, ahead
-    float pan = 0;                  // when it is not in space
+    float pan = 0;                  // for 2D sounds
     float spread = 0;               // degrees
     friend bool operator==(const VoiceSettings&, const VoiceSettings&) = default;
 };
 
-/// All calls but those inside come from the main thread. Long clips are decoded by a thread of its own, so that music
-/// goes on while the game loads.
+/// Called from the main thread. Long clips are decoded on a streaming thread, so that music goes on while the
+/// game loads.
 class Voices {
 public:
     static constexpr int kCount = 32;
@@ -39,14 +39,14 @@ public:
     void Start(int voice, const std::shared_ptr<SoundClip>& clip, double seconds,
                const VoiceSettings& settings);
     void Set(int voice, const VoiceSettings& settings);
-    /// It fades out within a moment, since a sudden end clicks; the voice can start another clip at once.
+    /// Fades out quickly, since an abrupt stop clicks; the voice can start another clip immediately.
     void Stop(int voice);
     /// Whether it has played its clip to the end.
     bool HasEnded(int voice);
 
     /// Holds everything, while the application is in the background.
     void Pause(bool paused);
-    /// Once in each frame. Gives up a device that was unplugged: it is not Current any more.
+    /// Call once a frame. Abandons a device that was unplugged: it is not Current any more.
     void Update(double now);
     void Record(std::span<float> stereo);
 

@@ -1,4 +1,4 @@
-// Sound in memory, and the files that it comes from.
+// PCM audio in memory, and its file formats.
 #pragma once
 
 #include <cstddef>
@@ -11,7 +11,7 @@
 
 namespace engine {
 
-/// Samples from -1 to 1; those of the left and right channel take turns.
+/// Samples from -1 to 1; stereo is interleaved.
 struct Wave {
     int rate = 44100;
     int channels = 1;  // or 2
@@ -26,7 +26,7 @@ Wave DecodeWave(std::span<const std::byte> file);
 /// Writes 16 bits a sample.
 std::vector<std::byte> EncodeWav(const Wave& wave);
 
-/// A clip as the game keeps it: short ones ready to play, long ones as Vorbis, which is read while they play.
+/// A clip at run time: short ones as PCM, long ones as Vorbis that is streamed.
 struct ClipData {
     int rate = 44100, channels = 1;
     std::int64_t frames = 0;
@@ -40,7 +40,7 @@ void WriteClip(ByteWriter& packed, const ClipData& clip);
 /// Throws when the bytes are damaged.
 ClipData ReadClip(std::span<const std::byte> packed);
 
-/// Reads a compressed clip piece by piece.
+/// Decodes a compressed clip incrementally.
 class ClipStream {
 public:
     /// Throws when it is damaged.

@@ -1,4 +1,4 @@
-// What the game is told about the device, the player's place and its own package.
+// Information about the device, its locale and the game's own package.
 #pragma once
 
 #include <string>
@@ -9,7 +9,8 @@
 namespace engine {
 
 ENGINE_ENUM(Platform, Android, IPhone, Web, Windows, MacOs, Linux)
-/// What this run passes for: the setting "platform", at first the phone. Touch, content and rules follow it.
+/// The platform that this run emulates: the setting "platform", by default the phone. Touch, content and
+/// rules follow it.
 Platform CurrentPlatform();
 bool IsPhone();
 
@@ -23,7 +24,7 @@ struct DeviceSpecs {
     int processorCount = 0;
     int processorMegahertz = 0;
     std::string operatingSystem;
-    // Told by the renderer once it runs.
+    // Filled in by the renderer once it runs.
     std::string graphicsInterface, graphicsName;
     int graphicsMegabytes = 0;
     int shaderLevel = 0;
@@ -45,7 +46,7 @@ struct Package {
 };
 const Package& OwnPackage();
 
-/// Of this process: how long it runs, from its very start, and the most memory that it has held.
+/// This process's uptime and peak resident memory.
 double SecondsSinceStart();
 int PeakMegabytes();
 
@@ -53,8 +54,8 @@ int PeakMegabytes();
 bool IsInstalled(std::string_view id);
 bool StartPackage(std::string_view id);
 
-/// Opens a page in the player's browser, or a page of the store. False, and a logged reason, for any other
-/// kind of address and when there is nothing to open it with.
+/// Opens a web or store page. Logs the reason and returns false for any other scheme, or when there is no
+/// handler.
 bool OpenUrl(std::string_view url);
 
 }  // namespace engine

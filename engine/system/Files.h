@@ -25,8 +25,8 @@ void UseProfileFolder(std::string_view folder);
 /// program.
 void UseContentFolder(std::string_view folder);
 
-/// `folder/name`. The name may come from anywhere (a manifest, a server, another player): throws when it
-/// would lead out of the folder, so it can't be absolute or hold ".." or a backslash.
+/// `folder/name`, safe against path traversal: the name may be untrusted (a manifest, a server, another
+/// player), so this throws when it is absolute or contains ".." or a backslash.
 std::string JoinPath(std::string_view folder, std::string_view name);
 /// The path as the system and its libraries know it.
 std::string SystemPath(std::string_view path);
@@ -38,8 +38,7 @@ std::int64_t FileSize(std::string_view path);
 std::string ReadFile(std::string_view path);
 
 ENGINE_ENUM(Readers, Everybody, Owner)
-/// Replaces the whole file or, on an Error, none of it, whenever the program or the machine stops. Makes the
-/// folders that are missing.
+/// Replaces the file atomically and durably, and creates missing folders. On an Error the old file stays.
 void WriteFile(std::string_view path, std::string_view content, Readers readers = Readers::Everybody);
 /// Nothing happens when there is none.
 void DeleteFile(std::string_view path);
@@ -50,7 +49,7 @@ void MakeFolder(std::string_view path);
 /// such folder.
 std::vector<std::string> FilesBelow(std::string_view folder);
 
-/// A new empty folder that goes with this object, for tests and tools.
+/// A new empty folder that is deleted with this object, for tests and tools.
 class TemporaryFolder {
 public:
     TemporaryFolder();

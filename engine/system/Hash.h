@@ -7,6 +7,6 @@
 namespace engine {
 
 std::string Sha512(std::string_view bytes);  // 128 digits
-std::string Md5(std::string_view bytes);     // 32 digits; tells things apart, protects nothing
+std::string Md5(std::string_view bytes);     // 32 digits; not cryptographically secure
 
 }  // namespace engine

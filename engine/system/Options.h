@@ -9,9 +9,9 @@ namespace engine {
 
 class Options {
 public:
-    /// `value` names what stands after the option; empty for one that is only there or not.
+    /// `value` names the option's argument; empty for a flag.
     void Add(std::string_view name, std::string_view value, std::string_view help);
-    /// Throws for an option that wasn't added, and for a value that is missing or too much.
+    /// Throws for an unknown option, and for a missing or unexpected value.
     void Read(int count, const char* const* arguments);
 
     bool Has(std::string_view name) const;

@@ -1,4 +1,4 @@
-// What must not stand in a log, a report or an error text: passwords, session tokens and the names of devices.
+// Redaction of secrets in logs, reports and error messages: passwords, session tokens and device identifiers.
 #pragma once
 
 #include <string>
@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// The text with "***" in place of every secret that stands behind its name: in JSON, also inside a text of another
-/// JSON, in addresses and in forms. Half a text will do.
+/// Replaces the value of every secret key by "***": in JSON (also nested in a JSON string), URLs and forms.
+/// Works on truncated text too.
 std::string MaskSecrets(std::string_view text);
 
 /// The same fields, fit for a log.

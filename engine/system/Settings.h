@@ -1,4 +1,4 @@
-// What differs between places where the game runs: hosts, ports, keys.
+// Deployment settings: hosts, ports, keys.
 #pragma once
 
 #include <string>

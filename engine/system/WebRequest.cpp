@@ -393,8 +393,7 @@ void WebRequest::SetHeader(std::string_view name, std::string_view value) {
         value.find_first_of("\r\n") != value.npos) {
         throw engine::Error(Format("the header {0} would break the request", name));
     }
-    std::erase_if(transfer->headers,
-                  [&](const auto& known) { return EqualsIgnoreCase(known.first, name); });
+    std::erase_if(transfer->headers, [&](const auto& known) { return EqualsIgnoreCase(known.first, name); });
     transfer->headers.emplace_back(name, value);
 }
 void WebRequest::SaveTo(std::string_view file) {

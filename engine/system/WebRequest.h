@@ -1,5 +1,5 @@
-// Requests to web servers, http and https. They run beside the game: no frame waits for a name, a server or a
-// disk, however many run at once.
+// Asynchronous HTTP and HTTPS requests. No frame ever blocks on DNS, a server or the disk, however many run
+// at once.
 //
 //     auto request = WebRequest::Post(url, form);
 //     request.SetHeader("X-SIGNATURE", Sha512(key + form.Encoded()));
@@ -17,9 +17,9 @@
 
 namespace engine {
 
-/// Percent-encodes everything but letters, digits and "-._~": for one part of an address.
+/// Percent-encodes everything but letters, digits and "-._~": for one URL component.
 std::string UrlEncode(std::string_view text);
-/// Undoes that; "+" reads as a blank, as forms write it. What is no code stays as it is.
+/// The inverse; "+" decodes to a space, as in forms. Invalid escapes are kept.
 std::string UrlDecode(std::string_view text);
 
 /// Fields of a form, sent in the order in which they were added. A name may come several times.
@@ -41,8 +41,7 @@ struct WebPart {
     std::string fileName = {}, contentType = {};
 };
 
-/// One request: make it, send it, ask each frame whether it is done, read the answer. Letting go of it at any
-/// time ends it.
+/// One request: create it, send it, poll it each frame, read the response. Destroying it cancels it.
 class WebRequest {
 public:
     static WebRequest Get(std::string_view url);
@@ -50,37 +49,37 @@ public:
     static WebRequest Post(std::string_view url, std::string body, std::string_view contentType);
     static WebRequest Post(std::string_view url, std::vector<WebPart> parts);
 
-    WebRequest();  // one that is nothing yet and does nothing
+    WebRequest();  // an empty request that does nothing
     WebRequest(WebRequest&&) noexcept;
     WebRequest& operator=(WebRequest&&) noexcept;
     ~WebRequest();
 
     // --- Before it is sent
-    /// Replaces an earlier header of that name. Throws when a line break would smuggle in another.
+    /// Replaces an earlier header of that name. Throws on line breaks, which would allow header injection.
     void SetHeader(std::string_view name, std::string_view value);
-    /// The body of a good answer goes to this file, which appears, or is replaced, once it is whole.
+    /// Streams a successful response's body to this file, which is replaced atomically when the download
+    /// completes.
     void SaveTo(std::string_view file);
-    /// The most seconds until the server is reached (at first 15), and without a byte in either direction
-    /// after that (at first 30).
+    /// The connect timeout (15 s by default) and the inactivity timeout after that (30 s by default).
     void SetTimeouts(double connect, double silence);
 
     void Send();
     const std::string& Url() const;
 
-    // --- On its way
+    // --- While it runs
     bool IsDone() const;
-    /// Of the answer's body, so far.
+    /// Of the response body, so far.
     std::int64_t BytesReceived() const;
 
     // --- When it is done
-    /// The HTTP status; 0 when no answer came.
+    /// The HTTP status; 0 when there was no response.
     int Status() const;
     /// "HTTP/1.1 404 Not Found"
     const std::string& StatusLine() const;
-    /// What went wrong, also when the server answered with an error; empty after a good answer.
+    /// What went wrong, including HTTP error statuses; empty on success.
     const std::string& Error() const;
     bool HasFailed() const { return !Error().empty(); }
-    /// Whether it failed without a whole answer: no server, no time left, connection lost.
+    /// Whether it failed without a complete response: unreachable, timed out or connection lost.
     bool IsNetworkError() const;
     const std::string& Body() const;
     /// The value of a header, whatever the case of its name; empty when there is none.
@@ -96,8 +95,8 @@ private:
     std::shared_ptr<Transfer> transfer;
 };
 
-/// Waits until one of the running requests is done, none runs, or this time has passed. For programs without
-/// a window and for worlds that are stepped faster than real time; others only ask IsDone.
+/// Blocks until a running request is done, none runs, or this time has passed. For programs without a window
+/// and for worlds that are stepped faster than real time; others poll IsDone.
 void WaitForWeb(double seconds);
 
 }  // namespace engine

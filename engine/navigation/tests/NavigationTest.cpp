@@ -178,7 +178,7 @@ TEST_F(Navigation, NeverLeadsThroughAnythingInACrowd) {
     for (int round = 0; round < 200; ++round) {
         for (NavigationObstacle* tank : tanks)
             tank->GetObject().SetPose({draw(-45, 45), 0, draw(-45, 45)},
-                                       Quaternion::Euler(0, draw(0, 360), 0));
+                                      Quaternion::Euler(0, draw(0, 360), 0));
         const NavigationPath path =
             Plan({draw(-45, 45), 0, draw(-45, 45)}, {draw(-45, 45), 0, draw(-45, 45)});
         complete += path.status == PathStatus::Complete;

@@ -334,7 +334,7 @@ TEST(PhysicsRuns, GiveTheSameResultsEachTime) {
         for (int i = 0; i < 30; ++i) {
             SceneObject& object = SceneObject::Create("Crate");
             object.SetPose({0.3f * (i % 5), 1 + 1.1f * i, 0.2f * (i % 3)},
-                            Quaternion::Euler(i * 10.0f, i * 33.0f, 0));
+                           Quaternion::Euler(i * 10.0f, i * 33.0f, 0));
             if (i % 3 == 0)
                 object.Add<SphereCollider>();
             else

@@ -83,7 +83,8 @@ box 1 1 1 #FF0000 rough 0.5 metal 1 material 1
 }
 
 TEST(Models, OpennessDarkensCorners) {
-    const MeshData data = BuildModel("box 4 0.1 4 at 0 -0.05 0\nbox 1 1 1 at 0 0.5 0\nsubdivide 0.3\nocclusion 1");
+    const MeshData data =
+        BuildModel("box 4 0.1 4 at 0 -0.05 0\nbox 1 1 1 at 0 0.5 0\nsubdivide 0.3\nocclusion 1");
     float least = 1, most = 0;
     for (std::size_t i = 0; i < data.positions.size(); ++i) {
         if (data.normals[i].y < 0.9f || data.positions[i].y > 0.01f) continue;

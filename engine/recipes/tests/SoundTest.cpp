@@ -35,7 +35,7 @@ float Pitch(const Wave& wave) {
 
 TEST(Sounds, FollowTheirRecipe) {
     const Wave wave = BuildSound(R"(
-let highpass 1000
+let high 1000
 sine 500 for 0.5 release 0
 layer at 1 volume 0.5
     sine high for 0.5 release 0
@@ -53,8 +53,10 @@ level 0.8)");
 TEST(Sounds, FiltersTakeAwayWhatTheySay) {
     const std::string both = "sine 100 for 1\nsine 5000 for 1 volume 0.5\n";
     EXPECT_THAT(Pitch(Part(BuildSound(both + "lowpass 300"), 0.2f, 0.8f)), FloatNear(100, 3));
-    EXPECT_THAT(Pitch(Part(BuildSound(both + "highpass 4000\nhighpass 4000"), 0.2f, 0.8f)), FloatNear(5000, 30));
-    EXPECT_THAT(Pitch(Part(BuildSound("noise for 1\nbandpass 1000 resonance 20\nbandpass 1000 resonance 20"), 0.2f, 0.8f)),
+    EXPECT_THAT(Pitch(Part(BuildSound(both + "highpass 4000\nhighpass 4000"), 0.2f, 0.8f)),
+                FloatNear(5000, 30));
+    EXPECT_THAT(Pitch(Part(BuildSound("noise for 1\nbandpass 1000 resonance 20\nbandpass 1000 resonance 20"),
+                           0.2f, 0.8f)),
                 FloatNear(1000, 40));
 }
 
@@ -81,7 +83,8 @@ loop)");
 
 TEST(Sounds, StringsAreInTuneAndFade) {
     for (const float pitch : {110.0f, 1319.0f}) {
-        const Wave wave = BuildSound(Format("pluck {0} for 1.5 decay 3 bright 0.2\nlow {0}\nlow {0}", pitch));
+        const Wave wave =
+            BuildSound(Format("pluck {0} for 1.5 decay 3 bright 0.2\nlowpass {0}\nlowpass {0}", pitch));
         EXPECT_THAT(Pitch(Part(wave, 0.2f, 0.7f)) / pitch, FloatNear(1, 0.006f));
         EXPECT_GT(Loudest(Part(wave, 0.1f, 0.2f)), 2 * Loudest(Part(wave, 1.2f, 1.3f)));
     }

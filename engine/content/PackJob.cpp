@@ -246,11 +246,13 @@ void PackJob::ResolveColors(Value stored, const SourcePlace& place) {
     }
 }
 
-void PackJob::Attempt(const std::function<void()>& step) {
+bool PackJob::Attempt(const std::function<void()>& step) {
     try {
         step();
+        return true;
     } catch (const SourceError& error) {
         if (std::ranges::find(errors, error.what()) == errors.end()) errors.emplace_back(error.what());
+        return false;
     }
 }
 

@@ -109,7 +109,8 @@ public:
     /// Where the theme defines one of its "colors" or "styles"; a SourceError at `usedAt` when it has no such name.
     SourcePlace FindInTheme(std::string_view group, std::string_view name, const SourcePlace& usedAt);
     /// Runs one step. A SourceError in it is kept for ThrowErrors, so that one run reports all mistakes.
-    void Attempt(const std::function<void()>& step);
+    /// False after such an error.
+    bool Attempt(const std::function<void()>& step);
     /// One SourceError with a line for each that Attempt has kept, if there are any.
     void ThrowErrors() const;
     /// Reports each required field of the class for which `isSet` is false.

@@ -4,6 +4,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/content/AssetLoading.h"
+#include "engine/content/FieldsCheck.h"
 #include "engine/content/Shorthand.h"
 #include "engine/content/TreeReader.h"
 #include "engine/scene/Layers.h"
@@ -43,6 +44,14 @@ auto ReportingAt(const SourcePlace& place, F function) {
         return function();
     } catch (const Error& error) {
         place.Fail(error.what());
+    }
+}
+
+void CheckFields(const Component& component, const SourcePlace& place) {
+    try {
+        if (const auto* check = dynamic_cast<const FieldsCheck*>(&component)) check->CheckFields();
+    } catch (const Error& error) {
+        place.Fail(component.GetClass().name + ": " + error.what());
     }
 }
 
@@ -310,15 +319,17 @@ void TreePacker::PackFields(const Node& node) {
         if (dynamic_cast<void*>(&component) != static_cast<Object*>(&component))
             part.place.Fail(part.info->name + " must have its component base before all others");
         Value fields = Value::Table();
+        bool isComplete = true;
         for (const Field& field : part.fields) {
             currentNode = &node;
             currentTop = field.top;
-            job.Attempt(
+            isComplete &= job.Attempt(
                 [&] { job.ReadField(field.stored, field.name, &component, *part.info, *this, field.place); });
             fields.Set(field.name, field.stored);
         }
         job.CheckRequired(
             *part.info, [&](const std::string& name) { return !fields[name].IsNone(); }, node.place);
+        if (isComplete) job.Attempt([&] { CheckFields(component, part.place); });
         Value stored = components[i];
         if (fields.Size()) stored.Set("fields", fields);
     }

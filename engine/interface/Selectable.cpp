@@ -26,6 +26,7 @@ ENGINE_MEMBERS(engine::Selectable, engine::Component) {
     members.Field("target", &Selectable::target);
     members.Field("alsoTinted", &Selectable::alsoTinted);
     members.Field("interactable", &Selectable::interactable);
+    members.Property("Colors", &Selectable::Colors, &Selectable::SetColors);
     members.Property("Interactable", &Selectable::IsInteractable, &Selectable::SetInteractable);
 }
 ENGINE_MEMBERS(engine::Button, engine::Selectable) {

@@ -40,6 +40,11 @@ public:
     ColorBlock colors;
     SpriteBlock sprites;
 
+    const ColorBlock& Colors() const { return colors; }
+    void SetColors(const ColorBlock& value) {
+        colors = value;
+        UpdateState(true);
+    }
     /// Its own switch. A group above may forbid its use too.
     bool IsInteractable() const { return interactable; }
     void SetInteractable(bool on);

@@ -2,9 +2,12 @@
 
 #include <memory>
 
+#include "engine/base/Enum.h"
 #include "engine/base/Value.h"
 
 namespace Entities {
+
+ENGINE_ENUM(EntityTypes, money = 0, consumable = 1, cam = 2, decal = 3, vip = 4, consumableKit = 5)
 
 /// A reward of any kind.
 class IEntity {

@@ -1,21 +1,20 @@
 #pragma once
 
-#include <string>
-
 class ViewModelBase;
+namespace engine {
+class ClassInfo;
+class Component;
+}  // namespace engine
 
 /// A component that holds a view model for the bindings on its object and below.
 class IViewModelProvider {
 public:
     virtual ~IViewModelProvider() = default;
-    virtual ViewModelBase* GetViewModel() const = 0;
-    /// The full name of its class.
-    virtual std::string GetViewModelTypeName() const = 0;
+    /// Null while it has none.
+    virtual ViewModelBase* GetViewModel() = 0;
+    /// The class of the view models that it holds.
+    virtual const engine::ClassInfo& GetViewModelType() const = 0;
 };
 
-/// One that takes its view model from others, such as a row of a list or a window for any reward.
-class IBindingTemplate : public IViewModelProvider {
-public:
-    /// The bindings below connect to it.
-    virtual void InitChildBindings(ViewModelBase& viewModel) = 0;
-};
+/// Null when the component is no provider.
+IViewModelProvider* AsViewModelProvider(engine::Component& component);

@@ -10,19 +10,16 @@ public:
     static constexpr const char* RECEIVED_LOC_KEY = "lblReceived";
 
     /// Without a header it says just that.
-    ReceivedAwardViewModel(std::shared_ptr<const SpriteEntity> awardSprite, std::string awardText,
-                           std::string header = {});
+    ReceivedAwardViewModel(SpriteEntity awardSprite, std::string awardText, std::string header = {});
 
-    const std::shared_ptr<const SpriteEntity>& AwardSprite() const { return awardSprite; }
-    void SetAwardSprite(std::shared_ptr<const SpriteEntity> sprite) {
-        Set(awardSprite, std::move(sprite), "AwardSprite");
-    }
+    const SpriteEntity& AwardSprite() const { return awardSprite; }
+    void SetAwardSprite(SpriteEntity sprite) { Set(awardSprite, std::move(sprite), "AwardSprite"); }
     const std::string& AwardText() const { return awardText; }
     void SetAwardText(std::string text) { Set(awardText, std::move(text), "AwardText"); }
     const std::string& Header() const { return header; }
     void SetHeader(std::string text) { Set(header, std::move(text), "Header"); }
 
 private:
-    std::shared_ptr<const SpriteEntity> awardSprite;
+    SpriteEntity awardSprite;
     std::string awardText, header;
 };

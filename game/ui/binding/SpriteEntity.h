@@ -8,8 +8,11 @@ ENGINE_ENUM(AtlasId, Bank = 1, ClansImages = 2, DecalIcons = 3, HangarGui = 4, P
             SplashScreens = 6, VequorAdsOffers = 7, TanksPreview = 8, BattleGui = 100, Consumables = 200,
             CountryFlags = 201, Universal = 202, Common = 300)
 
-/// Names a picture, so that view models need not hold one.
+/// Names a sprite, so that view models need not hold one. Without a name it stands for none.
 struct SpriteEntity {
-    ::AtlasId AtlasId;
+    ::AtlasId AtlasId = ::AtlasId::Common;
     std::string SpriteName;
+
+    explicit operator bool() const { return !SpriteName.empty(); }
+    friend bool operator==(const SpriteEntity&, const SpriteEntity&) = default;
 };

@@ -1,17 +1,20 @@
 #pragma once
 
+#include <forward_list>
 #include <optional>
 
 #include "engine/services/Lifecycle.h"
 #include "game/ui/binding/DependencyChangesUpdater.h"
 
-/// Base of what screens are bound to: it copies from models what they show. A screen takes a property anew when its name
-/// is announced; setters work as in ModelBase. Whoever makes one without the container calls Initialize and Dispose.
+/// Base of what screens are bound to: it copies from models what they show. A screen reads a property again when its
+/// name is announced; setters work as in ModelBase. Whoever makes one without the container calls Initialize and Dispose.
 class ViewModelBase : public engine::Object, public engine::Initializable, public engine::Disposable {
     ENGINE_CLASS(ViewModelBase)
 public:
     /// Takes the view model and the property's name.
-    engine::Event<ViewModelBase&, const std::string&> PropertyChanged;
+    engine::Event<ViewModelBase&, std::string_view> PropertyChanged;
+    /// The same for one property: bindings listen here, so a change wakes only those that show it.
+    engine::Event<>& ChangeEventOf(const engine::PropertyMember& property);
 
     void Initialize() override;
     void Dispose() override;
@@ -20,14 +23,24 @@ public:
 protected:
     virtual void Initializing() {}
     virtual void Disposing() {}
-    virtual void OnPropertyChanged(const std::string& name) { PropertyChanged(*this, name); }
+    virtual void OnPropertyChanged(std::string_view name);
     template <class T>
-    void Set(T& field, std::type_identity_t<T> value, const char* name) {
+    void Set(T& field, std::type_identity_t<T> value, std::string_view name) {
         if (field == value) return;
         field = std::move(value);
         OnPropertyChanged(name);
     }
 
 private:
+    struct WatchedProperty {
+        explicit WatchedProperty(std::string_view name) : name(name) {}
+        std::string_view name;
+        engine::Event<> changed;
+    };
+
     std::optional<DependencyChangesUpdater> dependencyChangesUpdater;
+    std::forward_list<WatchedProperty> watched;
 };
+
+/// A collection that is only ever replaced whole; engine::ObservableList is for those that change item by item.
+using ViewModelList = std::vector<std::shared_ptr<ViewModelBase>>;

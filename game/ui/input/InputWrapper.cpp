@@ -1,11 +1,29 @@
 #include "game/ui/input/InputWrapper.h"
 
-#include "engine/input/InputPlayer.h"
+namespace {
+
+constexpr std::string_view MOUSE_INPUT_TAG = "MouseInputEnable";
+constexpr std::string_view MOUSE_BATTLE_INPUT_TAG = "BattleInputEnable";
+
+engine::Vector2 lastTouchPosition;
+
+}  // namespace
+
+engine::CustomController* InputWrapper::TouchController() {
+    return InputPlayer().FindController("touchController");
+}
+
+engine::Vector2 InputWrapper::GetTouchPosition() {
+    return lastTouchPosition;
+}
+
+void InputWrapper::SetTouchPosition(engine::Vector2 position) {
+    lastTouchPosition = position;
+}
 
 void InputWrapper::ApplyMouseBattleInputRules(bool enabled) {
-    engine::InputPlayer& player = engine::InputPlayer::Get();
-    engine::MapRule* rule = player.FindRule("MouseInputEnable", "BattleInputEnable");
+    engine::MapRule* rule = InputPlayer().FindRule(MOUSE_INPUT_TAG, MOUSE_BATTLE_INPUT_TAG);
     if (!rule || rule->enabled == enabled) return;
     rule->enabled = enabled;
-    player.ApplyRules();
+    InputPlayer().ApplyRules();
 }

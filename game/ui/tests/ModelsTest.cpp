@@ -124,7 +124,7 @@ TEST(Models, AViewModelThatEndsItselfHearsNothingMore) {
 
 TEST(Models, ScreensHearOfEachOtherValueOnce) {
     struct Ear {
-        void Hear(ViewModelBase&, const std::string& name) { names.push_back(name); }
+        void Hear(ViewModelBase&, std::string_view name) { names.emplace_back(name); }
         std::vector<std::string> names;
     } ear;
     ShopViewModel shop(nullptr);

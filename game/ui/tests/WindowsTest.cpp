@@ -5,9 +5,9 @@
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/app/Dispatcher.h"
-#include "game/ui/binding/IViewModelProvider.h"
+#include "game/screens/ViewModelsRoot.h"
 #include "game/ui/binding/ViewModelBase.h"
-#include "game/ui/binding/ViewModelsRoot.h"
+#include "game/ui/binding/components/BindingTemplate.h"
 #include "game/ui/windows/GenericWindowController.h"
 #include "game/ui/windows/UISettings.h"
 #include "game/util/tests/LogEar.h"
@@ -107,32 +107,26 @@ class GiftViewModel : public ViewModelBase {
 };
 ENGINE_MEMBERS(GiftViewModel, ViewModelBase) {}
 
-/// Holds one, or takes one from others.
-class GiftBinding : public Component, public IBindingTemplate {
-    ENGINE_CLASS(GiftBinding)
-public:
-    ViewModelBase* GetViewModel() const override { return viewModel; }
-    std::string GetViewModelTypeName() const override { return typeName; }
-    void InitChildBindings(ViewModelBase& given) override { viewModel = &given; }
-    ViewModelBase* viewModel = nullptr;
-    std::string typeName = "GiftViewModel";
+class OtherGiftViewModel : public ViewModelBase {
+    ENGINE_CLASS(OtherGiftViewModel)
 };
-ENGINE_MEMBERS(GiftBinding, Component) {}
+ENGINE_MEMBERS(OtherGiftViewModel, ViewModelBase) {}
 
 TEST_F(WindowsTest, AViewModelGoesToTheWindowThatShowsItsClass) {
     container.Bind<UIFrame>().Instance(*frame);
     SceneObject& object = SceneObject::Create("Root");
     auto& root = container.Add<ViewModelsRoot>(object);
+    auto& row = object.Add<BindingTemplate>();
+    auto& target = frame->CurrentWindow()->GetObject().Add<BindingTemplate>();
+    target.SetViewModelType(GiftViewModel::Class());
+    OtherGiftViewModel other;
+    row.InitChildBindings(other);
+    root.PassViewModel(&row);
+    EXPECT_EQ(target.GetViewModel(), nullptr);
     GiftViewModel gift;
-    auto& row = object.Add<GiftBinding>();
-    row.viewModel = &gift;
-    auto& taker = frame->CurrentWindow()->GetObject().Add<GiftBinding>();
-    taker.typeName = "OtherViewModel";
+    row.InitChildBindings(gift);
     root.PassViewModel(&row);
-    EXPECT_EQ(taker.viewModel, nullptr);
-    taker.typeName = "GiftViewModel";
-    root.PassViewModel(&row);
-    EXPECT_EQ(taker.viewModel, &gift);
+    EXPECT_EQ(target.GetViewModel(), &gift);
 }
 
 TEST_F(WindowsTest, ClosedWindowsGiveWayToTheQueueThenToTheHistory) {

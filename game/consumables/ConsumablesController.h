@@ -3,5 +3,12 @@
 
 #include "game/consumables/IConsumablesController.h"
 
-/// Sells consumables.
-class ConsumablesController : public IConsumablesController {};
+class ConsumablesController : public IConsumablesController {
+public:
+    void SetMapParams(MapId mapId, ISceneLauncher::ExtraBindings extraBindings) override;
+    void EnterBattle() override;
+
+private:
+    MapId map = MapId::random_map;
+    ISceneLauncher::ExtraBindings battleBindings;
+};

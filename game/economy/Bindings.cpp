@@ -4,7 +4,6 @@
 #include "game/economy/Entity.h"
 #include "game/economy/PriceLocalizationAgent.h"
 #include "game/economy/bank/BankModel.h"
-#include "game/economy/bank/BankProfileDataModel.h"
 #include "game/economy/bank/BankServiceController.h"
 #include "game/economy/bank/BankViewModel.h"
 #include "game/economy/bank/CurrencyBankItemViewModel.h"
@@ -40,8 +39,8 @@ void BindRewardFactories(Container& c) {
 }
 
 void BindBankModels(Container& c) {
-    c.Bind<BankModel>().WithInterfaces<IBankModel>().AtStart();
-    c.Bind<BankProfileDataModel>().AtStart();
+    c.Bind<Bank::BankModel>().WithInterfaces<IBankModel>().AtStart();
+    c.Bind<Bank::BankProfileDataModel>().AtStart();
 }
 
 void BindBonusForPurchaseModel(Container& c) {
@@ -57,7 +56,7 @@ void BindOfferModels(Container& c) {
 }
 
 void BindBankControllers(Container& c) {
-    c.Bind<BankServiceController>()
+    c.Bind<Bank::BankServiceController>()
         .WithInterfaces<IBankServiceController, IBankServiceHelper, IBankServiceCoordinator>()
         .AtStart();
     c.Bind<IBonusForPurchaseController>().To<BonusForPurchaseController>().AtStart();

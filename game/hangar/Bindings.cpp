@@ -6,7 +6,7 @@
 #include "game/hangar/HangarCameraController.h"
 #include "game/hangar/HangarController.h"
 #include "game/hangar/VehicleShop.h"
-#include "game/hangar/VehicleStorage.h"
+#include "game/hangar/stage/VehicleStorage.h"
 
 using engine::Container;
 

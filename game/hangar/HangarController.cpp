@@ -2,114 +2,325 @@
 
 #include "engine/graphics/Graphics.h"
 #include "engine/input/InputPlayer.h"
-#include "game/app/Dispatcher.h"
+#include "engine/rooms/RoomClient.h"
+#include "engine/scene/World.h"
+#include "engine/services/Container.h"
 #include "game/app/preferences/CacheManager.h"
+#include "game/battle/MatchMaker.h"
+#include "game/economy/bank/IBankServiceCoordinator.h"
+#include "game/economy/daily/IDailyBonusCalendarController.h"
+#include "game/economy/kits/IBankKitsController.h"
+#include "game/economy/offers/IFlashSaleController.h"
 #include "game/hangar/HangarVehicle.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/model/catalogue/MapInfo.h"
+#include "game/model/profile/UserVehicle.h"
+#include "game/model/records/EntityTypes.h"
+#include "game/ports/IBattleEntry.h"
+#include "game/ports/IBattleStatistics.h"
+#include "game/ports/IConsumableKitsModel.h"
 #include "game/ports/IHangarCamera.h"
-#include "game/ports/ISceneLauncher.h"
+#include "game/ports/ISocialSettings.h"
+#include "game/ports/IStatTable.h"
 #include "game/ports/IThirdPartyAdsManager.h"
+#include "game/ports/IVipManager.h"
+#include "game/progression/leaderboards/Leagues.h"
+#include "game/services/PushNotifications.h"
+#include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/social/FriendsManager.h"
+#include "game/social/helpcalls/IHelpCallController.h"
+#include "game/tutorial/ITutorialsModel.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/ISplashScreen.h"
 #include "game/ui/windows/MessageBox.h"
 #include "game/ui/windows/UIFrame.h"
+#include "game/util/CollectionExtensions.h"
+
+using namespace engine;
 
 namespace {
 
-const engine::ActionName BACK("Back");
-constexpr int BACK_SOUND = 1;  // among the hangar's
+const ActionName BACK("Back");
+constexpr int BACK_SOUND = 1;              // UIHangarSoundEnum
+constexpr int NOT_ENOUGH_FUEL_VOICE = 33;  // VoiceEventKey
+constexpr int LAUNCHES_BEFORE_RATING = 5;
 
 }  // namespace
 
 ENGINE_MEMBERS(HangarController, engine::Component) {
-    members.Field("mainMenu", &HangarController::mainMenu);
-    members.Field("enterNickName", &HangarController::enterNickName);
+    members.Required("mainMenu", &HangarController::mainMenu);
     members.Field("quitGame", &HangarController::quitGame);
-    members.Service(&HangarController::profile);
-    members.Service(&HangarController::splashScreen);
+    members.Field("levelUpAward", &HangarController::levelUpAward);
+    members.Field("updateGame", &HangarController::updateGame);
+    members.Field("enterNickName", &HangarController::enterNickName);
+    members.Field("afterBattleStatistic", &HangarController::afterBattleStatistic);
+    members.Field("refillGasTank", &HangarController::refillGasTank);
+    members.Field("vipPage", &HangarController::vipPage);
+    members.Field("bankWindow", &HangarController::bankWindow);
+    members.Field("flashSaleWindow", &HangarController::flashSaleWindow);
+    members.Field("dailyBonusWindow", &HangarController::dailyBonusWindow);
+    members.Field("linkAccountPage", &HangarController::linkAccountPage);
+    members.Field("rateThisGame", &HangarController::rateThisGame);
+    members.Field("friendInviteWindow", &HangarController::friendInviteWindow);
+    members.Field("mapSelection", &HangarController::mapSelection);
+    members.Required("screenBlocker", &HangarController::screenBlocker);
     members.Service(&HangarController::sceneLauncher);
-    members.Service(&HangarController::hangarCamera);
+    members.Service(&HangarController::splashScreen);
+    members.Service(&HangarController::profile);
+    members.Service(&HangarController::leagues);
     members.Service(&HangarController::thirdPartyAdsManager);
+    members.Service(&HangarController::pushNotifications);
+    members.Service(&HangarController::hangarCamera);
     members.Service(&HangarController::uiFrame);
+    members.Service(&HangarController::battleEntry);
+    members.Service(&HangarController::battleStatistics);
+    members.Service(&HangarController::bankServiceCoordinator);
+    members.Service(&HangarController::flashSaleController);
+    members.Service(&HangarController::dailyBonusCalendarController);
+    members.Service(&HangarController::consumableKitsModel);
+    members.Service(&HangarController::tutorialsModel);
+    members.Service(&HangarController::bankKitsController);
+    members.Service(&HangarController::helpCallController);
 }
+
+// --- Start and end
 
 void HangarController::OnCreate() {
     if (!GameData::ServerDataReceived()) return sceneLauncher->GotoLoadingScene();
     Instance = this;
-    engine::Graphics::KeepAwake(true);
+    IHangarController::Instance = this;
+    Graphics::KeepAwake(true);
     lastTick = GameData::GetCorrectedTime();
+    if (RoomClient::Current().State() != RoomState::Disconnected) RoomClient::Current().Disconnect();
+
+    // Handlers of an object that has gone are dropped, so these need no removal.
+    bankServiceCoordinator->OnNavigateToBank.Add(this, &HangarController::PassEnterToBank);
+    bankServiceCoordinator->AddBankNavigationOverride(ProductType::Vip,
+                                                      {this, &HangarController::PassEnterToVipShop});
+    flashSaleController->OnNavigateToFlashSale.Add(this, &HangarController::PassEnterToFlashSale);
+    flashSaleController->OnFlashSaleExpired.Add(this, &HangarController::CloseFlashSaleWindow);
+    dailyBonusCalendarController->OnNavigateToDailyBonus.Add(this, &HangarController::PassEnterToDailyBonus);
+    bankKitsController->OnKitBuyingEvent.Add(this, &HangarController::CloseAllWindows);
+    helpCallController->OnMessageClick.Add(this, &HangarController::OpenMapSelectionWindow);
 }
+
 void HangarController::OnStart() {
-    if (Instance) StartRoutine(RealStart());
+    if (Instance == this) StartRoutine(RealStart());
 }
+
 void HangarController::OnDestroy() {
-    Dispatcher::Unsubscribe(EventId::TimerTick, {this, &HangarController::HangarTimerTick});
+    if (Instance != this) return;
+    bankServiceCoordinator->RemoveBankNavigationOverride(ProductType::Vip);
+    if (!GameData::TimeLoaded()) return;
+    profile->SetLastVisit(GameData::CurrentTimeStamp());
     FirstEnter = false;
 }
 
-engine::Routine HangarController::RealStart() {
+Routine HangarController::RealStart() {
     Dispatcher::Send(EventId::AfterLocalizationLoad, EventInfo_SimpleEvent());
     Dispatcher::Send(EventId::VehicleSelected, EventInfo_I(profile->InstalledVehicle()));
-    co_await engine::NextFrame();
-    co_await engine::NextFrame();
+    co_await NextFrame();
+    co_await NextFrame();
+
+    if (FirstEnter) {
+        if (profile->InstalledVehicle() == 0 && profile->Silver() == 0) profile->LoadDefaults();
+        const auto milliseconds = static_cast<std::int64_t>(World::Current().RealTime() * 1000);
+        AnalyticsWrapper::LogTiming(
+            AnalyticsTimingParameters().SetTimingCategory("Loading").SetTimingInterval(milliseconds));
+        if (GameData::Instance->ImportantUpdate()) {
+            Open(updateGame);
+            Dispatcher::Send(EventId::GameUpdateRequired);
+            co_await RealSeconds(1);
+            co_await RevealHangar();
+            co_return;
+        }
+    }
+
     const double away = GameData::CurrentTimeStamp() - profile->LastVisit();
     if (profile->LastVisit() > 0 && away > 0) RefuelByTime(away);
-    Dispatcher::Subscribe(EventId::TimerTick, {this, &HangarController::HangarTimerTick});
+    subscriptions.Add(EventId::TimerTick, {this, &HangarController::HangarTimerTick});
     isInitialized = true;
     if (!FirstEnter) profile->SaveToServer();  // what the battle has brought
-    co_await engine::RealSeconds(0.4f);
+
+    co_await RealSeconds(0.4f);
     Dispatcher::Send(EventId::AfterHangarInit, EventInfo_SimpleEvent());
+    co_await RevealHangar();
+    CacheManager::ClearOutdatedCache();
+
+    // A reload is no return from a battle: the player has seen the pop-ups.
+    const bool isVipReload = std::exchange(IVipManager::IsHangarReloadRequired, false);
+    if (std::exchange(ISocialSettings::IsHangarReloadRequired, false) || isVipReload) co_return;
+
+    if (FirstEnter || !tutorialsModel->AllTutorialsCompleted()) {
+        OpenFirstWindow();
+    } else {
+        splashScreen->ShowWaitingIndicator(true);
+        thirdPartyAdsManager->ShowInterstitialVideo(
+            AdsShowingMode::AfterBattle, Delegate<void()>(this, &HangarController::OpenFirstWindow));
+    }
+    CheckForDiscountsStates();
+    CheckForLevelUpPopup();
+    CheckForRateThisGame();
+}
+
+Routine HangarController::RevealHangar() {
     const HangarVehicle* vehicle = profile->InstalledHangarVehicle();
-    co_await engine::Until([&] { return !vehicle || !vehicle->IsLoading(); });
-    // The first pictures take longest: they are drawn behind the cover.
+    co_await Until([&] { return !vehicle || !vehicle->IsLoading(); });
+    // The first frames compile shaders and take longest: they are drawn behind the cover.
     hangarCamera->SetIsOn(true);
-    co_await engine::NextFrame();
-    co_await engine::NextFrame();
+    co_await NextFrame();
+    co_await NextFrame();
     splashScreen->SetActive(false);
     splashScreen->ShowWaitingIndicator(false);
-    CacheManager::ClearOutdatedCache();
-    if (FirstEnter) OpenFirstWindow();
-    FirstEnter = false;
 }
 
 void HangarController::OpenFirstWindow() {
-    if (enterNickName && !profile->NickEntered() && !profile->NickRejected())
-        uiFrame->OpenWindow(enterNickName, false);
+    splashScreen->ShowWaitingIndicator(false);
+    if (FirstEnter) {
+        // Enqueued, since a service may have opened its window on AfterHangarInit.
+        if (!profile->NickEntered() && !profile->NickRejected()) Enqueue(enterNickName);
+        return;
+    }
+    const int* connectionFailed = battleStatistics->BattleStats().Find("ConnectionFailed");
+    if (!connectionFailed || *connectionFailed != 1) Enqueue(afterBattleStatistic);
 }
 
+void HangarController::CheckForDiscountsStates() {
+    for (const auto& [id, kit] : consumableKitsModel->InfoModels()) {
+        DiscountInfo* discount = kit->Discount();
+        if (!discount || !discount->IsStateChanged()) continue;
+        Dispatcher::Send(
+            EventId::DiscountStateChanged,
+            EventInfo_U({static_cast<int>(EntityTypes::consumableKit), id, discount->IsActive()}));
+        discount->LastCheckDiscountState = discount->IsActive();
+    }
+}
+
+void HangarController::CheckForLevelUpPopup() {
+    if (profile->Level() > profile->LastLevelUpAward() || !profile->GoldKitAwardIsObtained() ||
+        profile->AnyProKitAwardsAvailable() || leagues->AnyLeagueAwardAvailable())
+        Enqueue(levelUpAward);
+}
+
+void HangarController::CheckForRateThisGame() {
+    const bool hasJustWon = !FirstEnter && IStatTable::Instance && IStatTable::Instance->MyVehicleRank() == 1;
+    const bool isWorthAsking =
+        !profile->RatedForBonus() && (GameData::isAwardForRateGameEnabled || !profile->IsGameRated());
+    if (hasJustWon && isWorthAsking && profile->LaunchesCount() >= LAUNCHES_BEFORE_RATING)
+        Enqueue(rateThisGame);
+}
+
+// --- Fuel
+
+void HangarController::HangarTimerTick(EventId, EventInfo*) {
+    const float now = GameData::GetCorrectedTime();
+    RefuelByTime(now - std::exchange(lastTick, now));
+    FriendsManager::UpdateFriends();
+}
+
+void HangarController::RefuelByTime(double seconds) {
+    if (GameData::refuellingTime > 0) profile->SetFuel(profile->Fuel() + seconds / GameData::refuellingTime);
+}
+
+// --- Into a battle
+
+void HangarController::EnterBattle(MapId mapId, ISceneLauncher::ExtraBindings extraBindings) {
+    FriendsManager::ForceUpdateFriends();
+    if (isBattleEntering) return;
+    const auto* map = GameData::allMapsDic.Find(mapId);
+    if (!map) return LogError("The map {0} is not found in server data!", mapId);
+    const int fuelRequired = (*map)->fuelRequired;  // a random map has its own price
+
+    if (mapId == MapId::random_map) {
+        if (GameData::availableMapsDic.IsEmpty()) return LogError("No map is available");
+        mapId = CollectionExtensions::GetRandomItem(GameData::availableMapsDic.Items()).first;
+        LogInfo("Go to map {0}, Chosen random map", mapId);
+    } else {
+        LogInfo("Go to map {0}", mapId);
+    }
+
+    if (profile->Fuel() < fuelRequired) {
+        Open(refillGasTank);
+        Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(NOT_ENOUGH_FUEL_VOICE));
+        return;
+    }
+    isBattleEntering = true;
+    profile->SetFuelRequired(profile->IsBattleTutorialCompleted() ? fuelRequired : 0);
+    battleEntry->SetMainVehicle(
+        std::make_shared<UserVehicle>(profile->InstalledVehicle(), profile->InstalledVehicleUpgrades()));
+    uiFrame->ShowPanel(screenBlocker);
+    sceneLauncher->EnterBattle(mapId, std::move(extraBindings));
+}
+
+bool HangarController::SkipMapSelection() {
+    if (profile->Level() > 1) return false;
+    if (GameData::availableMapsDic.IsEmpty())
+        LogError("No map is available");
+    else
+        EnterBattle(GameData::availableMapsDic.begin()->first,
+                    [](Container& battle) { battle.Bind<IMatchMaker>().To<MatchMaker>(); });
+    return true;
+}
+
+// --- Windows
+
+void HangarController::Open(const Window& window) {
+    if (window) uiFrame->OpenWindow(window, false);
+}
+void HangarController::Enqueue(const Window& window) {
+    if (window) uiFrame->EnqueueWindow(window);
+}
+void HangarController::CloseFlashSaleWindow() {
+    if (flashSaleWindow) uiFrame->ForceCloseWindow(flashSaleWindow);
+}
+void HangarController::CloseAllWindows() {
+    uiFrame->CloseAllWindows();
+}
+
+void HangarController::NavigateToVipShop(bool showMessageBox, std::function<void()> negativeCallback,
+                                         std::function<void()> positiveCallback) {
+    if (!showMessageBox) return PassEnterToVipShop();
+    const auto answered = [self = Handle(this), negativeCallback,
+                           positiveCallback](MessageBox::Answer answer) {
+        if (answer == MessageBox::Answer::No && negativeCallback) negativeCallback();
+        if (answer != MessageBox::Answer::Yes) return;
+        if (positiveCallback) positiveCallback();
+        if (self) self->PassEnterToVipShop();
+    };
+    MessageBox::Instance->Show(MessageBox::Type::Question, Localizer::GetText("allOnlyForVip"), answered);
+}
+
+// --- Out of the game
+
 void HangarController::OnFrame() {
-    if (isInitialized && engine::InputPlayer::Get().WentDown(BACK)) OnBackButtonClick();
+    if (isInitialized && !isBattleEntering && InputPlayer::Get().WentDown(BACK)) OnBackButtonClick();
 }
 void HangarController::OnLateFrame() {
     isBackTaken = MessageBox::IsShown();
 }
+
 void HangarController::OnBackButtonClick() {
     Dispatcher::Send(EventId::HangarSoundRequired, EventInfo_IB(BACK_SOUND, false));
     if (isBackTaken || MessageBox::IsShown()) return;
     const WindowController* window = uiFrame->CurrentWindow();
-    if (window && window->ScreenId() != UIFrame::IdOf(mainMenu)) {
-        if (!window->DisableBackButton()) uiFrame->CloseCurrentWindow();
-    } else if (quitGame) {
-        uiFrame->OpenWindow(quitGame, false);
-    }
+    if (!window || window->ScreenId() == UIFrame::IdOf(mainMenu))
+        Open(quitGame);
+    else if (!window->DisableBackButton())
+        uiFrame->CloseCurrentWindow();
 }
 
 void HangarController::QuitGame(IMessageBox::Answer answer) {
-    if (answer == IMessageBox::Answer::Yes) GameData::QuitGame();
-}
-void HangarController::ShowAdsAndQuitGame() {
-    splashScreen->ShowWaitingIndicator(true);
-    thirdPartyAdsManager->ShowInterstitialVideo(AdsShowingMode::OnQuit, [splashScreen = splashScreen] {
-        splashScreen->ShowWaitingIndicator(false);
-        GameData::QuitGame();
-    });
+    if (answer != IMessageBox::Answer::Yes) return;
+    pushNotifications->ScheduleLocalNotifications();
+    GameData::QuitGame();
 }
 
-void HangarController::HangarTimerTick(EventId, EventInfo*) {
-    const float now = GameData::GetCorrectedTime();
-    RefuelByTime(now - lastTick);
-    lastTick = now;
-}
-void HangarController::RefuelByTime(double seconds) {
-    if (GameData::refuellingTime > 0) profile->SetFuel(profile->Fuel() + seconds / GameData::refuellingTime);
+void HangarController::ShowAdsAndQuitGame() {
+    splashScreen->ShowWaitingIndicator(true);
+    thirdPartyAdsManager->ShowInterstitialVideo(AdsShowingMode::OnQuit, [self = Handle(this)] {
+        if (!self) return;
+        self->splashScreen->ShowWaitingIndicator(false);
+        self->QuitGame(IMessageBox::Answer::Yes);
+    });
 }

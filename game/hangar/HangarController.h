@@ -1,28 +1,71 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "engine/content/Template.h"
-#include "engine/scene/Component.h"
-#include "game/app/EventId.h"
-#include "game/ports/IHangarController.h"
+#include <functional>
 
-class EventInfo;
+#include "engine/content/Template.h"
+#include "game/app/Dispatcher.h"
+#include "game/ports/IHangarController.h"
+#include "game/ports/ISceneLauncher.h"
+
+class IBankKitsController;
+class IBankServiceCoordinator;
+class IBattleEntry;
+class IBattleStatistics;
+class IConsumableKitsModel;
+class IDailyBonusCalendarController;
+class IFlashSaleController;
 class IHangarCamera;
+class IHelpCallController;
 class IProfile;
-class ISceneLauncher;
 class ISplashScreen;
 class IThirdPartyAdsManager;
+class ITutorialsModel;
+class Leagues;
+class PushNotifications;
 class UIFrame;
 
-/// Starts the hangar: the player's vehicle, fuel for the time away, then the services that wait for AfterHangarInit.
+/// Runs the scene between battles: its start, the fuel, the way to its windows, and the way into a battle.
+///
+///     AfterLocalizationLoad -> fuel for the time away -> AfterHangarInit -> the cover goes -> pop-ups
 class HangarController : public engine::Component, public IHangarController {
     ENGINE_CLASS(HangarController)
 public:
+    /// None outside of the hangar.
+    inline static engine::Handle<HangarController> Instance;
+    /// Makes the next hangar a first one again: no result window, no advertisement.
+    static void HangarReenter() { FirstEnter = true; }
+
     bool IsInitialized() const override { return isInitialized; }
     void RefuelByTime(double seconds) override;
+
+    // --- Into a battle
+    /// `random_map` stands for any available one. With too little fuel it offers a refill instead. The bindings name
+    /// the battle's matchmaker.
+    void EnterBattle(MapId mapId, ISceneLauncher::ExtraBindings extraBindings);
+    /// Takes a player of level 1 to the first map at once; false for all others.
+    bool SkipMapSelection();
+
+    // --- Windows
+    void PassEnterToBank() { Open(bankWindow); }
+    void PassEnterToVipShop() { Open(vipPage); }
+    /// With `showMessageBox` it asks first, and one of the callbacks hears the answer.
+    void NavigateToVipShop(bool showMessageBox, std::function<void()> negativeCallback = {},
+                           std::function<void()> positiveCallback = {});
+    void PassEnterToFlashSale() { Enqueue(flashSaleWindow); }
+    void CloseFlashSaleWindow();
+    void PassEnterToDailyBonus() { Enqueue(dailyBonusWindow); }
+    void OpenLinkAccountPage() { Open(linkAccountPage); }
+    void OpenFriendInviteWindow() { Open(friendInviteWindow); }
+    void OpenMapSelectionWindow() { Open(mapSelection); }
+    void CloseAllWindows();
+
+    // --- Out of the game
     void OnBackButtonClick() override;
     void QuitGame(IMessageBox::Answer answer) override;
     void ShowAdsAndQuitGame() override;
+
+    /// The shops' lock: set from the sending of a request to its answer.
+    bool isWaitingForSaving = false;
 
 protected:
     void OnCreate() override;
@@ -32,20 +75,45 @@ protected:
     void OnDestroy() override;
 
 private:
+    using Window = std::shared_ptr<engine::Template>;
+
     engine::Routine RealStart();
+    engine::Routine RevealHangar();
+    void OpenFirstWindow();
+    void CheckForDiscountsStates();
+    void CheckForLevelUpPopup();
+    void CheckForRateThisGame();
     void HangarTimerTick(EventId, EventInfo*);
 
-    /// What the player meets once the hangar has come up.
-    void OpenFirstWindow();
+    /// A window that the template leaves out is skipped.
+    void Open(const Window& window);
+    void Enqueue(const Window& window);
 
-    std::shared_ptr<engine::Template> mainMenu, enterNickName, quitGame;  // windows
-    IProfile* profile = nullptr;
-    ISplashScreen* splashScreen = nullptr;
+    Window mainMenu, quitGame, levelUpAward, updateGame, enterNickName, afterBattleStatistic, refillGasTank,
+        vipPage, bankWindow, flashSaleWindow, dailyBonusWindow, linkAccountPage, rateThisGame,
+        friendInviteWindow, mapSelection;
+    Window screenBlocker;  // a panel that covers the screen on the way into a battle
+
+    bool isInitialized = false, isBattleEntering = false;
+    bool isBackTaken = false;  // by the message box that was open when the frame began
+    float lastTick = 0;        // GameData::GetCorrectedTime
+
     ISceneLauncher* sceneLauncher = nullptr;
-    IHangarCamera* hangarCamera = nullptr;
+    ISplashScreen* splashScreen = nullptr;
+    IProfile* profile = nullptr;
+    Leagues* leagues = nullptr;
     IThirdPartyAdsManager* thirdPartyAdsManager = nullptr;
+    PushNotifications* pushNotifications = nullptr;
     UIFrame* uiFrame = nullptr;
-    bool isInitialized = false;
-    bool isBackTaken = false;  // by the message that the player had before him
-    float lastTick = 0;        // by the server's clock
+    IHangarCamera* hangarCamera = nullptr;
+    IBattleEntry* battleEntry = nullptr;
+    IBattleStatistics* battleStatistics = nullptr;
+    IBankServiceCoordinator* bankServiceCoordinator = nullptr;
+    IFlashSaleController* flashSaleController = nullptr;
+    IDailyBonusCalendarController* dailyBonusCalendarController = nullptr;
+    IConsumableKitsModel* consumableKitsModel = nullptr;
+    ITutorialsModel* tutorialsModel = nullptr;
+    IBankKitsController* bankKitsController = nullptr;
+    IHelpCallController* helpCallController = nullptr;
+    Dispatcher::Subscriptions subscriptions;
 };

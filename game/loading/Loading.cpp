@@ -7,7 +7,7 @@
 #include "engine/system/Files.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/battle/MatchMaker.h"
-#include "game/hangar/PatternStorage.h"
+#include "game/hangar/bodykits/PatternStorage.h"
 #include "game/loading/AdviceManager.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"

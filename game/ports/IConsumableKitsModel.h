@@ -4,11 +4,15 @@
 
 #include "engine/base/OrderedMap.h"
 
+struct DiscountInfo;
+
 /// A kit of consumables as the shop offers it.
 class IConsumableKitsInfoModel {
 public:
     virtual ~IConsumableKitsInfoModel() = default;
     virtual bool HasActiveDiscount() const = 0;
+    /// Null without one.
+    virtual DiscountInfo* Discount() = 0;
 };
 
 class IConsumableKitsModel {

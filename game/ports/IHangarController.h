@@ -7,7 +7,7 @@ class IHangarController {
 public:
     /// None outside of the hangar.
     inline static engine::Handle<IHangarController> Instance;
-    /// Until the hangar has come up once, and again after the battle tutorial.
+    /// Until the first hangar of the run is left, and again after the battle tutorial.
     inline static bool FirstEnter = true;
 
     virtual ~IHangarController() = default;

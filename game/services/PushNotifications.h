@@ -6,4 +6,6 @@
 /// Registers for push notifications and plans local ones.
 class PushNotifications : public engine::Component {
     ENGINE_CLASS(PushNotifications)
+public:
+    void ScheduleLocalNotifications() {}
 };

@@ -9,6 +9,8 @@ class ThirdPartyAdsManager : public engine::Component, public IThirdPartyAdsMana
     ENGINE_CLASS(ThirdPartyAdsManager)
 public:
     void ShowInterstitialVideo(AdsShowingMode place, std::function<void()> closed) override;
+    /// `success` when it was watched to its end, else `failure`; neither when no video is ready.
+    void ShowRewardedVideo(std::function<void()> /*success*/, std::function<void()> /*failure*/) {}
     void SetupService(std::string_view name, const engine::Value& settings) override;
     bool HasRewardedVideos() const override { return false; }
 };

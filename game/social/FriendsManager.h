@@ -6,4 +6,8 @@
 /// Keeps the player's friends.
 class FriendsManager : public engine::Component {
     ENGINE_CLASS(FriendsManager)
+public:
+    /// Refreshes the list when its interval has passed, or at once.
+    static void UpdateFriends() {}
+    static void ForceUpdateFriends() {}
 };

@@ -3,7 +3,6 @@
 #include "game/battle/Bindings.h"
 #include "game/consumables/Bindings.h"
 #include "game/economy/Bindings.h"
-#include "game/economy/bank/BankServiceController.h"
 #include "game/hangar/Bindings.h"
 #include "game/progression/Bindings.h"
 #include "game/services/Bindings.h"
@@ -14,7 +13,6 @@
 using engine::Container;
 
 ENGINE_MEMBERS(HangarInstaller, engine::Installer) {
-    members.Service(&HangarInstaller::bankServiceController);
     members.Service(&HangarInstaller::pushNotifications);
     members.Field("mapSelectorPool", &HangarInstaller::mapSelectorPool);
     members.Field("defaultUISettings", &HangarInstaller::defaultUISettings);
@@ -22,7 +20,6 @@ ENGINE_MEMBERS(HangarInstaller, engine::Installer) {
 }
 
 void HangarInstaller::InstallBindings(Container& c) {
-    c.InjectAtStart(*bankServiceController);
     c.InjectAtStart(*pushNotifications);
     BindHangar(c);
     BindWindowFrame(c, defaultUISettings);

@@ -4,7 +4,6 @@
 #include "engine/services/Pool.h"
 #include "game/ui/windows/UISettings.h"
 
-class BankServiceController;
 class PushNotifications;
 
 /// The services of the hangar.
@@ -14,7 +13,6 @@ public:
     void InstallBindings(engine::Container& container) override;
 
 private:
-    BankServiceController* bankServiceController = nullptr;
     PushNotifications* pushNotifications = nullptr;
     engine::PoolSettings mapSelectorPool;
     std::shared_ptr<UISettings> defaultUISettings;

@@ -7,4 +7,5 @@
 class ITutorialsModel : public virtual IModelBase {
 public:
     virtual bool BattleTutorialCompleted() const = 0;
+    virtual bool AllTutorialsCompleted() const = 0;
 };

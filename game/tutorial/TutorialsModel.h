@@ -12,6 +12,7 @@ class TutorialsModel : public ModelBase, public ITutorialsModel {
 public:
     explicit TutorialsModel(IProfile& profile) : profile(profile) {}
     bool BattleTutorialCompleted() const override { return battleTutorialCompleted; }
+    bool AllTutorialsCompleted() const override { return battleTutorialCompleted; }
     void UpdateBattleTutorialCompletion();
 
 private:

@@ -28,6 +28,8 @@ public:
         engine::Container& scope;
     };
 
+    int PlayerId() const { return playerId; }
+    const class IConsumableInfoModel* SuperWeaponInfoModel() const { return nullptr; }
     int Armor() const override { return 0; }
     float Odometer() const override { return 0; }
 

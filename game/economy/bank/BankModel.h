@@ -1,18 +1,32 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "game/ports/IBankModel.h"
+#include "game/ui/binding/ModelBase.h"
 
-/// What the bank offers; empty until its options are read.
-class BankModel : public IBankModel {
+namespace Bank {
+
+class BankModel : public ModelBase, public IBankModel {
+    ENGINE_CLASS(BankModel)
 public:
-    const engine::OrderedMap<std::string, std::shared_ptr<VequorProduct>>& ProductCatalog() const override {
-        return productCatalog;
-    }
-    const std::vector<std::string>& VipOffers() const override { return vipOffers; }
-    bool IsCurrencySaleGoing() const override { return isCurrencySaleGoing; }
-
-    engine::OrderedMap<std::string, std::shared_ptr<VequorProduct>> productCatalog;
-    std::vector<std::string> vipOffers;
-    bool isCurrencySaleGoing = false;
+    /// Replaces everything at once.
+    void InitializeParameters(BankData parsed);
 };
+
+/// Which special offers the player has used up. None before the first profile.
+class BankProfileDataModel : public ModelBase {
+    ENGINE_CLASS(BankProfileDataModel)
+public:
+    struct Limits {
+        bool gold = false, silver = false, vip = false;
+    };
+
+    bool IsGoldDiscountLimitReached() const { return reached.gold; }
+    bool IsSilverDiscountLimitReached() const { return reached.silver; }
+    bool IsVipDiscountLimitReached() const { return reached.vip; }
+    void SetLimitsReached(const Limits& limits);
+
+private:
+    Limits reached;
+};
+
+}  // namespace Bank

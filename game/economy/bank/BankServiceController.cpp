@@ -1,3 +1,125 @@
 #include "game/economy/bank/BankServiceController.h"
 
-ENGINE_MEMBERS(BankServiceController) {}
+#include "engine/base/Log.h"
+#include "game/app/VequorTimer.h"
+#include "game/economy/bank/BankServerDataParser.h"
+#include "game/model/GameData.h"
+#include "game/model/IServerDataSource.h"
+#include "game/ports/IHangarController.h"
+#include "game/ui/localization/Localizer.h"
+#include "game/ui/windows/MessageBox.h"
+
+namespace Bank {
+namespace {
+
+constexpr int NOT_ENOUGH_MONEY_VOICE = 37;  // VoiceEventKey
+
+}  // namespace
+
+BankServiceController::BankServiceController(BankModel& bankModel, BankProfileDataModel& bankProfileDataModel,
+                                             IServerDataSource& serverDataSource, IProfile& profile)
+    : bankModel(bankModel),
+      bankProfileDataModel(bankProfileDataModel),
+      serverDataSource(serverDataSource),
+      profile(profile) {
+    serverDataSource.GameServerDataProcessor().Subscribe({this, &BankServiceController::ProcessServerData});
+    serverDataSource.ProfileServerDataProcessor().Subscribe(
+        {this, &BankServiceController::ProcessProfileData});
+}
+
+void BankServiceController::Dispose() {
+    serverDataSource.GameServerDataProcessor().Unsubscribe({this, &BankServiceController::ProcessServerData});
+    serverDataSource.ProfileServerDataProcessor().Unsubscribe(
+        {this, &BankServiceController::ProcessProfileData});
+    VequorTimer::Unsubscribe({this, &BankServiceController::OnOffersExpired});
+    subscriptions.Clear();
+}
+
+// --- The server's data
+
+void BankServiceController::ProcessServerData(engine::Value& options) {
+    bankModel.InitializeParameters(BankServerDataParser::ParseData(options));
+    VequorTimer::Unsubscribe({this, &BankServiceController::OnOffersExpired});
+    if (CheckIfSpecialOfferIsActive())
+        VequorTimer::Subscribe(bankModel.OffersEndTime(), {this, &BankServiceController::OnOffersExpired});
+    subscriptions.Add(EventId::AfterHangarInit, {this, &BankServiceController::InitializeBank});
+}
+
+void BankServiceController::ProcessProfileData(engine::Value& profileData) {
+    bankProfileDataModel.SetLimitsReached(BankServerDataParser::ParseProfileData(profileData));
+}
+
+void BankServiceController::InitializeBank(EventId, EventInfo*) {
+    Dispatcher::Send(EventId::BankInitialized, EventInfo_SimpleEvent());
+    PromoteKitsIfNeeded();
+}
+
+void BankServiceController::PromoteKitsIfNeeded() {
+    if (!IHangarController::FirstEnter) return;
+    if (counterForShowingNewbieKitsAfterBattle++ < bankModel.BattlesCountToShowKits()) return;
+    counterForShowingNewbieKitsAfterBattle = 0;
+    TriggerPromoteStoreCategory(ProductType::Kit);
+}
+
+// --- Money
+
+void BankServiceController::TriggerMoneyAvailabilityActions(const VQ::Price& price,
+                                                            Action onEnoughMoneyCallback,
+                                                            Action notEnoughMoneyCallback) {
+    if (!CheckIfEnoughMoney(price))
+        TriggerNotEnoughMoney(price, std::move(notEnoughMoneyCallback));
+    else if (onEnoughMoneyCallback)
+        onEnoughMoneyCallback();
+}
+
+void BankServiceController::TriggerNotEnoughMoney(const VQ::Price& price, Action onNotEnoughMoney) {
+    MessageBox::Instance->Show(MessageBox::Type::Info, Localizer::GetText("lblNotEnoughFunds"),
+                               [this, price, onNotEnoughMoney](MessageBox::Answer) {
+                                   if (onNotEnoughMoney) onNotEnoughMoney();
+                                   OnNotEnoughMoney(price);
+                                   OnNavigateToBank();
+                               });
+    Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(NOT_ENOUGH_MONEY_VOICE));
+}
+
+bool BankServiceController::CheckIfSpecialOfferIsActive() const {
+    return GameData::CorrectedCurrentTimeStamp() < static_cast<double>(bankModel.OffersEndTime());
+}
+bool BankServiceController::CheckIfLimitReachedForCurrency(VQ::PriceCurrency currency) const {
+    return currency == VQ::PriceCurrency::Gold ? bankProfileDataModel.IsGoldDiscountLimitReached()
+                                               : bankProfileDataModel.IsSilverDiscountLimitReached();
+}
+bool BankServiceController::CheckIfSaleIsGoingForCurrency(VQ::PriceCurrency currency) const {
+    return bankModel.HasOfferIn(currency);
+}
+
+// --- Navigation
+
+void BankServiceController::TriggerPromoteItem(std::string_view productName) {
+    const auto product = bankModel.FindProduct(productName);
+    if (!product) return engine::LogError("The bank has no product {0}", productName);
+    TriggerPromoteItem(*product);
+}
+
+void BankServiceController::TriggerPromoteItem(const VequorProduct& product) {
+    TriggerPromoteStoreCategory(product.Type);
+    OnItemPromoted(product);
+}
+
+void BankServiceController::TriggerPromoteStoreCategory(ProductType productType) {
+    const auto ownPage = bankNavigationOverrides.find(productType);
+    if (ownPage != bankNavigationOverrides.end())
+        ownPage->second();
+    else
+        OnNavigateToBank();
+    OnStoreCategoryPromoted(productType);
+}
+
+void BankServiceController::AddBankNavigationOverride(ProductType productType,
+                                                      engine::Delegate<void()> navigationOverride) {
+    if (!bankNavigationOverrides.emplace(productType, navigationOverride).second)
+        throw engine::Error(
+            engine::Format("the bank's category {0} has a page of its own already", productType));
+}
+
+}  // namespace Bank

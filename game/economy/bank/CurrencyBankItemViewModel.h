@@ -4,7 +4,7 @@
 #include "engine/services/Factory.h"
 #include "game/ports/IBankModel.h"
 
-class BankOffer;
+struct BankOffer;
 
 /// An amount of money in the bank's window.
 class CurrencyBankItemViewModel {

@@ -45,16 +45,18 @@ TEST(Prices, AGoldPriceThatComesFirstLeavesSilverItsCoin) {
 }
 
 TEST(Prices, OfTheBankStandInTheirOwnMoney) {
-    BankModel bank;
+    BankData data;
     const auto sell = [&](const char* id, const char* currency) {
         auto product = std::make_shared<VequorProduct>();
         product->ID = id;
         product->CostForPlayer = 4.99;
         product->Currency = currency;
-        bank.productCatalog.Set(id, product);
+        data.productCatalog.Set(id, product);
     };
     sell("gold", "USD");
     sell("shells", "xyz");
+    Bank::BankModel bank;
+    bank.InitializeParameters(data);
     const PriceLocalizationAgent agent(bank);
     EXPECT_EQ(agent.GetLocalizedString("gold"), "$4.99");
     EXPECT_TRUE(agent.GetLocalizedString("shells").ends_with("99 XYZ"));

@@ -33,8 +33,25 @@ class BodykitData : public EntityData {
 public:
     BodykitData(const JsonPrefs& data, IProfile& profile);
 
+    static std::vector<VQ::Price> ReadPricesToGroups(const JsonPrefs& data);
+
     /// It depends on the group of the installed vehicle.
     std::optional<VQ::Price> Price() const override;
+    /// For a vehicle of that group, counted from 1; the plain price for a group that has none.
+    std::optional<VQ::Price> GetPrice(int vehicleGroup) const;
+
+    /// "07": its icon's name.
+    std::string IdString() const;
+    /// A line for each gain: "+5% armour".
+    std::string GetBonusesText() const;
+    std::string FullLifetimeString() const;
+
+    /// The installed vehicle's rental of this kit; null when it has none.
+    const PurchasedPattern* Rental() const;
+    /// What is left of that, from 1 down to 0; 0 and an empty text without one.
+    float Progress() const;
+    std::string RemainingLifetimeString() const;
+
     float Damage() const { return parameters[VehicleInfo::VehicleParameter::Damage]; }
     float RocketDamage() const { return parameters[VehicleInfo::VehicleParameter::RocketDamage]; }
 
@@ -48,10 +65,12 @@ public:
     using BodykitData::BodykitData;
     ShopItemType Type() const override { return ShopItemType::Pattern; }
     PurchasedPattern ToPurchased() const { return {Id(), lifetime}; }
+    bool IsForHalloween() const;
 };
 class DecalData : public BodykitData {
 public:
     using BodykitData::BodykitData;
     ShopItemType Type() const override { return ShopItemType::Decal; }
     PurchasedDecal ToPurchased() const { return {Id(), lifetime}; }
+    bool IsForVictoryDay() const;
 };

@@ -7,10 +7,12 @@
 #include "game/util/JsonPrefs.h"
 
 DiscountInfo::DiscountInfo(const JsonPrefs& entry)
-    : endTime(entry.ValueDouble("endTime", -1)), val(entry.ValueInt("discount", -1)) {}
+    : endTime(entry.ValueDouble("endTime", -1)), val(entry.ValueInt("discount", -1)) {
+    LastCheckDiscountState = IsActive();
+}
 
-bool DiscountInfo::IsActive() const {
-    return val > 0 && endTime - GameData::CorrectedCurrentTimeStamp() >= 1;
+std::int64_t DiscountInfo::DiscountTimeRemain() const {
+    return engine::Value(endTime - GameData::CorrectedCurrentTimeStamp()).ToLong();
 }
 VQ::Price DiscountInfo::GetDiscountPrice(const VQ::Price& price) const {
     const float part = 1 - static_cast<float>(val) / 100;

@@ -9,10 +9,13 @@ struct DiscountInfo {
     DiscountInfo() = default;
     explicit DiscountInfo(const JsonPrefs& entry);
 
-    bool IsActive() const;
+    std::int64_t DiscountTimeRemain() const;  // in whole seconds
+    bool IsActive() const { return val > 0 && DiscountTimeRemain() > 0; }
+    bool IsStateChanged() const { return IsActive() != LastCheckDiscountState; }
     /// Rounded up to whole money.
     VQ::Price GetDiscountPrice(const VQ::Price& price) const;
 
-    double endTime = -1;  // in seconds since 1970
-    int val = -1;         // percent
+    double endTime = -1;                  // in seconds since 1970
+    int val = -1;                         // percent
+    bool LastCheckDiscountState = false;  // whether it was active when somebody last looked
 };

@@ -103,8 +103,10 @@ TEST_F(ProfileTest, VipEndsByTheServersClock) {
 }
 
 TEST_F(ProfileTest, AStoredProfileIsTakenOverWithAllThatCanBeRead) {
-    neighbours.products.Set("vip", std::make_shared<VequorProduct>(VequorProduct{"vip", true}));
-    neighbours.products.Set("old", std::make_shared<VequorProduct>(VequorProduct{"old", false}));
+    BankData bank;
+    bank.productCatalog.Set("vip", std::make_shared<VequorProduct>(VequorProduct{"vip", true}));
+    bank.productCatalog.Set("old", std::make_shared<VequorProduct>(VequorProduct{"old", false}));
+    neighbours.bank.InitializeParameters(bank);
     Listen({EventId::ProfileMoneyChange, EventId::ProfileInfoLoadedFromServer, EventId::ClanChanged});
     LoadAll();
     EXPECT_THAT(Heard(),

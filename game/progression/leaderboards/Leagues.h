@@ -13,6 +13,7 @@ public:
 
     explicit Leagues(const Settings& settings) : settings(settings) {}
     void Load(const engine::Value& options) override;
+    bool AnyLeagueAwardAvailable() const { return false; }
 
     bool Enabled = false;
     engine::Value playerLeagues, clanLeagues;

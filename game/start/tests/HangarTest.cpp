@@ -1,7 +1,7 @@
 #include "engine/interface/Label.h"
 #include "game/hangar/HangarCameraController.h"
 #include "game/hangar/HangarVehicle.h"
-#include "game/hangar/ProfilePanel.h"
+#include "game/hangar/menu/ProfilePanel.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IHangarController.h"
 #include "game/start/tests/GameTest.h"

@@ -4,7 +4,7 @@
 
 #include "engine/interface/Label.h"
 #include "game/hangar/HangarVehicle.h"
-#include "game/hangar/ProfilePanel.h"
+#include "game/hangar/menu/ProfilePanel.h"
 #include "game/loading/EULAController.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBattleStatistics.h"

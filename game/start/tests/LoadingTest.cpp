@@ -44,7 +44,7 @@ TEST_F(LoadingTest, ShowsAnAdviceOnlyAfterTheFirstTime) {
     ASSERT_TRUE(RunUntil([&] { return Get<SplashScreen>().IsShown(); }));
     EXPECT_EQ(Get<SplashScreen>().Advice(), "");
     ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
-    RunUntil([] { return !IHangarController::FirstEnter; });
+    RunUntil([&] { return IHangarController::Instance && !Get<SplashScreen>().IsShown(); });
 
     Get<ISceneLauncher>().GotoLoadingScene();
     ASSERT_TRUE(ComesTo("LoadingScene"));

@@ -16,7 +16,7 @@
 #include "game/account/GameAccount.h"
 #include "game/account/Statistics.h"
 #include "game/app/bundles/AssetBundleManager.h"
-#include "game/hangar/ProfilePanel.h"
+#include "game/hangar/menu/ProfilePanel.h"
 #include "game/model/tests/shared/ModelWorld.h"
 #include "game/ports/ILoading.h"
 #include "game/ui/localization/Localizer.h"

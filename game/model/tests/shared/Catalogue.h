@@ -47,6 +47,7 @@ inline constexpr const char* OPTIONS = R"({
     "MatchmakerSettings": {"rules": [{}], "specialCountries": ["RU", "Ua"]},
     "TournamentAwards": {"endTime": 4000000000},
     "Chat": {},
+    "DonateCatalog": [], "Kits": {"kitsAfterBattleShowingRate": 1000},
     "ProfileInfo": {},
     "Maps": [
         {"mapId": 1000, "isEnabled": true, "mapLevel": 1, "tutorMap": false, "fuelRequired": 1},
@@ -75,6 +76,7 @@ inline constexpr const char* PROFILE = R"({
         "Consumables": {"a": {"id": 1, "count": 2, "deathTime": 0}, "b": {"id": 2}, "c": {"id": 3, "count": 0, "deathTime": 0}},
         "SuperWeaponsInventoryPanelItems": [], "WheelOfFortune": {"attempts": 3},
         "SocialActivity": ["joined", "Joined"], "DoubleExpTanks": [1], "VequorOffers": {"x": {"status": "installed"}},
+        "IsGoldDiscountLimitReached": false, "IsSilverDiscountLimitReached": false, "IsVipDiscountLimitReached": false,
         "ClanInfo": {"name": "Foxes"}, "Ads": {"platform": "Other"}
     }
 })";

@@ -64,7 +64,7 @@ ModelWorld::ModelWorld(const ExtraBindings& bindServer) {
     container.Bind<ISplashScreen>().Instance(neighbours);
     container.Bind<IMessageBox>().Instance(neighbours);
     container.Bind<ISceneLauncher>().Instance(neighbours);
-    container.Bind<IBankModel>().Instance(neighbours);
+    container.Bind<IBankModel>().Instance(neighbours.bank);
     container.Bind<IConsumablesModel>().Instance(neighbours);
     container.Bind<Entities::IEntityFactory>().Instance(neighbours);
     container.Bind<IThirdPartyAdsManager>().Instance(neighbours);

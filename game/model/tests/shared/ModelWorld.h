@@ -6,12 +6,12 @@
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/app/Dispatcher.h"
+#include "game/economy/bank/BankModel.h"
 #include "game/model/GameData.h"
 #include "game/model/ServerDataSource.h"
 #include "game/model/profile/Profile.h"
 #include "game/model/tests/shared/Catalogue.h"
 #include "game/ports/IAppMetricaWrapper.h"
-#include "game/ports/IBankModel.h"
 #include "game/ports/IBattleStatistics.h"
 #include "game/ports/IClansManager.h"
 #include "game/ports/IConsumableInventoryPanelModel.h"
@@ -34,7 +34,6 @@ struct Neighbours : engine::Object,
                     ISplashScreen,
                     IMessageBox,
                     ISceneLauncher,
-                    IBankModel,
                     IConsumablesModel,
                     Entities::IEntityFactory,
                     IThirdPartyAdsManager,
@@ -78,13 +77,7 @@ struct Neighbours : engine::Object,
     LocalizationLanguage language = LocalizationLanguage::Undefined;
 
     // Economy
-    const engine::OrderedMap<std::string, std::shared_ptr<VequorProduct>>& ProductCatalog() const override {
-        return products;
-    }
-    const std::vector<std::string>& VipOffers() const override { return vipOffers; }
-    bool IsCurrencySaleGoing() const override { return false; }
-    engine::OrderedMap<std::string, std::shared_ptr<VequorProduct>> products;
-    std::vector<std::string> vipOffers;
+    Bank::BankModel bank;
     std::shared_ptr<Entities::IEntity> Create(const engine::Value&) override;
     /// One that knows its name.
     std::shared_ptr<BankKits::Kit> Get(BankKits::Type, std::string_view id, const engine::Value&) override;

@@ -1,4 +1,4 @@
-#include "game/hangar/VehicleStorage.h"
+#include "game/hangar/stage/VehicleStorage.h"
 
 #include "engine/scene/SceneObject.h"
 #include "engine/services/Container.h"

@@ -1,4 +1,4 @@
-#include "game/hangar/HangarCameraArea.h"
+#include "game/hangar/camera/HangarCameraArea.h"
 
 #include "game/ui/windows/UIFrame.h"
 

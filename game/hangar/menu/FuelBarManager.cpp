@@ -1,4 +1,4 @@
-#include "game/hangar/FuelBarManager.h"
+#include "game/hangar/menu/FuelBarManager.h"
 
 #include <cmath>
 

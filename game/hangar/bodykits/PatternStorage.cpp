@@ -1,4 +1,4 @@
-#include "game/hangar/PatternStorage.h"
+#include "game/hangar/bodykits/PatternStorage.h"
 
 #include <algorithm>
 
@@ -9,6 +9,7 @@
 void PatternStorage::Fill(const std::vector<std::shared_ptr<PatternOptionsAsset>>& patterns,
                           std::shared_ptr<DecalOptionsAsset> decals) {
     patternEntities = {};
+    patternTextureParams = {};
     decalEntity = std::move(decals);
     for (const auto& pattern : patterns) {
         try {
@@ -16,6 +17,7 @@ void PatternStorage::Fill(const std::vector<std::shared_ptr<PatternOptionsAsset>
             if (GameData::patternInfos.Has(id)) {
                 pattern->Id = id;
                 patternEntities.Set(id, pattern);
+                patternTextureParams.Set(id, std::make_shared<Pattern>(*pattern));
             } else {
                 engine::LogError("GameData.patternInfos doesnt contain pattern with id <{0}>. Skip it!", id);
             }

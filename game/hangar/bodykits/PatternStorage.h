@@ -1,16 +1,16 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include <memory>
 
 #include "engine/base/OrderedMap.h"
-#include "game/hangar/DecalOptionsAsset.h"
-#include "game/hangar/PatternOptionsAsset.h"
+#include "game/hangar/bodykits/DecalOptionsAsset.h"
+#include "game/hangar/bodykits/Pattern.h"
 
-/// What the content says about the camouflages and decals of the catalogue.
+/// What the content says about the camouflages and decals of the catalogue. Filled once, at start-up.
 namespace PatternStorage {
 
 inline engine::OrderedMap<int, std::shared_ptr<PatternOptionsAsset>> patternEntities;  // by their ids
+inline engine::OrderedMap<int, std::shared_ptr<Pattern>> patternTextureParams;  // one for each of those
 inline std::shared_ptr<DecalOptionsAsset> decalEntity;
 
 /// Takes over the camouflages that the catalogue has, and puts GameData::patternsSortedByPosition in order.

@@ -1,4 +1,4 @@
-#include "game/hangar/ProfilePanel.h"
+#include "game/hangar/menu/ProfilePanel.h"
 
 #include <cmath>
 

@@ -1,3 +1,0 @@
-#include "game/hangar/DecalOptionsAsset.h"
-
-ENGINE_MEMBERS(DecalOptionsAsset, engine::Asset) {}

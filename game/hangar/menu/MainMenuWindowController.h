@@ -1,0 +1,10 @@
+#pragma once
+
+#include "game/ui/windows/GenericWindowController.h"
+
+class MainMenuWindowController : public GenericWindowController {
+    ENGINE_CLASS(MainMenuWindowController)
+public:
+    /// The battle button: a beginner goes straight into a battle, the others choose a map first.
+    void OnGoToBattleClick();
+};

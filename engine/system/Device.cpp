@@ -5,6 +5,7 @@
 #include <cstring>
 #include <ctime>
 #include <fcntl.h>
+#include <fstream>
 #include <spawn.h>
 #include <sys/resource.h>
 #include <sys/utsname.h>
@@ -114,6 +115,20 @@ Platform CurrentPlatform() {
 
 bool IsPhone() {
     return CurrentPlatform() == Platform::Android || CurrentPlatform() == Platform::IPhone;
+}
+
+bool IsTouchDevice() {
+    const std::string device = Setting("device");
+    if (device == "phone" || device == "desktop") return device == "phone";
+    if (!device.empty()) LogError("the setting device is neither phone nor desktop: {0}", device);
+
+    // The kernel marks input devices that lie on a screen, unlike a touch pad, as "direct".
+    constexpr unsigned long kDirect = 2;
+    std::ifstream inputs("/proc/bus/input/devices");
+    for (std::string line; std::getline(inputs, line);) {
+        if (line.starts_with("B: PROP=") && (std::strtoul(line.c_str() + 8, nullptr, 16) & kDirect)) return true;
+    }
+    return false;
 }
 
 DeviceSpecs& Device() {

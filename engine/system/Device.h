@@ -13,6 +13,8 @@ ENGINE_ENUM(Platform, Android, IPhone, Web, Windows, MacOs, Linux)
 /// rules follow it.
 Platform CurrentPlatform();
 bool IsPhone();
+/// Whether this machine is played by touch: the setting "device" ("phone" or "desktop"), else whether it has a touch screen.
+bool IsTouchDevice();
 
 ENGINE_ENUM(DeviceKind, Unknown, Handheld, Console, Desktop)
 

@@ -13,6 +13,7 @@
 #include "engine/sound/SoundDevice.h"
 #include "engine/system/Device.h"
 #include "engine/system/Files.h"
+#include "engine/system/LogFile.h"
 #include "engine/system/Options.h"
 #include "game/main/HangarRoad.h"
 #include "game/start/Application.h"
@@ -126,6 +127,7 @@ int main(int count, char** arguments) {
     }
     mallopt(M_ARENA_MAX, 2);  // each thread would keep megabytes of its own
     try {
+        const LogFile log(JoinPath(DataFolder(), "game.log"));
         std::optional<LocalServers> servers;
         if (!options.Has("scene")) servers.emplace();
         Play(options);

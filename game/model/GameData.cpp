@@ -10,6 +10,7 @@
 #include "engine/scene/World.h"
 #include "engine/system/Device.h"
 #include "engine/system/Preferences.h"
+#include "game/app/EditorOverridenSettings.h"
 #include "game/app/Dispatcher.h"
 #include "game/model/IProfile.h"
 #include "game/model/IServerDataSource.h"
@@ -43,8 +44,11 @@ ENGINE_MEMBERS(GameData, engine::Component) {
     members.Service(&GameData::leagues);
     members.Service(&GameData::platoonSettings);
     members.Service(&GameData::matchmakerSettings);
+    members.OptionalService(&GameData::overridenSettings);
     members.Construct(&GameData::Construct);
 }
+
+static std::optional<bool> mobilePlatformOverride;
 
 std::vector<GameData::GameMode> GameData::gameModes;
 
@@ -70,9 +74,12 @@ void GameData::Construct(ISplashScreen& splash, IMessageBox& box) {
 void GameData::OnCreate() {
     cultureInfo = &Culture::Device();
     LogInfo("Loaded locale {0}", cultureInfo->Name());
-    LogWarning("<color=yellow>Game = {0}</color>", CurrentGame);
+    LogInfo("<color=yellow>Game = {0}</color>", CurrentGame);
+    if (overridenSettings && overridenSettings->OverridePlatform() && !IsTouchDevice())
+        mobilePlatformOverride = overridenSettings->IsMobilePlatform();
 }
 void GameData::OnDestroy() {
+    mobilePlatformOverride.reset();
     deltaToRealTimeSinceStartup = currentTimeStamp - World::Current().RealTime();
     gameMode = DefaultGameMode;
     // The records know the profile, which ends too.
@@ -264,7 +271,7 @@ int GameData::MaxPing() {
 // --- The device and the program
 
 bool GameData::IsMobilePlatform() {
-    return IsPhone();
+    return mobilePlatformOverride.value_or(IsPhone());
 }
 bool GameData::IsAndroidGingerBread() {
     const std::string& system = Device().operatingSystem;

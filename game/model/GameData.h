@@ -25,6 +25,7 @@
 
 class DecalData;
 class EntityData;
+class EditorOverridenSettings;
 class IBankModel;
 class IConsumablesModel;
 class ILeagues;
@@ -241,4 +242,5 @@ private:
     ILeagues* leagues = nullptr;
     IPlatoonSettings* platoonSettings = nullptr;
     IMatchmakerSettings* matchmakerSettings = nullptr;
+    EditorOverridenSettings* overridenSettings = nullptr;
 };

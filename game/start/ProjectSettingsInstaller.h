@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/services/Installer.h"
+#include "game/app/EditorOverridenSettings.h"
 #include "game/ui/input/DefaultPlayerInputSettings.h"
 
 /// Settings that the content gives to the whole application.
@@ -11,4 +12,5 @@ public:
 
 private:
     std::shared_ptr<DefaultPlayerInputSettings> inputDefaults;
+    std::shared_ptr<EditorOverridenSettings> overridenSettings;
 };

@@ -178,6 +178,7 @@ void Localizer::ReadTexts(std::string_view lines, std::string_view name, Diction
 
 std::string Localizer::GetText(std::string_view key, const std::vector<std::string>& parameters) const {
     const std::string* text = (isLoaded ? texts : builtInTexts).Find(key);
+    if (!text && isLoaded && !key.empty()) KeyMissing(key);
     return text ? PassParams(*text, parameters) : "";
 }
 

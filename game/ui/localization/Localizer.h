@@ -42,6 +42,8 @@ public:
 
     /// Labels that follow the language listen here.
     inline static engine::Event<> TextsChanged;
+    /// GetText was asked for a key that the loaded dictionary lacks. Playtests listen; code that probes uses ContainsKey.
+    inline static engine::Event<std::string_view> KeyMissing;
 
     /// Lays "key=text" lines over a dictionary. "#" as first or second letter begins a comment, and "\" breaks the line.
     static void ReadTexts(std::string_view lines, std::string_view name, Dictionary& into);

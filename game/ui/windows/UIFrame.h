@@ -26,6 +26,8 @@ public:
     using Screen = std::shared_ptr<engine::Template>;
 
     void SetSettings(UISettings* settings);
+    /// The scope of its scene.
+    engine::Container& Services() const { return *container; }
 
     // --- Windows. UIPageChanged and the two signals above tell of them.
     WindowController* CurrentWindow() const;

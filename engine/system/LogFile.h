@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdio>
+#include <string>
+#include <string_view>
+
+#include "engine/base/Log.h"
+
+namespace engine {
+
+/// While it exists the whole log goes to a file, and the terminal shows only warnings and errors. The file of the run
+/// before stays beside it, ending in ".old". Where the file can't be written, the terminal still gets its share.
+class LogFile {
+public:
+    explicit LogFile(const std::string& path);
+    ~LogFile();
+    LogFile(const LogFile&) = delete;
+    LogFile& operator=(const LogFile&) = delete;
+
+private:
+    void Write(LogLevel level, std::string_view text);
+
+    std::FILE* file = nullptr;
+};
+
+/// Without the tags <color=...>, <b> and <i> that some log messages carry.
+std::string StripStyleTags(std::string_view text);
+
+}  // namespace engine

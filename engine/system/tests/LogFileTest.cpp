@@ -1,0 +1,21 @@
+#include "engine/system/LogFile.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/system/Files.h"
+
+using namespace engine;
+
+TEST(LogFile, TheTerminalGetsOnlyWarningsAndErrorsAndNobodyGetsTags) {
+    const TemporaryFolder folder;
+    const std::string path = folder.Path() + "/logs/game.log";
+    testing::internal::CaptureStderr();
+    {
+        const LogFile log(path);
+        LogInfo("<12:00:01> a < b");
+        LogWarning("<color=\"green\"><b>low</b></color> fuel");
+    }
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "warning: low fuel\n");
+    const LogFile next(path);
+    EXPECT_EQ(ReadFile(path + ".old"), "<12:00:01> a < b\nwarning: low fuel\n");
+}

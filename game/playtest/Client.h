@@ -1,0 +1,121 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/base/Delegate.h"
+#include "engine/base/Log.h"
+#include "engine/input/Devices.h"
+#include "engine/services/Container.h"
+
+class Application;
+namespace engine {
+class Graphics;
+class SceneObject;
+}  // namespace engine
+
+namespace playtest {
+
+struct ClientOptions {
+    std::string language = "English";
+    int width = 1280, height = 720;
+    bool touch = false;            // the phone profile, tapped with a finger
+    std::string screenshots = {};  // the folder for them; without one nothing is ever drawn
+    bool verbose = false;          // the game's log goes to the terminal
+};
+
+/// The real game with a profile of its own, played through input events. One to a process.
+///
+/// What takes time calls `nextFrame` until it is done; whoever owns the clock then calls Step. What a player could not do
+/// raises an engine::Error that says why.
+class Client {
+public:
+    static constexpr double kFrameSeconds = 1.0 / 30;
+    static constexpr double kPatience = 20;  // seconds of game time that a wait lasts
+
+    Client(std::string profileFolder, ClientOptions options, std::function<void()> nextFrame);
+    ~Client();
+
+    ClientOptions options;  // read at each launch
+
+    // --- The application
+    void SetServers(const std::string& gameServerUrl, int roomPort);
+    /// Starts it and returns at once. A running game is killed first.
+    void Launch();
+    /// Goes on until the hangar or a battle is open, accepting the licence agreement on the way.
+    void WaitUntilLoaded();
+    /// Ends it as the player does; Kill loses what was not stored yet.
+    void Quit();
+    void Kill();
+    bool IsRunning() const { return game != nullptr; }
+    Application& Game() const;
+    /// A service of the current scene or of the whole run.
+    template <class T>
+    T& Get() const;
+
+    // --- Time
+    /// One frame. `time` is in seconds since the playtest began.
+    void Step(double time);
+    void Run(double seconds);
+    /// False when it has not come true in that time.
+    bool RunUntil(const std::function<bool()>& condition, double seconds = kPatience);
+    /// Raised before each frame, and after it with the processor time that it took, in seconds.
+    engine::Event<> BeforeFrame;
+    engine::Event<double> AfterFrame;
+
+    // --- Input; see Screen.h for selectors
+    /// Waits a little for the element to appear and come to rest, and scrolls its list to it.
+    void Tap(std::string_view selector);
+    /// From the element's center, by so many pixels right and up.
+    void Drag(std::string_view selector, engine::Vector2 by);
+    void Press(engine::Key key);
+    void Type(std::string_view text);
+
+    // --- What it shows
+    std::string SceneName() const;
+    /// The id of the open window; empty without one.
+    std::string WindowName() const;
+    /// The text of the message box; empty while it is closed.
+    std::string Message() const;
+    /// Writes NAME.png, if there is a folder for it.
+    void Screenshot(std::string_view name);
+    /// Fails on faults of the layout, and on text keys that were asked for and are missing.
+    void CheckScreen();
+
+    // --- Its log
+    /// Errors that contain this text are expected from now on.
+    void AllowError(std::string text);
+    /// The others, since the last call.
+    std::vector<std::string> TakeErrors();
+
+    std::map<std::string, std::string, std::less<>> variables;  // of scripts
+
+private:
+    void OnLog(engine::LogLevel level, std::string_view text);
+    void OnMissingText(std::string_view key);
+    engine::SceneObject& Reach(std::string_view selector);
+    void ScrollTo(const engine::SceneObject& element);
+    void Stroke(engine::Vector2 from, engine::Vector2 to);
+    engine::Container& SceneServices() const;
+
+    std::string profileFolder, gameServerUrl;
+    int roomPort = 0;
+    std::function<void()> nextFrame;
+    std::unique_ptr<Application> game;
+    std::unique_ptr<engine::Graphics> graphics;
+    std::set<std::string> missingTexts;
+    std::mutex logMutex;  // the game server logs on its own threads
+    std::vector<std::string> errors, allowedErrors;
+};
+
+template <class T>
+T& Client::Get() const {
+    return SceneServices().Get<T>();
+}
+
+}  // namespace playtest

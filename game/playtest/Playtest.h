@@ -1,0 +1,68 @@
+// Plays the real game against its real servers, without a display and as fast as the machine allows.
+//
+//     playtest::Playtest test;
+//     test.Run(R"(
+//         player Silver 5000
+//         start
+//         tap Player
+//         wait window = StatisticsWindow
+//     )");
+//     EXPECT_EQ(test.Host().Get<IProfile>().Silver(), 5000);
+//
+// playtests/README.md lists the commands.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+
+#include "engine/system/Files.h"
+#include "game/playtest/Client.h"
+#include "game/playtest/Commands.h"
+#include "game/playtest/Servers.h"
+
+namespace playtest {
+
+class Guest;
+
+/// Owns the clock, the servers and the players. Everything that it stores goes with it.
+class Playtest {
+public:
+    /// The name of the player whose game runs in this process.
+    static constexpr const char* kHost = "host";
+
+    explicit Playtest(const ClientOptions& options = {}, std::uint64_t seed = 1);
+    ~Playtest();
+
+    /// Carries out a script. The first line that fails raises an engine::Error with `name` and its number.
+    void Run(std::string_view script, std::string_view name = "script");
+    void RunFile(const std::string& path);
+    /// A probe's value, on the client of the player whom the script addresses now.
+    std::string Evaluate(std::string_view word);
+
+    Client& Host() { return host; }
+    Servers& GetServers() { return servers; }
+    /// Seconds since the playtest began.
+    double Time() const { return time; }
+
+private:
+    void NextFrame();
+    void RunLine(std::string_view line);
+    /// False when the command is one for a client.
+    bool RunOwnCommand(const Words& words);
+    void RunOnClient(std::string_view line);
+    void Launch();
+    /// "server:Tanks/1/Armor" is what the game server has stored of the addressed player.
+    std::string StoredValue(std::string_view path);
+    Guest& CurrentGuest();
+
+    engine::TemporaryFolder folder;
+    Servers servers;
+    Client host;
+    std::map<std::string, std::unique_ptr<Guest>> guests;
+    std::string current = kHost;
+    bool hasStarted = false;
+    double time = 0;
+};
+
+}  // namespace playtest

@@ -1,0 +1,63 @@
+// A playtest that can't fail is worth nothing: each way to fail is shown here.
+#include "game/playtest/Playtest.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/interface/Label.h"
+#include "engine/interface/Selectable.h"
+#include "game/playtest/Screen.h"
+#include "game/ui/localization/ILocalizer.h"
+
+using namespace playtest;
+using testing::HasSubstr;
+
+namespace {
+
+std::string FailureOf(Playtest& test, std::string_view script) {
+    try {
+        test.Run(script);
+    } catch (const engine::Error& error) {
+        return error.what();
+    }
+    return "no failure";
+}
+
+TEST(Playtest, FailsWhereAPlayerWould) {
+    Playtest test;
+    test.Run("player Silver 4321\nstart\nexpect silver = 4321\nexpect server:Silver = silver\nlook hangar");
+    EXPECT_THAT(FailureOf(test, "\nexpect silver < 4000 + 321"), HasSubstr("script:2: expect silver < 4000 + 321: it is \"4321\""));
+    EXPECT_THAT(FailureOf(test, "expect silvr = silvr"), HasSubstr("no value silvr"));
+    EXPECT_THAT(FailureOf(test, "tap Nothing"), HasSubstr("no such element"));
+
+    engine::SceneObject& badge = *FindElements("MainMenu/Player").at(0);
+    badge.Get<engine::Selectable>()->SetInteractable(false);
+    EXPECT_THAT(FailureOf(test, "tap MainMenu/Player"), HasSubstr("disabled"));
+    badge.Get<engine::Selectable>()->SetInteractable(true);
+
+    auto& cover = engine::UIRect::Create("Cover", *engine::UIRect::Of(*FindElements("MainMenu").at(0)));
+    cover.Stretch();
+    cover.GetObject().Add<engine::UIImage>();
+    EXPECT_THAT(FailureOf(test, "tap MainMenu/Player"), HasSubstr("covered by"));
+
+    auto& label = engine::UIRect::Create("Tiny", cover).GetObject().Add<engine::Label>();
+    label.SetText(std::string(200, 'W'));
+    engine::UIRect::Of(badge)->SetAnchoredPosition({-5000, 0});
+    ILocalizer::Instance->GetText("noSuchKey");
+    EXPECT_THAT(FailureOf(test, "look faults"), testing::AllOf(HasSubstr("Cover has no sprite"), HasSubstr("overflows"),
+                                                              HasSubstr("off the screen"), HasSubstr("noSuchKey")));
+
+    engine::LogError("expected");
+    EXPECT_THAT(FailureOf(test, "wait 0"), HasSubstr("has logged: expected"));
+}
+
+TEST(Playtest, GuestsArePlayersOfTheirOwnOnTheSameServer) {
+    Playtest test;
+    test.Run("start");
+    const std::string host = test.Evaluate("id");
+    test.Run("as guest\nstart\ngrant Gold 777\nkill\nstart\nexpect gold = 777");
+    EXPECT_NE(test.Evaluate("id"), host);
+    EXPECT_THAT(FailureOf(test, "expect gold = 1"), HasSubstr("777"));
+    test.Run("as host\nexpect server:Gold != 777");
+}
+
+}  // namespace

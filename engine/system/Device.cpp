@@ -126,7 +126,8 @@ bool IsTouchDevice() {
     constexpr unsigned long kDirect = 2;
     std::ifstream inputs("/proc/bus/input/devices");
     for (std::string line; std::getline(inputs, line);) {
-        if (line.starts_with("B: PROP=") && (std::strtoul(line.c_str() + 8, nullptr, 16) & kDirect)) return true;
+        if (line.starts_with("B: PROP=") && (std::strtoul(line.c_str() + 8, nullptr, 16) & kDirect))
+            return true;
     }
     return false;
 }

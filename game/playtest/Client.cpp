@@ -32,8 +32,9 @@ constexpr int kFinger = 1;
 
 std::string LocaleOf(std::string_view language) {
     static const std::map<std::string_view, const char*> locales = {
-        {"English", "en_US"}, {"Russian", "ru_RU"}, {"German", "de_DE"}, {"French", "fr_FR"}, {"Spanish", "es_ES"},
-        {"Italian", "it_IT"}, {"Japanese", "ja_JP"}, {"Korean", "ko_KR"}, {"Chinese", "zh_CN"}, {"Vietnamese", "vi_VN"}};
+        {"English", "en_US"}, {"Russian", "ru_RU"},   {"German", "de_DE"},   {"French", "fr_FR"},
+        {"Spanish", "es_ES"}, {"Italian", "it_IT"},   {"Japanese", "ja_JP"}, {"Korean", "ko_KR"},
+        {"Chinese", "zh_CN"}, {"Vietnamese", "vi_VN"}};
     const auto found = locales.find(language);
     if (found == locales.end()) throw Error(Format("the game has no language {0}", language));
     return found->second;
@@ -64,7 +65,8 @@ Client::~Client() {
     RemoveLogListener({this, &Client::OnLog});
     SetLogToConsole(true);
     UseProfileFolder("");
-    for (const char* variable : {"VELLOA_GAME_SERVER", "VELLOA_ROOM_SERVERS", "VELLOA_AUTHENTICATION_KEY", "VELLOA_DEVICE", "VELLOA_BROWSER", "LC_ALL"})
+    for (const char* variable : {"VELLOA_GAME_SERVER", "VELLOA_ROOM_SERVERS", "VELLOA_AUTHENTICATION_KEY",
+                                 "VELLOA_DEVICE", "VELLOA_BROWSER", "LC_ALL"})
         unsetenv(variable);
 }
 
@@ -166,7 +168,8 @@ SceneObject& Client::Reach(std::string_view selector) {
         Game();
         problem = "there is no such element on the screen";
         const std::vector<SceneObject*> found = FindElements(selector);
-        const auto tappable = std::ranges::find_if(found, [](SceneObject* e) { return WhyNotTappable(*e).empty(); });
+        const auto tappable =
+            std::ranges::find_if(found, [](SceneObject* e) { return WhyNotTappable(*e).empty(); });
         if (tappable == found.end()) {
             before.reset();
             if (found.empty()) return false;
@@ -186,7 +189,8 @@ SceneObject& Client::Reach(std::string_view selector) {
 
 void Client::ScrollTo(const SceneObject& element) {
     const Rect view = ClipRectOf(element);
-    if (!UIRect::Of(element) || !element.GetInParents<ScrollView>() || view.Contains(CenterOf(element))) return;
+    if (!UIRect::Of(element) || !element.GetInParents<ScrollView>() || view.Contains(CenterOf(element)))
+        return;
     const Vector2 away = view.Center() - CenterOf(element);
     Stroke(view.Center(), view.Center() + Vector2{std::clamp(away.x, -view.width / 2, view.width / 2),
                                                   std::clamp(away.y, -view.height / 2, view.height / 2)});

@@ -31,7 +31,8 @@ std::optional<double> ParseNumber(std::string_view word) {
 
 bool Compare(const std::string& left, std::string_view relation, const std::string& right) {
     const auto a = ParseNumber(left), b = ParseNumber(right);
-    if (relation == "=" || relation == "!=") return (a && b ? *a == *b : Matches(left, right)) == (relation == "=");
+    if (relation == "=" || relation == "!=")
+        return (a && b ? *a == *b : Matches(left, right)) == (relation == "=");
     if (relation == "<") return a && b && *a < *b;
     if (relation == "<=") return a && b && *a <= *b;
     if (relation == ">") return a && b && *a > *b;
@@ -53,11 +54,14 @@ std::string EvaluateSum(Client& client, std::span<const std::string> words) {
 
 /// Why "SELECTOR", "no SELECTOR" or "PROBE RELATION VALUE" does not hold; empty when it does.
 std::string WhyNot(Client& client, std::span<const std::string> words) {
-    if (words.size() == 1) return client.Game(), FindElements(words[0]).empty() ? "it is not on the screen" : "";
-    if (words.size() == 2 && words[0] == "no") return client.Game(), FindElements(words[1]).empty() ? "" : "it is on the screen";
+    if (words.size() == 1)
+        return client.Game(), FindElements(words[0]).empty() ? "it is not on the screen" : "";
+    if (words.size() == 2 && words[0] == "no")
+        return client.Game(), FindElements(words[1]).empty() ? "" : "it is on the screen";
     if (words.size() == 2) throw Error("a comparison needs three words");
     const std::string_view probe = std::string_view(words[0]).substr(0, words[0].find(':'));
-    if (!probe.starts_with('$') && !Probes().contains(probe)) throw Error(Format("there is no value {0}", probe));
+    if (!probe.starts_with('$') && !Probes().contains(probe))
+        throw Error(Format("there is no value {0}", probe));
     const std::string left = Evaluate(client, words[0]), right = EvaluateSum(client, words.subspan(2));
     return Compare(left, words[1], right) ? "" : Format("it is \"{0}\", against \"{1}\"", left, right);
 }
@@ -79,7 +83,10 @@ const Command commands[] = {
     // --- The application
     {"language", 1, [](Client& client, const Words& words) { client.options.language = words[0]; }},
     {"touch", 0, [](Client& client, const Words&) { client.options.touch = true; }},
-    {"servers-at", 2, [](Client& client, const Words& words) { client.SetServers(words[0], static_cast<int>(NumberOf(words[1]))); }},
+    {"servers-at", 2,
+     [](Client& client, const Words& words) {
+         client.SetServers(words[0], static_cast<int>(NumberOf(words[1])));
+     }},
     {"launch", 0, [](Client& client, const Words&) { client.Launch(); }},
     {"loaded", 0, [](Client& client, const Words&) { client.WaitUntilLoaded(); }},
     {"quit", 0, [](Client& client, const Words&) { client.Quit(); }},
@@ -90,23 +97,27 @@ const Command commands[] = {
 
     // --- Input
     {"tap", 1, [](Client& client, const Words& words) { client.Tap(words[0]); }},
-    {"drag", 3, [](Client& client, const Words& words) { client.Drag(words[0], VectorOf(words[1], words[2])); }},
+    {"drag", 3,
+     [](Client& client, const Words& words) { client.Drag(words[0], VectorOf(words[1], words[2])); }},
     {"type", 1, [](Client& client, const Words& words) { client.Type(Evaluate(client, words[0])); }},
     {"hold", 1, [](Client&, const Words& words) { SetButton(words[0], true); }},
     {"release", 1, [](Client&, const Words& words) { SetButton(words[0], false); }},
-    {"press", 1, [](Client& client, const Words& words) {
+    {"press", 1,
+     [](Client& client, const Words& words) {
          SetButton(words[0], true);
          client.Run(words.size() > 1 ? NumberOf(words[1]) : 2 * Client::kFrameSeconds);
          SetButton(words[0], false);
          client.Run(2 * Client::kFrameSeconds);
      }},
-    {"mouse", 2, [](Client& client, const Words& words) {
+    {"mouse", 2,
+     [](Client& client, const Words& words) {
          Devices::Get().MoveMouse(Devices::Get().GetMouse().position, VectorOf(words[0], words[1]));
          client.Run(Client::kFrameSeconds);
      }},
 
     // --- Looking
-    {"wait", 1, [](Client& client, const Words& words) {
+    {"wait", 1,
+     [](Client& client, const Words& words) {
          if (const auto seconds = ParseNumber(words[0])) return client.Run(*seconds);
          const bool hasLimit = words.size() > 2 && words[words.size() - 2] == "within";
          const auto condition = std::span(words).first(words.size() - (hasLimit ? 2 : 0));
@@ -115,14 +126,23 @@ const Command commands[] = {
                               hasLimit ? NumberOf(words.back()) : Client::kPatience))
              throw Error(problem);
      }},
-    {"expect", 1, [](Client& client, const Words& words) {
+    {"expect", 1,
+     [](Client& client, const Words& words) {
          if (const std::string problem = WhyNot(client, words); !problem.empty()) throw Error(problem);
      }},
-    {"remember", 2, [](Client& client, const Words& words) { client.variables[words[0]] = EvaluateSum(client, std::span(words).subspan(1)); }},
-    {"print", 1, [](Client& client, const Words& words) { std::printf("%s: %s\n", words[0].c_str(), Evaluate(client, words[0]).c_str()); }},
-    {"dump", 0, [](Client& client, const Words&) { client.Game(), std::fputs(DescribeScreen().c_str(), stdout); }},
+    {"remember", 2,
+     [](Client& client, const Words& words) {
+         client.variables[words[0]] = EvaluateSum(client, std::span(words).subspan(1));
+     }},
+    {"print", 1,
+     [](Client& client, const Words& words) {
+         std::printf("%s: %s\n", words[0].c_str(), Evaluate(client, words[0]).c_str());
+     }},
+    {"dump", 0,
+     [](Client& client, const Words&) { client.Game(), std::fputs(DescribeScreen().c_str(), stdout); }},
     {"screenshot", 1, [](Client& client, const Words& words) { client.Screenshot(words[0]); }},
-    {"look", 1, [](Client& client, const Words& words) {
+    {"look", 1,
+     [](Client& client, const Words& words) {
          client.Run(1);  // transitions end
          client.Screenshot(words[0]);
          client.CheckScreen();
@@ -130,7 +150,8 @@ const Command commands[] = {
 };
 
 Probe::Read FromProfile(int (IProfile::*read)() const) {
-    return [read](Client& client, std::string_view) { return std::to_string((client.Get<IProfile>().*read)()); };
+    return
+        [read](Client& client, std::string_view) { return std::to_string((client.Get<IProfile>().*read)()); };
 }
 
 const Probe probes[] = {
@@ -138,12 +159,17 @@ const Probe probes[] = {
     {"scene", [](Client& client, std::string_view) { return client.SceneName(); }},
     {"window", [](Client& client, std::string_view) { return client.WindowName(); }},
     {"message", [](Client& client, std::string_view) { return client.Message(); }},
-    {"count", [](Client& client, std::string_view selector) { return client.Game(), std::to_string(FindElements(selector).size()); }},
-    {"text", [](Client& client, std::string_view selector) {
+    {"count",
+     [](Client& client, std::string_view selector) {
+         return client.Game(), std::to_string(FindElements(selector).size());
+     }},
+    {"text",
+     [](Client& client, std::string_view selector) {
          const auto found = (client.Game(), FindElements(selector));
          return found.empty() ? "" : TextOf(*found.front());
      }},
-    {"number", [](Client& client, std::string_view selector) {
+    {"number",
+     [](Client& client, std::string_view selector) {
          std::string digits = Evaluate(client, Format("text:{0}", selector));
          std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });
          return digits;
@@ -154,7 +180,10 @@ const Probe probes[] = {
     {"level", FromProfile(&IProfile::Level)},
     {"experience", FromProfile(&IProfile::Experience)},
     {"vehicle", FromProfile(&IProfile::InstalledVehicle)},
-    {"fuel", [](Client& client, std::string_view) { return std::to_string(static_cast<int>(client.Get<IProfile>().Fuel())); }},
+    {"fuel",
+     [](Client& client, std::string_view) {
+         return std::to_string(static_cast<int>(client.Get<IProfile>().Fuel()));
+     }},
     {"name", [](Client& client, std::string_view) { return client.Get<IProfile>().PlayerName(); }},
 };
 

@@ -56,7 +56,8 @@ Guest::Guest(const std::string& profileFolder, const ClientOptions& options, std
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_adddup2(&files, ends[1], STDIN_FILENO);
-    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);  // or the servers' ports would stay taken
+    posix_spawn_file_actions_addclosefrom_np(&files,
+                                             STDERR_FILENO + 1);  // or the servers' ports would stay taken
     const int failure = posix_spawn(&process, arguments[0], &files, nullptr, arguments.data(), environ);
     posix_spawn_file_actions_destroy(&files);
     close(ends[1]);

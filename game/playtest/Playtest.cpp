@@ -27,7 +27,8 @@ int ExperienceForLevel(int level) {
 }
 
 double SecondsOf(std::string_view amount, std::string_view unit) {
-    for (const auto& [name, seconds] : {std::pair("second", 1), {"minute", 60}, {"hour", 3600}, {"day", 86400}}) {
+    for (const auto& [name, seconds] :
+         {std::pair("second", 1), {"minute", 60}, {"hour", 3600}, {"day", 86400}}) {
         if (unit.starts_with(name)) return NumberOf(amount) * seconds;
     }
     throw Error(Format("{0} is no unit of time", unit));
@@ -36,8 +37,10 @@ double SecondsOf(std::string_view amount, std::string_view unit) {
 }  // namespace
 
 Playtest::Playtest(const ClientOptions& options, std::uint64_t seed)
-    : servers(folder.Path() + "/servers"), host(folder.Path() + "/" + kHost, options, [this] { NextFrame(); }) {
+    : servers(folder.Path() + "/servers"),
+      host(folder.Path() + "/" + kHost, options, [this] { NextFrame(); }) {
     Random::Shared().Seed(seed);
+    Run("include parts/settled");
 }
 
 Playtest::~Playtest() = default;
@@ -78,7 +81,8 @@ void Playtest::RunLine(std::string_view line) {
     std::string forClient;
     for (const std::string& word : words) {
         if (word.starts_with(kStored))
-            RunOnClient(Format("remember {0} \"{1}\"", word, ReplaceAll(StoredValue(word.substr(kStored.size())), "\"", "'")));
+            RunOnClient(Format("remember {0} \"{1}\"", word,
+                               ReplaceAll(StoredValue(word.substr(kStored.size())), "\"", "'")));
         forClient += (word.starts_with(kStored) ? " $" : " ") + word;
     }
     RunOnClient(forClient);
@@ -95,7 +99,9 @@ bool Playtest::RunOwnCommand(const Words& words) {
         servers.StartGameServer();
     };
 
-    if (is("player", 2)) {
+    if (is("newcomer", 0)) {
+        servers.ResetData();
+    } else if (is("player", 2)) {
         setData("player", words[1], ParseJson(words[2]));
     } else if (is("level", 1)) {
         const int level = static_cast<int>(NumberOf(words[1]));
@@ -163,7 +169,8 @@ std::string Playtest::StoredValue(std::string_view path) {
 
 Guest& Playtest::CurrentGuest() {
     if (!guests.contains(current))
-        guests.emplace(current, std::make_unique<Guest>(JoinPath(folder.Path(), current), host.options, [this] { NextFrame(); }));
+        guests.emplace(current, std::make_unique<Guest>(JoinPath(folder.Path(), current), host.options,
+                                                        [this] { NextFrame(); }));
     return *guests[current];
 }
 

@@ -70,12 +70,14 @@ bool Fits(const SceneObject& object, std::string_view step) {
     }
     if (!step.starts_with('@')) return Matches(object.Name(), step);
     const auto* label = Drawn<TextGraphic>(object);
-    return label && !label->GetText().empty() && label->GetText() == ILocalizer::Instance->GetText(step.substr(1));
+    return label && !label->GetText().empty() &&
+           label->GetText() == ILocalizer::Instance->GetText(step.substr(1));
 }
 
 Rect Intersection(const Rect& a, const Rect& b) {
     const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-    return {x, y, std::max(0.f, std::min(a.Max().x, b.Max().x) - x), std::max(0.f, std::min(a.Max().y, b.Max().y) - y)};
+    return {x, y, std::max(0.f, std::min(a.Max().x, b.Max().x) - x),
+            std::max(0.f, std::min(a.Max().y, b.Max().y) - y)};
 }
 
 Rect ScreenRect() {
@@ -105,7 +107,8 @@ void Describe(SceneObject& object, int depth, std::string& lines) {
     const std::string text = OwnText(object);
     const auto* control = object.Get<Selectable>();
     lines += std::string(depth, ' ') + object.Name();
-    if (control) lines += Format(" [{0}{1}]", control->GetClass().name, control->IsUsable() ? "" : ", disabled");
+    if (control)
+        lines += Format(" [{0}{1}]", control->GetClass().name, control->IsUsable() ? "" : ", disabled");
     if (!text.empty()) lines += " \"" + text + "\"";
     lines += '\n';
     const std::size_t after = lines.size();
@@ -136,7 +139,8 @@ std::vector<SceneObject*> FindElements(std::string_view selector) {
         std::vector<SceneObject*> found;
         for (SceneObject* object : visible) {
             const auto holdsIt = [&](const SceneObject* scope) { return object->IsDescendantOf(*scope); };
-            if ((!scopes || std::ranges::any_of(*scopes, holdsIt)) && Fits(*object, step)) found.push_back(object);
+            if ((!scopes || std::ranges::any_of(*scopes, holdsIt)) && Fits(*object, step))
+                found.push_back(object);
         }
         if (ordinal && (*ordinal < 1 || *ordinal > std::ssize(found))) return {};
         scopes = ordinal ? std::vector{found[*ordinal - 1]} : found;
@@ -172,7 +176,8 @@ std::string WhyNotTappable(SceneObject& element) {
     // A label on a button stands for the button.
     const SceneObject* receiver = Pointer::FindHandler<PointerClickHandler>(&element);
     if (!receiver) receiver = Pointer::FindHandler<PointerDownHandler>(&element);
-    if (!hits.front()->IsDescendantOf(receiver ? *receiver : element)) return "it is covered by " + hits.front()->Path();
+    if (!hits.front()->IsDescendantOf(receiver ? *receiver : element))
+        return "it is covered by " + hits.front()->Path();
     const auto* control = hits.front()->GetInParents<Selectable>();
     return control && !control->IsUsable() ? "it is disabled" : "";
 }
@@ -188,7 +193,8 @@ std::vector<std::string> FindLayoutFaults() {
         if (image && !image->GetSprite() && !image->GetMaterial() && image->GetColor() == Color() &&
             image->Tint() == Color() && (!mask || mask->showsImage))
             faults.push_back(object->Path() + " has no sprite");
-        if (object->Get<Selectable>() && IsOffScreen(*object)) faults.push_back(object->Path() + " is off the screen");
+        if (object->Get<Selectable>() && IsOffScreen(*object))
+            faults.push_back(object->Path() + " is off the screen");
     }
     return faults;
 }

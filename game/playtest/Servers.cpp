@@ -24,11 +24,16 @@ struct Servers::Clock {
 
 Servers::Servers(std::string folder) : folder(std::move(folder)), clock(std::make_shared<Clock>()) {
     MakeFolder(this->folder);
-    std::filesystem::copy(SERVER_DATA, this->folder + "/data", std::filesystem::copy_options::recursive);
+    ResetData();
     SetTransportTime(0);
 }
 
 Servers::~Servers() = default;
+
+void Servers::ResetData() {
+    using enum std::filesystem::copy_options;
+    std::filesystem::copy(SERVER_DATA, folder + "/data", recursive | overwrite_existing);
+}
 
 void Servers::SetData(std::string_view file, std::string_view path, const Value& value) {
     const std::string name = JoinPath(folder, Format("data/{0}.json", file));
@@ -54,12 +59,12 @@ void Servers::SetData(std::string_view file, std::string_view path, const Value&
 
 void Servers::StartGameServer() {
     if (game) return;
-    game = std::make_unique<GameServer>(
-        GameServer::Settings{.port = gamePort,
-                             .file = folder + "/players.db",
-                             .catalogue = folder + "/data",
-                             .key = kKey,
-                             .clock = [clock = clock] { return clock->begin + clock->played + clock->skipped; }});
+    game = std::make_unique<GameServer>(GameServer::Settings{
+        .port = gamePort,
+        .file = folder + "/players.db",
+        .catalogue = folder + "/data",
+        .key = kKey,
+        .clock = [clock = clock] { return clock->begin + clock->played + clock->skipped; }});
     gamePort = game->Port();
 }
 
@@ -70,9 +75,10 @@ void Servers::StopGameServer() {
 void Servers::StartRoomServer() {
     if (rooms) return;
     sessions = std::make_unique<GameServerSessions>(GameServerUrl());
-    rooms = std::make_unique<RoomServer>(
-        ListenUdp("127.0.0.1", roomPort),
-        [this](const auto& user, const auto& token, auto callback) { sessions->Check(user, token, std::move(callback)); });
+    rooms = std::make_unique<RoomServer>(ListenUdp("127.0.0.1", roomPort),
+                                         [this](const auto& user, const auto& token, auto callback) {
+                                             sessions->Check(user, token, std::move(callback));
+                                         });
     roomPort = rooms->Port();
 }
 

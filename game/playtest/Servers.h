@@ -28,6 +28,8 @@ public:
     /// Changes a data file of the copy: `SetData("options", "GameData/maxPlayers", 4)`. The game server reads its data
     /// when it starts. List items are addressed by their index.
     void SetData(std::string_view file, std::string_view path, const engine::Value& value);
+    /// Undoes all of those changes.
+    void ResetData();
 
     /// Each does nothing when the server is in that state already. A server comes back at its earlier port.
     void StartGameServer();

@@ -1,8 +1,7 @@
-#include "engine/system/LogFile.h"
-
 #include <gtest/gtest.h>
 
 #include "engine/system/Files.h"
+#include "engine/system/LogFile.h"
 
 using namespace engine;
 

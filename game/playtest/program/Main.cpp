@@ -13,7 +13,8 @@ using namespace playtest;
 namespace {
 
 constexpr const char* kUsage =
-    "playtest SCRIPT... [OPTION...]       runs scripts, see playtests/README.md; \"-\" reads one from the standard input\n"
+    "playtest SCRIPT... [OPTION...]       runs scripts, see playtests/README.md; \"-\" reads one from the "
+    "standard input\n"
     "playtest tour FOLDER [OPTION...]     opens every window, checks it and writes a screenshot of it\n";
 
 int Number(const Options& options, std::string_view name, int otherwise) {
@@ -83,7 +84,8 @@ int main(int count, char** arguments) {
         for (; first < count && !std::string_view(arguments[first]).starts_with("--"); ++first)
             words.emplace_back(arguments[first]);
         options.Read(count - first + 1, arguments + first - 1);
-        if (options.Has("guest") || (!words.empty() && !options.Has("help"))) return Run(words, options) ? 0 : 1;
+        if (options.Has("guest") || (!words.empty() && !options.Has("help")))
+            return Run(words, options) ? 0 : 1;
         std::printf("%s%s", kUsage, options.Help().c_str());
         return options.Has("help") ? 0 : 2;
     } catch (const std::exception& error) {

@@ -1,10 +1,9 @@
 // A playtest that can't fail is worth nothing: each way to fail is shown here.
-#include "game/playtest/Playtest.h"
-
 #include <gmock/gmock.h>
 
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
+#include "game/playtest/Playtest.h"
 #include "game/playtest/Screen.h"
 #include "game/ui/localization/ILocalizer.h"
 
@@ -25,7 +24,8 @@ std::string FailureOf(Playtest& test, std::string_view script) {
 TEST(Playtest, FailsWhereAPlayerWould) {
     Playtest test;
     test.Run("player Silver 4321\nstart\nexpect silver = 4321\nexpect server:Silver = silver\nlook hangar");
-    EXPECT_THAT(FailureOf(test, "\nexpect silver < 4000 + 321"), HasSubstr("script:2: expect silver < 4000 + 321: it is \"4321\""));
+    EXPECT_THAT(FailureOf(test, "\nexpect silver < 4000 + 321"),
+                HasSubstr("script:2: expect silver < 4000 + 321: it is \"4321\""));
     EXPECT_THAT(FailureOf(test, "expect silvr = silvr"), HasSubstr("no value silvr"));
     EXPECT_THAT(FailureOf(test, "tap Nothing"), HasSubstr("no such element"));
 
@@ -43,8 +43,9 @@ TEST(Playtest, FailsWhereAPlayerWould) {
     label.SetText(std::string(200, 'W'));
     engine::UIRect::Of(badge)->SetAnchoredPosition({-5000, 0});
     ILocalizer::Instance->GetText("noSuchKey");
-    EXPECT_THAT(FailureOf(test, "look faults"), testing::AllOf(HasSubstr("Cover has no sprite"), HasSubstr("overflows"),
-                                                              HasSubstr("off the screen"), HasSubstr("noSuchKey")));
+    EXPECT_THAT(FailureOf(test, "look faults"),
+                testing::AllOf(HasSubstr("Cover has no sprite"), HasSubstr("overflows"),
+                               HasSubstr("off the screen"), HasSubstr("noSuchKey")));
 
     engine::LogError("expected");
     EXPECT_THAT(FailureOf(test, "wait 0"), HasSubstr("has logged: expected"));

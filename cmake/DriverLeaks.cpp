@@ -7,5 +7,7 @@ const char* __lsan_default_suppressions() {
 }
 // Drivers stay loaded, or their leaks would have no name at the end.
 int dlclose(void*);
-int dlclose(void*) { return 0; }
+int dlclose(void*) {
+    return 0;
+}
 }

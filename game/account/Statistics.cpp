@@ -2,7 +2,6 @@
 
 #include "engine/scene/SceneObject.h"
 #include "game/account/IAchievements.h"
-#include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBattleStatistics.h"
@@ -32,12 +31,8 @@ ENGINE_MEMBERS(Statistics, engine::Component) {
 }
 
 void Statistics::OnCreate() {
-    Dispatcher::Subscribe(EventId::ClanChanged, {this, &Statistics::OnClanChanged});
-    Dispatcher::Subscribe(EventId::GameCenterDisabled, {this, &Statistics::OnGameCenterDisabled});
-}
-void Statistics::OnDestroy() {
-    Dispatcher::Unsubscribe(EventId::ClanChanged, {this, &Statistics::OnClanChanged});
-    Dispatcher::Unsubscribe(EventId::GameCenterDisabled, {this, &Statistics::OnGameCenterDisabled});
+    subscriptions.Add(EventId::ClanChanged, {this, &Statistics::OnClanChanged});
+    subscriptions.Add(EventId::GameCenterDisabled, {this, &Statistics::OnGameCenterDisabled});
 }
 
 void Statistics::ShowStatistics() {

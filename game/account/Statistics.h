@@ -3,9 +3,8 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 #include "engine/scene/Component.h"
-#include "game/app/EventId.h"
+#include "game/app/Dispatcher.h"
 
-class EventInfo;
 class IAchievements;
 class IBattleStatistics;
 class IClansManager;
@@ -22,7 +21,6 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override { ShowStatistics(); }
-    void OnDestroy() override;
 
 private:
     void ShowStatistics();
@@ -38,4 +36,5 @@ private:
     IProfile* profile = nullptr;
     IAchievements* achievements = nullptr;
     IBattleStatistics* battleStatistics = nullptr;
+    Dispatcher::Subscriptions subscriptions;
 };

@@ -6,7 +6,6 @@
 #include "engine/rooms/RoomClient.h"
 #include "engine/services/Container.h"
 #include "engine/system/Preferences.h"
-#include "game/app/Dispatcher.h"
 #include "game/loading/ChooseServerButton.h"
 #include "game/model/GameData.h"
 #include "game/ports/IRealtimeConnectionService.h"
@@ -46,14 +45,10 @@ void MoveOldDevice(Preferences& stored) {
 void ServerChooser::OnCreate() {
     if (wrapper) wrapper->SetActive(false);
     if (!GameData::ServerDataReceived())
-        Dispatcher::Subscribe(EventId::AfterWebPlatformDefined, {this, &ServerChooser::OnWebPlatformDefined},
-                              1);
+        subscriptions.Add(EventId::AfterWebPlatformDefined, {this, &ServerChooser::OnWebPlatformDefined}, 1);
 }
 void ServerChooser::OnStart() {
     if (!GameData::ServerDataReceived()) StartRoutine(WaitForLocalizer());
-}
-void ServerChooser::OnDestroy() {
-    Dispatcher::Unsubscribe(EventId::AfterWebPlatformDefined, {this, &ServerChooser::OnWebPlatformDefined});
 }
 
 void ServerChooser::OnWebPlatformDefined(EventId, EventInfo*) {

@@ -4,10 +4,9 @@
 
 #include "engine/content/Template.h"
 #include "engine/scene/Component.h"
-#include "game/app/EventId.h"
+#include "game/app/Dispatcher.h"
 #include "game/server/Manager.h"
 
-class EventInfo;
 class IRealtimeConnectionService;
 class ISplashScreen;
 
@@ -29,7 +28,6 @@ public:
 protected:
     void OnCreate() override;
     void OnStart() override;
-    void OnDestroy() override;
 
 private:
     void OnWebPlatformDefined(EventId, EventInfo*);
@@ -48,6 +46,7 @@ private:
     IRealtimeConnectionService* realtimeConnectionService = nullptr;
     Http::Manager* http = nullptr;
     engine::Container* container = nullptr;
+    Dispatcher::Subscriptions subscriptions;
 };
 
 }  // namespace Vequor::Loading

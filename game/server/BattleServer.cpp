@@ -9,7 +9,6 @@
 #include "engine/scene/World.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Secrets.h"
-#include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
@@ -139,12 +138,11 @@ Http::BonusDispatcher ReadBonusOptions(const JsonPrefs& options) {
 }  // namespace
 
 void BattleServer::OnCreate() {
-    Dispatcher::Subscribe(EventId::ItemTaken, {this, &BattleServer::OnItemTaken});
-    Dispatcher::Subscribe(EventId::ServerDataReceived, {this, &BattleServer::OnServerDataReceived});
+    subscriptions.Add(EventId::ItemTaken, {this, &BattleServer::OnItemTaken});
+    subscriptions.Add(EventId::ServerDataReceived, {this, &BattleServer::OnServerDataReceived});
 }
 void BattleServer::OnDestroy() {
-    Dispatcher::Unsubscribe(EventId::ItemTaken, {this, &BattleServer::OnItemTaken});
-    Dispatcher::Unsubscribe(EventId::ServerDataReceived, {this, &BattleServer::OnServerDataReceived});
+    subscriptions.Clear();
     StopTracking();
 }
 

@@ -9,7 +9,7 @@
 #include "engine/base/OrderedMap.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Routine.h"
-#include "game/app/EventId.h"
+#include "game/app/Dispatcher.h"
 #include "game/model/catalogue/VehicleInfo.h"
 #include "game/model/records/BonusType.h"
 #include "game/model/records/BotNames.h"
@@ -17,7 +17,6 @@
 #include "game/server/ControllerTimes.h"
 #include "game/server/IManager.h"
 
-class EventInfo;
 class IBattleEntry;
 class IBattleStatistics;
 class IMessageBox;
@@ -134,4 +133,5 @@ private:
     IBattleEntry* battleEntry = nullptr;
     IMessageBox* messageBox = nullptr;
     Http::IManager* http = nullptr;
+    Dispatcher::Subscriptions subscriptions;
 };

@@ -6,7 +6,6 @@
 #include "engine/scene/World.h"
 #include "engine/system/Device.h"
 #include "engine/system/Secrets.h"
-#include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/server/Manager.h"
@@ -36,10 +35,7 @@ std::string Text(std::string_view key) {
 }  // namespace
 
 void StartupRequest::OnCreate() {
-    Dispatcher::Subscribe(EventId::ProfileServerChoosed, {this, &StartupRequest::StartInit}, 1);
-}
-void StartupRequest::OnDestroy() {
-    Dispatcher::Unsubscribe(EventId::ProfileServerChoosed, {this, &StartupRequest::StartInit});
+    subscriptions.Add(EventId::ProfileServerChoosed, {this, &StartupRequest::StartInit}, 1);
 }
 
 void StartupRequest::ReceiveServerData() {

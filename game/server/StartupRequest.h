@@ -6,9 +6,8 @@
 #include "engine/base/Value.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
-#include "game/app/EventId.h"
+#include "game/app/Dispatcher.h"
 
-class EventInfo;
 class GameData;
 class IMessageBox;
 class IProfile;
@@ -32,7 +31,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
 
 private:
     void StartInit(EventId, EventInfo*) { ReceiveServerData(); }
@@ -49,6 +47,7 @@ private:
     IProfile* profile = nullptr;
     IMessageBox* messageBox = nullptr;
     Manager* http = nullptr;
+    Dispatcher::Subscriptions subscriptions;
 };
 
 }  // namespace Http

@@ -2,7 +2,6 @@
 
 #include "engine/base/Log.h"
 #include "engine/system/Preferences.h"
-#include "game/app/Dispatcher.h"
 
 using engine::Preferences;
 
@@ -32,10 +31,10 @@ void PlayerPrefsController::Initialize() {
     isStarted = true;
     for (const auto& [key, item] : items)
         LoadItem(key, *item);
-    Dispatcher::Subscribe(EventId::WentToBattle, {this, &PlayerPrefsController::OnWentToBattle});
+    subscriptions.Add(EventId::WentToBattle, {this, &PlayerPrefsController::OnWentToBattle});
 }
 void PlayerPrefsController::Dispose() {
-    Dispatcher::Unsubscribe(EventId::WentToBattle, {this, &PlayerPrefsController::OnWentToBattle});
+    subscriptions.Clear();
     SaveAll();
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/OrderedMap.h"
 #include "engine/services/Lifecycle.h"
+#include "game/app/Dispatcher.h"
 #include "game/app/EventInfo.h"
 #include "game/app/preferences/IPlayerPrefsController.h"
 
@@ -31,4 +32,5 @@ private:
 
     engine::OrderedMap<std::string, std::shared_ptr<IPlayerPrefsItem>> playerPrefsItems;
     bool isStarted = false;
+    Dispatcher::Subscriptions subscriptions;
 };

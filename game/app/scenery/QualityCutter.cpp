@@ -22,11 +22,8 @@ void QualityCutter::OnStart() {
         GetObject().Destroy();
         return;
     }
-    Dispatcher::Subscribe(EventId::QualityLevelChanged, {this, &QualityCutter::OnQualityLevelChanged});
+    subscriptions.Add(EventId::QualityLevelChanged, {this, &QualityCutter::OnQualityLevelChanged});
     Refresh();
-}
-void QualityCutter::OnDestroy() {
-    Dispatcher::Unsubscribe(EventId::QualityLevelChanged, {this, &QualityCutter::OnQualityLevelChanged});
 }
 
 void QualityCutter::Refresh() {

@@ -22,11 +22,11 @@ public:
 
 protected:
     void OnStart() override;
-    void OnDestroy() override;
 
 private:
     void OnQualityLevelChanged(EventId, EventInfo*) { Refresh(); }
 
     std::vector<QualityCutterSetting> settings;
     bool destroy = false;  // them, once and for all, instead of switching them off and on
+    Dispatcher::Subscriptions subscriptions;
 };

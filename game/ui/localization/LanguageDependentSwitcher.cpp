@@ -14,12 +14,8 @@ ENGINE_MEMBERS(LanguageDependentSwitcher, engine::Component) {
 }
 
 void LanguageDependentSwitcher::OnStart() {
-    Dispatcher::Subscribe(EventId::OnLanguageChange, {this, &LanguageDependentSwitcher::OnLanguageChange});
+    subscriptions.Add(EventId::OnLanguageChange, {this, &LanguageDependentSwitcher::OnLanguageChange});
     Handle();
-}
-
-void LanguageDependentSwitcher::OnDestroy() {
-    Dispatcher::Unsubscribe(EventId::OnLanguageChange, {this, &LanguageDependentSwitcher::OnLanguageChange});
 }
 
 void LanguageDependentSwitcher::Handle() {

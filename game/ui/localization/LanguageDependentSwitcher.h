@@ -20,10 +20,10 @@ public:
 
 protected:
     void OnStart() override;
-    void OnDestroy() override;
 
 private:
     engine::Handle<engine::SceneObject> defaultTarget;
     std::vector<LanguageSet> languageSets;
     LocalizationLanguage lastLanguage = LocalizationLanguage::Undefined;
+    Dispatcher::Subscriptions subscriptions;
 };

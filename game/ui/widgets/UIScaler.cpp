@@ -41,13 +41,11 @@ void UIScaler::ApplyScale(const PlatformScale& platformScale) {
 }
 
 void UITransformScaler::OnStart() {
-    Dispatcher::Subscribe(EventId::ScreenSizeChanged, {this, &UITransformScaler::OnScreenSizeChanged});
+    subscriptions.Add(EventId::ScreenSizeChanged, {this, &UITransformScaler::OnScreenSizeChanged});
     isInited = true;
     UpdateScale();
 }
-void UITransformScaler::OnDestroy() {
-    Dispatcher::Unsubscribe(EventId::ScreenSizeChanged, {this, &UITransformScaler::OnScreenSizeChanged});
-}
+
 void UITransformScaler::OnEnable() {
     if (isInited) UpdateScale();
 }

@@ -37,7 +37,6 @@ public:
 protected:
     void OnEnable() override;
     void OnStart() override;
-    void OnDestroy() override;
 
 private:
     void OnScreenSizeChanged(EventId, EventInfo*) { UpdateScale(); }
@@ -45,4 +44,5 @@ private:
     float scaleFactor = 1, minScale = 0, maxScale = 5;
     bool matchWidth = false;  // height by width, else width by height
     bool isInited = false;
+    Dispatcher::Subscriptions subscriptions;
 };

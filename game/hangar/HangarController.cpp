@@ -178,8 +178,7 @@ Routine HangarController::RevealHangar() {
 void HangarController::OpenFirstWindow() {
     splashScreen->ShowWaitingIndicator(false);
     if (FirstEnter) {
-        // Enqueued, since a service may have opened its window on AfterHangarInit.
-        if (!profile->NickEntered() && !profile->NickRejected()) Enqueue(enterNickName);
+        if (!profile->NickEntered() && !profile->NickRejected()) Open(enterNickName);
         return;
     }
     const int* connectionFailed = battleStatistics->BattleStats().Find("ConnectionFailed");

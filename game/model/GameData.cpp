@@ -247,16 +247,7 @@ std::optional<MapId> GameData::GetTutorialMapId() {
 }
 
 int GameData::GetQuickDeliveryPrice(float minutes) {
-    const std::size_t count = std::min(moduleInventionTimes.size(), moduleSpeedupPrices.size());
-    if (count == 0) return 0;
-    const auto price = [minutes](std::size_t tier) {
-        const float time = moduleInventionTimes[tier];
-        return time > 0 ? moduleSpeedupPrices[tier] / time * minutes : 0;
-    };
-    for (std::size_t tier = 0; tier + 1 < count; ++tier) {
-        if (minutes <= moduleInventionTimes[tier]) return std::max(Value(std::ceil(price(tier))).ToInt(), 1);
-    }
-    return Value(Round(price(count - 1))).ToInt();
+    return QuickDeliveryPrice(minutes, moduleInventionTimes, moduleSpeedupPrices);
 }
 
 int GameData::RefillSecondsRemainingFull() {

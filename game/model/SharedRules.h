@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <span>
 
 /// What game and game server must count alike.
 struct SharedRules {
@@ -10,6 +11,25 @@ struct SharedRules {
     static int LevelForExperience(std::int64_t experience) {
         const double thousands = (static_cast<double>(std::max<std::int64_t>(experience, 0)) + 500) / 1000;
         return static_cast<int>((std::log(thousands) / std::log(2.0) + 1) * 2);
+    }
+
+    /// Rounded up to whole money, in single precision: 70 % off 100 leaves 31.
+    static int Discounted(int amount, int percent) {
+        const float share = 1 - static_cast<float>(percent) / 100;
+        return static_cast<int>(std::clamp(std::ceil(share * static_cast<float>(amount)), 0.0f, 2e9f));
+    }
+
+    /// In gold, for a module that would take so many more minutes. The tables give a price for each tier of minutes.
+    static int QuickDeliveryPrice(float minutes, std::span<const float> tierMinutes, std::span<const float> tierPrices) {
+        const std::size_t count = std::min(tierMinutes.size(), tierPrices.size());
+        if (count == 0) return 0;
+        const auto price = [&](std::size_t tier) {
+            return tierMinutes[tier] > 0 ? std::clamp(tierPrices[tier] / tierMinutes[tier] * minutes, 0.0f, 2e9f) : 0;
+        };
+        for (std::size_t tier = 0; tier + 1 < count; ++tier) {
+            if (minutes <= tierMinutes[tier]) return std::max(static_cast<int>(std::ceil(price(tier))), 1);
+        }
+        return static_cast<int>(std::nearbyint(price(count - 1)));
     }
 
     static constexpr int EXTRA_FUEL_VEHICLE_ID = 6;  // who owns it has the larger tank, as VIPs do

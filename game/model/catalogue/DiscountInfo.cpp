@@ -1,8 +1,5 @@
 #include "game/model/catalogue/DiscountInfo.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "game/model/GameData.h"
 #include "game/util/JsonPrefs.h"
 
@@ -15,7 +12,5 @@ std::int64_t DiscountInfo::DiscountTimeRemain() const {
     return engine::Value(endTime - GameData::CorrectedCurrentTimeStamp()).ToLong();
 }
 VQ::Price DiscountInfo::GetDiscountPrice(const VQ::Price& price) const {
-    const float part = 1 - static_cast<float>(val) / 100;
-    const float value = std::ceil(part * static_cast<float>(price.Value));
-    return {engine::Value(std::max(value, 0.0f)).ToInt(), price.Currency};
+    return {SharedRules::Discounted(price.Value, val), price.Currency};
 }

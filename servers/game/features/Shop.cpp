@@ -1,0 +1,229 @@
+// Vehicles, their modules, and the camouflages and decals that they rent.
+#include "servers/game/features/Shop.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Text.h"
+#include "game/model/SharedRules.h"
+
+using engine::Value;
+
+namespace {
+
+/// A client raises a module's level by its own clock, which may be so many seconds ahead.
+constexpr double kClockDrift = 3;
+
+/// Ready times and ends of rentals are on the clients' clock.
+double ClientTime(const Call& call) {
+    return call.now - kClientEpoch;
+}
+
+Value FindById(const Value& list, std::int64_t id) {
+    const auto items = list.Items();
+    const auto found = std::ranges::find(items, id, [](const Value& item) { return item["id"].ToLong(); });
+    return found == items.end() ? Value() : *found;
+}
+
+Value Price(std::string_view currency, std::int64_t value) {
+    return Value::Table({{"currency", currency}, {"value", value}});
+}
+
+Value OwnedTank(const Player& player, std::int64_t tankId) {
+    Require(player.Tank(tankId).IsTable());
+    return player.Tank(tankId);
+}
+
+/// A flag is a number in older records and a boolean of another name in newer ones.
+bool HasFlag(const Value& record, std::string_view number, std::string_view flag) {
+    return record.Has(number) ? record[number].ToLong() > 0 : record[flag].ToBool();
+}
+
+void RequireOnSale(const Value& record, const Player& player) {
+    Require(record.IsTable() && !HasFlag(record, "hidden", "isHidden") && record["comingSoon"].ToLong() == 0);
+    Require(!HasFlag(record, "vip", "isVip") || player.IsVip());
+}
+
+bool HasLevelFor(const Value& record, const Player& player) {
+    return player.Level() >= record["availabilityLevel"].ToInt();
+}
+
+// --- Vehicles
+
+/// {tankId}
+void BuyTank(Call& call) {
+    Player& player = *call.player;
+    const std::int64_t id = call.form.Number("tankId");
+    const Value& tank = call.catalogue.Tank(id);
+    RequireOnSale(tank, player);
+    Require(HasLevelFor(tank, player) || HasFlag(tank, "vip", "isVip"));  // VIP vehicles have no level
+    Require(tank["price"].IsTable() && player.Tank(id).IsNone());
+
+    player.Pay(DiscountedPrice(call, "TankOffers", id, tank["price"]));
+    Value(player["Tanks"]).Set(std::to_string(id), Player::NewTank(id));
+    player.Touch("Tanks");
+    Value(player["DoubleExpTanks"]).Add(id);
+    player.Touch("DoubleExpTanks");
+}
+
+/// {tankId}
+void InstallTank(Call& call) {
+    call.player->Set("CurrentTank", OwnedTank(*call.player, call.form.Number("tankId"))["tankId"]);
+}
+
+// --- Modules
+
+bool AwaitsModule(const Value& tank) {
+    return tank["awaitedModule"].ToText("None") != "None";
+}
+
+double SecondsUntilDelivery(const Call& call, const Value& tank) {
+    return tank["moduleReadyTime"].ToDouble() - ClientTime(call);
+}
+
+/// The catalogue's record of a kind of module, by its name on the wire; none for another name.
+Value FindModule(const Catalogue& catalogue, std::string_view type) {
+    for (const auto& [key, module] : catalogue.File("modules").Members()) {
+        if (module["info"]["type"] == Value(type)) return module;
+    }
+    return {};
+}
+
+/// {tankId, module}
+void BuyModule(Call& call) {
+    Player& player = *call.player;
+    const std::int64_t tankId = call.form.Number("tankId");
+    Value tank = OwnedTank(player, tankId);
+    if (AwaitsModule(tank)) {
+        Require(SecondsUntilDelivery(call, tank) <= kClockDrift);
+        CompleteDelivery(player, tankId);
+    }
+    const std::string_view type = call.form["module"];
+    const Value module = FindModule(call.catalogue, type);
+    const auto level = static_cast<std::size_t>(tank["moduleLevels"][type].ToLong());
+    Require(level < module["gains"].Size());
+
+    // In single precision, as the client shows it.
+    const float silver = module["info"]["prices"][level + 1].ToFloat() * module["info"]["priceRatio"].ToFloat();
+    player.Pay(Price("Silver", static_cast<std::int64_t>(silver)));
+    const double minutes = call.catalogue.File("modules")["inventionTime"][level].ToDouble();
+    tank.Set("awaitedModule", type);
+    tank.Set("moduleReadyTime", std::floor(ClientTime(call) + minutes * 60));
+    player.Touch("Tanks");
+}
+
+std::vector<float> Floats(const Value& list) {
+    std::vector<float> numbers;
+    for (const Value& number : list.Items())
+        numbers.push_back(number.ToFloat());
+    return numbers;
+}
+
+/// {tankId}
+void DeliverModule(Call& call) {
+    const std::int64_t tankId = call.form.Number("tankId");
+    const auto minutes = static_cast<float>(SecondsUntilDelivery(call, OwnedTank(*call.player, tankId)) / 60);
+    CompleteDelivery(*call.player, tankId);
+    const Value& modules = call.catalogue.File("modules");
+    call.player->Pay(Price("Gold", SharedRules::QuickDeliveryPrice(minutes, Floats(modules["inventionTime"]),
+                                                                   Floats(modules["speedupPrices"]))));
+}
+
+// --- Camouflages and decals
+
+Value FindKit(const Catalogue& catalogue, const KitKind& kind, std::int64_t id) {
+    return FindById(catalogue.Rule("TanksData")[kind.catalogueList], id);
+}
+
+/// {tankId, camouflageId or decalId}
+template <const KitKind& kind>
+void RentKit(Call& call) {
+    const std::int64_t tankId = call.form.Number("tankId"), id = call.form.Number(kind.idField);
+    const Value kit = FindKit(call.catalogue, kind, id);
+    RequireOnSale(kit, *call.player);
+    Require(HasLevelFor(kit, *call.player));
+    // A second click must not pay for a second rental.
+    const Value running = FindById(OwnedTank(*call.player, tankId)[kind.ownedList], id);
+    Require(running.IsNone() || running["deathTime"].ToDouble() - ClientTime(call) <= kClockDrift);
+
+    const Value& price = kit["pricesToGroups"][call.catalogue.Tank(tankId)["tankGroup"].ToInt() - 1];
+    Require(price.IsTable());
+    call.player->Pay(DiscountedPrice(call, kind.offerList, id, price));
+    GrantKit(call, tankId, kind, id);
+}
+
+/// {tankId, camouflageId or decalId}
+template <const KitKind& kind>
+void InstallKit(Call& call) {
+    const std::int64_t id = call.form.Number(kind.idField);
+    Value tank = OwnedTank(*call.player, call.form.Number("tankId"));
+    Require(FindById(tank[kind.ownedList], id).IsTable());
+    tank.Set(kind.idField, id);
+    call.player->Touch("Tanks");
+}
+
+/// Whether any has ended.
+bool RemoveEndedRentals(const Call& call, Value tank, const KitKind& kind) {
+    Value owned = tank[kind.ownedList];
+    const std::size_t before = owned.Size();
+    for (std::size_t i = before; i-- > 0;) {
+        if (owned[i]["deathTime"].ToDouble() > ClientTime(call)) continue;
+        if (owned[i]["id"].ToLong() == tank[kind.idField].ToLong()) tank.Set(kind.idField, 0);
+        owned.RemoveAt(i);
+    }
+    return owned.Size() != before;
+}
+
+void ApplyElapsedTime(Call& call, Player& player) {
+    const Value tanks = player["Tanks"];
+    for (const auto& [key, tank] : tanks.Members()) {
+        if (AwaitsModule(tank) && SecondsUntilDelivery(call, tank) <= 0) CompleteDelivery(player, tank["tankId"].ToLong());
+        for (const KitKind& kind : {kCamouflage, kDecal}) {
+            if (RemoveEndedRentals(call, tank, kind)) player.Touch("Tanks");
+        }
+    }
+}
+
+const RegisterFeature shop({.name = "shop",
+                            .requests = {{"/shop/buyTank", Access::Player, BuyTank},
+                                         {"/shop/installTank", Access::Player, InstallTank},
+                                         {"/shop/buyModule", Access::Player, BuyModule},
+                                         {"/shop/deliverModule", Access::Player, DeliverModule},
+                                         {"/shop/buyCamouflage", Access::Player, RentKit<kCamouflage>},
+                                         {"/shop/installCamouflage", Access::Player, InstallKit<kCamouflage>},
+                                         {"/shop/buyDecal", Access::Player, RentKit<kDecal>},
+                                         {"/shop/installDecal", Access::Player, InstallKit<kDecal>}},
+                            .onPlayerLoaded = ApplyElapsedTime});
+
+}  // namespace
+
+Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id, const Value& price) {
+    const Value offer = FindById(call.catalogue.Rule("DiscountOfferItems")[offerList], id);
+    if (offer["discount"].ToInt() <= 0 || offer["endTime"].ToDouble() <= call.now) return price;
+    return Price(price["currency"].ToText(), SharedRules::Discounted(price["value"].ToInt(), offer["discount"].ToInt()));
+}
+
+void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t kitId) {
+    Value tank = OwnedTank(*call.player, tankId);
+    const Value kit = FindKit(call.catalogue, kind, kitId);
+    Require(kit.IsTable());
+    Value rental = FindById(tank[kind.ownedList], kitId);
+    if (rental.IsNone()) {
+        rental = Value::Table({{"id", kitId}, {"lifetime", kit["lifetime"]}, {"deathTime", std::floor(ClientTime(call))}});
+        Value(tank[kind.ownedList]).Add(rental);
+    }
+    rental.Set("deathTime", rental["deathTime"].ToDouble() + kit["lifetime"].ToDouble() * 3600);
+    tank.Set(kind.idField, kitId);
+    call.player->Touch("Tanks");
+}
+
+void CompleteDelivery(Player& player, std::int64_t tankId) {
+    Value tank = OwnedTank(player, tankId);
+    Require(AwaitsModule(tank));
+    Value levels = tank["moduleLevels"];
+    const std::string type(tank["awaitedModule"].ToText());
+    levels.Set(type, levels[type].ToLong() + 1);
+    tank.Set("awaitedModule", "None");
+    tank.Set("moduleReadyTime", 0);
+    player.Touch("Tanks");
+}

@@ -1,0 +1,20 @@
+// What other features need of the shop: its prices, and its goods as rewards.
+#pragma once
+
+#include "servers/game/Requests.h"
+
+/// The keys under which the catalogue, the offers and a vehicle's record hold one kind of body kit.
+struct KitKind {
+    std::string_view catalogueList, offerList, ownedList, idField;
+};
+inline constexpr KitKind kCamouflage = {"patterns", "PatternOffers", "ownedCamouflages", "camouflageId"};
+inline constexpr KitKind kDecal = {"decals", "DecalOffers", "ownedDecals", "decalId"};
+
+/// The price after the discount that a list of "DiscountOfferItems" gives that item now, if any.
+engine::Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id, const engine::Value& price);
+
+/// Rents a kit of the catalogue to an owned vehicle for free, and installs it. A running rental grows by that time.
+void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t kitId);
+
+/// The module that the vehicle awaits arrives now. Refuses the request when it awaits none.
+void CompleteDelivery(Player& player, std::int64_t tankId);

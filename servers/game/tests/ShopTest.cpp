@@ -1,0 +1,87 @@
+#include "servers/game/tests/GameServerTest.h"
+
+namespace {
+
+struct ShopTest : GameServerTest {
+    /// The error code; 0 for success.
+    int Ask(const char* path, int tank, const char* field = "", const char* value = "") {
+        return client.Ask(path, {{"tankId", std::to_string(tank)}, {field, value}})["error"].ToInt();
+    }
+    Value Tank(int id) { return client.Profile()["Tanks"][std::to_string(id)]; }
+    static constexpr int kInvalid = 1000, kTooPoor = 3000;
+};
+
+TEST_F(ShopTest, AVehicleIsPaidOnceAndOnlyWhenItIsOnSale) {
+    EXPECT_EQ(Ask("/shop/buyTank", 2), kInvalid) << "locked";
+    Give(client, "Experience", 1000000);
+    EXPECT_EQ(Ask("/shop/buyTank", 2), kTooPoor);
+    Give(client, "Silver", 10000);
+    for (const int id : {0, 1, 15, 99})  // none, owned, hidden, unknown
+        EXPECT_EQ(Ask("/shop/buyTank", id), kInvalid) << id;
+    EXPECT_EQ(Ask("/shop/installTank", 2), kInvalid);
+    EXPECT_EQ(Has("Silver"), 10000);
+
+    EXPECT_EQ(Ask("/shop/buyTank", 2), 0);
+    EXPECT_EQ(Ask("/shop/buyTank", 2), kInvalid);
+    EXPECT_EQ(Ask("/shop/installTank", 2), 0);
+    Restart();
+    EXPECT_EQ(Has("Silver"), 7500);
+    EXPECT_EQ(Has("CurrentTank"), 2);
+}
+
+TEST_F(ShopTest, ADiscountHoldsUntilItsEnd) {
+    ChangeCatalogue("options/zz.json", R"({"DiscountOfferItems": {"DecalOffers": [
+        {"id": 1, "discount": 70, "endTime": 1800000100}, {"id": 2, "discount": 70, "endTime": 1800000100}]}})");
+    ASSERT_EQ(Ask("/shop/buyDecal", 1, "decalId", "1"), 0);
+    EXPECT_EQ(Has("Silver"), 1000 - 45);
+    now += 100;
+    ASSERT_EQ(Ask("/shop/buyDecal", 1, "decalId", "2"), 0);
+    EXPECT_EQ(Has("Silver"), 1000 - 45 - 150);
+}
+
+TEST_F(ShopTest, ModulesArriveOneAtATimeByWaitingOrForGold) {
+    Give(client, "Silver", 100000);
+    for (const char* name : {"", "None", "cannon", "info"})
+        EXPECT_EQ(Ask("/shop/buyModule", 1, "module", name), kInvalid) << name;
+    EXPECT_EQ(Ask("/shop/deliverModule", 1), kInvalid) << "nothing is awaited";
+    ASSERT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), 0);
+    EXPECT_EQ(Ask("/shop/buyModule", 1, "module", "Armor"), kInvalid);
+    EXPECT_EQ(Has("Silver"), 100000 - 600);
+
+    now += 59;  // the client's clock is a second ahead
+    ASSERT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), 0);
+    EXPECT_EQ(Tank(1)["moduleLevels"]["Cannon"].ToInt(), 1);
+
+    Give(client, "Gold", 1);
+    EXPECT_EQ(Ask("/shop/deliverModule", 1), kTooPoor);
+    EXPECT_EQ(Tank(1)["awaitedModule"].ToText(), "Cannon");
+    now += 4.5 * 60;
+    ASSERT_EQ(Ask("/shop/deliverModule", 1), 0);
+    EXPECT_EQ(Has("Gold"), 0);
+
+    for (int level = 3; level <= 5; ++level) {
+        ASSERT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), 0);
+        now += 240 * 60;
+        EXPECT_EQ(Tank(1)["moduleLevels"]["Cannon"].ToInt(), level);
+    }
+    EXPECT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), kInvalid);
+}
+
+TEST_F(ShopTest, ARentalEndsAndTakesItsKitOff) {
+    EXPECT_EQ(Ask("/shop/installCamouflage", 1, "camouflageId", "1"), kInvalid);
+    EXPECT_EQ(Ask("/shop/buyCamouflage", 2, "camouflageId", "1"), kInvalid) << "not his vehicle";
+    EXPECT_EQ(Ask("/shop/buyCamouflage", 1, "camouflageId", "3"), kInvalid) << "locked";
+    ASSERT_EQ(Ask("/shop/buyCamouflage", 1, "camouflageId", "1"), 0);
+    EXPECT_EQ(Ask("/shop/buyCamouflage", 1, "camouflageId", "1"), kInvalid);
+    now += 3600;
+    ASSERT_EQ(Ask("/shop/buyCamouflage", 1, "camouflageId", "2"), 0);
+    ASSERT_EQ(Ask("/shop/installCamouflage", 1, "camouflageId", "1"), 0);
+    EXPECT_EQ(Has("Silver"), 500);
+
+    now += 23 * 3600;
+    EXPECT_EQ(Tank(1)["camouflageId"].ToInt(), 0);
+    ASSERT_EQ(Tank(1)["ownedCamouflages"].Size(), 1u);
+    EXPECT_EQ(Tank(1)["ownedCamouflages"][0]["id"].ToInt(), 2);
+}
+
+}  // namespace

@@ -16,10 +16,10 @@
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/MapInfo.h"
 #include "game/model/profile/UserVehicle.h"
-#include "game/model/records/EntityTypes.h"
 #include "game/ports/IBattleEntry.h"
 #include "game/ports/IBattleStatistics.h"
 #include "game/ports/IConsumableKitsModel.h"
+#include "game/ports/IEntity.h"
 #include "game/ports/IHangarCamera.h"
 #include "game/ports/ISocialSettings.h"
 #include "game/ports/IStatTable.h"
@@ -191,7 +191,7 @@ void HangarController::CheckForDiscountsStates() {
         if (!discount || !discount->IsStateChanged()) continue;
         Dispatcher::Send(
             EventId::DiscountStateChanged,
-            EventInfo_U({static_cast<int>(EntityTypes::consumableKit), id, discount->IsActive()}));
+            EventInfo_U({static_cast<int>(Entities::EntityTypes::consumableKit), id, discount->IsActive()}));
         discount->LastCheckDiscountState = discount->IsActive();
     }
 }

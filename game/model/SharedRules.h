@@ -20,11 +20,14 @@ struct SharedRules {
     }
 
     /// In gold, for a module that would take so many more minutes. The tables give a price for each tier of minutes.
-    static int QuickDeliveryPrice(float minutes, std::span<const float> tierMinutes, std::span<const float> tierPrices) {
+    static int QuickDeliveryPrice(float minutes, std::span<const float> tierMinutes,
+                                  std::span<const float> tierPrices) {
         const std::size_t count = std::min(tierMinutes.size(), tierPrices.size());
         if (count == 0) return 0;
         const auto price = [&](std::size_t tier) {
-            return tierMinutes[tier] > 0 ? std::clamp(tierPrices[tier] / tierMinutes[tier] * minutes, 0.0f, 2e9f) : 0;
+            return tierMinutes[tier] > 0
+                       ? std::clamp(tierPrices[tier] / tierMinutes[tier] * minutes, 0.0f, 2e9f)
+                       : 0;
         };
         for (std::size_t tier = 0; tier + 1 < count; ++tier) {
             if (minutes <= tierMinutes[tier]) return std::max(static_cast<int>(std::ceil(price(tier))), 1);

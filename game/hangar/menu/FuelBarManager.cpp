@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "engine/scene/SceneObject.h"
-#include "game/app/Dispatcher.h"
 #include "game/model/IProfile.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
 
@@ -15,12 +14,8 @@ ENGINE_MEMBERS(FuelBarManager, engine::Component) {
 }
 
 void FuelBarManager::OnCreate() {
-    Dispatcher::Subscribe(EventId::FuelUpdated, {this, &FuelBarManager::OnFuelUpdated});
-    Dispatcher::Subscribe(EventId::MaxFuelUpdated, {this, &FuelBarManager::OnFuelUpdated});
-}
-void FuelBarManager::OnDestroy() {
-    Dispatcher::Unsubscribe(EventId::FuelUpdated, {this, &FuelBarManager::OnFuelUpdated});
-    Dispatcher::Unsubscribe(EventId::MaxFuelUpdated, {this, &FuelBarManager::OnFuelUpdated});
+    subscriptions.Add(EventId::FuelUpdated, {this, &FuelBarManager::OnFuelUpdated});
+    subscriptions.Add(EventId::MaxFuelUpdated, {this, &FuelBarManager::OnFuelUpdated});
 }
 
 void FuelBarManager::Redraw() {

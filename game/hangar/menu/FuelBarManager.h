@@ -1,9 +1,8 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "game/app/EventId.h"
+#include "game/app/Dispatcher.h"
 
-class EventInfo;
 class IProfile;
 class SimpleProgressBar;
 
@@ -13,7 +12,6 @@ class FuelBarManager : public engine::Component {
 protected:
     void OnCreate() override;
     void OnStart() override { Redraw(); }
-    void OnDestroy() override;
 
 private:
     void OnFuelUpdated(EventId, EventInfo*) { Redraw(); }
@@ -22,4 +20,5 @@ private:
     engine::Handle<SimpleProgressBar> fuelCells, vipFuelCells;
     bool showOnlyFilledCells = false;
     IProfile* profile = nullptr;
+    Dispatcher::Subscriptions subscriptions;
 };

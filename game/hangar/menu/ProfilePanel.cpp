@@ -4,7 +4,6 @@
 
 #include "engine/base/Format.h"
 #include "engine/interface/Label.h"
-#include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ui/localization/ILocalizer.h"
@@ -37,11 +36,7 @@ constexpr EventId kChanges[] = {EventId::ProfileInfoLoadedFromServer,
 
 void ProfilePanel::OnCreate() {
     for (const EventId change : kChanges)
-        Dispatcher::Subscribe(change, {this, &ProfilePanel::OnProfileChanged});
-}
-void ProfilePanel::OnDestroy() {
-    for (const EventId change : kChanges)
-        Dispatcher::Unsubscribe(change, {this, &ProfilePanel::OnProfileChanged});
+        subscriptions.Add(change, {this, &ProfilePanel::OnProfileChanged});
 }
 
 void ProfilePanel::Show() {
@@ -53,7 +48,7 @@ void ProfilePanel::Show() {
     const float from = static_cast<float>(profile->PrevExperience());
     const float to = static_cast<float>(profile->NextExperience());
     const float reached = static_cast<float>(profile->Experience());
-    levelProgress->SetProgress(to > from ? (reached - from) / (to - from) : 1);
+    if (levelProgress) levelProgress->SetProgress(to > from ? (reached - from) / (to - from) : 1);
     show(silver, GameData::GetCultureSpecificFormatOfNumber(profile->Silver()));
     show(gold, GameData::GetCultureSpecificFormatOfNumber(profile->Gold()));
     show(fuel, profile->FuelString());

@@ -1,9 +1,8 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "game/app/EventId.h"
+#include "game/app/Dispatcher.h"
 
-class EventInfo;
 class ILocalizer;
 class IProfile;
 class SimpleProgressBar;
@@ -17,7 +16,6 @@ class ProfilePanel : public engine::Component {
 protected:
     void OnCreate() override;
     void OnStart() override { Show(); }
-    void OnDestroy() override;
 
 private:
     void OnProfileChanged(EventId, EventInfo*) { Show(); }
@@ -29,4 +27,5 @@ private:
     engine::Handle<SimpleProgressBar> levelProgress;
     IProfile* profile = nullptr;
     ILocalizer* localizer = nullptr;
+    Dispatcher::Subscriptions subscriptions;
 };

@@ -1,7 +1,6 @@
 #include "engine/interface/Label.h"
 #include "game/hangar/HangarCameraController.h"
 #include "game/hangar/HangarVehicle.h"
-#include "game/hangar/menu/ProfilePanel.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IHangarController.h"
 #include "game/start/tests/GameTest.h"
@@ -25,7 +24,11 @@ protected:
         ASSERT_TRUE(RunUntil([&] { return !Get<SplashScreen>().IsShown(); }));
     }
     const std::string& Text(std::string_view path) {
-        return game->World().Find<ProfilePanel>()->GetObject().Find(path)->Get<engine::Label>()->GetText();
+        return Window()
+            .FindDeep(path.substr(0, path.find('/')))
+            ->Find(path.substr(path.find('/') + 1))
+            ->Get<engine::Label>()
+            ->GetText();
     }
     void Select(int vehicle) { Dispatcher::Send(EventId::VehicleSelected, EventInfo_I(vehicle)); }
 };

@@ -104,7 +104,8 @@ void BuyModule(Call& call) {
     Require(level < module["gains"].Size());
 
     // In single precision, as the client shows it.
-    const float silver = module["info"]["prices"][level + 1].ToFloat() * module["info"]["priceRatio"].ToFloat();
+    const float silver =
+        module["info"]["prices"][level + 1].ToFloat() * module["info"]["priceRatio"].ToFloat();
     player.Pay(Price("Silver", static_cast<std::int64_t>(silver)));
     const double minutes = call.catalogue.File("modules")["inventionTime"][level].ToDouble();
     tank.Set("awaitedModule", type);
@@ -177,7 +178,8 @@ bool RemoveEndedRentals(const Call& call, Value tank, const KitKind& kind) {
 void ApplyElapsedTime(Call& call, Player& player) {
     const Value tanks = player["Tanks"];
     for (const auto& [key, tank] : tanks.Members()) {
-        if (AwaitsModule(tank) && SecondsUntilDelivery(call, tank) <= 0) CompleteDelivery(player, tank["tankId"].ToLong());
+        if (AwaitsModule(tank) && SecondsUntilDelivery(call, tank) <= 0)
+            CompleteDelivery(player, tank["tankId"].ToLong());
         for (const KitKind& kind : {kCamouflage, kDecal}) {
             if (RemoveEndedRentals(call, tank, kind)) player.Touch("Tanks");
         }
@@ -200,7 +202,8 @@ const RegisterFeature shop({.name = "shop",
 Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id, const Value& price) {
     const Value offer = FindById(call.catalogue.Rule("DiscountOfferItems")[offerList], id);
     if (offer["discount"].ToInt() <= 0 || offer["endTime"].ToDouble() <= call.now) return price;
-    return Price(price["currency"].ToText(), SharedRules::Discounted(price["value"].ToInt(), offer["discount"].ToInt()));
+    return Price(price["currency"].ToText(),
+                 SharedRules::Discounted(price["value"].ToInt(), offer["discount"].ToInt()));
 }
 
 void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t kitId) {
@@ -209,7 +212,8 @@ void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t
     Require(kit.IsTable());
     Value rental = FindById(tank[kind.ownedList], kitId);
     if (rental.IsNone()) {
-        rental = Value::Table({{"id", kitId}, {"lifetime", kit["lifetime"]}, {"deathTime", std::floor(ClientTime(call))}});
+        rental = Value::Table(
+            {{"id", kitId}, {"lifetime", kit["lifetime"]}, {"deathTime", std::floor(ClientTime(call))}});
         Value(tank[kind.ownedList]).Add(rental);
     }
     rental.Set("deathTime", rental["deathTime"].ToDouble() + kit["lifetime"].ToDouble() * 3600);

@@ -11,7 +11,8 @@ inline constexpr KitKind kCamouflage = {"patterns", "PatternOffers", "ownedCamou
 inline constexpr KitKind kDecal = {"decals", "DecalOffers", "ownedDecals", "decalId"};
 
 /// The price after the discount that a list of "DiscountOfferItems" gives that item now, if any.
-engine::Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id, const engine::Value& price);
+engine::Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id,
+                              const engine::Value& price);
 
 /// Rents a kit of the catalogue to an owned vehicle for free, and installs it. A running rental grows by that time.
 void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t kitId);

@@ -5,5 +5,5 @@
 #include "engine/sound/SoundClip.h"
 #include "game/util/RandomItems.h"
 
-/// Picks sounds of a battle so that none comes again too soon.
+/// Picks varied clips for destructible scenery, so that none repeats too soon.
 using RandomItemsGetterLimiterAudioClips = RandomItemsGetterLimiter<std::shared_ptr<engine::SoundClip>>;

@@ -10,6 +10,8 @@
 #include "game/services/PushNotifications.h"
 #include "game/services/ServiceSettings.h"
 #include "game/services/ThirdPartyAdsManager.h"
+#include "game/services/analytics/AnalyticsClient.h"
+#include "game/services/analytics/AnalyticsWrapper.h"
 
 using engine::Container;
 
@@ -30,6 +32,8 @@ void BindPushNotifications(Container& c) {
 }
 
 void BindAnalyticsDispatchers(Container& c) {
+    c.Bind<IAnalyticsClient>().To<LoggingAnalyticsClient>();
+    c.Bind<AnalyticsWrapper>().AtStart();
     c.Bind<AnalyticsDispatcher>().AtStart();
     c.Bind<AppsFlyerDispatcher>().AtStart();
 }

@@ -8,6 +8,12 @@ namespace VQ {
 /// The settings that the player chose.
 class Settings : public engine::Component {
     ENGINE_CLASS(Settings)
+public:
+    float MusicVolume() const { return musicVolume; }
+    float SoundVolume() const { return soundVolume; }
+
+private:
+    float musicVolume = 0.5f, soundVolume = 0.8f;
 };
 
 }  // namespace VQ

@@ -1,60 +1,59 @@
 #include "game/services/analytics/AnalyticsWrapper.h"
 
+#include "engine/base/Log.h"
+#include "engine/scene/Workers.h"
+#include "engine/system/Settings.h"
+#include "game/model/GameData.h"
+#include "game/services/analytics/AnalyticsClient.h"
 #include "game/util/EnumExtensions.h"
 
-using namespace AnalyticsEnums;
-using EnumExtensions::ToFriendlyString;
+using engine::Value;
 
-namespace {
-
-std::string SubjectText(Subject subject, const AnalyticsEventParameters::Id& id) {
-    std::string text = subject == Subject::None ? "" : ToFriendlyString(subject);
-    if (id) text += engine::FormatInvariant(" {0}", {*id});
-    return text;
+ENGINE_MEMBERS(AnalyticsWrapper, engine::Component) {
+    members.Service(&AnalyticsWrapper::client);
 }
 
-/// The blank after the value stays even when nothing follows: the service's stored reports have it.
-template <class E>
-std::string SlotText(E value, Subject subject, const AnalyticsEventParameters::Id& id) {
-    return ToFriendlyString(value) + " " + SubjectText(subject, id);
+void AnalyticsWrapper::OnStart() {
+    client->CheckAndFixDependencies([self = engine::Handle(this)](DependencyStatus status) {
+        engine::RunOnMainThread([self, status] {
+            if (!self) return;
+            if (status != DependencyStatus::Available)
+                return engine::LogError("Could not resolve the dependencies of the analytics client: {0}",
+                                        status);
+            engine::LogInfo("Enabling data collection.");
+            self->client->SetCollectionEnabled(true);
+            ready = self;
+        });
+    });
 }
 
-}  // namespace
-
-AnalyticsEventParameters& AnalyticsEventParameters::SetCategory(Category value, Subject subject, Id id) {
-    category = SlotText(value, subject, id);
-    return *this;
-}
-AnalyticsEventParameters& AnalyticsEventParameters::SetCategory(Subject subject, Id id) {
-    category = SubjectText(subject, id);
-    return *this;
-}
-AnalyticsEventParameters& AnalyticsEventParameters::SetAction(Action value, Subject subject, Id id) {
-    action = SlotText(value, subject, id);
-    return *this;
-}
-AnalyticsEventParameters& AnalyticsEventParameters::SetAction(Subject subject, Id id) {
-    action = SubjectText(subject, id);
-    return *this;
-}
-AnalyticsEventParameters& AnalyticsEventParameters::SetLabel(Label value, Subject subject, Id id) {
-    label = SlotText(value, subject, id);
-    return *this;
-}
-AnalyticsEventParameters& AnalyticsEventParameters::SetLabel(Subject subject, Id id) {
-    label = SubjectText(subject, id);
-    return *this;
-}
-AnalyticsEventParameters& AnalyticsEventParameters::SetValue(std::int64_t number) {
-    value = number;
-    return *this;
+bool AnalyticsWrapper::StopLog() {
+    return engine::Setting("development", 0) != 0 || GameData::IsGame(Game::XiaomiBuild);
 }
 
-std::string AnalyticsEventParameters::ToString() const {
-    return engine::Format(R"(eventCategory="{0}"; eventAction="{1}"; eventLabel="{2}"; eventValue="{3}")",
-                          category, action, label, value);
+void AnalyticsWrapper::Send(std::string_view name, const Value& parameters) {
+    if (ready && !StopLog()) ready->client->LogEvent(name, parameters);
 }
 
-void AnalyticsWrapper::LogEvent(const AnalyticsEventParameters&) {}
-void AnalyticsWrapper::LogTiming(const AnalyticsTimingParameters&) {}
-void AnalyticsWrapper::LogScreen(Screens) {}
+void AnalyticsWrapper::LogEvent(const AnalyticsEventParameters& event) {
+    Value parameters = Value::Table();
+    for (const AEParameter& parameter : event.Parameters())
+        parameters.Set(parameter.name, parameter.param);
+    parameters.Set(AnalyticsEventParameters::valueName, event.Value());
+    Send("LogEvent", parameters);
+}
+
+void AnalyticsWrapper::LogTiming(const AnalyticsTimingParameters& timing) {
+    Send("LogTiming", Value::Table({{"timingCategory", timing.GetTimingCategory()},
+                                    {"timingInterval", timing.GetTimingInterval()},
+                                    {"timingName", timing.GetTimingName()},
+                                    {"timingLabel", timing.GetTimingLabel()}}));
+}
+
+void AnalyticsWrapper::LogScreen(AnalyticsEnums::Screens screen) {
+    LogScreen(EnumExtensions::ToFriendlyString(screen));
+}
+
+void AnalyticsWrapper::LogScreen(std::string_view current, std::string_view) {
+    Send(current, Value::Table());
+}

@@ -8,54 +8,46 @@
 //                                    .SetValue(profile.Level()));
 #pragma once
 
-#include <cstdint>
-#include <optional>
-#include <string>
+#include <string_view>
 
-#include "engine/base/Format.h"
-#include "game/services/analytics/AnalyticsEnums.h"
+#include "engine/scene/Component.h"
+#include "game/model/records/SocialPlatform.h"
+#include "game/services/analytics/AnalyticsParameters.h"
 
-/// One event: three texts, each made of an enum value, a subject and an id, and a number. Setters chain.
-class AnalyticsEventParameters {
+class IAnalyticsClient;
+
+/// The operations are static, so any code can report; the one component only starts the client. Reports made before
+/// the client is ready are dropped.
+class AnalyticsWrapper : public engine::Component {
+    ENGINE_CLASS(AnalyticsWrapper)
 public:
-    using Subject = AnalyticsEnums::Subject;
-    /// A number, a text or an enum value.
-    using Id = std::optional<engine::FormatArg>;
+    /// True where nothing may be reported: in development (the setting "development"), and in the Xiaomi edition.
+    static bool StopLog();
 
-    AnalyticsEventParameters& SetCategory(AnalyticsEnums::Category value, Subject subject = {}, Id id = {});
-    AnalyticsEventParameters& SetCategory(Subject subject, Id id = {});
-    AnalyticsEventParameters& SetAction(AnalyticsEnums::Action value, Subject subject = {}, Id id = {});
-    AnalyticsEventParameters& SetAction(Subject subject, Id id = {});
-    AnalyticsEventParameters& SetLabel(AnalyticsEnums::Label value, Subject subject = {}, Id id = {});
-    AnalyticsEventParameters& SetLabel(Subject subject, Id id = {});
-    AnalyticsEventParameters& SetValue(std::int64_t number);
-
-    const std::string& GetCategory() const { return category; }
-    std::string ToString() const;
-
-private:
-    std::string category, action, label;
-    std::int64_t value = 0;
-};
-
-struct AnalyticsTimingParameters {
-    AnalyticsTimingParameters& SetTimingCategory(std::string text) {
-        timingCategory = std::move(text);
-        return *this;
-    }
-    AnalyticsTimingParameters& SetTimingInterval(std::int64_t milliseconds) {
-        timingInterval = milliseconds;
-        return *this;
-    }
-
-    std::string timingCategory, timingName, timingLabel;
-    std::int64_t timingInterval = 0;  // in milliseconds
-};
-
-/// UNBUILT: there is no service client yet, so reports are dropped.
-class AnalyticsWrapper {
-public:
     static void LogEvent(const AnalyticsEventParameters& event);
     static void LogTiming(const AnalyticsTimingParameters& timing);
     static void LogScreen(AnalyticsEnums::Screens screen);
+    /// The service only takes the current screen.
+    static void LogScreen(std::string_view current, std::string_view previous = {});
+
+    // --- Reports for which this service has no event
+    static void LogBuying(const AnalyticsBuyingParameters&) {}
+    static void LogError(const AnalyticsErrorParameters&) {}
+    static void LogLevelUp(int /*level*/, int /*silverAward*/, int /*goldAward*/) {}
+    static void LogCurrencyEarned(const AnalyticsCurrencyParameters&) {}
+    static void LogSelection(AnalyticsEnums::Screens, bool /*yes*/) {}
+    static void LogSocial(SocialPlatform) {}
+    static void LogSocialPost(SocialPlatform, AnalyticsEnums::SocialPostCategory) {}
+    static void LogStartTutorialStep(AnalyticsEnums::Subject, std::string_view /*step*/) {}
+    static void LogEndTutorialStep(AnalyticsEnums::Subject, std::string_view /*step*/) {}
+    static void LogBattleLessonsSkip() {}
+
+protected:
+    void OnStart() override;
+
+private:
+    static void Send(std::string_view name, const engine::Value& parameters);
+
+    inline static engine::Handle<AnalyticsWrapper> ready;  // set once the client is
+    IAnalyticsClient* client = nullptr;
 };

@@ -1,0 +1,128 @@
+#include "engine/recipes/SpeechRecipe.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <cstdlib>
+
+#include "engine/content/Packing.h"
+#include "engine/recipes/RecipeText.h"
+#include "engine/recipes/Synth.h"
+#include "engine/sound/SoundBank.h"
+#include "engine/system/Files.h"
+
+namespace engine {
+namespace {
+
+constexpr int kDecimation = 3;  // the radio's band fits into a third of kSoundRate
+constexpr float kPeak = 0.9f;
+
+struct Voice {
+    std::string program, name;
+};
+
+Voice ReadVoice(const RecipeLine& line) {
+    if (line.words.size() != 3 || (line.words[1] != "flite" && line.words[1] != "espeak-ng"))
+        throw Error("\"voice\" needs flite or espeak-ng, and the name of one of its voices");
+    // The name goes into a shell command.
+    const auto isSafe = [](unsigned char c) { return std::isalnum(c) || c == '-' || c == '+'; };
+    if (!std::all_of(line.words[2].begin(), line.words[2].end(), isSafe))
+        throw Error("that is no voice name");
+    return {line.words[1], line.words[2]};
+}
+
+Wave Synthesize(const Voice& voice, std::string_view sentence) {
+    const TemporaryFolder folder;
+    const std::string input = folder.Path() + "/line.txt", output = folder.Path() + "/line.wav";
+    WriteFile(input, sentence);
+    const std::string command =
+        voice.program == "flite"
+            ? "flite -voice " + voice.name + " -f '" + input + "' -o '" + output + "'"
+            : "espeak-ng -s 160 -p 30 -v " + voice.name + " -f '" + input + "' -w '" + output + "'";
+    if (std::system(command.c_str()) != 0) throw Error(voice.program + " (the package of that name) failed");
+    const std::string bytes = ReadFile(output);
+    return DecodeWave(std::as_bytes(std::span(bytes)));
+}
+
+/// Linear interpolation; the radio's low-pass filter removes its images.
+Samples Upsampled(const Wave& mono) {
+    const double step = static_cast<double>(mono.rate) / kSoundRate;
+    Samples samples;
+    for (double at = 0; at + 1 < static_cast<double>(mono.samples.size()); at += step) {
+        const auto index = static_cast<std::size_t>(at);
+        samples.push_back(
+            std::lerp(mono.samples[index], mono.samples[index + 1], static_cast<float>(at - std::floor(at))));
+    }
+    return samples;
+}
+
+void Normalize(Samples& samples, float peak) {
+    const float gain = peak / std::max(Peak(samples), 1e-6f);
+    for (float& sample : samples)
+        sample *= gain;
+}
+
+void TrimSilence(Samples& samples) {
+    const auto isAudible = [](float sample) { return std::abs(sample) > 0.02f; };
+    samples.erase(std::find_if(samples.rbegin(), samples.rend(), isAudible).base(), samples.end());
+    samples.erase(samples.begin(), std::find_if(samples.begin(), samples.end(), isAudible));
+}
+
+/// Band-limits and compresses the voice, and adds the carrier's hiss and the squelch tail.
+Wave ThroughRadio(Samples speech) {
+    constexpr float kLeadIn = 0.05f, kSquelch = 0.09f;  // seconds
+    Filter(speech, FilterKind::HighPass, {280, 280}, 0.8f);
+    Normalize(speech, 1);
+    TrimSilence(speech);
+    if (speech.empty()) throw Error("nothing is heard");
+    Drive(speech, 2.6f);
+
+    const float end = kLeadIn + static_cast<float>(speech.size()) / kSoundRate + 0.04f;
+    Samples mix, squelch = Noise(kSquelch, 0, 2);
+    ApplyEnvelope(squelch, 0.004f, kSquelch * 1.5f, 0.01f);
+    Add(mix, Noise(end, 0, 1), 0, 0.02f);
+    Add(mix, speech, kLeadIn, 1);
+    Add(mix, squelch, end, 0.25f);
+    Filter(mix, FilterKind::HighPass, {200, 200}, 0.7f);
+    for (int pass = 0; pass < 2; ++pass)
+        Filter(mix, FilterKind::LowPass, {4200, 4200}, 0.8f);
+    ApplyEnvelope(mix, 0.005f, 0, 0.01f);
+    Normalize(mix, kPeak);
+
+    Wave wave{kSoundRate / kDecimation, 1, {}};
+    for (std::size_t i = 0; i < mix.size(); i += kDecimation)
+        wave.samples.push_back(mix[i]);
+    return wave;
+}
+
+void PackSpeech(PackSource& source, ByteWriter& packed) {
+    std::vector<SoundBank::Entry> entries;
+    for (const auto& [name, wave] : BuildSpeech(source.Text())) {
+        source.AddPart(name);
+        entries.push_back({name, MakeClipData(wave)});
+    }
+    SoundBank::Write(entries, packed);
+}
+const PackStep speeches(".speech", SoundBank::Class(), &PackSpeech);
+
+}  // namespace
+
+std::vector<std::pair<std::string, Wave>> BuildSpeech(std::string_view text) {
+    std::vector<std::pair<std::string, Wave>> lines;
+    Voice voice;
+    FollowLines(ReadRecipe(text), {}, [&](const RecipeLine& line) {
+        if (line.words.front() == "voice") {
+            voice = ReadVoice(line);
+            return;
+        }
+        if (voice.program.empty()) throw Error("a \"voice\" must come before the first line");
+        if (line.words.size() < 2) throw Error("a line needs a name and its text");
+        std::string sentence;
+        for (const std::string& word : std::span(line.words).subspan(1))
+            sentence += word + " ";
+        lines.emplace_back(line.words.front(), ThroughRadio(Upsampled(Synthesize(voice, sentence))));
+    });
+    return lines;
+}
+
+}  // namespace engine

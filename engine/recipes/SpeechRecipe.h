@@ -1,0 +1,20 @@
+// Spoken lines from text, as heard over a field radio. A ".speech" file becomes a SoundBank:
+//
+//     voice flite rms              # or: voice espeak-ng ru
+//     Greeting  Welcome back, commander.
+//     Hit1      Direct hit!
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/sound/Wave.h"
+
+namespace engine {
+
+/// Runs the synthesiser's program once per line. Throws an Error with the number of an invalid line.
+std::vector<std::pair<std::string, Wave>> BuildSpeech(std::string_view text);
+
+}  // namespace engine

@@ -1,0 +1,49 @@
+#include "game/audio/events/AudioEventsPlayer.h"
+
+#include "engine/interface/Selectable.h"
+#include "engine/scene/World.h"
+
+ENGINE_MEMBERS(AudioEventsPlayer, engine::Component) {
+    members.Field("voiceEventKey", &AudioEventsPlayer::voiceEventKey);
+    members.Field("hangarSoundEnum", &AudioEventsPlayer::hangarSoundEnum);
+    members.Field("playOnAwake", &AudioEventsPlayer::playOnAwake);
+    members.Field("playOnEnable", &AudioEventsPlayer::playOnEnable);
+    members.Field("playOnClick", &AudioEventsPlayer::playOnClick);
+    members.Field("dontDestroy", &AudioEventsPlayer::dontDestroy);
+    members.Field("eventId", &AudioEventsPlayer::eventId);
+    members.Operation("Play", &AudioEventsPlayer::Play);
+    members.Operation("TogglePlay", &AudioEventsPlayer::TogglePlay);
+}
+ENGINE_MEMBERS(AudioSourceLayoutTuner, engine::Component) {}
+
+constexpr double kSilenceAfterSceneLoad = 0.3;  // seconds
+
+void AudioEventsPlayer::OnCreate() {
+    if (playOnAwake) Play();
+    if (eventId != EventId::Null) subscriptions.Add(eventId, {this, &AudioEventsPlayer::OnEvent});
+    // Not Play: the button's configured calls run first, and may already have hidden it.
+    if (auto* button = playOnClick ? GetObject().Get<engine::Button>() : nullptr)
+        button->onClick.Add(this, &AudioEventsPlayer::SendRequests);
+}
+
+void AudioEventsPlayer::OnEnable() {
+    if (playOnEnable) Play();
+}
+
+void AudioEventsPlayer::Play() {
+    if (engine::World::Current().TimeSinceSceneLoad() >= kSilenceAfterSceneLoad &&
+        GetObject().IsActiveInTree())
+        SendRequests();
+}
+
+void AudioEventsPlayer::TogglePlay(bool isOn) {
+    if (isOn) Play();
+}
+
+void AudioEventsPlayer::SendRequests() {
+    if (voiceEventKey != VoiceEventKey::None)
+        Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(voiceEventKey)));
+    if (hangarSoundEnum != UIHangarSoundEnum::Default)
+        Dispatcher::Send(EventId::HangarSoundRequired,
+                         EventInfo_IB(static_cast<int>(hangarSoundEnum), dontDestroy));
+}

@@ -13,9 +13,9 @@
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/input/MouseInputAllowedSignal.h"
 #include "game/util/PositionFocusedSignal.h"
-#include "game/vehicle/BattleCameraInstaller.h"
+#include "game/vehicle/camera/BattleCameraInstaller.h"
 #include "game/vehicle/Bindings.h"
-#include "game/vehicle/CameraControlLockedSignal.h"
+#include "game/vehicle/camera/CameraControlLockedSignal.h"
 #include "game/weapons/Bindings.h"
 
 using engine::Container;

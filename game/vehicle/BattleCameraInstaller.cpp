@@ -1,3 +1,0 @@
-#include "game/vehicle/BattleCameraInstaller.h"
-
-void InstallBattleCamera(engine::Container&) {}

@@ -1,0 +1,128 @@
+#include "game/vehicle/camera/FollowerBehaviours.h"
+
+#include "engine/base/Log.h"
+#include "engine/graphics/Camera.h"
+#include "engine/physics/Queries.h"
+#include "engine/services/Signals.h"
+#include "game/settings/BattleSettings.h"
+#include "game/ui/input/InputWrapper.h"
+#include "game/ui/input/KeymapActions.h"
+#include "game/util/PositionFocusedSignal.h"
+#include "game/vehicle/VehicleController.h"
+
+using namespace engine;
+
+// --- ThirdPersonBehaviour
+
+void ThirdPersonBehaviour::EnableBehaviour() {
+    cameraTransform.SetPosition(cameraTarget->ForCam()->Position());
+    cameraTransform.LookAt(cameraTarget->LookPoint()->Position());
+}
+
+void ThirdPersonBehaviour::PlaceAvoidingObstacles(Vector3 desired) {
+    const LayerMask obstacles = cameraSettings.LayerMask();
+    const auto sweep = [&](Vector3 from, Vector3 to) {
+        return CastSphere(from, cameraSettings.SphereCastRadius(), to - from, Distance(from, to), obstacles,
+                        Triggers::Ignore);
+    };
+    const Vector3 pivot = Pivot(), muzzle = cameraTarget->ShotPoint()->Position();
+    // A gun that pokes through a wall must not pull the camera to the other side.
+    const Vector3 origin = CastLine(pivot, muzzle, obstacles, Triggers::Ignore) ? pivot : muzzle;
+
+    Vector3 position = desired;
+    if (const auto hit = sweep(origin, desired)) {
+        const Vector3 inFront = MoveTowards(hit->point, origin, cameraSettings.CorrectCamDistance());
+        position = MoveTowards(cameraTransform.Position(), inFront,
+                               cameraSettings.CamTowardsSpeed() * World::Current().DeltaTime());
+    }
+    // The glide takes time, and the camera must not spend it inside the obstacle.
+    if (const auto hit = sweep(pivot, position)) position = MoveTowards(pivot, position, hit->distance);
+    cameraTransform.SetPosition(position);
+}
+
+// --- TargetFollowerBehaviour
+
+void TargetFollowerBehaviour::MoveCamera() {
+    UpdateSpeedFactor();
+    const Vector3 arm = LerpUnclamped(cameraTarget->CameraEndPoint()->LocalPosition(),
+                                      cameraTarget->ForCam()->LocalPosition(),
+                                      cameraSettings.CamToTankDistance() + speedK);
+    const SceneObject& turret = *cameraTarget->Turret();
+    const Vector3 forward = Normalized(ProjectOnPlane(turret.Forward(), Vector3::Up()));
+    PlaceAvoidingObstacles(turret.Position() + forward * arm.z + Vector3::Up() * arm.y + turret.Right() * arm.x);
+    cameraTransform.LookAt(cameraTarget->LookPoint()->Position());
+}
+
+void TargetFollowerBehaviour::UpdateSpeedFactor() {
+    constexpr float kSlow = 0.3f, kFast = 0.8f, kGain = 0.4f;  // shares of the max speed
+    const float wanted = (Clamp(cameraTarget->NormalizedSpeed(), kSlow, kFast) - kSlow) * kGain;
+    speedK = Lerp(speedK, wanted, World::Current().SmoothDeltaTime());
+    if (!std::isnan(speedK)) return;
+    LogWarning(
+        "<color=orange>[GroundCamera][CamRegularMotion] Variable error: speedK={0}; vehicleInView.MaxSpeed={1}; "
+        "vehicleInView.CurrentSpeed ={2}; </color>",
+        speedK, cameraTarget->MaxSpeed(), cameraTarget->CurrentSpeed());
+    speedK = INITIAL_SPEED_K;
+}
+
+// --- FreeCameraBehaviour
+
+FreeCameraBehaviour::FreeCameraBehaviour(std::vector<CameraState> states, CameraRig rig,
+                                         IRegularMotionCameraSettings& settings, Signals& signalBus)
+    : ThirdPersonBehaviour(std::move(states), rig, settings), signalBus(signalBus) {
+    signalBus.Add<CameraControlLockedSignal>({this, &FreeCameraBehaviour::OnCameraControlLocked});
+}
+
+void FreeCameraBehaviour::EnableBehaviour() {
+    ThirdPersonBehaviour::EnableBehaviour();
+    currentAngleX = cameraTarget->Turret()->EulerAngles().y;
+    currentAngleY = 0;
+    UpdateLookPoint();
+    signalBus.Fire(PositionFocusedSignal(true, this, [this] { return currentLookPoint; }));
+}
+
+bool FreeCameraBehaviour::TryDisableBehaviour() {
+    signalBus.Fire(PositionFocusedSignal(false, this));
+    return true;
+}
+
+void FreeCameraBehaviour::Tick() {
+    if (!cameraControlAllowed) return;
+    const float sensitivity = std::max(
+        cameraSettings.MouseSensitivityQualifier() * BattleSettings::TurretRotationSensitivity(), MIN_SENSITIVITY);
+    currentAngleX += sensitivity * InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_HORIZONTAL);
+    currentAngleY += sensitivity * InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_VERTICAL);
+    currentAngleY = Clamp(currentAngleY, -MAX_Y_ANGLE, MAX_Y_ANGLE);
+}
+
+void FreeCameraBehaviour::MoveCamera() {
+    const Quaternion yaw = Quaternion::AngleAxis(currentAngleX, Vector3::Up());
+    const Vector3 turret = cameraTarget->Turret()->Position();
+    PlaceAvoidingObstacles(turret + yaw * cameraTarget->ForCam()->LocalPosition());
+    cameraTransform.LookAt(turret + yaw * cameraTarget->LookPoint()->LocalPosition());
+    cameraTransform.SetRotation(cameraTransform.Rotation() *
+                                Quaternion::AngleAxis(-currentAngleY, Vector3::Right()));
+    UpdateLookPoint();
+}
+
+void FreeCameraBehaviour::UpdateLookPoint() {
+    constexpr float kLookDistance = 30;
+    currentLookPoint = cameraTransform.Position() + cameraTransform.Forward() * kLookDistance;
+}
+
+// --- IdleBehaviour
+
+IdleBehaviour::IdleBehaviour(std::vector<CameraState> states, CameraRig rig, IBaseCameraSettings& settings,
+                             Camera& cam)
+    : CameraBehaviour(std::move(states), rig),
+      cameraSettings(settings),
+      cam(cam),
+      camStartPos(cameraTransform.Position()),
+      camStartRotation(cameraTransform.Rotation()) {
+    subscriptions.Add(EventId::BattleEnd, {this, &IdleBehaviour::OnBattleEnd});
+}
+
+void IdleBehaviour::EnableBehaviour() {
+    cam.fieldOfView = cameraSettings.DefaultCamFOV();
+    cameraTransform.SetPose(camStartPos, camStartRotation);
+}

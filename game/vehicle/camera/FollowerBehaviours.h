@@ -1,0 +1,88 @@
+// The third-person views of the battle camera, and its rest pose.
+#pragma once
+
+#include "game/app/Dispatcher.h"
+#include "game/vehicle/camera/BattleCameraSettings.h"
+#include "game/vehicle/camera/CameraBehaviour.h"
+#include "game/vehicle/camera/CameraControlLockedSignal.h"
+
+namespace engine {
+class Camera;
+class Signals;
+}  // namespace engine
+
+/// A camera on a spring arm behind the target.
+class ThirdPersonBehaviour : public CameraBehaviour {
+public:
+    void EnableBehaviour() override;
+
+protected:
+    ThirdPersonBehaviour(std::vector<CameraState> states, CameraRig rig, IRegularMotionCameraSettings& settings)
+        : CameraBehaviour(std::move(states), rig), cameraSettings(settings) {}
+
+    /// Puts the rig at `desired` or, when scenery is in the way, moves it in front of that.
+    void PlaceAvoidingObstacles(engine::Vector3 desired);
+
+    IRegularMotionCameraSettings& cameraSettings;
+};
+
+/// Stays behind the turret, and falls back a little at speed.
+class TargetFollowerBehaviour : public ThirdPersonBehaviour {
+public:
+    TargetFollowerBehaviour(std::vector<CameraState> states, CameraRig rig, IRegularMotionCameraSettings& settings)
+        : ThirdPersonBehaviour(std::move(states), rig, settings) {}
+
+    void MoveCamera() override;
+
+private:
+    static constexpr float INITIAL_SPEED_K = 0.3f;
+
+    void UpdateSpeedFactor();
+
+    float speedK = INITIAL_SPEED_K;  // added to the arm's length factor
+};
+
+/// Orbits the target with the mouse. It announces what it looks at as the focus, to which the turret turns.
+class FreeCameraBehaviour : public ThirdPersonBehaviour {
+public:
+    static constexpr float MIN_SENSITIVITY = 0.01f;
+    static constexpr float MAX_Y_ANGLE = 30;
+
+    FreeCameraBehaviour(std::vector<CameraState> states, CameraRig rig, IRegularMotionCameraSettings& settings,
+                        engine::Signals& signalBus);
+
+    void EnableBehaviour() override;
+    bool TryDisableBehaviour() override;
+    void Tick() override;
+    void MoveCamera() override;
+
+private:
+    void OnCameraControlLocked(const CameraControlLockedSignal& signal) { cameraControlAllowed = !signal.Locked; }
+    void UpdateLookPoint();
+
+    engine::Signals& signalBus;
+    bool cameraControlAllowed = false;
+    float currentAngleX = 0, currentAngleY = 0;  // yaw, and pitch upwards
+    engine::Vector3 currentLookPoint;
+};
+
+/// The rig's pose in the scene. Once the battle has ended the camera stays there.
+class IdleBehaviour : public CameraBehaviour {
+public:
+    IdleBehaviour(std::vector<CameraState> states, CameraRig rig, IBaseCameraSettings& settings,
+                  engine::Camera& cam);
+
+    void EnableBehaviour() override;
+    bool TryDisableBehaviour() override { return !locked; }
+    void MoveCamera() override {}
+
+private:
+    void OnBattleEnd(EventId, EventInfo*) { locked = true; }
+
+    IBaseCameraSettings& cameraSettings;
+    engine::Camera& cam;
+    const engine::Vector3 camStartPos;
+    const engine::Quaternion camStartRotation;
+    bool locked = false;
+    Dispatcher::Subscriptions subscriptions;
+};

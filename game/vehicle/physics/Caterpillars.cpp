@@ -1,0 +1,88 @@
+#include "game/vehicle/physics/Caterpillars.h"
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/scene/World.h"
+#include "game/util/SceneExtensions.h"
+
+using namespace engine;
+using VQ::Physics::Tracks::TankCaterpillar;
+
+void VQ::Physics::CaterpillarExtensions::SetAll(std::span<Caterpillars::ICaterpillar* const> caterpillars,
+                                                float speed, float angularSpeed) {
+    for (Caterpillars::ICaterpillar* caterpillar : caterpillars)
+        caterpillar->SetCaterpillar(speed, angularSpeed);
+}
+
+// --- TankCaterpillar
+
+ENGINE_MEMBERS(VQ::Physics::Tracks::TankCaterpillar, VQ::Physics::PhysicObject) {
+    members.Field("textureOffsetScale", &TankCaterpillar::textureOffsetScale);
+    members.Field("turningGain", &TankCaterpillar::turningGain);
+}
+
+void TankCaterpillar::OnCreate() {
+    cachedMaterial = Handle(GetObject().Get<Renderer>())->OwnMaterial();
+}
+
+void TankCaterpillar::SetCaterpillar(float speed, float angularSpeed) {
+    if (!IsEnabled()) return;
+    trackSpeed = speed;
+    angSpeed = angularSpeed;
+}
+
+void TankCaterpillar::Calculate() {
+    if (!IsEnabled()) return;
+    if (std::abs(trackSpeed) < TURN_ON_THE_SPOT_SPEED && std::abs(angSpeed) >= 1e-6f) {
+        const float turning = angSpeed * turningGain;
+        trackSpeed = turning > 0 ? 2 * turning : turning;  // the outer track runs faster
+    }
+    trackSpeed *= textureOffsetScale;
+}
+
+void TankCaterpillar::UpdateView(float deltaTime) {
+    static const PropertyName mainTexID("_BaseMap");
+    if (!IsEnabled() || trackSpeed == 0) return;
+    uvPos = std::fmod(uvPos - trackSpeed * deltaTime, UV_BOUNDS);
+    cachedMaterial->SetTextureOffset(mainTexID, {0, uvPos});
+}
+
+// --- CaterpillarMotion
+
+ENGINE_MEMBERS(CaterpillarMotion, VQ::Physics::PhysicObject) {
+    members.Field("caterpillarLeft", &CaterpillarMotion::caterpillarLeft);
+    members.Field("caterpillarRight", &CaterpillarMotion::caterpillarRight);
+    members.Field("wheelsLeft", &CaterpillarMotion::wheelsLeft);
+    members.Field("wheelsRight", &CaterpillarMotion::wheelsRight);
+    members.Field("perpendicular", &CaterpillarMotion::perpendicular);
+    members.Field("trackSpinSpeed", &CaterpillarMotion::trackSpinSpeed);
+    members.Field("turningGain", &CaterpillarMotion::turningGain);
+    members.Field("wheelSpinSpeed", &CaterpillarMotion::wheelSpinSpeed);
+}
+
+void CaterpillarMotion::OnCreate() {
+    const auto collect = [](Side& side, SceneObject& holder) {
+        const std::vector<SceneObject*> all = TransformExtensions::GetAllChildrenRecursively(holder);
+        side.wheelTransforms.assign(all.begin() + 1, all.end());  // without the holder
+    };
+    collect(left, *wheelsLeft);
+    collect(right, *wheelsRight);
+}
+
+void CaterpillarMotion::SetCaterpillar(float speed, float angularSpeed) {
+    const bool turnsOnTheSpot = std::abs(speed) < TURN_ON_THE_SPOT_SPEED;
+    Advance(left, *caterpillarLeft, turnsOnTheSpot ? turningGain * angularSpeed : speed);
+    Advance(right, *caterpillarRight, turnsOnTheSpot ? -turningGain * angularSpeed : speed);
+}
+
+void CaterpillarMotion::Advance(Side& side, const Renderer& track, float speed) const {
+    static const PropertyName mainTexID("_BaseTex");
+    const float distance = speed * World::Current().DeltaTime();
+    side.trackPos += distance;
+    const Vector2 direction = perpendicular ? Vector2{1, 0} : Vector2{0, 1};
+    track.SharedMaterial()->SetTextureOffset(mainTexID, direction * (side.trackPos * trackSpinSpeed));
+
+    const Quaternion roll = Quaternion::AngleAxis(wheelSpinSpeed * distance, Vector3::Right());
+    for (const Handle<SceneObject>& wheel : side.wheelTransforms)
+        wheel->SetLocalRotation(Normalized(wheel->LocalRotation() * roll));
+}

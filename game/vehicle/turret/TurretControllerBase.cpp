@@ -1,0 +1,119 @@
+#include "game/vehicle/turret/TurretControllerBase.h"
+
+#include "engine/physics/Collider.h"
+#include "game/hud/BattleGUI.h"
+#include "game/model/IProfile.h"
+#include "game/settings/BattleSettings.h"
+#include "game/ui/input/InputWrapper.h"
+#include "game/ui/input/KeymapActions.h"
+#include "game/util/MiscTools.h"
+#include "game/vehicle/VehicleController.h"
+#include "game/vehicle/aiming/IAimingController.h"
+#include "game/vehicle/camera/IBattleCamera.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kEpsilon = 1e-6f;
+constexpr float kIdleDegreesPerFrame = 0.3f;
+constexpr float kCenteredDegrees = 0.01f;
+
+}  // namespace
+
+TurretControllerBase::TurretControllerBase(VehicleController& owner, IAimingController& aimingController,
+                                           IProfile& profile, IBattleCamera& battleCamera,
+                                           std::vector<ITurretBehaviour*> behaviours,
+                                           ITurretBaseSettings& turretBaseSettings)
+    : owner(owner),
+      aimingController(aimingController),
+      profile(profile),
+      battleCamera(battleCamera),
+      turretBehaviours(std::move(behaviours)),
+      turretBaseSettings(turretBaseSettings),
+      turret(owner.GetObject().Find("Body/Turret")) {
+    if (turret) {
+        shotPoint = turret->Find("ShotPoint");
+        cannonEnd = turret->Find("CannonEnd");
+        turretCollider = turret->Get<Collider>();
+    }
+    for (ITurretBehaviour* behaviour : turretBehaviours)
+        behaviour->Initialize(*this);
+}
+
+float TurretControllerBase::TurretRotationSpeed() const {
+    return owner.MaxSpeed() * TurretRotationSpeedQualifier();
+}
+
+float TurretControllerBase::TurretRotationSpeedQualifier() const {
+    const float qualifier = owner.TurretRotationSpeedQualifier();
+    if (!battleCamera.IsZoomed()) return qualifier;
+    return qualifier * (owner.TargetAimed() ? turretBaseSettings.ZoomedAndAimedSpeedQualifier()
+                                            : turretBaseSettings.ZoomedSpeedQualifier());
+}
+
+float TurretControllerBase::RotationAngle() const {
+    return turret ? turret->LocalEulerAngles().y : 0;
+}
+
+void TurretControllerBase::SetRotationAngle(float yaw) {
+    if (turret) turret->SetLocalRotation(Quaternion::Euler(0, yaw, 0));
+}
+
+void TurretControllerBase::ResetPosition() {
+    SetRotationAngle(0);
+    lastTurretLocalRotationY = 0;
+}
+
+void TurretControllerBase::RotateTurret() {
+    if (!turret) return;
+    if (IsCenteringRequested()) turretCentering = true;
+    SetTurretRotationValue(GetInputRotationValue());
+    if (TurretRotationValue() != 0 || turretCentering) aimingController.ResetAim();
+    for (ITurretBehaviour* behaviour : turretBehaviours)
+        behaviour->Execute();
+    TurretRotation();
+}
+
+bool TurretControllerBase::IsCenteringRequested() const {
+    if (profile.MouseControlledCamera()) return false;
+    return InputWrapper::GetButtonDown(KeymapActions::CENTER_TURRET) ||
+           (!profile.FireOnDoubleTap() && InputWrapper::GetButtonDoubleDown(KeymapActions::SINGLE_TAP));
+}
+
+float TurretControllerBase::TurretAxisControl() const {
+    if (!profile.MouseControlledCamera()) return InputWrapper::GetAxis(KeymapActions::TURRET_ROTATION);
+    // Unzoomed, the mouse turns the camera and the turret follows that.
+    return battleCamera.IsZoomed() ? InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_HORIZONTAL) : 0;
+}
+
+float TurretControllerBase::GetInputRotationValue() const {
+    const float axis = TurretAxisControl();
+    if (axis == 0 || BattleGUI::IsWindowOnScreen()) return 0;
+    const float response = MiscTools::ApplySensitivity(axis, BattleSettings::TurretRotationSensitivity());
+    return TurretRotationSpeed() * World::Current().DeltaTime() * Clamp(response, -1, 1);
+}
+
+void TurretControllerBase::TurretRotation() {
+    const float yaw = RotationAngle();
+    AnnounceStartOrStop(yaw);
+
+    float change = TurretRotationValue();
+    if (std::abs(change) >= kEpsilon) {
+        turretCentering = false;
+    } else if (turretCentering) {
+        const float toCenter = DeltaAngle(yaw, 0);
+        const float maxChange = TurretRotationSpeed() * World::Current().DeltaTime();
+        turretCentering = std::abs(toCenter) >= kCenteredDegrees;
+        change = turretCentering ? Clamp(toCenter, -maxChange, maxChange) : 0;
+    }
+    if (std::abs(change) >= kEpsilon) SetRotationAngle(yaw + change);
+}
+
+void TurretControllerBase::AnnounceStartOrStop(float yaw) {
+    const bool isIdle = std::abs(DeltaAngle(lastTurretLocalRotationY, yaw)) < kIdleDegreesPerFrame;
+    lastTurretLocalRotationY = yaw;
+    if (std::exchange(isTurretIdleFrameBefore, isIdle) == isIdle) return;
+    Dispatcher::Send(isIdle ? EventId::StopTurretRotation : EventId::StartTurretRotation,
+                     EventInfo_I(owner.PlayerId()));
+}

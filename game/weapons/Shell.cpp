@@ -1,0 +1,178 @@
+#include "game/weapons/Shell.h"
+
+#include "engine/content/Template.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Queries.h"
+#include "engine/sound/SoundClip.h"
+#include "engine/sound/SoundSource.h"
+#include "game/audio/AudioDispatcher.h"
+#include "game/audio/AudioSourceTuner.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/BattleControllerVehicles.h"
+#include "game/battle/connection/BattleConnectManager.h"
+#include "game/model/GameData.h"
+#include "game/render/destruction/CrashTrigger.h"
+#include "game/render/effects/EffectPoolDispatcher.h"
+#include "game/util/CollectionExtensions.h"
+#include "game/util/Constants.h"
+#include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
+#include "game/weapons/ShellHitDispatcher.h"
+#include "game/weapons/ShellPoolManager.h"
+
+using namespace engine;
+using ShellType = GunShellInfo::ShellType;
+
+ENGINE_MEMBERS(Shell, engine::Component) {
+    members.Field("shellName", &Shell::shellName);
+    members.Field("trackingOwnersEnabled", &Shell::trackingOwnersEnabled);
+    members.Field("speed", &Shell::speed);
+    members.Field("maxDistance", &Shell::maxDistance);
+    members.Field("shotSounds", &Shell::shotSounds);
+    members.Field("blowSounds", &Shell::blowSounds);
+    members.Field("hitTemplate", &Shell::hitTemplate);
+    members.Field("terrainHitTemplate", &Shell::terrainHitTemplate);
+    members.Field("flySource", &Shell::flySource);
+    members.Service(&Shell::audioDispatcher);
+    members.Service(&Shell::audioSourceTuner);
+}
+
+std::map<int, std::vector<Shell*>> Shell::allActiveShells;
+
+void Shell::OnCreate() {
+    if (flySource) audioSourceTuner->TuneAudioSource(*flySource, AudioChannel::Hit);
+}
+
+void Shell::OnEnable() {
+    id = currentId++;
+    if (trackingOwnersEnabled) allActiveShells[ownerId].push_back(this);
+}
+
+void Shell::OnDisable() {
+    if (trackingOwnersEnabled) std::erase(allActiveShells[ownerId], this);
+}
+
+bool Shell::IsMain() const {
+    return ownerId == BattleController::MyPlayerId();
+}
+
+bool Shell::IsLocal() const {
+    return botOwns ? BattleConnectManager::IsMasterClient() : IsMain();
+}
+
+std::shared_ptr<SoundClip> Shell::ShotSound() const {
+    return CollectionExtensions::GetRandomItemOrDefault(shotSounds);
+}
+
+std::shared_ptr<SoundClip> Shell::BlowSound() const {
+    return CollectionExtensions::GetRandomItemOrDefault(blowSounds);
+}
+
+std::string Shell::ToString() const {
+    return Format("Shell {{ shellName = {0}, shellType = {1}, ownerId = {2} }}", shellName, shellType, ownerId);
+}
+
+// --- Flight
+
+void Shell::Activate(VehicleController& shooter, int attack, LayerMask mask, int victimId, ShellType type) {
+    if (shooter.data.newbie) attack = TruncateToInt(GameData::givenDamageRatio * static_cast<float>(attack));
+    BeginFlight(shooter, attack, mask, victimId, type);
+}
+
+void Shell::BeginFlight(VehicleController& shooter, int attack, LayerMask mask, int victimId, ShellType type) {
+    owner = shooter;
+    ownerId = shooter.PlayerId();
+    botOwns = shooter.IsBot();
+    damage = attack;
+    hitMask = mask;
+    victim = BattleController::vehicles->TryGetVehicle(victimId);
+    shellType = type;
+    GetObject().SetActive(true);
+    if (IsMain()) Dispatcher::Send(EventId::MyVehicleShots, EventInfo_I(static_cast<int>(type)));
+}
+
+void Shell::Disactivate() {
+    flightDistance = 0;
+    GetObject().SetActive(false);
+    ShellPoolManager::ReturnToPool(*this);
+}
+
+void Shell::OnFrame() {
+    if (flightDistance > maxDistance) return Disactivate();
+    SceneObject& object = GetObject();
+    const Vector3 direction = object.Forward();
+    const float fullStep = (speed + ownerSpeed) * World::Current().DeltaTime();
+    float step = fullStep;
+    if (StepAndCheckIfExploded(direction, step)) return;
+
+    if (victim && !IsLocal()) object.LookAt(victim->TargetPoint());
+    object.SetPosition(object.Position() + direction * step);
+    flightDistance += fullStep;
+}
+
+bool Shell::StepAndCheckIfExploded(Vector3 direction, float& step) {
+    constexpr float kPassThroughDepth = 0.01f;
+    while (step > 0) {
+        const auto hit = CastRay(GetObject().Position(), direction, step, hitMask, Triggers::Find);
+        if (!hit) break;
+        if (owner && hit->Body() == &owner->Rb()) {
+            LeaveOwnCollider(*hit, direction, step);
+            return true;
+        }
+        if (VehicleController* target = IsLocal() ? VehicleController::TryGetHitTarget(*hit) : nullptr) {
+            // The shot of a vehicle that has left the battle does no damage.
+            if (owner && !BattleController::vehicles->AreFriends(*owner, *target)) DealDamage(*target, *hit);
+            Explosion(hit->point, target);
+            return true;
+        }
+        CrashTriggerBase* const destructible = hit->Object().Get<CrashTriggerBase>();
+        if (!destructible) {
+            Explosion(hit->point, nullptr);
+            return true;
+        }
+        GetObject().SetPosition(hit->point + direction * kPassThroughDepth);
+        step -= hit->distance + kPassThroughDepth;
+        destructible->CallCrash(direction * speed, true);
+    }
+    return false;
+}
+
+void Shell::LeaveOwnCollider(const RayHit& hit, Vector3 direction, float step) {
+    const Vector3 position = GetObject().Position();
+    RayHit exit;
+    const bool leaves = hit.collider->CastRay({position + direction * (2 * step), -direction}, 2 * step, exit);
+    // A little beyond the surface, which the next ray would strike again.
+    GetObject().SetPosition(leaves ? exit.point + direction * 0.01f : position + direction * step);
+}
+
+void Shell::DealDamage(VehicleController& target, const RayHit& hit) {
+    const bool isCritical = hit.Object().Tag() == Vequor::Constants::Tag::CRIT_ZONE;
+    const int dealt = target.CalcDamage(damage, isCritical);
+    if (isCritical) target.OnCritHit(*owner);
+    ShellHitDispatcher::AccumulateDamage(target.PlayerId(), ownerId, dealt,
+                                         target.GetObject().PointToLocal(hit.point), shellType);
+    if (target.IsMine()) return;
+
+    // Client-side prediction: the owner's answer is a batch interval and a round trip away.
+    if (target.Armor() > 0) {
+        const DamageEvent predicted{target.PlayerId(), dealt, ownerId, shellType, 1, hit.point};
+        Dispatcher::Send(EventId::VehicleTakesDamage, predicted.ToEventInfo());
+    }
+    target.SetArmor(TruncateToInt(target.Armor() - std::trunc(double{target.TakenDamageRatio() * dealt})));
+    Dispatcher::Send(EventId::VehicleHealthChanged, EventInfo_II(target.PlayerId(), target.Armor()));
+}
+
+// --- Impact
+
+void Shell::Explosion(Vector3 position, VehicleController* target) {
+    audioDispatcher->PlayClipAtPosition(BlowSound(), AudioChannel::Hit, position);
+    PlayEffect(position, GetObject().Rotation(), target);
+    Disactivate();
+}
+
+void Shell::PlayEffect(Vector3 position, Quaternion rotation, VehicleController* target) const {
+    if (target)
+        EffectPoolDispatcher::GetFromPool(hitTemplate, position, rotation, true, &target->GetObject());
+    else
+        EffectPoolDispatcher::GetFromPool(terrainHitTemplate, position, rotation);
+}

@@ -1,0 +1,224 @@
+#include "game/weapons/VehicleEffect.h"
+
+#include "engine/base/Log.h"
+#include "engine/rooms/RoomClient.h"
+#include "game/consumables/IConsumableInfoModel.h"
+#include "game/model/GameData.h"
+#include "game/ports/IConsumablesModel.h"
+#include "game/ui/localization/Localizer.h"
+#include "game/util/CollectionExtensions.h"
+#include "game/vehicle/VehicleController.h"
+
+using namespace engine;
+using CollectionExtensions::ExtractOrDefault;
+using ParameterType = VehicleEffect::ParameterType;
+
+namespace {
+
+constexpr float kDefaultDuration = 10;
+
+template <class E>
+E ReadEnum(const Value& value) {
+    return static_cast<E>(value.As<int>());
+}
+
+std::string_view LabelKey(ParameterType type) {
+    switch (type) {
+        case ParameterType::Armor:
+            return "BaseArmor";
+        case ParameterType::Attack:
+            return "BaseAttack";
+        case ParameterType::Speed:
+            return "BaseSpeed";
+        case ParameterType::RoF:
+            return "BaseROF";
+        case ParameterType::TakenDamageRatio:
+            return "lblGivenDamage";
+        default:
+            return NameOf(type);
+    }
+}
+
+}  // namespace
+
+VehicleEffect::VehicleEffect(int id, ParameterType type, ModifierType modType, float modifierValue,
+                             float duration, double startTime, BonusType source, IEIcon icon, int consumableId)
+    : id(id < 1 ? GetNewId() : id),
+      type(type),
+      modType(modType),
+      modifierValue(modifierValue),
+      duration(duration),
+      startTime(startTime),
+      endTime(startTime + duration),
+      source(source),
+      icon(icon),
+      consumableId(consumableId) {}
+
+VehicleEffect::VehicleEffect(const Value& entry, BonusType source, int consumableId)
+    : type(ExtractOrDefault(entry, "parameter", ParameterType::None)),
+      modType(ExtractOrDefault(entry, "modifier", ModifierType::Sum)),
+      modifierValue(ExtractOrDefault(entry, "value", 0.0f)),
+      duration(ExtractOrDefault(entry, "duration", kDefaultDuration)),
+      source(source),
+      consumableId(consumableId) {}
+
+std::optional<VehicleEffect> VehicleEffect::TryGetEffectByType(ParameterType type) {
+    if (!GameData::Instance) return std::nullopt;
+    for (const auto& [consumableId, consumable] : GameData::Instance->ConsumablesModel().InfoModels()) {
+        for (const VehicleEffect& effect : consumable->Effects()) {
+            if (effect.type != type) continue;
+            return VehicleEffect(effect.id, type, effect.modType, effect.modifierValue, effect.duration,
+                                 effect.startTime, effect.source, effect.icon, effect.consumableId);
+        }
+    }
+    return std::nullopt;
+}
+
+ParameterType VehicleEffect::ConvertToParameterType(PowerParameterType type) {
+    switch (type) {
+        case PowerParameterType::None:
+            return ParameterType::None;
+        case PowerParameterType::Armor:
+            return ParameterType::Armor;
+        case PowerParameterType::Damage:
+            return ParameterType::Attack;
+        case PowerParameterType::RoF:
+            return ParameterType::RoF;
+        case PowerParameterType::Speed:
+            return ParameterType::Speed;
+        case PowerParameterType::RocketDamage:
+            return ParameterType::RocketAttack;
+        case PowerParameterType::IRCMRoF:
+            return ParameterType::IRCMRoF;
+        default:
+            LogError("Cannot convert {0} to any VehicleEffect.ParameterType", type);
+            return ParameterType::None;
+    }
+}
+
+std::string VehicleEffect::IconName() const {
+    const auto* consumable =
+        GameData::Instance ? GameData::Instance->ConsumablesModel().InfoModels().Find(consumableId) : nullptr;
+    const std::string iconName(consumable ? (*consumable)->Icon() : "");
+    return iconName.empty() ? std::string(NameOf(icon)) : iconName;
+}
+
+// --- Time
+
+void VehicleEffect::SetDuration(float seconds) {
+    duration = seconds;
+    endTime = startTime + duration;
+}
+
+void VehicleEffect::SetStartTime(double time) {
+    startTime = time;
+    endTime = startTime + duration;
+}
+
+float VehicleEffect::Remain() const {
+    return static_cast<float>(std::max(0.0, endTime - RoomClient::Current().NetworkTime()));
+}
+
+// --- Applying and undoing
+
+float VehicleEffect::GetAffectedValue(float value, bool inverted) {
+    if (!inverted) storedValue = value;
+    switch (modType) {
+        case ModifierType::Sum:
+            return inverted ? value - modifierValue : value + modifierValue;
+        case ModifierType::Product: {
+            const float product = storedValue * modifierValue;
+            if (!inverted) return product;
+            // A division can't undo a factor of 0, nor the truncation of an integer parameter.
+            const bool restores = modifierValue == 0 || value == product || value == std::trunc(product);
+            return restores ? storedValue : value / modifierValue;
+        }
+        case ModifierType::Fixed:
+            return inverted ? storedValue : modifierValue;
+    }
+    return modifierValue;
+}
+
+void VehicleEffect::ApplyToVehicle(VehicleController& vehicle, bool inverted) {
+    using V = VehicleController;
+    using Sync = V::SyncProperty;
+    const auto affect = [&]<class T>(T current, void (V::*set)(T), Sync property) {
+        const float affected = GetAffectedValue(static_cast<float>(current), inverted);
+        const T value = std::is_integral_v<T> ? static_cast<T>(TruncateToInt(affected)) : static_cast<T>(affected);
+        (vehicle.*set)(value);
+        vehicle.PublishProperty(property, value);
+    };
+
+    switch (type) {
+        case ParameterType::Armor: {
+            if (modType != ModifierType::Product) return affect(vehicle.Armor(), &V::SetArmor, Sync::Health);
+            if (inverted) return;  // a repair by a share of the full armour is not taken back
+            const double repaired = std::trunc(GetAffectedValue(static_cast<float>(vehicle.MaxArmor()), false));
+            const int armor = TruncateToInt(vehicle.Armor() + repaired);
+            vehicle.SetArmor(armor);
+            return vehicle.PublishProperty(Sync::Health, armor);
+        }
+        case ParameterType::MaxArmor:
+            return affect(vehicle.MaxArmor(), &V::SetMaxArmor, Sync::MaxArmor);
+        case ParameterType::Attack:
+            return affect(vehicle.Attack(), &V::SetAttack, Sync::Attack);
+        case ParameterType::Speed:
+            return affect(vehicle.MaxSpeedPure(), &V::SetMaxSpeedPure, Sync::Speed);
+        case ParameterType::RoF:
+            return affect(vehicle.ROF(), &V::SetROF, Sync::RoF);
+        case ParameterType::Regeneration:
+            return affect(vehicle.Regeneration(), &V::SetRegeneration, Sync::Regeneration);
+        case ParameterType::IRCMRoF:
+            return affect(vehicle.IRCMROF(), &V::SetIRCMROF, Sync::IRCMRof);
+        case ParameterType::TakenDamageRatio:
+            return affect(vehicle.TakenDamageRatio(), &V::SetTakenDamageRatio, Sync::DamageRatio);
+        case ParameterType::Shield:
+            return affect(vehicle.Shield(), &V::SetShield, Sync::Shield);
+        case ParameterType::None:
+        case ParameterType::RocketAttack:
+            return;
+    }
+}
+
+// --- Network
+
+Value VehicleEffect::Serialize() const {
+    return Value::List({GetNewId(), static_cast<int>(type), static_cast<int>(modType), modifierValue, duration,
+                        RoomClient::Current().NetworkTime(), static_cast<int>(source), static_cast<int>(icon),
+                        consumableId});
+}
+
+std::shared_ptr<VehicleEffect> VehicleEffect::Deserialize(const Value& record) {
+    return std::make_shared<VehicleEffect>(
+        record[0].As<int>(), ReadEnum<ParameterType>(record[1]), ReadEnum<ModifierType>(record[2]),
+        record[3].As<float>(), record[4].As<float>(), record[5].As<double>(), ReadEnum<BonusType>(record[6]),
+        ReadEnum<IEIcon>(record[7]), record[8].As<int>());
+}
+
+// --- Texts
+
+VehicleEffect::BonusValue VehicleEffect::GetValueForBonusString() const {
+    switch (type) {
+        case ParameterType::Armor:
+            return {GetSignString(modifierValue), TruncateToInt(std::abs(modifierValue) * 100)};
+        case ParameterType::Attack:
+        case ParameterType::Speed:
+        case ParameterType::RoF:
+        case ParameterType::TakenDamageRatio:
+            return {GetSignString(modifierValue - 1), RoundToInt(std::abs(modifierValue - 1) * 100)};
+        default:
+            return {};
+    }
+}
+
+std::string VehicleEffect::BonusString() const {
+    const std::string_view key = Localizer::ContainsKey(LabelKey(type)) ? LabelKey(type) : NameOf(type);
+    const std::string label = Localizer::ContainsKey(key) ? Localizer::GetText(key) : std::string(key);
+    const BonusValue value = GetValueForBonusString();
+    return Format("{0}: {1}{2}{3}", label, value.sign, value.number, value.suffix);
+}
+
+std::string VehicleEffect::ToString() const {
+    return Format("Effect: type:{0}, modT={1}, modVal={2}, dur={3}, endTime={4}, Source={5}, ConsumableId={6}", type,
+                  modType, modifierValue, duration, endTime, source, consumableId);
+}

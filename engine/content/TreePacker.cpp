@@ -146,6 +146,8 @@ void TreePacker::ApplyKey(std::string_view key, const Value& stored, const Sourc
                 [&] { ApplyComponent(member.first, member.second, place.At(member.first), top, node); });
     } else if (key == "children") {
         ApplyChildren(stored, place, top, node);
+    } else if (key == "mixin") {
+        ApplyMixin(stored.ToText(), place, top, node);
     } else if (key == "parameters") {
         if (!stored.IsTable()) place.Fail("parameters are {\"name\": \"Child:Class.field\", ...}");
         for (const auto& [name, targets] : stored.Members())
@@ -157,6 +159,14 @@ void TreePacker::ApplyKey(std::string_view key, const Value& stored, const Sourc
     } else {
         ApplyAttribute(key, stored, place, node);
     }
+}
+
+void TreePacker::ApplyMixin(std::string_view name, const SourcePlace& place, const Top& top, Node& node) {
+    const SourceText* const source = job.FindSource(std::string(name) + std::string(kTemplate), place.source->file);
+    if (!source) place.Fail("there is no template " + std::string(name));
+    if (source->json.Has("template") || source->json.Has("mixin"))
+        place.Fail("a mixin can't build on another template");
+    Apply(source->json, {source, {}}, top, node);
 }
 
 // The value keeps its own place and top, so the names in it mean what they mean where it is written.
@@ -250,6 +260,11 @@ void TreePacker::ApplyField(std::string_view name, const Value& stored, const So
     if (name == "enabled") {
         if (stored.GetKind() != Value::Kind::Bool) place.Fail("\"enabled\" is true or false");
         part.enabled = stored.ToBool();
+    } else if (name == "class") {
+        const ClassInfo* const derived = ClassInfo::Find(stored.ToText());
+        if (!derived || !derived->Is(*part.info) || !derived->make)
+            place.Fail("\"class\" names a component class that derives from " + part.info->name);
+        part.info = derived;
     } else if (name == "style" && !part.info->Field(name)) {
         const SourcePlace style = job.FindInTheme("styles", stored.ToText(), place);
         if (style.Stored().Has("style")) style.Fail("a style can't have a style");

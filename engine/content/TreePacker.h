@@ -59,6 +59,7 @@ private:
     void Apply(const Value& stored, const SourcePlace& place, const Top& top, Node& node);
     void ApplyKey(std::string_view key, const Value& stored, const SourcePlace& place, const Top& top,
                   Node& node);
+    void ApplyMixin(std::string_view name, const SourcePlace& place, const Top& top, Node& node);
     void ApplyParameter(const SourcePlace& declared, const Value& stored, const SourcePlace& place,
                         const Top& top, Node& node);
     void ApplyAttribute(std::string_view key, const Value& stored, const SourcePlace& place, Node& node);

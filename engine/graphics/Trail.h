@@ -26,6 +26,8 @@ public:
     std::shared_ptr<Texture> texture;
 
     void Clear() { points.clear(); }
+    /// Starts it anew at the object's position, before that moves on in this frame.
+    void Restart() { points.assign(1, {GetObject().Position(), 0}); }
     Bounds LocalBounds() const override { return bounds; }
 
 protected:

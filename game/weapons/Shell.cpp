@@ -1,6 +1,7 @@
 #include "game/weapons/Shell.h"
 
 #include "engine/content/Template.h"
+#include "engine/graphics/Trail.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Queries.h"
 #include "engine/sound/SoundClip.h"
@@ -40,6 +41,7 @@ ENGINE_MEMBERS(Shell, engine::Component) {
 std::map<int, std::vector<Shell*>> Shell::allActiveShells;
 
 void Shell::OnCreate() {
+    tracer = GetObject().GetInChildren<Trail>();
     if (flySource) audioSourceTuner->TuneAudioSource(*flySource, AudioChannel::Hit);
 }
 
@@ -88,6 +90,7 @@ void Shell::BeginFlight(VehicleController& shooter, int attack, LayerMask mask, 
     victim = BattleController::vehicles->TryGetVehicle(victimId);
     shellType = type;
     GetObject().SetActive(true);
+    if (tracer) tracer->Restart();
     if (IsMain()) Dispatcher::Send(EventId::MyVehicleShots, EventInfo_I(static_cast<int>(type)));
 }
 

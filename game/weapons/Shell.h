@@ -19,6 +19,7 @@ namespace engine {
 class SoundClip;
 class SoundSource;
 class Template;
+class Trail;
 struct RayHit;
 }  // namespace engine
 class AudioDispatcher;
@@ -94,6 +95,7 @@ private:
     AudioDispatcher* audioDispatcher = nullptr;
     AudioSourceTuner* audioSourceTuner = nullptr;
 
+    engine::Handle<engine::Trail> tracer;
     engine::Handle<VehicleController> owner;
     engine::LayerMask hitMask;
     int damage = 0;

@@ -13,6 +13,9 @@ public:
 
     BattleConsumable(VehicleController& owner, const IConsumableInfoModel& info) : owner(owner), info(info) {}
 
+    /// False when it is not ready.
+    bool Use() { return false; }
+
     VehicleController& owner;
     const IConsumableInfoModel& info;
 };

@@ -4,4 +4,10 @@
 #include "game/ports/IConsumablesModel.h"
 
 /// The catalogue of consumables.
-class ConsumablesModel : public IConsumablesModel {};
+class ConsumablesModel : public IConsumablesModel {
+public:
+    const InfoModelMap& InfoModels() const override { return infoModels; }
+
+private:
+    InfoModelMap infoModels;
+};

@@ -6,4 +6,6 @@
 /// Keeps the graphics quality that the player chose.
 class QualityManager : public engine::Component {
     ENGINE_CLASS(QualityManager)
+public:
+    static std::string_view QualitySuffix() { return "_max"; }
 };

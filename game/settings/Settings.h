@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "game/settings/GraphicsLevel.h"
 
 namespace VQ {
 
@@ -14,6 +15,7 @@ public:
 
 private:
     float musicVolume = 0.5f, soundVolume = 0.8f;
+    ::GraphicsLevel GraphicsLevel() const { return ::GraphicsLevel::HighQuality; }
 };
 
 }  // namespace VQ

@@ -1,6 +1,6 @@
 #include "game/vehicle/CruiseControlModifier.h"
 
-#include "game/hud/MainBattleStateModel.h"
+#include "game/hud/controls/MainBattleStateModel.h"
 
 float VehicleOptions::CruiseControlModifier::ModifyValue(float value) {
     if (!mainBattleStateModel.CruiseControlIsOn()) return value;

@@ -6,7 +6,6 @@
 #include "game/battle/BattleControllerVehicles.h"
 #include "game/render/effects/EffectPoolDispatcher.h"
 #include "game/render/skidmarks/SkidmarksPoint.h"
-#include "game/settings/Settings.h"
 #include "game/vehicle/CruiseControlModifier.h"
 #include "game/vehicle/VehicleParams.h"
 #include "game/vehicle/camera/IBattleCamera.h"
@@ -40,7 +39,7 @@ void TankControllerVL::InitializeVehicle() {
     TankController::InitializeVehicle();
     stateDispatcher.Init(data.playerId);
 
-    if (!IsBot() && Suspension() && settings->GraphicsLevel() >= GraphicsLevel::HighQuality) {
+    if (!IsBot() && Suspension() && GraphicsLevel() >= ::GraphicsLevel::HighQuality) {
         for (SkidmarksPoint* point : Suspension()->GetAllInChildren<SkidmarksPoint>()) {
             point->Init(*this);
             skidmarkPoints.emplace_back(point);
@@ -193,7 +192,7 @@ void TankControllerVL::StartBurst() {
 
 void TankControllerVL::OnStartBurstFire(EventId, EventInfo* info) {
     if (info->As<EventInfo_II>().int1 != data.playerId || IsMine() || !IsInitialized()) return;
-    if (IsMain() || settings->GraphicsLevel() > GraphicsLevel::LowQuality) PrimaryFire();
+    if (IsMain() || GraphicsLevel() > ::GraphicsLevel::LowQuality) PrimaryFire();
 }
 
 void TankControllerVL::OnShellHit(EventId id, EventInfo* info) {

@@ -2,7 +2,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/services/Container.h"
-#include "game/hud/MainBattleStateModel.h"
+#include "game/hud/controls/MainBattleStateModel.h"
 #include "game/model/IProfile.h"
 #include "game/vehicle/CruiseControlModifier.h"
 #include "game/vehicle/VehicleController.h"

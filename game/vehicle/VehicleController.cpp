@@ -18,7 +18,7 @@
 #include "game/battle/score/ScoreCounter.h"
 #include "game/consumables/IConsumableInfoModel.h"
 #include "game/hangar/bodykits/BodykitController.h"
-#include "game/hud/Notifier.h"
+#include "game/hud/notices/Notifier.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IConsumableInventoryPanelModel.h"
@@ -190,6 +190,10 @@ void VehicleController::EnableBoundsColliders(bool enable) {
     for (const Handle<Collider>& collider : boundColliders) {
         if (collider) collider->SetEnabled(enable);
     }
+}
+
+GraphicsLevel VehicleController::GraphicsLevel() const {
+    return settings->GraphicsLevel();
 }
 
 void VehicleController::AddRenderers(std::span<Renderer* const> added) {

@@ -27,6 +27,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Task.h"
 #include "game/app/Dispatcher.h"
+#include "game/settings/GraphicsLevel.h"
 #include "game/util/CachedValue.h"
 #include "game/ports/IVehicleController.h"
 #include "game/vehicle/TankData.h"
@@ -232,6 +233,8 @@ public:
     const std::shared_ptr<engine::SoundClip>& TurretRotationSound() const { return turretRotationSound; }
     ::BodykitController* BodykitController() const { return bodykitController.Get(); }
 
+    /// The player's choice, which decides how much is animated.
+    ::GraphicsLevel GraphicsLevel() const;
     /// Those that are shown and hidden with the vehicle.
     std::span<const engine::Handle<engine::Renderer>> Renderers() const { return renderers; }
     void AddRenderers(std::span<engine::Renderer* const> added);

@@ -6,7 +6,7 @@
 #include "game/battle/score/ScoreCounter.h"
 #include "game/consumables/BattleConsumable.h"
 #include "game/hud/BattleGUI.h"
-#include "game/hud/Notifier.h"
+#include "game/hud/notices/Notifier.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IConsumableInventoryPanelModel.h"
@@ -21,8 +21,7 @@ using namespace engine;
 
 namespace {
 
-template <class Action>
-float CachedAxis(CachedValueFrame<float>& cache, const Action& action) {
+float CachedAxis(CachedValueFrame<float>& cache, const ActionName& action) {
     return cache.IsUpdated() ? cache.LastValue : cache.GetUpdatedValue(InputWrapper::GetAxis(action));
 }
 
@@ -94,9 +93,9 @@ bool VehicleController::IsRequirePrimaryFire() const {
 
 void VehicleController::ReadConsumableKeys() {
     int slot = 0;
-    for (const auto& key :
-         {KeymapActions::USE_CONSUMABLE_1, KeymapActions::USE_CONSUMABLE_2, KeymapActions::USE_CONSUMABLE_3}) {
-        if (InputWrapper::GetButtonDown(key)) {
+    for (const ActionName* key :
+         {&KeymapActions::USE_CONSUMABLE_1, &KeymapActions::USE_CONSUMABLE_2, &KeymapActions::USE_CONSUMABLE_3}) {
+        if (InputWrapper::GetButtonDown(*key)) {
             UseConsumableOrSuperWeaponByIndex(slot);
             return;
         }
@@ -136,12 +135,13 @@ void VehicleController::TakeBonus(BonusType type, int amount) {
     }
     if (isBot) return;
 
+    using namespace AnalyticsEnums;
     AnalyticsEventParameters event;
-    event.SetCategory(AnalyticsCategory::PickedUpBonus)
-        .SetAction(AnalyticsSubject::MapName, scope->Get<ISceneLauncher>().CurrentMap())
+    event.SetCategory(Category::PickedUpBonus)
+        .SetAction(Subject::MapName, scope->Get<ISceneLauncher>().CurrentMap().value_or(MapId{}))
         .SetValue(profile->Level());
-    AnalyticsWrapper::LogEvent(event.SetLabel(AnalyticsSubject::BonusType, type));
-    AnalyticsWrapper::LogEvent(event.SetLabel(AnalyticsSubject::VehicleID, profile->InstalledVehicle()));
+    AnalyticsWrapper::LogEvent(event.SetLabel(Subject::BonusType, type));
+    AnalyticsWrapper::LogEvent(event.SetLabel(Subject::VehicleID, profile->InstalledVehicle()));
     notifier->ShowBonus(type, amount);
 }
 

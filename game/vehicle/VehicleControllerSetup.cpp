@@ -224,13 +224,13 @@ void VehicleController::Subscribe() {
 Task<> VehicleController::InitializeAppearance() {
     const Handle<::BodykitController> bodykit = bodykitController;  // goes with this vehicle
     if (!bodykit) co_return;
-    bodykit->SetVehicleId(VehicleId());
+    bodykit->VehicleId = VehicleId();
     co_await bodykit->SpecialObjectsLoading();
     if (!bodykit) co_return;
     bodykit->DrawCamouflage(data.patternId);
     co_await bodykit->DrawDecal(data.decalId);
-    if (!bodykit) co_return;
-    AddRenderers(bodykit->StickersRenderers());
+    std::vector<Renderer*> stickers;
+    if (bodykit && bodykit->TryGetStickersRenderers(stickers)) AddRenderers(stickers);
 }
 
 void VehicleController::OnBattleStickerDrawn(EventId, EventInfo*) {

@@ -72,7 +72,7 @@ void TouchAutoAimingBehaviour::Step() {
 
 void TouchAutoAimingBehaviour::LockTappedVehicle() {
     static const LayerMask raycastMask = {Layer::TERRAIN, Layer::VEHICLES};
-    const Ray ray = cameraForRaycast.ScreenToRay(InputWrapper::LastTouchPosition());
+    const Ray ray = cameraForRaycast.ScreenToRay(InputWrapper::GetTouchPosition());
     const auto hit = CastRay(ray.origin, ray.direction, cameraForRaycast.farClip, raycastMask);
     VehicleController* const vehicle = hit ? VehicleController::TryGetHitTarget(*hit) : nullptr;
     if (!CheckIfVehicleCanBeAimed(vehicle)) return;

@@ -3,7 +3,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Queries.h"
 #include "engine/services/Signals.h"
-#include "game/hud/StatTable.h"
+#include "game/hud/score/StatTable.h"
 #include "game/settings/BattleSettings.h"
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/input/KeymapActions.h"

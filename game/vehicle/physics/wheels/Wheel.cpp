@@ -5,7 +5,6 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/physics/Queries.h"
 #include "game/battle/BattleController.h"
-#include "game/settings/Settings.h"
 #include "game/vehicle/TankController.h"
 
 using namespace engine;

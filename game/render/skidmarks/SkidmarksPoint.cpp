@@ -1,0 +1,64 @@
+#include "game/render/skidmarks/SkidmarksPoint.h"
+
+#include "game/render/skidmarks/Skidmarks.h"
+#include "game/vehicle/VehicleController.h"
+
+using namespace engine;
+
+ENGINE_MEMBERS(SkidmarksPoint, engine::Component) {
+    members.Field("skidmarkWidth", &SkidmarksPoint::skidmarkWidth);
+}
+
+void SkidmarksPoint::OnCreate() {
+    Bind(GetObject().Get<ISkidmarksHittable>());
+}
+
+void SkidmarksPoint::Init(VehicleController& vehController) {
+    vehicleController = vehController;
+    subscriptions.Add(EventId::VehicleKilled, {this, &SkidmarksPoint::OnVehicleKilled});
+    subscriptions.Add(EventId::VehicleRespawned, {this, &SkidmarksPoint::OnVehicleRespawned});
+    if (!closestWheel) Bind(FindClosestFreeWheel());
+}
+
+void SkidmarksPoint::Bind(ISkidmarksHittable* wheel) {
+    closestWheel = wheel;
+    if (wheel) wheel->SetHasSkidmarksPoint(true);
+}
+
+ISkidmarksHittable* SkidmarksPoint::FindClosestFreeWheel() const {
+    const SceneObject* const suspension = vehicleController->Suspension();
+    if (!suspension) return nullptr;
+    ISkidmarksHittable* closest = nullptr;
+    float minDistance = INFINITY;
+    for (ISkidmarksHittable* wheel : suspension->GetAllInChildren<ISkidmarksHittable>(true)) {
+        const Vector3 position = dynamic_cast<Component&>(*wheel).GetObject().Position();
+        const float distance = Distance(position, GetObject().Position());
+        if (wheel->HasSkidmarksPoint() || distance >= minDistance) continue;
+        closest = wheel;
+        minDistance = distance;
+    }
+    return closest;
+}
+
+bool SkidmarksPoint::CheckGroundContact() {
+    return closestWheel && closestWheel->TryGetGroundTouchHit(hitPoint, hitNormal);
+}
+
+void SkidmarksPoint::Draw() {
+    if (!Skidmarks::Instance) return;
+    lastSkidmarkId = Skidmarks::Instance->AddSkidMark(hitPoint + hitNormal * GROUND_OFFSET, hitNormal,
+                                                      lastSkidmarkId, skidmarkWidth, true);
+}
+
+void SkidmarksPoint::Chop() {
+    if (lastSkidmarkId != DEFAULT_SKIDMARK_ID && Skidmarks::Instance) Skidmarks::Instance->Chop(lastSkidmarkId);
+    lastSkidmarkId = DEFAULT_SKIDMARK_ID;
+}
+
+void SkidmarksPoint::OnVehicleKilled(EventId, EventInfo* info) {
+    if (info->As<EventInfo_III>().int1 == vehicleController->PlayerId()) Chop();
+}
+
+void SkidmarksPoint::OnVehicleRespawned(EventId, EventInfo* info) {
+    if (info->As<EventInfo_I>().int1 == vehicleController->PlayerId()) Chop();
+}

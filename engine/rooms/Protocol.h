@@ -23,7 +23,7 @@ namespace engine::protocol {
 using Bytes = std::span<const std::byte>;
 using Text = std::string_view;
 
-constexpr std::uint16_t kVersion = 1;  // grows with each change in this file
+constexpr std::uint16_t kVersion = 2;  // grows with each change in this file
 
 // Limits on what a client may send; the server drops clients that exceed them. A client refuses oversized
 // content itself.
@@ -57,7 +57,8 @@ struct CreateRoom {
     float emptyLife;
     Bytes properties;
     std::vector<Text> lobbyKeys;
-    auto Fields() { return std::tie(name, maxPlayers, isOpen, isVisible, emptyLife, properties, lobbyKeys); }
+    bool onlyMasterWrites = false;
+    auto Fields() { return std::tie(name, maxPlayers, isOpen, isVisible, emptyLife, properties, lobbyKeys, onlyMasterWrites); }
 };
 struct JoinRoom {
     Text name;
@@ -170,7 +171,8 @@ struct Event {
     std::uint8_t code;
     std::int32_t sender;
     Bytes content;
-    auto Fields() { return std::tie(code, sender, content); }
+    bool isFromMaster = false;
+    auto Fields() { return std::tie(code, sender, isFromMaster, content); }  // the cache finds the content at the end
 };
 struct ViewCalled {
     std::int32_t view, sender;

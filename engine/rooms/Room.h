@@ -58,6 +58,9 @@ struct RoomOptions {
     float emptyLife = 0;  // seconds that the room stays when nobody is in it
     Value properties = Value::Table();
     std::vector<std::string> lobbyKeys;  // of the properties that the lobby shows
+    /// The server ignores other players' changes of the room's properties and options, and lets them remove only their
+    /// own cached events.
+    bool onlyMasterWrites = false;
 };
 
 /// Why a room could not be entered or made.
@@ -83,6 +86,9 @@ struct RoomEvent {
     int code = 0;    // 0 to 255
     int sender = 0;  // the number of the player who raised it, who may have left
     Value content;
+    /// The sender was master when he raised it, or had only just handed that role over. The server vouches for it, also
+    /// for a cached event.
+    bool isFromMaster = false;
 };
 
 }  // namespace engine

@@ -377,7 +377,7 @@ bool RoomClient::CreateRoom(const RoomOptions& options) {
                                  options.isVisible,
                                  options.emptyLife,
                                  EncodeValue(options.properties),
-                                 {options.lobbyKeys.begin(), options.lobbyKeys.end()}});
+                                 {options.lobbyKeys.begin(), options.lobbyKeys.end()}, options.onlyMasterWrites});
     state = RoomState::Joining;
     return true;
 }
@@ -545,12 +545,12 @@ bool RoomClient::RaiseEvent(int code, const Value& content, const EventOptions& 
                                  std::move(players), *encoded});
     // What a handler here sends must come after the event itself.
     if (isForMe && options.cache != EventCache::RemoveMatching)
-        EventReceived({code, room->localPlayer, content});
+        EventReceived({code, room->localPlayer, content, IsMaster()});
     return true;
 }
 
 void RoomClient::Take(const protocol::Event& event) {
-    EventReceived({event.code, event.sender, DecodeValue(event.content)});
+    EventReceived({event.code, event.sender, DecodeValue(event.content), event.isFromMaster});
 }
 
 // --- Network objects

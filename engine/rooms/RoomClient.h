@@ -135,6 +135,8 @@ public:
     NetworkView* FindView(int id) const;
     /// The number of the player whose object has this number; 0 for the room's.
     static int OwnerOfView(int id) { return id / kIdsPerOwner; }
+    /// Whether AllocateRoomViewId can return this id.
+    static bool IsRoomViewId(int id) { return id >= 100 && id < kIdsPerOwner; }
 
 private:
     friend class NetworkView;

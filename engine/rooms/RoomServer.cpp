@@ -18,6 +18,7 @@ using protocol::Text;
 constexpr double kLoginTimeout = 10;           // seconds that a client may take to log in
 constexpr double kLobbyUpdateInterval = 0.25;  // seconds between two lists of changed rooms
 constexpr float kMaxEmptyLife = 60;
+constexpr double kHandOverGrace = 5;  // seconds in which a former master's messages may still be on their way
 constexpr int kMaxPlayers = 100;
 constexpr std::size_t kMaxToken = 4096;
 constexpr std::size_t kMaxTable = 64 * 1024;  // bytes of all properties of a room or player
@@ -85,6 +86,19 @@ public:
         for (const std::string& key : keys) {
             const auto member = members.find(key);
             if (member != members.end()) AddMember(out, key, member->second);
+        }
+        return std::move(out.bytes);
+    }
+    // The changes that would undo these; a key that isn't set has none.
+    std::vector<std::byte> Reverting(Bytes changes) const {
+        std::set<Text> keys;
+        ReadMembers(changes, [&](Text key, Bytes) { keys.insert(key); });
+        constexpr std::byte kNone[1] = {};
+        ByteWriter out;
+        AddHead(out, keys.size());
+        for (const Text key : keys) {
+            const auto member = members.find(key);
+            AddMember(out, key, member == members.end() ? Bytes(kNone) : Bytes(member->second));
         }
         return std::move(out.bytes);
     }
@@ -163,7 +177,7 @@ struct RoomServer::Client {
 
     Room* room = nullptr;
     int number = 0;          // in the room
-    bool wasMaster = false;  // there; he works on until he hears that he has lost that role
+    double masterUntil = 0;  // after a hand-over he works on until he hears that he has lost that role
     EncodedTable properties;
 
     RateLimiter messages, bytes, cacheSearches;
@@ -205,6 +219,7 @@ struct RoomServer::Room {
     Lobby& lobby;
     std::string name;
     int maxPlayers = 0;
+    bool onlyMasterWrites = false;
     double emptyLife = 0, emptySince = 0;
     std::set<std::string> lobbyKeys;
     EncodedTable properties, options;
@@ -225,8 +240,10 @@ struct RoomServer::Room {
         const int owner = view / 1000;  // as clients number their objects; the room's own are with the master
         return view > 0 && client.number == (owner ? owner : master);
     }
-    bool MayDestroy(const Client& client, int view) const {
-        return Owns(client, view) || (view > 0 && view < 1000 && client.wasMaster);
+    bool ActsAsMaster(const Client& client, double now) const { return client.number == master || now < client.masterUntil; }
+    bool MayWrite(const Client& client, double now) const { return !onlyMasterWrites || ActsAsMaster(client, now); }
+    bool MayDestroy(const Client& client, int view, double now) const {
+        return Owns(client, view) || (view > 0 && view < 1000 && ActsAsMaster(client, now));
     }
     template <class M>
     void Send(const M& message, const Client* except = nullptr) {
@@ -478,6 +495,7 @@ void RoomServer::Handle(Client& client, const protocol::CreateRoom& request) {
 
     auto room = std::make_unique<Room>(*client.lobby, name);
     room->maxPlayers = std::clamp(request.maxPlayers, 1, kMaxPlayers);
+    room->onlyMasterWrites = request.onlyMasterWrites;
     room->emptyLife = std::clamp(request.emptyLife, 0.0f, kMaxEmptyLife);
     for (const Text key : request.lobbyKeys) {
         CheckText(key);
@@ -507,7 +525,8 @@ void RoomServer::Enter(Client& client, Room& room) {
     const bool isCreator = room.lastNumber == 0;
     client.room = &room;
     client.number = ++room.lastNumber;
-    client.isInLobby = client.wasMaster = false;
+    client.isInLobby = false;
+    client.masterUntil = 0;
     client.properties = {};
     if (room.members.empty()) room.master = client.number;
     room.users.insert(client.user);
@@ -543,7 +562,7 @@ void RoomServer::Leave(Client& client) {
 void RoomServer::Handle(Client& client, const protocol::SetMaster& request) {
     if (!client.room || client.number != client.room->master || !client.room->Member(request.player)) return;
     client.room->master = request.player;
-    client.wasMaster = true;
+    client.masterUntil = time + kHandOverGrace;
     client.room->Send(protocol::MasterIs{request.player});
 }
 
@@ -559,6 +578,13 @@ void RoomServer::Handle(Client& client, const protocol::CloseConnection& request
 
 void RoomServer::Handle(Client& client, const protocol::ChangeTable& change) {
     if (!client.room) return;
+    if (change.table < protocol::Table::Player && !client.room->MayWrite(client, time)) {
+        // The writer shows his change already and waits for its echo: this one takes it back.
+        const EncodedTable& table = change.table == protocol::Table::Room ? client.room->properties : client.room->options;
+        const std::vector<std::byte> current = table.Reverting(change.changes);
+        client.bytes.Use(static_cast<double>(current.size()), protocol::kBytesPerSecond, time);
+        return client.Send(protocol::TableChanged{change.table, client.number, current});
+    }
     switch (change.table) {
         case protocol::Table::Room:
             client.room->properties.Change(change.changes);
@@ -587,12 +613,13 @@ void RoomServer::Handle(Client& client, const protocol::RaiseEvent& event) {
     CheckContent(event.content);
     if (!client.room) return;
     Room& room = *client.room;
-    const protocol::Event message{event.code, client.number, event.content};
+    const protocol::Event message{event.code, client.number, event.content, room.ActsAsMaster(client, time)};
     if (event.cache == EventCache::RemoveMatching) {
         CountCacheSearch(client);
         TableFilter filter(event.content);
         room.RemoveCached([&](const Room::CacheEntry& entry) {
-            return !entry.view && entry.code == event.code && filter.Matches(entry.Content());
+            return !entry.view && entry.code == event.code &&
+                   (entry.user == client.user || room.MayWrite(client, time)) && filter.Matches(entry.Content());
         });
         return;
     }
@@ -639,7 +666,7 @@ void RoomServer::Handle(Client& client, const protocol::StateOfView& state) {
 }
 
 void RoomServer::Handle(Client& client, const protocol::DestroyView& destroy) {
-    if (!client.room || !client.room->MayDestroy(client, destroy.view)) return;
+    if (!client.room || !client.room->MayDestroy(client, destroy.view, time)) return;
     CountCacheSearch(client);
     client.room->RemoveCached([&](const Room::CacheEntry& entry) { return entry.view == destroy.view; });
     client.room->Send(destroy, &client);

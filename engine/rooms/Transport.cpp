@@ -20,7 +20,7 @@ namespace {
 using Bytes = std::span<const std::byte>;
 
 constexpr int kMaxPeers = 2000;
-constexpr int kTimeout = 5000;  // milliseconds without a datagram until a peer counts as gone
+constexpr int kTimeout = 3500;  // milliseconds without a datagram until a peer counts as gone
 constexpr int kSocketBuffer = 4 * 1024 * 1024;
 constexpr int kMaxRetries =
     256;  // of one Next, so that a flood of invalid datagrams can't hold up the caller

@@ -7,6 +7,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/rooms/Encoding.h"
+#include "engine/rooms/Protocol.h"
 #include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
 #include "game/util/HandlerList.h"
@@ -32,33 +33,49 @@ std::unordered_map<EventId, HandlersByPriority>& AllHandlers() {
 engine::Handle<Dispatcher> instance;
 int askedToAnswer = 0;  // the player who was told that this one leaves, and may answer
 
-/// Whether this event may come from another client, and from that one.
-bool IsAccepted(EventId id, int sender) {
+int remoteSender = 0;   // of the event that is being delivered; 0 for one of this client
+
+/// Whether this event may come from another client, and from that one. An engine::Error for a malformed payload.
+bool IsAccepted(EventId id, EventInfo& info, const engine::RoomEvent& event) {
+    const auto speaksForItem = [&](std::size_t index) {
+        return Dispatcher::SpeaksFor(event, info.As<EventInfo_U>().Item(index).As<int>());
+    };
     switch (id) {
-        case EventId::TakeYourTeamId: {  // sides are the master's to give
-            const engine::Room* room = RoomClient::Current().CurrentRoom();
-            return room && (sender == room->master || sender == room->masterBefore);
-        }
+        case EventId::TakeYourTeamId:
+        case EventId::ItemTaken:
+            return event.isFromMaster;
         case EventId::MasterDisconnectAnswer:
-            return sender == askedToAnswer;
+            return event.sender == askedToAnswer;
+
+        // Only a vehicle's owner says what it does, and what becomes of it.
         case EventId::VehicleOutOfTime:
         case EventId::PlayerKickout:
         case EventId::NormalDisconnectNotice:
         case EventId::VehicleExploded:
-        case EventId::TryingTakeItem:
+            return Dispatcher::SpeaksFor(event, info.As<EventInfo_I>().int1);
         case EventId::VehicleEffectCancelled:
         case EventId::StartBurstFire:
         case EventId::ConsumableUsed:
-        case EventId::ItemTaken:
+            return Dispatcher::SpeaksFor(event, info.As<EventInfo_II>().int1);
+        case EventId::TryingTakeItem:
+            return Dispatcher::SpeaksFor(event, info.As<EventInfo_II>().int2);
         case EventId::VehicleKilled:
+            return Dispatcher::SpeaksFor(event, info.As<EventInfo_III>().int1);
+        case EventId::BattleChatCommand:
+        case EventId::VehicleDamageApplied:
+        case EventId::VehicleEffectApply:
+            return speaksForItem(0);
+
+        // Hits are reported by the attacker; the master also runs the mines that others have laid.
+        case EventId::ShellHit:
+            return speaksForItem(2);
+        case EventId::VehicleTakesDamage:
+            return speaksForItem(2) || event.isFromMaster;
+
+        // Requests, which their receiver judges.
         case EventId::ChangeRoomPlatoonCount:
         case EventId::VehicleEffectRequest:
         case EventId::FirstRequestToMaster:
-        case EventId::VehicleTakesDamage:
-        case EventId::BattleChatCommand:
-        case EventId::VehicleDamageApplied:
-        case EventId::ShellHit:
-        case EventId::VehicleEffectApply:
             return true;
         default:
             return false;
@@ -139,11 +156,16 @@ bool Dispatcher::IsLogged(EventId id) {
 }
 
 void Dispatcher::SendLocalEvent(EventId id, EventInfo* info) {
+    Deliver(id, info, 0);
+}
+
+void Dispatcher::Deliver(EventId id, EventInfo* info, int sender) {
     if (IsLogged(id))
         engine::LogInfo("<color=\"green\">Sending Event ({0}). EventInfo = {1} at {2}</color>", id,
                         info ? info->ToString() : "", engine::World::Current().Time());
     const auto found = AllHandlers().find(id);
     if (found == AllHandlers().end()) return;
+    const int outerSender = std::exchange(remoteSender, sender);
     for (Handlers& handlers : found->second) {
         handlers.ForEach([&](const EventSubscribeHandler& handler) {
             try {
@@ -153,6 +175,7 @@ void Dispatcher::SendLocalEvent(EventId id, EventInfo* info) {
             }
         });
     }
+    remoteSender = outerSender;
 }
 
 void Dispatcher::Send(EventId id, Payload payload, EventTargetType target, int specificId) {
@@ -189,13 +212,24 @@ void Dispatcher::Send(EventId id, Payload payload, EventTargetType target, int s
 void Dispatcher::OnRealtimeEvent(const engine::RoomEvent& event) {
     if (event.code != DISPATCHER_EVENT_CODE || !event.content.HoldsObject<RealtimeEventAdapter>()) return;
     const auto adapter = event.content.AsObject<RealtimeEventAdapter>();
-    if (!IsAccepted(adapter->eventId, event.sender)) {
-        engine::LogWarning("Event {0} is refused: player {1} may not send it", adapter->eventId,
-                           event.sender);
-        return;
+    try {
+        if (!IsAccepted(adapter->eventId, *adapter->eventInfo, event)) {
+            return engine::LogWarning("Event {0} is refused: player {1} may not send it", adapter->eventId, event.sender);
+        }
+    } catch (const engine::Error& error) {
+        return engine::LogWarning("Event {0} of player {1} is refused: {2}", adapter->eventId, event.sender, error.what());
     }
     if (IsLogged(adapter->eventId)) engine::LogInfo("FROM NETWORK:");
-    SendLocalEvent(adapter->eventId, adapter->eventInfo.get());
+    Deliver(adapter->eventId, adapter->eventInfo.get(), event.sender);
+}
+
+int Dispatcher::Sender() {
+    const engine::RoomPlayerRef me = RoomClient::Current().LocalPlayer();
+    return remoteSender == 0 && me ? me->number : remoteSender;
+}
+
+bool Dispatcher::SpeaksFor(const engine::RoomEvent& event, int playerId) {
+    return playerId == event.sender || (playerId > engine::protocol::kMaxPlayerNumber && event.isFromMaster);
 }
 
 std::vector<std::byte> Dispatcher::SerializeAdapter(const RealtimeEventAdapter& adapter) {

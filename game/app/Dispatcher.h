@@ -73,6 +73,10 @@ public:
     /// `specificId` is the player that ToSpecific means. What goes to others needs a payload.
     static void Send(EventId id, Payload info = nullptr, EventTargetType target = Local, int specificId = 0);
     static void SendLocalEvent(EventId id, EventInfo* info);
+    /// In a handler: the number of the player whose client sent the event.
+    static int Sender();
+    /// Whether the sender owns that vehicle: it is his own, or a bot's and he is master.
+    static bool SpeaksFor(const engine::RoomEvent& event, int playerId);
 
     /// One event on its way to another client: the id as 4 bytes, little-endian, then the payload's own.
     struct RealtimeEventAdapter {
@@ -89,6 +93,7 @@ protected:
 
 private:
     void OnRealtimeEvent(const engine::RoomEvent& event);
+    static void Deliver(EventId id, EventInfo* info, int sender);
     static bool IsLogged(EventId id);
 
     std::vector<EventId> eventsToLog;

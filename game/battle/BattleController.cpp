@@ -1,29 +1,412 @@
 #include "game/battle/BattleController.h"
 
-#include <algorithm>
-
+#include "engine/base/Log.h"
+#include "engine/content/Template.h"
+#include "engine/rooms/NetworkView.h"
+#include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
-#include "game/model/GameData.h"
+#include "engine/services/Container.h"
+#include "game/app/bundles/AssetBundleManager.h"
+#include "game/audio/BackgroundTracksPlayer.h"
+#include "game/battle/CorePorts.h"
+#include "game/battle/connection/BattleConnectManager.h"
+#include "game/battle/connection/HighPingDetector.h"
+#include "game/battle/network/RealtimePropertyKey.h"
+#include "game/battle/prolong/IProlongBattleModel.h"
+#include "game/battle/score/ScoreCounter.h"
+#include "game/hud/BattleGUI.h"
+#include "game/hud/Notifier.h"
+#include "game/hud/StatTable.h"
+#include "game/hud/TopPanelValues.h"
+#include "game/model/IProfile.h"
+#include "game/model/profile/VehicleUpgrades.h"
+#include "game/server/BattleServer.h"
+#include "game/ui/input/InputWrapper.h"
+#include "game/ui/input/KeymapActions.h"
+#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/windows/MessageBox.h"
+#include "game/ui/windows/UIFrame.h"
+#include "game/util/Constants.h"
+#include "game/vehicle/camera/IBattleCamera.h"
+#include "game/weapons/ShellPoolManager.h"
 
-using engine::World;
+using namespace engine;
+using TableState = StatTable::TableState;
 
-ENGINE_MEMBERS(BattleController, engine::Component) {}
+ENGINE_MEMBERS(BattleController, engine::Component) {
+    members.Field("hitMask", &BattleController::hitMask);
+    members.Field("bumpersPhysicMaterial", &BattleController::bumpersPhysicMaterial);
+    members.Required("battleMain", &BattleController::battleMain);
+    members.Required("battleStatTable", &BattleController::battleStatTable);
+    members.Operation("VehicleSpawn", &BattleController::VehicleSpawn);
+    members.Service(&BattleController::sceneLauncher);
+    members.Service(&BattleController::profile);
+    members.Service(&BattleController::gameManager);
+    members.Service(&BattleController::backgroundTracksPlayer);
+    members.Service(&BattleController::battleServer);
+    members.Service(&BattleController::scoreCounter);
+    members.Service(&BattleController::shellPoolManager);
+    members.Service(&BattleController::uiFrame);
+    members.Service(&BattleController::messageBox);
+    members.Service(&BattleController::notifier);
+    members.Service(&BattleController::battleCamera);
+    members.Service(&BattleController::prolongModel);
+    members.Service(&BattleController::instantiator);
+}
+
+namespace {
+
+constexpr int kKickedOutRank = 101;
+
+}  // namespace
+
+BattleController::BattleController() = default;
+BattleController::~BattleController() = default;
+
+// --- Accessors
+
+VehicleController* BattleController::MyVehicle() {
+    return vehicles ? vehicles->MyVehicle() : nullptr;
+}
+int BattleController::MyPlayerId() {
+    return Instance ? Instance->myPlayerId : -1;
+}
+int BattleController::MyPlayerTeamId() {
+    return Instance ? Instance->myPlayerTeamId : 0;
+}
+PlayerStats* BattleController::GameStat() {
+    return Instance ? &Instance->gameStat : nullptr;
+}
+int BattleController::LastOffender() {
+    return Instance ? Instance->lastOffender : 0;
+}
+bool BattleController::IsTeamMode() {
+    return GameData::IsTeamMode();
+}
+bool BattleController::PlayerInBattle() {
+    return IBattleController::PlayerInBattle;
+}
+bool BattleController::IsBattleFinished() {
+    return !Instance || Instance->isBattleFinished;
+}
+int BattleController::TimeRemaining() {
+    return Instance ? TruncateToInt(Instance->battleDuration - Instance->timeInBattleRealtime) : 0;
+}
+float BattleController::TimeInBattleStage() {
+    return Instance ? Instance->timeInBattleStage : 0;
+}
+float BattleController::TimeInBattleRealtime() {
+    return Instance ? Instance->timeInBattleRealtime : 0;
+}
+float BattleController::ProlongedTime() {
+    return Instance ? Instance->prolongedTime : 0;
+}
+LayerMask BattleController::TerrainLayerMask() {
+    static const LayerMask mask{Vequor::Constants::Layer::TERRAIN};
+    return mask;
+}
+LayerMask BattleController::HitMask() {
+    return Instance ? Instance->hitMask : LayerMask();
+}
+PhysicsMaterial BattleController::BumpersPhysicMaterial() {
+    return Instance ? Instance->bumpersPhysicMaterial : PhysicsMaterial();
+}
+int BattleController::CurrentProlongPrice() const {
+    return prolongModel->CurrentProlongCost();
+}
+
+// --- Life cycle
 
 void BattleController::OnCreate() {
+    if (Instance) return SetEnabled(false);
     Instance = this;
-    PlayerInBattle = true;
-    startTime = World::Current().Time();
-}
-void BattleController::OnDestroy() {
-    PlayerInBattle = false;
+    IBattleController::PlayerInBattle = false;
+    battleAccomplished = false;
+    battleInventory.Clear();
+    battleDuration = GameData::BattleDuration;
+    registry = std::make_unique<BattleControllerVehicles>(GameData::maxPlayers, *profile, IsTeamMode(), *instantiator);
+    vehicles = registry.get();
+    port = std::make_unique<BattleControllerPort>();
+    prolongModel->SetCurrentProlongCost(prolongModel->StartedProlongPrice());
+    scoreCounter->Reset();
+    VehicleEffect::Init();
+
+    realtimeView = GetObject().Get<NetworkView>();
+    if (!realtimeView) {
+        LogError("There is no realtime view on Battle Controller. Disabled.");
+        SetEnabled(false);
+    }
+
+    RoomClient::Current().AddListener(*this);
+    StatTable::OnStopRespawnCounter.Add(this, &BattleController::AfterCountdown);
+    subscriptions.Add(EventId::BeforeReconnecting, {this, &BattleController::OnBeforeReconnecting});
+    subscriptions.Add(EventId::TroubleDisconnect, {this, &BattleController::OnTroubleDisconnect});
+    subscriptions.Add(EventId::VehicleJoinedBattle, {this, &BattleController::OnVehicleJoinedBattle});
+    subscriptions.Add(EventId::MainVehicleAppeared, {this, &BattleController::OnMainVehicleAppeared});
+    subscriptions.Add(EventId::DeathAnimationDone, {this, &BattleController::OnDeathAnimationDone});
+    subscriptions.Add(EventId::VehicleRespawned, {this, &BattleController::OnVehicleRespawned}, 1);
+    SubscribeToBattleEvents();
 }
 
-double BattleController::TimeRemaining() const {
-    return std::max(0.0, double{GameData::BattleDuration} - TimeInBattleStage());
+void BattleController::OnStart() {
+    uiFrame->ForceOpenWindow(battleMain);
+    StartRoutine(registry->LoadAllVehicles());
+    if (profile->IsBattleTutorial()) StartRoutine(AddBattleTutorialComponent());
 }
-float BattleController::TimeInBattleStage() const {
-    return static_cast<float>(World::Current().Time() - startTime);
+
+Routine BattleController::AddBattleTutorialComponent() {
+    const auto tutorial =
+        co_await AssetBundles::AssetBundleManager::LoadGameAssetAsync<Template>("tutorials", "BattleTutorial");
+    if (tutorial) instantiator->Create(*tutorial, &BattleGUI::Instance->GetObject());
 }
-bool BattleController::IsTeamMode() const {
-    return GameData::IsTeamMode();
+
+void BattleController::OnDestroy() {
+    if (Instance != this) return;
+    subscriptions.Clear();
+    StatTable::OnStopRespawnCounter.Remove(this, &BattleController::AfterCountdown);
+    if (RoomClient::Exists()) RoomClient::Current().EventReceived.Remove(this, &BattleController::OnRealtimeEvent);
+    Instance = nullptr;
+    vehicles = nullptr;
+    port.reset();
+    IBattleController::PlayerInBattle = false;
+    battleInventory.Clear();
+    backgroundTracksPlayer->Stop(AudioChannel::Music);
+    backgroundTracksPlayer->Stop(AudioChannel::Ambience);
+    ShellPoolManager::ClearAllPools();
+}
+
+// --- The clock
+
+void BattleController::OnFrame() {
+    if (InputWrapper::GetButtonDown(KeymapActions::BACK)) OnBackButtonClick();
+    const float elapsed = DeltaTimeRealtime();
+    if (roomWasFulled && BattleConnectManager::Instance->InBattle()) {
+        timeInBattleStage += World::Current().DeltaTime();
+        timeInBattleRealtime += elapsed;
+    }
+    if (PlayerInBattle() && timeInBattleRealtime >= battleDuration && !profile->IsBattleTutorial())
+        EndBattle(EndBattleCause::Timeouted);
+    EndIfPausedTooLong();
+}
+
+/// A jump of the room service's clock doesn't count.
+float BattleController::DeltaTimeRealtime() {
+    const double now = RoomClient::Current().NetworkTime();
+    const double previous = std::exchange(previousRealtimeTime, now);
+    return previous <= 0 || std::abs(now - previous) > GameData::reconnectTimeout ? 0 : static_cast<float>(now - previous);
+}
+
+void BattleController::StartClock() {
+    if (std::exchange(roomWasFulled, true)) return;
+    battleServer->StartTimer(TruncateToInt(RoomClient::Current().NetworkTime() - gameManager->MyJoinRoomTime()));
+    BattleGUI::SetStatusText({});
+}
+
+void BattleController::ProlongGameForMoney(float additionTime) {
+    prolongedTime += additionTime;
+    timeInBattleStage -= additionTime;
+    timeInBattleRealtime -= additionTime;
+    Dispatcher::Send(EventId::GameProlonged, EventInfo_SimpleEvent());
+}
+
+void BattleController::OnPause(bool paused) {
+    if (!isCanBattleEndByPause || HighPingDetector::KeepsConnectionInBackground()) return;
+    if (paused) {
+        HighPingDetector::ForceSwitchMasterFromMe();
+        pausedAt = World::Current().RealTime();
+    } else {
+        EndIfPausedTooLong();  // no frames may have run in between
+        pausedAt = -1;
+    }
+}
+
+void BattleController::EndIfPausedTooLong() {
+    if (pausedAt >= 0 && World::Current().RealTime() - pausedAt >= MAX_PAUSE)
+        EndBattle(EndBattleCause::ApplicationPaused);
+}
+
+// --- Vehicles come and go
+
+void BattleController::SetMainVehicle(VehicleController& vehicle) {
+    myPlayerId = vehicle.PlayerId();
+    myPlayerTeamId = vehicle.data.teamId;
+    IBattleController::PlayerInBattle = true;
+    TopPanelValues::SetNickName(vehicle.data.playerName);
+    TopPanelValues::SetEarnedSilver(profile->Silver());
+    TopPanelValues::SetEarnedGold(profile->Gold());
+    Dispatcher::Send(EventId::MainVehicleAppeared, EventInfo_SimpleEvent());
+}
+
+void BattleController::OnVehicleJoinedBattle(EventId, EventInfo* info) {
+    ApplyPublishedProperties(info->As<EventInfo_I>().int1);
+    RefreshStatTable();
+    if (MyVehicle()) StartClock();
+}
+
+void BattleController::OnMainVehicleAppeared(EventId, EventInfo*) {
+    battleAccomplished = false;
+    if (!BattleConnectManager::Instance->FirstConnect()) return;
+    battleAccomplishedTime = RoomClient::Current().NetworkTime() + battleDuration;
+    StartClock();
+    if (const auto upgrades = profile->InstalledVehicleUpgrades()) ++upgrades->battlesCount;
+    shellPoolManager->PreloadShells();
+    isCanBattleEndByPause = true;
+}
+
+void BattleController::ForgetPlayerData(int playerId) {
+    registry->RemoveVehicle(playerId);
+    gameStat.Remove(playerId);
+}
+
+void BattleController::OnMasterChanged(const RoomPlayerRef& master) {
+    Dispatcher::Send(EventId::OnMasterChanged, EventInfo_I(master->number));
+}
+
+// --- Death and respawn of the own vehicle
+
+void BattleController::OnDeathAnimationDone(EventId, EventInfo* info) {
+    if (info->As<EventInfo_I>().int1 != myPlayerId || !PlayerInBattle()) return;
+    OpenStatTable();
+    StatTable::Show(gameStat, myPlayerId, TableState::AfterDeath);
+}
+
+void BattleController::AfterCountdown() {
+    if (MyVehicle() && PlayerInBattle() && TimeRemaining() >= 2 && RoomClient::Current().IsConnectedAndReady())
+        MyVehicle()->MakeRespawn(true, false);
+}
+
+void BattleController::OnVehicleRespawned(EventId, EventInfo* info) {
+    if (info->As<EventInfo_I>().int1 != myPlayerId || isBattleFinished) return;
+    StatTable::Hide();
+    ApplyAfterRespawnBonus();
+    if (StatTable::OnScreen()) uiFrame->CloseCurrentWindow();
+}
+
+void BattleController::RememberBonus(BonusType type, int price) {
+    if (Instance) Instance->afterRespawnBonuses.push_back({type, price});
+}
+
+void BattleController::ApplyAfterRespawnBonus() {
+    using enum VehicleEffect::ParameterType;
+    for (; !afterRespawnBonuses.empty(); afterRespawnBonuses.pop_front()) {
+        const BonusType type = afterRespawnBonuses.front().type;
+        const auto effect = VehicleEffect::TryGetEffectByType(type == BonusType::Reload ? RoF : Attack);
+        // It was paid for: it stays queued for the next respawn.
+        if (!effect) return LogError("BonusItem.BonusType.{0} respawn error!", type);
+        MyVehicle()->ApplyEffect(*effect);
+    }
+}
+
+// --- The score table
+
+void BattleController::OpenStatTable() const {
+    uiFrame->ForceOpenWindow(battleStatTable);
+}
+
+void BattleController::RefreshStatTable() const {
+    if (StatTable::OnScreen() && !isBattleFinished) StatTable::Refresh(gameStat);
+}
+
+void BattleController::OnBackButtonClick() {
+    if (!StatTable::ChangeVisibilityAllowed() || MessageBox::IsShown()) return;
+    const WindowController* window = uiFrame->CurrentWindow();
+    if (window && window->ScreenId() != UIFrame::IdOf(battleMain)) {
+        if (window->ScreenId() == UIFrame::IdOf(battleStatTable)) StatTable::Instance->OnQuitCancelClick();
+        uiFrame->CloseCurrentWindow();
+    } else if (MyVehicle()) {
+        OpenStatTable();
+        StatTable::Show(gameStat, myPlayerId, TableState::Quit);
+    }
+}
+
+// --- The end
+
+void BattleController::EndBattle(EndBattleCause cause) {
+    if (!IsBattleFinished() && !Instance->isReturningToHangar) Instance->Finish(cause);
+}
+
+void BattleController::Finish(EndBattleCause cause) {
+    LogInfo("The battle ends: {0}", cause);
+    if (VehicleController* vehicle = MyVehicle()) {
+        Dispatcher::Send(EventId::VehicleExploded, EventInfo_I(myPlayerId), Dispatcher::ToAll);
+        vehicle->SetIsAvailable(false);
+    }
+    IBattleController::PlayerInBattle = false;
+    SetEnabled(false);
+    normalDisconnect = true;
+    BattleStatisticsManager::BattleStats()["RealtimeDisconnect"] = 0;
+    if (cause == EndBattleCause::Inactivity) {
+        StatTable::SetMyVehicleRank(kKickedOutRank);
+        Dispatcher::Send(EventId::PlayerKickout, EventInfo_I(myPlayerId), Dispatcher::ToAll);
+    } else if (cause == EndBattleCause::Timeouted) {
+        battleAccomplished = true;
+        Dispatcher::Send(EventId::VehicleOutOfTime, EventInfo_I(myPlayerId), Dispatcher::ToAll);
+    }
+    isBattleFinished = true;
+    Dispatcher::Send(EventId::BattleEnd, EventInfo_I(static_cast<int>(cause)));
+    BattleStatisticsManager::SetOtherBattleStats();
+    DisconnectAndShow();
+}
+
+void BattleController::DisconnectAndShow() {
+    // The final table also lists those whose time ran out just before, and who have left since.
+    PlayerStats finalStat = gameStat;
+    if (const auto& ranking = BattleStatisticsManager::Instance->AllVehiclesStatsSorted()) {
+        finalStat.Clear();
+        for (const std::shared_ptr<PlayerStat>& record : *ranking)
+            finalStat.Set(record->playerId, record);
+    }
+    OpenStatTable();
+    StatTable::Show(finalStat, myPlayerId, TableState::BattleEnd);
+    // At once: the player may close the game or leave for the hangar while the master's answer is still awaited.
+    battleServer->EndBattle("NormalDisconnectForUserRequest", {});
+    BattleConnectManager::Instance->ForcedDisconnect([camera = battleCamera] { camera->ResetState(); });
+}
+
+void BattleController::ExitToHangar(bool normalExit) {
+    if (std::exchange(isReturningToHangar, true)) return;
+    BattleStatisticsManager::SetOtherBattleStats();
+    if (MyVehicle()) Dispatcher::Send(EventId::VehicleExploded, EventInfo_I(myPlayerId), Dispatcher::ToAll);
+    Dispatcher::Send(EventId::OnExitToHangar, EventInfo_SimpleEvent());
+    normalDisconnect = normalExit;
+
+    RoomClient& client = RoomClient::Current();
+    if (normalExit && BattleConnectManager::IsMasterClient())
+        client.SetRoomProperties(Value::Table({{Vequor::Constants::RealtimePropertyKey::LAST_MASTER_ID, myPlayerId}}));
+    const auto leave = [this] {
+        CheckIfBattleAccomplished();
+        sceneLauncher->ReturnToHangar();
+    };
+    if (client.IsConnectedAndReady())
+        BattleConnectManager::Instance->ForcedDisconnect(leave);
+    else
+        leave();
+}
+
+void BattleController::CheckIfBattleAccomplished() {
+    battleAccomplished |= MyVehicle() && RoomClient::Current().NetworkTime() >= battleAccomplishedTime - 0.1;
+}
+
+// --- Losing the connection
+
+void BattleController::OnBeforeReconnecting(EventId, EventInfo*) {
+    registry->Clear();
+    gameStat.Clear();
+    StopAllRoutines();
+    IBattleController::PlayerInBattle = false;
+    // The vehicle comes back alive, without the respawn that would close the table.
+    if (StatTable::OnScreen()) {
+        StatTable::Hide();
+        uiFrame->CloseCurrentWindow();
+    }
+}
+
+void BattleController::OnTroubleDisconnect(EventId, EventInfo*) {
+    if (isReturningToHangar) return;
+    IBattleController::PlayerInBattle = false;
+    BattleStatisticsManager::SetOtherBattleStats();  // while the own vehicle still exists
+    messageBox->Show(IMessageBox::Type::Info, ILocalizer::Instance->GetText("RealtimeDisconnect"));
+    battleServer->EndBattle("FailureDisconnect", [self = Handle(this)](bool) {
+        if (self) self->ExitToHangar(false);
+    });
 }

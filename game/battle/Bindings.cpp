@@ -1,24 +1,20 @@
 #include "game/battle/Bindings.h"
 
 #include "engine/services/Container.h"
-#include "game/battle/BattleController.h"
-#include "game/battle/BattleEntry.h"
-#include "game/battle/BattleStatisticsManager.h"
-#include "game/battle/BonusDispatcher.h"
-#include "game/battle/GameManager.h"
-#include "game/battle/HelpCallMatchMaker.h"
-#include "game/battle/Map.h"
-#include "game/battle/MapSelector.h"
-#include "game/battle/MapSelectorItemPool.h"
-#include "game/battle/MatchMaker.h"
-#include "game/battle/MatchmakerSettings.h"
-#include "game/battle/PlatoonMatchMaker.h"
-#include "game/battle/ProlongBattleController.h"
-#include "game/battle/ProlongBattleModel.h"
-#include "game/battle/RandomMapSelectorItem.h"
-#include "game/battle/RealtimeConnectionService.h"
-#include "game/battle/RoomInfoManager.h"
-#include "game/battle/ScoreCounter.h"
+#include "game/battle/CorePorts.h"
+#include "game/battle/bonuses/BonusDispatcher.h"
+#include "game/battle/connection/RealtimeConnectionService.h"
+#include "game/battle/connection/RoomInfoManager.h"
+#include "game/battle/map/Map.h"
+#include "game/battle/mapselection/MapSelectorItemPool.h"
+#include "game/battle/mapselection/PlayerCountMapSelector.h"
+#include "game/battle/matchmaking/HelpCallMatchMaker.h"
+#include "game/battle/matchmaking/PlatoonMatchMaker.h"
+#include "game/battle/prolong/ProlongBattleController.h"
+#include "game/battle/prolong/ProlongBattleModel.h"
+#include "game/battle/score/ScoreCounter.h"
+#include "game/model/IProfile.h"
+#include "game/model/IServerDataSource.h"
 #include "game/server/BattleServer.h"
 #include "game/social/helpcalls/HelpCallMapSelector.h"
 #include "game/social/platoons/PlatoonCreationMapSelectorItem.h"
@@ -31,7 +27,7 @@ void BindRoomList(Container& c) {
 }
 
 void BindMatchmakers(Container& c) {
-    c.Bind<MatchmakerSettings>().WithInterfaces<IMatchmakerSettings>();
+    c.Bind<IMatchmakerSettings>().To<MatchmakerSettingsPort>();
     // Each entry of the map selection owns its matchmaker.
     c.Bind<IMatchMaker>()
         .To<PlatoonMatchMaker>()
@@ -44,13 +40,13 @@ void BindMatchmakers(Container& c) {
 void BindBattleSession(Container& c) {
     c.Bind<IRealtimeConnectionService>().To<RealtimeConnectionService>().AtStart();
     c.Bind<BattleServer>();
-    c.Bind<BattleEntry>().WithInterfaces<IBattleEntry>();
-    c.Bind<BattleStatisticsManager>().WithInterfaces<IBattleStatistics>();
+    c.Bind<IBattleEntry>().To<BattleEntryPort>();
+    c.Bind<IBattleStatistics>().To<BattleStatisticsPort>();
     c.Bind<ScoreCounter>().WithInterfaces<IScoreCounter>();
 }
 
 void BindProlongationModel(Container& c) {
-    c.Bind<ProlongBattleModel>().AtStart();
+    c.Bind<ProlongBattleModel>().WithInterfaces<IProlongBattleModel>().AtStart();
 }
 
 void BindProlongationController(Container& c) {
@@ -67,7 +63,7 @@ void BindMap(Container& c) {
 
 void BindBattleControllers(Container& c) {
     c.Bind<GameManager>().FromScene().AtStart();
-    c.Bind<BattleController>().WithInterfaces<IBattleController>().FromScene().AtStart();
+    c.Bind<BattleController>().FromScene().AtStart();
 }
 
 void BindBonuses(Container& c) {

@@ -1,9 +1,101 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "engine/scene/Component.h"
+#include <memory>
+#include <string>
+#include <string_view>
 
-/// Brings the player into the room of his battle and spawns his vehicle.
+#include "engine/scene/Component.h"
+#include "game/app/Dispatcher.h"
+#include "game/battle/matchmaking/IMatchMaker.h"
+
+class BattleServer;
+class IConsumableInventoryPanelController;
+class IProfile;
+class IRealtimeConnectionService;
+class ISceneLauncher;
+class PlatoonsController;
+class PlayerStat;
+class RoomInfoManager;
+class TankData;
+class UserVehicle;
+namespace Http {
+class IManager;
+}
+
+/// Takes the player from the loaded battle scene into a room and spawns his vehicle there; after a drop, once more.
+///
+///     vehicle templates -> connection -> room list -> join or create -> team -> start report -> "VehicleSpawn"
+///
+/// On the master client it also assigns teams and closes the room when it is too old (GameManagerMaster.cpp).
 class GameManager : public engine::Component {
     ENGINE_CLASS(GameManager)
+public:
+    static constexpr float CRIT_DAMAGE_RATIO = 1.31f, NORM_DAMAGE_RATIO = 0.71f;
+    static constexpr float RANDOM_DAMAGE_RATIO_LOWER_BOUND = 0.95f, RANDOM_DAMAGE_RATIO_UPPER_BOUND = 1.05f;
+
+    inline static engine::Handle<GameManager> Instance;
+
+    /// The vehicle for the next battle, as it is now.
+    static void SetMainVehicle(const UserVehicle& vehicle);
+    /// The own team; negative while it isn't known.
+    static int MatchedTeam();
+    /// Whether the game server has accepted this battle.
+    static bool BattleOptionsReceived();
+    /// Only players with the same version meet.
+    static std::string RealtimeRoomVersion();
+    /// On the room service's clock; negative before the room is joined.
+    double MyJoinRoomTime() const { return myJoinRoomTime; }
+
+    /// The value of the player property "st": "Ann, True" for a player who hides her flag.
+    std::string SerializedTransferableSettings() const;
+
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+
+private:
+    static constexpr int NO_TEAM = -1, AWAITING_TEAM = -2;
+    static constexpr float MAX_ENTER_ROOM_WAITING = 6;  // seconds, for the master's answer
+    static constexpr int MAX_ROOM_OPEN_WAITING = 10;    // seconds
+
+    // GameManager.cpp
+    engine::Routine Connect();
+    void EnterTheRoom(EventId = EventId::Manual, EventInfo* = nullptr);
+    engine::Routine WaitForRealtimeState();
+    void SelectAndJoinRoom();
+    engine::Routine JoinRoom_Routine(std::string roomName);
+    void OnRealtimeJoinedRoom(EventId, EventInfo*);
+    engine::Routine OwnFirstSpawn();
+    std::shared_ptr<TankData> CreateVehicleRecord() const;
+    void SetPlayerProperties(const TankData& record, const PlayerStat* statistics) const;
+    engine::Routine RequestTeam(std::shared_ptr<TankData> record);
+    void OnTeamIdReceived(EventId, EventInfo* info);
+    void StartBattleReport(bool roomWasFulled);
+    void Spawn(const std::shared_ptr<TankData>& record) const;
+    void DisconnectFor(const std::string& cause) const;
+    void BeforeReconnecting(EventId, EventInfo*);
+
+    // GameManagerMaster.cpp
+    void OnFirstRequestToMaster(EventId, EventInfo* info);
+    void OnImMaster(EventId, EventInfo* info);
+    engine::Routine CheckIfRoomIsOld();
+    void RecalcCountryMembers(EventId, EventInfo*);
+
+    IMatchMaker* matchMaker = nullptr;
+    IProfile* profile = nullptr;
+    BattleServer* battleServer = nullptr;
+    ISceneLauncher* sceneLauncher = nullptr;
+    IConsumableInventoryPanelController* inventoryPanel = nullptr;
+    PlatoonsController* platoonsController = nullptr;
+    RoomInfoManager* roomInfoManager = nullptr;
+    IRealtimeConnectionService* realtimeConnectionService = nullptr;
+    Http::IManager* http = nullptr;
+    Dispatcher::Subscriptions subscriptions, roomListSubscription;
+
+    int mapId = 0;
+    int matchedTeam = NO_TEAM;
+    double myJoinRoomTime = -1;
+    bool isRoomCreator = false;
+    bool battleOptionsReceived = false;
+    engine::RoutineHandle ageWatch;
 };

@@ -6,7 +6,7 @@
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/app/preferences/CacheManager.h"
-#include "game/battle/MatchMaker.h"
+#include "game/battle/matchmaking/MatchMaker.h"
 #include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/economy/daily/IDailyBonusCalendarController.h"
 #include "game/economy/kits/IBankKitsController.h"

@@ -1,7 +1,7 @@
 #include "game/social/Bindings.h"
 
 #include "engine/services/Container.h"
-#include "game/battle/PlatoonMatchMaker.h"
+#include "game/battle/matchmaking/PlatoonMatchMaker.h"
 #include "game/social/BroadcastMessenger.h"
 #include "game/social/ClansManager.h"
 #include "game/social/FriendsManager.h"

@@ -2,9 +2,9 @@
 
 #include "engine/input/Devices.h"
 #include "engine/rooms/Encoding.h"
-#include "game/battle/BonusInfo.h"
-#include "game/battle/PlayerDisconnectInfo.h"
-#include "game/battle/RoomCountryInfo.h"
+#include "game/battle/bonuses/BonusInfo.h"
+#include "game/battle/connection/PlayerDisconnectInfo.h"
+#include "game/battle/matchmaking/RoomCountryInfo.h"
 #include "game/loading/Loading.h"
 #include "game/model/GameData.h"
 #include "game/ports/IHangarController.h"

@@ -2,7 +2,7 @@
 
 #include "game/audio/Bindings.h"
 #include "game/battle/Bindings.h"
-#include "game/battle/IMatchMaker.h"
+#include "game/battle/matchmaking/IMatchMaker.h"
 #include "game/bots/Bindings.h"
 #include "game/consumables/Bindings.h"
 #include "game/hud/Bindings.h"

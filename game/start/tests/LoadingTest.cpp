@@ -1,6 +1,6 @@
 #include "engine/system/Preferences.h"
-#include "game/battle/HelpCallMatchMaker.h"
-#include "game/battle/PlatoonMatchMaker.h"
+#include "game/battle/matchmaking/HelpCallMatchMaker.h"
+#include "game/battle/matchmaking/PlatoonMatchMaker.h"
 #include "game/loading/DownloadNewerVersion.h"
 #include "game/loading/Loading.h"
 #include "game/loading/SceneLauncher.h"

@@ -1,3 +1,0 @@
-#include "game/battle/BonusDispatcher.h"
-
-ENGINE_MEMBERS(BonusDispatcher, engine::Component) {}

@@ -1,3 +1,0 @@
-#include "game/battle/Map.h"
-
-ENGINE_MEMBERS(Map, engine::Component) {}

@@ -1,3 +1,0 @@
-#include "game/battle/MapSelector.h"
-
-ENGINE_MEMBERS(MapSelector, engine::Component) {}

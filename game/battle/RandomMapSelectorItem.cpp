@@ -1,3 +1,0 @@
-#include "game/battle/RandomMapSelectorItem.h"
-
-ENGINE_MEMBERS(RandomMapSelectorItem, engine::Component) {}

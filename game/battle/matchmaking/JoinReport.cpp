@@ -1,0 +1,26 @@
+#include "game/battle/matchmaking/JoinReport.h"
+
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/render/RenderQuality.h"
+#include "game/services/AppMetricaWrapper.h"
+#include "game/services/analytics/AnalyticsWrapper.h"
+
+using namespace AnalyticsEnums;
+
+void ReportJoinBattle(const IProfile& profile, int mapId) {
+    const std::string_view mapName = engine::NameOf(static_cast<MapId>(mapId));
+    AnalyticsEventParameters event;
+    event.SetCategory(Category::JoinBattle).SetAction(Subject::MapName, mapName);
+    AnalyticsWrapper::LogEvent(event.SetLabel(Subject::VehicleID, profile.InstalledVehicle()).SetValue(profile.Level()));
+    AnalyticsWrapper::LogEvent(
+        event.SetLabel(Subject::PlayerLevel, profile.Level()).SetValue(engine::RoundToInt(profile.Fuel())));
+    AnalyticsWrapper::LogEvent(event.SetLabel(Subject::GameMode, GameData::Mode()).SetValue(profile.Level()));
+    AnalyticsWrapper::LogEvent(event.SetLabel(Subject::QualityLevel).SetValue(engine::Graphics::QualityLevel()));
+    AnalyticsWrapper::LogScreen(Screens::Battle);
+    AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::BattleEvent)
+        .Next(GameData::Mode())
+        .Next(AppMetricaWrapper::ParameterLevel2::JoinBattle)
+        .Next(mapName)
+        .Send();
+}

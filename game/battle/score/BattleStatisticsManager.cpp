@@ -1,0 +1,290 @@
+#include "game/battle/score/BattleStatisticsManager.h"
+
+#include <algorithm>
+#include <climits>
+
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/rooms/RoomClient.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/network/RealtimePropertyKey.h"
+#include "game/battle/score/ScoreCounter.h"
+#include "game/hud/StatTable.h"
+#include "game/model/GameData.h"
+#include "game/ui/localization/ILocalizer.h"
+#include "game/vehicle/VehicleController.h"
+
+using namespace engine;
+using Counters = BattleStatisticsManager::Counters;
+using ShellType = GunShellInfo::ShellType;
+
+ENGINE_MEMBERS(BattleStatisticsManager, engine::Component) {
+    members.Service(&BattleStatisticsManager::scoreCounter);
+}
+
+namespace {
+
+constexpr int kDefeatRank = 99, kDisconnectRank = 100;
+
+// clang-format off
+constexpr std::string_view kBattleKeys[] = {
+    "EarnedReloadSpeedBoosters", "EarnedMoveSpeedBoosters", "EarnedAttackBoosters", "EarnedHeals", "EarnedMines",
+    "EarnedGold", "EarnedSilver", "EarnedExperience", "EarnedMissiles",
+    "Shoots", "Shoots_SACLOS", "Shoots_IRCM", "Shoots_ATGW", "Shoots_AGS", "Shoots_MachineGun",
+    "Hits", "Hits_SACLOS", "Hits_ATGW", "Hits_AGS", "Hits_MachineGun", "Hits_Landmine",
+    "TakenHits", "TakenHits_SACLOS", "TakenHits_ATGW", "TakenHits_AGS", "TakenHits_MachineGun", "TakenHits_Landmine",
+    "GivenDamage", "TakenDamage",
+    "GivenDamage_SACLOS", "GivenDamage_ATGW", "GivenDamage_AGS", "GivenDamage_MachineGun", "GivenDamage_Landmine",
+    "TakenDamage_SACLOS", "TakenDamage_ATGW", "TakenDamage_AGS", "TakenDamage_MachineGun", "TakenDamage_Landmine",
+    "Deaths", "Frags", "Accuracy", "Accuracy_SACLOS", "Accuracy_ATGW", "Accuracy_AGS", "Accuracy_MachineGun",
+    "Mileage", "EarnedFuel", "MyPlayerId", "RoomLevel", "ProperEndBattle", "RealtimeDisconnect",
+    "TanksInRoomQuantity", "PlayedTime", "MaxKillsInARowPerBattle", "ConnectionFailed"};
+
+// Each "TotalX" is the sum of the battles' "X". Stored profiles have these spellings.
+constexpr std::string_view kTotalPrefix = "Total";
+constexpr std::string_view kOverallKeys[] = {
+    "TotalEarnedReloadSpeedBoosters", "TotalEarnedMoveSpeedBoosters", "TotalEarnedAttackBoosters",
+    "TotalEarnedHeals", "TotalEarnedMines", "TotalEarnedGold", "TotalEarnedSilver", "TotalEarnedExperience",
+    "TotalShoots", "TotalShoots_SACLOS", "TotalShoots_IRCM", "TotalShoots_ATGW", "TotalShoots_AGS",
+    "TotalShoots_MachineGun",
+    "TotalHits", "TotalHits_SACLOS", "TotalHits_ATGW", "TotalHits_AGS", "TotalHits_MachineGun",
+    "TotalGivenDamage", "TotalGivenDamage_SACLOS", "TotalGivenDamage_ATGW", "TotalGivenDamage_AGS",
+    "TotalGivenDamage_MachineGun",
+    "TotalDeaths", "TotalFrags", "TotalMileage", "TotalEarnedFuel", "BattlesCount",
+    "OverralAccuracy", "OverralAccuracy_SACLOS", "OverralAccuracy_ATGW", "OverralAccuracy_AGS",
+    "OverralAccuracy_MachineGun", "TotalPlayedTime", "MaxKillsInARow"};
+
+constexpr std::pair<ShellType, const char*> kWeaponSuffixes[] = {
+    {ShellType::Usual, ""}, {ShellType::Missile_SACLOS, "_SACLOS"}, {ShellType::IRCM, "_IRCM"},
+    {ShellType::Landmine, "_Landmine"}, {ShellType::Missile_ATGW, "_ATGW"}, {ShellType::Grenade_AGS, "_AGS"},
+    {ShellType::MachineGun, "_MachineGun"}};
+constexpr const char* kSuffixesWithAccuracy[] = {"", "_SACLOS", "_ATGW", "_AGS", "_MachineGun"};
+
+constexpr std::pair<BonusType, const char*> kPickUpKeys[] = {
+    {BonusType::Fuel, "EarnedFuel"}, {BonusType::Reload, "EarnedReloadSpeedBoosters"},
+    {BonusType::Boost, "EarnedMoveSpeedBoosters"}, {BonusType::Attack, "EarnedAttackBoosters"},
+    {BonusType::Landmine, "EarnedMines"}, {BonusType::Health, "EarnedHeals"},
+    {BonusType::MissileShell, "EarnedMissiles"}};
+// clang-format on
+
+Counters Zeroed(std::span<const std::string_view> keys) {
+    Counters counters;
+    for (const std::string_view key : keys)
+        counters.Set(key, 0);
+    return counters;
+}
+
+Counters battleStats = Zeroed(kBattleKeys), overallBattleStats = Zeroed(kOverallKeys);
+
+void AddSaturating(int& counter, int amount) {
+    counter = TruncateToInt(static_cast<double>(counter) + amount);
+}
+
+/// Not every weapon has every counter: mines fire no shots, countermeasures hit nobody.
+void CountForWeapon(const std::string& family, int shellType, int amount) {
+    for (const auto& [type, suffix] : kWeaponSuffixes) {
+        if (static_cast<int>(type) != shellType) continue;
+        if (int* counter = battleStats.Find(family + suffix)) AddSaturating(*counter, amount);
+    }
+}
+
+float HitPercentage(int hits, int shots) {
+    return shots < 1 ? 0 : static_cast<float>(hits) * 100 / static_cast<float>(shots);
+}
+
+bool RanksHigher(const std::shared_ptr<PlayerStat>& a, const std::shared_ptr<PlayerStat>& b) {
+    return std::tie(a->teamId, b->score, b->kills, a->deaths) < std::tie(b->teamId, a->score, a->kills, b->deaths);
+}
+
+}  // namespace
+
+// --- The tables
+
+Counters& BattleStatisticsManager::BattleStats() {
+    return battleStats;
+}
+Counters& BattleStatisticsManager::OverallBattleStats() {
+    return overallBattleStats;
+}
+void BattleStatisticsManager::ResetBattleStats() {
+    battleStats = Zeroed(kBattleKeys);
+}
+void BattleStatisticsManager::ResetOverallBattleStats() {
+    overallBattleStats = Zeroed(kOverallKeys);
+}
+
+void BattleStatisticsManager::SetOtherBattleStats() {
+    const VehicleController* vehicle = BattleController::MyVehicle();
+    if (!vehicle) return;
+    battleStats["Mileage"] = TruncateToInt(vehicle->Odometer());
+    battleStats["MyPlayerId"] = BattleController::MyPlayerId();
+    for (const std::string suffix : kSuffixesWithAccuracy) {
+        battleStats["Accuracy" + suffix] =
+            TruncateToInt(HitPercentage(battleStats["Hits" + suffix], battleStats["Shoots" + suffix]));
+    }
+    battleStats["PlayedTime"] = TruncateToInt(BattleController::TimeInBattleRealtime() + BattleController::ProlongedTime());
+    battleStats["EarnedExperience"] = vehicle->Statistics()->score;
+    battleStats["Frags"] = vehicle->Statistics()->kills;
+    battleStats["Deaths"] = vehicle->Statistics()->deaths;
+}
+
+void BattleStatisticsManager::CalcOverallBattleStatistics() {
+    Counters& totals = overallBattleStats;
+    for (const std::string_view key : kOverallKeys) {
+        if (key.starts_with(kTotalPrefix)) AddSaturating(totals[key], battleStats[key.substr(kTotalPrefix.size())]);
+    }
+    for (const std::string suffix : kSuffixesWithAccuracy) {
+        const int accuracy = RoundToInt(HitPercentage(totals["TotalHits" + suffix], totals["TotalShoots" + suffix]));
+        totals["OverralAccuracy" + suffix] = accuracy;
+    }
+    int& longestStreak = totals["MaxKillsInARow"];
+    longestStreak = std::max(longestStreak, battleStats["MaxKillsInARowPerBattle"]);
+    if (battleStats["ProperEndBattle"] == 1) AddSaturating(totals["BattlesCount"], 1);
+}
+
+void BattleStatisticsManager::SetOverallBattleStatsDictionary(std::string_view json) {
+    if (json.empty()) return;
+    Value stored;
+    try {
+        stored = ParseJson(json, "the battle statistics");
+    } catch (const Error& error) {
+        LogWarning("{0}", error.what());
+    }
+    if (!stored.IsTable()) return;
+    overallBattleStats.Clear();
+    for (const auto& [key, count] : stored.Members()) {
+        const bool fits = count.ToDouble() >= INT_MIN && count.ToDouble() <= INT_MAX;
+        if (!fits)
+            LogError("The {0} value {1} is outside the range of the Int32 type.", count.GetKind(), count.ToDouble());
+        overallBattleStats.Set(key, fits ? count.ToInt() : INT_MAX);
+    }
+}
+
+std::string BattleStatisticsManager::GetOverallBattleStatStringSafely(std::string_view key) {
+    if (const int* count = overallBattleStats.Find(key)) return GameData::GetCultureSpecificFormatOfNumber(*count);
+    LogWarning("Key '{0}' not found in OverallBattleStats.", key);
+    return ILocalizer::Instance ? ILocalizer::Instance->GetText("NoData") : "";
+}
+
+// --- Counting
+
+void BattleStatisticsManager::OnCreate() {
+    if (Instance) {
+        return LogError("There are more than one BattleStatisticsManager on scene. First one: {0}. Second one: {1}",
+                        Instance->Label(), Label());
+    }
+    Instance = this;
+    isRoomFull = isRevengeDone = false;
+    using Self = BattleStatisticsManager;
+    subscriptions.Add(EventId::MyVehicleShots, {this, &Self::OnMyVehicleShots});
+    subscriptions.Add(EventId::VehicleTakesDamage, {this, &Self::OnVehicleTakesDamage});
+    subscriptions.Add(EventId::VehicleKilled, {this, &Self::OnVehicleKilled});
+    subscriptions.Add(EventId::VehicleOutOfTime, {this, &Self::OnVehicleOutOfTime});
+    subscriptions.Add(EventId::MainVehicleAppeared, {this, &Self::OnMainVehicleAppeared});
+    subscriptions.Add(EventId::VehicleJoinedBattle, {this, &Self::OnVehicleJoinedBattle});
+    subscriptions.Add(EventId::RevengeDone, {this, &Self::OnRevengeDone});
+    subscriptions.Add(EventId::ItemTaken, {this, &Self::OnItemTaken}, 4);
+    subscriptions.Add(EventId::GoldAcquired, {this, &Self::OnMoneyAcquired});
+    subscriptions.Add(EventId::SilverAcquired, {this, &Self::OnMoneyAcquired});
+    // Before the battle controller, which reports the rank or forgets the own vehicle.
+    subscriptions.Add(EventId::TroubleDisconnect, {this, &Self::OnEarlyEnd}, 2);
+    subscriptions.Add(EventId::PlayerFled, {this, &Self::OnEarlyEnd}, 2);
+    subscriptions.Add(EventId::BeforeReconnecting, {this, &Self::OnLeftRoom}, 2);
+    subscriptions.Add(EventId::LeftRoom, {this, &Self::OnLeftRoom});
+}
+
+void BattleStatisticsManager::OnMyVehicleShots(EventId, EventInfo* info) {
+    CountForWeapon("Shoots", info->As<EventInfo_I>().int1, 1);
+}
+
+void BattleStatisticsManager::OnVehicleTakesDamage(EventId, EventInfo* info) {
+    auto& hit = info->As<EventInfo_U>();
+    const int victimId = hit.Item(0).As<int>(), damage = hit.Item(1).As<int>();
+    const int attackerId = hit.Item(2).As<int>(), shellType = hit.Item(3).As<int>();
+    if (attackerId == BattleController::MyPlayerId()) {
+        CountForWeapon("GivenDamage", shellType, damage);
+        CountForWeapon("Hits", shellType, hit.Item(4).As<int>());
+    }
+    const VehicleController* myVehicle = BattleController::MyVehicle();
+    if (victimId == BattleController::MyPlayerId() && myVehicle && myVehicle->Armor() >= 1) {
+        CountForWeapon("TakenDamage", shellType, damage);
+        CountForWeapon("TakenHits", shellType, 1);
+    }
+}
+
+void BattleStatisticsManager::OnVehicleKilled(EventId, EventInfo* info) {
+    const auto& kill = info->As<EventInfo_III>();
+    int& longestStreak = battleStats["MaxKillsInARowPerBattle"];
+    if (kill.int1 == BattleController::MyPlayerId())
+        killsInARow = 0;
+    else if (kill.int2 == BattleController::MyPlayerId())
+        longestStreak = std::max(longestStreak, ++killsInARow);
+}
+
+void BattleStatisticsManager::OnItemTaken(EventId, EventInfo* info) {
+    const auto& taken = info->As<EventInfo_III>();
+    if (taken.int3 != BattleController::MyPlayerId()) return;
+    for (const auto& [type, key] : kPickUpKeys) {
+        if (static_cast<int>(type) == taken.int1) ++battleStats[key];
+    }
+}
+
+void BattleStatisticsManager::OnMoneyAcquired(EventId id, EventInfo* info) {
+    AddSaturating(battleStats[id == EventId::GoldAcquired ? "EarnedGold" : "EarnedSilver"],
+                  info->As<EventInfo_I>().int1);
+}
+
+void BattleStatisticsManager::OnMainVehicleAppeared(EventId, EventInfo*) {
+    const Value& properties = RoomClient::Current().CurrentRoom()->properties;
+    battleStats["RoomLevel"] = properties[Vequor::Constants::RealtimePropertyKey::ROOM_LEVEL].ToInt();
+}
+
+void BattleStatisticsManager::OnVehicleJoinedBattle(EventId, EventInfo*) {
+    isRoomFull |= BattleController::vehicles->IsCompletelyFilled();
+}
+
+// --- The end
+
+void BattleStatisticsManager::OnVehicleOutOfTime(EventId, EventInfo* info) {
+    const int playerId = info->As<EventInfo_I>().int1;
+    if (playerId == BattleController::MyPlayerId()) {
+        SetAccomplishedBattleStats();
+    } else if (const VehicleController* vehicle = BattleController::vehicles->TryGetVehicle(playerId)) {
+        // A player who came back after a drop has a new player id, and still only one record.
+        const std::shared_ptr<PlayerStat>& record = vehicle->Statistics();
+        const auto earlier = std::ranges::find_if(outOfTimeVehicles, [&](const auto& known) {
+            return !record->isBot && known.second->profileId == record->profileId;
+        });
+        outOfTimeVehicles.Set(earlier == outOfTimeVehicles.end() ? playerId : earlier->first, record);
+    }
+}
+
+void BattleStatisticsManager::OnEarlyEnd(EventId id, EventInfo*) {
+    if (!SetAccomplishedBattleStats())
+        StatTable::SetMyVehicleRank(id == EventId::PlayerFled ? kDefeatRank : kDisconnectRank);
+}
+
+bool BattleStatisticsManager::SetAccomplishedBattleStats() {
+    const VehicleController* myVehicle = BattleController::MyVehicle();
+    if (!myVehicle || !BattleController::BattleAccomplished()) return false;
+
+    // Somebody whose time ran out a moment ago is still in the battle too: one record for each.
+    PlayerStats records = *BattleController::GameStat();
+    for (const auto& [key, record] : outOfTimeVehicles) {
+        if (!records.Has(record->playerId)) records.Set(record->playerId, record);
+    }
+    Ranking& ranking = allVehiclesStatsSorted.emplace();
+    for (const auto& [playerId, record] : records)
+        ranking.push_back(record);
+    std::ranges::stable_sort(ranking, RanksHigher);
+
+    const auto mine = std::ranges::find(ranking, myVehicle->Statistics());
+    const auto ahead = std::count_if(ranking.begin(), mine,
+                                     [&](const auto& record) { return record->teamId == myVehicle->data.teamId; });
+    const bool isDefeat = GameData::IsTeamMode() && scoreCounter->EnemyTeamScore() >= scoreCounter->FriendTeamScore();
+    StatTable::SetMyVehicleRank(isDefeat ? kDefeatRank : static_cast<int>(ahead) + 1);
+    StatTable::SetIsEnoughPlayers(ranking.size() > 1);
+    battleStats["ProperEndBattle"] = 1;
+    battleStats["RealtimeDisconnect"] = 0;
+    return true;
+}

@@ -1,0 +1,37 @@
+#include "game/battle/score/PlayerStat.h"
+
+#include "game/battle/BattleController.h"
+#include "game/vehicle/VehicleController.h"
+
+namespace {
+
+const VehicleController* FindVehicle(int playerId) {
+    return BattleController::vehicles ? BattleController::vehicles->TryGetVehicle(playerId) : nullptr;
+}
+
+}  // namespace
+
+PlayerStat::PlayerStat(int playerId, int teamId, int playerLevel, std::string playerName, std::string countryCode,
+                       bool vip, int profileId, std::string clanName, bool isBot, AvatarOption avatarOption)
+    : playerId(playerId),
+      teamId(teamId),
+      playerLevel(playerLevel),
+      playerName(std::move(playerName)),
+      countryCode(std::move(countryCode)),
+      vip(vip),
+      profileId(profileId),
+      clanName(std::move(clanName)),
+      isBot(isBot),
+      avatarOption(avatarOption) {}
+
+bool PlayerStat::IsHidingFlag() {
+    if (countryCode.empty() || avatarOption == AvatarOption::ShowOnlyAvatars) return true;
+    if (avatarOption == AvatarOption::ShowNothing && playerId != BattleController::MyPlayerId()) return true;
+    if (const VehicleController* vehicle = FindVehicle(playerId)) hideMyFlag = vehicle->data.hideMyFlag;
+    return hideMyFlag;
+}
+
+const std::string& PlayerStat::CountryCode() {
+    if (const VehicleController* vehicle = FindVehicle(playerId)) countryCode = vehicle->data.country;
+    return countryCode;
+}

@@ -16,8 +16,8 @@
 #include "game/battle/score/ScoreCounter.h"
 #include "game/hud/BattleGUI.h"
 #include "game/hud/Notifier.h"
-#include "game/hud/StatTable.h"
-#include "game/hud/TopPanelValues.h"
+#include "game/hud/score/StatTable.h"
+#include "game/hud/status/TopPanelValues.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
 #include "game/server/BattleServer.h"
@@ -311,7 +311,7 @@ void BattleController::OnBackButtonClick() {
     if (!StatTable::ChangeVisibilityAllowed() || MessageBox::IsShown()) return;
     const WindowController* window = uiFrame->CurrentWindow();
     if (window && window->ScreenId() != UIFrame::IdOf(battleMain)) {
-        if (window->ScreenId() == UIFrame::IdOf(battleStatTable)) StatTable::Instance->OnQuitCancelClick();
+        if (window->ScreenId() == UIFrame::IdOf(battleStatTable)) StatTable::instance->OnQuitCancelClick();
         uiFrame->CloseCurrentWindow();
     } else if (MyVehicle()) {
         OpenStatTable();
@@ -336,7 +336,7 @@ void BattleController::Finish(EndBattleCause cause) {
     normalDisconnect = true;
     BattleStatisticsManager::BattleStats()["RealtimeDisconnect"] = 0;
     if (cause == EndBattleCause::Inactivity) {
-        StatTable::SetMyVehicleRank(kKickedOutRank);
+        StatTable::MyVehicleRank = kKickedOutRank;
         Dispatcher::Send(EventId::PlayerKickout, EventInfo_I(myPlayerId), Dispatcher::ToAll);
     } else if (cause == EndBattleCause::Timeouted) {
         battleAccomplished = true;

@@ -11,7 +11,7 @@
 #include "game/battle/network/SpawnEvents.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/bots/BotDispatcher.h"
-#include "game/hud/IEPanel.h"
+#include "game/hud/notices/IEPanel.h"
 #include "game/hud/Notifier.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -173,7 +173,7 @@ void BattleController::OnVehicleEffectApply(EventId, EventInfo* info) {
     if (isNew)
         IEPanel::Instance->AddCell(effect);
     else
-        IEPanel::Instance->UpdateCell(effect->Type());
+        IEPanel::Instance->UpdateCell(static_cast<int>(effect->Type()));
 }
 
 void BattleController::OnVehicleEffectCancel(EventId, EventInfo* info) {
@@ -181,7 +181,7 @@ void BattleController::OnVehicleEffectCancel(EventId, EventInfo* info) {
     VehicleController* vehicle = registry->TryGetVehicle(cancelled.int1);
     if (!vehicle) return;
     const auto* effect = vehicle->Effects().Find(cancelled.int2);
-    if (effect && vehicle == MyVehicle() && IEPanel::Instance) IEPanel::Instance->RemoveCell((*effect)->Type());
+    if (effect && vehicle == MyVehicle() && IEPanel::Instance) IEPanel::Instance->RemoveCell(static_cast<int>((*effect)->Type()));
     vehicle->TakeEffectAway(cancelled.int2);
 }
 

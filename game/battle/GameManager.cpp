@@ -23,7 +23,7 @@
 #include "game/ports/ISocialSettings.h"
 #include "game/vehicle/TankData.h"
 #include "game/consumables/inventory/IConsumableInventoryPanelController.h"
-#include "game/weapons/SuperWeaponsInventoryPanel.h"
+#include "game/consumables/inventory/SuperWeaponsInventoryPanel.h"
 
 using namespace engine;
 namespace RoomKey = Vequor::Constants::RealtimePropertyKey;

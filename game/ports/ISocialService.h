@@ -12,5 +12,7 @@ public:
     virtual ~ISocialService() = default;
     /// Who the player is there: goes with every request to the game server, in this order.
     virtual AuthParams GetAuthParams() const = 0;
+    /// The player's id in that network; empty while he isn't logged in.
+    virtual std::string Uid() const { return {}; }
     virtual void Logout() = 0;
 };

@@ -7,7 +7,7 @@
 #include "game/battle/connection/RoomInfoManager.h"
 #include "game/battle/mapselection/MapSelectorItemPool.h"
 #include "game/battle/mapselection/PlayerCountMapSelector.h"
-#include "game/hangar/HangarController.h"
+#include "game/consumables/IConsumablesController.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/MapInfo.h"
 #include "game/ports/IRealtimeConnectionService.h"
@@ -36,12 +36,13 @@ ENGINE_MEMBERS(MapSelection, engine::Component) {
     members.Event("onSelectorClickEvents", &MapSelection::onSelectorClickEvents);
     members.Event("onTimeOut", &MapSelection::onTimeOut);
     members.Operation("OnOpen", &MapSelection::OnOpen);
+    members.Operation("EnterBattle", &MapSelection::EnterBattle);
+    members.Service(&MapSelection::consumablesController);
     members.Service(&MapSelection::gameData);
     members.Service(&MapSelection::profile);
     members.Service(&MapSelection::mapSelectorItemPool);
     members.Service(&MapSelection::platoonsController);
     members.Service(&MapSelection::platoonSettings);
-    members.Service(&MapSelection::hangarController);
     members.Service(&MapSelection::roomInfoManager);
     members.Service(&MapSelection::realtimeConnectionService);
 }
@@ -74,7 +75,6 @@ void MapSelection::OnCreate() {
 }
 
 void MapSelection::OnOpen() {
-    if (hangarController->SkipMapSelection()) return;
     realtimeConnectionService->ConnectToRealtime();
     CancelAllCalls();
     CallLater({this, &MapSelection::MapSelectTimeout}, SelectionSeconds());
@@ -82,6 +82,10 @@ void MapSelection::OnOpen() {
     UpdateGameModeButtons();
     SetMapsList();
     UpdateItemsRoomsStatus(true);
+}
+
+void MapSelection::EnterBattle() {
+    consumablesController->EnterBattle();
 }
 
 void MapSelection::OnDisable() {

@@ -9,7 +9,6 @@
 #include "game/battle/mapselection/MapSelectorBase.h"
 #include "game/model/GameData.h"
 
-class HangarController;
 class IRealtimeConnectionService;
 class PlatoonSettings;
 class PlatoonsController;
@@ -32,6 +31,8 @@ public:
 
     /// The window's open event.
     void OnOpen();
+    /// For `onSelectorClickEvents`: goes into battle on the clicked map.
+    void EnterBattle();
     void OnGameModeClick(GameData::GameMode mode);
     /// In display order.
     const Items& MapSelectors() const { return mapSelectors; }
@@ -75,7 +76,7 @@ private:
     MapSelectorItemPool* mapSelectorItemPool = nullptr;
     PlatoonsController* platoonsController = nullptr;
     PlatoonSettings* platoonSettings = nullptr;
-    HangarController* hangarController = nullptr;
+    IConsumablesController* consumablesController = nullptr;
     RoomInfoManager* roomInfoManager = nullptr;
     IRealtimeConnectionService* realtimeConnectionService = nullptr;
     Dispatcher::Subscriptions subscriptions;

@@ -16,7 +16,7 @@ void ReportJoinBattle(const IProfile& profile, int mapId) {
     AnalyticsWrapper::LogEvent(
         event.SetLabel(Subject::PlayerLevel, profile.Level()).SetValue(engine::RoundToInt(profile.Fuel())));
     AnalyticsWrapper::LogEvent(event.SetLabel(Subject::GameMode, GameData::Mode()).SetValue(profile.Level()));
-    AnalyticsWrapper::LogEvent(event.SetLabel(Subject::QualityLevel).SetValue(engine::Graphics::QualityLevel()));
+    AnalyticsWrapper::LogEvent(event.SetLabel(Subject::QualityLevel).SetValue(RenderQualityLevel()));
     AnalyticsWrapper::LogScreen(Screens::Battle);
     AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::BattleEvent)
         .Next(GameData::Mode())

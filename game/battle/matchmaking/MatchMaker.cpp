@@ -47,7 +47,8 @@ bool DoesForCountry(const RoomCountryInfo& team, std::string_view countryCode) {
 }
 
 void SetBotTypePriorities(const MatchmakerRule::BotChances& chances) {
-    BotDispatcher::botTypePriorities = chances;
+    for (std::size_t kind = 0; kind < chances.size(); ++kind)
+        BotDispatcher::botTypePriorities.Set(static_cast<BotBehaviours>(kind), chances[kind]);
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/network/RealtimePropertyKey.h"
 #include "game/battle/score/ScoreCounter.h"
-#include "game/hud/StatTable.h"
+#include "game/hud/score/StatTable.h"
 #include "game/model/GameData.h"
 #include "game/ui/localization/ILocalizer.h"
 #include "game/vehicle/VehicleController.h"
@@ -261,7 +261,7 @@ void BattleStatisticsManager::OnVehicleOutOfTime(EventId, EventInfo* info) {
 
 void BattleStatisticsManager::OnEarlyEnd(EventId id, EventInfo*) {
     if (!SetAccomplishedBattleStats())
-        StatTable::SetMyVehicleRank(id == EventId::PlayerFled ? kDefeatRank : kDisconnectRank);
+        StatTable::MyVehicleRank = id == EventId::PlayerFled ? kDefeatRank : kDisconnectRank;
 }
 
 bool BattleStatisticsManager::SetAccomplishedBattleStats() {
@@ -282,8 +282,8 @@ bool BattleStatisticsManager::SetAccomplishedBattleStats() {
     const auto ahead = std::count_if(ranking.begin(), mine,
                                      [&](const auto& record) { return record->teamId == myVehicle->data.teamId; });
     const bool isDefeat = GameData::IsTeamMode() && scoreCounter->EnemyTeamScore() >= scoreCounter->FriendTeamScore();
-    StatTable::SetMyVehicleRank(isDefeat ? kDefeatRank : static_cast<int>(ahead) + 1);
-    StatTable::SetIsEnoughPlayers(ranking.size() > 1);
+    StatTable::MyVehicleRank = isDefeat ? kDefeatRank : static_cast<int>(ahead) + 1;
+    StatTable::IsEnoughPlayers = ranking.size() > 1;
     battleStats["ProperEndBattle"] = 1;
     battleStats["RealtimeDisconnect"] = 0;
     return true;

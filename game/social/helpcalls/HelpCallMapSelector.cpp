@@ -1,3 +1,3 @@
 #include "game/social/helpcalls/HelpCallMapSelector.h"
 
-ENGINE_MEMBERS(HelpCallMapSelector, engine::Component) {}
+ENGINE_MEMBERS(HelpCallMapSelector, PlayerCountMapSelector) {}

@@ -1,9 +1,9 @@
 // UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "game/battle/mapselection/PlayerCountMapSelector.h"
 
 /// The entry that follows a friend's call.
-class HelpCallMapSelector : public engine::Component {
+class HelpCallMapSelector : public PlayerCountMapSelector {
     ENGINE_CLASS(HelpCallMapSelector)
 };

@@ -12,4 +12,6 @@ public:
     explicit Platoon(engine::Value description) : description(std::move(description)) {}
 
     const engine::Value description;  // as the server gives it
+    std::string mapName;
+    std::int64_t expirationTime = 0;
 };

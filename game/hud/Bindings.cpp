@@ -2,7 +2,7 @@
 
 #include "engine/services/Container.h"
 #include "game/hud/HelpCallBattleViewModel.h"
-#include "game/hud/MainBattleStateModel.h"
+#include "game/hud/controls/MainBattleStateModel.h"
 #include "game/hud/MainBattleStateViewModel.h"
 #include "game/hud/Notifier.h"
 #include "game/hud/ProlongBattleViewModel.h"

@@ -2,8 +2,12 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "game/model/records/BonusType.h"
 
 /// The short messages in battle.
 class Notifier : public engine::Component {
     ENGINE_CLASS(Notifier)
+public:
+    void ShowBonus(BonusType, int) {}
+    void ShowBonus(std::string_view, int, const std::vector<std::string>&) {}
 };

@@ -3,7 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/content/Template.h"
 #include "engine/services/Container.h"
-#include "game/app/AssetBundleManager.h"
+#include "game/app/bundles/AssetBundleManager.h"
 #include "game/settings/QualityManager.h"
 #include "game/weapons/Shell.h"
 

@@ -2,4 +2,8 @@
 #pragma once
 
 /// The state of the battle that the top panel shows.
-class MainBattleStateModel {};
+class MainBattleStateModel {
+public:
+    bool CruiseControlIsOn() const { return false; }
+    void SetCruiseControlIsOn(bool) {}
+};

@@ -34,7 +34,7 @@ constexpr std::string_view kStoredOdometer = "MyOdometer";
 constexpr float kMaxDepenetrationSpeed = 5;
 
 const Value& RoomProperty(std::string_view key) {
-    static const Value none;
+    static const Value none = {};
     const Room* room = RoomClient::Current().CurrentRoom();
     return room ? room->properties[key] : none;
 }

@@ -1,5 +1,6 @@
 #include "game/weapons/Shell.h"
 
+#include "engine/base/Format.h"
 #include "engine/content/Template.h"
 #include "engine/graphics/Trail.h"
 #include "engine/physics/Collider.h"

@@ -212,8 +212,9 @@ VehicleEffect::BonusValue VehicleEffect::GetValueForBonusString() const {
 }
 
 std::string VehicleEffect::BonusString() const {
-    const std::string_view key = Localizer::ContainsKey(LabelKey(type)) ? LabelKey(type) : NameOf(type);
-    const std::string label = Localizer::ContainsKey(key) ? Localizer::GetText(key) : std::string(key);
+    std::string label = Localizer::GetText(LabelKey(type));
+    if (label.empty()) label = Localizer::GetText(NameOf(type));
+    if (label.empty()) label = NameOf(type);
     const BonusValue value = GetValueForBonusString();
     return Format("{0}: {1}{2}{3}", label, value.sign, value.number, value.suffix);
 }

@@ -78,7 +78,7 @@ void CrashableVehicleTank::OnDestroy() {
 void CrashableVehicleTank::Crash() {
     if (!crashObject || !crashedBodiesHandler || !crashedBodiesHandler->IsAvailable()) return;
     SceneObject& wreck = crashObject->GetObject();
-    wreck.SetPlace(initialParent->PointToWorld(initialLocalPosition),
+    wreck.SetPose(initialParent->PointToWorld(initialLocalPosition),
                    initialParent->Rotation() * initialLocalRotation);
     wreck.SetActive(true);
     SetActiveOtherObjects(false);
@@ -95,7 +95,7 @@ void CrashableVehicleTank::Crash() {
 
 void CrashableVehicleTank::SetActiveOtherObjects(bool value) {
     const BodykitController* const bodykit = vehicleController->BodykitController();
-    if (bodykit && bodykit->HasSpecialObjects()) MiscTools::SetObjectsActivity(bodykit->SpecialObjects(), value);
+    if (bodykit && bodykit->HasSpecialObjectTransforms()) MiscTools::SetObjectsActivity(bodykit->SpecialObjects(), value);
 }
 
 void CrashableVehicleTank::OnVehicleRespawned(EventId, EventInfo* info) {

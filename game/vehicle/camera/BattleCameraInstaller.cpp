@@ -1,6 +1,7 @@
 #include "game/vehicle/camera/BattleCameraInstaller.h"
 
 #include "engine/graphics/Camera.h"
+#include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/model/IProfile.h"
 #include "game/ui/input/MouseInputAllowedSignal.h"

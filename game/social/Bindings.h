@@ -1,7 +1,10 @@
 // The services of chat, friends, clans, platoons and help calls. The installers in game/start call these in the order in which services start.
 #pragma once
 
+namespace Matchmaking {
 class IMatchMaker;
+}
+using Matchmaking::IMatchMaker;
 namespace engine {
 class Container;
 }

@@ -3,7 +3,10 @@
 #include "engine/services/Installer.h"
 #include "game/ui/windows/UISettings.h"
 
+namespace Matchmaking {
 class IMatchMaker;
+}
+using Matchmaking::IMatchMaker;
 class IProfile;
 
 /// The services of a battle.

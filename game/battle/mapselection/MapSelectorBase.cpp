@@ -64,7 +64,7 @@ void MapSelectorBase::SetLocker(EventId, EventInfo*) {
     playControls->SetActive(isAvailable);
     toggle->SetInteractable(isAvailable);
     lblMapAvailabilityLevel->SetText(mapInfo->isEnabled
-                                         ? ILocalizer::Instance->GetText("lblMapAvailabilityLevel", {mapInfo->mapLevel})
+                                         ? ILocalizer::Instance->GetText("lblMapAvailabilityLevel", {std::to_string(mapInfo->mapLevel)})
                                          : ILocalizer::Instance->GetText("lblMapSoon"));
 }
 

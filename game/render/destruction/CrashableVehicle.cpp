@@ -95,7 +95,7 @@ void CrashableVehicleTank::Crash() {
 
 void CrashableVehicleTank::SetActiveOtherObjects(bool value) {
     const BodykitController* const bodykit = vehicleController->BodykitController();
-    if (bodykit && bodykit->HasSpecialObjectTransforms()) MiscTools::SetObjectsActivity(bodykit->SpecialObjects(), value);
+    if (bodykit && bodykit->HasSpecialObjects()) MiscTools::SetObjectsActivity(bodykit->SpecialObjectTransforms(), value);
 }
 
 void CrashableVehicleTank::OnVehicleRespawned(EventId, EventInfo* info) {

@@ -162,7 +162,8 @@ void TreePacker::ApplyKey(std::string_view key, const Value& stored, const Sourc
 }
 
 void TreePacker::ApplyMixin(std::string_view name, const SourcePlace& place, const Top& top, Node& node) {
-    const SourceText* const source = job.FindSource(std::string(name) + std::string(kTemplate), place.source->file);
+    const SourceText* const source =
+        job.FindSource(std::string(name) + std::string(kTemplate), place.source->file);
     if (!source) place.Fail("there is no template " + std::string(name));
     if (source->json.Has("template") || source->json.Has("mixin"))
         place.Fail("a mixin can't build on another template");

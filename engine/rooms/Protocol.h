@@ -58,7 +58,10 @@ struct CreateRoom {
     Bytes properties;
     std::vector<Text> lobbyKeys;
     bool onlyMasterWrites = false;
-    auto Fields() { return std::tie(name, maxPlayers, isOpen, isVisible, emptyLife, properties, lobbyKeys, onlyMasterWrites); }
+    auto Fields() {
+        return std::tie(name, maxPlayers, isOpen, isVisible, emptyLife, properties, lobbyKeys,
+                        onlyMasterWrites);
+    }
 };
 struct JoinRoom {
     Text name;
@@ -172,7 +175,9 @@ struct Event {
     std::int32_t sender;
     Bytes content;
     bool isFromMaster = false;
-    auto Fields() { return std::tie(code, sender, isFromMaster, content); }  // the cache finds the content at the end
+    auto Fields() {
+        return std::tie(code, sender, isFromMaster, content);
+    }  // the cache finds the content at the end
 };
 struct ViewCalled {
     std::int32_t view, sender;

@@ -377,7 +377,8 @@ bool RoomClient::CreateRoom(const RoomOptions& options) {
                                  options.isVisible,
                                  options.emptyLife,
                                  EncodeValue(options.properties),
-                                 {options.lobbyKeys.begin(), options.lobbyKeys.end()}, options.onlyMasterWrites});
+                                 {options.lobbyKeys.begin(), options.lobbyKeys.end()},
+                                 options.onlyMasterWrites});
     state = RoomState::Joining;
     return true;
 }

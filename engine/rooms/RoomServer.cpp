@@ -240,8 +240,12 @@ struct RoomServer::Room {
         const int owner = view / 1000;  // as clients number their objects; the room's own are with the master
         return view > 0 && client.number == (owner ? owner : master);
     }
-    bool ActsAsMaster(const Client& client, double now) const { return client.number == master || now < client.masterUntil; }
-    bool MayWrite(const Client& client, double now) const { return !onlyMasterWrites || ActsAsMaster(client, now); }
+    bool ActsAsMaster(const Client& client, double now) const {
+        return client.number == master || now < client.masterUntil;
+    }
+    bool MayWrite(const Client& client, double now) const {
+        return !onlyMasterWrites || ActsAsMaster(client, now);
+    }
     bool MayDestroy(const Client& client, int view, double now) const {
         return Owns(client, view) || (view > 0 && view < 1000 && ActsAsMaster(client, now));
     }
@@ -580,7 +584,8 @@ void RoomServer::Handle(Client& client, const protocol::ChangeTable& change) {
     if (!client.room) return;
     if (change.table < protocol::Table::Player && !client.room->MayWrite(client, time)) {
         // The writer shows his change already and waits for its echo: this one takes it back.
-        const EncodedTable& table = change.table == protocol::Table::Room ? client.room->properties : client.room->options;
+        const EncodedTable& table =
+            change.table == protocol::Table::Room ? client.room->properties : client.room->options;
         const std::vector<std::byte> current = table.Reverting(change.changes);
         client.bytes.Use(static_cast<double>(current.size()), protocol::kBytesPerSecond, time);
         return client.Send(protocol::TableChanged{change.table, client.number, current});
@@ -619,7 +624,8 @@ void RoomServer::Handle(Client& client, const protocol::RaiseEvent& event) {
         TableFilter filter(event.content);
         room.RemoveCached([&](const Room::CacheEntry& entry) {
             return !entry.view && entry.code == event.code &&
-                   (entry.user == client.user || room.MayWrite(client, time)) && filter.Matches(entry.Content());
+                   (entry.user == client.user || room.MayWrite(client, time)) &&
+                   filter.Matches(entry.Content());
         });
         return;
     }

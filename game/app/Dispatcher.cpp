@@ -33,7 +33,7 @@ std::unordered_map<EventId, HandlersByPriority>& AllHandlers() {
 engine::Handle<Dispatcher> instance;
 int askedToAnswer = 0;  // the player who was told that this one leaves, and may answer
 
-int remoteSender = 0;   // of the event that is being delivered; 0 for one of this client
+int remoteSender = 0;  // of the event that is being delivered; 0 for one of this client
 
 /// Whether this event may come from another client, and from that one. An engine::Error for a malformed payload.
 bool IsAccepted(EventId id, EventInfo& info, const engine::RoomEvent& event) {
@@ -214,10 +214,12 @@ void Dispatcher::OnRealtimeEvent(const engine::RoomEvent& event) {
     const auto adapter = event.content.AsObject<RealtimeEventAdapter>();
     try {
         if (!IsAccepted(adapter->eventId, *adapter->eventInfo, event)) {
-            return engine::LogWarning("Event {0} is refused: player {1} may not send it", adapter->eventId, event.sender);
+            return engine::LogWarning("Event {0} is refused: player {1} may not send it", adapter->eventId,
+                                      event.sender);
         }
     } catch (const engine::Error& error) {
-        return engine::LogWarning("Event {0} of player {1} is refused: {2}", adapter->eventId, event.sender, error.what());
+        return engine::LogWarning("Event {0} of player {1} is refused: {2}", adapter->eventId, event.sender,
+                                  error.what());
     }
     if (IsLogged(adapter->eventId)) engine::LogInfo("FROM NETWORK:");
     Deliver(adapter->eventId, adapter->eventInfo.get(), event.sender);

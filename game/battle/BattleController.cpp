@@ -124,7 +124,8 @@ void BattleController::OnCreate() {
     battleAccomplished = false;
     battleInventory.Clear();
     battleDuration = GameData::BattleDuration;
-    registry = std::make_unique<BattleControllerVehicles>(GameData::maxPlayers, *profile, IsTeamMode(), *instantiator);
+    registry = std::make_unique<BattleControllerVehicles>(GameData::maxPlayers, *profile, IsTeamMode(),
+                                                          *instantiator);
     vehicles = registry.get();
     port = std::make_unique<BattleControllerPort>();
     prolongModel->SetCurrentProlongCost(prolongModel->StartedProlongPrice());
@@ -155,8 +156,8 @@ void BattleController::OnStart() {
 }
 
 Routine BattleController::AddBattleTutorialComponent() {
-    const auto tutorial =
-        co_await AssetBundles::AssetBundleManager::LoadGameAssetAsync<Template>("tutorials", "BattleTutorial");
+    const auto tutorial = co_await AssetBundles::AssetBundleManager::LoadGameAssetAsync<Template>(
+        "tutorials", "BattleTutorial");
     if (tutorial) instantiator->Create(*tutorial, &BattleGUI::Instance->GetObject());
 }
 
@@ -164,7 +165,8 @@ void BattleController::OnDestroy() {
     if (Instance != this) return;
     subscriptions.Clear();
     StatTable::OnStopRespawnCounter.Remove(this, &BattleController::AfterCountdown);
-    if (RoomClient::Exists()) RoomClient::Current().EventReceived.Remove(this, &BattleController::OnRealtimeEvent);
+    if (RoomClient::Exists())
+        RoomClient::Current().EventReceived.Remove(this, &BattleController::OnRealtimeEvent);
     Instance = nullptr;
     vehicles = nullptr;
     port.reset();
@@ -193,12 +195,15 @@ void BattleController::OnFrame() {
 float BattleController::DeltaTimeRealtime() {
     const double now = RoomClient::Current().NetworkTime();
     const double previous = std::exchange(previousRealtimeTime, now);
-    return previous <= 0 || std::abs(now - previous) > GameData::reconnectTimeout ? 0 : static_cast<float>(now - previous);
+    return previous <= 0 || std::abs(now - previous) > GameData::reconnectTimeout
+               ? 0
+               : static_cast<float>(now - previous);
 }
 
 void BattleController::StartClock() {
     if (std::exchange(roomWasFulled, true)) return;
-    battleServer->StartTimer(TruncateToInt(RoomClient::Current().NetworkTime() - gameManager->MyJoinRoomTime()));
+    battleServer->StartTimer(
+        TruncateToInt(RoomClient::Current().NetworkTime() - gameManager->MyJoinRoomTime()));
     BattleGUI::SetStatusText({});
 }
 
@@ -271,7 +276,8 @@ void BattleController::OnDeathAnimationDone(EventId, EventInfo* info) {
 }
 
 void BattleController::AfterCountdown() {
-    if (MyVehicle() && PlayerInBattle() && TimeRemaining() >= 2 && RoomClient::Current().IsConnectedAndReady())
+    if (MyVehicle() && PlayerInBattle() && TimeRemaining() >= 2 &&
+        RoomClient::Current().IsConnectedAndReady())
         MyVehicle()->MakeRespawn(true, false);
 }
 
@@ -372,7 +378,8 @@ void BattleController::ExitToHangar(bool normalExit) {
 
     RoomClient& client = RoomClient::Current();
     if (normalExit && BattleConnectManager::IsMasterClient())
-        client.SetRoomProperties(Value::Table({{Vequor::Constants::RealtimePropertyKey::LAST_MASTER_ID, myPlayerId}}));
+        client.SetRoomProperties(
+            Value::Table({{Vequor::Constants::RealtimePropertyKey::LAST_MASTER_ID, myPlayerId}}));
     const auto leave = [this] {
         CheckIfBattleAccomplished();
         sceneLauncher->ReturnToHangar();

@@ -19,8 +19,8 @@
 #include "engine/scene/Task.h"
 #include "game/app/Dispatcher.h"
 #include "game/battle/BattleControllerVehicles.h"
-#include "game/model/records/BonusType.h"
 #include "game/battle/score/PlayerStat.h"
+#include "game/model/records/BonusType.h"
 
 class BackgroundTracksPlayer;
 class BattleServer;
@@ -168,7 +168,8 @@ private:
     void CountKill(VehicleController& victim, VehicleController& attacker);
 
     // BattleControllerProperties.cpp
-    void OnPlayerPropertiesChanged(const engine::RoomPlayerRef& player, const engine::Value& changes) override;
+    void OnPlayerPropertiesChanged(const engine::RoomPlayerRef& player,
+                                   const engine::Value& changes) override;
     void OnRoomPropertiesChanged(const engine::Value& changes) override;
     void ApplyPublishedProperties(int playerId);
     void ApplyProperty(VehicleController& vehicle, std::string_view key, const engine::Value& value);

@@ -11,8 +11,8 @@
 #include "game/battle/network/SpawnEvents.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/bots/BotDispatcher.h"
-#include "game/hud/notices/IEPanel.h"
 #include "game/hud/Notifier.h"
+#include "game/hud/notices/IEPanel.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/server/BattleServer.h"
@@ -42,7 +42,8 @@ void SpawnBot(const RoomEvent& event) {
     CheckRoomObject(event, bot.viewId);
     CheckVehicle(*bot.vehicleData, bot.vehicleId);
     Require(BotDispatcher::IsBotId(bot.vehicleData->playerId), "its player id is not a bot's");
-    const auto data = InstantiationDataBot::Create(bot.vehicleData, bot.behaviour, bot.kickBotAt, 0, bot.vehicleId);
+    const auto data =
+        InstantiationDataBot::Create(bot.vehicleData, bot.behaviour, bot.kickBotAt, 0, bot.vehicleId);
     BattleController::vehicles->VehicleSpawn(bot.templateName, bot.position, bot.rotation, bot.viewId,
                                              data.GetObjectArray(), true);
 }
@@ -89,7 +90,8 @@ void BattleController::OnRealtimeEvent(const RoomEvent& event) {
 }
 
 void BattleController::VehicleSpawn(std::string name, Vector3 position, Quaternion rotation, int viewId,
-                                    Value vehicleData, int superWeaponId, int vehicleId, const MessageInfo& info) {
+                                    Value vehicleData, int superWeaponId, int vehicleId,
+                                    const MessageInfo& info) {
     std::shared_ptr<TankData> record;
     try {
         record = vehicleData.AsObject<TankData>();
@@ -101,7 +103,8 @@ void BattleController::VehicleSpawn(std::string name, Vector3 position, Quaterni
         return LogWarning("The vehicle of player {0} is dropped: {1}", info.sender, error.what());
     }
     registry->VehicleSpawn(name, position, rotation, viewId,
-                           InstantiationDataPlayer::Create(record, superWeaponId, vehicleId).GetObjectArray(), false);
+                           InstantiationDataPlayer::Create(record, superWeaponId, vehicleId).GetObjectArray(),
+                           false);
 }
 
 Routine BattleController::BattleItemSpawnRoutine(BattleItemSpawnEvent item) {
@@ -143,8 +146,10 @@ void BattleController::OnItemTaken(EventId, EventInfo* info) {
     if (VehicleController* vehicle = registry->TryGetVehicle(taken.int3))
         vehicle->TakeBonus(type, taken.int2);
     else
-        LogWarning("Got network event TakeBonus with type '{0}' but vehicle not registered. Maybe still initializing!",
-                   type);
+        LogWarning(
+            "Got network event TakeBonus with type '{0}' but vehicle not registered. Maybe still "
+            "initializing!",
+            type);
 }
 
 void BattleController::OnShellEffect(EventId, EventInfo* info) {
@@ -160,7 +165,8 @@ void BattleController::OnVehicleEffectRequest(EventId, EventInfo* info) {
     if (!vehicle || !vehicle->IsMine()) return;
     // Serialising gives it a new id and the current time as its start.
     const Value record = VehicleEffect::Deserialize(payload.Item(1))->Serialize();
-    Dispatcher::Send(EventId::VehicleEffectApply, EventInfo_U({vehicle->PlayerId(), record}), Dispatcher::ToAll);
+    Dispatcher::Send(EventId::VehicleEffectApply, EventInfo_U({vehicle->PlayerId(), record}),
+                     Dispatcher::ToAll);
 }
 
 void BattleController::OnVehicleEffectApply(EventId, EventInfo* info) {
@@ -181,7 +187,8 @@ void BattleController::OnVehicleEffectCancel(EventId, EventInfo* info) {
     VehicleController* vehicle = registry->TryGetVehicle(cancelled.int1);
     if (!vehicle) return;
     const auto* effect = vehicle->Effects().Find(cancelled.int2);
-    if (effect && vehicle == MyVehicle() && IEPanel::Instance) IEPanel::Instance->RemoveCell(static_cast<int>((*effect)->Type()));
+    if (effect && vehicle == MyVehicle() && IEPanel::Instance)
+        IEPanel::Instance->RemoveCell(static_cast<int>((*effect)->Type()));
     vehicle->TakeEffectAway(cancelled.int2);
 }
 

@@ -94,10 +94,12 @@ void BattleController::ApplyPublishedProperties(int playerId) {
     const RoomPlayerRef player = room->Player(playerId);
     const Value& properties = player ? player->properties : room->properties;
     for (std::size_t i = 0; i < Constants::CommonPropertiesKeys.size(); ++i)
-        ApplyProperty(*vehicle, Constants::CommonPropertiesKeys[i], properties[std::string_view(vehicle->PropertiesKeys()[i])]);
+        ApplyProperty(*vehicle, Constants::CommonPropertiesKeys[i],
+                      properties[std::string_view(vehicle->PropertiesKeys()[i])]);
 }
 
-void BattleController::ApplyProperty(VehicleController& vehicle, std::string_view key, const Value& value) try {
+void BattleController::ApplyProperty(VehicleController& vehicle, std::string_view key,
+                                     const Value& value) try {
     const auto known = std::ranges::find(Constants::CommonPropertiesKeys, key);
     if (known == Constants::CommonPropertiesKeys.end() || value.IsNone()) return;
     PlayerStat& record = *vehicle.Statistics();
@@ -118,7 +120,8 @@ void BattleController::ApplyProperty(VehicleController& vehicle, std::string_vie
             return RefreshStatTable();
         case SyncProperty::Health:
             vehicle.SetArmor(value.As<int>());
-            return Dispatcher::Send(EventId::VehicleHealthChanged, EventInfo_II(vehicle.PlayerId(), vehicle.Armor()));
+            return Dispatcher::Send(EventId::VehicleHealthChanged,
+                                    EventInfo_II(vehicle.PlayerId(), vehicle.Armor()));
         case SyncProperty::MaxArmor:
             return vehicle.SetMaxArmor(AsCount(value));
         case SyncProperty::Attack:

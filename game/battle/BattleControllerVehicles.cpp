@@ -52,8 +52,8 @@ std::vector<int> BattleControllerVehicles::GetPlayerIds() const {
 
 bool BattleControllerVehicles::EnoughToSpawnBonuses() const {
     if (GetAllVehiclesCount() < GameData::BonusChancesData.minPlayersForSpawn) return false;
-    return !std::ranges::all_of(allVehicles,
-                                [this](const auto& vehicle) { return AreClanmates(*allVehicles.front(), *vehicle); });
+    return !std::ranges::all_of(
+        allVehicles, [this](const auto& vehicle) { return AreClanmates(*allVehicles.front(), *vehicle); });
 }
 
 // --- Sides
@@ -116,8 +116,8 @@ Routine BattleControllerVehicles::LoadAllVehicles() {
 }
 
 VehicleController* BattleControllerVehicles::VehicleSpawn(std::string_view name, Vector3 position,
-                                                          Quaternion rotation, int viewId, const Value& payload,
-                                                          bool isBot) {
+                                                          Quaternion rotation, int viewId,
+                                                          const Value& payload, bool isBot) {
     const int playerId = payload[0].AsObject<TankData>()->playerId;
     const auto model = vehiclesTemplates.find(name);
     if (model == vehiclesTemplates.end()) {
@@ -129,8 +129,8 @@ VehicleController* BattleControllerVehicles::VehicleSpawn(std::string_view name,
         return nullptr;
     }
 
-    VehicleController& vehicle =
-        scope.Get<VehicleController::Factory>().Create(*model->second, position, rotation, viewId, payload, isBot);
+    VehicleController& vehicle = scope.Get<VehicleController::Factory>().Create(
+        *model->second, position, rotation, viewId, payload, isBot);
     if (vehicle.GetObject().IsDestroyed()) return nullptr;  // its view was refused: its owner has left, say
     const bool isOwnSpawn = !myVehicle && !isBot && vehicle.IsMine();
     if (isOwnSpawn) myVehicle = vehicle;

@@ -30,7 +30,8 @@ public:
     static constexpr const char* BUNDLE = "vehicles/battle";
 
     /// `capacity` is the number of vehicles in a full room; `scope` provides the vehicle factory.
-    BattleControllerVehicles(int capacity, const IProfile& profile, bool isTeamMode, engine::Container& scope);
+    BattleControllerVehicles(int capacity, const IProfile& profile, bool isTeamMode,
+                             engine::Container& scope);
 
     // --- Look-up
     /// Null when that player id isn't registered.

@@ -27,8 +27,8 @@ void BattleItem::OnRealtimeInstantiate(const MessageInfo&) {
     owner = BattleController::vehicles->TryGetVehicle(instantiationData.OwnerId);
     // A newcomer is told of lying mines before their owners' vehicles are all there.
     if (!owner && BattleController::PlayerInBattle())
-        LogError("[BattleItem] Can't find owner '{0}' for {1}, {2}", instantiationData.OwnerId, GetClass().name,
-                 consumableInfoModel->Name());
+        LogError("[BattleItem] Can't find owner '{0}' for {1}, {2}", instantiationData.OwnerId,
+                 GetClass().name, consumableInfoModel->Name());
 }
 
 Routine BattleItem::VehiclesListLoading() {
@@ -54,5 +54,6 @@ int BattleItem::CalcPower(const VehicleController* target) const {
     const VehicleController* vehicle = SelectPowerContextVehicle(target);
     if (!vehicle) return 0;
     const float parameter = vehicle->data.GetParameterForCalc(item.PowerParameter());
-    return TruncateToInt(item.PowerModifier() == Sum ? parameter + item.PowerValue() : parameter * item.PowerValue());
+    return TruncateToInt(item.PowerModifier() == Sum ? parameter + item.PowerValue()
+                                                     : parameter * item.PowerValue());
 }

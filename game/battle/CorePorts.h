@@ -27,7 +27,9 @@ public:
 
 class BattleEntryPort : public IBattleEntry {
 public:
-    void SetMainVehicle(std::shared_ptr<UserVehicle> vehicle) override { GameManager::SetMainVehicle(*vehicle); }
+    void SetMainVehicle(std::shared_ptr<UserVehicle> vehicle) override {
+        GameManager::SetMainVehicle(*vehicle);
+    }
     int MatchedTeam() const override { return GameManager::MatchedTeam(); }
     std::string RealtimeRoomVersion() const override { return GameManager::RealtimeRoomVersion(); }
 };
@@ -54,5 +56,7 @@ public:
 class MatchmakerSettingsPort : public IMatchmakerSettings {
 public:
     void SetMatchmakerRules(const engine::Value& rules) override { MatchMaker::SetMatchmakerRules(rules); }
-    void SetSpecialCountries(const engine::Value& countries) override { MatchMaker::SetSpecialCountries(countries); }
+    void SetSpecialCountries(const engine::Value& countries) override {
+        MatchMaker::SetSpecialCountries(countries);
+    }
 };

@@ -12,18 +12,18 @@
 #include "game/battle/map/SpawnPoints.h"
 #include "game/battle/matchmaking/JoinReport.h"
 #include "game/battle/network/RealtimePropertyKey.h"
+#include "game/consumables/inventory/IConsumableInventoryPanelController.h"
+#include "game/consumables/inventory/SuperWeaponsInventoryPanel.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/UserVehicle.h"
+#include "game/model/records/Clan.h"
 #include "game/ports/IRealtimeConnectionService.h"
+#include "game/ports/ISocialSettings.h"
 #include "game/server/BattleServer.h"
 #include "game/server/Manager.h"
-#include "game/model/records/Clan.h"
 #include "game/social/platoons/PlatoonsController.h"
-#include "game/ports/ISocialSettings.h"
 #include "game/vehicle/TankData.h"
-#include "game/consumables/inventory/IConsumableInventoryPanelController.h"
-#include "game/consumables/inventory/SuperWeaponsInventoryPanel.h"
 
 using namespace engine;
 namespace RoomKey = Vequor::Constants::RealtimePropertyKey;
@@ -168,7 +168,8 @@ Routine GameManager::JoinRoom_Routine(std::string roomName) {
     client.JoinRoom(roomName);
     while (client.State() == RoomState::Joining)
         co_await NextFrame();
-    if (client.IsInRoom()) ReportJoinBattle(*profile, client.CurrentRoom()->properties[RoomKey::MAP_ID].ToInt());
+    if (client.IsInRoom())
+        ReportJoinBattle(*profile, client.CurrentRoom()->properties[RoomKey::MAP_ID].ToInt());
 }
 
 // --- Into the battle
@@ -204,7 +205,8 @@ Routine GameManager::OwnFirstSpawn() {
         StartBattleReport(GameData::isBotsEnabled);
         while (!battleOptionsReceived)
             co_await NextFrame();
-        if (GameData::isBotsEnabled) battleServer->StartTimer(TruncateToInt(client.NetworkTime() - myJoinRoomTime));
+        if (GameData::isBotsEnabled)
+            battleServer->StartTimer(TruncateToInt(client.NetworkTime() - myJoinRoomTime));
     }
     // Without a room the connection manager is already taking the player back to the hangar.
     if (client.IsInRoom()) Spawn(record);
@@ -216,10 +218,10 @@ std::shared_ptr<TankData> GameManager::CreateVehicleRecord() const {
     constexpr float kTakenDamageRatio = 1;
     return std::make_shared<TankData>(
         profile->PlayerName(), profile->Level(), GameData::Instance->CountryCode(), profile->IsNewbie(),
-        ISocialSettings::Platform, ISocialSettings::Instance->GetSocialService().Uid(), mainVehicle.parameters,
-        mainVehicle.upgrades->CamouflageId(), mainVehicle.upgrades->DecalId(), kTeam, profile->IsHideMyFlag(),
-        profile->ID(), profile->IsPlayerVIP(), profile->Clan() ? profile->Clan()->Name : "", kRegeneration,
-        kShield, kTakenDamageRatio);
+        ISocialSettings::Platform, ISocialSettings::Instance->GetSocialService().Uid(),
+        mainVehicle.parameters, mainVehicle.upgrades->CamouflageId(), mainVehicle.upgrades->DecalId(), kTeam,
+        profile->IsHideMyFlag(), profile->ID(), profile->IsPlayerVIP(),
+        profile->Clan() ? profile->Clan()->Name : "", kRegeneration, kShield, kTakenDamageRatio);
 }
 
 void GameManager::SetPlayerProperties(const TankData& record, const PlayerStat* statistics) const {
@@ -256,7 +258,8 @@ Routine GameManager::RequestTeam(std::shared_ptr<TankData> record) {
             co_await NextFrame();
     }
     if (matchedTeam >= 0) co_return;
-    DisconnectFor(std::exchange(matchedTeam, NO_TEAM) == NO_TEAM ? "NoPlaceInRoomForPlayer" : "NoResponseFromMaster");
+    DisconnectFor(std::exchange(matchedTeam, NO_TEAM) == NO_TEAM ? "NoPlaceInRoomForPlayer"
+                                                                 : "NoResponseFromMaster");
     BattleConnectManager::Instance->ForcedDisconnect([] { BattleController::Instance->ExitToHangar(false); });
 }
 
@@ -274,8 +277,9 @@ void GameManager::StartBattleReport(bool roomWasFulled) {
         else if (self->isRoomCreator)
             RoomClient::Current().SetRoomOpen(true);
     };
-    battleServer->StartBattle(*RoomClient::Current().CurrentRoom(), *mainVehicle.upgrades, mainVehicle.parameters,
-                              BattleController::battleInventory, isRoomCreator, roomWasFulled, onAnswer);
+    battleServer->StartBattle(*RoomClient::Current().CurrentRoom(), *mainVehicle.upgrades,
+                              mainVehicle.parameters, BattleController::battleInventory, isRoomCreator,
+                              roomWasFulled, onAnswer);
 }
 
 void GameManager::Spawn(const std::shared_ptr<TankData>& record) const {

@@ -2,11 +2,11 @@
 
 #include "engine/services/Container.h"
 #include "game/hud/HelpCallBattleViewModel.h"
-#include "game/hud/controls/MainBattleStateModel.h"
 #include "game/hud/MainBattleStateViewModel.h"
 #include "game/hud/Notifier.h"
 #include "game/hud/ProlongBattleViewModel.h"
 #include "game/hud/TankIndicators.h"
+#include "game/hud/controls/MainBattleStateModel.h"
 
 using engine::Container;
 

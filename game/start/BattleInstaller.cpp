@@ -13,8 +13,8 @@
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/input/MouseInputAllowedSignal.h"
 #include "game/util/PositionFocusedSignal.h"
-#include "game/vehicle/camera/BattleCameraInstaller.h"
 #include "game/vehicle/Bindings.h"
+#include "game/vehicle/camera/BattleCameraInstaller.h"
 #include "game/vehicle/camera/CameraControlLockedSignal.h"
 #include "game/weapons/Bindings.h"
 

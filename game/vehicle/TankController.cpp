@@ -148,7 +148,8 @@ bool TankController::CheckIsOnGround() const {
 }
 
 void TankController::MovePlayer() {
-    if (std::max(std::abs(curSpeed), std::abs(curMaxRotationSpeed)) > MOVEMENT_SPEED_THRESHOLD) MarkActivity();
+    if (std::max(std::abs(curSpeed), std::abs(curMaxRotationSpeed)) > MOVEMENT_SPEED_THRESHOLD)
+        MarkActivity();
     if (IsOnGround())
         DriveOnGround();
     else
@@ -210,12 +211,14 @@ void TankController::PlayCollisionSound(const Collision& collision) {
 
 bool TankController::PrimaryFire() {
     if (!BeginHitScanShot()) return false;
-    const HitScan shot = TargetAimed() ? HitScan{Target(), aimingController->CritZoneAimed(), TargetPosition()}
-                                       : CastHitScan(CannonEnd()->Forward());
+    const HitScan shot = TargetAimed()
+                             ? HitScan{Target(), aimingController->CritZoneAimed(), TargetPosition()}
+                             : CastHitScan(CannonEnd()->Forward());
     int damage = shot.victim ? shot.victim->CalcDamage(data.attack, shot.isCritical) : 0;
     if (data.newbie) damage = TruncateToInt(static_cast<float>(damage) * GameData::givenDamageRatio);
     SendShot(shot, damage);
-    if (IsMain()) Dispatcher::Send(EventId::MyVehicleShots, EventInfo_I(static_cast<int>(DefaultShellType())));
+    if (IsMain())
+        Dispatcher::Send(EventId::MyVehicleShots, EventInfo_I(static_cast<int>(DefaultShellType())));
     return true;
 }
 
@@ -261,7 +264,8 @@ void TankController::Shoot(int victimId, Vector3 position, int damage, const Mes
         hitPoint = victim->GetObject().PointToWorld(position);
     } else {
         Dispatcher::Send(EventId::VehicleShotMissed, EventInfo_II(data.playerId, 0));
-        const auto hit = CastRay(ShotPoint()->Position(), CannonEnd()->Forward(), MaxAimDistance(), HitMask());
+        const auto hit =
+            CastRay(ShotPoint()->Position(), CannonEnd()->Forward(), MaxAimDistance(), HitMask());
         if (!hit) return;
         hitPoint = hit->point;
     }

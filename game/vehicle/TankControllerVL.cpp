@@ -84,7 +84,8 @@ float TankControllerVL::ZoomRotationSpeed() const {
     return std::min(MaxSpeed() * rotationSpeedQualifier, rotationSpeedInZoom) * axisAcceleration.x;
 }
 
-float TankControllerVL::Accelerate(float oldValue, float newValue, float step, float inertia, bool isSteering) {
+float TankControllerVL::Accelerate(float oldValue, float newValue, float step, float inertia,
+                                   bool isSteering) {
     if (oldValue * newValue < 0)
         step *= yAxisChangingDirectionInertion;
     else if (std::abs(newValue) < std::abs(oldValue))
@@ -116,7 +117,8 @@ void TankControllerVL::MovePlayer() {
 }
 
 void TankControllerVL::DrawSkidmarks() {
-    const bool stands = std::max(std::abs(curSpeed), std::abs(curMaxRotationSpeed)) < SKIDMARKS_SPEED_THRESHOLD;
+    const bool stands =
+        std::max(std::abs(curSpeed), std::abs(curMaxRotationSpeed)) < SKIDMARKS_SPEED_THRESHOLD;
     if (std::exchange(isChoppedSkidmarks, stands) && stands) return;
     for (const Handle<SkidmarksPoint>& point : skidmarkPoints) {
         if (!stands && point->CheckGroundContact())
@@ -167,9 +169,11 @@ bool TankControllerVL::PrimaryFire() {
 Task<> TankControllerVL::DoPrimaryFireAsync() {
     const Handle<TankControllerVL> self = this;
     const Vector3 muzzle = ShotPoint()->Position();
-    const Quaternion aim = TargetAimed() ? Quaternion::LookRotation(TargetPosition() - muzzle, ShotPoint()->Up())
-                                         : ShotPoint()->Rotation();
-    const Handle<Shell> shell = co_await shellPoolManager->GetShell(shellInfo.at(0).shellTemplateName, muzzle, aim);
+    const Quaternion aim = TargetAimed()
+                               ? Quaternion::LookRotation(TargetPosition() - muzzle, ShotPoint()->Up())
+                               : ShotPoint()->Rotation();
+    const Handle<Shell> shell =
+        co_await shellPoolManager->GetShell(shellInfo.at(0).shellTemplateName, muzzle, aim);
     if (!shell) co_return;
     if (!self) co_return shell->Disactivate();
 
@@ -186,8 +190,8 @@ Task<> TankControllerVL::DoPrimaryFireAsync() {
 }
 
 void TankControllerVL::StartBurst() {
-    Dispatcher::Send(EventId::StartBurstFire, EventInfo_II(data.playerId, static_cast<int>(shellInfo.at(0).type)),
-                     Dispatcher::ToAll);
+    Dispatcher::Send(EventId::StartBurstFire,
+                     EventInfo_II(data.playerId, static_cast<int>(shellInfo.at(0).type)), Dispatcher::ToAll);
 }
 
 void TankControllerVL::OnStartBurstFire(EventId, EventInfo* info) {

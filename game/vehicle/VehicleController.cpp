@@ -169,7 +169,8 @@ void VehicleController::VisibilityApply(bool shown) {
 }
 
 void VehicleController::SetIsMarked(bool marked) {
-    if (std::exchange(isMarked, marked) != marked && outlineController) outlineController->ShowOutline(marked);
+    if (std::exchange(isMarked, marked) != marked && outlineController)
+        outlineController->ShowOutline(marked);
 }
 
 // --- Motion and parts

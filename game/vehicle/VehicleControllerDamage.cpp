@@ -127,14 +127,16 @@ Task<> VehicleController::LockAvailabilityAsync() {
 void VehicleController::PlayExplosionEffect() {
     if (!explosionsTransform) return;  // the scene is ending
     const Vector3 position = GetObject().Position();
-    EffectPoolDispatcher::GetFromPool(CollectionExtensions::GetRandomItemOrDefault(explosionTemplates), position,
+    EffectPoolDispatcher::GetFromPool(CollectionExtensions::GetRandomItemOrDefault(explosionTemplates),
+                                      position,
                                       Quaternion::LookRotation(explosionsTransform->Position() - position));
 }
 
 void VehicleController::PlayExplosionSound() {
     SceneObject* const source = IsMain() ? explosionsTransform.Get() : &GetObject();
     if (source)
-        audioDispatcher->PlayClipAtPosition(explosionSound, AudioChannel::Explosion, source->Position(), source);
+        audioDispatcher->PlayClipAtPosition(explosionSound, AudioChannel::Explosion, source->Position(),
+                                            source);
 }
 
 void VehicleController::OnVehicleKilledForMain(EventId, EventInfo* info) {

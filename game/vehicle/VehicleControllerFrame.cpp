@@ -93,8 +93,8 @@ bool VehicleController::IsRequirePrimaryFire() const {
 
 void VehicleController::ReadConsumableKeys() {
     int slot = 0;
-    for (const ActionName* key :
-         {&KeymapActions::USE_CONSUMABLE_1, &KeymapActions::USE_CONSUMABLE_2, &KeymapActions::USE_CONSUMABLE_3}) {
+    for (const ActionName* key : {&KeymapActions::USE_CONSUMABLE_1, &KeymapActions::USE_CONSUMABLE_2,
+                                  &KeymapActions::USE_CONSUMABLE_3}) {
         if (InputWrapper::GetButtonDown(*key)) {
             UseConsumableOrSuperWeaponByIndex(slot);
             return;
@@ -200,7 +200,8 @@ void VehicleController::EffectItself(const std::shared_ptr<VehicleEffect>& effec
     if (inverted) {
         effects.Remove(effect->Id());
     } else if (effect->MustBeReturned()) {
-        if (effects.Has(effect->Id())) throw Error(Format("{0} has an effect {1} already", Label(), effect->Id()));
+        if (effects.Has(effect->Id()))
+            throw Error(Format("{0} has an effect {1} already", Label(), effect->Id()));
         effects.Set(effect->Id(), effect);
     }
     effect->ApplyToVehicle(*this, inverted);

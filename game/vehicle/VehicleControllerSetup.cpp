@@ -157,8 +157,9 @@ bool VehicleController::IsSameAccountAsLocalPlayer() const {
 void VehicleController::SetPropertyKeys() {
     for (std::size_t i = 0; i < propertiesKeys.size(); ++i) {
         const std::string_view key = VehicleConstants::CommonPropertiesKeys[i];
-        propertiesKeys[i] = isBot ? Format("{0}{1}{2}", VehicleConstants::BOT_PROPERTIES_PREFIX, key, data.playerId)
-                                  : std::string(key);
+        propertiesKeys[i] =
+            isBot ? Format("{0}{1}{2}", VehicleConstants::BOT_PROPERTIES_PREFIX, key, data.playerId)
+                  : std::string(key);
     }
 }
 
@@ -174,9 +175,10 @@ void VehicleController::InitializeStatistics() {
         statistics->teamId = data.teamId;
         statistics->playerId = data.playerId;
     } else {
-        statistics = std::make_shared<PlayerStat>(data.playerId, data.teamId, data.playerLevel, data.playerName,
-                                                  data.hideMyFlag ? "" : data.country, data.vip, data.profileId,
-                                                  data.clanName, isBot, profile->AvatarOption());
+        statistics =
+            std::make_shared<PlayerStat>(data.playerId, data.teamId, data.playerLevel, data.playerName,
+                                         data.hideMyFlag ? "" : data.country, data.vip, data.profileId,
+                                         data.clanName, isBot, profile->AvatarOption());
     }
 
     PlayerStats& gameStat = *BattleController::GameStat();

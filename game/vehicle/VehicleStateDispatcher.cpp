@@ -62,5 +62,6 @@ void VehicleStateDispatcher::SetEngineState(EngineState state) {
 
 void VehicleStateDispatcher::SetRotationState(VehicleRotationState state) {
     if (std::exchange(lastRotationState, state) != state)
-        Dispatcher::Send(EventId::VehicleRotationStateChanged, EventInfo_II(playerId, static_cast<int>(state)));
+        Dispatcher::Send(EventId::VehicleRotationStateChanged,
+                         EventInfo_II(playerId, static_cast<int>(state)));
 }

@@ -72,7 +72,8 @@ std::shared_ptr<SoundClip> Shell::BlowSound() const {
 }
 
 std::string Shell::ToString() const {
-    return Format("Shell {{ shellName = {0}, shellType = {1}, ownerId = {2} }}", shellName, shellType, ownerId);
+    return Format("Shell {{ shellName = {0}, shellType = {1}, ownerId = {2} }}", shellName, shellType,
+                  ownerId);
 }
 
 // --- Flight
@@ -82,7 +83,8 @@ void Shell::Activate(VehicleController& shooter, int attack, LayerMask mask, int
     BeginFlight(shooter, attack, mask, victimId, type);
 }
 
-void Shell::BeginFlight(VehicleController& shooter, int attack, LayerMask mask, int victimId, ShellType type) {
+void Shell::BeginFlight(VehicleController& shooter, int attack, LayerMask mask, int victimId,
+                        ShellType type) {
     owner = shooter;
     ownerId = shooter.PlayerId();
     botOwns = shooter.IsBot();
@@ -144,7 +146,8 @@ bool Shell::StepAndCheckIfExploded(Vector3 direction, float& step) {
 void Shell::LeaveOwnCollider(const RayHit& hit, Vector3 direction, float step) {
     const Vector3 position = GetObject().Position();
     RayHit exit;
-    const bool leaves = hit.collider->CastRay({position + direction * (2 * step), -direction}, 2 * step, exit);
+    const bool leaves =
+        hit.collider->CastRay({position + direction * (2 * step), -direction}, 2 * step, exit);
     // A little beyond the surface, which the next ray would strike again.
     GetObject().SetPosition(leaves ? exit.point + direction * 0.01f : position + direction * step);
 }

@@ -20,7 +20,8 @@ void ShellHitDispatcher::AccumulateDamage(int victimId, int attackerId, int dama
     const auto batch = std::ranges::find_if(shellHits, [&](const DamageEvent& hit) {
         return hit.attackerId == attackerId && hit.victimId == victimId && hit.shellType == shellType;
     });
-    if (batch == shellHits.end()) return shellHits.push_back({victimId, damage, attackerId, shellType, 1, localPosition});
+    if (batch == shellHits.end())
+        return shellHits.push_back({victimId, damage, attackerId, shellType, 1, localPosition});
     batch->damage += damage;
     ++batch->hits;
     batch->position = localPosition;

@@ -11,8 +11,10 @@ using namespace engine;
 
 Task<Handle<Shell>> ShellPool::FromPool(Vector3 position, Quaternion rotation) {
     if (!shellTemplate) {
-        LogWarning("ShellPool.AddShell(): shellTemplate == null, shellName = {0}, did you foget add shell to caching",
-                   shellName);
+        LogWarning(
+            "ShellPool.AddShell(): shellTemplate == null, shellName = {0}, did you foget add shell to "
+            "caching",
+            shellName);
         const Handle<ShellPool> self = this;
         co_await LoadTemplate();
         if (!self) co_return nullptr;
@@ -33,7 +35,8 @@ void ShellPool::Return(Shell& shell) {
 Task<> ShellPool::LoadTemplate() {
     const Handle<ShellPool> self = this;
     const std::string name = shellName + std::string(QualityManager::QualitySuffix());
-    auto loaded = co_await AssetBundles::AssetBundleManager::LoadGameAssetAsync<Template>("vehicles/shells", name);
+    auto loaded =
+        co_await AssetBundles::AssetBundleManager::LoadGameAssetAsync<Template>("vehicles/shells", name);
     if (!loaded || !loaded->Get<Shell>()) throw Error("there is no shell " + name);
     if (self && !shellTemplate) shellTemplate = std::move(loaded);
 }

@@ -42,7 +42,8 @@ std::string_view LabelKey(ParameterType type) {
 }  // namespace
 
 VehicleEffect::VehicleEffect(int id, ParameterType type, ModifierType modType, float modifierValue,
-                             float duration, double startTime, BonusType source, IEIcon icon, int consumableId)
+                             float duration, double startTime, BonusType source, IEIcon icon,
+                             int consumableId)
     : id(id < 1 ? GetNewId() : id),
       type(type),
       modType(modType),
@@ -144,7 +145,8 @@ void VehicleEffect::ApplyToVehicle(VehicleController& vehicle, bool inverted) {
     using Sync = V::SyncProperty;
     const auto affect = [&]<class T>(T current, void (V::*set)(T), Sync property) {
         const float affected = GetAffectedValue(static_cast<float>(current), inverted);
-        const T value = std::is_integral_v<T> ? static_cast<T>(TruncateToInt(affected)) : static_cast<T>(affected);
+        const T value =
+            std::is_integral_v<T> ? static_cast<T>(TruncateToInt(affected)) : static_cast<T>(affected);
         (vehicle.*set)(value);
         vehicle.PublishProperty(property, value);
     };
@@ -153,7 +155,8 @@ void VehicleEffect::ApplyToVehicle(VehicleController& vehicle, bool inverted) {
         case ParameterType::Armor: {
             if (modType != ModifierType::Product) return affect(vehicle.Armor(), &V::SetArmor, Sync::Health);
             if (inverted) return;  // a repair by a share of the full armour is not taken back
-            const double repaired = std::trunc(GetAffectedValue(static_cast<float>(vehicle.MaxArmor()), false));
+            const double repaired =
+                std::trunc(GetAffectedValue(static_cast<float>(vehicle.MaxArmor()), false));
             const int armor = TruncateToInt(vehicle.Armor() + repaired);
             vehicle.SetArmor(armor);
             return vehicle.PublishProperty(Sync::Health, armor);
@@ -183,9 +186,9 @@ void VehicleEffect::ApplyToVehicle(VehicleController& vehicle, bool inverted) {
 // --- Network
 
 Value VehicleEffect::Serialize() const {
-    return Value::List({GetNewId(), static_cast<int>(type), static_cast<int>(modType), modifierValue, duration,
-                        RoomClient::Current().NetworkTime(), static_cast<int>(source), static_cast<int>(icon),
-                        consumableId});
+    return Value::List({GetNewId(), static_cast<int>(type), static_cast<int>(modType), modifierValue,
+                        duration, RoomClient::Current().NetworkTime(), static_cast<int>(source),
+                        static_cast<int>(icon), consumableId});
 }
 
 std::shared_ptr<VehicleEffect> VehicleEffect::Deserialize(const Value& record) {
@@ -220,6 +223,7 @@ std::string VehicleEffect::BonusString() const {
 }
 
 std::string VehicleEffect::ToString() const {
-    return Format("Effect: type:{0}, modT={1}, modVal={2}, dur={3}, endTime={4}, Source={5}, ConsumableId={6}", type,
-                  modType, modifierValue, duration, endTime, source, consumableId);
+    return Format(
+        "Effect: type:{0}, modT={1}, modVal={2}, dur={3}, endTime={4}, Source={5}, ConsumableId={6}", type,
+        modType, modifierValue, duration, endTime, source, consumableId);
 }

@@ -34,8 +34,9 @@ ENGINE_MEMBERS(BonusDispatcher, engine::Component) {
 namespace {
 
 constexpr const char* kBundle = "vehicles/bonuses";
-constexpr std::string_view mapBonusNames[] = {"Bonus_Health",  "Bonus_Fuel",     "Bonus_Attack", "Bonus_Reload",
-                                              "Bonus_Speedup", "Bonus_Landmine", "Bonus_Missile"};
+constexpr std::string_view mapBonusNames[] = {"Bonus_Health", "Bonus_Fuel",    "Bonus_Attack",
+                                              "Bonus_Reload", "Bonus_Speedup", "Bonus_Landmine",
+                                              "Bonus_Missile"};
 constexpr int kSilverStep = 20, kExperienceStep = 5;  // amounts are multiples of these
 
 RoomClient& Client() {
@@ -49,7 +50,6 @@ bool IsMasterInRoom() {
 int MapBonusCount() {
     return std::max(Client().CurrentRoom()->properties[RoomKey::MAP_BONUS_COUNT].ToInt(), 0);
 }
-
 
 void Announce(std::string_view templateName, Vector3 position, BonusInfo info) {
     const int viewId = Client().AllocateRoomViewId();
@@ -94,8 +94,8 @@ void BonusDispatcher::BonusSpawn(const BonusSpawnEvent& announcement) {
 }
 
 Routine BonusDispatcher::Build(BonusSpawnEvent announcement) {
-    const auto model =
-        co_await AssetBundles::AssetBundleManager::LoadGameAssetAsync<Template>(kBundle, announcement.templateName);
+    const auto model = co_await AssetBundles::AssetBundleManager::LoadGameAssetAsync<Template>(
+        kBundle, announcement.templateName);
     if (!model) co_return;
     if (!model->Get<BonusItem>()) co_return LogWarning("'{0}' is no pick-up", announcement.templateName);
 
@@ -122,8 +122,8 @@ void BonusDispatcher::OnTryingTakeItem(EventId, EventInfo* info) {
     if (taker && (item->SyncByMaster() ? isMaster : taker->IsMine())) {
         RecalcBonusValueForItem(*item, takerId);
         EventInfo_III taken(static_cast<int>(item->Type()), item->Info().amount, takerId);
-        Dispatcher::Send(EventId::ItemTaken, taken, taker->IsMine() ? Dispatcher::Local : Dispatcher::ToSpecific,
-                         takerId);
+        Dispatcher::Send(EventId::ItemTaken, taken,
+                         taker->IsMine() ? Dispatcher::Local : Dispatcher::ToSpecific, takerId);
     }
     if (isMaster) item->DestroyForAll();
 }
@@ -180,8 +180,9 @@ Routine BonusDispatcher::CheckRoomBonuses(bool iAmCreator) {
 void BonusDispatcher::GenerateMapBonuses(int count) {
     if (count <= 0 || !IsMasterInRoom()) return;
     const Http::BonusDispatcher& options = Options();
-    const int mapBonusChances[] = {options.healthBonusChance,  options.fuelBonusChance,    options.attackBonusChance,
-                                   options.reloadBonusChance,  options.speedupBonusChance, options.landmineBonusChance,
+    const int mapBonusChances[] = {options.healthBonusChance,  options.fuelBonusChance,
+                                   options.attackBonusChance,  options.reloadBonusChance,
+                                   options.speedupBonusChance, options.landmineBonusChance,
                                    options.missileBonusChance};
     for (const std::string_view name :
          MiscTools::GetRandomFromSeveral<std::string_view>(mapBonusChances, mapBonusNames, count)) {
@@ -196,7 +197,8 @@ void BonusDispatcher::GenerateMapBonuses(int count) {
 }
 
 void BonusDispatcher::AddToMapBonusCount(int change) {
-    if (IsMasterInRoom()) Client().SetRoomProperties(Value::Table({{RoomKey::MAP_BONUS_COUNT, MapBonusCount() + change}}));
+    if (IsMasterInRoom())
+        Client().SetRoomProperties(Value::Table({{RoomKey::MAP_BONUS_COUNT, MapBonusCount() + change}}));
 }
 
 // --- The master's kill pick-ups
@@ -214,8 +216,8 @@ void BonusDispatcher::GenerateKillBonus(const VehicleController& victim, const V
     // Gold gets rarer with the attacker's level.
     const BonusChances& chances = GameData::BonusChancesData;
     const int level = std::clamp(attacker.data.playerLevel, 0, 1000);
-    const int weights[] = {std::max(chances.goldChance - level * level, chances.goldChanceMin), chances.silverChance,
-                           chances.experienceChance};
+    const int weights[] = {std::max(chances.goldChance - level * level, chances.goldChanceMin),
+                           chances.silverChance, chances.experienceChance};
     const std::pair<std::string_view, int> drops[] = {
         {"Bonus_Gold", GoldBonusAmount()},
         {"Bonus_Silver", SilverBonusAmount(victim, victim.VehicleGroup() - attacker.VehicleGroup())},
@@ -228,7 +230,8 @@ void BonusDispatcher::GenerateKillBonus(const VehicleController& victim, const V
 
 int BonusDispatcher::SilverBonusAmount(const VehicleController& victim, int tankGroupDelta) {
     const BonusAmounts& amounts = GameData::BonusAmountsData;
-    const float coefficient = Random::Shared().Float(amounts.minRandomCoefficient, amounts.maxRandomCoefficient);
+    const float coefficient =
+        Random::Shared().Float(amounts.minRandomCoefficient, amounts.maxRandomCoefficient);
     const float divider = amounts.GetDividerValue(tankGroupDelta, BonusType::Silver, victim.IsBot(), false);
     const int amount = RoundToInt(coefficient * static_cast<float>(victim.MaxArmor()) / divider);
     return std::max(MiscTools::Round(amount, kSilverStep, false), MIN_SILVER_AMOUNT);
@@ -237,8 +240,8 @@ int BonusDispatcher::SilverBonusAmount(const VehicleController& victim, int tank
 int BonusDispatcher::ExperienceBonusAmount(const VehicleController& victim, const VehicleController& attacker,
                                            bool instant) {
     if (&victim == &attacker) return 0;
-    const float divider = GameData::BonusAmountsData.GetDividerValue(victim.VehicleGroup() - attacker.VehicleGroup(),
-                                                                     BonusType::Experience, victim.IsBot(), instant);
+    const float divider = GameData::BonusAmountsData.GetDividerValue(
+        victim.VehicleGroup() - attacker.VehicleGroup(), BonusType::Experience, victim.IsBot(), instant);
     const int amount =
         MiscTools::Round(RoundToInt(static_cast<float>(victim.MaxArmor()) / divider), kExperienceStep, false);
     if (!instant || !BattleControllerVehicles::AreClanmates(victim, attacker)) return amount;

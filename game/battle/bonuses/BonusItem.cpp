@@ -42,8 +42,8 @@ void BonusItem::OnRealtimeInstantiate() {
 bool BonusItem::PlaceOnGround() {
     constexpr float kMaxDrop = 200;
     if (terrainMask.bits == 0) return true;
-    const auto ground =
-        CastRay(GetObject().Position() + Vector3::Up(), -Vector3::Up(), kMaxDrop, terrainMask, Triggers::Ignore);
+    const auto ground = CastRay(GetObject().Position() + Vector3::Up(), -Vector3::Up(), kMaxDrop, terrainMask,
+                                Triggers::Ignore);
     if (ground) GetObject().SetPosition(ground->point);
     return ground.has_value();
 }
@@ -51,11 +51,11 @@ bool BonusItem::PlaceOnGround() {
 void BonusItem::PlaceShadow() {
     if (!shadow) return;
     const SceneObject& parent = *shadow->Parent();
-    const auto ground =
-        CastLine(parent.Position() + Vector3::Up(), parent.Position() - Vector3::Up(), terrainMask, Triggers::Ignore);
+    const auto ground = CastLine(parent.Position() + Vector3::Up(), parent.Position() - Vector3::Up(),
+                                 terrainMask, Triggers::Ignore);
     if (!ground) return;
     shadow->SetPose(ground->point, Quaternion::FromTo(Vector3::Up(), ground->normal) *
-                                        Quaternion::Euler(0, parent.EulerAngles().y, 0));
+                                       Quaternion::Euler(0, parent.EulerAngles().y, 0));
 }
 
 void BonusItem::SetTaken(bool taken) {
@@ -73,7 +73,8 @@ void BonusItem::SetVisible(bool visible) {
 
 void BonusItem::OnTriggerEnter(Collider& other) {
     auto* vehicle = other.GetObject().GetInParents<VehicleController>();
-    if (!isVisible || !view || !vehicle || !vehicle->IsMine() || !vehicle->IsAvailable() || vehicle->IsCrashing())
+    if (!isVisible || !view || !vehicle || !vehicle->IsMine() || !vehicle->IsAvailable() ||
+        vehicle->IsCrashing())
         return;
     if (parameterType != VehicleEffect::ParameterType::None) {
         if (auto tankEffect = VehicleEffect::TryGetEffectByType(parameterType)) {
@@ -81,7 +82,8 @@ void BonusItem::OnTriggerEnter(Collider& other) {
             vehicle->ApplyEffect(*tankEffect);
         }
     }
-    Dispatcher::Send(EventId::TryingTakeItem, EventInfo_II(BonusId(), vehicle->PlayerId()), Dispatcher::ToAll);
+    Dispatcher::Send(EventId::TryingTakeItem, EventInfo_II(BonusId(), vehicle->PlayerId()),
+                     Dispatcher::ToAll);
 }
 
 /// All three messages leave in one packet, so the room never sees only a part of the removal.

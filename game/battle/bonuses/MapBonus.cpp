@@ -21,7 +21,8 @@ void MapBonus::Show() {
 }
 
 void MapBonus::CheckAppearance() {
-    if (RoomClient::Current().NetworkTime() < bonusItem->Info().appearanceTime + MAP_BONUS_APPEARANCE_TIME) return;
+    if (RoomClient::Current().NetworkTime() < bonusItem->Info().appearanceTime + MAP_BONUS_APPEARANCE_TIME)
+        return;
     CancelAllCalls();
     effect->Destroy();
     bonusItem->SetVisible(!bonusItem->IsTaken());

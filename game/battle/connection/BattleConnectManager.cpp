@@ -54,8 +54,9 @@ void PublishReservedPlaces(const std::vector<PlayerDisconnectInfo>& places) {
     Value list = places.empty() ? Value() : Value::List();
     for (const PlayerDisconnectInfo& place : places)
         list.Add(std::make_shared<PlayerDisconnectInfo>(place));
-    Client().SetRoomProperties(Value::Table({{RoomKey::RESERVED_PLACES_ARRAY, list},
-                                             {RoomKey::RESERVED_PLACES_COUNT, static_cast<int>(places.size())}}));
+    Client().SetRoomProperties(
+        Value::Table({{RoomKey::RESERVED_PLACES_ARRAY, list},
+                      {RoomKey::RESERVED_PLACES_COUNT, static_cast<int>(places.size())}}));
 }
 
 }  // namespace
@@ -75,7 +76,8 @@ void BattleConnectManager::OnCreate() {
     subscriptions.Add(EventId::NowImMaster, {this, &BattleConnectManager::OnImMaster});
     subscriptions.Add(EventId::VehicleJoinedBattle, {this, &BattleConnectManager::OnVehicleConnected});
     subscriptions.Add(EventId::NormalDisconnectNotice, {this, &BattleConnectManager::OnDisconnectRequest});
-    subscriptions.Add(EventId::MasterDisconnectAnswer, {this, &BattleConnectManager::OnMasterDisconnectResponse});
+    subscriptions.Add(EventId::MasterDisconnectAnswer,
+                      {this, &BattleConnectManager::OnMasterDisconnectResponse});
 }
 
 /// However the scene ends, the client doesn't stay in its room and no message without a button stays up.
@@ -97,7 +99,8 @@ void BattleConnectManager::OnRoomCreated() {
 void BattleConnectManager::OnRoomJoined() {
     state = CatcherState::InRoom;
     // Who enters a room that has just been emptied is its master from the start, without a change.
-    if (Client().IsMaster() && !expiry.IsRunning()) Dispatcher::Send(EventId::NowImMaster, EventInfo_B(false));
+    if (Client().IsMaster() && !expiry.IsRunning())
+        Dispatcher::Send(EventId::NowImMaster, EventInfo_B(false));
     Dispatcher::Send(EventId::RealtimeJoinedRoom, EventInfo_SimpleEvent());
 }
 
@@ -135,7 +138,8 @@ void BattleConnectManager::OnMainVehicleAppeared(EventId, EventInfo*) {
 void BattleConnectManager::OnDisconnected(DisconnectCause cause) {
     const bool isHangarsConnection = state == CatcherState::Sleep && cause == DisconnectCause::ByRequest;
     if (isHangarsConnection || state == CatcherState::CannotConnect) return;
-    const bool isLeaving = state == CatcherState::ForcedDisconnect || state == CatcherState::WaitingMasterResponse;
+    const bool isLeaving =
+        state == CatcherState::ForcedDisconnect || state == CatcherState::WaitingMasterResponse;
     // A room ends with its last player, so alone there is nothing to come back to.
     if (!IsEnabled() || isLeaving || playersCount <= 1) return GiveUp();
 
@@ -212,14 +216,17 @@ void BattleConnectManager::ToHangar(std::string_view cause, std::string_view mes
 /// The battle controller ends the battle on TroubleDisconnect.
 void BattleConnectManager::GiveUp() {
     const bool isIntended = BattleController::Instance->NormalDisconnect();
-    if (state == CatcherState::WaitingMasterResponse) state = CatcherState::ForcedDisconnect;  // no answer will come
+    if (state == CatcherState::WaitingMasterResponse)
+        state = CatcherState::ForcedDisconnect;  // no answer will come
     if (isIntended) return;
     if (reconnection.IsRunning()) MessageBox::HideHardMessage();
     reconnection.Stop();
-    LogWarning("<color=orange>Disconnected from Realtime! Disconnect due to communication problems! Last ping = "
-               "{0} </color>",
-               Client().Ping());
-    Dispatcher::Send(EventId::RealtimeDisconnectWithCause, EventInfo_S("Disconnect due to communication problems"));
+    LogWarning(
+        "<color=orange>Disconnected from Realtime! Disconnect due to communication problems! Last ping = "
+        "{0} </color>",
+        Client().Ping());
+    Dispatcher::Send(EventId::RealtimeDisconnectWithCause,
+                     EventInfo_S("Disconnect due to communication problems"));
     Dispatcher::Send(EventId::TroubleDisconnect, EventInfo_SimpleEvent());
 }
 
@@ -255,7 +262,8 @@ Routine BattleConnectManager::ForcedDisconnecting() {
 void BattleConnectManager::OnDisconnectRequest(EventId, EventInfo* info) {
     const int leaver = info->As<EventInfo_I>().int1;
     normalDisconnect.insert(leaver);
-    Dispatcher::Send(EventId::MasterDisconnectAnswer, EventInfo_SimpleEvent(), Dispatcher::ToSpecific, leaver);
+    Dispatcher::Send(EventId::MasterDisconnectAnswer, EventInfo_SimpleEvent(), Dispatcher::ToSpecific,
+                     leaver);
 }
 
 void BattleConnectManager::OnMasterDisconnectResponse(EventId, EventInfo*) {
@@ -268,7 +276,8 @@ std::vector<PlayerDisconnectInfo> BattleConnectManager::ReservedPlaces() {
     std::vector<PlayerDisconnectInfo> places;
     if (const Room* room = Client().CurrentRoom()) {
         for (const Value& place : room->properties[RoomKey::RESERVED_PLACES_ARRAY].Items()) {
-            if (place.HoldsObject<PlayerDisconnectInfo>()) places.push_back(*place.AsObject<PlayerDisconnectInfo>());
+            if (place.HoldsObject<PlayerDisconnectInfo>())
+                places.push_back(*place.AsObject<PlayerDisconnectInfo>());
         }
     }
     return places;
@@ -285,21 +294,24 @@ void BattleConnectManager::CatchOthersDisconnect(const TankData& leaver) {
         kicked.erase(leaver.profileId))
         return;
     std::vector<PlayerDisconnectInfo> places = ReservedPlaces();
-    places.push_back({.InnerId = leaver.profileId,
-                      .ReconnectTill = static_cast<float>(Client().NetworkTime() + GameData::reconnectTimeout),
-                      .TeamId = leaver.teamId});
+    places.push_back(
+        {.InnerId = leaver.profileId,
+         .ReconnectTill = static_cast<float>(Client().NetworkTime() + GameData::reconnectTimeout),
+         .TeamId = leaver.teamId});
     PublishReservedPlaces(places);
 }
 
 void BattleConnectManager::OnVehicleConnected(EventId, EventInfo* info) {
     if (!IsMasterClient() || !IsEnabled()) return;
-    const VehicleController* vehicle = BattleController::vehicles->TryGetVehicle(info->As<EventInfo_I>().int1);
+    const VehicleController* vehicle =
+        BattleController::vehicles->TryGetVehicle(info->As<EventInfo_I>().int1);
     std::vector<PlayerDisconnectInfo> places = ReservedPlaces();
     if (!vehicle || vehicle->IsBot() || places.empty()) return;
 
     // By profile id: a player who comes back has a new number in the room.
     const int profileId = vehicle->data.profileId;
-    if (std::erase_if(places, [&](const PlayerDisconnectInfo& place) { return place.InnerId == profileId; })) {
+    if (std::erase_if(places,
+                      [&](const PlayerDisconnectInfo& place) { return place.InnerId == profileId; })) {
         PublishReservedPlaces(places);
     } else if (CountPlayers() + std::ssize(places) > Client().CurrentRoom()->maxPlayers) {
         kicked.insert(profileId);
@@ -319,7 +331,8 @@ Routine BattleConnectManager::CheckBusyList() {
     while (IsMasterClient() && Client().IsInRoom()) {
         std::vector<PlayerDisconnectInfo> places = ReservedPlaces();
         const double now = Client().NetworkTime();
-        if (std::erase_if(places, [now](const PlayerDisconnectInfo& place) { return place.ReconnectTill < now; })) {
+        if (std::erase_if(places,
+                          [now](const PlayerDisconnectInfo& place) { return place.ReconnectTill < now; })) {
             PublishReservedPlaces(places);
             Dispatcher::Send(EventId::RoomBusyListTrimmed, EventInfo_SimpleEvent());
         }

@@ -58,9 +58,13 @@ public:
     const std::shared_ptr<PlayerStat>& MyLastPlayerStat() const { return myLastPlayerStat; }
     /// The own vehicle was out of play at the drop.
     bool RespawnAfterReconnect() const { return respawnAfterReconnect; }
-    void StoreValue(std::string_view valueName, engine::Value value) { storeForReconnect.Set(valueName, value); }
+    void StoreValue(std::string_view valueName, engine::Value value) {
+        storeForReconnect.Set(valueName, value);
+    }
     /// None when nothing is stored under that name.
-    const engine::Value& GetStoredValue(std::string_view valueName) const { return storeForReconnect[valueName]; }
+    const engine::Value& GetStoredValue(std::string_view valueName) const {
+        return storeForReconnect[valueName];
+    }
 
     // --- Reserved places
     /// Those of the current room; malformed entries are skipped.

@@ -61,7 +61,8 @@ void HighPingDetector::OnNotInBattle(EventId, EventInfo*) {
 
 Routine HighPingDetector::Detecting() {
     if (GameData::pingDetectionInterval <= 0) co_return;
-    const int samples = std::max(RoundToInt(GameData::pingDetectionPeriod / GameData::pingDetectionInterval), 1);
+    const int samples =
+        std::max(RoundToInt(GameData::pingDetectionPeriod / GameData::pingDetectionInterval), 1);
     const int failureLimit = std::clamp(samples / 2 - 1, 1, samples);
     bool isAlarmOn = false;
     while (Client().IsConnectedAndReady()) {
@@ -171,8 +172,10 @@ std::optional<HighPingDetector::Successor> HighPingDetector::FindPlayerWithMinPi
 }
 
 void HighPingDetector::SwitchMasterFromMe(const Successor& successor, ReasonForSwitching reason) {
-    LogInfo("<color=yellow>[HighPingDetector] Switch master based on the ={0}= to \"{1}\" (average ping: {2})</color>",
-            EnumExtensions::ToFriendlyString(reason), successor.player->name, successor.ping);
+    LogInfo(
+        "<color=yellow>[HighPingDetector] Switch master based on the ={0}= to \"{1}\" (average ping: "
+        "{2})</color>",
+        EnumExtensions::ToFriendlyString(reason), successor.player->name, successor.ping);
     Client().SetMaster(successor.player->number);
     Dispatcher::Send(EventId::SwitchMasterFromMe, EventInfo_SimpleEvent());
 }
@@ -180,7 +183,8 @@ void HighPingDetector::SwitchMasterFromMe(const Successor& successor, ReasonForS
 // --- Player properties
 
 void HighPingDetector::SendPing(int ping, bool isAveragePing) {
-    Client().SetPlayerProperties(Value::Table({{isAveragePing ? AVERAGE_PING_PROPERTY : PING_PROPERTY, ping}}));
+    Client().SetPlayerProperties(
+        Value::Table({{isAveragePing ? AVERAGE_PING_PROPERTY : PING_PROPERTY, ping}}));
 }
 
 void HighPingDetector::SendReadyToTakeMastery(bool ready) {
@@ -189,7 +193,8 @@ void HighPingDetector::SendReadyToTakeMastery(bool ready) {
 
 /// A negative ping can only be a bid for the master role.
 int HighPingDetector::GetPingPlayer(const RoomPlayer& player, bool isAveragePing) {
-    const int ping = player.properties[isAveragePing ? AVERAGE_PING_PROPERTY : PING_PROPERTY].ToInt(NULL_PING);
+    const int ping =
+        player.properties[isAveragePing ? AVERAGE_PING_PROPERTY : PING_PROPERTY].ToInt(NULL_PING);
     return ping < 0 ? NULL_PING : ping;
 }
 
@@ -199,5 +204,6 @@ bool HighPingDetector::GetReadinessPlayer(const RoomPlayer& player) {
 
 int HighPingDetector::AveragePing(std::span<const int> listPings) {
     if (listPings.empty()) return NULL_PING;
-    return RoundToInt(std::accumulate(listPings.begin(), listPings.end(), 0.0) / static_cast<double>(listPings.size()));
+    return RoundToInt(std::accumulate(listPings.begin(), listPings.end(), 0.0) /
+                      static_cast<double>(listPings.size()));
 }

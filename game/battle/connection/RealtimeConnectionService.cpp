@@ -37,7 +37,8 @@ void RealtimeConnectionService::ConnectToRealtime() {
         MatchMaker::CreateRoom(static_cast<int>(MapId::DefaultOfflineModeMap), 1, GameData::Mode());
         return;
     }
-    const bool isDown = client.State() == RoomState::Disconnected || client.State() == RoomState::Disconnecting;
+    const bool isDown =
+        client.State() == RoomState::Disconnected || client.State() == RoomState::Disconnecting;
     if (isDown && !client.Connect()) engine::LogWarning("Realtime connection failed!");
 }
 

@@ -39,7 +39,8 @@ void RoomInfoManager::OnRoomList(std::span<const RoomInfo> rooms) {
             allRooms.Set(room.name, room);
     }
     isReceivedRoomListUpdate = true;
-    if (BattleConnectManager::Instance) Dispatcher::Send(EventId::RealtimeRoomListReceived, EventInfo_SimpleEvent());
+    if (BattleConnectManager::Instance)
+        Dispatcher::Send(EventId::RealtimeRoomListReceived, EventInfo_SimpleEvent());
     RefreshInfo();
 }
 

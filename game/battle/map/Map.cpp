@@ -18,8 +18,8 @@ void Map::OnCreate() {
         Instance = this;
         return;
     }
-    engine::LogError("Awaking {0} '{1}', found another instance on scene: '{2}'!", Class().name, GetObject().Path(),
-                     Instance->GetObject().Path());
+    engine::LogError("Awaking {0} '{1}', found another instance on scene: '{2}'!", Class().name,
+                     GetObject().Path(), Instance->GetObject().Path());
 }
 
 Collider* Map::OutOfMapWarningCol() {

@@ -27,14 +27,16 @@ bool IsOccupied(const SceneObject& point, bool wrecksToo) {
     if (!BattleController::vehicles) return false;
     return std::ranges::any_of(BattleController::vehicles->GetAllVehicles(), [&](const auto& vehicle) {
         return (wrecksToo || vehicle->IsAvailable()) &&
-               Distance(vehicle->GetObject().Position(), point.Position()) < Length(vehicle->BodyMeshBounds().Size());
+               Distance(vehicle->GetObject().Position(), point.Position()) <
+                   Length(vehicle->BodyMeshBounds().Size());
     });
 }
 
 }  // namespace
 
 void SpawnPoints::OnCreate() {
-    if (!GetObject().Name().ends_with(GameData::IsTeamMode() ? "_T" : "_D")) return GetObject().SetActive(false);
+    if (!GetObject().Name().ends_with(GameData::IsTeamMode() ? "_T" : "_D"))
+        return GetObject().SetActive(false);
     if (instance) return;
     instance = this;
     CollectPoints();
@@ -44,7 +46,8 @@ void SpawnPoints::CollectPoints() {
     const SceneObject* sides[] = {GetObject().Find("0"), GetObject().Find("1")};
     if (!sides[0] || (GameData::IsTeamMode() && !sides[1])) {
         return LogError(
-            "SpawnPoints Parent not found! The object SpawnPoints must contains object <0> in both modes and object "
+            "SpawnPoints Parent not found! The object SpawnPoints must contains object <0> in both modes and "
+            "object "
             "<1> only in team mode.");
     }
     for (const SceneObject* side : sides) {
@@ -86,7 +89,8 @@ SceneObject& SpawnPoints::GetRandomPoint(int teamId) {
 
 SceneObject* SpawnPoints::GetRandomPoint(int teamId, const PointFilter& pointApprove) {
     const int group = ChooseGroup(teamId);
-    return FindFreePoint(group, Random::Shared().Int(0, static_cast<int>(points[group].size())), pointApprove);
+    return FindFreePoint(group, Random::Shared().Int(0, static_cast<int>(points[group].size())),
+                         pointApprove);
 }
 
 void SpawnPoints::GetRandomPoint(const VehicleController& vehicle, int teamId, Vector3& position,
@@ -99,8 +103,9 @@ void SpawnPoints::GetRandomPoint(const VehicleController& vehicle, int teamId, V
 SceneObject& SpawnPoints::GetTutorialBotSpawnPoint(int teamId) {
     const VehicleController* player = BattleController::MyVehicle();
     SceneObject* ahead = GetRandomPoint(teamId, [player](const SceneObject& point) {
-        return player && Dot(player->GetObject().Forward(),
-                             Normalized(point.Position() - player->GetObject().Position())) >= TUTORIAL_BOT_RANGE_COS;
+        return player &&
+               Dot(player->GetObject().Forward(),
+                   Normalized(point.Position() - player->GetObject().Position())) >= TUTORIAL_BOT_RANGE_COS;
     });
     return ahead ? *ahead : GetRandomPoint(teamId);
 }
@@ -139,8 +144,8 @@ bool SpawnPoints::FastCheckPointAccessibility(const SceneObject& point) {
 Vector3 SpawnPoints::GetCorrectPosition(const VehicleController& vehicle, const SceneObject* target) {
     constexpr float kMaxDrop = 100, kClearance = 0.05f;
     const Vector3 position = (target ? *target : vehicle.GetObject()).Position();
-    const auto ground =
-        CastRay(position + Vector3::Up(), kDown, kMaxDrop, BattleController::TerrainLayerMask(), Triggers::Ignore);
+    const auto ground = CastRay(position + Vector3::Up(), kDown, kMaxDrop,
+                                BattleController::TerrainLayerMask(), Triggers::Ignore);
     if (!ground) return position;
     if (std::isnan(ground->point.y)) {
         LogError("GetCorrectPosition(): hit point is not a number");
@@ -157,8 +162,10 @@ Vector3 SpawnPoints::GetCorrectPosition(const VehicleController& vehicle, const 
 bool SpawnPoints::CorrectPointForSafeSpawn(SceneObject& transform) {
     const Vector3 above = transform.Position() + Vector3::Up() * SPAWN_POINT_SHIFT;
     std::vector<RayHit> hits;
-    CastRayAll(above, kDown, SPAWN_POINT_SHIFT + 1, hits, {Vequor::Constants::Layer::VEHICLES}, Triggers::Ignore);
-    if (std::ranges::all_of(hits, [&](const RayHit& hit) { return hit.Object().IsDescendantOf(transform); })) return false;
+    CastRayAll(above, kDown, SPAWN_POINT_SHIFT + 1, hits, {Vequor::Constants::Layer::VEHICLES},
+               Triggers::Ignore);
+    if (std::ranges::all_of(hits, [&](const RayHit& hit) { return hit.Object().IsDescendantOf(transform); }))
+        return false;
     LogWarning("Spawn point is occupied, lifting the tank");
     transform.SetPosition(above);
     return true;

@@ -129,9 +129,11 @@ void MapSelection::SetMapsList() {
     std::vector<std::shared_ptr<MapInfo>> maps;
     for (const auto& [id, map] : GameData::allMapsDic)
         maps.push_back(map);
-    std::ranges::stable_sort(maps, std::greater(),
-                             [](const auto& map) { return std::pair(map->IsAvailableByLevel(), map->isEnabled); });
-    const ItemTemplate& ordinary = platoonCreationMode && platoonCreationTemplate ? platoonCreationTemplate : mapTemplate;
+    std::ranges::stable_sort(maps, std::greater(), [](const auto& map) {
+        return std::pair(map->IsAvailableByLevel(), map->isEnabled);
+    });
+    const ItemTemplate& ordinary =
+        platoonCreationMode && platoonCreationTemplate ? platoonCreationTemplate : mapTemplate;
     const bool offersRandomMap = !platoonCreationMode && GameData::availableMapsDic.Size() != 1;
     for (const std::shared_ptr<MapInfo>& map : maps) {
         const bool isRandom = map->id == MapId::random_map;
@@ -163,7 +165,8 @@ void MapSelection::InsertMap(const ItemTemplate& model, std::size_t position,
 }
 
 void MapSelection::UpdateCreatePlatoonItemState() {
-    if (!createPlatoonTemplate || !platoonSettings->Enabled || !platoonsController->MyPlatoons().empty()) return;
+    if (!createPlatoonTemplate || !platoonSettings->Enabled || !platoonsController->MyPlatoons().empty())
+        return;
     Insert(createPlatoonTemplate, AsMap(mapSelectors.front())->MapInfo()->id == MapId::random_map ? 1 : 0);
 }
 

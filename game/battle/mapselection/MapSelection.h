@@ -54,7 +54,8 @@ private:
 
     void SetMapsList();
     MapSelectorItem& Insert(const ItemTemplate& model, std::size_t position);
-    void InsertMap(const ItemTemplate& model, std::size_t position, const MapSelectorBase::Parameters& parameters);
+    void InsertMap(const ItemTemplate& model, std::size_t position,
+                   const MapSelectorBase::Parameters& parameters);
     void UpdateCreatePlatoonItemState();
     void UpdatePlatoonMapSelectionItems();
     void OnItemDespawned(MapSelectorItem& item);
@@ -66,7 +67,8 @@ private:
     // Set in the template
     engine::Handle<VQ::UI::AdvancedScrollRect> mapsScrollView;
     engine::Handle<engine::ToggleGroup> mapsContainer;  // on the scroll view's content
-    ItemTemplate mapTemplate, randomMapTemplate, createPlatoonTemplate, platoonCreationTemplate, platoonTemplate;
+    ItemTemplate mapTemplate, randomMapTemplate, createPlatoonTemplate, platoonCreationTemplate,
+        platoonTemplate;
     std::shared_ptr<engine::SpriteAtlas> mapsPreviewAtlas;
     std::vector<GameModeToggles> gameModeTabs;
     engine::ActionList<> onSelectorClickEvents, onTimeOut;

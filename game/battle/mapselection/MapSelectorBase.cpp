@@ -63,9 +63,10 @@ void MapSelectorBase::SetLocker(EventId, EventInfo*) {
     locker->SetActive(!isAvailable);
     playControls->SetActive(isAvailable);
     toggle->SetInteractable(isAvailable);
-    lblMapAvailabilityLevel->SetText(mapInfo->isEnabled
-                                         ? ILocalizer::Instance->GetText("lblMapAvailabilityLevel", {std::to_string(mapInfo->mapLevel)})
-                                         : ILocalizer::Instance->GetText("lblMapSoon"));
+    lblMapAvailabilityLevel->SetText(
+        mapInfo->isEnabled
+            ? ILocalizer::Instance->GetText("lblMapAvailabilityLevel", {std::to_string(mapInfo->mapLevel)})
+            : ILocalizer::Instance->GetText("lblMapSoon"));
 }
 
 void MapSelectorBase::ScrollInit(ToggleGroup& toggleGroup, VQ::UI::AdvancedScrollRect& scrollRect) {

@@ -67,7 +67,7 @@ private:
 
     std::vector<engine::Handle<LabelLocalizationAgent>> mapNameLabels;
     engine::Handle<engine::UIImage> preview;
-    engine::Handle<engine::SceneObject> locker;  // shown while the map isn't available
+    engine::Handle<engine::SceneObject> locker;        // shown while the map isn't available
     engine::Handle<engine::SceneObject> playControls;  // shown while it is
     engine::Handle<engine::Label> lblFuelRequired, lblMapAvailabilityLevel;
 

@@ -12,7 +12,8 @@ void ReportJoinBattle(const IProfile& profile, int mapId) {
     const std::string_view mapName = engine::NameOf(static_cast<MapId>(mapId));
     AnalyticsEventParameters event;
     event.SetCategory(Category::JoinBattle).SetAction(Subject::MapName, mapName);
-    AnalyticsWrapper::LogEvent(event.SetLabel(Subject::VehicleID, profile.InstalledVehicle()).SetValue(profile.Level()));
+    AnalyticsWrapper::LogEvent(
+        event.SetLabel(Subject::VehicleID, profile.InstalledVehicle()).SetValue(profile.Level()));
     AnalyticsWrapper::LogEvent(
         event.SetLabel(Subject::PlayerLevel, profile.Level()).SetValue(engine::RoundToInt(profile.Fuel())));
     AnalyticsWrapper::LogEvent(event.SetLabel(Subject::GameMode, GameData::Mode()).SetValue(profile.Level()));

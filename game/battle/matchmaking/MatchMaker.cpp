@@ -43,7 +43,8 @@ bool HasValidParameters(const RoomInfo& room) {
 }
 
 bool DoesForCountry(const RoomCountryInfo& team, std::string_view countryCode) {
-    return team.IsShared() || team.countryName == MatchMaker::GetCorrectCountryForTeam(countryCode, GameData::Mode());
+    return team.IsShared() ||
+           team.countryName == MatchMaker::GetCorrectCountryForTeam(countryCode, GameData::Mode());
 }
 
 void SetBotTypePriorities(const MatchmakerRule::BotChances& chances) {
@@ -89,10 +90,12 @@ void MatchMaker::UpdateMatchMakingGroup(int vehicleGroup, bool updateMatchMaking
 
 /// Also sets the weights of the bot kinds for a room of that level.
 int MatchMaker::GetMatchmakingGroup(int vehicleGroup) const {
-    const bool isBeginner = vehicleGroup == SANDBOX_VEHICLE_GROUP && profile.Level() <= GameData::playerSandboxLevel;
+    const bool isBeginner =
+        vehicleGroup == SANDBOX_VEHICLE_GROUP && profile.Level() <= GameData::playerSandboxLevel;
     if (matchmakerRules.empty()) return isBeginner ? SANDBOX_MATCHMAKING_GROUP : vehicleGroup;
     if (isBeginner) {
-        SetBotTypePriorities(matchmakerRules.front().BotTypeChances(MatchmakerRule::BEFORE_PREVIOUS_GROUP_DELTA));
+        SetBotTypePriorities(
+            matchmakerRules.front().BotTypeChances(MatchmakerRule::BEFORE_PREVIOUS_GROUP_DELTA));
         return SANDBOX_MATCHMAKING_GROUP;
     }
 
@@ -124,7 +127,8 @@ int MatchMaker::GetPlaceReserve(const Value& roomProperties) {
 }
 
 int MatchMaker::BusyPlaces(const RoomInfo& room) {
-    return room.playerCount + GetPlaceReserve(room.properties) + (GameData::isBotsEnabled ? GameData::minBotCount : 0);
+    return room.playerCount + GetPlaceReserve(room.properties) +
+           (GameData::isBotsEnabled ? GameData::minBotCount : 0);
 }
 
 int MatchMaker::TrimmedVehicleCountInRoom(const RoomInfo& room) {
@@ -211,7 +215,7 @@ RoomOptions MatchMaker::NewRoomOptions(int mapId, int selectedGroup, GameMode ga
                                         {CURRENT_EFFECT_ID, 1},
                                         {LAST_MASTER_ID, -1}}),
             .lobbyKeys = {MAP_ID, ROOM_LEVEL, GAME_MODE, RESERVED_PLACES_COUNT, COUNTRY_INFO, BOT_COUNT},
-.onlyMasterWrites = true};
+            .onlyMasterWrites = true};
 }
 
 bool MatchMaker::CreateRoom(int mapId, int selectedGroup, GameMode gameMode) {
@@ -260,7 +264,8 @@ int MatchMaker::GetTeamForNewPlayer(const TankData& playerData) {
 int MatchMaker::GetTeamIdForNewPlayer(const TankData& playerData) {
     if (!GameData::IsTeamMode()) return 0;
     const bool isBot = BotDispatcher::IsBotId(playerData.playerId);
-    if (const auto place = BattleConnectManager::GetDisconnectInfoForPlayer(playerData.profileId); place && !isBot)
+    if (const auto place = BattleConnectManager::GetDisconnectInfoForPlayer(playerData.profileId);
+        place && !isBot)
         return place->TeamId != 0;
     const Room* room = RoomClient::Current().CurrentRoom();
     if (!room || !room->properties.Has(RoomKey::COUNTRY_INFO)) return 0;
@@ -289,7 +294,8 @@ int MatchMaker::GetTeamIdForNewPlayer(const TankData& playerData) {
 
 void MatchMaker::CreateTeamIfNeeded(const std::string& country, int teamId) {
     RoomClient& client = RoomClient::Current();
-    auto teams = client.IsInRoom() ? RoomCountryInfo::ReadTeams(client.CurrentRoom()->properties) : std::nullopt;
+    auto teams =
+        client.IsInRoom() ? RoomCountryInfo::ReadTeams(client.CurrentRoom()->properties) : std::nullopt;
     if (!teams || country.empty() || !(*teams)[teamId != 0].IsShared()) return;
     (*teams)[teamId != 0].countryName = country;
     client.SetRoomProperties(Value::Table({{RoomKey::COUNTRY_INFO, RoomCountryInfo::ToValue(*teams)}}));

@@ -54,7 +54,8 @@ const MatchmakerRule::BotChances& MatchmakerRule::BotTypeChances(int delta) cons
 
 std::string MatchmakerRule::ToString() const {
     return engine::Format("battlesLimit={0}, beforeLast={1}, last={2}, normal={3}, next={4}, afterNext={5}",
-                          battlesLimit, beforeLastChance, lastChance, normalChance, nextChance, afterNextChance);
+                          battlesLimit, beforeLastChance, lastChance, normalChance, nextChance,
+                          afterNextChance);
 }
 
 }  // namespace Matchmaking

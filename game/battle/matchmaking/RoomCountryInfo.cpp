@@ -22,7 +22,8 @@ std::string RoomCountryInfo::ToString() const {
 
 std::optional<RoomCountryInfo::Teams> RoomCountryInfo::ReadTeams(const engine::Value& roomProperties) {
     const engine::Value& list = roomProperties[Vequor::Constants::RealtimePropertyKey::COUNTRY_INFO];
-    if (!list[0].HoldsObject<RoomCountryInfo>() || !list[1].HoldsObject<RoomCountryInfo>()) return std::nullopt;
+    if (!list[0].HoldsObject<RoomCountryInfo>() || !list[1].HoldsObject<RoomCountryInfo>())
+        return std::nullopt;
     return Teams{*list[0].AsObject<RoomCountryInfo>(), *list[1].AsObject<RoomCountryInfo>()};
 }
 engine::Value RoomCountryInfo::ToValue(const Teams& teams) {

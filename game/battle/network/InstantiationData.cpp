@@ -39,8 +39,8 @@ Aimed CreateAimed(int ownerId, int consumableId, int targetId, Vector3 aimPointL
 
 // --- Vehicles
 
-InstantiationDataPlayer InstantiationDataPlayer::Create(std::shared_ptr<TankData> vehicleData, int superWeaponId,
-                                                        int vehicleId) {
+InstantiationDataPlayer InstantiationDataPlayer::Create(std::shared_ptr<TankData> vehicleData,
+                                                        int superWeaponId, int vehicleId) {
     InstantiationDataPlayer data;
     data.VehicleData = std::move(vehicleData);
     data.SuperWeaponId = superWeaponId;
@@ -126,7 +126,8 @@ void InstantiationDataAimed::Parse(const Value& rawData) {
 InstantiationDataConsumableWeapon InstantiationDataConsumableWeapon::Create(int ownerId, int consumableId,
                                                                             int targetId,
                                                                             Vector3 aimPointLocalToTarget) {
-    return CreateAimed<InstantiationDataConsumableWeapon>(ownerId, consumableId, targetId, aimPointLocalToTarget);
+    return CreateAimed<InstantiationDataConsumableWeapon>(ownerId, consumableId, targetId,
+                                                          aimPointLocalToTarget);
 }
 
 InstantiationDataSuperWeapon InstantiationDataSuperWeapon::Create(int ownerId, int consumableId, int targetId,

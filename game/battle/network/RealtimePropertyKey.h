@@ -14,11 +14,11 @@ inline constexpr const char* PLATOON_ID = "pl";              // int; only in pla
 inline constexpr const char* PLATOON_MEMBERS_COUNT = "plc";  // int; only in platoon rooms
 
 // Only visible inside the room. Times are on the room service's clock.
-inline constexpr const char* CREATION_TIME = "ct";             // double; the int 0 until a master has stamped it
+inline constexpr const char* CREATION_TIME = "ct";  // double; the int 0 until a master has stamped it
 inline constexpr const char* NEXT_BONUS_REFRESH_TIME = "nbr";  // double
 inline constexpr const char* MAP_BONUS_COUNT = "bc";           // int
 inline constexpr const char* CURRENT_EFFECT_ID = "eid";        // int
 inline constexpr const char* LAST_MASTER_ID = "lm";            // int: a master who left on purpose
-inline constexpr const char* RESERVED_PLACES_ARRAY = "bs";     // a PlayerDisconnectInfo for each dropped player
+inline constexpr const char* RESERVED_PLACES_ARRAY = "bs";  // a PlayerDisconnectInfo for each dropped player
 
 }  // namespace Vequor::Constants::RealtimePropertyKey

@@ -16,7 +16,8 @@ constexpr const char* kBonusId = "bonusRealtimeId";
 constexpr const char* kItemId = "realtimeId";
 
 void Send(BattleEvent code, const Value& content, EventCache cache) {
-    RoomClient::Current().RaiseEvent(static_cast<int>(code), content, {.receivers = Receivers::All, .cache = cache});
+    RoomClient::Current().RaiseEvent(static_cast<int>(code), content,
+                                     {.receivers = Receivers::All, .cache = cache});
 }
 
 void RemoveFromCache(BattleEvent code, const char* idKey, int viewId) {

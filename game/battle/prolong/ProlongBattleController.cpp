@@ -25,7 +25,8 @@ T Read(const Value& section, std::string_view key) {
 }  // namespace
 
 ProlongBattleController::ProlongBattleController(IProfile& profile, IServerDataSource& serverDataSource,
-                                                 IProlongBattleModel& prolongBattleModel, BattleServer& battleServer)
+                                                 IProlongBattleModel& prolongBattleModel,
+                                                 BattleServer& battleServer)
     : profile(profile),
       serverDataSource(serverDataSource),
       prolongBattleModel(prolongBattleModel),
@@ -36,12 +37,14 @@ void ProlongBattleController::Initialize() {
 }
 
 void ProlongBattleController::Dispose() {
-    serverDataSource.GameServerDataProcessor().Unsubscribe({this, &ProlongBattleController::ProcessServerData});
+    serverDataSource.GameServerDataProcessor().Unsubscribe(
+        {this, &ProlongBattleController::ProcessServerData});
 }
 
 void ProlongBattleController::ProcessServerData(Value& options) {
     const Value& section = options.Has("GameData") ? options["GameData"] : options;
-    prolongBattleModel.SetIsProlongEnabled(CollectionExtensions::ExtractOrDefault(section, "isProlongTimeEnabled", false));
+    prolongBattleModel.SetIsProlongEnabled(
+        CollectionExtensions::ExtractOrDefault(section, "isProlongTimeEnabled", false));
     if (!prolongBattleModel.IsProlongEnabled()) return;
     prolongBattleModel.SetTimeRemainsToShowProlong(Read<float>(section, "prolongTimeShow"));
     prolongBattleModel.SetStartedProlongPrice(Read<int>(section, "prolongationPrice"));
@@ -66,11 +69,12 @@ void ProlongBattleController::ProlongGame() {
 
 void ProlongBattleController::ReportPurchase() const {
     using namespace AnalyticsEnums;
-    AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
-                                   .SetCategory(Category::GameProlongationBuying)
-                                   .SetAction(Subject::MapName, ISceneLauncher::Instance->CurrentMap().value_or(MapId()))
-                                   .SetLabel(Subject::VehicleID, profile.InstalledVehicle())
-                                   .SetValue(profile.Level()));
+    AnalyticsWrapper::LogEvent(
+        AnalyticsEventParameters()
+            .SetCategory(Category::GameProlongationBuying)
+            .SetAction(Subject::MapName, ISceneLauncher::Instance->CurrentMap().value_or(MapId()))
+            .SetLabel(Subject::VehicleID, profile.InstalledVehicle())
+            .SetValue(profile.Level()));
     AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::Buying)
         .Next(AppMetricaWrapper::ParameterLevel1::InGame)
         .Next(AppMetricaWrapper::ParameterLevel2::GameProlongation)

@@ -93,7 +93,8 @@ float HitPercentage(int hits, int shots) {
 }
 
 bool RanksHigher(const std::shared_ptr<PlayerStat>& a, const std::shared_ptr<PlayerStat>& b) {
-    return std::tie(a->teamId, b->score, b->kills, a->deaths) < std::tie(b->teamId, a->score, a->kills, b->deaths);
+    return std::tie(a->teamId, b->score, b->kills, a->deaths) <
+           std::tie(b->teamId, a->score, a->kills, b->deaths);
 }
 
 }  // namespace
@@ -122,7 +123,8 @@ void BattleStatisticsManager::SetOtherBattleStats() {
         battleStats["Accuracy" + suffix] =
             TruncateToInt(HitPercentage(battleStats["Hits" + suffix], battleStats["Shoots" + suffix]));
     }
-    battleStats["PlayedTime"] = TruncateToInt(BattleController::TimeInBattleRealtime() + BattleController::ProlongedTime());
+    battleStats["PlayedTime"] =
+        TruncateToInt(BattleController::TimeInBattleRealtime() + BattleController::ProlongedTime());
     battleStats["EarnedExperience"] = vehicle->Statistics()->score;
     battleStats["Frags"] = vehicle->Statistics()->kills;
     battleStats["Deaths"] = vehicle->Statistics()->deaths;
@@ -131,10 +133,12 @@ void BattleStatisticsManager::SetOtherBattleStats() {
 void BattleStatisticsManager::CalcOverallBattleStatistics() {
     Counters& totals = overallBattleStats;
     for (const std::string_view key : kOverallKeys) {
-        if (key.starts_with(kTotalPrefix)) AddSaturating(totals[key], battleStats[key.substr(kTotalPrefix.size())]);
+        if (key.starts_with(kTotalPrefix))
+            AddSaturating(totals[key], battleStats[key.substr(kTotalPrefix.size())]);
     }
     for (const std::string suffix : kSuffixesWithAccuracy) {
-        const int accuracy = RoundToInt(HitPercentage(totals["TotalHits" + suffix], totals["TotalShoots" + suffix]));
+        const int accuracy =
+            RoundToInt(HitPercentage(totals["TotalHits" + suffix], totals["TotalShoots" + suffix]));
         totals["OverralAccuracy" + suffix] = accuracy;
     }
     int& longestStreak = totals["MaxKillsInARow"];
@@ -155,13 +159,15 @@ void BattleStatisticsManager::SetOverallBattleStatsDictionary(std::string_view j
     for (const auto& [key, count] : stored.Members()) {
         const bool fits = count.ToDouble() >= INT_MIN && count.ToDouble() <= INT_MAX;
         if (!fits)
-            LogError("The {0} value {1} is outside the range of the Int32 type.", count.GetKind(), count.ToDouble());
+            LogError("The {0} value {1} is outside the range of the Int32 type.", count.GetKind(),
+                     count.ToDouble());
         overallBattleStats.Set(key, fits ? count.ToInt() : INT_MAX);
     }
 }
 
 std::string BattleStatisticsManager::GetOverallBattleStatStringSafely(std::string_view key) {
-    if (const int* count = overallBattleStats.Find(key)) return GameData::GetCultureSpecificFormatOfNumber(*count);
+    if (const int* count = overallBattleStats.Find(key))
+        return GameData::GetCultureSpecificFormatOfNumber(*count);
     LogWarning("Key '{0}' not found in OverallBattleStats.", key);
     return ILocalizer::Instance ? ILocalizer::Instance->GetText("NoData") : "";
 }
@@ -170,8 +176,9 @@ std::string BattleStatisticsManager::GetOverallBattleStatStringSafely(std::strin
 
 void BattleStatisticsManager::OnCreate() {
     if (Instance) {
-        return LogError("There are more than one BattleStatisticsManager on scene. First one: {0}. Second one: {1}",
-                        Instance->Label(), Label());
+        return LogError(
+            "There are more than one BattleStatisticsManager on scene. First one: {0}. Second one: {1}",
+            Instance->Label(), Label());
     }
     Instance = this;
     isRoomFull = isRevengeDone = false;
@@ -279,9 +286,10 @@ bool BattleStatisticsManager::SetAccomplishedBattleStats() {
     std::ranges::stable_sort(ranking, RanksHigher);
 
     const auto mine = std::ranges::find(ranking, myVehicle->Statistics());
-    const auto ahead = std::count_if(ranking.begin(), mine,
-                                     [&](const auto& record) { return record->teamId == myVehicle->data.teamId; });
-    const bool isDefeat = GameData::IsTeamMode() && scoreCounter->EnemyTeamScore() >= scoreCounter->FriendTeamScore();
+    const auto ahead = std::count_if(
+        ranking.begin(), mine, [&](const auto& record) { return record->teamId == myVehicle->data.teamId; });
+    const bool isDefeat =
+        GameData::IsTeamMode() && scoreCounter->EnemyTeamScore() >= scoreCounter->FriendTeamScore();
     StatTable::MyVehicleRank = isDefeat ? kDefeatRank : static_cast<int>(ahead) + 1;
     StatTable::IsEnoughPlayers = ranking.size() > 1;
     battleStats["ProperEndBattle"] = 1;

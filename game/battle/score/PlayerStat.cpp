@@ -11,8 +11,9 @@ const VehicleController* FindVehicle(int playerId) {
 
 }  // namespace
 
-PlayerStat::PlayerStat(int playerId, int teamId, int playerLevel, std::string playerName, std::string countryCode,
-                       bool vip, int profileId, std::string clanName, bool isBot, AvatarOption avatarOption)
+PlayerStat::PlayerStat(int playerId, int teamId, int playerLevel, std::string playerName,
+                       std::string countryCode, bool vip, int profileId, std::string clanName, bool isBot,
+                       AvatarOption avatarOption)
     : playerId(playerId),
       teamId(teamId),
       playerLevel(playerLevel),

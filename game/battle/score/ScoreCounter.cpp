@@ -13,7 +13,8 @@ int AddToProperty(const VehicleController& vehicle, SyncProperty property, int a
     const engine::Room* room = engine::RoomClient::Current().CurrentRoom();
     if (!room) return amount;
     const engine::Value& properties = vehicle.IsBot() ? room->properties : vehicle.Player()->properties;
-    const int total = engine::TruncateToInt(properties[std::string_view(vehicle.PropertyKey(property))].ToDouble() + amount);
+    const int total = engine::TruncateToInt(
+        properties[std::string_view(vehicle.PropertyKey(property))].ToDouble() + amount);
     vehicle.PublishProperty(property, total);
     return total;
 }

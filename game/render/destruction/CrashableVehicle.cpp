@@ -79,7 +79,7 @@ void CrashableVehicleTank::Crash() {
     if (!crashObject || !crashedBodiesHandler || !crashedBodiesHandler->IsAvailable()) return;
     SceneObject& wreck = crashObject->GetObject();
     wreck.SetPose(initialParent->PointToWorld(initialLocalPosition),
-                   initialParent->Rotation() * initialLocalRotation);
+                  initialParent->Rotation() * initialLocalRotation);
     wreck.SetActive(true);
     SetActiveOtherObjects(false);
     crashObject->EnableAdditionalObject();
@@ -95,7 +95,8 @@ void CrashableVehicleTank::Crash() {
 
 void CrashableVehicleTank::SetActiveOtherObjects(bool value) {
     const BodykitController* const bodykit = vehicleController->BodykitController();
-    if (bodykit && bodykit->HasSpecialObjects()) MiscTools::SetObjectsActivity(bodykit->SpecialObjectTransforms(), value);
+    if (bodykit && bodykit->HasSpecialObjects())
+        MiscTools::SetObjectsActivity(bodykit->SpecialObjectTransforms(), value);
 }
 
 void CrashableVehicleTank::OnVehicleRespawned(EventId, EventInfo* info) {

@@ -51,7 +51,8 @@ void SkidmarksPoint::Draw() {
 }
 
 void SkidmarksPoint::Chop() {
-    if (lastSkidmarkId != DEFAULT_SKIDMARK_ID && Skidmarks::Instance) Skidmarks::Instance->Chop(lastSkidmarkId);
+    if (lastSkidmarkId != DEFAULT_SKIDMARK_ID && Skidmarks::Instance)
+        Skidmarks::Instance->Chop(lastSkidmarkId);
     lastSkidmarkId = DEFAULT_SKIDMARK_ID;
 }
 

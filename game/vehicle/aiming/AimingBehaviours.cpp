@@ -90,5 +90,6 @@ bool TouchAutoAimingBehaviour::IsAlreadyAimed() const {
     const SceneObject& gun = *owner.ShotPoint();
     const Vector3 point =
         aimingController->LockedTarget()->GetObject().PointToWorld(aimingController->LockedTargetPosition());
-    return std::abs(MiscTools::AngleSigned(gun.Forward(), point - gun.Position(), gun.Up())) < AIMING_PRECISION;
+    return std::abs(MiscTools::AngleSigned(gun.Forward(), point - gun.Position(), gun.Up())) <
+           AIMING_PRECISION;
 }

@@ -21,7 +21,10 @@ using namespace Vequor::Constants;
 
 AimingController::AimingController(VehicleController& owner, IProfile& profile,
                                    std::vector<IAimingControllerBehaviour*> behaviours, Signals& signalBus)
-    : owner(owner), profile(profile), aimingControllerBehaviours(std::move(behaviours)), signalBus(signalBus) {
+    : owner(owner),
+      profile(profile),
+      aimingControllerBehaviours(std::move(behaviours)),
+      signalBus(signalBus) {
     for (IAimingControllerBehaviour* behaviour : aimingControllerBehaviours)
         behaviour->Initialize(*this);
     signalBus.Add<PositionFocusedSignal>({this, &AimingController::ProcessFocusedSignal});
@@ -92,7 +95,8 @@ void AimingController::CollectAimedVehicles() {
         const Bounds box = enemy->Bumper()->WorldBounds();
         const Vector3 center = box.center - right * Dot(right, box.center - muzzle);
         if (IsInSight(muzzle, center, box))
-            candidates.push_back({enemy.Get(), LengthSquared(position - owner.GetObject().Position()), center});
+            candidates.push_back(
+                {enemy.Get(), LengthSquared(position - owner.GetObject().Position()), center});
     }
     std::ranges::sort(candidates, {}, &CheckedVehicle::sqrDistance);
 }
@@ -106,7 +110,8 @@ std::optional<RayHit> AimingController::CheckVehZoneHit(const CheckedVehicle& ca
     if (!first || first->Body() != &vehicle.Rb()) return std::nullopt;
 
     const Ray ray{first->point - direction, direction};
-    const Collider* const turret = vehicle.TurretController() ? vehicle.TurretController()->TurretCollider() : nullptr;
+    const Collider* const turret =
+        vehicle.TurretController() ? vehicle.TurretController()->TurretCollider() : nullptr;
     RayHit hit;
     for (const Collider* part : {static_cast<const Collider*>(vehicle.BodyCollider()), turret}) {
         if (part && part->CastRay(ray, owner.MaxAimDistance() - first->distance, hit)) return hit;

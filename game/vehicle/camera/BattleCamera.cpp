@@ -155,7 +155,8 @@ void BattleCamera::OnVehicleKilled(EventId, EventInfo* info) {
 
 void BattleCamera::OnDeathAnimationDone(EventId, EventInfo* info) {
     // A vehicle may have respawned before its wreck has finished.
-    if (!vehicleInView || info->As<EventInfo_I>().int1 != vehicleInView->PlayerId() || vehicleInView->IsAvailable())
+    if (!vehicleInView || info->As<EventInfo_I>().int1 != vehicleInView->PlayerId() ||
+        vehicleInView->IsAvailable())
         return;
     if (killer && killer != vehicleInView)
         SwitchToKiller();

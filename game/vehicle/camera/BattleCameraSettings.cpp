@@ -21,5 +21,6 @@ ENGINE_MEMBERS(BattleCameraSettings) {
     members.Field("shakeDuration", &BattleCameraSettings::shakeDuration);
     members.Field("cameraReturnDuration", &BattleCameraSettings::cameraReturnDuration);
     members.Field("turretZoomedSpeedQualifier", &BattleCameraSettings::turretZoomedSpeedQualifier);
-    members.Field("turretZoomedAndAimedSpeedQualifier", &BattleCameraSettings::turretZoomedAndAimedSpeedQualifier);
+    members.Field("turretZoomedAndAimedSpeedQualifier",
+                  &BattleCameraSettings::turretZoomedAndAimedSpeedQualifier);
 }

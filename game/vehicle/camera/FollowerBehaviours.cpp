@@ -23,7 +23,7 @@ void ThirdPersonBehaviour::PlaceAvoidingObstacles(Vector3 desired) {
     const LayerMask obstacles = cameraSettings.LayerMask();
     const auto sweep = [&](Vector3 from, Vector3 to) {
         return CastSphere(from, cameraSettings.SphereCastRadius(), to - from, Distance(from, to), obstacles,
-                        Triggers::Ignore);
+                          Triggers::Ignore);
     };
     const Vector3 pivot = Pivot(), muzzle = cameraTarget->ShotPoint()->Position();
     // A gun that pokes through a wall must not pull the camera to the other side.
@@ -44,12 +44,13 @@ void ThirdPersonBehaviour::PlaceAvoidingObstacles(Vector3 desired) {
 
 void TargetFollowerBehaviour::MoveCamera() {
     UpdateSpeedFactor();
-    const Vector3 arm = LerpUnclamped(cameraTarget->CameraEndPoint()->LocalPosition(),
-                                      cameraTarget->ForCam()->LocalPosition(),
-                                      cameraSettings.CamToTankDistance() + speedK);
+    const Vector3 arm =
+        LerpUnclamped(cameraTarget->CameraEndPoint()->LocalPosition(),
+                      cameraTarget->ForCam()->LocalPosition(), cameraSettings.CamToTankDistance() + speedK);
     const SceneObject& turret = *cameraTarget->Turret();
     const Vector3 forward = Normalized(ProjectOnPlane(turret.Forward(), Vector3::Up()));
-    PlaceAvoidingObstacles(turret.Position() + forward * arm.z + Vector3::Up() * arm.y + turret.Right() * arm.x);
+    PlaceAvoidingObstacles(turret.Position() + forward * arm.z + Vector3::Up() * arm.y +
+                           turret.Right() * arm.x);
     cameraTransform.LookAt(cameraTarget->LookPoint()->Position());
 }
 
@@ -59,7 +60,8 @@ void TargetFollowerBehaviour::UpdateSpeedFactor() {
     speedK = Lerp(speedK, wanted, World::Current().SmoothDeltaTime());
     if (!std::isnan(speedK)) return;
     LogWarning(
-        "<color=orange>[GroundCamera][CamRegularMotion] Variable error: speedK={0}; vehicleInView.MaxSpeed={1}; "
+        "<color=orange>[GroundCamera][CamRegularMotion] Variable error: speedK={0}; "
+        "vehicleInView.MaxSpeed={1}; "
         "vehicleInView.CurrentSpeed ={2}; </color>",
         speedK, cameraTarget->MaxSpeed(), cameraTarget->CurrentSpeed());
     speedK = INITIAL_SPEED_K;
@@ -88,8 +90,9 @@ bool FreeCameraBehaviour::TryDisableBehaviour() {
 
 void FreeCameraBehaviour::Tick() {
     if (!cameraControlAllowed) return;
-    const float sensitivity = std::max(
-        cameraSettings.MouseSensitivityQualifier() * BattleSettings::TurretRotationSensitivity(), MIN_SENSITIVITY);
+    const float sensitivity =
+        std::max(cameraSettings.MouseSensitivityQualifier() * BattleSettings::TurretRotationSensitivity(),
+                 MIN_SENSITIVITY);
     currentAngleX += sensitivity * InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_HORIZONTAL);
     currentAngleY += sensitivity * InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_VERTICAL);
     currentAngleY = Clamp(currentAngleY, -MAX_Y_ANGLE, MAX_Y_ANGLE);

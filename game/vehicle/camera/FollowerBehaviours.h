@@ -17,7 +17,8 @@ public:
     void EnableBehaviour() override;
 
 protected:
-    ThirdPersonBehaviour(std::vector<CameraState> states, CameraRig rig, IRegularMotionCameraSettings& settings)
+    ThirdPersonBehaviour(std::vector<CameraState> states, CameraRig rig,
+                         IRegularMotionCameraSettings& settings)
         : CameraBehaviour(std::move(states), rig), cameraSettings(settings) {}
 
     /// Puts the rig at `desired` or, when scenery is in the way, moves it in front of that.
@@ -29,7 +30,8 @@ protected:
 /// Stays behind the turret, and falls back a little at speed.
 class TargetFollowerBehaviour : public ThirdPersonBehaviour {
 public:
-    TargetFollowerBehaviour(std::vector<CameraState> states, CameraRig rig, IRegularMotionCameraSettings& settings)
+    TargetFollowerBehaviour(std::vector<CameraState> states, CameraRig rig,
+                            IRegularMotionCameraSettings& settings)
         : ThirdPersonBehaviour(std::move(states), rig, settings) {}
 
     void MoveCamera() override;
@@ -48,8 +50,8 @@ public:
     static constexpr float MIN_SENSITIVITY = 0.01f;
     static constexpr float MAX_Y_ANGLE = 30;
 
-    FreeCameraBehaviour(std::vector<CameraState> states, CameraRig rig, IRegularMotionCameraSettings& settings,
-                        engine::Signals& signalBus);
+    FreeCameraBehaviour(std::vector<CameraState> states, CameraRig rig,
+                        IRegularMotionCameraSettings& settings, engine::Signals& signalBus);
 
     void EnableBehaviour() override;
     bool TryDisableBehaviour() override;
@@ -57,7 +59,9 @@ public:
     void MoveCamera() override;
 
 private:
-    void OnCameraControlLocked(const CameraControlLockedSignal& signal) { cameraControlAllowed = !signal.Locked; }
+    void OnCameraControlLocked(const CameraControlLockedSignal& signal) {
+        cameraControlAllowed = !signal.Locked;
+    }
     void UpdateLookPoint();
 
     engine::Signals& signalBus;

@@ -13,16 +13,17 @@
 
 using namespace engine;
 
-ZoomedBehaviour::ZoomedBehaviour(std::vector<CameraState> states, CameraRig rig, BattleCameraSettings& settings,
-                                 Camera& camera)
+ZoomedBehaviour::ZoomedBehaviour(std::vector<CameraState> states, CameraRig rig,
+                                 BattleCameraSettings& settings, Camera& camera)
     : CameraBehaviour(std::move(states), rig), cameraSettings(settings), camera(camera) {
-    subscriptions.Add(EventId::OnStatTableChangeVisibility, {this, &ZoomedBehaviour::OnStatTableChangeVisibility});
+    subscriptions.Add(EventId::OnStatTableChangeVisibility,
+                      {this, &ZoomedBehaviour::OnStatTableChangeVisibility});
 }
 
 void ZoomedBehaviour::EnableBehaviour() {
     const float step = cameraSettings.CameraZoomMoveSpeed() * World::Current().DeltaTime();
     cameraTransform.SetPose(MoveTowards(cameraTransform.Position(), EyePosition(), step),
-                             cameraTarget->ShotPoint()->Rotation());
+                            cameraTarget->ShotPoint()->Rotation());
     SetZoomed(true);
 }
 
@@ -43,8 +44,9 @@ void ZoomedBehaviour::Tick() {
 }
 
 void ZoomedBehaviour::ReadZoomButtons() const {
-    const bool toggles = InputWrapper::GetButtonDown(KeymapActions::ZOOM) ||
-                         InputWrapper::GetButtonDown(zoomed ? KeymapActions::ZOOM_OUT : KeymapActions::ZOOM_IN);
+    const bool toggles =
+        InputWrapper::GetButtonDown(KeymapActions::ZOOM) ||
+        InputWrapper::GetButtonDown(zoomed ? KeymapActions::ZOOM_OUT : KeymapActions::ZOOM_IN);
     if (toggles && !StatTable::OnScreen()) Dispatcher::Send(EventId::ChangeZoomState);
 }
 
@@ -61,8 +63,8 @@ void ZoomedBehaviour::OnStatTableChangeVisibility(EventId, EventInfo* info) {
 
 Vector3 ZoomedBehaviour::EyePosition() const {
     const Vector3 pivot = Pivot(), muzzle = cameraTarget->ShotPoint()->Position();
-    const auto hit = CastSphere(pivot, cameraSettings.SphereCastRadius(), muzzle - pivot, Distance(pivot, muzzle),
-                              cameraSettings.LayerMask(), Triggers::Ignore);
+    const auto hit = CastSphere(pivot, cameraSettings.SphereCastRadius(), muzzle - pivot,
+                                Distance(pivot, muzzle), cameraSettings.LayerMask(), Triggers::Ignore);
     return hit ? MoveTowards(pivot, muzzle, hit->distance) : muzzle;
 }
 
@@ -95,8 +97,8 @@ void FreeControlledZoomedBehaviour::EnableBehaviour() {
     const SceneObject& gun = *cameraTarget->ShotPoint();
     currentAngleY = 0;
     if (cameraTarget->TargetAimed()) {
-        currentAngleY =
-            MiscTools::AngleSigned(cameraTarget->TargetPosition() - gun.Position(), gun.Forward(), gun.Right());
+        currentAngleY = MiscTools::AngleSigned(cameraTarget->TargetPosition() - gun.Position(), gun.Forward(),
+                                               gun.Right());
     }
     ZoomedBehaviour::EnableBehaviour();
 }
@@ -109,7 +111,8 @@ void FreeControlledZoomedBehaviour::Tick() {
     const float axis = cameraSettings.MouseSensitivityQualifier() *
                        InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_VERTICAL);
     const float response = MiscTools::ApplySensitivity(axis, BattleSettings::TurretRotationSensitivity());
-    const float maxStep = cameraTarget->TurretController()->TurretRotationSpeed() * World::Current().DeltaTime();
+    const float maxStep =
+        cameraTarget->TurretController()->TurretRotationSpeed() * World::Current().DeltaTime();
     currentAngleY =
         Clamp(currentAngleY + maxStep * Clamp(response, -1, 1), -MAX_CAMERA_ANGLE_Y, MAX_CAMERA_ANGLE_Y);
 }

@@ -49,15 +49,18 @@ class FreeControlledZoomedBehaviour : public ZoomedBehaviour {
 public:
     static constexpr float MAX_CAMERA_ANGLE_Y = 15;
 
-    FreeControlledZoomedBehaviour(std::vector<CameraState> states, CameraRig rig, BattleCameraSettings& settings,
-                                  engine::Camera& camera, engine::Signals& signalBus);
+    FreeControlledZoomedBehaviour(std::vector<CameraState> states, CameraRig rig,
+                                  BattleCameraSettings& settings, engine::Camera& camera,
+                                  engine::Signals& signalBus);
 
     void EnableBehaviour() override;
     void Tick() override;
     void MoveCamera() override;
 
 private:
-    void OnCameraControlLocked(const CameraControlLockedSignal& signal) { cameraControlAllowed = !signal.Locked; }
+    void OnCameraControlLocked(const CameraControlLockedSignal& signal) {
+        cameraControlAllowed = !signal.Locked;
+    }
 
     bool cameraControlAllowed = false;
     float currentAngleY = 0;  // degrees above the gun

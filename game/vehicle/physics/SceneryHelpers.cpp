@@ -42,7 +42,8 @@ void AreaEjector::OnPhysicsStep() {
         const Vector3 away = body->Position() - GetObject().Position();
         const float sqrDistance = Dot(away, away);
         if (sqrDistance > 0)
-            body->AddForce(Normalized(away) * (sqrRadius / sqrDistance * ejectForce), ForceMode::VelocityChange);
+            body->AddForce(Normalized(away) * (sqrRadius / sqrDistance * ejectForce),
+                           ForceMode::VelocityChange);
     }
 }
 
@@ -92,7 +93,8 @@ void FrictionRegulator::OnFrame() {
     for (const Handle<Collider>& collider : regulatedColliders) {
         PhysicsMaterial material = collider->Material();
         material.friction = grips ? InverseLerp(0, thresholdAngle, tilt) * multiplier : 0;
-        material.frictionCombine = grips && tilt > thresholdAngle2 ? CombineMode::Maximum : CombineMode::Minimum;
+        material.frictionCombine =
+            grips && tilt > thresholdAngle2 ? CombineMode::Maximum : CombineMode::Minimum;
         collider->SetMaterial(material);
     }
 }

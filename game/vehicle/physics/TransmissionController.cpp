@@ -34,7 +34,8 @@ void TransmissionController::Spin(float speed) {
 
 void TransmissionController::Turn(float value) {
     value = owner->SteeringAsShown(value);
-    currentTurnValue = owner->IsMain() ? Lerp(currentTurnValue, value, STEERING_SMOOTHNESS_RATIO)
-                                       : MoveTowards(currentTurnValue, value, STEERING_SMOOTHNESS_RATIO_CLONE);
+    currentTurnValue = owner->IsMain()
+                           ? Lerp(currentTurnValue, value, STEERING_SMOOTHNESS_RATIO)
+                           : MoveTowards(currentTurnValue, value, STEERING_SMOOTHNESS_RATIO_CLONE);
     WheelExtensions::Turn(wheels, currentTurnValue);
 }

@@ -40,8 +40,9 @@ void VehicleAccelerationHandler::OnPhysicsStep() {
     lastVelocity = velocity;
     additionalVelocity *= ADDITIONAL_VELOCITY_DAMPING;
 
-    const Quaternion target =
-        Dot(tilt, tilt) > ACCELERATION_SQR_TOLLERANCE ? Quaternion::Euler(-tilt.z, 0, -tilt.x) : initialRotation;
+    const Quaternion target = Dot(tilt, tilt) > ACCELERATION_SQR_TOLLERANCE
+                                  ? Quaternion::Euler(-tilt.z, 0, -tilt.x)
+                                  : initialRotation;
     prefferedRotation = Slerp(prefferedRotation, target, World::kPhysicsStep * SMOOTHNESS);
 }
 

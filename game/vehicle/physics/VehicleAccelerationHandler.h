@@ -32,8 +32,8 @@ private:
     engine::Handle<engine::RigidBody> body;
     engine::Handle<engine::SceneObject> bodyTransform;  // the hull
     bool overrideSettings = false;                      // use the next two instead of the constants
-    float accelerationMultiplier = 25;                  // degrees of tilt per unit of velocity change in a step
-    float accelerationLimit = 3;                        // max velocity change per axis that counts
+    float accelerationMultiplier = 25;  // degrees of tilt per unit of velocity change in a step
+    float accelerationLimit = 3;        // max velocity change per axis that counts
 
     engine::Vector3 lastVelocity, additionalVelocity;  // in the hull's space
     engine::Quaternion initialRotation, prefferedRotation;

@@ -10,7 +10,8 @@ class VehicleForceApplier {
 public:
     static constexpr float FORCE_SHOOT_MULTIPLIER = 2000, FORCE_HIT_MULTIPLIER = 1500;
 
-    VehicleForceApplier(engine::RigidBody& rb, engine::SceneObject* shotPoint) : rb(rb), shotPoint(shotPoint) {}
+    VehicleForceApplier(engine::RigidBody& rb, engine::SceneObject* shotPoint)
+        : rb(rb), shotPoint(shotPoint) {}
 
     void AddShotForce() const {
         AddForce(shotPoint->Forward() * -FORCE_SHOOT_MULTIPLIER, shotPoint->Position(),

@@ -20,8 +20,8 @@ void TurretAutoAimingBehaviour::Execute() {
     const float deltaTime = World::Current().DeltaTime();
     smoother = std::min(smoother + deltaTime * SMOOTHER_MULTIPLIER, 1.0f);
     const SceneObject& turret = *turretController->Turret();
-    const float angle =
-        MiscTools::AngleSigned(turret.Forward(), focusedSignal.FocusPosition() - turret.Position(), turret.Up());
+    const float angle = MiscTools::AngleSigned(
+        turret.Forward(), focusedSignal.FocusPosition() - turret.Position(), turret.Up());
     const float maxAngle = turretController->TurretRotationSpeed() * deltaTime * smoother;
     turretController->SetTurretRotationValue(Clamp(angle, -maxAngle, maxAngle));
 }

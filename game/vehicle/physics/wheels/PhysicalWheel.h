@@ -45,7 +45,7 @@ private:
     engine::Handle<engine::WheelCollider> wheelCollider;
     engine::Vector3 visualInitialLocalPos, jointInitialPos;
     float lastVisualPosY = 0;
-    float angularVelocity = 0;  // degrees still to turn
+    float angularVelocity = 0;       // degrees still to turn
     engine::Vector3 damperLocalPos;  // its far end
     float damperScalePerUnit = 0;
     bool hasSkidmarksPoint = false;

@@ -10,12 +10,12 @@ namespace VQ {
 class Settings : public engine::Component {
     ENGINE_CLASS(Settings)
 public:
+    ::GraphicsLevel GraphicsLevel() const { return ::GraphicsLevel::HighQuality; }
     float MusicVolume() const { return musicVolume; }
     float SoundVolume() const { return soundVolume; }
 
 private:
     float musicVolume = 0.5f, soundVolume = 0.8f;
-    ::GraphicsLevel GraphicsLevel() const { return ::GraphicsLevel::HighQuality; }
 };
 
 }  // namespace VQ

@@ -13,9 +13,6 @@
 namespace engine {
 namespace {
 
-// Larger pictures are damaged or hostile: no texture of the game comes near.
-constexpr int kMaxPixelsAcross = 16384;
-
 bool IsPng(std::span<const std::byte> bytes) {
     return bytes.size() >= 8 && png_sig_cmp(reinterpret_cast<png_const_bytep>(bytes.data()), 0, 8) == 0;
 }
@@ -23,12 +20,12 @@ bool IsJpeg(std::span<const std::byte> bytes) {
     return bytes.size() >= 3 && bytes[0] == std::byte{0xFF} && bytes[1] == std::byte{0xD8};
 }
 
-Image DecodePng(std::span<const std::byte> bytes) {
+Image DecodePng(std::span<const std::byte> bytes, unsigned maxSide) {
     png_image png = {};
     png.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&png, bytes.data(), bytes.size()))
         throw Error(std::string("damaged PNG: ") + png.message);
-    if (png.width > kMaxPixelsAcross || png.height > kMaxPixelsAcross) {
+    if (png.width > maxSide || png.height > maxSide) {
         png_image_free(&png);
         throw Error("PNG is too large");
     }
@@ -57,7 +54,7 @@ struct JpegErrors {
     }
 };
 
-Image DecodeJpeg(std::span<const std::byte> bytes) {
+Image DecodeJpeg(std::span<const std::byte> bytes, unsigned maxSide) {
     jpeg_decompress_struct jpeg;
     JpegErrors errors;
     jpeg.err = &errors.manager;
@@ -70,7 +67,7 @@ Image DecodeJpeg(std::span<const std::byte> bytes) {
     jpeg_create_decompress(&jpeg);
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&jpeg, TRUE);
-    if (jpeg.image_width > kMaxPixelsAcross || jpeg.image_height > kMaxPixelsAcross) {
+    if (jpeg.image_width > maxSide || jpeg.image_height > maxSide) {
         jpeg_destroy_decompress(&jpeg);
         throw Error("JPEG is too large");
     }
@@ -119,9 +116,9 @@ std::vector<Footprint> Footprints(int from, int to) {
 
 }  // namespace
 
-Image DecodeImage(std::span<const std::byte> bytes) {
-    if (IsPng(bytes)) return DecodePng(bytes);
-    if (IsJpeg(bytes)) return DecodeJpeg(bytes);
+Image DecodeImage(std::span<const std::byte> bytes, unsigned maxSide) {
+    if (IsPng(bytes)) return DecodePng(bytes, maxSide);
+    if (IsJpeg(bytes)) return DecodeJpeg(bytes, maxSide);
     throw Error("neither a PNG nor a JPEG picture");
 }
 

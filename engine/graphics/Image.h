@@ -24,7 +24,8 @@ struct Image {
 };
 
 /// Decodes a PNG or JPEG file. Throws when it is invalid.
-Image DecodeImage(std::span<const std::byte> bytes);
+/// An image wider or taller than `maxSide` pixels is refused before its memory is allocated.
+Image DecodeImage(std::span<const std::byte> bytes, unsigned maxSide = 16384);
 std::vector<std::byte> EncodePng(const Image& image);
 /// `quality` from 1 to 100. Alpha is dropped.
 std::vector<std::byte> EncodeJpeg(const Image& image, int quality = 75);

@@ -56,6 +56,13 @@ std::string UrlEncode(std::string_view text) {
     return encoded;
 }
 
+bool IsWebUrl(std::string_view url) {
+    const std::size_t end = url.find("://");
+    const std::string_view scheme = url.substr(0, end);
+    return end != url.npos && end + 3 < url.size() &&
+           (EqualsIgnoreCase(scheme, "http") || EqualsIgnoreCase(scheme, "https"));
+}
+
 std::string UrlDecode(std::string_view text) {
     std::string decoded;
     decoded.reserve(text.size());

@@ -21,6 +21,8 @@ namespace engine {
 std::string UrlEncode(std::string_view text);
 /// The inverse; "+" decodes to a space, as in forms. Invalid escapes are kept.
 std::string UrlDecode(std::string_view text);
+/// Whether it is an absolute http or https URL.
+bool IsWebUrl(std::string_view url);
 
 /// Fields of a form, sent in the order in which they were added. A name may come several times.
 class WebForm {

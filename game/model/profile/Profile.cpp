@@ -29,6 +29,12 @@
 using namespace engine;
 
 ENGINE_MEMBERS(VQ::Profile, engine::Component) {
+    members.Property("PlayerName", &Profile::PlayerName);
+    members.Property("Level", &Profile::Level);
+    members.Property("Experience", &Profile::Experience);
+    members.Property("Silver", &Profile::Silver);
+    members.Property("Gold", &Profile::Gold);
+    members.Property("IsPlayerVIP", &Profile::IsPlayerVIP);
     members.Service(&Profile::gameData);
     members.Service(&Profile::sceneLauncher);
     members.Service(&Profile::serverDataSource);

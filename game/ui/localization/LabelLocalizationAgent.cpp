@@ -56,11 +56,16 @@ void LabelLocalizationAgent::SetParameter(std::optional<std::string> text) {
 
 void LabelLocalizationAgent::LocalizeLabel() {
     const std::string text = GetLocalizedString();
-    engine::SceneObject& object = GetObject();
     if (text.empty())
         engine::LogError("LabelLocalizationAgent: string for \"{0}\" is empty or doesn't exist! ({1})", Key(),
-                         object.Path());
-    else if (auto* label = object.Get<engine::Label>())
+                         GetObject().Path());
+    else
+        SetText(text);
+}
+
+void LabelLocalizationAgent::SetText(std::string_view text) {
+    engine::SceneObject& object = GetObject();
+    if (auto* label = object.Get<engine::Label>())
         label->SetText(text);
     else if (auto* input = object.Get<engine::InputField>())
         input->SetText(text);

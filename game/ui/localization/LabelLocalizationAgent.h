@@ -19,6 +19,8 @@ public:
     /// What "%%0" stands for; none leaves the text as it is.
     void SetParameter(std::optional<std::string> text);
 
+    /// Shows a fixed text, until the key, the parameter or the language changes.
+    void SetText(std::string_view text);
     void LocalizeLabel() override;
     std::string GetLocalizedString();
 

@@ -99,8 +99,11 @@ Task<> Localizer::LoadDictionaryAsync(Handle<Localizer> self) {
     }
     const auto isWanted = [&] { return self && self->language == wanted; };  // else a later load goes on
     if (!isWanted() || (!asset && self->isLoaded)) co_return;  // the old texts are better than none
-    Dictionary loaded = self->builtInTexts;
-    if (asset) ReadTexts(asset->Text(), name, loaded);
+    Dictionary loaded;
+    if (asset)
+        ReadTexts(asset->Text(), name, loaded);
+    else
+        loaded = self->builtInTexts;  // so that the start does not wait for ever
     self->texts = std::move(loaded);
     co_await LoadOverlay(self);
     if (!isWanted()) co_return;

@@ -10,16 +10,23 @@ class IManager;
 }
 
 /// Owns the language of the interface. Until the bundle "common/localization" is there, the texts that are built into the
-/// application answer; then the bundle's stand over these, and the server's own corrections over both.
+/// application answer; then the bundle's answer, with the server's corrections over them.
 class Localizer : public engine::Component, public ILocalizer {
     ENGINE_CLASS(Localizer)
 public:
     using Dictionary = engine::OrderedMap<std::string, std::string>;
 
     /// The text of a key with values of any kind, from code without a localizer at hand.
-    template <class... Values>
-    static std::string GetText(std::string_view key, const Values&... values) {
-        return Instance ? Instance->GetText(key, {engine::Format("{0}", values)...}) : "";
+    static std::string GetText(std::string_view key) { return Instance ? Instance->GetText(key, {}) : ""; }
+    /// When the first value is none, the placeholders stay.
+    template <class First, class... Rest>
+    static std::string GetText(std::string_view key, const First& first, const Rest&... rest) {
+        if constexpr (std::is_same_v<First, engine::Value>) {
+            if (first.IsNone()) return GetText(key);
+        }
+        return Instance
+                   ? Instance->GetText(key, {engine::Format("{0}", first), engine::Format("{0}", rest)...})
+                   : "";
     }
     std::string GetText(std::string_view key, const std::vector<std::string>& parameters) const override;
     /// Puts the first parameter in place of "%%0", and so on. Whatever stands in a parameter stays as it is.

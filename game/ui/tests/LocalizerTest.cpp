@@ -53,7 +53,7 @@ struct LocalizerTest : testing::Test {
         {"common/localization.bundle/English.dictionary",
          "# a comment\n##=b\na#=b\n a = b=c \r\nlines=one\\two\nwon=Won %%0 of %%1, %%0!\nwait=Wait a bit\n"},
         {"common/localization.bundle/French.dictionary",
-         "won=%%0 sur %%1\nshout=hELLO wORLD\ngold=Win %%0 gold\ngreet=Hi %%0\n"},
+         "won=%%0 sur %%1\nshout=hELLO wORLD\ngold=Win %%0 gold\ngreet=Hi %%0\nwait=Attendez\n"},
         {"resources/Flags.template.json", R"({
             "components": {"LanguageDependentSwitcher": {
                 "defaultTarget": "Other",
@@ -113,7 +113,8 @@ TEST_F(LocalizerTest, BuiltInTextsAnswerUntilTheBundleIsThere) {
     Load();
     EXPECT_TRUE(Texts().Loaded());
     EXPECT_EQ(languageChanges, 1);
-    EXPECT_TRUE(Texts().ContainsKey("yes"));
+    EXPECT_FALSE(Texts().ContainsKey("yes"));  // only built in
+    EXPECT_EQ(Localizer::GetText("won", Value(), 2), "Won %%0 of %%1, %%0!");
     EXPECT_EQ(Localizer::GetText("wait"), "Wait a bit");
     EXPECT_EQ(Localizer::GetText("a"), "b=c");
     EXPECT_EQ(Localizer::GetText("lines"), "one\ntwo");

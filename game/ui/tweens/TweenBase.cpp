@@ -7,6 +7,8 @@ ENGINE_MEMBERS(TweenBase, engine::Component) {
     members.Field("setToInitialStateAtStop", &TweenBase::setToInitialStateAtStop);
     members.Field("playOnEnable", &TweenBase::playOnEnable);
     members.Operation("Play", &TweenBase::Play);
+    members.Property("Playing", &TweenBase::IsTweenInProgress, &TweenBase::SetActiveAnimation);
+    members.Operation("SetToInitialState", &TweenBase::SetToInitialState);
     members.Operation("Stop", &TweenBase::Stop);
     members.Operation("SetActiveAnimation", &TweenBase::SetActiveAnimation);
 }
@@ -14,6 +16,10 @@ ENGINE_MEMBERS(TweenBase, engine::Component) {
 ENGINE_MEMBERS(TweenRotate, TweenBase) {
     members.Field("rotationSpeed", &TweenRotate::rotationSpeed);
     members.Field("timeStep", &TweenRotate::timeStep);
+}
+
+float TweenBase::FrameTime() {
+    return engine::World::Current().DeltaTime();
 }
 
 void TweenBase::Init() {
@@ -57,7 +63,7 @@ engine::Routine TweenRotate::Animate() {
             co_await engine::Seconds(timeStep);
         else
             co_await engine::NextFrame();
-        const float seconds = timeStep > 0 ? timeStep : engine::World::Current().DeltaTime();
+        const float seconds = timeStep > 0 ? timeStep : FrameTime();
         engine::SceneObject& object = GetObject();
         object.SetLocalRotation(
             engine::Quaternion::Euler(object.LocalEulerAngles() + rotationSpeed * seconds));

@@ -28,6 +28,10 @@ protected:
     /// Goes on while the tween is in progress.
     virtual engine::Routine Animate() = 0;
 
+    bool IsInited() const { return isInited; }
+    /// Seconds of game time.
+    static float FrameTime();
+
     bool setToInitialStateAtStop = true;
 
 private:

@@ -4,6 +4,7 @@
 
 ENGINE_MEMBERS(ActivationScript::ElementState) {
     members.Field("go", &ElementState::go);
+    members.Field("colorEnabled", &ElementState::colorEnabled);
     members.Field("color", &ElementState::color);
 }
 
@@ -12,13 +13,16 @@ ENGINE_MEMBERS(ActivationScript::ElementStateArray) {
     members.Field("elementsArray", &ElementStateArray::elementsArray);
 }
 
-ENGINE_MEMBERS(ActivationScript, engine::Component) {
+ENGINE_MEMBERS(ActivationScriptBase, engine::Component) {
+    members.Property("State", &ActivationScriptBase::State, &ActivationScriptBase::SetState);
+    members.Property("Activated", &ActivationScriptBase::Activated, &ActivationScriptBase::SetActivated);
+}
+
+ENGINE_MEMBERS(ActivationScript, ActivationScriptBase) {
     members.Field("states", &ActivationScript::states);
     members.Field("activeState", &ActivationScript::activeState);
     members.Field("inactiveState", &ActivationScript::inactiveState);
     members.Field("initState", &ActivationScript::initState);
-    members.Property("State", &ActivationScript::State, &ActivationScript::SetState);
-    members.Property("Activated", &ActivationScript::Activated, &ActivationScript::SetActivated);
 }
 
 void ActivationScript::Init() {
@@ -38,7 +42,7 @@ void ActivationScript::SetState(int value) {
 void ActivationScript::UpdateStateObjects() {
     for (const ElementState& element : states[static_cast<std::size_t>(state)].elementsArray) {
         auto* image = element.go ? element.go->Get<engine::UIImage>() : nullptr;
-        if (image) image->SetColor(element.color);
+        if (image && element.colorEnabled) image->SetColor(element.color);
     }
 }
 

@@ -3,13 +3,30 @@
 #include "engine/scene/Component.h"
 #include "game/ui/widgets/IActivationScript.h"
 
+/// Only stores what it is told; subclasses give their states a look.
+class ActivationScriptBase : public engine::Component, public IActivationScript {
+    ENGINE_CLASS(ActivationScriptBase)
+public:
+    int State() const override { return state; }
+    void SetState(int value) override { state = value; }
+    virtual bool Activated() const { return activated; }
+    virtual void SetActivated(bool on) { activated = on; }
+
+protected:
+    int state = 0;
+
+private:
+    bool activated = false;
+};
+
 /// Paints images by the number of its state.
-class ActivationScript : public engine::Component, public IActivationScript {
+class ActivationScript : public ActivationScriptBase {
     ENGINE_CLASS(ActivationScript)
 public:
     struct ElementState {
         ENGINE_RECORD(ElementState)
         engine::Handle<engine::SceneObject> go;
+        bool colorEnabled = true;
         engine::Color color;
     };
     struct ElementStateArray {
@@ -18,10 +35,9 @@ public:
         std::vector<ElementState> elementsArray;
     };
 
-    int State() const override { return state; }
     void SetState(int value) override;
-    bool Activated() const { return state == activeState; }
-    void SetActivated(bool on) { SetState(on ? activeState : inactiveState); }
+    bool Activated() const override { return state == activeState; }
+    void SetActivated(bool on) override { SetState(on ? activeState : inactiveState); }
     std::string StateString() const;
     void Init();
 
@@ -33,6 +49,5 @@ private:
 
     std::vector<ElementStateArray> states;
     int activeState = 1, inactiveState = 0, initState = 0;
-    int state = 0;
     bool isInited = false;
 };

@@ -131,7 +131,7 @@ void UIFrame::ForceCloseWindow(Screen window) {
 }
 
 void UIFrame::CloseCurrentWindow() {
-    if (windowLayer->IsScreenTransitionInProgress() || !CurrentWindow()) return;
+    if (!windowLayer || windowLayer->IsScreenTransitionInProgress() || !CurrentWindow()) return;
     CloseWindow(CurrentWindow()->ScreenId());
 }
 

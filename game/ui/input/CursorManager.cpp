@@ -1,3 +1,0 @@
-#include "game/ui/input/CursorManager.h"
-
-ENGINE_MEMBERS(CursorManager, engine::Component) {}

@@ -1,0 +1,15 @@
+#include "game/ui/pages/RightPanel.h"
+
+#include "engine/scene/SceneObject.h"
+#include "game/ui/windows/MessageBox.h"
+
+ENGINE_MEMBERS(RightPanel, engine::Component) {}
+
+void RightPanel::OnCreate() {
+    Instance = this;
+    subscriptions.Add(EventId::MessageBoxChangeVisibility, {this, &RightPanel::OnMessageBoxChangeVisibility});
+}
+
+void RightPanel::UpdateVisibility() {
+    GetObject().SetActive(!MessageBox::IsShown());
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "game/app/Dispatcher.h"
+
+/// The hangar's right-hand panel, which is hidden while a message box is shown.
+class RightPanel : public engine::Component {
+    ENGINE_CLASS(RightPanel)
+public:
+    inline static engine::Handle<RightPanel> Instance;
+
+    void UpdateVisibility();
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnMessageBoxChangeVisibility(EventId, EventInfo*) { UpdateVisibility(); }
+    Dispatcher::Subscriptions subscriptions;
+};

@@ -1,0 +1,51 @@
+#include "game/ui/tweens/TweenCounter.h"
+
+#include "game/ui/widgets/NumberText.h"
+
+ENGINE_MEMBERS(TweenCounter, TweenBase) {
+    members.Field("initialValue", &TweenCounter::initialValue);
+    members.Field("counterSpeed", &TweenCounter::counterSpeed);
+    members.Field("acceleration", &TweenCounter::acceleration);
+    members.Field("format", &TweenCounter::format);
+    members.Operation("Reset", &TweenCounter::Reset);
+}
+
+bool TweenCounter::IsParametersValid() {
+    if (!label || counterSpeed <= 0) return false;
+    if (IsTweenInProgress() && label->GetText() == shownText)
+        return true;  // a step on the way, not the target
+    const auto number = engine::Culture::Device().ParseNumber(label->GetText());
+    if (!number || *number != std::trunc(*number) || *number == initialValue) return false;
+    targetValue = *number;
+    return true;
+}
+
+engine::Routine TweenCounter::Animate() {
+    if (acceleration) {
+        for (double value = initialValue; std::abs(targetValue - value) > 0.1;
+             value += (targetValue - value) * engine::Clamp01(FrameTime() * counterSpeed)) {
+            Show(value);
+            co_await engine::NextFrame();
+        }
+    } else {
+        for (double share = 0; share < 1; share += FrameTime() * counterSpeed) {
+            Show(initialValue + (targetValue - initialValue) * share);
+            co_await engine::NextFrame();
+        }
+    }
+    Show(targetValue);
+}
+
+void TweenCounter::Show(double value) {
+    shownText = NumberText(std::trunc(value), format);
+    label->SetText(shownText);
+}
+
+void TweenCounter::Reset() {
+    if (IsTweenInProgress() && label && label->GetText() == shownText) Show(targetValue);
+}
+
+void TweenCounter::Stop() {
+    Reset();
+    TweenBase::Stop();
+}

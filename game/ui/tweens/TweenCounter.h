@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/interface/Label.h"
+#include "game/ui/tweens/TweenBase.h"
+
+/// Counts from `initialValue` to the integer that the label beside it shows when it is played.
+class TweenCounter : public TweenBase {
+    ENGINE_CLASS(TweenCounter)
+public:
+    void Stop() override;
+    /// Shows the target of the count that is running.
+    void Reset();
+
+protected:
+    void OnInit() override { label = GetObject().Get<engine::TextGraphic>(); }
+    bool IsParametersValid() override;
+    engine::Routine Animate() override;
+
+private:
+    void Show(double value);
+
+    int initialValue = 0;
+    float counterSpeed = 0.5f;  // counts per second; with acceleration, the share of the remaining way
+    bool acceleration = false;  // it slows down towards the end
+    std::string format = "N0";
+
+    engine::Handle<engine::TextGraphic> label;
+    double targetValue = 0;
+    std::string shownText;  // what it wrote last: any other text in the label is a new target
+};

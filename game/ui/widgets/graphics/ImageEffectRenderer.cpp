@@ -1,0 +1,63 @@
+#include "game/ui/widgets/graphics/ImageEffectRenderer.h"
+
+#include "engine/graphics/Graphics.h"
+#include "engine/interface/UIImage.h"
+
+using engine::Graphics;
+using engine::RenderTarget;
+
+ENGINE_MEMBERS(ImageEffectRenderer, engine::Component) {
+    members.Field("targetCamera", &ImageEffectRenderer::targetCamera);
+    members.Field("clearColor", &ImageEffectRenderer::clearColor);
+    members.Field("resolution", &ImageEffectRenderer::resolution);
+    members.Required("effectMaterial", &ImageEffectRenderer::effectMaterial);
+    members.Field("passesPerFrame", &ImageEffectRenderer::passesPerFrame);
+    members.Field("updateSourceEveryFrame", &ImageEffectRenderer::updateSourceEveryFrame);
+    members.Field("framesCount", &ImageEffectRenderer::framesCount);
+    members.Operation("UpdateRenderTexture", &ImageEffectRenderer::UpdateRenderTexture);
+    members.Operation("EnableCamera", &ImageEffectRenderer::EnableCamera);
+}
+
+void ImageEffectRenderer::OnCreate() {
+    if (!targetCamera) targetCamera = engine::Camera::Main();
+    if (!Graphics::Exists()) return;
+    renderTexture =
+        std::make_shared<RenderTarget>(static_cast<int>(resolution.x), static_cast<int>(resolution.y));
+    renderTexture->SetWrap(engine::TextureWrap::Clamp);
+    if (auto* image = GetObject().Get<engine::RawImage>()) image->SetTexture(renderTexture);
+}
+
+void ImageEffectRenderer::OnEnable() {
+    if (!updateSourceEveryFrame) UpdateRenderTexture();
+    frameCounter = 0;
+}
+
+void ImageEffectRenderer::OnFrame() {
+    if (framesCount >= 1 && frameCounter >= framesCount) return;
+    ++frameCounter;
+    if (updateSourceEveryFrame) UpdateRenderTexture();
+    for (int i = 0; i < passesPerFrame; ++i)
+        DoublePass();
+}
+
+void ImageEffectRenderer::UpdateRenderTexture() {
+    if (!renderTexture || !targetCamera) return;
+    const engine::Color background = std::exchange(targetCamera->background, clearColor);
+    targetCamera->Render(renderTexture);
+    targetCamera->background = background;
+}
+
+void ImageEffectRenderer::DoublePass() {
+    if (!renderTexture) return;
+    static const engine::PropertyName kPass("_Pass");
+    const auto temporary =
+        RenderTarget::Temporary(renderTexture->Width(), renderTexture->Height(), renderTexture->Format());
+    effectMaterial->SetFloat(kPass, 0);
+    Graphics::Current().Blit(*renderTexture, temporary.get(), effectMaterial.get());
+    effectMaterial->SetFloat(kPass, 1);
+    Graphics::Current().Blit(*temporary, renderTexture.get(), effectMaterial.get());
+}
+
+void ImageEffectRenderer::EnableCamera(bool enable) {
+    if (targetCamera) targetCamera->SetEnabled(enable);
+}

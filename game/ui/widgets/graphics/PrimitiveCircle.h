@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/graphics/Sprite.h"
+#include "engine/interface/Graphic.h"
+
+/// A disc or ring, or a part of one, for timers and gauges. It is swept counter-clockwise from its leftmost point.
+class PrimitiveCircle : public engine::Graphic {
+    ENGINE_CLASS(PrimitiveCircle)
+public:
+    /// The share of the full circle, 0..1.
+    float FillAmount() const { return fillAmount; }
+    void SetFillAmount(float share);
+
+    void Draw(engine::ShapeMesh& mesh) override;
+
+private:
+    float fillAmount = 0;
+    bool fill = true;   // a disc; otherwise a ring
+    int thickness = 5;  // of the ring
+    int segments = 360;
+    std::shared_ptr<engine::Sprite> sprite;  // optional; each segment shows the whole of it
+};

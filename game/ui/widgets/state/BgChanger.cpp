@@ -1,0 +1,20 @@
+#include "game/ui/widgets/state/BgChanger.h"
+
+ENGINE_MEMBERS(BgChanger::BgTypePair) {
+    members.Field("type", &BgTypePair::type);
+    members.Field("bgComponents", &BgTypePair::bgComponents);
+}
+
+ENGINE_MEMBERS(BgChanger, engine::Component) {
+    members.Field("bgTypeList", &BgChanger::bgTypeList);
+    members.Operation("SetBg", &BgChanger::SetBg);
+}
+
+void BgChanger::SetBg(std::string bgType) {
+    bool isKnown = false;
+    for (const BgTypePair& pair : bgTypeList) {
+        SetAllActive(pair.bgComponents, pair.type == bgType);
+        isKnown |= pair.type == bgType;
+    }
+    if (!isKnown && !bgTypeList.empty()) SetAllActive(bgTypeList.front().bgComponents, true);
+}

@@ -1,0 +1,3 @@
+#include "game/ui/widgets/state/StateVisualizer.h"
+
+ENGINE_MEMBERS(StateVisualizer, engine::Component) {}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// Shows a number in the label beside it, scaled, rounded and without its sign: 0.256 as "26%".
+class TextValueRenderer : public engine::Component {
+    ENGINE_CLASS(TextValueRenderer)
+public:
+    float Value() const { return value; }
+    void SetValue(float newValue);
+
+private:
+    int multiplier = 100;
+    int digits = 0;      // after the decimal point
+    std::string prefix;  // stands behind the number
+    float value = 0;
+};

@@ -1,0 +1,4 @@
+#include "game/ui/windows/EmptyControllers.h"
+
+ENGINE_MEMBERS(EmptyWindowController, WindowController) {}
+ENGINE_MEMBERS(EmptyPanelController, PanelController) {}

@@ -65,7 +65,7 @@ ModelWorld::ModelWorld(const ExtraBindings& bindServer) {
     container.Bind<IMessageBox>().Instance(neighbours);
     container.Bind<ISceneLauncher>().Instance(neighbours);
     container.Bind<IBankModel>().Instance(neighbours.bank);
-    container.Bind<IConsumablesModel>().Instance(neighbours);
+    container.Bind<IConsumablesModel>().Instance(neighbours.catalogue);
     container.Bind<Entities::IEntityFactory>().Instance(neighbours);
     container.Bind<IThirdPartyAdsManager>().Instance(neighbours);
     container.Bind<ILeagues>().Instance(neighbours);

@@ -6,6 +6,7 @@
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/app/Dispatcher.h"
+#include "game/consumables/ConsumablesModel.h"
 #include "game/economy/bank/BankModel.h"
 #include "game/model/GameData.h"
 #include "game/model/ServerDataSource.h"
@@ -16,7 +17,6 @@
 #include "game/ports/IClansManager.h"
 #include "game/ports/IConsumableInventoryPanelModel.h"
 #include "game/ports/IConsumableKitsModel.h"
-#include "game/ports/IConsumablesModel.h"
 #include "game/ports/IEntity.h"
 #include "game/ports/IHangarController.h"
 #include "game/ports/ILeagues.h"
@@ -78,6 +78,7 @@ struct Neighbours : engine::Object,
 
     // Economy
     Bank::BankModel bank;
+    ::ConsumablesModel catalogue;
     std::shared_ptr<Entities::IEntity> Create(const engine::Value&) override;
     /// One that knows its name.
     std::shared_ptr<BankKits::Kit> Get(BankKits::Type, std::string_view id, const engine::Value&) override;

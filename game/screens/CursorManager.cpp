@@ -3,7 +3,7 @@
 #include "engine/services/Signals.h"
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/input/MouseInputAllowedSignal.h"
-#include "game/vehicle/CameraControlLockedSignal.h"
+#include "game/vehicle/camera/CameraControlLockedSignal.h"
 
 using InputWrapper::GetButton;
 using InputWrapper::GetButtonDown;

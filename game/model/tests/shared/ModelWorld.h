@@ -34,7 +34,7 @@ struct Neighbours : engine::Object,
                     ISplashScreen,
                     IMessageBox,
                     ISceneLauncher,
-                    IConsumablesModel,
+
                     Entities::IEntityFactory,
                     IThirdPartyAdsManager,
                     ILeagues,

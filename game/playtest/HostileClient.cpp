@@ -1,0 +1,113 @@
+// The command "misbehave": this client sends its room everything that a cheater or a vandal would try.
+#include "engine/base/Random.h"
+#include "engine/rooms/NetworkView.h"
+#include "engine/rooms/RoomClient.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/bonuses/BonusInfo.h"
+#include "game/battle/network/InstantiationData.h"
+#include "game/battle/network/SpawnEvents.h"
+#include "game/playtest/Client.h"
+#include "game/playtest/Commands.h"
+#include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
+
+using namespace engine;
+
+namespace playtest {
+namespace {
+
+template <class Info>
+void SendToOthers(EventId id, Info info) {
+    Dispatcher::Send(id, info, Dispatcher::ToOthers);
+}
+
+/// Well-formed messages in the name of another vehicle.
+void Impersonate(const VehicleController& victim) {
+    const int id = victim.PlayerId(), me = BattleController::MyPlayerId();
+    for (const EventId event : {EventId::VehicleOutOfTime, EventId::PlayerKickout, EventId::VehicleExploded,
+                                EventId::NormalDisconnectNotice, EventId::TakeYourTeamId, EventId::BattleEnd,
+                                EventId::VehicleLeftTheGame, EventId::DeathAnimationDone})
+        SendToOthers(event, EventInfo_I(id));
+    SendToOthers(EventId::VehicleKilled, EventInfo_III(id, me, 0));
+    SendToOthers(EventId::ItemTaken, EventInfo_III(static_cast<int>(BonusType::Gold), 1000, id));
+    SendToOthers(EventId::StartBurstFire, EventInfo_II(id, 0));
+    SendToOthers(EventId::FirstRequestToMaster, EventInfo_U({std::make_shared<TankData>(victim.data)}));
+    const DamageEvent suicide{.victimId = id, .damage = 1'000'000, .attackerId = id, .hits = 1};
+    SendToOthers(EventId::ShellHit, suicide.ToEventInfo());
+    SendToOthers(EventId::VehicleTakesDamage, suicide.ToEventInfo());
+
+    BattleController::Instance->RealtimeView()->CallAllBuffered(
+        "VehicleSpawn", {"01_VL2_battle", Vector3(), Quaternion(), RoomClient::Current().AllocateViewId(),
+                         std::make_shared<TankData>(victim.data), 0, 1});
+    victim.RealtimeView().CallAll("Respawn", {Vector3{0, -500, 0}, Quaternion(), false});
+    BattleItemSpawnEvent{.viewId = RoomClient::Current().AllocateViewId(),
+                         .templateName = "Landmine",
+                         .position = {},
+                         .rotation = {},
+                         .data = InstantiationDataConsumable::Create(id, 1).GetObjectArray()}
+        .Raise(true);
+    if (!victim.IsBot()) return;
+    RoomClient::Current().SetRoomProperties(Value::Table({{victim.PropertyKey(VehicleController::SyncProperty::Kills), 99}}));
+    BotSpawnEvent::Withdraw(victim.RealtimeView().ViewId());
+}
+
+/// What only the master may do.
+void UsurpMaster() {
+    SendToOthers(EventId::NowImMaster, EventInfo_B(true));
+    SendToOthers(EventId::TroubleDisconnect, EventInfo_SimpleEvent());
+    SendToOthers(EventId::MasterDisconnectAnswer, EventInfo_SimpleEvent());
+    auto bot = std::make_shared<TankData>(BattleController::MyVehicle()->data);
+    bot->playerId = 1899;
+    BotSpawnEvent{.viewId = 999, .templateName = "01_VL2_bot", .vehicleData = bot, .vehicleId = 1, .position = {}, .rotation = {}}.Raise();
+    BonusSpawnEvent{.viewId = 998, .templateName = "Bonus_Gold", .position = {}, .info = std::make_shared<BonusInfo>()}.Raise();
+    RoomClient::Current().SetRoomProperties(Value::Table({{"ct", -1e9}, {"bc", 15}, {"cntr", "x"}, {"bs", 1}, {"btkl", 1}}));
+    RoomClient::Current().SetRoomOpen(false);
+}
+
+Value RandomValue(int depth = 0) {
+    const Value scalars[] = {Value(), true, -1, BattleController::MyPlayerId(), INT_MAX, INT_MIN, 1e30f, -1e300,
+                             "", "../../etc/passwd", "<color=red>{0}", Vector3{1e30f, 0, 0}, Quaternion{0, 0, 0, 0}};
+    const int choice = Random::Shared().Int(0, static_cast<int>(std::size(scalars)) + (depth < 2 ? 4 : 0));
+    if (choice < std::ssize(scalars)) return scalars[choice];
+    Value list = Value::List();
+    for (int count = Random::Shared().Int(0, 10); count > 0; --count)
+        list.Add(RandomValue(depth + 1));
+    return list;
+}
+
+/// Malformed content under every code, call and property that the game reads.
+void SendGarbage() {
+    RoomClient& client = RoomClient::Current();
+    const int me = BattleController::MyPlayerId();
+    for (int code = 1; code <= 4; ++code) {
+        client.RaiseEvent(code, RandomValue());
+        client.RaiseEvent(code, Value::Table({{"botRealtimeId", RandomValue()}, {"bonusRealtimeId", RandomValue()},
+                                              {"realtimeId", client.AllocateViewId()}, {"prefabName", RandomValue()},
+                                              {"position", Vector3()}, {"rotation", Quaternion()}, {"data", RandomValue()}}));
+    }
+    for (const EventId id : {EventId::FirstRequestToMaster, EventId::BattleChatCommand, EventId::VehicleDamageApplied,
+                             EventId::VehicleEffectApply, EventId::VehicleEffectRequest})
+        SendToOthers(id, EventInfo_U({Random::Shared().Int(0, 2) ? Value(me) : RandomValue(), RandomValue(), RandomValue()}));
+    for (const EventId id : {EventId::StartBurstFire, EventId::ConsumableUsed, EventId::VehicleEffectCancelled})
+        SendToOthers(id, EventInfo_II(me, static_cast<int>(Random::Shared().Next())));
+    SendToOthers(EventId::TryingTakeItem, EventInfo_II(Random::Shared().Int(0, 3), me));
+    BattleController::Instance->RealtimeView()->CallAll("VehicleSpawn", {RandomValue(), RandomValue()});
+    for (const std::string_view key : VehicleController::VehicleConstants::CommonPropertiesKeys) {
+        // His own row of the table is his to write; the rest only has to be survived.
+        if (key != "sc" && key != "kl" && key != "dt") client.SetPlayerProperties(Value::Table({{std::string(key), RandomValue()}}));
+    }
+}
+
+const Command misbehave("misbehave", 0, [](Client& client, const Words&) {
+    for (const auto& vehicle : BattleControllerVehicles::List(BattleController::vehicles->GetAllVehicles())) {
+        if (!vehicle->IsMine()) Impersonate(*vehicle);
+    }
+    UsurpMaster();
+    for (int round = 0; round < 60 && BattleController::PlayerInBattle(); ++round) {
+        SendGarbage();
+        client.Run(0.1);
+    }
+});
+
+}  // namespace
+}  // namespace playtest

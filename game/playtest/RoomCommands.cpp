@@ -1,0 +1,156 @@
+// What scripts can ask and do about the room of a battle; playtests/README.md lists it.
+#include <algorithm>
+
+#include "engine/rooms/RoomClient.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/BattleItem.h"
+#include "game/battle/bonuses/BonusDispatcher.h"
+#include "game/battle/bonuses/BonusItem.h"
+#include "game/battle/connection/BattleConnectManager.h"
+#include "game/battle/score/BattleStatisticsManager.h"
+#include "game/model/GameData.h"
+#include "game/playtest/Client.h"
+#include "game/playtest/Commands.h"
+#include "game/start/Application.h"
+#include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
+
+using namespace engine;
+
+namespace playtest {
+namespace {
+
+const BattleControllerVehicles& Vehicles() {
+    if (!BattleController::vehicles) throw Error("there is no battle");
+    return *BattleController::vehicles;
+}
+
+VehicleController& OwnVehicle() {
+    if (!BattleController::MyVehicle()) throw Error("the player has no vehicle");
+    return *BattleController::MyVehicle();
+}
+
+const Room& CurrentRoom() {
+    if (!RoomClient::Current().CurrentRoom()) throw Error("the player is in no room");
+    return *RoomClient::Current().CurrentRoom();
+}
+
+/// Sorted, so that equal sets give equal texts on all clients.
+std::string Join(std::vector<std::string> entries) {
+    std::ranges::sort(entries);
+    std::string text;
+    for (const std::string& entry : entries)
+        text += (text.empty() ? "" : ";") + entry;
+    return text;
+}
+
+/// To the metre.
+std::string SpotOf(const VehicleController& vehicle) {
+    const Vector3 position = vehicle.GetObject().Position();
+    return Format("{0:F0},{1:F0}", position.x, position.z);
+}
+
+/// How smoothly the vehicles of other clients move: the largest change of a copy's displacement from one frame to the
+/// next, in metres. Steady motion at any speed gives 0.
+class JumpWatcher {
+public:
+    inline static float largestJump = 0;
+
+    static void OnFrame(double) {
+        if (!BattleController::PlayerInBattle()) return tracks.clear();
+        for (const auto& vehicle : Vehicles().GetAllVehicles()) {
+            Track& track = tracks[vehicle->PlayerId()];
+            const Vector3 position = vehicle->GetObject().Position();
+            const Vector3 step = position - std::exchange(track.position, position);
+            const float jump = Distance(step, std::exchange(track.step, step));
+            track.framesInPlay = vehicle->IsAvailable() && !vehicle->IsMine() ? track.framesInPlay + 1 : 0;
+            if (track.framesInPlay > 2) largestJump = std::max(largestJump, jump);
+        }
+    }
+
+private:
+    struct Track {
+        Vector3 position, step;
+        int framesInPlay = 0;
+    };
+    inline static std::map<int, Track> tracks;
+};
+
+template <class Read>
+Probe Reading(std::string name, Read read) {
+    return Probe(std::move(name), [read](Client&, std::string_view) { return Format("{0}", read()); });
+}
+
+const Probe probes[] = {
+    Reading("fighting", [] { return int{BattleController::PlayerInBattle()}; }),
+    Reading("master", [] { return int{BattleConnectManager::IsMasterClient()}; }),
+    Reading("room", [] { return CurrentRoom().name; }),
+    Reading("room-open", [] { return int{CurrentRoom().IsOpen()}; }),
+    Reading("players", [] { return std::ssize(Vehicles().GetNonBotVehicles()); }),
+    Reading("bots", [] { return std::ssize(Vehicles().GetBotVehicles()); }),
+    Reading("reserved", [] { return std::ssize(BattleConnectManager::ReservedPlaces()); }),
+    Reading("time-left", [] { return BattleController::TimeRemaining(); }),
+    Reading("team", [] { return OwnVehicle().data.teamId; }),
+    Reading("alive", [] { return int{OwnVehicle().IsAvailable()}; }),
+    Reading("kills", [] { return OwnVehicle().Statistics()->kills; }),
+    Reading("deaths", [] { return OwnVehicle().Statistics()->deaths; }),
+    Reading("score", [] { return OwnVehicle().Statistics()->score; }),
+    Reading("spot", [] { return SpotOf(OwnVehicle()); }),
+    Reading("bot-spots", [] {
+        std::vector<std::string> spots;
+        for (const auto& bot : Vehicles().GetBotVehicles())
+            spots.push_back(SpotOf(*bot));
+        return Join(spots);
+    }),
+    Reading("largest-jump", [] { return JumpWatcher::largestJump; }),
+    Reading("map-pickups", [] { return std::ranges::count_if(BonusDispatcher::Instance->BonusItems(), [](const auto& item) { return item->IsMapBonus(); }); }),
+
+    // For "agree".
+    Reading("table", [] {
+        std::vector<std::string> rows;
+        for (const auto& [id, row] : *BattleController::GameStat())
+            rows.push_back(Format("{0},{1},{2},{3},{4}", id, row->teamId, row->kills, row->deaths, row->score));
+        return Join(rows);
+    }),
+    Reading("objects", [] {
+        std::vector<std::string> objects;
+        for (const auto& item : BonusDispatcher::Instance->BonusItems())
+            objects.push_back(Format("{0}:{1}", item->BonusId(), item->Type()));
+        for (const BattleItem* item : World::Current().FindAll<BattleItem>())
+            objects.push_back(Format("{0}:{1}", item->RealtimeView().ViewId(), item->GetClass().name));
+        for (const auto& bot : Vehicles().GetBotVehicles())
+            objects.push_back(Format("{0}:{1}", bot->PlayerId(), bot->data.playerName));
+        return Join(objects);
+    }),
+    Probe("stat", [](Client&, std::string_view key) { return Format("{0}", BattleStatisticsManager::BattleStats().At(key)); })};
+
+const Command watchJumps("watch-jumps", 0, [](Client& client, const Words&) {
+    JumpWatcher::largestJump = 0;
+    client.AfterFrame.Add(&JumpWatcher::OnFrame);
+});
+
+const Command mode("mode", 1, [](Client& client, const Words& words) {
+    client.Get<GameData>().SetMode(ParseEnum<GameData::GameMode>(words[0]).value_or(GameData::GameMode::Unknown));
+});
+
+/// A lethal hit on the first enemy player or bot in play, reported as a shell would report it.
+const Command destroy("destroy", 1, [](Client& client, const Words& words) {
+    const VehicleController* victim = nullptr;
+    const auto findVictim = [&] {
+        for (const auto& enemy : Vehicles().GetMyEnemies()) {
+            if (enemy->IsAvailable() && enemy->IsBot() == (words[0] == "bot")) return (victim = enemy.Get()), true;
+        }
+        return false;
+    };
+    if (!findVictim() && !client.RunUntil(findVictim)) throw Error("there is no such enemy");
+    const DamageEvent hit{.victimId = victim->PlayerId(),
+                          .damage = victim->MaxArmor() * 10,
+                          .attackerId = OwnVehicle().PlayerId(),
+                          .shellType = GunShellInfo::ShellType::Usual,
+                          .hits = 1,
+                          .position = victim->GetObject().Position()};
+    Dispatcher::Send(EventId::ShellHit, hit.ToEventInfo(), Dispatcher::ToSpecific, victim->OwnerId());
+});
+
+}  // namespace
+}  // namespace playtest

@@ -131,6 +131,12 @@ bool Playtest::RunOwnCommand(const Words& words) {
         words[1] == "off" ? servers.StopGameServer() : servers.StartGameServer();
     } else if (is("room-server", 1)) {
         words[1] == "off" ? servers.StopRoomServer() : servers.StartRoomServer();
+    } else if (is("agree", 1)) {
+        if (CountDisagreements(words[1]) == 0) return true;
+        std::string views;
+        for (const auto& [player, value] : AskFighters(words[1]))
+            views += Format("\n  {0}: {1}", player, value);
+        throw Error("the players disagree:" + views);
     } else if (is("include", 1)) {
         RunFile(JoinPath(PLAYTESTS, words[1] + ".playtest"));
     } else {
@@ -165,6 +171,31 @@ std::string Playtest::StoredValue(std::string_view path) {
     for (const std::string_view key : std::span(keys).subspan(1))
         value = Value(value.IsList() ? value[static_cast<int>(NumberOf(key))] : value[key]);
     return value.IsText() ? std::string(value.ToText()) : WriteJson(value);
+}
+
+std::map<std::string, std::string> Playtest::AskFighters(std::string_view probe) {
+    std::map<std::string, std::string> values;
+    if (playtest::Evaluate(host, "fighting") == "1") values[kHost] = playtest::Evaluate(host, probe);
+    for (const auto& [player, guest] : guests) {
+        if (guest->Evaluate("fighting") == "1") values[player] = guest->Evaluate(probe);
+    }
+    return values;
+}
+
+int Playtest::CountDisagreements(std::string_view probe, double seconds) {
+    int fewest = INT_MAX;
+    for (const double deadline = time + seconds; fewest > 0 && time < deadline; NextFrame()) {
+        const std::map<std::string, std::string> values = AskFighters(probe);
+        if (values.size() < 2) throw Error("fewer than two players are in the battle");
+        std::map<std::string_view, std::size_t> holders;  // of each entry
+        for (const auto& [player, value] : values) {
+            for (const std::string_view entry : Split(value, ';'))
+                ++holders[entry];
+        }
+        const auto isDisputed = [&](const auto& entry) { return entry.second != values.size(); };
+        fewest = std::min(fewest, static_cast<int>(std::ranges::count_if(holders, isDisputed)));
+    }
+    return fewest;
 }
 
 Guest& Playtest::CurrentGuest() {

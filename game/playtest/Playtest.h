@@ -40,6 +40,10 @@ public:
     /// A probe's value, on the client of the player whom the script addresses now.
     std::string Evaluate(std::string_view word);
 
+    /// Runs until all players in the battle give the same value for that probe, a list with ";" between its entries.
+    /// Returns 0 then; else, after `seconds`, the fewest entries that they didn't share in any frame.
+    int CountDisagreements(std::string_view probe, double seconds = 10);
+
     Client& Host() { return host; }
     Servers& GetServers() { return servers; }
     /// Seconds since the playtest began.
@@ -55,6 +59,8 @@ private:
     /// "server:Tanks/1/Armor" is what the game server has stored of the addressed player.
     std::string StoredValue(std::string_view path);
     Guest& CurrentGuest();
+    /// The probe's value for each player who is in the battle.
+    std::map<std::string, std::string> AskFighters(std::string_view probe);
 
     engine::TemporaryFolder folder;
     Servers servers;

@@ -66,6 +66,7 @@ void TestLine::Take(int socket, Route* route, double now) {
         const ssize_t size =
             recvfrom(socket, buffer, sizeof(buffer), 0, reinterpret_cast<sockaddr*>(&from), &addressSize);
         if (size < 0) return;
+        if (!route) bytesToServer += static_cast<std::size_t>(size);
         if (random.Fraction() < loss) continue;
         underway.push_back({now + delay + jitter * random.Fraction(),
                             route ? route : &RouteOf(&from),

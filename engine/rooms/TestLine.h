@@ -24,6 +24,9 @@ public:
     /// Forwards the datagrams that are due. `now` is in seconds of the test's clock.
     void Carry(double now);
 
+    /// What clients have sent so far, lost or not, without the IP and UDP headers.
+    std::size_t bytesToServer = 0;
+
 private:
     struct Route;  // of one client
     struct Datagram {

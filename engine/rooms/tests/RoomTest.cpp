@@ -44,6 +44,38 @@ protected:
     User ann{rooms, "1"}, bob{rooms, "2"}, cid{rooms, "3"};
 };
 
+TEST_F(RoomTest, OnlyTheMasterWritesWhereTheRoomAsksForThat) {
+    RoomOptions guarded = kBattle;
+    guarded.onlyMasterWrites = true;
+    ASSERT_TRUE(ann.Enter(guarded) && bob.Enter(guarded));
+    const Value bot = Value::Table({{"id", 1}});
+    ann.client.RaiseEvent(2, bot, {.cache = EventCache::Keep});
+    rooms.Run(0.3);
+    bob.client.SetRoomProperties(Value::Table({{"mp", 7}, {"new", 1}}));
+    bob.client.SetRoomOpen(false);
+    bob.client.RaiseEvent(2, bot, {.cache = EventCache::RemoveMatching});
+    bob.client.RaiseEvent(3, bot, {.cache = EventCache::Keep});
+    rooms.Run(0.3);
+    EXPECT_EQ(bob.RoomProperties(), kBattle.properties) << "his own copy is put right again";
+
+    // What the former master sent before he heard of the change still counts, but nothing later.
+    ann.client.SetMaster(2);
+    ann.client.SetRoomProperties(Value::Table({{"ct", 1}}));
+    rooms.Run(6);
+    ann.client.SetRoomProperties(Value::Table({{"ct", 2}}));
+    rooms.Run(0.3);
+    EXPECT_EQ(bob.RoomProperties()["ct"], Value(1));
+
+    struct Replay {
+        void Hear(const RoomEvent& event) { fromMaster.push_back(event.isFromMaster); }
+        std::vector<bool> fromMaster;
+    } replay;
+    cid.client.EventReceived.Add(&replay, &Replay::Hear);
+    ASSERT_TRUE(cid.Enter(guarded));
+    rooms.Run(0.3);
+    EXPECT_THAT(replay.fromMaster, ElementsAre(true, false)) << "as it was when they were raised";
+}
+
 TEST_F(RoomTest, ListsRoomsInTheLobbyAndThenTheirChanges) {
     ASSERT_TRUE(ann.Enter(kBattle));
     EXPECT_THAT(ann.Take(), ElementsAre("connected", "ready", "created", "joined"));

@@ -56,7 +56,7 @@ TEST_F(RoomTest, OnlyTheMasterWritesWhereTheRoomAsksForThat) {
     bob.client.RaiseEvent(2, bot, {.cache = EventCache::RemoveMatching});
     bob.client.RaiseEvent(3, bot, {.cache = EventCache::Keep});
     rooms.Run(0.3);
-    EXPECT_EQ(bob.RoomProperties(), kBattle.properties) << "his own copy is put right again";
+    EXPECT_EQ(WriteJson(bob.RoomProperties()), R"({"ct":0,"mp":1401})") << "his own copy is put right again";
 
     // What the former master sent before he heard of the change still counts, but nothing later.
     ann.client.SetMaster(2);

@@ -1,5 +1,6 @@
 #include "game/start/LocalServers.h"
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
@@ -21,9 +22,16 @@ namespace {
 
 constexpr std::chrono::seconds kLongestStart(10);
 constexpr std::chrono::milliseconds kBetweenLooks(100);
+constexpr int kGamePort = 5080, kRoomPort = 5055;
 
 void SetForThisRun(const char* variable, const std::string& value) {
     setenv(variable, value.c_str(), 1);
+}
+
+std::string SharedKey() {
+    const std::string key = Setting("authentication_key");
+    if (key.empty()) throw Error("to play together, all players set VELLOA_AUTHENTICATION_KEY to the same secret");
+    return key;
 }
 
 std::string NewKey() {
@@ -36,11 +44,27 @@ std::string NewKey() {
 
 }  // namespace
 
-LocalServers::LocalServers() {
-    if (!Setting("game_server").empty()) return;
+void LocalServers::Join(const std::string& host) {
+    const auto isNameCharacter = [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-'; };
+    if (host.empty() || !std::ranges::all_of(host, isNameCharacter)) throw Error(host + " is no host name or IPv4 address");
+    SetForThisRun("VELLOA_AUTHENTICATION_KEY", SharedKey());  // it may stand in the settings file of the local profile
+    SetForThisRun("VELLOA_GAME_SERVER", Format("http://{0}:{1}", host, kGamePort));
+    SetForThisRun("VELLOA_ROOM_SERVERS", Format("local={0}:{1}", host, kRoomPort));
+    UseProfileFolder(JoinPath(DataFolder(), "guest-at-" + host));
+}
+
+LocalServers::LocalServers(Access access) {
+    if (access == Access::ThisMachine && !Setting("game_server").empty()) return;
+    if (access == Access::Network) SetForThisRun("VELLOA_AUTHENTICATION_KEY", SharedKey());
     if (Setting("authentication_key").empty()) SetForThisRun("VELLOA_AUTHENTICATION_KEY", NewKey());
     game = {"home_server", {"--players=" + JoinPath(DataFolder(), "server/players.db")}};
     rooms = {"room_server", {}};
+    if (access == Access::Network) {
+        for (const auto& [program, port] : {std::pair(&game, kGamePort), {&rooms, kRoomPort}}) {
+            program->options.push_back("--address=0.0.0.0");
+            program->address = Format("127.0.0.1:{0}", port);
+        }
+    }
     std::unique_lock lock(mutex);
     keeper = std::thread([this] { Keep(); });
     news.wait(lock, [this] { return isReady; });
@@ -118,9 +142,8 @@ void LocalServers::Start(Program& program) {
             throw Error(program.name + " takes too long to start");
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
-    program.address = ReadFile(addressFile);
-    if (const std::size_t mark = program.address.find("://"); mark != std::string::npos)
-        program.address.erase(0, mark + 3);
+    const std::string listening = ReadFile(addressFile);
+    program.address = "127.0.0.1" + listening.substr(listening.rfind(':'));
 }
 
 void LocalServers::Launch(Program& program, const std::string& addressFile) {

@@ -12,8 +12,16 @@
 /// key are settings of this run.
 class LocalServers {
 public:
+    /// With Network other machines can join: the servers listen on all addresses, at their usual ports. That needs the
+    /// setting "authentication_key", since the other players must know it; an engine::Error without.
+    enum class Access { ThisMachine, Network };
+
+    /// Makes this run use the servers that the game on that machine hosts. The player there gets a profile folder of his
+    /// own, so that he doesn't replace the local one. An engine::Error without the key.
+    static void Join(const std::string& host);
+
     /// Returns when both can be asked. What can't be started is reported; the game then says that it has no connection.
-    LocalServers();
+    explicit LocalServers(Access access = Access::ThisMachine);
     /// They finish what they are doing.
     ~LocalServers();
     LocalServers(const LocalServers&) = delete;
@@ -31,7 +39,7 @@ private:
     };
 
     void Keep();
-    /// Starts it, and waits until it listens. At its first start it takes a free port.
+    /// Starts it, and waits until it listens. At its first start it takes a free port, unless it has an address.
     void Start(Program& program);
     void Launch(Program& program, const std::string& addressFile);
     void Finish();

@@ -14,7 +14,7 @@
 #include "game/social/platoons/Platoon.h"
 #include "game/social/platoons/PlatoonSettings.h"
 #include "game/social/platoons/PlatoonsController.h"
-#include "game/ui/widgets/AdvancedScrollRect.h"
+#include "game/ui/widgets/controls/AdvancedScrollRect.h"
 
 using namespace engine;
 

@@ -11,7 +11,7 @@
 #include "game/model/catalogue/MapInfo.h"
 #include "game/ui/localization/ILocalizer.h"
 #include "game/ui/localization/LabelLocalizationAgent.h"
-#include "game/ui/widgets/AdvancedScrollRect.h"
+#include "game/ui/widgets/controls/AdvancedScrollRect.h"
 
 using namespace engine;
 

@@ -1,3 +1,0 @@
-#include "game/ui/widgets/AdvancedScrollRect.h"
-
-ENGINE_MEMBERS(VQ::UI::AdvancedScrollRect, engine::ScrollView) {}

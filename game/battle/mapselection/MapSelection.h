@@ -65,7 +65,7 @@ private:
     void UpdateItemsRoomsStatus(bool updateMatchMakingGroup);
 
     // Set in the template
-    engine::Handle<VQ::UI::AdvancedScrollRect> mapsScrollView;
+    engine::Handle<AdvancedScrollRect> mapsScrollView;
     engine::Handle<engine::ToggleGroup> mapsContainer;  // on the scroll view's content
     ItemTemplate mapTemplate, randomMapTemplate, createPlatoonTemplate, platoonCreationTemplate,
         platoonTemplate;

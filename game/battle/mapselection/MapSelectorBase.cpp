@@ -69,7 +69,7 @@ void MapSelectorBase::SetLocker(EventId, EventInfo*) {
             : ILocalizer::Instance->GetText("lblMapSoon"));
 }
 
-void MapSelectorBase::ScrollInit(ToggleGroup& toggleGroup, VQ::UI::AdvancedScrollRect& scrollRect) {
+void MapSelectorBase::ScrollInit(ToggleGroup& toggleGroup, AdvancedScrollRect& scrollRect) {
     parentScrollRect = scrollRect;
     toggle->SetOnSilently(false);
     toggle->SetGroup(&toggleGroup);

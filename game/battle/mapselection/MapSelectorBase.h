@@ -9,14 +9,12 @@
 #include "game/battle/matchmaking/IMatchMaker.h"
 #include "game/ports/ISceneLauncher.h"
 
+class AdvancedScrollRect;
 class IConsumablesController;
 class IProfile;
 class LabelLocalizationAgent;
 class MapInfo;
 class Platoon;
-namespace VQ::UI {
-class AdvancedScrollRect;
-}
 namespace engine {
 class Button;
 class Label;
@@ -39,7 +37,7 @@ public:
     using MapSelectorItem::Initialize;
     virtual void Initialize(const Parameters& parameters);
     /// Selecting the entry deselects the others of the group, and scrolls to it.
-    void ScrollInit(engine::ToggleGroup& toggleGroup, VQ::UI::AdvancedScrollRect& scrollRect);
+    void ScrollInit(engine::ToggleGroup& toggleGroup, AdvancedScrollRect& scrollRect);
     /// Raised after a click has handed the map on. The list outlives the entry's time in the window.
     void SetOnClickEvents(engine::ActionList<>& events) { onClickEvents = &events; }
     void Select();
@@ -73,7 +71,7 @@ private:
 
     IConsumablesController* consumablesController = nullptr;
     std::shared_ptr<::MapInfo> mapInfo;
-    engine::Handle<VQ::UI::AdvancedScrollRect> parentScrollRect;
+    engine::Handle<AdvancedScrollRect> parentScrollRect;
     engine::ActionList<>* onClickEvents = nullptr;
 };
 

@@ -78,7 +78,11 @@ void MapSelection::OnOpen() {
     realtimeConnectionService->ConnectToRealtime();
     CancelAllCalls();
     CallLater({this, &MapSelection::MapSelectTimeout}, SelectionSeconds());
-    // The mode and the platoons may have changed while the window was closed.
+    CallLater({this, &MapSelection::Refill}, 0);  // the open event comes before the window is active
+}
+
+/// The mode and the platoons may have changed while the window was closed.
+void MapSelection::Refill() {
     UpdateGameModeButtons();
     SetMapsList();
     UpdateItemsRoomsStatus(true);
@@ -91,6 +95,10 @@ void MapSelection::EnterBattle() {
 void MapSelection::OnDisable() {
     realtimeConnectionService->Disconnect();
     CancelAllCalls();
+}
+
+void MapSelection::OnPlayerLevelChanged(EventId, EventInfo*) {
+    if (IsRunning()) SetMapsList();
 }
 
 // --- Game modes

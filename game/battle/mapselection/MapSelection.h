@@ -49,9 +49,10 @@ private:
 
     void OnGameModeToggled(bool isOn);
     void UpdateGameModeButtons();
-    void OnPlayerLevelChanged(EventId, EventInfo*) { SetMapsList(); }
+    void OnPlayerLevelChanged(EventId, EventInfo*);
     void MapSelectTimeout() { onTimeOut(); }
 
+    void Refill();
     void SetMapsList();
     MapSelectorItem& Insert(const ItemTemplate& model, std::size_t position);
     void InsertMap(const ItemTemplate& model, std::size_t position,

@@ -111,7 +111,8 @@ void Play(const Options& options) {
 int main(int count, char** arguments) {
     Options options;
     options.Add("help", "", "lists these options");
-    options.Add("host", "", "lets other machines join your battles; all need the same VELLOA_AUTHENTICATION_KEY");
+    options.Add("host", "",
+                "lets other machines join your battles; all need the same VELLOA_AUTHENTICATION_KEY");
     options.Add("join", "ADDRESS", "plays on the machine that was started with --host");
     options.Add("scene", "NAME", "shows only this scene, without the game");
     options.Add("offscreen", "", "needs no display");
@@ -132,7 +133,9 @@ int main(int count, char** arguments) {
         if (options.Has("join")) LocalServers::Join(options.Get("join"));
         const LogFile log(JoinPath(DataFolder(), "game.log"));
         std::optional<LocalServers> servers;
-        if (!options.Has("scene")) servers.emplace(options.Has("host") ? LocalServers::Access::Network : LocalServers::Access::ThisMachine);
+        if (!options.Has("scene"))
+            servers.emplace(options.Has("host") ? LocalServers::Access::Network
+                                                : LocalServers::Access::ThisMachine);
         Play(options);
         return 0;
     } catch (const std::exception& error) {

@@ -47,7 +47,8 @@ void Impersonate(const VehicleController& victim) {
                          .data = InstantiationDataConsumable::Create(id, 1).GetObjectArray()}
         .Raise(true);
     if (!victim.IsBot()) return;
-    RoomClient::Current().SetRoomProperties(Value::Table({{victim.PropertyKey(VehicleController::SyncProperty::Kills), 99}}));
+    RoomClient::Current().SetRoomProperties(
+        Value::Table({{victim.PropertyKey(VehicleController::SyncProperty::Kills), 99}}));
     BotSpawnEvent::Withdraw(victim.RealtimeView().ViewId());
 }
 
@@ -58,15 +59,35 @@ void UsurpMaster() {
     SendToOthers(EventId::MasterDisconnectAnswer, EventInfo_SimpleEvent());
     auto bot = std::make_shared<TankData>(BattleController::MyVehicle()->data);
     bot->playerId = 1899;
-    BotSpawnEvent{.viewId = 999, .templateName = "01_VL2_bot", .vehicleData = bot, .vehicleId = 1, .position = {}, .rotation = {}}.Raise();
-    BonusSpawnEvent{.viewId = 998, .templateName = "Bonus_Gold", .position = {}, .info = std::make_shared<BonusInfo>()}.Raise();
-    RoomClient::Current().SetRoomProperties(Value::Table({{"ct", -1e9}, {"bc", 15}, {"cntr", "x"}, {"bs", 1}, {"btkl", 1}}));
+    BotSpawnEvent{.viewId = 999,
+                  .templateName = "01_VL2_bot",
+                  .vehicleData = bot,
+                  .vehicleId = 1,
+                  .position = {},
+                  .rotation = {}}
+        .Raise();
+    BonusSpawnEvent{
+        .viewId = 998, .templateName = "Bonus_Gold", .position = {}, .info = std::make_shared<BonusInfo>()}
+        .Raise();
+    RoomClient::Current().SetRoomProperties(
+        Value::Table({{"ct", -1e9}, {"bc", 15}, {"cntr", "x"}, {"bs", 1}, {"btkl", 1}}));
     RoomClient::Current().SetRoomOpen(false);
 }
 
 Value RandomValue(int depth = 0) {
-    const Value scalars[] = {Value(), true, -1, BattleController::MyPlayerId(), INT_MAX, INT_MIN, 1e30f, -1e300,
-                             "", "../../etc/passwd", "<color=red>{0}", Vector3{1e30f, 0, 0}, Quaternion{0, 0, 0, 0}};
+    const Value scalars[] = {Value(),
+                             true,
+                             -1,
+                             BattleController::MyPlayerId(),
+                             INT_MAX,
+                             INT_MIN,
+                             1e30f,
+                             -1e300,
+                             "",
+                             "../../etc/passwd",
+                             "<color=red>{0}",
+                             Vector3{1e30f, 0, 0},
+                             Quaternion{0, 0, 0, 0}};
     const int choice = Random::Shared().Int(0, static_cast<int>(std::size(scalars)) + (depth < 2 ? 4 : 0));
     if (choice < std::ssize(scalars)) return scalars[choice];
     Value list = Value::List();
@@ -81,20 +102,28 @@ void SendGarbage() {
     const int me = BattleController::MyPlayerId();
     for (int code = 1; code <= 4; ++code) {
         client.RaiseEvent(code, RandomValue());
-        client.RaiseEvent(code, Value::Table({{"botRealtimeId", RandomValue()}, {"bonusRealtimeId", RandomValue()},
-                                              {"realtimeId", client.AllocateViewId()}, {"prefabName", RandomValue()},
-                                              {"position", Vector3()}, {"rotation", Quaternion()}, {"data", RandomValue()}}));
+        client.RaiseEvent(code, Value::Table({{"botRealtimeId", RandomValue()},
+                                              {"bonusRealtimeId", RandomValue()},
+                                              {"realtimeId", client.AllocateViewId()},
+                                              {"prefabName", RandomValue()},
+                                              {"position", Vector3()},
+                                              {"rotation", Quaternion()},
+                                              {"data", RandomValue()}}));
     }
-    for (const EventId id : {EventId::FirstRequestToMaster, EventId::BattleChatCommand, EventId::VehicleDamageApplied,
-                             EventId::VehicleEffectApply, EventId::VehicleEffectRequest})
-        SendToOthers(id, EventInfo_U({Random::Shared().Int(0, 2) ? Value(me) : RandomValue(), RandomValue(), RandomValue()}));
-    for (const EventId id : {EventId::StartBurstFire, EventId::ConsumableUsed, EventId::VehicleEffectCancelled})
+    for (const EventId id :
+         {EventId::FirstRequestToMaster, EventId::BattleChatCommand, EventId::VehicleDamageApplied,
+          EventId::VehicleEffectApply, EventId::VehicleEffectRequest})
+        SendToOthers(id, EventInfo_U({Random::Shared().Int(0, 2) ? Value(me) : RandomValue(), RandomValue(),
+                                      RandomValue()}));
+    for (const EventId id :
+         {EventId::StartBurstFire, EventId::ConsumableUsed, EventId::VehicleEffectCancelled})
         SendToOthers(id, EventInfo_II(me, static_cast<int>(Random::Shared().Next())));
     SendToOthers(EventId::TryingTakeItem, EventInfo_II(Random::Shared().Int(0, 3), me));
     BattleController::Instance->RealtimeView()->CallAll("VehicleSpawn", {RandomValue(), RandomValue()});
     for (const std::string_view key : VehicleController::VehicleConstants::CommonPropertiesKeys) {
         // His own row of the table is his to write; the rest only has to be survived.
-        if (key != "sc" && key != "kl" && key != "dt") client.SetPlayerProperties(Value::Table({{std::string(key), RandomValue()}}));
+        if (key != "sc" && key != "kl" && key != "dt")
+            client.SetPlayerProperties(Value::Table({{std::string(key), RandomValue()}}));
     }
 }
 

@@ -96,33 +96,44 @@ const Probe probes[] = {
     Reading("deaths", [] { return OwnVehicle().Statistics()->deaths; }),
     Reading("score", [] { return OwnVehicle().Statistics()->score; }),
     Reading("spot", [] { return SpotOf(OwnVehicle()); }),
-    Reading("bot-spots", [] {
-        std::vector<std::string> spots;
-        for (const auto& bot : Vehicles().GetBotVehicles())
-            spots.push_back(SpotOf(*bot));
-        return Join(spots);
-    }),
+    Reading("bot-spots",
+            [] {
+                std::vector<std::string> spots;
+                for (const auto& bot : Vehicles().GetBotVehicles())
+                    spots.push_back(SpotOf(*bot));
+                return Join(spots);
+            }),
     Reading("largest-jump", [] { return JumpWatcher::largestJump; }),
-    Reading("map-pickups", [] { return std::ranges::count_if(BonusDispatcher::Instance->BonusItems(), [](const auto& item) { return item->IsMapBonus(); }); }),
+    Reading("map-pickups",
+            [] {
+                return std::ranges::count_if(BonusDispatcher::Instance->BonusItems(),
+                                             [](const auto& item) { return item->IsMapBonus(); });
+            }),
 
     // For "agree".
-    Reading("table", [] {
-        std::vector<std::string> rows;
-        for (const auto& [id, row] : *BattleController::GameStat())
-            rows.push_back(Format("{0},{1},{2},{3},{4}", id, row->teamId, row->kills, row->deaths, row->score));
-        return Join(rows);
-    }),
-    Reading("objects", [] {
-        std::vector<std::string> objects;
-        for (const auto& item : BonusDispatcher::Instance->BonusItems())
-            objects.push_back(Format("{0}:{1}", item->BonusId(), item->Type()));
-        for (const BattleItem* item : World::Current().FindAll<BattleItem>())
-            objects.push_back(Format("{0}:{1}", item->RealtimeView().ViewId(), item->GetClass().name));
-        for (const auto& bot : Vehicles().GetBotVehicles())
-            objects.push_back(Format("{0}:{1}", bot->PlayerId(), bot->data.playerName));
-        return Join(objects);
-    }),
-    Probe("stat", [](Client&, std::string_view key) { return Format("{0}", BattleStatisticsManager::BattleStats().At(key)); })};
+    Reading("table",
+            [] {
+                std::vector<std::string> rows;
+                for (const auto& [id, row] : *BattleController::GameStat())
+                    rows.push_back(
+                        Format("{0},{1},{2},{3},{4}", id, row->teamId, row->kills, row->deaths, row->score));
+                return Join(rows);
+            }),
+    Reading("objects",
+            [] {
+                std::vector<std::string> objects;
+                for (const auto& item : BonusDispatcher::Instance->BonusItems())
+                    objects.push_back(Format("{0}:{1}", item->BonusId(), item->Type()));
+                for (const BattleItem* item : World::Current().FindAll<BattleItem>())
+                    objects.push_back(
+                        Format("{0}:{1}", item->RealtimeView().ViewId(), item->GetClass().name));
+                for (const auto& bot : Vehicles().GetBotVehicles())
+                    objects.push_back(Format("{0}:{1}", bot->PlayerId(), bot->data.playerName));
+                return Join(objects);
+            }),
+    Probe("stat", [](Client&, std::string_view key) {
+        return Format("{0}", BattleStatisticsManager::BattleStats().At(key));
+    })};
 
 const Command watchJumps("watch-jumps", 0, [](Client& client, const Words&) {
     JumpWatcher::largestJump = 0;
@@ -130,7 +141,8 @@ const Command watchJumps("watch-jumps", 0, [](Client& client, const Words&) {
 });
 
 const Command mode("mode", 1, [](Client& client, const Words& words) {
-    client.Get<GameData>().SetMode(ParseEnum<GameData::GameMode>(words[0]).value_or(GameData::GameMode::Unknown));
+    client.Get<GameData>().SetMode(
+        ParseEnum<GameData::GameMode>(words[0]).value_or(GameData::GameMode::Unknown));
 });
 
 /// A lethal hit on the first enemy player or bot in play, reported as a shell would report it.
@@ -138,7 +150,8 @@ const Command destroy("destroy", 1, [](Client& client, const Words& words) {
     const VehicleController* victim = nullptr;
     const auto findVictim = [&] {
         for (const auto& enemy : Vehicles().GetMyEnemies()) {
-            if (enemy->IsAvailable() && enemy->IsBot() == (words[0] == "bot")) return (victim = enemy.Get()), true;
+            if (enemy->IsAvailable() && enemy->IsBot() == (words[0] == "bot"))
+                return (victim = enemy.Get()), true;
         }
         return false;
     };

@@ -30,7 +30,8 @@ void SetForThisRun(const char* variable, const std::string& value) {
 
 std::string SharedKey() {
     const std::string key = Setting("authentication_key");
-    if (key.empty()) throw Error("to play together, all players set VELLOA_AUTHENTICATION_KEY to the same secret");
+    if (key.empty())
+        throw Error("to play together, all players set VELLOA_AUTHENTICATION_KEY to the same secret");
     return key;
 }
 
@@ -46,8 +47,10 @@ std::string NewKey() {
 
 void LocalServers::Join(const std::string& host) {
     const auto isNameCharacter = [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-'; };
-    if (host.empty() || !std::ranges::all_of(host, isNameCharacter)) throw Error(host + " is no host name or IPv4 address");
-    SetForThisRun("VELLOA_AUTHENTICATION_KEY", SharedKey());  // it may stand in the settings file of the local profile
+    if (host.empty() || !std::ranges::all_of(host, isNameCharacter))
+        throw Error(host + " is no host name or IPv4 address");
+    SetForThisRun("VELLOA_AUTHENTICATION_KEY",
+                  SharedKey());  // it may stand in the settings file of the local profile
     SetForThisRun("VELLOA_GAME_SERVER", Format("http://{0}:{1}", host, kGamePort));
     SetForThisRun("VELLOA_ROOM_SERVERS", Format("local={0}:{1}", host, kRoomPort));
     UseProfileFolder(JoinPath(DataFolder(), "guest-at-" + host));

@@ -1,12 +1,10 @@
 // The choice of a room, from made-up lobby lists in the real hangar.
-#include "game/battle/matchmaking/MatchMaker.h"
-
 #include <gtest/gtest.h>
-
 #include <set>
 
 #include "engine/rooms/RoomClient.h"
 #include "game/battle/connection/RoomInfoManager.h"
+#include "game/battle/matchmaking/MatchMaker.h"
 #include "game/playtest/Playtest.h"
 #include "game/ports/IRealtimeConnectionService.h"
 #include "game/start/Application.h"
@@ -60,18 +58,21 @@ TEST_F(MatchMakerTest, TakesTheLeastBusyRoomThatFits) {
     EnterLobby();
     using Choice = std::pair<std::string, int>;
     EXPECT_EQ(Choose({Listed("a", 4), Listed("b", 2), Listed("c", 2)}), Choice("b", 2));
-    EXPECT_EQ(Choose({Listed("a", 5, Value::Table({{"rp", 1}, {"bcn", 4}}))}), Choice("a", 9)) << "never shown full";
+    EXPECT_EQ(Choose({Listed("a", 5, Value::Table({{"rp", 1}, {"bcn", 4}}))}), Choice("a", 9))
+        << "never shown full";
 
     RoomInfo closed = Listed("closed", 1), removed = Listed("gone", 1);
     closed.isOpen = false;
     removed.isRemoved = true;
     test.Host().AllowError("room has invalid parameters");
-    EXPECT_EQ(Choose({closed, Listed("gone", 1), removed, Listed("full with its bots", 7),
-                      Listed("full with reserved places", 5, Value::Table({{"rp", 2}})),
-                      Listed("platoon", 1, Value::Table({{"pl", 5}})), Listed("map", 1, Value::Table({{"mp", 1402}})),
-                      Listed("mode", 1, Value::Table({{"gm", 2}})), Listed("level", 1, Value::Table({{"lv", 1}})),
-                      Listed("malformed", 1, Value::Table({{"cntr", "x"}}))}),
-              Choice("", 0));
+    EXPECT_EQ(
+        Choose({closed, Listed("gone", 1), removed, Listed("full with its bots", 7),
+                Listed("full with reserved places", 5, Value::Table({{"rp", 2}})),
+                Listed("platoon", 1, Value::Table({{"pl", 5}})),
+                Listed("map", 1, Value::Table({{"mp", 1402}})), Listed("mode", 1, Value::Table({{"gm", 2}})),
+                Listed("level", 1, Value::Table({{"lv", 1}})),
+                Listed("malformed", 1, Value::Table({{"cntr", "x"}}))}),
+        Choice("", 0));
     EXPECT_EQ(matchMaker->SelectExistingRoom("level"), "level");
     EXPECT_EQ(matchMaker->SelectExistingRoom("mode"), "");
 }

@@ -1,7 +1,6 @@
 // Payloads, totals and ping arithmetic: what needs no battle.
-#include <gtest/gtest.h>
-
 #include <climits>
+#include <gtest/gtest.h>
 
 #include "game/battle/bonuses/BonusInfo.h"
 #include "game/battle/connection/HighPingDetector.h"
@@ -17,7 +16,8 @@ namespace {
 TEST(InstantiationDataTest, PlayerAndBotLayoutsAreNotInterchangeable) {
     const auto record = std::make_shared<TankData>();
     const Value player = InstantiationDataPlayer::Create(record, 7, 3).GetObjectArray();
-    const Value bot = InstantiationDataBot::Create(record, BotBehaviours::Agressor, 12.5, 0, 4).GetObjectArray();
+    const Value bot =
+        InstantiationDataBot::Create(record, BotBehaviours::Agressor, 12.5, 0, 4).GetObjectArray();
 
     const auto parsed = InstantiationDataBase::Parse<InstantiationDataBot>(bot);
     EXPECT_EQ(std::tuple(parsed.VehicleData, parsed.BotBehaviour, parsed.KickBotAt, parsed.VehicleId),
@@ -56,7 +56,8 @@ TEST_F(TotalsTest, AccuracyIsRoundedHalfToEven) {
 TEST_F(TotalsTest, OnlyProperEndsCountAsBattlesButAllAddUp) {
     Fight({{"Frags", 3}, {"MaxKillsInARowPerBattle", 3}, {"ProperEndBattle", 1}});
     Fight({{"Frags", 2}, {"MaxKillsInARowPerBattle", 2}});
-    EXPECT_EQ(std::tuple(Total("TotalFrags"), Total("MaxKillsInARow"), Total("BattlesCount")), std::tuple(5, 3, 1));
+    EXPECT_EQ(std::tuple(Total("TotalFrags"), Total("MaxKillsInARow"), Total("BattlesCount")),
+              std::tuple(5, 3, 1));
 }
 
 TEST_F(TotalsTest, StoredTotalsMayLackKeysOrBeHuge) {

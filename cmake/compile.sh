@@ -4,6 +4,8 @@
 # changed (CCACHE_DEPEND); to find it out beforehand would take a third of the time to compile it.
 export CCACHE_BASEDIR=${PWD%/*} CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1
 export CCACHE_DEPEND=1
+# With its heap in huge pages the compiler takes half the time in a virtual machine, and less elsewhere too.
+export GLIBC_TUNABLES=glibc.malloc.hugetlb=1:glibc.malloc.top_pad=16777216:glibc.malloc.mmap_threshold=1073741824
 command=("${@//"$PWD/"/}")
 [[ " $* " == *" -emit-pch "* ]] || exec ccache "${command[@]}"
 

@@ -42,10 +42,10 @@ struct Preferences::Content {
     }
 
     // The file has one table for each type, so a value comes back as what it was.
-    void Read() {
-        const Value stored = ParseJson(ReadFile(file), file);
+    void Read(const std::string& from) {
+        const Value stored = ParseJson(ReadFile(from), from);
         for (const char* type : {"text", "int", "float"}) {
-            if (!stored[type].IsTable()) throw Error(Format("{0} has no table \"{1}\"", file, type));
+            if (!stored[type].IsTable()) throw Error(Format("{0} has no table \"{1}\"", from, type));
         }
         for (const auto& [key, value] : stored["text"].Members())
             values[key] = std::string(value.ToText());
@@ -63,8 +63,21 @@ struct Preferences::Content {
             if (const auto* known = std::get_if<std::int32_t>(&value)) Value(whole).Set(key, *known);
             if (const auto* known = std::get_if<float>(&value)) Value(real).Set(key, *known);
         }
-        const Value all = Value::Table({{"text", text}, {"int", whole}, {"float", real}});
-        WriteFile(file, WriteJson(all, JsonStyle::Indented), Readers::Owner);
+        const std::string all =
+            WriteJson(Value::Table({{"text", text}, {"int", whole}, {"float", real}}), JsonStyle::Indented);
+        WriteFile(file, all, Readers::Owner);
+        WriteFile(Backup(), all, Readers::Owner);
+    }
+
+    // The device identifier is stored nowhere else: without it the player would start anew.
+    std::string Backup() const { return file + ".backup"; }
+    bool ReadBackup() {
+        try {
+            Read(Backup());
+        } catch (const Error&) {
+            return false;
+        }
+        return isChanged = true;
     }
 };
 
@@ -80,9 +93,12 @@ Preferences& Preferences::Current() {
 
 Preferences::Preferences(std::string_view file) : content(std::make_unique<Content>()) {
     content->file = file;
-    if (!FileExists(file)) return;
+    if (!FileExists(file)) {
+        content->ReadBackup();  // the game may have ended right after it moved a damaged file aside
+        return;
+    }
     try {
-        content->Read();
+        content->Read(content->file);
     } catch (const std::exception& error) {
         content->values.clear();
         // An earlier damaged file stays where it is.
@@ -91,8 +107,8 @@ Preferences::Preferences(std::string_view file) : content(std::make_unique<Conte
             aside = Format("{0}.damaged{1}", file, number);
         }
         content->isLocked = std::rename(content->file.c_str(), aside.c_str()) != 0;
-        LogError("The stored preferences can't be read, so the game starts without them: {0}. {1}",
-                 error.what(),
+        LogError("The stored preferences can't be read, so the game starts {0}: {1}. {2}",
+                 content->ReadBackup() ? "with their last good copy" : "without them", error.what(),
                  content->isLocked ? "Nothing will be stored." : "The file is kept as " + aside);
     }
 }

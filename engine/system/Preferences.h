@@ -15,7 +15,8 @@ public:
     /// Those in the data folder; after UseProfileFolder those of the new one.
     static Preferences& Current();
 
-    /// Reads the file. A damaged one is moved aside, beside it, and reported; its values count as missing.
+    /// Reads the file. A damaged one is moved aside, beside it, and reported; the backup that each Flush
+    /// writes beside it is read in its place.
     explicit Preferences(std::string_view file);
     ~Preferences();
     Preferences(const Preferences&) = delete;

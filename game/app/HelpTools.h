@@ -23,5 +23,7 @@ inline std::string GetUrlVars() {
     return {};
 }
 inline void LogToConsole(std::string_view) {}
+/// Would flush the browser's file system after the preferences have changed.
+inline void SyncFS() {}
 
 }  // namespace WebTools

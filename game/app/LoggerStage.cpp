@@ -2,6 +2,7 @@
 
 #include "engine/base/DateTime.h"
 #include "engine/base/Log.h"
+#include "game/util/ValueExtensions.h"
 
 ENGINE_MEMBERS(VQ::Logger::ChannelOptions) {
     members.Field("name", &ChannelOptions::name);
@@ -21,9 +22,7 @@ ChannelOptions* LogsManager::GetChannel(std::string_view name) {
 
 void LoggerStage::Write(LogLevel level, std::string_view message) {
     if (level < options.level) return;
-    const engine::DateTime now = engine::DateTime::Now();
-    const std::string line =
-        engine::Format("<{0:D2}:{1:D2}:{2:D2}> {3}", now.Hour(), now.Minute(), now.Second(), message);
+    const std::string line = engine::Format("<{0}> {1}", DateTimeExtensions::GetTimeString(engine::DateTime::Now()), message);
     engine::Log(level >= LogLevel::Error     ? engine::LogLevel::Error
                 : level >= LogLevel::Warning ? engine::LogLevel::Warning
                                              : engine::LogLevel::Info,

@@ -5,6 +5,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/services/Container.h"
 #include "engine/system/Files.h"
+#include "engine/system/Settings.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/battle/matchmaking/MatchMaker.h"
 #include "game/hangar/bodykits/PatternStorage.h"
@@ -211,6 +212,15 @@ void Loading::LoadScene(std::string scene, ISceneLauncher::ExtraBindings extraBi
     sceneToLoad = std::move(scene);
     extraBindingsToPass = std::move(extraBindings);
     ISceneLauncher::Instance->GotoLoadingScene();  // or the running flow takes it up
+}
+
+void Loading::SetUrlForDevelopmentBuild(std::string_view game, std::string_view version) {
+    AssetBundleManager::SetSourceAssetBundleURL(
+        engine::Format("{0}/files/assets/{1}/{2}/", engine::Setting("bundle_server"), game, version));
+}
+
+void Loading::SetUrlForEditor() {
+    AssetBundleManager::SetSourceAssetBundleDirectory(engine::Format("/AssetBundles/{0}", AssetBundles::GetPlatformForAssetBundles()));
 }
 
 void Loading::Reset() {

@@ -272,8 +272,16 @@ bool GameData::IsAndroidGingerBread() {
 bool GameData::DeviceHasHyroscope() {
     return Device().kind == DeviceKind::Handheld;
 }
+std::string GameData::AndroidBundleId(Game edition) {
+    const Game title = ClearGameFlags(edition);
+    const bool hasOwnAmazonId = IsGame(title, Game::Pelmora | Game::Quastel | Game::Pomble);
+    const char* suffix = IsGame(edition, Game::XiaomiBuild)                     ? ".mi"
+                         : IsGame(edition, Game::AmazonBuild) && hasOwnAmazonId ? "am"
+                                                                                : "";
+    return "com.vequor." + Culture::Invariant().Lower(NameOf(title)) + suffix;
+}
 std::string GameData::GetBundleId() {
-    return OwnPackage().id;
+    return OwnPackage().id.empty() ? AndroidBundleId(CurrentGame) : OwnPackage().id;
 }
 std::string GameData::GetBundleVersion() const {
     return OwnPackage().version.empty() ? playerBundleVersion : OwnPackage().version;

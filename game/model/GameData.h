@@ -177,6 +177,8 @@ public:
     static bool IsAndroidGingerBread();  // version 2.3
     static bool DeviceHasHyroscope();
     static std::string GetBundleId();
+    /// The package identifier of a title's edition for a store.
+    static std::string AndroidBundleId(Game edition);
     std::string GetBundleVersion() const;
     /// The device passes for this one at the game server; empty for none.
     static std::string GetForcedGUID() { return Instance ? Instance->forcedGUID : ""; }

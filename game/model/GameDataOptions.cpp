@@ -207,6 +207,7 @@ bool GameData::LoadServerOptions(const JsonPrefs& options) {
         const char* name;
         Need need;
         std::function<void(const JsonPrefs&)> load;
+        const char* whenMissing = "There is no '{0}' section in options from server";
     } sections[] = {
         // The features first: they see the options whole.
         {"/", Always,
@@ -220,7 +221,8 @@ bool GameData::LoadServerOptions(const JsonPrefs& options) {
         {"BotSettings", Required, LoadBots},
         {"TanksData", Required, [&](auto& data) { LoadCatalogue(data.ValueObjectDict("/"), options); }},
         {"WheelOfFortune", IfThere, [this](auto& wheel) { LoadRoulette(wheel); }},
-        {"MatchmakerSettings/rules", Required, {}},
+        {"MatchmakerSettings", Required, {}},
+        {"MatchmakerSettings/rules", Required, {}, "There is no rules section in matchmaker settings"},
         {"MatchmakerSettings", Required, [this](auto& settings) { LoadMatchmaker(settings); }},
         {"TournamentAwards", Required, LoadTournament},
         {"Chat", Required, LoadChat},
@@ -236,11 +238,11 @@ bool GameData::LoadServerOptions(const JsonPrefs& options) {
         {"Platoons", Always,
          [this](auto& settings) { platoonSettings->Load(settings.ValueObjectDict("/")); }}};
     std::exception_ptr failure;
-    for (const auto& [name, need, load] : sections) {
+    for (const auto& [name, need, load, whenMissing] : sections) {
         if (!options.Contains(name)) {
             if (need == IfThere) continue;
             if (need == Required) {
-                LogError("There is no '{0}' section in options from server", name);
+                LogError(whenMissing, name);
                 return false;
             }
         }

@@ -67,6 +67,13 @@ inline std::string ExtractOrDefault(const engine::Value& table, std::string_view
 /// The tables of a list; what else stands in it is reported with the list's name and left out.
 std::vector<engine::Value> TablesIn(const engine::Value& list, std::string_view name);
 
+/// Of a standard map; a default value when the key is missing.
+template <class Map>
+typename Map::mapped_type GetValueOrDefault(const Map& map, const typename Map::key_type& key) {
+    const auto found = map.find(key);
+    return found == map.end() ? typename Map::mapped_type() : found->second;
+}
+
 inline std::string ToJsonString(const engine::Value& value) {
     return engine::WriteJson(value);
 }
@@ -95,6 +102,11 @@ int GetRandomItemIndex(const List& list) {
 
 namespace ListExtensions {
 
+/// Appends so many copies. (To fill, search or count in a list there are the standard algorithms.)
+template <class List>
+void AddFill(List& list, std::size_t count, const typename List::value_type& value) {
+    list.insert(list.end(), count, value);
+}
 /// Takes the item out at once by putting the last one in its place.
 template <class List>
 void EraseSwap(List& list, std::size_t index) {

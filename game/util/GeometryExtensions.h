@@ -14,6 +14,26 @@ class SceneObject;
 
 namespace Vector3Extensions {
 
+// --- A copy with one component replaced, or increased
+inline engine::Vector3 SetX(engine::Vector3 point, float x) {
+    return {x, point.y, point.z};
+}
+inline engine::Vector3 SetY(engine::Vector3 point, float y) {
+    return {point.x, y, point.z};
+}
+inline engine::Vector3 SetZ(engine::Vector3 point, float z) {
+    return {point.x, point.y, z};
+}
+inline engine::Vector3 AddX(engine::Vector3 point, float x) {
+    return {point.x + x, point.y, point.z};
+}
+inline engine::Vector3 AddY(engine::Vector3 point, float y) {
+    return {point.x, point.y + y, point.z};
+}
+inline engine::Vector3 AddZ(engine::Vector3 point, float z) {
+    return {point.x, point.y, point.z + z};
+}
+
 /// With another x, y or z, axis 0 to 2; an Error for any other number.
 engine::Vector3 SetAxes(engine::Vector3 point, int axis, float value);
 /// Turned around the pivot by these angles in degrees.

@@ -120,6 +120,19 @@ void CheckBtnVipState(Objects activeForVip, Objects inactiveForVip, bool isPlaye
     SetObjectsActivity(inactiveForVip, !isPlayerVip);
 }
 
+std::string Base64Encode(std::string_view plainText) {
+    return EncodeBase64(std::as_bytes(std::span(plainText)));
+}
+
+std::string GetSceneObjectPath(const SceneObject& object) {
+    return object.Path();
+}
+
+Bounds SumBounds(Bounds first, const Bounds& second) {
+    first.Include(second);
+    return first;
+}
+
 std::string GetFullTransformName(const SceneObject* object) {
     return object ? object->Path().substr(1) : "(null)";
 }

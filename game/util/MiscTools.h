@@ -107,6 +107,7 @@ E GetParsedEnumValue(std::string_view name, E fallback, bool showWarning = false
 }
 /// Where the first such character stands, or -1.
 int FindFirstInString(std::string_view text, const std::function<bool(char)>& predicate);
+std::string Base64Encode(std::string_view plainText);
 
 // --- Scene objects; those that have gone are left out
 void SetObjectsActivity(Objects objects, bool active);
@@ -119,6 +120,10 @@ void SetTextToAllLabelsInCollection(const Labels& labels, std::string_view text)
         if (label) label->SetText(text);
     }
 }
+/// "/Root/Panel/Button"
+std::string GetSceneObjectPath(const engine::SceneObject& object);
+/// The bounding box of both.
+engine::Bounds SumBounds(engine::Bounds first, const engine::Bounds& second);
 /// "Root/Panel/Button"; "(null)" for none.
 std::string GetFullTransformName(const engine::SceneObject* object);
 /// The box of the first mesh there or below, unturned and unscaled, placed in the world or from `parent`. An Error when

@@ -74,6 +74,34 @@ void SortRecursively(SceneObject& object, bool byFolding, bool ascending) {
     }
 }
 
+void SetX(SceneObject& object, float value) {
+    object.SetPosition(Vector3Extensions::SetX(object.Position(), value));
+}
+void SetY(SceneObject& object, float value) {
+    object.SetPosition(Vector3Extensions::SetY(object.Position(), value));
+}
+void SetZ(SceneObject& object, float value) {
+    object.SetPosition(Vector3Extensions::SetZ(object.Position(), value));
+}
+void SetLocalX(SceneObject& object, float value) {
+    object.SetLocalPosition(Vector3Extensions::SetX(object.LocalPosition(), value));
+}
+void SetLocalY(SceneObject& object, float value) {
+    object.SetLocalPosition(Vector3Extensions::SetY(object.LocalPosition(), value));
+}
+void SetLocalZ(SceneObject& object, float value) {
+    object.SetLocalPosition(Vector3Extensions::SetZ(object.LocalPosition(), value));
+}
+void SetEulerAngleX(SceneObject& object, float value) {
+    object.SetRotation(Quaternion::Euler(Vector3Extensions::SetX(object.EulerAngles(), value)));
+}
+void SetEulerAngleY(SceneObject& object, float value) {
+    object.SetRotation(Quaternion::Euler(Vector3Extensions::SetY(object.EulerAngles(), value)));
+}
+void SetEulerAngleZ(SceneObject& object, float value) {
+    object.SetRotation(Quaternion::Euler(Vector3Extensions::SetZ(object.EulerAngles(), value)));
+}
+
 Quaternion GetLookRotation(const SceneObject& object, Vector3 targetPosition, int axis) {
     const Vector3 look = EulerAngles(Quaternion::LookRotation(targetPosition - object.Position()));
     return Quaternion::Euler(Vector3Extensions::SetAxes(object.EulerAngles(), axis,

@@ -58,6 +58,20 @@ bool RemoveComponent(SceneObject& object) {
 }
 
 // --- Place
+/// One component of its world position, its local position, or the Euler angles of its world rotation.
+void SetX(SceneObject& object, float value);
+void SetY(SceneObject& object, float value);
+void SetZ(SceneObject& object, float value);
+void SetLocalX(SceneObject& object, float value);
+void SetLocalY(SceneObject& object, float value);
+void SetLocalZ(SceneObject& object, float value);
+void SetEulerAngleX(SceneObject& object, float value);
+void SetEulerAngleY(SceneObject& object, float value);
+void SetEulerAngleZ(SceneObject& object, float value);
+/// So far ahead of it.
+inline engine::Vector3 GetForwardPosition(const SceneObject& object, float distance) {
+    return object.Position() + object.Forward() * distance;
+}
 /// Its rotation with one angle, axis 0 to 2, of the direction towards the target.
 engine::Quaternion GetLookRotation(const SceneObject& object, engine::Vector3 targetPosition, int axis);
 /// To the origin, unturned, and the local scale to 1: in the space of its parent or in the world.

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/base/Culture.h"
+#include "engine/base/DateTime.h"
 #include "engine/base/Format.h"
 #include "engine/base/Math.h"
 
@@ -44,6 +46,19 @@ inline engine::Color Negative(engine::Color color, float alpha = 1) {
 }
 
 }  // namespace ColorExtensions
+
+namespace DateTimeExtensions {
+
+/// "09:05:03"
+inline std::string GetTimeString(engine::DateTime time) {
+    return engine::Format("{0:D2}:{1:D2}:{2:D2}", time.Hour(), time.Minute(), time.Second());
+}
+/// The date as the player's country writes it.
+inline std::string ToShortDateString(engine::DateTime date) {
+    return engine::Culture::Device().ShortDate(date);
+}
+
+}  // namespace DateTimeExtensions
 
 namespace DecimalExtensions {
 

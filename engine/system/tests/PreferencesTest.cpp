@@ -83,6 +83,7 @@ TEST_F(PreferencesTest, KeepADamagedFileAsideAndGoOn) {
     const std::vector<std::string> damaged = {"", "{\"text\":{\"a\":", "[]", "{\"text\":{}}", "\xFF\xFE"};
     for (const std::string& content : damaged) {
         WriteFile(file, content);
+        WriteFile(file + ".backup", content);
         testing::internal::CaptureStderr();
         Preferences stored(file);
         EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr(file + ".damaged"));
@@ -94,6 +95,14 @@ TEST_F(PreferencesTest, KeepADamagedFileAsideAndGoOn) {
     for (std::size_t i = 0; i < damaged.size(); ++i) {
         EXPECT_EQ(ReadFile(file + ".damaged" + std::to_string(i + 1)), damaged[i]);
     }
+}
+
+TEST_F(PreferencesTest, ADamagedFileIsRestoredFromItsBackup) {
+    Preferences(file).SetText("GUID_Europe", "device");
+    WriteFile(file, "{\"text\":{\"GUID");
+    EXPECT_EQ(Preferences(file).GetText("GUID_Europe"), "device");
+    DeleteFile(file + ".backup");
+    EXPECT_EQ(Preferences(file).GetText("GUID_Europe"), "device") << "the file itself is good again";
 }
 
 TEST_F(PreferencesTest, AFailedFlushIsToldAndTriedAgain) {

@@ -61,7 +61,13 @@ void AssetBundleManager::SetLogMode(LogMode mode) {
 void AssetBundleManager::SetSourceAssetBundleURL(std::string_view address) {
     std::string source(address);
     if (source.starts_with('/') || (source.size() > 1 && source[1] == ':')) source = "file://" + source;
-    SetBaseDownloadingURL(WithSlash(source) + std::string(GetPlatformForAssetBundles()));
+    SetSourceAssetBundleAbsoluteDirectory(source);
+}
+void AssetBundleManager::SetSourceAssetBundleAbsoluteDirectory(std::string_view absolutePath) {
+    SetBaseDownloadingURL(WithSlash(std::string(absolutePath)) + std::string(GetPlatformForAssetBundles()));
+}
+void AssetBundleManager::SetSourceAssetBundleDirectory(std::string_view relativePath) {
+    SetBaseDownloadingURL(ContentFolder().append(relativePath));
 }
 void AssetBundleManager::SetDevelopmentAssetBundleServer() {
     const auto text = Content::Current().Resource<TextAsset>("AssetBundleServerURL");
@@ -189,6 +195,15 @@ void AssetBundleManager::Release(const std::string& name) {
     for (const std::string& dependency : dependencies)
         Release(dependency);
 }
+bool AssetBundleManager::IsAssetBundleDownloaded(const std::string& bundleName) {
+    const auto found = instance->bundles.find(bundleName);
+    try {
+        return found != instance->bundles.end() && found->second.opening.IsDone() && found->second.opening.Result();
+    } catch (const Error&) {
+        return false;  // it was reported to whoever asked for it
+    }
+}
+
 void AssetBundleManager::UnloadAssetBundle(std::string_view bundleName) {
     instance->Release(instance->RemapVariantName(std::string(bundleName)));
 }

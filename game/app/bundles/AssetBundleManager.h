@@ -33,6 +33,10 @@ public:
     // --- Where bundles come from
     /// A folder or a web address that holds one folder for each platform.
     static void SetSourceAssetBundleURL(std::string_view address);
+    /// The same for an address that is used as it stands.
+    static void SetSourceAssetBundleAbsoluteDirectory(std::string_view absolutePath);
+    /// A folder of bundles inside the game's own content; `relativePath` begins with "/".
+    static void SetSourceAssetBundleDirectory(std::string_view relativePath);
     /// The one that the text "AssetBundleServerURL" of the built-in content names.
     static void SetDevelopmentAssetBundleServer();
     /// With the platform's folder and "/".
@@ -89,6 +93,8 @@ public:
     static engine::Task<bool> LoadLevelAsync(std::string bundleName, std::string levelName, bool isAdditive,
                                              engine::ExtraBindings extraBindings = {});
 
+    /// Whether it is open.
+    static bool IsAssetBundleDownloaded(const std::string& bundleName);
     /// Closes the bundle, and what it needed, once this was called as often as something was loaded from it. What was
     /// loaded stays.
     static void UnloadAssetBundle(std::string_view bundleName);

@@ -3,6 +3,8 @@
 #include <unordered_map>
 
 #include "engine/base/Log.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/CollisionMesh.h"
 
 using namespace engine;
 
@@ -13,6 +15,16 @@ ENGINE_MEMBERS(VQ::Utils::ChunksConstructor, engine::Component) {
 }
 
 namespace VQ::Utils {
+namespace {
+
+std::shared_ptr<CollisionMesh> CollisionMeshOf(const Mesh& mesh, std::string_view name) {
+    std::vector<std::uint32_t> triangles;
+    for (int subMesh = 0; subMesh < mesh.SubMeshCount(); ++subMesh)
+        std::ranges::copy(mesh.Indices(subMesh), std::back_inserter(triangles));
+    return std::make_shared<CollisionMesh>(name, mesh.Vertices(), triangles);
+}
+
+}  // namespace
 
 void ChunksConstructor::OnStart() {
     auto* source = GetObject().Get<MeshRenderer>();
@@ -64,10 +76,41 @@ Routine ChunksConstructor::RebuildChunksRoutine(Handle<MeshRenderer> source) {
         renderer.SetLightmap(source->Lightmap(), source->LightmapScaleOffset());
         renderer.SetCastsShadows(source->CastsShadows());
         renderer.SetReceivesShadows(source->ReceivesShadows());
+        if (GetObject().Get<Collider>()) piece->Add<MeshCollider>().SetMesh(CollisionMeshOf(*chunks[i], piece->Name()));
         GetObject().AddChild(std::move(piece));
     }
+    if (GetObject().IsStatic()) BatchStaticMeshes();
     source->Destroy();
     Destroy();
+}
+
+// The pieces themselves stay apart, or cameras could not cull them. What else stands still below this object and shares
+// a material becomes one mesh, and so one draw call.
+void ChunksConstructor::BatchStaticMeshes() {
+    const std::string chunkPrefix = GetObject().Name() + "_chunk_";
+    std::map<std::shared_ptr<Material>, std::vector<MeshRenderer*>> batches;
+    for (MeshRenderer* renderer : GetObject().GetAllInChildren<MeshRenderer>()) {
+        const SceneObject& object = renderer->GetObject();
+        const auto& shared = renderer->SharedMesh();
+        if (&object != &GetObject() && object.IsStatic() && !object.Name().starts_with(chunkPrefix) &&
+            renderer->IsEnabled() && !renderer->Lightmap() && shared && shared->IsReadable() && shared->SubMeshCount() == 1)
+            batches[renderer->SharedMaterial()].push_back(renderer);
+    }
+    for (const auto& [material, renderers] : batches) {
+        if (renderers.size() < 2) continue;
+        std::vector<Mesh::Piece> pieces;
+        for (MeshRenderer* renderer : renderers) {
+            pieces.push_back({renderer->SharedMesh().get(), 0, GetObject().WorldToLocal() * renderer->GetObject().LocalToWorld()});
+            renderer->SetEnabled(false);
+        }
+        const auto combined = std::make_shared<Mesh>();
+        combined->Combine(pieces);
+        SceneObject& batch = SceneObject::Create(GetObject().Name() + "_batch", &GetObject());
+        batch.SetLayer(renderers.front()->GetObject().Layer());
+        auto& renderer = batch.Add<MeshRenderer>();
+        renderer.SetSharedMesh(combined);
+        renderer.SetSharedMaterial(material);
+    }
 }
 
 std::shared_ptr<Mesh> ChunksConstructor::BuildChunk(const Bounds& box,

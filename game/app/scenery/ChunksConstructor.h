@@ -8,7 +8,7 @@
 namespace VQ::Utils {
 
 /// Cuts the mesh of its object into square pieces when the scene starts, a few in each frame, so that cameras draw only
-/// those that they see. Then it goes, and the whole mesh with it.
+/// those that they see. Then it goes, and the whole mesh with it. The pieces of an object with a collider get colliders.
 class ChunksConstructor : public engine::Component {
     ENGINE_CLASS(ChunksConstructor)
 protected:
@@ -23,6 +23,7 @@ private:
     /// Takes the triangles with a corner in the box out of the list; null when there are none.
     std::shared_ptr<engine::Mesh> BuildChunk(const engine::Bounds& box,
                                              std::vector<Triangle>& triangles) const;
+    void BatchStaticMeshes();
 
     int chunkSize = 500;                 // along each side, in the mesh's own units
     int rebuildStep = 5;                 // one more is tried in each frame

@@ -2,6 +2,8 @@
 
 #include "engine/base/Random.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/CollisionMesh.h"
 #include "engine/scene/World.h"
 #include "game/app/scenery/ChunksConstructor.h"
 #include "game/app/scenery/ConditionalActivator.h"
@@ -125,6 +127,24 @@ TEST_F(SceneryTest, ObjectsFollowTheQuality) {
     useless->Add<QualityCutter>();
     world.Step(0.02);
     EXPECT_FALSE(gone || cutter || useless);
+}
+
+TEST_F(SceneryTest, PiecesGetCollidersAndStaticPropsAreBatched) {
+    const auto material = std::make_shared<Material>("Lit");
+    root.SetStatic(true);
+    root.Add<MeshRenderer>().SetSharedMesh(Mesh::Plane());
+    root.Add<BoxCollider>();
+    MeshRenderer &left = Show("left", material), &right = Show("right", material), &moving = Show("moving", material);
+    left.GetObject().SetStatic(true);
+    right.GetObject().SetStatic(true);
+    right.GetObject().SetPosition({4, 0, 0});
+    Add<VQ::Utils::ChunksConstructor>(root, "chunkSize", 20);
+    world.Step(0.02);
+
+    EXPECT_GT(root.Find("root_chunk_0")->Get<MeshCollider>()->Mesh()->TriangleCount(), 0u);
+    EXPECT_FLOAT_EQ(root.Find("root_batch")->Get<MeshRenderer>()->SharedMesh()->GetBounds().Size().x, 5);
+    EXPECT_FALSE(left.IsEnabled() || right.IsEnabled());
+    EXPECT_TRUE(moving.IsEnabled());
 }
 
 TEST_F(SceneryTest, LargeMeshesAreCutIntoPieces) {

@@ -145,6 +145,7 @@ bool Profile::ApplyLoadedData(const Value& dataObject, std::int64_t timestamp) {
     if (data.Contains("Ads")) LoadAdsParameters(JsonPrefs(data.Value("Ads")));
     league = ReadEnum(data, "League", ::League::None);
     lastLeague = ReadEnum(data, "LastLeague", ::League::None);
+    if (data.Contains("isServerLogsEnabled")) LogInfo("isServerLogsEnabled set to {0}", data.ValueBool("isServerLogsEnabled"));
     if (data.Contains("EULA"))
         eula = data.ValueBool("EULA");
     else
@@ -180,7 +181,9 @@ bool Profile::LoadEssentials(const JsonPrefs& data) {
     if (fails(currentVehicle < 0, "CurrentTank")) return false;
     SetVIPExpirationDate(data.ValueInt("VipExpiration", static_cast<int>(MiscTools::UnixOrigin())));
     lastSessionVipStatus = data.ValueBool("LastSessionVipStatus");
-    return !fails(data.ValueObjectDict("Tanks").Size() == 0, "Tanks");
+    const Value tanks = data.ValueObjectDict("Tanks");
+    const auto isVehicle = [](const Value::Member& tank) { return ConvertTo<int>(tank.first) && tank.second.IsTable(); };
+    return !fails(std::ranges::none_of(tanks.Members(), isVehicle), "Tanks");
 }
 
 void Profile::LoadSettings(const JsonPrefs& data) {

@@ -82,6 +82,7 @@ TEST_F(GameDataTest, OptionsWithoutAnImportantSectionAreRefused) {
         log.clear();
         EXPECT_FALSE(LoadOptions(With(ParseJson(OPTIONS), section, {})));
         EXPECT_TRUE(WasLogged(std::string_view(section).substr(std::string_view(section).find('/') + 1)));
+        EXPECT_EQ(WasLogged("no rules section"), std::string_view(section).ends_with("rules"));
     }
 }
 

@@ -144,6 +144,7 @@ TEST_F(ProfileTest, WithoutItsCoreAProfileIsRefused) {
     for (const char* key : {"playerId", "timestamp", "data"})
         EXPECT_FALSE(profile->LoadProfile(With(ParseJson(PROFILE), key, {}))) << key;
     EXPECT_FALSE(profile->LoadProfile(Value("text")));
+    EXPECT_FALSE(profile->LoadProfile(With(ParseJson(PROFILE), "data/Tanks", ParseJson(R"({"x": 3})"))));
 }
 
 TEST_F(ProfileTest, TheLargerTankBelongsToOneVehicle) {

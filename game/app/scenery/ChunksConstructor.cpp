@@ -93,7 +93,7 @@ void ChunksConstructor::BatchStaticMeshes() {
         const SceneObject& object = renderer->GetObject();
         const auto& shared = renderer->SharedMesh();
         if (&object != &GetObject() && object.IsStatic() && !object.Name().starts_with(chunkPrefix) &&
-            renderer->IsEnabled() && !renderer->Lightmap() && shared && shared->IsReadable() && shared->SubMeshCount() == 1)
+            renderer->IsEnabled() && renderer->Lightmap() < 0 && shared && shared->IsReadable() && shared->SubMeshCount() == 1)
             batches[renderer->SharedMaterial()].push_back(renderer);
     }
     for (const auto& [material, renderers] : batches) {

@@ -4,7 +4,7 @@
 
 #include "engine/interface/Label.h"
 #include "game/hangar/HangarVehicle.h"
-#include "game/hangar/menu/ProfilePanel.h"
+#include "game/playtest/Screen.h"
 #include "game/loading/EULAController.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBattleStatistics.h"
@@ -76,12 +76,7 @@ protected:
         return shown.size() == 1 ? shown.front()->VehicleId() : 0;
     }
     std::string Name() {
-        return game->World()
-            .Find<ProfilePanel>()
-            ->GetObject()
-            .Find("Player/Name")
-            ->Get<engine::Label>()
-            ->GetText();
+        return playtest::TextOf(*playtest::FindElements("MainMenu/Player/Name").at(0));
     }
 
     /// The address of the page that the game has opened.

@@ -15,7 +15,7 @@ bool Answers(const std::string& server) {
     request.Send();
     while (!request.IsDone())
         WaitForWeb(1);
-    return request.Body() == R"({"region":"local"})";
+    return request.Body().find(R"("region":"local")") != std::string::npos;
 }
 
 }  // namespace

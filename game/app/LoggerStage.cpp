@@ -22,7 +22,8 @@ ChannelOptions* LogsManager::GetChannel(std::string_view name) {
 
 void LoggerStage::Write(LogLevel level, std::string_view message) {
     if (level < options.level) return;
-    const std::string line = engine::Format("<{0}> {1}", DateTimeExtensions::GetTimeString(engine::DateTime::Now()), message);
+    const std::string line =
+        engine::Format("<{0}> {1}", DateTimeExtensions::GetTimeString(engine::DateTime::Now()), message);
     engine::Log(level >= LogLevel::Error     ? engine::LogLevel::Error
                 : level >= LogLevel::Warning ? engine::LogLevel::Warning
                                              : engine::LogLevel::Info,

@@ -13,6 +13,7 @@ public:
 
     BattleConsumable(VehicleController& owner, const IConsumableInfoModel& info) : owner(owner), info(info) {}
 
+    bool ReadyForUse() const { return false; }
     /// False when it is not ready.
     bool Use() { return false; }
 

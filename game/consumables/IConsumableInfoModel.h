@@ -27,6 +27,8 @@ public:
     virtual std::string Name() const = 0;
     virtual const IConsumableItemModel& Item() const = 0;
     virtual std::string Icon() const = 0;
+    virtual int MaxInBattle() const = 0;
+    virtual bool IsSuperWeapon() const = 0;
     virtual const std::vector<VehicleEffect>& Effects() const = 0;
     virtual ::SuperWeaponType SuperWeaponType() const = 0;
 };

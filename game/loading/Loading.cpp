@@ -220,7 +220,8 @@ void Loading::SetUrlForDevelopmentBuild(std::string_view game, std::string_view 
 }
 
 void Loading::SetUrlForEditor() {
-    AssetBundleManager::SetSourceAssetBundleDirectory(engine::Format("/AssetBundles/{0}", AssetBundles::GetPlatformForAssetBundles()));
+    AssetBundleManager::SetSourceAssetBundleDirectory(
+        engine::Format("/AssetBundles/{0}", AssetBundles::GetPlatformForAssetBundles()));
 }
 
 void Loading::Reset() {

@@ -14,6 +14,8 @@
 #include "game/loading/EULAController.h"
 #include "game/playtest/Screen.h"
 #include "game/playtest/Servers.h"
+#include "game/playtest/battle/Autopilot.h"
+#include "game/playtest/battle/BattleMeter.h"
 #include "game/ports/IHangarController.h"
 #include "game/start/Application.h"
 #include "game/ui/localization/Localizer.h"
@@ -53,7 +55,10 @@ Vector2 CenterOf(const SceneObject& element) {
 }  // namespace
 
 Client::Client(std::string profileFolder, ClientOptions options, std::function<void()> nextFrame)
-    : options(std::move(options)), profileFolder(std::move(profileFolder)), nextFrame(std::move(nextFrame)) {
+    : options(std::move(options)),
+      meter(std::make_unique<BattleMeter>()),
+      profileFolder(std::move(profileFolder)),
+      nextFrame(std::move(nextFrame)) {
     SetLogToConsole(this->options.verbose);
     AddLogListener({this, &Client::OnLog});
     Localizer::KeyMissing.Add(this, &Client::OnMissingText);
@@ -141,10 +146,12 @@ void Client::Step(double time) {
     // How fast this machine is must not change what happens in a frame.
     FinishWork();
     WaitForWeb(kMaxWebWait);
+    if (autopilot) autopilot->Play();
     BeforeFrame();
     const double begin = ThreadSeconds();
     game->World().Step(kFrameSeconds);
-    AfterFrame(ThreadSeconds() - begin);
+    meter->Measure(ThreadSeconds() - begin);
+    AfterFrame();
     if (game->World().IsQuitting()) Quit();
 }
 

@@ -21,6 +21,9 @@ class SceneObject;
 
 namespace playtest {
 
+class Autopilot;
+class BattleMeter;
+
 struct ClientOptions {
     std::string language = "English";
     int width = 1280, height = 720;
@@ -64,9 +67,7 @@ public:
     void Run(double seconds);
     /// False when it has not come true in that time.
     bool RunUntil(const std::function<bool()>& condition, double seconds = kPatience);
-    /// Raised before each frame, and after it with the processor time that it took, in seconds.
-    engine::Event<> BeforeFrame;
-    engine::Event<double> AfterFrame;
+    engine::Event<> BeforeFrame, AfterFrame;
 
     // --- Input; see Screen.h for selectors
     /// Waits a little for the element to appear and come to rest, and scrolls its list to it.
@@ -92,6 +93,10 @@ public:
     void AllowError(std::string text);
     /// The others, since the last call.
     std::vector<std::string> TakeErrors();
+
+    // --- In battles
+    std::unique_ptr<Autopilot> autopilot;  // plays while there is one
+    const std::unique_ptr<BattleMeter> meter;
 
     std::map<std::string, std::string, std::less<>> variables;  // of scripts
 

@@ -72,7 +72,7 @@ public:
 
     const BattleResult& Result() const { return result; }
     const Http::BonusDispatcher& BonusOptions() const { return bonusOptions; }
-    const BotNames& Names() const { return botNames; }
+    BotNames& Names() { return botNames; }
 
 protected:
     void OnCreate() override;

@@ -3,7 +3,6 @@
 #include "game/audio/Bindings.h"
 #include "game/battle/Bindings.h"
 #include "game/battle/matchmaking/IMatchMaker.h"
-#include "game/bots/Bindings.h"
 #include "game/consumables/Bindings.h"
 #include "game/hud/Bindings.h"
 #include "game/model/IProfile.h"
@@ -48,7 +47,6 @@ void BattleInstaller::InstallBindings(Container& c) {
     BindBonuses(c);
     BindPlatoonCounter(c, matchMaker);
     BindBattleConsumables(c);
-    BindBots(c);
     BindShells(c);
     BindBattleSounds(c);
     SetUpSceneryLayers();

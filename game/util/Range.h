@@ -36,7 +36,9 @@ public:
     Range Abs() const { return {std::abs(min), std::abs(max)}; }
     float Random() const;
     /// Both bounds, truncated.
-    std::pair<int, int> GetIntMinMAx() const { return {engine::TruncateToInt(min), engine::TruncateToInt(max)}; }
+    std::pair<int, int> GetIntMinMAx() const {
+        return {engine::TruncateToInt(min), engine::TruncateToInt(max)};
+    }
     /// "[0,5;3]" as the player's country writes numbers.
     std::string ToString() const;
 

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/services/Container.h"
+#include "game/bots/vehicles/TurretControllerBot.h"
 #include "game/hud/controls/MainBattleStateModel.h"
 #include "game/model/IProfile.h"
 #include "game/vehicle/CruiseControlModifier.h"
@@ -27,7 +28,7 @@ void VehicleBattleInstaller::InstallBindings(Container& c) const {
     c.Bind<VehicleController>().Instance(vehicle);
     c.Bind<AimingController>().WithInterfaces<IAimingController>().AtStart();
     if (isBot) {
-        c.Bind<ITurretController>().To<TurretControllerBase>().AtStart();  // UNBUILT: TurretControllerBot
+        c.Bind<ITurretController>().To<TurretControllerBot>().AtStart();
         return;
     }
     c.Bind<IAimingControllerBehaviour>().To<AutoAimingBehaviour>().AtStart();

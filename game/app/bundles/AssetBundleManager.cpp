@@ -198,7 +198,8 @@ void AssetBundleManager::Release(const std::string& name) {
 bool AssetBundleManager::IsAssetBundleDownloaded(const std::string& bundleName) {
     const auto found = instance->bundles.find(bundleName);
     try {
-        return found != instance->bundles.end() && found->second.opening.IsDone() && found->second.opening.Result();
+        return found != instance->bundles.end() && found->second.opening.IsDone() &&
+               found->second.opening.Result();
     } catch (const Error&) {
         return false;  // it was reported to whoever asked for it
     }

@@ -35,7 +35,8 @@ void CollisionSignalizer::OnCollisionLeave(const Collision& collision) {
 void CollisionSignalizer::ShowContacts() {
     auto* renderer = GetObject().Get<Renderer>();
     if (renderer && renderer->SharedMaterial())
-        renderer->OwnMaterial()->SetColor(ShaderParam::BaseColor, colliders.empty() ? Color{0.5f, 0.5f, 0.5f, 1} : Color{1, 0, 0, 1});
+        renderer->OwnMaterial()->SetColor(ShaderParam::BaseColor,
+                                          colliders.empty() ? Color{0.5f, 0.5f, 0.5f, 1} : Color{1, 0, 0, 1});
 }
 
 void Vequor::VTest::DrawGizmos(std::function<void()> action) {

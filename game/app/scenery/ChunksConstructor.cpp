@@ -76,7 +76,8 @@ Routine ChunksConstructor::RebuildChunksRoutine(Handle<MeshRenderer> source) {
         renderer.SetLightmap(source->Lightmap(), source->LightmapScaleOffset());
         renderer.SetCastsShadows(source->CastsShadows());
         renderer.SetReceivesShadows(source->ReceivesShadows());
-        if (GetObject().Get<Collider>()) piece->Add<MeshCollider>().SetMesh(CollisionMeshOf(*chunks[i], piece->Name()));
+        if (GetObject().Get<Collider>())
+            piece->Add<MeshCollider>().SetMesh(CollisionMeshOf(*chunks[i], piece->Name()));
         GetObject().AddChild(std::move(piece));
     }
     if (GetObject().IsStatic()) BatchStaticMeshes();
@@ -93,14 +94,16 @@ void ChunksConstructor::BatchStaticMeshes() {
         const SceneObject& object = renderer->GetObject();
         const auto& shared = renderer->SharedMesh();
         if (&object != &GetObject() && object.IsStatic() && !object.Name().starts_with(chunkPrefix) &&
-            renderer->IsEnabled() && renderer->Lightmap() < 0 && shared && shared->IsReadable() && shared->SubMeshCount() == 1)
+            renderer->IsEnabled() && renderer->Lightmap() < 0 && shared && shared->IsReadable() &&
+            shared->SubMeshCount() == 1)
             batches[renderer->SharedMaterial()].push_back(renderer);
     }
     for (const auto& [material, renderers] : batches) {
         if (renderers.size() < 2) continue;
         std::vector<Mesh::Piece> pieces;
         for (MeshRenderer* renderer : renderers) {
-            pieces.push_back({renderer->SharedMesh().get(), 0, GetObject().WorldToLocal() * renderer->GetObject().LocalToWorld()});
+            pieces.push_back({renderer->SharedMesh().get(), 0,
+                              GetObject().WorldToLocal() * renderer->GetObject().LocalToWorld()});
             renderer->SetEnabled(false);
         }
         const auto combined = std::make_shared<Mesh>();

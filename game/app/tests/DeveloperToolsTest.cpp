@@ -10,7 +10,8 @@ TEST(DebugPanel, ShowsWhatIsLoggedOnceThereIsOne) {
     DebugPanel::Log("lost");
     EXPECT_THAT(test.Host().TakeErrors(), testing::ElementsAre("Instance = NULL. Cant Log to DebugPanel!"));
 
-    test.Host().Get<engine::Container>().Create(*engine::Content::Current().Resource<engine::Template>("Developer/DebugPanel"));
+    test.Host().Get<engine::Container>().Create(
+        *engine::Content::Current().Resource<engine::Template>("Developer/DebugPanel"));
     DebugPanel::Log("kept");
     test.Run(R"(
         wait text:DebugPanel/Lines = "kept*"

@@ -134,7 +134,8 @@ TEST_F(SceneryTest, PiecesGetCollidersAndStaticPropsAreBatched) {
     root.SetStatic(true);
     root.Add<MeshRenderer>().SetSharedMesh(Mesh::Plane());
     root.Add<BoxCollider>();
-    MeshRenderer &left = Show("left", material), &right = Show("right", material), &moving = Show("moving", material);
+    MeshRenderer &left = Show("left", material), &right = Show("right", material),
+                 &moving = Show("moving", material);
     left.GetObject().SetStatic(true);
     right.GetObject().SetStatic(true);
     right.GetObject().SetPosition({4, 0, 0});

@@ -145,7 +145,8 @@ bool Profile::ApplyLoadedData(const Value& dataObject, std::int64_t timestamp) {
     if (data.Contains("Ads")) LoadAdsParameters(JsonPrefs(data.Value("Ads")));
     league = ReadEnum(data, "League", ::League::None);
     lastLeague = ReadEnum(data, "LastLeague", ::League::None);
-    if (data.Contains("isServerLogsEnabled")) LogInfo("isServerLogsEnabled set to {0}", data.ValueBool("isServerLogsEnabled"));
+    if (data.Contains("isServerLogsEnabled"))
+        LogInfo("isServerLogsEnabled set to {0}", data.ValueBool("isServerLogsEnabled"));
     if (data.Contains("EULA"))
         eula = data.ValueBool("EULA");
     else
@@ -182,7 +183,9 @@ bool Profile::LoadEssentials(const JsonPrefs& data) {
     SetVIPExpirationDate(data.ValueInt("VipExpiration", static_cast<int>(MiscTools::UnixOrigin())));
     lastSessionVipStatus = data.ValueBool("LastSessionVipStatus");
     const Value tanks = data.ValueObjectDict("Tanks");
-    const auto isVehicle = [](const Value::Member& tank) { return ConvertTo<int>(tank.first) && tank.second.IsTable(); };
+    const auto isVehicle = [](const Value::Member& tank) {
+        return ConvertTo<int>(tank.first) && tank.second.IsTable();
+    };
     return !fails(std::ranges::none_of(tanks.Members(), isVehicle), "Tanks");
 }
 

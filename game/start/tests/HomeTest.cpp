@@ -4,9 +4,9 @@
 
 #include "engine/interface/Label.h"
 #include "game/hangar/HangarVehicle.h"
-#include "game/playtest/Screen.h"
 #include "game/loading/EULAController.h"
 #include "game/model/IProfile.h"
+#include "game/playtest/Screen.h"
 #include "game/ports/IBattleStatistics.h"
 #include "game/start/tests/GameTest.h"
 #include "game/ui/localization/Localizer.h"
@@ -75,9 +75,7 @@ protected:
         const auto shown = game->World().FindAll<HangarVehicle>();
         return shown.size() == 1 ? shown.front()->VehicleId() : 0;
     }
-    std::string Name() {
-        return playtest::TextOf(*playtest::FindElements("MainMenu/Player/Name").at(0));
-    }
+    std::string Name() { return playtest::TextOf(*playtest::FindElements("MainMenu/Player/Name").at(0)); }
 
     /// The address of the page that the game has opened.
     std::string OpenedPage() { return engine::ReadFile(folder.Path() + "/page"); }

@@ -1,0 +1,333 @@
+#include "game/bots/ai/BotAI.h"
+
+#include "engine/base/Random.h"
+#include "engine/physics/Queries.h"
+#include "engine/rooms/RoomClient.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/bonuses/BonusDispatcher.h"
+#include "game/battle/bonuses/BonusItem.h"
+#include "game/battle/connection/BattleConnectManager.h"
+#include "game/bots/BotDispatcher.h"
+#include "game/bots/BotSettings.h"
+#include "game/model/GameData.h"
+#include "game/vehicle/VehicleController.h"
+
+using namespace engine;
+
+namespace {
+
+/// The routines, as bits in the order in which they start.
+enum RoutineBit : unsigned {
+    kPath = 1 << 0,
+    kObstacles = 1 << 1,
+    kStuckCheck = 1 << 2,
+    kAiming = 1 << 3,
+    kClosestEnemy = 1 << 4,
+    kClosestBonus = 1 << 5,
+    kOneShotEnemy = 1 << 6,
+    kTarget = 1 << 7,
+    kShooting = 1 << 8,
+    kPosition = 1 << 9,
+};
+
+unsigned RoutinesPausedIn(BotState state) {
+    switch (state) {
+        case BotState::OneShotKill:
+        case BotState::Revenge:
+            return kClosestBonus | kClosestEnemy | kOneShotEnemy | kTarget;
+        case BotState::Stop:
+            return kClosestBonus | kClosestEnemy | kStuckCheck | kPosition | kPath;
+        case BotState::Stuck:
+            return kClosestBonus | kPosition | kPath;
+        case BotState::TakingBonus:
+            return kPosition;
+        default:
+            return 0;
+    }
+}
+
+const BotSettings& Settings() {
+    return *BotSettings::Instance;
+}
+
+/// The first candidate with the lowest cost among those that are eligible; null when none is.
+template <class T, class Eligible, class Cost>
+T* Best(const std::vector<Handle<T>>& candidates, Eligible isEligible, Cost cost) {
+    T* best = nullptr;
+    for (const Handle<T>& candidate : candidates) {
+        if (candidate && isEligible(*candidate) && (!best || cost(*candidate) < cost(*best)))
+            best = candidate.Get();
+    }
+    return best;
+}
+
+}  // namespace
+
+BotAI::BotAI(VehicleController& vehicle, BotBehaviours kind)
+    : vehicle(vehicle),
+      behaviour(BotBehaviour::Create(kind, *this)),
+      stopSqrDistanceToOtherVehicles(Settings().stopSqrDistanceToOtherVehicles.RandWithinRange()) {}
+
+BotAI::~BotAI() {
+    StopBotAIRoutines();
+    starting.Stop();
+    updatingRoutine.Stop();
+}
+
+void BotAI::Start() {
+    subscriptions.Add(EventId::VehicleTakesDamage, {this, &BotAI::OnBotBehaviourTakesDamage});
+    subscriptions.Add(EventId::VehicleKilled, {this, &BotAI::OnBotBehaviourVehicleKilled});
+    subscriptions.Add(EventId::VehicleLeftTheGame, {this, &BotAI::OnBotBehaviourVehicleLeft}, 4);
+    subscriptions.Add(EventId::BonusDestroyed, {this, &BotAI::OnBotBehaviourBonusDestroyed}, 4);
+    starting = vehicle.StartRoutine(DelayAndStartBot());
+    StartBotAIRoutines();
+}
+
+void BotAI::StartBotAIRoutines() {
+    StopBotAIRoutines();
+    Routine all[kRoutineCount] = {PathUpdating(),
+                                  CheckObstaclesAround(),
+                                  CheckingIfStuck(),
+                                  Aiming(),
+                                  GettingClosestVehicle(),
+                                  GettingClosestBonus(),
+                                  FindingOneShotEnemyVehicle(),
+                                  FindingTarget(),
+                                  Shooting(),
+                                  FindingPosition()};
+    for (std::size_t i = 0; i < kRoutineCount; ++i)
+        routines[i].handle = StartRoutineEx(vehicle, std::move(all[i]), routines[i].controller);
+}
+
+void BotAI::StopBotAIRoutines() {
+    for (RunningRoutine& routine : routines)
+        std::exchange(routine, {}).handle.Stop();
+}
+
+void BotAI::MyBotUpdate() {
+    if (vehicle.IsAvailable()) {
+        vehicle.UpdateWeapons();
+        if (vehicle.IsRequirePrimaryFire() && vehicle.PrimaryFire()) vehicle.StartBurst();
+    }
+    behaviour->ForgiveBros();
+    CheckBotLifetime();
+}
+
+void BotAI::CheckBotLifetime() {
+    if (vehicle.KickBotAt() < RoomClient::Current().NetworkTime() && BattleConnectManager::IsMasterClient() &&
+        BotDispatcher::IsPlayerBot(vehicle.PlayerId()))
+        BotDispatcher::Instance->RemoveBot(vehicle, false);
+}
+
+// --- States
+
+void BotAI::SetState(BotState newState, bool saveCurrentState) {
+    if (!BattleController::MyVehicle() || !BattleConnectManager::IsMasterClient()) return;
+    states.Change(newState, saveCurrentState);
+    EnterState();
+}
+
+void BotAI::EnterState() {
+    botFireButtonPressed = false;
+    if (CurrentState() == BotState::TakingBonus) {
+        if (!closestBonus) return SetState(BotState::Normal, false);
+        positionToMove = closestBonus->GetObject().Position();
+    }
+    const unsigned paused = RoutinesPausedIn(CurrentState());
+    for (std::size_t i = 0; i < kRoutineCount; ++i) {
+        if (RoutineController* routine = routines[i].controller.get())
+            (paused >> i & 1) ? routine->Pause() : routine->Resume();
+    }
+
+    updatingRoutine.Stop();
+    const int entry = ++stateEntries;
+    const RoutineHandle started = vehicle.StartRoutine(StateUpdating(CurrentState()));
+    // Its first step may have entered yet another state.
+    if (entry == stateEntries)
+        updatingRoutine = started;
+    else
+        started.Stop();
+}
+
+VehicleController* BotAI::Target() const {
+    return target.Get();
+}
+
+void BotAI::SetTarget(VehicleController* enemy) {
+    target = enemy;
+}
+
+bool BotAI::BotTargetAimed() const {
+    return vehicle.TargetAimed();
+}
+
+void BotAI::GetDirectionsToTarget() {
+    if (!target) return;
+    positionToMove = FindRandomPointNearPosition(target->GetObject().Position(), 10);
+    FindPath();
+}
+
+void BotAI::AbandonBonus() {
+    if (closestBonus && std::ranges::count(inaccessibleBonuses, closestBonus) == 0)
+        inaccessibleBonuses.push_back(closestBonus);
+    SetState(BotState::Normal, false);
+}
+
+// --- Routines
+
+Routine BotAI::DelayAndStartBot() {
+    co_await Seconds(1);
+    // A state request needs the local player's vehicle, which a new master may still be waiting for.
+    while (!BattleController::MyVehicle())
+        co_await NextFrame();
+    SetState(BotState::Normal, false);
+}
+
+Routine BotAI::Aiming() {
+    while (true) {
+        co_await NextFrame();
+        vehicle.Aiming();
+    }
+}
+
+Routine BotAI::GettingClosestVehicle() {
+    co_await NextFrame();
+    while (true) {
+        GetClosestEnemyVehicle();
+        co_await Seconds(Random::Shared().Float(5, 10));
+    }
+}
+
+Routine BotAI::GettingClosestBonus() {
+    co_await NextFrame();
+    while (true) {
+        if (CurrentState() != BotState::Revenge && CurrentState() != BotState::Stuck)
+            closestBonus = GetClosestBonus();
+        if (closestBonus) SetState(BotState::TakingBonus, true);
+        co_await Seconds(Settings().seekingBonusDelays.RandWithinRange());
+    }
+}
+
+Routine BotAI::FindingOneShotEnemyVehicle() {
+    co_await NextFrame();
+    VehicleController* victim = nullptr;
+    while (!(victim = FindOneShotEnemy()))
+        co_await Seconds(static_cast<float>(Random::Shared().Int(5, 10)));
+    target = victim;
+    SetState(BotState::OneShotKill, CurrentState() != BotState::Stuck);
+}
+
+Routine BotAI::FindingTarget() {
+    co_await NextFrame();
+    while (true) {
+        behaviour->FindTarget();
+        co_await Seconds(behaviour->FindingTargetDelay());
+    }
+}
+
+Routine BotAI::Shooting() {
+    while (true) {
+        if (BotTargetAimed() && vehicle.WeaponReloadingProgress() >= 1) {
+            co_await behaviour->Shoot();
+            co_await Seconds(vehicle.GetWeapon(VehicleController::ShellType::Usual).ReloadingTimeSeconds());
+        }
+        co_await NextFrame();
+    }
+}
+
+Routine BotAI::Fire() {
+    co_await Seconds(behaviour->FireDelay());
+    botFireButtonPressed = true;
+    co_await NextFrame();
+    co_await NextFrame();
+    botFireButtonPressed = false;
+}
+
+Routine BotAI::FindingPosition() {
+    while (true) {
+        FindPositionToMove();
+        co_await Seconds(behaviour->FindingPosDelay());
+    }
+}
+
+// --- Searches
+
+float BotAI::SqrDistanceTo(const Component& other) const {
+    const Vector3 offset = other.GetObject().Position() - vehicle.GetObject().Position();
+    return Dot(offset, offset);
+}
+
+bool BotAI::IsHunted(const VehicleController& candidate) const {
+    // In team mode the preference is never for humans, so nobody is hunted: bots meet on their way to the other side.
+    const bool needsHumanPreference = GameData::IsTeamMode() || !candidate.IsBot();
+    return candidate.IsAvailable() && !behaviour->CheckIfBro(candidate) &&
+           behaviour->HumanTargetPreference() == needsHumanPreference;
+}
+
+VehicleController* BotAI::GetClosestEnemyVehicle() {
+    closestEnemyVehicle = Best(
+        BattleController::vehicles->GetVehicleEnemies(vehicle),
+        [this](const auto& enemy) { return IsHunted(enemy); },
+        [this](const auto& enemy) { return SqrDistanceTo(enemy); });
+    if (closestEnemyVehicle && SqrDistanceTo(*closestEnemyVehicle) < stopSqrDistanceToOtherVehicles)
+        target = closestEnemyVehicle;
+    return closestEnemyVehicle.Get();
+}
+
+VehicleController* BotAI::ClosestEnemyVehicle() const {
+    return closestEnemyVehicle.Get();
+}
+
+VehicleController* BotAI::FindWeakestEnemyVehicle() const {
+    return Best(
+        BattleController::vehicles->GetVehicleEnemies(vehicle),
+        [this](const auto& enemy) { return IsHunted(enemy); },
+        [](const auto& enemy) { return enemy.Armor(); });
+}
+
+VehicleController* BotAI::FindOneShotEnemy() const {
+    for (const auto& enemy : BattleController::vehicles->GetVehicleEnemies(vehicle)) {
+        if (enemy && enemy->IsAvailable() && !behaviour->CheckIfBro(*enemy) &&
+            enemy->Armor() < vehicle.Attack() &&
+            SqrDistanceTo(*enemy) <= Settings().oneShotTargetCheckDistance)
+            return enemy.Get();
+    }
+    return nullptr;
+}
+
+BonusItem* BotAI::GetClosestBonus() const {
+    static const LayerMask itemsLayerMask = {"Items"};
+    if (!BonusDispatcher::Instance ||
+        !OverlapsSphere(vehicle.GetObject().Position(), Settings().bonusSeekingRadius, itemsLayerMask))
+        return nullptr;
+    return Best(
+        BonusDispatcher::Instance->BonusItems(),
+        [this](BonusItem& item) {
+            return !item.IsTaken() && std::ranges::count(inaccessibleBonuses, Handle<BonusItem>(&item)) == 0;
+        },
+        [this](const BonusItem& item) { return SqrDistanceTo(item); });
+}
+
+// --- Events
+
+void BotAI::OnBotBehaviourTakesDamage(EventId, EventInfo* info) {
+    const auto& damage = info->As<EventInfo_U>().objects;  // victim, amount, attacker, ...
+    if (damage.at(0).ToInt() == vehicle.PlayerId()) behaviour->OnDamage(damage.at(2).ToInt());
+}
+
+void BotAI::OnBotBehaviourVehicleKilled(EventId, EventInfo* info) {
+    behaviour->OnVehicleGone(info->As<EventInfo_III>().int1);
+}
+
+void BotAI::OnBotBehaviourVehicleLeft(EventId, EventInfo* info) {
+    behaviour->OnVehicleGone(info->As<EventInfo_I>().int1);
+}
+
+void BotAI::OnBotBehaviourBonusDestroyed(EventId, EventInfo* info) {
+    const int bonusId = info->As<EventInfo_II>().int2;
+    const auto isGone = [&](const Handle<BonusItem>& bonus) { return !bonus || bonus->BonusId() == bonusId; };
+    std::erase_if(inaccessibleBonuses, isGone);
+    if (!isGone(closestBonus)) return;
+    closestBonus = nullptr;
+    if (CurrentState() == BotState::TakingBonus) SetState(BotState::Normal, false);
+}

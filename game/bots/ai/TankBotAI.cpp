@@ -1,0 +1,225 @@
+#include "game/bots/ai/TankBotAI.h"
+
+#include "engine/base/Random.h"
+#include "engine/navigation/NavigationMap.h"
+#include "engine/physics/Queries.h"
+#include "game/battle/map/SpawnPoints.h"
+#include "game/bots/BotDispatcher.h"
+#include "game/bots/BotSettings.h"
+#include "game/model/GameData.h"
+#include "game/vehicle/VehicleController.h"
+#include "game/vehicle/turret/ITurretController.h"
+
+using namespace engine;
+
+namespace {
+
+// How far a destination may lie from what it is chosen around, in metres.
+constexpr int kAroundTarget = 25, kAroundOtherTeam = 30, kAroundItself = 40, kAroundLostBonus = 30;
+
+const BotSettings& Settings() {
+    return *BotSettings::Instance;
+}
+
+float Sign(float value) {
+    return value < 0 ? -1.f : 1.f;
+}
+
+}  // namespace
+
+void PlanPathFor(const VehicleController& vehicle, Vector3 destination, std::uint32_t areas,
+                 NavigationPath& path) {
+    NavigationObstacle* own = vehicle.SelfObstacle();
+    const bool isInTheWay = own && own->IsEnabled();
+    if (isInTheWay) own->SetEnabled(false);
+    PlanPath(vehicle.GetObject().Position(), destination, areas, path);
+    if (isInTheWay) own->SetEnabled(true);
+}
+
+TankBotAI::TankBotAI(VehicleController& vehicle, BotBehaviours kind)
+    : BotAI(vehicle, kind),
+      walkableMask(1u << (NavigationAreaByName("Walkable") & 31)),
+      stuckTime(Settings().timesToStuck.RandWithinRange()) {}
+
+Vector3 TankBotAI::Position() const {
+    return vehicle.GetObject().Position();
+}
+
+Vector3 TankBotAI::LocalWaypoint() const {
+    return vehicle.GetObject().DirectionToLocal(currentWaypointPos - Position());
+}
+
+// --- Where to go
+
+Vector3 TankBotAI::FindRandomPointNearPosition(Vector3 position, int radius) const {
+    constexpr int kTries = 10;
+    constexpr float kSampleDistance = 60;
+    Random& random = Random::Shared();
+    const SceneObject& tank = vehicle.GetObject();
+    for (int tried = 0; tried < kTries; ++tried) {
+        const auto ahead = static_cast<float>(random.Int(0, radius)),
+                   aside = static_cast<float>(random.Int(-radius, radius));
+        const Vector3 candidate = position + tank.Forward() * ahead + tank.Right() * aside;
+        if (const auto point = FindNavigablePoint(candidate, kSampleDistance, walkableMask)) return *point;
+    }
+    return SpawnPoints::instance->GetRandomPoint(vehicle.data.teamId).Position();
+}
+
+void TankBotAI::FindPositionToMove() {
+    if (CurrentState() == BotState::TakingBonus) {
+        if (FindPath()) return;
+        positionToMove = FindRandomPointNearPosition(Position(), kAroundLostBonus);
+        return AbandonBonus();
+    }
+    if (Target()) {
+        positionToMove = FindRandomPointNearPosition(Target()->GetObject().Position(), kAroundTarget);
+    } else if (GameData::IsTeamMode()) {
+        const Vector3 otherTeam =
+            vehicle.IsMainsFriend() ? BotDispatcher::EnemiesEpicenter() : BotDispatcher::FriendsEpicenter();
+        positionToMove = FindRandomPointNearPosition(otherTeam, kAroundOtherTeam);
+    } else {
+        positionToMove = FindRandomPointNearPosition(Position(), kAroundItself);
+    }
+    FindPath();
+}
+
+bool TankBotAI::FindPath() {
+    currentWaypoint = 0;
+    if (std::isnan(positionToMove.x + positionToMove.y + positionToMove.z))
+        positionToMove = FindRandomPointNearPosition(Target() ? Target()->GetObject().Position() : Position(),
+                                                     kAroundTarget);
+    PlanPathFor(vehicle, positionToMove, walkableMask, path);
+    return path.status == PathStatus::Complete;
+}
+
+Routine TankBotAI::PathUpdating() {
+    const float interval = Settings().pathUpdateDelays.RandWithinRange();
+    while (true) {
+        if (path.corners.empty() || OverlapsSphere(Position(), 10)) FindPath();
+        co_await Seconds(interval);
+    }
+}
+
+// --- What is in the way
+
+Routine TankBotAI::CheckObstaclesAround() {
+    while (true) {
+        co_await Seconds(Settings().pathUpdateDelays.min);
+        const SceneObject& tank = vehicle.GetObject();
+        const Bounds& hull = vehicle.BodyMeshBounds();
+        const Vector3 nose = tank.PointToWorld(hull.center) + tank.Forward() * hull.extents.z;
+        const Vector3 side = botXAxisControl > 0 ? tank.Right() : -tank.Right();
+        canMoveX = !CastRay(nose, side, hull.extents.x + hull.extents.z, kQueryLayers, Triggers::Ignore);
+        canMoveY =
+            !CastSphere(nose, hull.extents.x, tank.Forward(), hull.extents.z, kQueryLayers, Triggers::Ignore);
+    }
+}
+
+Routine TankBotAI::CheckingIfStuck() {
+    co_await NextFrame();
+    while (true) {
+        const Vector3 position = Position();
+        const Quaternion rotation = vehicle.GetObject().Rotation();
+        const bool wasAlive = vehicle.IsAvailable();
+        co_await Seconds(stuckTime);
+        const Vector3 moved = Position() - position;
+        if (wasAlive && vehicle.IsAvailable() && Dot(moved, moved) < Settings().stuckVelocitySqrMagnitude &&
+            Angle(rotation, vehicle.GetObject().Rotation()) < Settings().stuckAngle)
+            SetState(BotState::Stuck, CurrentState() != BotState::Stuck);
+    }
+}
+
+// --- Driving
+
+Vector2 TankBotAI::SteerTowards(Vector3 localPoint) {
+    const Vector3 direction = Normalized(localPoint);
+    if (direction.z <= 0) return {direction.x > 0 ? 1.f : -1.f, 0};
+    return {Clamp(2 * direction.x, -1, 1), Clamp01(1 - std::abs(direction.x))};
+}
+
+void TankBotAI::Move() {
+    if (path.corners.empty()) return;
+    if (CurrentBehaviour().StopsToFight() && BotTargetAimed() && Target() == vehicle.Target())
+        SetState(BotState::Stop, true);
+    if (currentWaypoint >= path.corners.size()) {
+        currentWaypoint = 0;
+        return FindPositionToMove();
+    }
+    currentWaypointPos = path.corners[currentWaypoint];
+    const Vector3 waypoint = LocalWaypoint();
+    // Steering at a corner that was just reached would jerk the tank round each time that a path is planned.
+    if (Dot(waypoint, waypoint) < Settings().clearWaypointSqrDistance) {
+        ++currentWaypoint;
+        return;
+    }
+    const Vector2 input = SteerTowards(waypoint);
+    botXAxisControl = canMoveX ? input.x : 0;
+    botYAxisControl = canMoveY ? input.y : 0;
+}
+
+bool TankBotAI::RotateToWaypoint() {
+    const float aside = Normalized(LocalWaypoint()).x;
+    botXAxisControl = Sign(aside);
+    botYAxisControl = 0;
+    return std::abs(aside) < 0.1f;
+}
+
+void TankBotAI::RotateTurret() const {
+    if (ITurretController* turret = vehicle.TurretController()) turret->RotateTurret();
+}
+
+Routine TankBotAI::StateUpdating(BotState state) {
+    switch (state) {
+        case BotState::Revenge:
+            return RevengeStateUpdating();
+        case BotState::Stop:
+            return StopStateUpdating();
+        case BotState::Stuck:
+            return StuckStateUpdating();
+        default:
+            return NormalStateUpdating();
+    }
+}
+
+Routine TankBotAI::NormalStateUpdating() {
+    while (true) {
+        Move();
+        RotateTurret();
+        co_await NextFrame();
+    }
+}
+
+Routine TankBotAI::RevengeStateUpdating() {
+    co_await Seconds(Settings().revengeDelays.RandWithinRange());
+    for (float left = Settings().revengeTimes.RandWithinRange(); left > 0;
+         left -= World::Current().DeltaTime()) {
+        Move();
+        RotateTurret();
+        co_await NextFrame();
+    }
+    SetTarget(nullptr);
+    SetState(BotState::Normal, false);
+}
+
+Routine TankBotAI::StopStateUpdating() {
+    do {
+        RotateTurret();
+        co_await NextFrame();
+    } while (BotTargetAimed());
+    SetState(BotState::Normal, false);
+}
+
+Routine TankBotAI::StuckStateUpdating() {
+    const float throttle = -Sign(botYAxisControl) * Settings().moveBackSpeeds.RandWithinRange();
+    const float steering = Sign(LocalWaypoint().x);
+    for (float left = Settings().timesToMoveBack.RandWithinRange(); left > 0;
+         left -= World::Current().DeltaTime()) {
+        botXAxisControl = steering;
+        botYAxisControl = throttle;
+        RotateTurret();
+        co_await NextFrame();
+    }
+    while (!RotateToWaypoint())
+        co_await NextFrame();
+    SetState(BotState::Normal, false);
+}

@@ -1,0 +1,60 @@
+// Bots in the real game.
+#include <gmock/gmock.h>
+
+#include "game/battle/BattleController.h"
+#include "game/bots/BotDispatcher.h"
+#include "game/bots/BotNameRotation.h"
+#include "game/bots/ai/BotAI.h"
+#include "game/playtest/Playtest.h"
+#include "game/vehicle/VehicleController.h"
+
+namespace {
+
+const BattleControllerVehicles::List& Bots() {
+    return BattleController::vehicles->GetBotVehicles();
+}
+
+TEST(BotBattle, TheRoomIsKeptFullOfBotsWithNamesOfTheirOwn) {
+    playtest::Playtest test;
+    test.Run("start\ninclude parts/enter-battle\nwait battle:vehicles = 10 within 5");
+    std::set<std::string> names;
+    BotNames taken;
+    for (const auto& bot : Bots()) {
+        names.insert(bot->data.playerName);
+        taken.push_back({bot->data.playerName, "xx"});
+        EXPECT_TRUE(BotDispatcher::IsPlayerBot(bot->PlayerId()));
+    }
+    EXPECT_EQ(names.size(), 9u);
+    EXPECT_FALSE(GetName(taken, true)) << "and it doesn't search for ever";
+
+    const BattleControllerVehicles::List before = Bots();
+    BotDispatcher::Instance->RemoveUnnecessaryBots(3);
+    test.Run("wait 5");
+    EXPECT_EQ(std::ranges::count_if(before, [](const auto& bot) { return !bot; }), 3)
+        << "three different ones";
+    EXPECT_EQ(Bots().size(), 9u);
+}
+
+TEST(BotBattle, ABotSparesItsCountrymanUntilHeAttacksAndThenForgivesHim) {
+    playtest::Playtest test;
+    test.Run(
+        "data options BotSettings/minBotCount 1\ndata options BotSettings/maxBotCount 1\n"
+        "start\ninclude parts/enter-battle\nwait 3");
+    VehicleController &own = *BattleController::MyVehicle(), &bot = *Bots().at(0);
+    bot.data.country = own.data.country;
+    bot.BotAI()->StopBotAIRoutines();
+    BotBehaviour& behaviour = bot.BotAI()->CurrentBehaviour();
+    EXPECT_TRUE(behaviour.CheckIfBro(own));
+
+    behaviour.OnDamage(own.PlayerId());
+    test.Run("wait 30\npress W");
+    behaviour.OnDamage(own.PlayerId());
+    test.Run("wait 30");
+    EXPECT_FALSE(behaviour.CheckIfBro(own)) << "the second hit counts";
+    bot.BotAI()->SetTarget(&own);
+    test.Run("wait 11");
+    EXPECT_TRUE(behaviour.CheckIfBro(own));
+    EXPECT_EQ(bot.BotAI()->Target(), nullptr);
+}
+
+}  // namespace

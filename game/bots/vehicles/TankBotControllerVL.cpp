@@ -1,0 +1,93 @@
+#include "game/bots/vehicles/TankBotControllerVL.h"
+
+#include "engine/base/Random.h"
+#include "game/battle/network/InstantiationData.h"
+#include "game/bots/BotEquipment.h"
+#include "game/bots/ai/BotAI.h"
+#include "game/consumables/BattleConsumable.h"
+#include "game/consumables/IConsumableInfoModel.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/ports/IConsumablesModel.h"
+#include "game/vehicle/turret/ITurretController.h"
+
+using namespace engine;
+
+ENGINE_MEMBERS(TankBotControllerVL, TankControllerVL) {
+    members.Service(&TankBotControllerVL::catalogue);
+}
+
+void TankBotControllerVL::InitializeVehicle() {
+    TankControllerVL::InitializeVehicle();
+    if (!IsInitialized()) return;
+    const auto kind = std::min(instantiationData->AsBot().BotBehaviour, BotBehaviours::Agressor);
+    botBehaviourType = GameData::botBehaviourType.at(static_cast<std::size_t>(kind));
+    consumablesDic = GetRandomConsumables(botBehaviourType, *catalogue);
+    InitConsumables(consumablesDic);
+    if (profile->IsBattleTutorial()) consumablesCoolingUntil = INFINITY;
+    if (turretController) turretController->Initialize();
+}
+
+void TankBotControllerVL::OnFrame() {
+    TankControllerVL::OnFrame();
+    if (!IsInitialized()) return;
+    if (!IsMine() && freezeMoveClone > 0)
+        freezeMoveClone -= World::Current().DeltaTime();
+    else
+        driver.Update();
+}
+
+void TankBotControllerVL::OnDestroy() {
+    driver.Stop();
+    TankControllerVL::OnDestroy();
+}
+
+void TankBotControllerVL::ReanimateBot() {
+    TankControllerVL::ReanimateBot();
+    driver.Start(instantiationData->AsBot().BotBehaviour);
+
+    // The former master's effects have nobody to end them, so what they changed is reset.
+    CancelAllEffects();
+    effects.Clear();
+    const auto& base = VehicleInfo().baseParams;
+    PublishProperty(SyncProperty::DamageRatio, 1.f);
+    PublishProperty(SyncProperty::Speed, base[::VehicleInfo::VehicleParameter::Speed]);
+    PublishProperty(SyncProperty::Attack, static_cast<int>(base[::VehicleInfo::VehicleParameter::Damage]));
+}
+
+void TankBotControllerVL::OnSwitchMasterFromMe(EventId id, EventInfo* info) {
+    TankControllerVL::OnSwitchMasterFromMe(id, info);
+    driver.Stop();
+    freezeMoveClone = 1;  // until the new master's stream has replaced the old states
+}
+
+void TankBotControllerVL::OurVehicleTakeDamage(int attackerId) {
+    TankControllerVL::OurVehicleTakeDamage(attackerId);
+    CallLater({this, &TankBotControllerVL::TryToUseConsumable}, Random::Shared().Float(1, 3));
+}
+
+void TankBotControllerVL::TryToUseConsumable() {
+    const double now = World::Current().Time();
+    if (now < consumablesCoolingUntil || !IsAvailable() || !BotAI()) return;
+    consumablesCoolingUntil = now + botBehaviourType.periodOfUse;
+
+    std::vector<int> ready;
+    for (const auto& [consumableId, count] : consumablesDic.Items()) {
+        const BattleConsumable* consumable = GetConsumable(consumableId);
+        if (count > 0 && consumable && consumable->ReadyForUse()) ready.push_back(consumableId);
+    }
+    if (ready.empty()) return;
+    const int chosen = ready[Random::Shared().Int(0, static_cast<int>(ready.size()))];
+    if (GetConsumable(chosen)->info.IsSuperWeapon()) {
+        BotAI()->SetTarget(BotAI()->ClosestEnemyVehicle());
+        StartRoutine(TryToUseSuperWeapon(chosen));
+    } else if (GetConsumable(chosen)->Use()) {
+        consumablesDic.Set(chosen, consumablesDic.At(chosen) - 1);
+    }
+}
+
+Routine TankBotControllerVL::TryToUseSuperWeapon(int consumableId) {
+    co_await Seconds(Random::Shared().Float(3, 5));
+    BattleConsumable* weapon = GetConsumable(consumableId);
+    if (weapon && IsAvailable() && BotAI() && !BotAI()->BotTargetAimed()) weapon->Use();
+}

@@ -1,0 +1,126 @@
+#include "game/playtest/battle/Autopilot.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/physics/Queries.h"
+#include "game/battle/BattleController.h"
+#include "game/bots/ai/TankBotAI.h"
+#include "game/vehicle/VehicleController.h"
+
+using namespace engine;
+
+namespace playtest {
+namespace {
+
+constexpr float kFightingDistance = 30, kGunRange = 90;  // metres
+constexpr float kMissBy = 20;                            // degrees
+
+Vector3 PositionOf(const VehicleController& vehicle) {
+    return vehicle.GetObject().Position();
+}
+
+float YawOf(Vector3 direction) {
+    return std::atan2(direction.x, direction.z) * kDegrees;
+}
+
+bool CanSee(const VehicleController& own, const VehicleController& enemy) {
+    const Vector3 eye = Vector3::Up() * 1.5f;
+    return Distance(PositionOf(own), PositionOf(enemy)) < kGunRange &&
+           !CastLine(PositionOf(own) + eye, PositionOf(enemy) + eye, BattleController::TerrainLayerMask(),
+                     Triggers::Ignore);
+}
+
+}  // namespace
+
+void Autopilot::Play() {
+    const VehicleController* own =
+        BattleController::PlayerInBattle() ? BattleController::MyVehicle() : nullptr;
+    const VehicleController* enemy = own && own->IsAvailable() ? ChooseEnemy(*own) : nullptr;
+    Hold(Key::Space, false);
+    if (!enemy) {
+        lastProgress = World::Current().Time();
+        for (const Key key : {Key::W, Key::A, Key::S, Key::D, Key::Q, Key::E})
+            Hold(key, false);
+        return;
+    }
+    Drive(*own, *enemy);
+    Shoot(*own, *enemy);
+}
+
+const VehicleController* Autopilot::ChooseEnemy(const VehicleController& own) const {
+    const VehicleController* best = nullptr;
+    float bestCost = INFINITY;
+    for (const auto& enemy : BattleController::vehicles->GetMyEnemies()) {
+        if (!enemy || !enemy->IsAvailable()) continue;
+        const float cost =
+            Distance(PositionOf(own), PositionOf(*enemy)) + (CanSee(own, *enemy) ? 0 : kGunRange);
+        if (cost < bestCost) best = enemy.Get(), bestCost = cost;
+    }
+    return best;
+}
+
+void Autopilot::Drive(const VehicleController& own, const VehicleController& enemy) {
+    const double now = World::Current().Time();
+    const bool isInPosition =
+        Distance(PositionOf(own), PositionOf(enemy)) < kFightingDistance && CanSee(own, enemy);
+    if (isInPosition || Distance(PositionOf(own), progressPosition) > 2) {
+        progressPosition = PositionOf(own);
+        lastProgress = now;
+    } else if (now - lastProgress > 4) {
+        lastProgress = reverseUntil = now + 1.5;
+    }
+    if (now < reverseUntil) return Steer(-1, 1);
+    if (isInPosition) return Steer(0, 0);
+
+    if (now >= nextPlan) {
+        PlanPathFor(own, PositionOf(enemy), kAllNavigationAreas, path);
+        waypoint = 1;
+        nextPlan = now + 1;
+    }
+    while (waypoint < path.corners.size() && Distance(PositionOf(own), path.corners[waypoint]) < 3)
+        ++waypoint;
+    const Vector3 goal = waypoint < path.corners.size() ? path.corners[waypoint] : PositionOf(enemy);
+    const float turn = DeltaAngle(YawOf(own.GetObject().Forward()), YawOf(goal - PositionOf(own)));
+    Steer(std::abs(turn) < 45 ? 1 : 0, std::abs(turn) > 10 ? turn : 0);
+}
+
+void Autopilot::Shoot(const VehicleController& own, const VehicleController& enemy) {
+    const bool isLoaded = own.WeaponReloadingProgress() >= 1;
+    if (std::exchange(wasLoaded, isLoaded) && !isLoaded)
+        aimError = random.Fraction() < accuracy ? 0 : kMissBy;
+
+    const float yaw = YawOf(PositionOf(enemy) - PositionOf(own)) + aimError;
+    TurnGun(own, yaw);
+    const bool isOnAim =
+        aimError == 0 ? own.TargetAimed() : std::abs(DeltaAngle(YawOf(own.Turret()->Forward()), yaw)) < 4;
+    if (isLoaded && isOnAim && CanSee(own, enemy) && !Devices::Get().Keys().IsHeld(Key::Space))
+        Hold(Key::Space, true);
+}
+
+void Autopilot::TurnGun(const VehicleController& own, float yaw) {
+    Devices& devices = Devices::Get();
+    if (devices.windowRequests.cursorLocked) {
+        // The turret follows the camera, and the camera the mouse.
+        constexpr float kPixelsPerDegree = 1.5f, kMaxPixels = 40;
+        const float turn = DeltaAngle(YawOf(Camera::Main()->GetObject().Forward()), yaw);
+        devices.MoveMouse(devices.GetMouse().position,
+                          {Clamp(turn * kPixelsPerDegree, -kMaxPixels, kMaxPixels), 0});
+        return;
+    }
+    const float turn = DeltaAngle(YawOf(own.Turret()->Forward()), yaw);
+    Hold(Key::E, turn > 3);
+    Hold(Key::Q, turn < -3);
+}
+
+void Autopilot::Steer(float throttle, float steering) {
+    Hold(Key::W, throttle > 0);
+    Hold(Key::S, throttle < 0);
+    Hold(Key::D, steering > 0);
+    Hold(Key::A, steering < 0);
+}
+
+void Autopilot::Hold(Key key, bool isHeld) {
+    Devices& devices = Devices::Get();
+    if (devices.Keys().IsHeld(key) != isHeld) isHeld ? devices.Press(key) : devices.Release(key);
+}
+
+}  // namespace playtest

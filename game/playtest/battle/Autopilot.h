@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/base/Random.h"
+#include "engine/input/Devices.h"
+#include "engine/navigation/Navigation.h"
+
+class VehicleController;
+
+namespace playtest {
+
+/// Plays the own tank like a beginner, through keyboard and mouse alone: it drives towards the nearest enemy, turns its
+/// gun on one that it can see, and aims some of its shots beside him.
+class Autopilot {
+public:
+    /// `accuracy` is the share of shots that it means to hit, 0..1.
+    explicit Autopilot(float accuracy) : accuracy(accuracy) {}
+    /// Lets go of all keys.
+    ~Autopilot() { engine::Devices::Get().ReleaseAll(); }
+
+    /// Before each frame.
+    void Play();
+
+private:
+    const VehicleController* ChooseEnemy(const VehicleController& own) const;
+    void Drive(const VehicleController& own, const VehicleController& enemy);
+    void Shoot(const VehicleController& own, const VehicleController& enemy);
+    void TurnGun(const VehicleController& own, float yaw);
+    void Steer(float throttle, float steering);
+    void Hold(engine::Key key, bool isHeld);
+
+    const float accuracy;
+    engine::Random random{7};
+    engine::NavigationPath path;
+    std::size_t waypoint = 0;
+    double nextPlan = 0, reverseUntil = 0, lastProgress = 0;  // game time
+    engine::Vector3 progressPosition;
+    float aimError = 0;  // degrees, of the next shot
+    bool wasLoaded = false;
+};
+
+}  // namespace playtest

@@ -1,0 +1,50 @@
+// What scripts can do and see in a battle.
+#include "game/battle/BattleController.h"
+#include "game/playtest/Client.h"
+#include "game/playtest/Commands.h"
+#include "game/playtest/battle/Autopilot.h"
+#include "game/playtest/battle/BattleMeter.h"
+#include "game/vehicle/VehicleController.h"
+
+using namespace engine;
+
+namespace playtest {
+namespace {
+
+const Command autopilot("autopilot", 1, [](Client& client, const Words& words) {
+    client.autopilot.reset();
+    if (words[0] != "off")
+        client.autopilot = std::make_unique<Autopilot>(static_cast<float>(NumberOf(words[0]) / 100));
+});
+
+double FigureOf(const BattleFigures& figures, std::string_view name) {
+    if (name == "vehicles") return figures.vehicles;
+    if (name == "kills") return figures.kills;
+    if (name == "first_hit_s") return figures.firstHitSeconds;
+    if (name == "longest_stuck_s") return figures.longestStuckSeconds;
+    if (name == "falls") return figures.falls;
+    if (name == "own_shots") return figures.ownShots;
+    if (name == "own_hits") return figures.ownHits;
+    if (name == "own_rank") return figures.ownRank;
+    if (name == "seconds") return figures.seconds;
+    if (name == "cpu_ms_per_s") return 1000 * figures.cpuSeconds / std::max(figures.seconds, 1.0);
+    if (name == "worst_frame_ms") return 1000 * figures.worstFrameSeconds;
+    throw Error(Format("a battle has no figure {0}", name));
+}
+
+const Probe probes[] = {
+    {"driving",
+     [](Client& client, std::string_view) {
+         const VehicleController* own = client.IsRunning() && BattleController::PlayerInBattle()
+                                            ? BattleController::MyVehicle()
+                                            : nullptr;
+         return own && own->IsAvailable() ? "yes" : "no";
+     }},
+    {"battle",
+     [](Client& client, std::string_view name) {
+         return Format("{0}", Round(FigureOf(client.meter->Figures(), name) * 10) / 10);
+     }},
+};
+
+}  // namespace
+}  // namespace playtest

@@ -1,0 +1,79 @@
+#include "game/playtest/battle/BattleMeter.h"
+
+#include "engine/physics/Queries.h"
+#include "game/battle/BattleController.h"
+#include "game/vehicle/VehicleController.h"
+
+using namespace engine;
+
+namespace playtest {
+namespace {
+
+constexpr float kSpotRadius = 3;  // metres
+constexpr double kMaxSecondsOnBack = 3;
+
+}  // namespace
+
+BattleMeter::BattleMeter() {
+    subscriptions.Add(EventId::MainVehicleAppeared, {this, &BattleMeter::OnMainVehicleAppeared});
+    subscriptions.Add(EventId::VehicleKilled, {this, &BattleMeter::OnVehicleKilled});
+    subscriptions.Add(EventId::VehicleDamageApplied, {this, &BattleMeter::OnDamageApplied});
+}
+
+void BattleMeter::OnMainVehicleAppeared(EventId, EventInfo*) {
+    figures = {};
+    tracks.clear();
+}
+
+void BattleMeter::OnDamageApplied(EventId, EventInfo* info) {
+    const auto& damage = info->As<EventInfo_U>().objects;  // victim, amount, attacker, ...
+    if (damage.at(1).ToInt() <= 0) return;
+    if (figures.firstHitSeconds < 0) figures.firstHitSeconds = figures.seconds;
+    if (damage.at(2).ToInt() == BattleController::MyPlayerId()) ++figures.ownHits;
+}
+
+void BattleMeter::Measure(double cpuSeconds) {
+    const VehicleController* own =
+        BattleController::PlayerInBattle() ? BattleController::MyVehicle() : nullptr;
+    if (!own) return;
+    figures.seconds += World::Current().DeltaTime();
+    figures.cpuSeconds += cpuSeconds;
+    if (figures.seconds > 1) figures.worstFrameSeconds = std::max(figures.worstFrameSeconds, cpuSeconds);
+    figures.vehicles = std::max(figures.vehicles, BattleController::vehicles->GetAllVehiclesCount());
+    const bool isLoaded = own->WeaponReloadingProgress() >= 1;
+    if (std::exchange(wasLoaded, isLoaded) && !isLoaded) ++figures.ownShots;
+    figures.ownRank = 1;
+    for (const auto& vehicle : BattleController::vehicles->GetAllVehicles()) {
+        Follow(*vehicle);
+        if (vehicle->Statistics()->score > own->Statistics()->score) ++figures.ownRank;
+    }
+}
+
+void BattleMeter::Follow(const VehicleController& vehicle) {
+    const double now = figures.seconds;
+    const SceneObject& object = vehicle.GetObject();
+    const auto [entry, isNew] = tracks.try_emplace(vehicle.PlayerId());
+    Track& track = entry->second;
+    if (isNew || !vehicle.IsAvailable()) {
+        track = {.spot = object.Position(), .onSpotSince = now, .uprightAt = now};
+        return;
+    }
+
+    if (Distance(object.Position(), track.spot) > kSpotRadius)
+        track.spot = object.Position(), track.onSpotSince = now;
+    if (vehicle.IsBot())
+        figures.longestStuckSeconds = std::max(figures.longestStuckSeconds, now - track.onSpotSince);
+
+    if (object.Up().y > 0.3f) track.uprightAt = now;
+    const bool isAboveGround = CastRay(object.Position() + Vector3::Up() * 2, -Vector3::Up(), 200,
+                                       BattleController::TerrainLayerMask())
+                                   .has_value();
+    if ((!isAboveGround || now - track.uprightAt > kMaxSecondsOnBack) &&
+        !std::exchange(track.hasFallen, true)) {
+        ++figures.falls;
+        LogWarning("{0} has fallen at x {1:F0}, z {2:F0}", vehicle.data.playerName, object.Position().x,
+                   object.Position().z);
+    }
+}
+
+}  // namespace playtest

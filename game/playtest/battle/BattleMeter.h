@@ -1,0 +1,52 @@
+#pragma once
+
+#include <map>
+
+#include "game/app/Dispatcher.h"
+
+class VehicleController;
+
+namespace playtest {
+
+/// What one client sees of a battle, from the appearance of its own tank on.
+struct BattleFigures {
+    int vehicles = 0;  // the most that were in it at once
+    int kills = 0;
+    double firstHitSeconds = -1;     // until anybody took damage
+    double longestStuckSeconds = 0;  // that a living bot stayed on one spot
+    int falls = 0;                   // vehicles that got below the ground, or stayed on their backs
+    int ownShots = 0, ownHits = 0;
+    int ownRank = 0;  // by score among all vehicles, from 1
+    double seconds = 0;
+    double cpuSeconds = 0,
+           worstFrameSeconds = 0;  // of the main thread; the worst frame after the first second
+};
+
+class BattleMeter {
+public:
+    BattleMeter();
+
+    /// After each frame, with the processor time that it took.
+    void Measure(double cpuSeconds);
+    /// Of the running battle, or the last one.
+    const BattleFigures& Figures() const { return figures; }
+
+private:
+    struct Track {
+        engine::Vector3 spot;
+        double onSpotSince = 0, uprightAt = 0;
+        bool hasFallen = false;
+    };
+
+    void Follow(const VehicleController& vehicle);
+    void OnMainVehicleAppeared(EventId, EventInfo*);
+    void OnVehicleKilled(EventId, EventInfo*) { ++figures.kills; }
+    void OnDamageApplied(EventId, EventInfo* info);
+
+    Dispatcher::Subscriptions subscriptions;
+    BattleFigures figures;
+    std::map<int, Track> tracks;  // by player id
+    bool wasLoaded = false;
+};
+
+}  // namespace playtest

@@ -285,6 +285,7 @@ std::vector<std::string> Client::TakeErrors() {
 
 void Client::OnLog(LogLevel level, std::string_view text) {
     const std::scoped_lock lock(logMutex);
+    errorCount += level == LogLevel::Error;
     const auto allowsIt = [&](const std::string& allowed) { return text.find(allowed) != text.npos; };
     if (level == LogLevel::Error && std::ranges::none_of(allowedErrors, allowsIt)) errors.emplace_back(text);
 }

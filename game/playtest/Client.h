@@ -93,6 +93,8 @@ public:
     void AllowError(std::string text);
     /// The others, since the last call.
     std::vector<std::string> TakeErrors();
+    /// All that were logged, expected or not.
+    int ErrorCount() const { return errorCount; }
 
     // --- In battles
     std::unique_ptr<Autopilot> autopilot;  // plays while there is one
@@ -116,6 +118,7 @@ private:
     std::set<std::string> missingTexts;
     std::mutex logMutex;  // the game server logs on its own threads
     std::vector<std::string> errors, allowedErrors;
+    std::atomic<int> errorCount = 0;
 };
 
 template <class T>

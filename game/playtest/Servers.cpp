@@ -15,6 +15,26 @@
 using namespace engine;
 
 namespace playtest {
+namespace {
+
+void SetAtPath(Value parent, std::span<const std::string_view> keys, const Value& value) {
+    const std::string_view key = keys.front();
+    const bool isLast = keys.size() == 1;
+    if (!parent.IsList()) {
+        if (isLast || !parent.Has(key)) parent.Set(key, isLast ? value : Value::Table());
+        if (!isLast) SetAtPath(parent[key], keys.subspan(1), value);
+        return;
+    }
+    bool isFound = false;
+    for (std::size_t i = 0; i < parent.Size(); ++i) {
+        if (key != "*" && key != std::to_string(i)) continue;
+        isLast ? parent.SetAt(i, value) : SetAtPath(parent[i], keys.subspan(1), value);
+        isFound = true;
+    }
+    if (!isFound) throw Error(Format("there is no item {0}", key));
+}
+
+}  // namespace
 
 /// Read by the game server's threads.
 struct Servers::Clock {
@@ -38,22 +58,7 @@ void Servers::ResetData() {
 void Servers::SetData(std::string_view file, std::string_view path, const Value& value) {
     const std::string name = JoinPath(folder, Format("data/{0}.json", file));
     const Value root = ParseJson(ReadFile(name), name);
-    const std::vector<std::string_view> keys = Split(path, '/');
-    const auto indexIn = [&](const Value& list, std::string_view key) {
-        const auto index = ParseInteger(key);
-        if (!index || *index < 0 || *index >= static_cast<std::int64_t>(list.Size()))
-            throw Error(Format("{0} has no item {1} in {2}", file, key, path));
-        return static_cast<std::size_t>(*index);
-    };
-    Value parent = root;
-    for (const std::string_view key : std::span(keys).first(keys.size() - 1)) {
-        if (parent.IsTable() && !parent.Has(key)) parent.Set(key, Value::Table());
-        parent = parent.IsList() ? parent[indexIn(parent, key)] : parent[key];
-    }
-    if (parent.IsList())
-        parent.SetAt(indexIn(parent, keys.back()), value);
-    else
-        parent.Set(keys.back(), value);
+    SetAtPath(root, Split(path, '/'), value);
     WriteFile(name, WriteJson(root));
 }
 

@@ -26,7 +26,7 @@ public:
     ~Servers();
 
     /// Changes a data file of the copy: `SetData("options", "GameData/maxPlayers", 4)`. The game server reads its data
-    /// when it starts. List items are addressed by their index.
+    /// when it starts. List items are addressed by their index, or all by "*".
     void SetData(std::string_view file, std::string_view path, const engine::Value& value);
     /// Undoes all of those changes.
     void ResetData();

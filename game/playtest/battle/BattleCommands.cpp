@@ -1,10 +1,8 @@
 // What scripts can do and see in a battle.
-#include "game/battle/BattleController.h"
 #include "game/playtest/Client.h"
 #include "game/playtest/Commands.h"
 #include "game/playtest/battle/Autopilot.h"
 #include "game/playtest/battle/BattleMeter.h"
-#include "game/vehicle/VehicleController.h"
 
 using namespace engine;
 
@@ -32,19 +30,9 @@ double FigureOf(const BattleFigures& figures, std::string_view name) {
     throw Error(Format("a battle has no figure {0}", name));
 }
 
-const Probe probes[] = {
-    {"driving",
-     [](Client& client, std::string_view) {
-         const VehicleController* own = client.IsRunning() && BattleController::PlayerInBattle()
-                                            ? BattleController::MyVehicle()
-                                            : nullptr;
-         return own && own->IsAvailable() ? "yes" : "no";
-     }},
-    {"battle",
-     [](Client& client, std::string_view name) {
-         return Format("{0}", Round(FigureOf(client.meter->Figures(), name) * 10) / 10);
-     }},
-};
+const Probe battle("battle", [](Client& client, std::string_view name) {
+    return Format("{0}", Round(FigureOf(client.meter->Figures(), name) * 10) / 10);
+});
 
 }  // namespace
 }  // namespace playtest

@@ -6,6 +6,7 @@
 #include "game/playtest/Guest.h"
 #include "game/playtest/Playtest.h"
 #include "game/playtest/Screen.h"
+#include "game/playtest/battle/BattleRun.h"
 
 using namespace engine;
 using namespace playtest;
@@ -15,7 +16,8 @@ namespace {
 constexpr const char* kUsage =
     "playtest SCRIPT... [OPTION...]       runs scripts, see playtests/README.md; \"-\" reads one from the "
     "standard input\n"
-    "playtest tour FOLDER [OPTION...]     opens every window, checks it and writes a screenshot of it\n";
+    "playtest tour FOLDER [OPTION...]     opens every window, checks it and writes a screenshot of it\n"
+    "playtest battle MAP [OPTION...]      plays a whole battle by autopilot, and prints what it measured\n";
 
 int Number(const Options& options, std::string_view name, int otherwise) {
     return options.Has(name) ? static_cast<int>(NumberOf(options.Get(name))) : otherwise;
@@ -33,21 +35,40 @@ ClientOptions ReadClientOptions(const Options& options) {
             .verbose = options.Has("verbose")};
 }
 
-/// Each script gets new servers and a new player. Returns how many have failed.
+/// On new servers, with a new player. False, and a report, when it fails.
+bool Play(const ClientOptions& client, int seed, const std::function<void(Playtest&)>& play) {
+    Playtest test(client, seed);
+    try {
+        play(test);
+        return true;
+    } catch (const Error& error) {
+        std::printf("%s\n", error.what());
+    }
+    if (test.Host().IsRunning()) {
+        std::printf("The screen:\n%s", DescribeScreen().c_str());
+        test.Host().Screenshot("failure");
+    }
+    return false;
+}
+
+BattleOptions ReadBattleOptions(const Words& words, const Options& options) {
+    if (words.size() != 2) throw Error("a battle needs the name of its map");
+    const BattleOptions usual;
+    return {.map = words[1],
+            .team = options.Has("team"),
+            .vehicle = Number(options, "vehicle", usual.vehicle),
+            .clients = Number(options, "clients", usual.clients),
+            .delay = Number(options, "delay", usual.delay),
+            .loss = Number(options, "loss", usual.loss),
+            .seconds = Number(options, "seconds", usual.seconds)};
+}
+
+/// Returns how many have failed.
 int RunScripts(const Words& files, const ClientOptions& client, int seed) {
     int failed = 0;
-    for (const std::string& file : files) {
-        Playtest test(client, seed);
-        try {
-            test.RunFile(file == "-" ? "/dev/stdin" : file);
-        } catch (const Error& error) {
-            ++failed;
-            std::printf("%s\n", error.what());
-            if (!test.Host().IsRunning()) continue;
-            std::printf("The screen:\n%s", DescribeScreen().c_str());
-            test.Host().Screenshot("failure");
-        }
-    }
+    for (const std::string& file : files)
+        failed +=
+            !Play(client, seed, [&](Playtest& test) { test.RunFile(file == "-" ? "/dev/stdin" : file); });
     std::printf("playtests: %d passed, %d failed\n", static_cast<int>(files.size()) - failed, failed);
     return failed;
 }
@@ -56,6 +77,11 @@ bool Run(const Words& words, const Options& options) {
     ClientOptions client = ReadClientOptions(options);
     const int seed = Number(options, "seed", 1);
     if (options.Has("guest")) return ServeHost(options.Get("guest"), client), true;
+    if (words[0] == "battle") {
+        const BattleOptions battle = ReadBattleOptions(words, options);
+        return Play(client, seed,
+                    [&](Playtest& test) { std::printf("%s\n", PlayBattle(test, battle).c_str()); });
+    }
     if (words[0] != "tour") return RunScripts(words, client, seed) == 0;
 
     if (words.size() != 2) throw Error("the tour needs a folder for its screenshots");
@@ -75,6 +101,12 @@ int main(int count, char** arguments) {
     options.Add("size", "WxH", "of the screen, with --screenshots; 1280x720");
     options.Add("touch", "", "the phone profile");
     options.Add("seed", "NUMBER", "of the game's random numbers; 1");
+    options.Add("team", "", "a battle of two teams");
+    options.Add("vehicle", "ID", "the players' tank in the battle; 1");
+    options.Add("seconds", "NUMBER", "the battle's duration; 300");
+    options.Add("clients", "NUMBER", "real players in the battle; 1");
+    options.Add("delay", "MS", "on their way to the room server and back");
+    options.Add("loss", "PERCENT", "of their datagrams");
     options.Add("verbose", "", "shows the game's log");
     options.Add("guest", "FOLDER", "(how a playtest starts its further players)");
     options.Add("help", "", "lists these options");

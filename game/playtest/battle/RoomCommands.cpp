@@ -56,7 +56,7 @@ class JumpWatcher {
 public:
     inline static float largestJump = 0;
 
-    static void OnFrame(double) {
+    static void OnFrame() {
         if (!BattleController::PlayerInBattle()) return tracks.clear();
         for (const auto& vehicle : Vehicles().GetAllVehicles()) {
             Track& track = tracks[vehicle->PlayerId()];

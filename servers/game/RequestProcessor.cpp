@@ -22,8 +22,8 @@ std::string_view EncodedForm(const HttpRequest& http) {
     return http.body;
 }
 
-std::string SuccessBody(Call& call) {
-    if (!call.response.Has("status")) call.response.Set("status", 1);
+std::string SuccessBody(Call& call, Access access) {
+    if (access != Access::Anybody && !call.response.Has("status")) call.response.Set("status", 1);
     return engine::WriteJson(call.response);
 }
 
@@ -87,7 +87,7 @@ void RequestProcessor::Process(PendingRequest& pending, double now) {
         } else {
             RunHandler(pending, call);
             SavePlayers(call);
-            response = call.page.empty() ? HttpResponse{call.httpStatus, SuccessBody(call)}
+            response = call.page.empty() ? HttpResponse{call.httpStatus, SuccessBody(call, request.access)}
                                          : HttpResponse{call.httpStatus, std::move(call.page), call.pageType};
         }
         if (call.deferredWork) {  // rolled back: it runs again with the result
@@ -116,12 +116,12 @@ std::string RequestProcessor::RunInSession(PendingRequest& pending, Call& call) 
     if (std::optional<std::string> stored = FindStoredResponse(call)) return *stored;
 
     const std::int64_t writesBefore = database.WriteCount();
-    call.player = &call.PlayerById(session["player"].ToLong());
+    call.LoadPlayer(session["player"].ToLong(), true);
     state.lastRequestTimes[call.player->Id()] = call.now;
     RunHandler(pending, call);
     AddProfileChanges(call);
     SavePlayers(call);
-    std::string body = SuccessBody(call);
+    std::string body = SuccessBody(call, Access::Player);
     if (database.WriteCount() != writesBefore) StoreResponse(call, body);
     return body;
 }

@@ -60,7 +60,12 @@ Call::Call(ServerState& server, double now, const HttpRequest& http, const Form&
 Call::Call(ServerState& server, double now) : Call(server, now, noRequest, noForm) {}
 
 Player& Call::PlayerById(std::int64_t id) {
+    return LoadPlayer(id, false);
+}
+
+Player& Call::LoadPlayer(std::int64_t id, bool isCaller) {
     const auto [entry, isNew] = players.try_emplace(id, database, catalogue, id, now);
+    if (isCaller) player = &entry->second;  // before the hooks, which may ask
     if (isNew) {
         for (const Feature& feature : Features()) {
             if (feature.onPlayerLoaded) feature.onPlayerLoaded(*this, entry->second);

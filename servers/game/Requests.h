@@ -83,6 +83,8 @@ public:
 
 private:
     friend class RequestProcessor;
+    Player& LoadPlayer(std::int64_t id, bool isCaller);
+
     ServerState& server;
     std::map<std::int64_t, Player> players;
     std::function<engine::Value()> deferredWork;

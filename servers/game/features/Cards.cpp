@@ -11,14 +11,14 @@ Value PlayerCard(Call& call, std::int64_t playerId) {
     // Lists show many players, so it reads the few fields without loading each.
     const Value row = call.database.First(
         "SELECT data ->> 'NickName' AS nick, data ->> 'LastVisit' AS visit, data ->> 'VipExpiration' AS vip, "
-        "state ->> 'country' AS country, clan, rank "
+        "data ->> 'Experience' AS experience, state ->> 'country' AS country, clan, rank "
         "FROM players LEFT JOIN clanMembers ON player = id WHERE id = ?",
         {playerId});
     if (row.IsNone()) return {};
     const double active = std::max(row["visit"].ToDouble() + kClientEpoch, call.LastRequestTime(playerId));
     Value card = Value::Table({{"id", playerId},
                                {"nickName", row["nick"]},
-                               {"score", Ranking(call.database, kPlayersBoard).Score(playerId)},
+                               {"score", row["experience"]},
                                {"lastActiveTime", static_cast<std::int64_t>(active)},
                                {"isVip", row["vip"].ToDouble() > call.now},
                                {"countryCode", row["country"].ToText()}});

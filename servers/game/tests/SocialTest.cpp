@@ -1,0 +1,233 @@
+#include "servers/game/tests/GameServerTest.h"
+
+using engine::Value;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+/// Ann, Bob and Eve, all of a level that may do everything.
+struct SocialTest : GameServerTest {
+    SignedClient& ann = client;
+    SignedClient bob{""}, eve{""};
+
+    void SetUp() override {
+        GameServerTest::SetUp();
+        bob = NewClient();
+        eve = NewClient();
+        for (const SignedClient* who : {&ann, &bob, &eve})
+            Give(*who, "Experience", 50'000);
+    }
+
+    static Value About(SignedClient& who, std::string_view path, const SignedClient& other) {
+        return who.Ask(path, {{"playerId", std::to_string(other.player)}});
+    }
+    static void Befriend(SignedClient& a, SignedClient& b) {
+        About(a, "/player/addFriend", b);
+        ASSERT_EQ(About(b, "/player/acceptFriend", a)["status"].ToInt(), 1);
+    }
+    /// -1 when he is not on the list.
+    static int StatusOf(SignedClient& who, const SignedClient& other) {
+        const Value list = who.Ask("/statistics/friends")["stats"];
+        for (const Value& entry : list.Items()) {
+            if (entry["id"].ToLong() == other.player) return entry["status"].ToInt();
+        }
+        return -1;
+    }
+    static Value Poll(SignedClient& who, const char* room, std::int64_t afterId = 0, std::int64_t with = 0) {
+        const std::string payload =
+            engine::Format(R"({{"{0}":{{"lastMessageId":{1},"playerId":{2}}}}})", room, afterId, with);
+        return who.Ask("/chat/load/messages", {{"payload", payload}})[room];
+    }
+    static std::vector<std::string> Texts(const Value& room) {
+        std::vector<std::string> texts;
+        for (const Value& message : room["messages"].Items())
+            texts.emplace_back(message["message"].ToText());
+        return texts;
+    }
+    static std::vector<std::string> Country(SignedClient& who, std::int64_t afterId = 0) {
+        return Texts(Poll(who, "country", afterId)["messages"]["country"]);
+    }
+    static int Say(SignedClient& who, const std::string& text, const char* path = "/chat/setMessage",
+                   std::int64_t to = 0) {
+        return who.Ask(path, {{"playerId", std::to_string(to)}, {"message", text}})["error"].ToInt();
+    }
+    static std::string Page(SignedClient& who, const std::string& page, SignedClient::Fields fields = {}) {
+        fields.emplace_back("token", who.token);
+        return who.AskOpenly("/public/profile/" + page, fields);
+    }
+    static std::string Found(SignedClient& who, const std::string& name, const std::string& slogan = "") {
+        return Page(who, "myClan",
+                    {{"action", "found"}, {"name", name}, {"slogan", slogan}, {"emblem", "2"}});
+    }
+    static Value RequestTo(SignedClient& commander, SignedClient& applicant) {
+        applicant.Ask("/player/addClanRequest",
+                      {{"clanId", std::to_string(commander.Profile()["ClanInfo"]["id"].ToLong())}});
+        return Poll(commander, "clan")["requests"][0];
+    }
+    static int Approve(SignedClient& who, const Value& request) {
+        return who
+            .Ask("/player/approveClanRequest",
+                 {{"requestId", std::to_string(request["requestId"].ToLong())}})["error"]
+            .ToInt();
+    }
+};
+
+}  // namespace
+
+TEST_F(SocialTest, AFriendshipNeedsBothAndEndsForBoth) {
+    EXPECT_EQ(About(ann, "/player/acceptFriend", bob)["error"].ToInt(), 1000) << "he has not asked";
+    EXPECT_EQ(About(ann, "/player/addFriend", ann)["error"].ToInt(), 1000);
+    About(ann, "/player/addFriend", bob);
+    About(eve, "/player/addFriend", bob);
+    EXPECT_EQ(StatusOf(ann, bob), 0);
+    EXPECT_EQ(StatusOf(bob, ann), -1);
+    EXPECT_EQ(Poll(bob, "friends")["requests"].Size(), 2u);
+
+    About(bob, "/player/declineFriend", eve);
+    About(eve, "/player/addFriend", bob);
+    About(bob, "/player/addFriend", ann);
+    EXPECT_EQ(StatusOf(eve, bob), 2);
+    EXPECT_EQ(StatusOf(ann, bob), 1);
+    EXPECT_EQ(StatusOf(ann, ann), 0) << "he must not count as his own friend";
+    EXPECT_EQ(Poll(bob, "friends")["requests"].Size(), 0u);
+
+    About(bob, "/player/removeFriend", ann);
+    EXPECT_EQ(StatusOf(ann, bob), -1);
+}
+
+TEST_F(SocialTest, MessagesComeInOrderAndOnlyValidOnes) {
+    EXPECT_EQ(Say(ann, " <b>%%0</b>\n你好 "), 0);
+    EXPECT_EQ(Say(bob, "two"), 0);
+    for (const std::string& invalid : {std::string(" \t"), std::string(300, 'x')})
+        EXPECT_EQ(Say(ann, invalid), 1003);
+    SignedClient newcomer = NewClient();
+    EXPECT_EQ(Say(newcomer, "too early"), 1000);
+    EXPECT_THAT(Country(newcomer), ElementsAre("<b>%%0</b> 你好", "two"));
+    EXPECT_THAT(Country(eve, 1), ElementsAre("two"));
+
+    for (int i = 0; i < 10; ++i)
+        EXPECT_EQ(Say(eve, "spam"), 0);
+    EXPECT_EQ(Say(eve, "spam"), 1003);
+    About(ann, "/chat/blacklist/add", eve);
+    EXPECT_EQ(Country(ann).size(), 2u);
+    EXPECT_EQ(Country(bob).size(), 12u);
+}
+
+TEST_F(SocialTest, NobodyReadsOrWritesInARoomThatHeIsNotIn) {
+    Befriend(ann, bob);
+    Found(ann, "Foxes");
+    EXPECT_EQ(Say(ann, "first", "/chat/setFriendMessage", bob.player), 0);
+    EXPECT_EQ(Say(bob, "second", "/chat/setFriendMessage", ann.player), 0);
+    EXPECT_EQ(Say(ann, "members only", "/chat/setClanMessage"), 0);
+    EXPECT_EQ(Say(eve, "hello", "/chat/setFriendMessage", bob.player), 1000);
+    EXPECT_EQ(Say(eve, "hello", "/chat/setClanMessage"), 4002);
+
+    EXPECT_THAT(Texts(Poll(bob, "friends", 0, ann.player)["messages"][0]), ElementsAre("second", "first"));
+    EXPECT_THAT(Texts(Poll(bob, "friends")["messages"][0]), ElementsAre("second"));
+    EXPECT_EQ(Poll(eve, "friends", 0, ann.player)["messages"].Size(), 0u);
+    EXPECT_THAT(Texts(Poll(eve, "clan")), IsEmpty());
+    EXPECT_THAT(Country(eve), IsEmpty());
+}
+
+TEST_F(SocialTest, OnlyAModeratorBansAndTheBanEnds) {
+    EXPECT_EQ(About(eve, "/player/chatBan", bob)["error"].ToInt(), 1000);
+    ChangeCatalogue("social.json", engine::Format(R"({{"moderators": [{0}]}})", ann.player));
+    bob.url = ann.url;
+    EXPECT_EQ(ann.Ask("/options/load")["playerPrivilege"].ToInt(), 1);
+    EXPECT_EQ(About(ann, "/player/chatBan", bob)["status"].ToInt(), 1);
+    EXPECT_EQ(bob.Ask("/chat/setMessage", {{"message", "rude"}})["ban"].ToDouble(), now + 3600);
+    now += 3600;
+    Say(bob, "sorry");
+    EXPECT_EQ(Poll(bob, "country")["ban"].ToInt(), 0);
+    EXPECT_THAT(Country(ann), ElementsAre("sorry"));
+}
+
+TEST_F(SocialTest, AClanIsFoundedJoinedHandedOverAndDissolved) {
+    EXPECT_THAT(Found(ann, "Foxes & \"Co\"", "<script>x</script>"), HasSubstr("Foxes &#38; &#34;Co&#34;"));
+    EXPECT_THAT(Found(bob, "FOXES & \"co\""), HasSubstr("This name is taken."));
+    const std::string search = Page(bob, "searchClans/%22%3E%3Cscript%3E") + Page(bob, "searchClans/fox");
+    EXPECT_THAT(search, HasSubstr("&#60;script&#62;x"));
+    EXPECT_THAT(search, Not(HasSubstr("<script")));
+
+    const Value request = RequestTo(ann, bob);
+    Found(eve, "Wolves");
+    EXPECT_EQ(Approve(bob, request), 5008);
+    EXPECT_EQ(Approve(eve, request), 1000) << "she commands another clan";
+    EXPECT_EQ(Approve(ann, request), 0);
+    const Value joined = bob.Ask("/statistics/friends")["profileChanges"]["ClanInfo"];
+    EXPECT_EQ(joined["rank"].ToText(), "Fighter");
+    EXPECT_EQ(joined["membersCount"].ToInt(), 2);
+    EXPECT_FALSE(bob.Ask("/statistics/friends").Has("profileChanges"));
+
+    EXPECT_THAT(Page(bob, "myClan", {{"action", "dismiss"}, {"id", std::to_string(ann.player)}}),
+                HasSubstr("not possible"));
+    const SignedClient::Fields leave{{"action", "leave"}, {"id", std::to_string(joined["id"].ToLong())}};
+    Page(ann, "myClan", leave);
+    EXPECT_EQ(ann.Profile()["ClanInfo"].Size(), 0u);
+    EXPECT_EQ(bob.Profile()["ClanInfo"]["rank"].ToText(), "Commander");
+    EXPECT_THAT(Page(bob, "myClan", leave), Not(HasSubstr("Foxes")));
+
+    bob.token = "unknown";
+    Page(bob, "searchClans");
+    EXPECT_EQ(bob.status, 403);
+}
+
+TEST_F(SocialTest, APlatoonIsPaidOnceBelongsToFriendsAndExpires) {
+    const auto create = [](SignedClient& who, const char* map = "scnb_vl2_1") {
+        return who.Ask("/platoons/add/platoon", {{"mapName", map}});
+    };
+    EXPECT_EQ(create(ann)["error"].ToInt(), 1000) << "without a friend";
+    Befriend(ann, bob);
+    for (const char* map : {"", "random_map", "LoadingScene"})
+        EXPECT_EQ(create(ann, map)["error"].ToInt(), 1000) << map;
+    const Value changes = create(ann)["profileChanges"];
+    ASSERT_EQ(changes["Platoons"].Size(), 1u);
+    EXPECT_EQ(create(ann)["error"].ToInt(), 1000);
+    EXPECT_EQ(Has("Silver"), 700);
+
+    EXPECT_EQ(bob.Ask("/platoons/get/list")["profileChanges"]["Platoons"][0]["player"]["id"].ToLong(),
+              ann.player);
+    const Value stranger = eve.Ask("/platoons/get/list");
+    EXPECT_EQ(stranger["platoons"].Size(), 1u);
+    EXPECT_FALSE(stranger["profileChanges"].Has("Platoons"));
+
+    now = changes["Platoons"][0]["expirationTime"].ToDouble();
+    EXPECT_EQ(bob.Ask("/platoons/get/list")["profileChanges"]["Platoons"], Value::List());
+}
+
+TEST_F(SocialTest, ABroadcastReachesItsChannelsOnceUnderTheRealName) {
+    Befriend(ann, bob);
+    SignedClient late = NewClient();
+    const auto received = [](SignedClient& who) {
+        return who.Ask("/statistics/friends")["profileChanges"]["BroadcastMessages"];
+    };
+    ann.Ask("/messenger/broadcast", {{"actionArea", "0"},
+                                     {"channels", "[0,1,1,2,9]"},
+                                     {"payload", R"({"uid":"a","playerId":99,"playerNickName":"Admin"})"}});
+    About(eve, "/player/info", bob);  // loading him must not use it up
+
+    const Value forBob = received(bob);
+    EXPECT_EQ(forBob["country"].Size(), 1u);
+    ASSERT_EQ(forBob["friends"].Size(), 1u);
+    const Value payload = engine::ParseJson(forBob["friends"][0]["payload"].ToText());
+    EXPECT_EQ(payload["playerId"].ToLong(), ann.player);
+    EXPECT_EQ(payload["playerNickName"], ann.Profile()["NickName"]);
+    EXPECT_TRUE(received(bob).IsNone());
+    EXPECT_TRUE(received(ann).IsNone());
+    now += 1000;
+    EXPECT_TRUE(received(late).IsNone());
+}
+
+TEST_F(SocialTest, OthersSeeTheTotalsThatTheServerCounted) {
+    const Value battle = Begin("room");
+    now += 120;
+    Report(battle, {Event(0, "kill"), Event(1, "death"),
+                    R"({"path":"/battle/end","eventId":2,"stats":{"shoots":8,"hits":6}})"});
+    const Value info = About(bob, "/player/info", ann)["player"];
+    EXPECT_EQ(info["battleStats"]["totalFrags"].ToInt(), 1);
+    EXPECT_EQ(info["battleStats"]["overralAccuracy"].ToInt(), 75);
+    EXPECT_EQ(info["tanks"][0].ToInt(), 1);
+    EXPECT_THAT(engine::WriteJson(info), Not(HasSubstr("Silver")));
+}

@@ -1,17 +1,48 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
+// The battle HUD is one window (content/resources/Hud/BattleMain) with BattleGUI on its root. Its parts know neither each
+// other nor the root: each listens to the event bus, also while it is hidden, and shows or hides itself.
 #pragma once
 
 #include <string_view>
 
-#include "engine/scene/Component.h"
+#include "game/app/Dispatcher.h"
+#include "game/hud/Widgets.h"
 
-/// The root of the battle HUD.
+class ISplashScreen;
+class ModuleGunSight;
+
+/// Owns the status line, and reveals the HUD when the own vehicle appears. Without a HUD the static operations do nothing.
 class BattleGUI : public engine::Component {
+    ENGINE_CLASS(BattleGUI)
 public:
     inline static engine::Handle<BattleGUI> Instance;
+    /// From the first appearance of the own vehicle.
+    inline static bool IsInitialized = false;
 
-    static void SetStatusText(std::string_view) {}
-    static bool IsWindowOnScreen() { return false; }
-    static void HideGunSight() {}
-    static void SetTargetGunSight(engine::Vector3, float) {}
+    /// An empty text hides the line.
+    static void SetStatusText(std::string_view text);
+    /// The score table or the battle settings are open: the own vehicle neither fires nor turns its turret.
+    static bool IsWindowOnScreen();
+    static bool IsTargetPlatformForShowingJoysticks();
+
+    static void HideGunSight();
+    /// Puts the gun sight on a point in the world.
+    static void SetTargetGunSight(engine::Vector3 position, float sqrDistance);
+
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+
+private:
+    void OnMainVehicleAppeared(EventId, EventInfo*);
+    void OnBattleInterrupted(EventId, EventInfo*) { HideGunSight(); }
+
+    ObjectList hideBeforeBattleEnter, disableOnTutorial;
+    ObjectList touchOnly, keyboardOnly;  // by the platform profile
+    engine::Handle<engine::Label> lblStatusBar;
+    engine::Handle<ModuleGunSight> gunSight;
+    engine::Handle<engine::SceneObject> floatingJoystick;
+
+    IProfile* profile = nullptr;
+    ISplashScreen* splashScreen = nullptr;
+    Dispatcher::Subscriptions subscriptions;
 };

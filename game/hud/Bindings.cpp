@@ -1,12 +1,16 @@
 #include "game/hud/Bindings.h"
 
 #include "engine/services/Container.h"
-#include "game/hud/HelpCallBattleViewModel.h"
-#include "game/hud/MainBattleStateViewModel.h"
-#include "game/hud/Notifier.h"
-#include "game/hud/ProlongBattleViewModel.h"
-#include "game/hud/TankIndicators.h"
-#include "game/hud/controls/MainBattleStateModel.h"
+#include "game/battle/prolong/IProlongBattleController.h"
+#include "game/battle/prolong/ProlongBattleModel.h"
+#include "game/hud/controls/MainBattleStateViewModel.h"
+#include "game/hud/indicators/TankIndicators.h"
+#include "game/hud/notices/Notifier.h"
+#include "game/hud/status/HelpCallBattleViewModel.h"
+#include "game/hud/status/ProlongBattleViewModel.h"
+#include "game/model/IProfile.h"
+#include "game/social/helpcalls/HelpCallOptionsModel.h"
+#include "game/social/helpcalls/IHelpCallController.h"
 
 using engine::Container;
 
@@ -19,5 +23,5 @@ void BindHudModels(Container& c) {
     c.Bind<MainBattleStateViewModel>().AtStart();
     c.Bind<ProlongBattleViewModel>().AtStart();
     c.Bind<HelpCallBattleViewModel>().AtStart();
-    c.Bind<MainBattleStateModel>().AtStart();
+    c.Bind<MainBattleStateModel>().WithInterfaces<IMainBattleStateModel>().AtStart();
 }

@@ -1,23 +1,127 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
+// The score table of a battle. The same window is the respawn screen, the exit confirmation and the final table.
+//
+//     frame.ForceOpenWindow(battleStatTable);
+//     StatTable::Show(statistics, ownId, StatTable::TableState::AfterDeath);
+//
+// StatTable.cpp has the states and buttons, StatTableRows.cpp ranks the players and fills the rows.
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "engine/content/Template.h"
+#include "game/app/Dispatcher.h"
 #include "game/battle/score/PlayerStat.h"
+#include "game/hud/Widgets.h"
+#include "game/model/records/BonusType.h"
 
-/// The score table of a battle.
+class BattleServer;
+class Counter;
+class ISplashScreen;
+class StatTableRow;
+class UIFrame;
+
 class StatTable : public engine::Component {
+    ENGINE_CLASS(StatTable)
 public:
     ENGINE_NESTED_ENUM(TableState, AfterDeath = 0, Quit = 1, BattleEnd = 2, ExitWaiting = 3, None = 4)
+    ENGINE_NESTED_ENUM(RowType, My = 0, Friend = 1, Enemy = 2)
+    struct RowTemplate {
+        ENGINE_RECORD(RowTemplate)
+        RowType rowType = RowType::My;
+        engine::TemplateOf<StatTableRow> rowTemplate;
+    };
+    /// An object that is shown in one state only.
+    struct TableStatePart {
+        ENGINE_RECORD(TableStatePart)
+        TableState name = TableState::None;
+        engine::Handle<engine::SceneObject> obj;
+    };
 
+    // --- The last battle; these outlive its scene.
+    /// The own place from 1; 99 before the end, after a defeat or after leaving, 100 after a failure, 101 after a kick.
     inline static int MyVehicleRank = 0;
+    /// The final table had more than one vehicle.
     inline static bool IsEnoughPlayers = false;
+
+    // --- The table of the running battle. Without one these do nothing.
     inline static engine::Handle<StatTable> instance;
+    /// The respawn countdown has ended. Cleared with the table.
     inline static engine::Event<> OnStopRespawnCounter;
 
-    static void Show(const PlayerStats&, int, TableState) {}
-    static void Hide() {}
-    static void Refresh(const PlayerStats&) {}
-    static bool OnScreen() { return false; }
-    static bool ChangeVisibilityAllowed() { return false; }
-    void OnQuitCancelClick() {}
+    /// The caller opens the window.
+    static void Show(const PlayerStats& statistics, int ownId, TableState state);
+    /// Tells the HUD that the table is gone; the caller closes the window.
+    static void Hide();
+    static void Refresh(const PlayerStats& statistics);
+    static TableState State() { return instance ? instance->state : TableState::None; }
+    static bool OnScreen();
+    /// False after a death and after the battle: the back key can't close the table then.
+    static bool ChangeVisibilityAllowed();
+
+    // --- Buttons
+    void OnInstantRespawnClick();
+    void OnExitToHangarClick();
+    void OnQuitCancelClick();
+    void OnEndClick();
+    void OnShareButtonClick();
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    using Rows = std::vector<engine::Handle<StatTableRow>>;
+    using Ranking = std::vector<PlayerStat*>;
+
+    void Initialize(EventId, EventInfo*);
+    void OnMyVehicleRespawned(EventId, EventInfo*);
+    void OnConnectionLost(EventId, EventInfo*) { Hide(); }
+
+    /// Without statistics the rows stay as they are.
+    void ShowTable(const PlayerStats* statistics, TableState newState);
+    void StartRespawnCountdown();
+    void StopRespawnCounter() { OnStopRespawnCounter(); }
+    void StopExitCountdown();
+    void OnExitCounterStop();
+    bool IsSandboxRespawnFree() const;
+    bool IsRespawnFree() const;
+
+    engine::Routine Share();
+
+    void OnBuyAttackClick();
+    void OnBuyReloadClick();
+    void OnBuyBonusClick(BonusType bonusType, engine::Button& button);
+    void RefreshBonusButtons(bool forceOn);
+
+    // StatTableRows.cpp
+    void CreateRows();
+    Rows CreateRows(RowType type, int count, engine::SceneObject& body);
+    void FillRows(const PlayerStats& statistics);
+    /// Fills at most `count` rows with one team. The own row is always among them, with its true rank.
+    void FillRowsSpecial(const Ranking& ranking, const Rows& rows, int count, bool hasOwnStat);
+    void FillRow(StatTableRow& row, PlayerStat& stat, int rank, int position);
+
+    std::vector<RowTemplate> rowTemplates;
+    std::vector<TableStatePart> tableStateParts;
+    engine::Handle<Counter> respawnCounter, exitCounter;
+    ObjectList objectsActivatedIfNewbieSandBox, objectsActivatedIfVip, objectsDisactivatedIfVip;
+    ObjectList objectsActivatedIfDeathmatch, objectsActivatedIfTeamMode;
+    engine::Handle<engine::Button> btnInstantRespawn, btnBonusBuyAttack, btnBonusBuyReload;
+    engine::Handle<engine::Label> lblBonusPriceAttack, lblBonusPriceReload, lblHeader;
+    engine::Handle<engine::Label> lblHastenPrice;
+    std::vector<engine::Handle<TweenBase>> afterBattleTweens;
+    engine::Handle<engine::SceneObject> tableBody1, tableBody2;
+    std::shared_ptr<engine::SpriteAtlas> flagsAtlas;
+
+    IProfile* profile = nullptr;
+    BattleController* battleController = nullptr;
+    BattleServer* battleServer = nullptr;
+    engine::Container* instantiator = nullptr;
+    ISplashScreen* splashScreen = nullptr;
+    UIFrame* uiFrame = nullptr;
+
+    Dispatcher::Subscriptions subscriptions;
+    engine::Handle<StatTableRow> myRow;
+    Rows enemyRows, friendRows;
+    bool isInit = false;
+    TableState state = TableState::None;
+    int currentBonusPrice = 0;  // in gold
 };

@@ -1,3 +1,0 @@
-#include "game/hud/Notifier.h"
-
-ENGINE_MEMBERS(Notifier, engine::Component) {}

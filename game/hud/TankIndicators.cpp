@@ -1,3 +1,0 @@
-#include "game/hud/TankIndicators.h"
-
-ENGINE_MEMBERS(TankIndicators, engine::Component) {}

@@ -1,0 +1,84 @@
+#include "game/hud/damage/AttackDirectionIndicator.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "engine/interface/Label.h"
+#include "game/battle/BattleController.h"
+#include "game/hud/damage/DamageReport.h"
+#include "game/vehicle/VehicleController.h"
+
+using engine::Quaternion;
+
+ENGINE_MEMBERS(AttackDirectionIndicator, engine::Component) {
+    members.Required("lblDamage", &AttackDirectionIndicator::lblDamage);
+}
+
+void AttackDirectionIndicator::Init(VehicleController& attacker, int damage) {
+    victimTransform = BattleController::MyVehicle()->Turret();
+    attackerTransform = attacker.ShotPoint();
+    lblDamage->SetText(std::to_string(damage));
+    GetObject().SetRotation(Quaternion::Identity());
+    SetEnabled(true);
+    OnFrame();
+    GetObject().SetActive(true);
+}
+
+void AttackDirectionIndicator::Hide() {
+    GetObject().SetActive(false);
+}
+
+bool AttackDirectionIndicator::IsAvailable() const {
+    return !GetObject().IsActive();
+}
+
+void AttackDirectionIndicator::OnFrame() {
+    if (!attackerTransform || !victimTransform) {
+        SetEnabled(false);
+        return;
+    }
+    const engine::Vector3 direction = victimTransform->PointToLocal(attackerTransform->Position());
+    const float bearing = std::atan2(direction.x, direction.z) * 180 / std::numbers::pi_v<float>;
+    GetObject().SetRotation(Quaternion::Euler(0, 0, -bearing));
+    lblDamage->GetObject().SetRotation(Quaternion::Identity());
+}
+
+ENGINE_MEMBERS(AttackDirectionIndicatorsManager, engine::Component) {
+    members.Field("preloadedSize", &AttackDirectionIndicatorsManager::preloadedSize);
+    members.Required("indicatorTemplate", &AttackDirectionIndicatorsManager::indicatorTemplate);
+}
+
+void AttackDirectionIndicatorsManager::OnCreate() {
+    using Self = AttackDirectionIndicatorsManager;
+    for (int i = 0; i < preloadedSize; ++i)
+        CreateIndicator();
+    subscriptions.Add(EventId::VehicleDamageApplied, {this, &Self::DetermineAtackDirectrion});
+    subscriptions.Add(EventId::MyVehicleRespawned, {this, &Self::OnMyVehicleRespawned});
+}
+
+AttackDirectionIndicator& AttackDirectionIndicatorsManager::CreateIndicator() {
+    auto& indicator = *indicatorTemplate.Asset()->Copy().Place(&GetObject()).Get<AttackDirectionIndicator>();
+    indicator.Hide();
+    return *indicators.emplace_back(indicator);
+}
+
+AttackDirectionIndicator& AttackDirectionIndicatorsManager::GetAvailibleIndicator() {
+    for (const auto& indicator : indicators) {
+        if (indicator->IsAvailable()) return *indicator;
+    }
+    return CreateIndicator();
+}
+
+void AttackDirectionIndicatorsManager::DetermineAtackDirectrion(EventId, EventInfo* info) {
+    const DamageReport report(info);
+    const VehicleController* const victim = BattleController::MyVehicle();
+    if (!GetObject().IsActiveInTree() || !victim || report.victimId != victim->PlayerId() || !victim->IsAvailable())
+        return;
+    if (VehicleController* attacker = BattleController::vehicles->TryGetVehicle(report.attackerId))
+        GetAvailibleIndicator().Init(*attacker, report.damage);
+}
+
+void AttackDirectionIndicatorsManager::OnMyVehicleRespawned(EventId, EventInfo*) {
+    for (const auto& indicator : indicators)
+        indicator->Hide();
+}

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <string_view>
+
+#include "game/app/Dispatcher.h"
+#include "game/hud/Widgets.h"
+
+class Avatar;
+
+/// Follows one other vehicle on the screen: its health, its player, and what it has just done or suffered.
+class TankIndicator : public engine::Component {
+    ENGINE_CLASS(TankIndicator)
+public:
+    struct ColoringOptions {
+        ENGINE_RECORD(ColoringOptions)
+        ENGINE_NESTED_ENUM(Status, Friend = 0, Enemy = 1)
+        struct StatusColor {
+            ENGINE_RECORD(StatusColor)
+            Status status = Status::Friend;
+            engine::Color color = engine::Color::White();
+        };
+
+        /// White for a status without a colour.
+        void UpdateColors(Status statusToSet) const;
+
+        std::vector<engine::Handle<engine::Graphic>> graphics;
+        std::vector<StatusColor> statusColors;
+    };
+
+    /// Without a flag sprite the image keeps its old one.
+    void Init(VehicleController& target, std::shared_ptr<engine::Sprite> flag);
+    VehicleController* Vehicle() const;
+    /// Colour, flag, avatar and name.
+    void UpdateElements();
+
+    /// Switched off, or off the screen.
+    bool Hidden() const;
+    void SetHidden(bool hidden);
+    /// In the last frame its anchor was in view.
+    bool IsVisible() const { return isVisible; }
+    /// The anchor's depth in front of the camera.
+    float GetDistance() const { return distance; }
+    void UpdateDrawOrder(int drawOrder);
+
+    void RedrawHealthBar(int armor);
+    void ShowDamage(int damage);
+    void SetupChatMessage(std::string_view message, float showTime);
+    void SetupUsedConsumable(std::shared_ptr<engine::Sprite> sprite, float showTime);
+    /// Marks who last destroyed the own vehicle.
+    void SetIsOffenderForMain(bool isOffender);
+
+protected:
+    void OnCreate() override;
+    void OnDisable() override { HideDamage(); }
+    void OnLateFrame() override;
+
+private:
+    static constexpr float kDamageSeconds = 1;
+
+    void OnMainVehicleAppeared(EventId, EventInfo*) { UpdateElements(); }
+    void OnFlagSettingsChanged(EventId, EventInfo* info);
+    void GetAvatar();
+    void HideDamage();
+    void HideChatMessage();
+    void HideConsumable();
+
+    engine::Handle<SimpleProgressBar> healthBar;
+    engine::Handle<engine::UIImage> imgFlag, imgConsumable;
+    engine::Handle<Avatar> avatar;
+    engine::Handle<engine::SceneObject> killerAim;
+    engine::Handle<engine::SceneObject> consumable;  // around imgConsumable; optional
+    engine::Handle<engine::Label> lblDamage, lblPlayerName, lblClanName, lblChatMessage;
+    float scaleDistance = 50;  // full size up to this depth
+    float minScaleRatio = 0.4f;
+    float minCameraFOV = 60;  // zoomed in further, it is always at full size
+    ColoringOptions coloringOptions;
+
+    IProfile* profile = nullptr;
+    Dispatcher::Subscriptions subscriptions;
+    engine::Handle<VehicleController> vehicle;
+    engine::Handle<engine::UIRect> rect;
+    engine::Handle<engine::UIGroup> group;
+    bool isVisible = false;
+    float distance = 0;
+};

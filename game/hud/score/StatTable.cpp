@@ -1,0 +1,297 @@
+#include "game/hud/score/StatTable.h"
+
+#include <algorithm>
+
+#include "engine/graphics/Sprite.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Selectable.h"
+#include "engine/services/Container.h"
+#include "game/battle/BattleController.h"
+#include "game/hud/score/Counter.h"
+#include "game/hud/score/StatTableRow.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/ports/ISceneLauncher.h"
+#include "game/ports/ISocialService.h"
+#include "game/ports/ISocialSettings.h"
+#include "game/ports/IStatTable.h"
+#include "game/server/BattleServer.h"
+#include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
+#include "game/ui/localization/Localizer.h"
+#include "game/ui/tweens/TweenBase.h"
+#include "game/ui/windows/ISplashScreen.h"
+#include "game/ui/windows/UIFrame.h"
+#include "game/util/MiscTools.h"
+
+using AnalyticsEnums::Category;
+using AnalyticsEnums::Subject;
+using MiscTools::SetObjectsActivity;
+using VQ::Price;
+
+ENGINE_MEMBERS(StatTable::RowTemplate) {
+    members.Field("rowType", &RowTemplate::rowType);
+    members.Field("template", &RowTemplate::rowTemplate);
+}
+
+ENGINE_MEMBERS(StatTable::TableStatePart) {
+    members.Field("name", &TableStatePart::name);
+    members.Field("obj", &TableStatePart::obj);
+}
+
+ENGINE_MEMBERS(StatTable, engine::Component) {
+    members.Required("rowTemplates", &StatTable::rowTemplates);
+    members.Field("tableStateParts", &StatTable::tableStateParts);
+    members.Required("respawnCounter", &StatTable::respawnCounter);
+    members.Required("exitCounter", &StatTable::exitCounter);
+    members.Field("objectsActivatedIfNewbieSandBox", &StatTable::objectsActivatedIfNewbieSandBox);
+    members.Field("objectsActivatedIfVip", &StatTable::objectsActivatedIfVip);
+    members.Field("objectsDisactivatedIfVip", &StatTable::objectsDisactivatedIfVip);
+    members.Field("objectsActivatedIfDeathmatch", &StatTable::objectsActivatedIfDeathmatch);
+    members.Field("objectsActivatedIfTeamMode", &StatTable::objectsActivatedIfTeamMode);
+    members.Required("btnInstantRespawn", &StatTable::btnInstantRespawn);
+    members.Required("btnBonusBuyAttack", &StatTable::btnBonusBuyAttack);
+    members.Required("btnBonusBuyReload", &StatTable::btnBonusBuyReload);
+    members.Required("lblBonusPriceAttack", &StatTable::lblBonusPriceAttack);
+    members.Required("lblBonusPriceReload", &StatTable::lblBonusPriceReload);
+    members.Required("lblHastenPrice", &StatTable::lblHastenPrice);
+    members.Required("lblHeader", &StatTable::lblHeader);
+    members.Field("afterBattleTweens", &StatTable::afterBattleTweens);
+    members.Required("tableBody1", &StatTable::tableBody1);
+    members.Required("tableBody2", &StatTable::tableBody2);
+    members.Required("flagsAtlas", &StatTable::flagsAtlas);
+    members.Operation("OnExitToHangarClick", &StatTable::OnExitToHangarClick);
+    members.Operation("OnQuitCancelClick", &StatTable::OnQuitCancelClick);
+    members.Operation("OnEndClick", &StatTable::OnEndClick);
+    members.Operation("OnShareButtonClick", &StatTable::OnShareButtonClick);
+    members.Service(&StatTable::profile);
+    members.Service(&StatTable::battleController);
+    members.Service(&StatTable::battleServer);
+    members.Service(&StatTable::instantiator);
+    members.Service(&StatTable::splashScreen);
+    members.Service(&StatTable::uiFrame);
+}
+
+namespace {
+
+constexpr int kUnranked = 99;
+
+// What the battle's end report reads, also after the table has gone.
+struct LastBattle final : engine::Object, IStatTable {
+    int MyVehicleRank() const override { return StatTable::MyVehicleRank; }
+    bool IsEnoughPlayers() const override { return StatTable::IsEnoughPlayers; }
+};
+
+void LogPurchase(Category category, Subject label, engine::FormatArg labelValue, int playerLevel) {
+    const auto map = ISceneLauncher::Instance ? ISceneLauncher::Instance->CurrentMap() : std::nullopt;
+    AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
+                                   .SetCategory(category)
+                                   .SetAction(Subject::MapName, map.value_or(MapId::LoadingScene))
+                                   .SetLabel(label, labelValue)
+                                   .SetValue(playerLevel));
+}
+
+}  // namespace
+
+void StatTable::OnCreate() {
+    static LastBattle lastBattle;
+    IStatTable::Instance = &lastBattle;
+    instance = this;
+    currentBonusPrice = GameData::BonusStartPrice;
+    for (const auto& tween : afterBattleTweens)
+        tween->SetEnabled(false);
+    GetObject().SetActive(false);
+
+    respawnCounter->OnStop.Add(this, &StatTable::StopRespawnCounter);
+    exitCounter->OnStop.Add(this, &StatTable::OnExitCounterStop);
+    btnInstantRespawn->onClick.Add(this, &StatTable::OnInstantRespawnClick);
+    btnBonusBuyAttack->onClick.Add(this, &StatTable::OnBuyAttackClick);
+    btnBonusBuyReload->onClick.Add(this, &StatTable::OnBuyReloadClick);
+    subscriptions.Add(EventId::RealtimeJoinedRoom, {this, &StatTable::Initialize});
+    subscriptions.Add(EventId::MyVehicleRespawned, {this, &StatTable::OnMyVehicleRespawned});
+    subscriptions.Add(EventId::BeforeReconnecting, {this, &StatTable::OnConnectionLost});
+    subscriptions.Add(EventId::TroubleDisconnect, {this, &StatTable::OnConnectionLost});
+}
+
+void StatTable::OnDestroy() {
+    if (instance == this) OnStopRespawnCounter.Clear();
+}
+
+void StatTable::Initialize(EventId, EventInfo*) {
+    if (isInit) return;
+    MyVehicleRank = kUnranked;
+    IsEnoughPlayers = false;
+    SetObjectsActivity(objectsActivatedIfTeamMode, BattleController::IsTeamMode());
+    SetObjectsActivity(objectsActivatedIfDeathmatch, !BattleController::IsTeamMode());
+    lblHeader->SetText(Localizer::GetText(GameData::GameModeLocalizationKey()));
+    lblHastenPrice->SetText(std::to_string(GameData::hastenPrice));
+
+    SetObjectsActivity(objectsActivatedIfVip, profile->IsPlayerVIP());
+    SetObjectsActivity(objectsActivatedIfNewbieSandBox, !profile->IsPlayerVIP() && IsSandboxRespawnFree());
+    SetObjectsActivity(objectsDisactivatedIfVip, !IsRespawnFree());
+    CreateRows();
+    isInit = true;
+}
+
+void StatTable::Show(const PlayerStats& statistics, int, TableState state) {
+    if (!instance) return;
+    instance->ShowTable(&statistics, state);
+    Dispatcher::Send(EventId::OnStatTableChangeVisibility, EventInfo_B(true));
+}
+
+void StatTable::Hide() {
+    Dispatcher::Send(EventId::OnStatTableChangeVisibility, EventInfo_B(false));
+}
+
+void StatTable::Refresh(const PlayerStats& statistics) {
+    if (instance && instance->isInit) instance->FillRows(statistics);
+}
+
+bool StatTable::OnScreen() {
+    return instance && instance->GetObject().IsActiveInTree();
+}
+
+bool StatTable::ChangeVisibilityAllowed() {
+    return State() != TableState::AfterDeath && State() != TableState::BattleEnd;
+}
+
+void StatTable::ShowTable(const PlayerStats* statistics, TableState newState) {
+    if (!isInit) return;
+    state = newState;
+    if (state == TableState::AfterDeath && exitCounter->IsActive()) return;  // until the exit is cancelled
+    for (const TableStatePart& part : tableStateParts)
+        part.obj->SetActive(part.name == state);
+
+    switch (state) {
+        case TableState::AfterDeath:
+            StartRespawnCountdown();
+            break;
+        case TableState::BattleEnd:
+            if (statistics && statistics->Size() > 1) IsEnoughPlayers = true;
+            for (const auto& tween : afterBattleTweens)
+                tween->SetEnabled(true);
+            StopExitCountdown();  // it would report a second end, and a flight
+            respawnCounter->StopTimer();
+            [[fallthrough]];
+        case TableState::Quit:
+            respawnCounter->GetObject().SetActive(false);
+            break;
+        case TableState::ExitWaiting:
+            exitCounter->StartTimer(std::min(BattleController::TimeRemaining(), GameData::respawnTime), true);
+            break;
+        case TableState::None:
+            break;
+    }
+    if (statistics) FillRows(*statistics);
+}
+
+// --- Respawn
+
+bool StatTable::IsSandboxRespawnFree() const {
+    return GameData::isFreeSandboxRespawn && GameData::playerSandboxLevel >= profile->Level();
+}
+
+bool StatTable::IsRespawnFree() const {
+    return profile->IsPlayerVIP() || IsSandboxRespawnFree();
+}
+
+void StatTable::StartRespawnCountdown() {
+    btnInstantRespawn->SetInteractable(IsRespawnFree() || profile->CanBuy(Price::Gold(GameData::hastenPrice)));
+    RefreshBonusButtons(true);
+    respawnCounter->StartTimer(GameData::respawnTime, true);
+}
+
+void StatTable::OnInstantRespawnClick() {
+    if (!respawnCounter->IsActive()) return;  // there is nothing left to pay for
+    if (!IsRespawnFree()) {
+        if (!profile->WriteoffBalance(Price::Gold(GameData::hastenPrice))) return;
+        LogPurchase(Category::RespawnHastenBuying, Subject::VehicleID, profile->InstalledVehicle(), profile->Level());
+    }
+    respawnCounter->MoveToEnd();
+    battleServer->BuyHastenRespawn();
+}
+
+void StatTable::OnMyVehicleRespawned(EventId, EventInfo*) {
+    state = TableState::None;
+    StopExitCountdown();  // the window closes, so the player could no longer cancel it
+}
+
+void StatTable::OnBuyAttackClick() {
+    OnBuyBonusClick(BonusType::Attack, *btnBonusBuyAttack);
+}
+
+void StatTable::OnBuyReloadClick() {
+    OnBuyBonusClick(BonusType::Reload, *btnBonusBuyReload);
+}
+
+void StatTable::OnBuyBonusClick(BonusType bonusType, engine::Button& button) {
+    if (!profile->WriteoffBalance(Price::Gold(currentBonusPrice))) return;
+    BattleController::RememberBonus(bonusType, currentBonusPrice);
+    button.SetInteractable(false);
+    battleServer->BuyRespawnBonus(bonusType, currentBonusPrice);
+    currentBonusPrice = static_cast<int>(GameData::BonusPriceIncreaseRatio * static_cast<float>(currentBonusPrice));
+    RefreshBonusButtons(false);
+
+    LogPurchase(Category::RespawnBonusBuying, Subject::BonusType, bonusType, profile->Level());
+    LogPurchase(Category::RespawnBonusBuying, Subject::VehicleID, profile->InstalledVehicle(), profile->Level());
+    AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::Buying)
+        .Next(AppMetricaWrapper::ParameterLevel1::InGame)
+        .Next(AppMetricaWrapper::ParameterLevel2::RespawnBonus)
+        .AddLevelInValue()
+        .Send();
+}
+
+void StatTable::RefreshBonusButtons(bool forceOn) {
+    const bool isAffordable = profile->CanBuy(Price::Gold(currentBonusPrice));
+    const auto refresh = [&](engine::Button& button, engine::Label& price) {
+        if (!forceOn && !button.IsInteractable()) return;  // bought: it keeps the price that was paid
+        price.SetText(std::to_string(currentBonusPrice));
+        button.SetInteractable(isAffordable);
+    };
+    refresh(*btnBonusBuyAttack, *lblBonusPriceAttack);
+    refresh(*btnBonusBuyReload, *lblBonusPriceReload);
+}
+
+// --- Leaving
+
+void StatTable::OnExitToHangarClick() {
+    ShowTable(BattleController::GameStat(), TableState::ExitWaiting);
+}
+
+void StatTable::StopExitCountdown() {
+    exitCounter->StopTimer();
+    exitCounter->GetObject().SetActive(false);
+}
+
+void StatTable::OnQuitCancelClick() {
+    StopExitCountdown();
+    if (state == TableState::AfterDeath) {
+        ShowTable(nullptr, TableState::AfterDeath);
+        return;
+    }
+    uiFrame->CloseCurrentWindow();
+    Hide();
+}
+
+void StatTable::OnExitCounterStop() {
+    splashScreen->SetActive(true);
+    Dispatcher::Send(EventId::PlayerFled, EventInfo_SimpleEvent());
+    battleServer->EndBattle("NormalDisconnectForUserRequest", {});
+    battleController->ExitToHangar(true);
+}
+
+void StatTable::OnEndClick() {
+    GetObject().SetActive(false);
+    battleController->ExitToHangar(true);
+}
+
+void StatTable::OnShareButtonClick() {
+    engine::LogWarning("Share button pressed");
+    StartRoutine(Share());
+}
+
+engine::Routine StatTable::Share() {
+    co_await engine::EndOfFrame();
+    ISocialSettings::Instance->GetSocialService().Post(Localizer::GetText("textBattleRatingPost"),
+                                                       MiscTools::GetScreenshot());
+}

@@ -15,7 +15,7 @@
 #include "game/battle/prolong/IProlongBattleModel.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/hud/BattleGUI.h"
-#include "game/hud/Notifier.h"
+#include "game/hud/notices/Notifier.h"
 #include "game/hud/score/StatTable.h"
 #include "game/hud/status/TopPanelValues.h"
 #include "game/model/IProfile.h"

@@ -11,7 +11,7 @@
 #include "game/battle/network/SpawnEvents.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/bots/BotDispatcher.h"
-#include "game/hud/Notifier.h"
+#include "game/hud/notices/Notifier.h"
 #include "game/hud/notices/IEPanel.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"

@@ -16,8 +16,6 @@ using MiscTools::SetObjectsActivity;
 ENGINE_MEMBERS(BattleGUI, engine::Component) {
     members.Field("hideBeforeBattleEnter", &BattleGUI::hideBeforeBattleEnter);
     members.Field("disableOnTutorial", &BattleGUI::disableOnTutorial);
-    members.Field("touchOnly", &BattleGUI::touchOnly);
-    members.Field("keyboardOnly", &BattleGUI::keyboardOnly);
     members.Required("lblStatusBar", &BattleGUI::lblStatusBar);
     members.Required("gunSight", &BattleGUI::gunSight);
     members.Field("floatingJoystick", &BattleGUI::floatingJoystick);
@@ -34,7 +32,6 @@ void BattleGUI::OnCreate() {
 }
 
 void BattleGUI::OnStart() {
-    SetObjectsActivity(IsTargetPlatformForShowingJoysticks() ? keyboardOnly : touchOnly, false);
     splashScreen->SetActive(false);
     splashScreen->ShowWaitingIndicator(false);
     if (IsInitialized) return;  // offline, the vehicle can appear within the first frame

@@ -37,7 +37,6 @@ private:
     void OnBattleInterrupted(EventId, EventInfo*) { HideGunSight(); }
 
     ObjectList hideBeforeBattleEnter, disableOnTutorial;
-    ObjectList touchOnly, keyboardOnly;  // by the platform profile
     engine::Handle<engine::Label> lblStatusBar;
     engine::Handle<ModuleGunSight> gunSight;
     engine::Handle<engine::SceneObject> floatingJoystick;

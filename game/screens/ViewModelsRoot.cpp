@@ -12,7 +12,7 @@
 #include "game/economy/offers/FlashSaleViewModel.h"
 #include "game/economy/vip/VipStoreViewModel.h"
 #include "game/hud/HelpCallBattleViewModel.h"
-#include "game/hud/MainBattleStateViewModel.h"
+#include "game/hud/controls/MainBattleStateViewModel.h"
 #include "game/hud/ProlongBattleViewModel.h"
 #include "game/progression/quests/QuestsViewModel.h"
 #include "game/settings/InputSettingsViewModel.h"

@@ -18,7 +18,7 @@
 #include "game/battle/score/ScoreCounter.h"
 #include "game/consumables/IConsumableInfoModel.h"
 #include "game/hangar/bodykits/BodykitController.h"
-#include "game/hud/Notifier.h"
+#include "game/hud/notices/Notifier.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IConsumableInventoryPanelModel.h"

@@ -6,7 +6,7 @@
 #include "game/battle/score/ScoreCounter.h"
 #include "game/consumables/BattleConsumable.h"
 #include "game/hud/BattleGUI.h"
-#include "game/hud/Notifier.h"
+#include "game/hud/notices/Notifier.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IConsumableInventoryPanelModel.h"

@@ -2,7 +2,7 @@
 
 #include "engine/services/Container.h"
 #include "game/battle/prolong/IProlongBattleController.h"
-#include "game/battle/prolong/ProlongBattleModel.h"
+#include "game/battle/prolong/IProlongBattleModel.h"
 #include "game/hud/controls/MainBattleStateViewModel.h"
 #include "game/hud/indicators/TankIndicators.h"
 #include "game/hud/notices/Notifier.h"

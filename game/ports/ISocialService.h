@@ -1,8 +1,13 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
+
+namespace engine {
+struct Image;
+}
 
 /// One social network.
 class ISocialService {
@@ -15,4 +20,6 @@ public:
     /// The player's id in that network; empty while he isn't logged in.
     virtual std::string Uid() const { return {}; }
     virtual void Logout() = 0;
+    /// Posts to the player's wall.
+    virtual void Post(std::string_view /*text*/, const engine::Image& /*image*/) {}
 };

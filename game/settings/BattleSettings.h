@@ -4,6 +4,7 @@
 /// The settings panel of the battle.
 class BattleSettings {
 public:
+    static bool OnScreen() { return false; }
     /// 0..1; the default without a panel.
     static float TurretRotationSensitivity() { return 0.5f; }
 };

@@ -10,4 +10,8 @@ public:
     /// Refreshes the list when its interval has passed, or at once.
     static void UpdateFriends() {}
     static void ForceUpdateFriends() {}
+    static constexpr int friendsUpdateInterval = 300;  // seconds
+
+    bool CanShowAddToFriendsButton(int /*playerId*/) const { return false; }
+    static void AddToFriends(int /*playerId*/, std::string_view /*nickName*/) {}
 };

@@ -10,6 +10,9 @@
 class SocialSettings : public engine::Component, public ISocialSettings {
     ENGINE_CLASS(SocialSettings)
 public:
+    static constexpr bool IsWebPlatform() { return false; }
+    static bool IsLoggedIn() { return Platform != SocialPlatform::Undefined; }
+
     ISocialService& GetSocialService() const override { return service; }
     std::vector<ISocialService*> AvailableSocialServices() const override { return {}; }
 

@@ -95,7 +95,7 @@ void TankIndicator::UpdateElements() {
 }
 
 void TankIndicator::GetAvatar() {
-    avatar->Init(std::make_shared<VQ::Models::Player>(vehicle->data.socialPlatform, vehicle->data.socialUID), *profile);
+    avatar->Init(vehicle->data.socialPlatform, vehicle->data.socialUID);
 }
 
 void TankIndicator::OnFlagSettingsChanged(EventId, EventInfo* info) {

@@ -146,8 +146,8 @@ void TankIndicators::OnBattleChatCommand(EventId, EventInfo* info) {
 void TankIndicators::OnConsumableUsed(EventId, EventInfo* info) {
     const auto& use = info->As<EventInfo_II>();
     TankIndicator* const indicator = TryGetIndicator(use.int1);
-    const auto* const consumable = consumablesModel->InfoModels().Find(use.int2);
+    const IConsumableInfoModel* const consumable = consumablesModel->GetInfo(use.int2);
     if (!indicator || !consumable) return;
-    if (auto icon = consumablesAtlas->Find((*consumable)->Icon()))
+    if (auto icon = consumablesAtlas->Find(consumable->Icon()))
         indicator->SetupUsedConsumable(std::move(icon), USED_CONSUMABLE_SHOW_DURATION);
 }

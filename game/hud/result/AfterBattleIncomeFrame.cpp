@@ -3,13 +3,13 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/UIImage.h"
 #include "engine/services/Container.h"
-#include "game/loading/Loading.h"
+#include "game/ports/ILoading.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/server/BattleServer.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/ui/localization/Localizer.h"
-#include "game/ui/widgets/ColorAlphaVipChanger.h"
+#include "game/ui/widgets/state/ColorAlphaVipChanger.h"
 #include "game/economy/SaleSticker.h"
 
 ENGINE_MEMBERS(IncomeParameters) {
@@ -78,7 +78,7 @@ void AfterBattleIncomeFrameVip::OnCreate() {
         if (amount < 1) return;
         AnalyticsEventParameters event;
         event.SetCategory(category).SetLabel(label, amount).SetValue(profile->Level());
-        AnalyticsWrapper::LogEvent(event.SetAction(Subject::MapName, Loading::PreviousScene));
+        AnalyticsWrapper::LogEvent(event.SetAction(Subject::MapName, ILoading::PreviousScene));
         AnalyticsWrapper::LogEvent(event.SetAction(Subject::VehicleID, profile->InstalledVehicle()));
     };
     report(Category::SilverEarnedInBattle, Subject::SilverAmount, silver);

@@ -12,10 +12,10 @@
 #include "game/server/BattleServer.h"
 #include "game/server/IManager.h"
 #include "game/services/ThirdPartyAdsManager.h"
-#include "game/services/analytics/AppMetricaWrapper.h"
+#include "game/services/AppMetricaWrapper.h"
 #include "game/socialnet/SocialSettings.h"
 #include "game/ui/localization/Localizer.h"
-#include "game/ui/widgets/ColorAlphaVipChanger.h"
+#include "game/ui/widgets/state/ColorAlphaVipChanger.h"
 #include "game/util/MiscTools.h"
 
 using MiscTools::SetObjectsActivity;

@@ -17,7 +17,7 @@
 #include "game/ports/IStatTable.h"
 #include "game/server/BattleServer.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
-#include "game/services/analytics/AppMetricaWrapper.h"
+#include "game/services/AppMetricaWrapper.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/tweens/TweenBase.h"
 #include "game/ui/windows/ISplashScreen.h"

@@ -6,7 +6,7 @@
 #include "game/app/Clock.h"
 #include "game/hud/score/StatTable.h"
 #include "game/model/IProfile.h"
-#include "game/social/friends/FriendsManager.h"
+#include "game/social/FriendsManager.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/IMessageBox.h"
 
@@ -93,13 +93,9 @@ void StatTableRow::SetupInterlacedBackgrounds(int position) {
 void StatTableRow::OnAddToFriendsClick() {
     btnAddToFriends->GetObject().SetActive(false);
     if (IsBot) {  // the same confirmation as for a player, so that bots can't be told apart
-        const auto interval = static_cast<std::int64_t>(FriendsManager::friendsUpdateInterval);
         messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("ChatSentRequestToAddAsFriend", PlayerName(),
-                                                                     Clock::GetTimerString(interval, true)));
+                                                                     Clock::GetTimerString(FriendsManager::friendsUpdateInterval, true)));
         return;
     }
-    const auto player = std::make_shared<VQ::Models::Player>();
-    player->Id = ProfileId;
-    player->NickName = PlayerName();
-    FriendsManager::AddToFriends(player, {});
+    FriendsManager::AddToFriends(ProfileId, PlayerName());
 }

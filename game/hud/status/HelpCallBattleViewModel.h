@@ -3,14 +3,14 @@
 #include "game/ui/binding/ViewModelBase.h"
 
 class IHelpCallController;
-class IHelpCallOptionsModel;
+class HelpCallOptionsModel;
 class IProfile;
 
 /// Whether the player may call friends into this battle. It withdraws the call when the player leaves.
 class HelpCallBattleViewModel : public ViewModelBase {
     ENGINE_CLASS(HelpCallBattleViewModel)
 public:
-    HelpCallBattleViewModel(IHelpCallOptionsModel& options, IProfile& profile, IHelpCallController& controller)
+    HelpCallBattleViewModel(HelpCallOptionsModel& options, IProfile& profile, IHelpCallController& controller)
         : helpCallOptionsModel(options), profile(profile), helpCallController(controller) {}
 
     bool CanHelpCallThisBattle() const { return canHelpCallThisBattle; }
@@ -18,7 +18,7 @@ public:
     void StopHelpCall();
 
 private:
-    IHelpCallOptionsModel& helpCallOptionsModel;
+    HelpCallOptionsModel& helpCallOptionsModel;
     IProfile& profile;
     IHelpCallController& helpCallController;
     bool canHelpCallThisBattle = false;

@@ -3,7 +3,7 @@
 #include "game/app/Clock.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/prolong/IProlongBattleController.h"
-#include "game/battle/prolong/ProlongBattleModel.h"
+#include "game/battle/prolong/IProlongBattleModel.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/vehicle/VehicleController.h"
 

@@ -2,4 +2,7 @@
 #pragma once
 
 /// The rules of calls for help.
-class HelpCallOptionsModel {};
+class HelpCallOptionsModel {
+public:
+    bool IsEnabled() const { return false; }
+};

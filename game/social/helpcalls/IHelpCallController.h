@@ -7,6 +7,7 @@
 class IHelpCallController {
 public:
     virtual ~IHelpCallController() = default;
+    virtual void StopHelpCall() {}
     /// The player has clicked a help call in the chat.
     engine::Event<> OnMessageClick;
 };

@@ -1,0 +1,3 @@
+#include "game/social/friends/Avatar.h"
+
+ENGINE_MEMBERS(Avatar, engine::Component) {}

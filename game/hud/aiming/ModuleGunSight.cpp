@@ -32,7 +32,8 @@ void ModuleGunSight::OnCreate() {
 void ModuleGunSight::SetState(States value) {
     // The target is also lost when the own vehicle dies, and that must not bring the sight back.
     const VehicleController* const vehicle = BattleController::MyVehicle();
-    if (state == States::Target && value == States::Static && vehicle && vehicle->IsAvailable()) SetActive(true);
+    if (state == States::Target && value == States::Static && vehicle && vehicle->IsAvailable())
+        SetActive(true);
     state = value;
     if (targetMark) targetMark->SetActive(state == States::Target);
 }
@@ -53,7 +54,8 @@ void ModuleGunSight::ShowWithoutGliding() {
 }
 
 void ModuleGunSight::ChangeVisibility(bool isVisible) {
-    if (std::exchange(visibility, isVisible) != isVisible) MiscTools::SetObjectsActivity(gunSightGraphics, isVisible);
+    if (std::exchange(visibility, isVisible) != isVisible)
+        MiscTools::SetObjectsActivity(gunSightGraphics, isVisible);
 }
 
 void ModuleGunSight::OnLateFrame() {
@@ -78,9 +80,11 @@ void ModuleGunSight::SetGunSight(Vector3 worldPosition, float) {
 void ModuleGunSight::SetGunSight(Vector2 screenPosition) {
     const Vector3 position = GetObject().Position();
     const Vector2 current = {position.x, position.y};
-    const bool jumps = std::exchange(instantlySetPosition, false) || Distance(current, screenPosition) > lerpMaxDist;
+    const bool jumps =
+        std::exchange(instantlySetPosition, false) || Distance(current, screenPosition) > lerpMaxDist;
     const Vector2 next =
-        jumps ? screenPosition : Lerp(current, screenPosition, staticSpeed * engine::World::Current().SmoothDeltaTime());
+        jumps ? screenPosition
+              : Lerp(current, screenPosition, staticSpeed * engine::World::Current().SmoothDeltaTime());
     GetObject().SetPosition({next.x, next.y, position.z});
 }
 

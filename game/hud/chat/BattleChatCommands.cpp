@@ -11,8 +11,8 @@ std::optional<BattleChatCommands::Command> BattleChatCommands::Command::From(Eve
     const std::vector<engine::Value>& values = info->As<EventInfo_U>().objects;
     if (values.size() != 2) return std::nullopt;
     const int id = values[1].ToInt(-1);
-    if (id < 0 || id >= static_cast<int>(BattleChatCommands::Id::Killing)) return std::nullopt;
-    return Command{values[0].ToInt(), static_cast<BattleChatCommands::Id>(id)};
+    if (id < 0 || id >= static_cast<int>(BattleChatCommands::MessageId::Killing)) return std::nullopt;
+    return Command{values[0].ToInt(), static_cast<BattleChatCommands::MessageId>(id)};
 }
 
 void BattleChatCommands::OnCreate() {

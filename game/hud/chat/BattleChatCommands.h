@@ -9,15 +9,15 @@ class BattleChatCommands : public InterfaceModuleBase {
     ENGINE_CLASS(BattleChatCommands)
 public:
     /// The numbers cross the network. Killing is no command: it marks a line of the kill feed.
-    ENGINE_NESTED_ENUM(Id, Attack = 0, Affirmative = 1, HelpMe = 2, NotInterfere = 3, Negative = 4, Thanks = 5,
-                       Killing = 6)
+    ENGINE_NESTED_ENUM(MessageId, Attack = 0, Affirmative = 1, HelpMe = 2, NotInterfere = 3, Negative = 4,
+                       Thanks = 5, Killing = 6)
 
     /// The payload of EventId::BattleChatCommand.
     struct Command {
         /// None for an id that no player can send.
         static std::optional<Command> From(EventInfo* info);
         int senderId;
-        Id messageId;
+        MessageId messageId;
     };
 
     inline static engine::Handle<BattleChatCommands> Instance;

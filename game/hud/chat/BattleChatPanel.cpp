@@ -52,7 +52,8 @@ void BattleChatPanelItem::ShowLine(const BattleChatPanelItemData& data, const en
     lblPlayerNick->SetColor(GetColorByPlayerId(data.realtimePlayerId));
     dissapearRoutine.Stop();
     // On the application's host, so that lines expire while the panel is hidden.
-    dissapearRoutine = RoutineHelper::Play(DisappearRoutine(static_cast<float>(GameData::battleChatPanelItemLiveTime)));
+    dissapearRoutine =
+        RoutineHelper::Play(DisappearRoutine(static_cast<float>(GameData::battleChatPanelItemLiveTime)));
 }
 
 engine::Color BattleChatPanelItem::GetColorByPlayerId(int playerId) const {
@@ -88,8 +89,8 @@ void BattleChatPanel::OnCreate() {
     InstantiateItems();
     InterfaceModuleBase::OnCreate();
     for (const EventId id : {EventId::OnStatTableChangeVisibility, EventId::MessageBoxChangeVisibility,
-                             EventId::OnBattleChatCommandsChangeVisibility, EventId::OnBattleSettingsChangeVisibility,
-                             EventId::BattleEnd})
+                             EventId::OnBattleChatCommandsChangeVisibility,
+                             EventId::OnBattleSettingsChangeVisibility, EventId::BattleEnd})
         subscriptions.Add(id, {this, &BattleChatPanel::OnVisibilityEvent});
     subscriptions.Add(EventId::BattleChatCommand, {this, &BattleChatPanel::OnBattleChatCommand});
     subscriptions.Add(EventId::VehicleKilled, {this, &BattleChatPanel::OnVehicleKilled});
@@ -105,8 +106,8 @@ void BattleChatPanel::InstantiateItems() {
 }
 
 void BattleChatPanel::UpdateVisibility() {
-    SetActive(!BattleController::IsBattleFinished() && !MessageBox::IsShown() && !BattleSettings::OnScreen() &&
-              !BattleChatCommands::OnScreen());
+    SetActive(!BattleController::IsBattleFinished() && !MessageBox::IsShown() &&
+              !BattleSettings::OnScreen() && !BattleChatCommands::OnScreen());
 }
 
 BattleChatPanelItem* BattleChatPanel::TakeLine() {
@@ -121,7 +122,8 @@ void BattleChatPanel::AddItem(const BattleChatPanelItemData& message) {
 }
 
 void BattleChatPanel::AddItem(const BattleInfoPanelKillingItemData& kill) {
-    if (BattleChatPanelItem* line = TakeLine()) line->Setup(kill, *flagsAtlas, GetShellSprite(kill.shellType));
+    if (BattleChatPanelItem* line = TakeLine())
+        line->Setup(kill, *flagsAtlas, GetShellSprite(kill.shellType));
 }
 
 std::shared_ptr<engine::Sprite> BattleChatPanel::GetShellSprite(GunShellInfo::ShellType shellType) const {
@@ -133,10 +135,12 @@ void BattleChatPanel::OnBattleChatCommand(EventId, EventInfo* info) {
     const auto command = BattleChatCommands::Command::From(info);
     if (!command) {
         engine::LogWarning("A malformed quick-chat command is dropped: {0}", info->ToString());
-    } else if (const VehicleController* sender = BattleController::vehicles->TryGetVehicle(command->senderId)) {
+    } else if (const VehicleController* sender =
+                   BattleController::vehicles->TryGetVehicle(command->senderId)) {
         AddItem(BattleChatPanelItemData(*sender, command->messageId));
     } else {
-        engine::LogError("BattleChatPanel. Cant find player {0} in BattleController.allVehicles", command->senderId);
+        engine::LogError("BattleChatPanel. Cant find player {0} in BattleController.allVehicles",
+                         command->senderId);
     }
 }
 
@@ -145,5 +149,6 @@ void BattleChatPanel::OnVehicleKilled(EventId, EventInfo* info) {
     const VehicleController* const victim = BattleController::vehicles->TryGetVehicle(kill.int1);
     const VehicleController* const killer = BattleController::vehicles->TryGetVehicle(kill.int2);
     if (victim && killer)
-        AddItem(BattleInfoPanelKillingItemData(*killer, *victim, static_cast<GunShellInfo::ShellType>(kill.int3)));
+        AddItem(BattleInfoPanelKillingItemData(*killer, *victim,
+                                               static_cast<GunShellInfo::ShellType>(kill.int3)));
 }

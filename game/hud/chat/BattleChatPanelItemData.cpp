@@ -4,7 +4,8 @@
 #include "game/ui/localization/Localizer.h"
 #include "game/vehicle/VehicleController.h"
 
-BattleChatPanelItemData::BattleChatPanelItemData(const VehicleController& sender, BattleChatCommands::Id messageId)
+BattleChatPanelItemData::BattleChatPanelItemData(const VehicleController& sender,
+                                                 BattleChatCommands::MessageId messageId)
     : realtimePlayerId(sender.PlayerId()),
       messageId(messageId),
       PlayerNickname(sender.data.playerName),
@@ -17,7 +18,7 @@ std::string BattleChatPanelItemData::ChatMessage() const {
 BattleInfoPanelKillingItemData::BattleInfoPanelKillingItemData(const VehicleController& killer,
                                                                const VehicleController& victim,
                                                                GunShellInfo::ShellType shellType)
-    : BattleChatPanelItemData(killer, BattleChatCommands::Id::Killing),
+    : BattleChatPanelItemData(killer, BattleChatCommands::MessageId::Killing),
       victimId(victim.PlayerId()),
       VictimName(victim.data.playerName),
       shellType(shellType) {}

@@ -7,13 +7,13 @@
 
 /// One quick-chat message. It copies what it needs of the sender, who may leave while it is shown.
 struct BattleChatPanelItemData {
-    BattleChatPanelItemData(const VehicleController& sender, BattleChatCommands::Id messageId);
+    BattleChatPanelItemData(const VehicleController& sender, BattleChatCommands::MessageId messageId);
 
     /// In the player's language.
     std::string ChatMessage() const;
 
     int realtimePlayerId;
-    BattleChatCommands::Id messageId;
+    BattleChatCommands::MessageId messageId;
     std::string PlayerNickname;
     std::string Country;  // the name of the flag's sprite
 };

@@ -19,7 +19,8 @@ void ModuleButtonOpenBattleCommands::OnCreate() {
     }
     InterfaceModuleBase::OnCreate();
     button = GetObject().Get<engine::Button>();
-    subscriptions.Add(EventId::BattleChatCommand, {this, &ModuleButtonOpenBattleCommands::OnBattleChatCommand});
+    subscriptions.Add(EventId::BattleChatCommand,
+                      {this, &ModuleButtonOpenBattleCommands::OnBattleChatCommand});
 }
 
 void ModuleButtonOpenBattleCommands::OnBattleChatCommand(EventId, EventInfo* info) {
@@ -48,12 +49,14 @@ void ModuleButtonOpenBattleSettings::OnCreate() {
 }
 
 ENGINE_MEMBERS(ModuleButtonOpenBattleStats, InterfaceModuleBase) {
-    members.Operation("OnBtnOpenStatisticsInBattle", &ModuleButtonOpenBattleStats::OnBtnOpenStatisticsInBattle);
+    members.Operation("OnBtnOpenStatisticsInBattle",
+                      &ModuleButtonOpenBattleStats::OnBtnOpenStatisticsInBattle);
 }
 
 void ModuleButtonOpenBattleStats::OnStart() {
     InterfaceModuleBase::OnStart();
-    subscriptions.Add(EventId::OnStatTableChangeVisibility, {this, &ModuleButtonOpenBattleStats::HideWhileWindowIsShown});
+    subscriptions.Add(EventId::OnStatTableChangeVisibility,
+                      {this, &ModuleButtonOpenBattleStats::HideWhileWindowIsShown});
 }
 
 void ModuleButtonOpenBattleStats::OnBtnOpenStatisticsInBattle() {

@@ -40,6 +40,7 @@ void ModuleConsumableButtons::InitButtons() {
         if (!buttons[slot]) continue;  // removed before a reconnection
         BattleConsumable* const consumable =
             slot < ids.size() ? BattleController::MyVehicle()->GetConsumable(ids[slot]) : nullptr;
-        buttons[slot]->Init(consumable, consumable ? consumablesAtlas->Find(consumable->info.Icon()) : nullptr);
+        buttons[slot]->Init(consumable,
+                            consumable ? consumablesAtlas->Find(consumable->info.Icon()) : nullptr);
     }
 }

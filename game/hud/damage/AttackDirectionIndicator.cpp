@@ -72,7 +72,8 @@ AttackDirectionIndicator& AttackDirectionIndicatorsManager::GetAvailibleIndicato
 void AttackDirectionIndicatorsManager::DetermineAtackDirectrion(EventId, EventInfo* info) {
     const DamageReport report(info);
     const VehicleController* const victim = BattleController::MyVehicle();
-    if (!GetObject().IsActiveInTree() || !victim || report.victimId != victim->PlayerId() || !victim->IsAvailable())
+    if (!GetObject().IsActiveInTree() || !victim || report.victimId != victim->PlayerId() ||
+        !victim->IsAvailable())
         return;
     if (VehicleController* attacker = BattleController::vehicles->TryGetVehicle(report.attackerId))
         GetAvailibleIndicator().Init(*attacker, report.damage);

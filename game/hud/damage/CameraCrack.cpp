@@ -58,7 +58,8 @@ void CameraCrack::DisappearSmoothly() {
 }
 
 engine::Routine CameraCrack::Fade() {
-    for (float opacity = 1; opacity > 0; opacity -= DISAPPEAING_SPEED * engine::World::Current().DeltaTime()) {
+    for (float opacity = 1; opacity > 0;
+         opacity -= DISAPPEAING_SPEED * engine::World::Current().DeltaTime()) {
         SetOpacity(opacity);
         co_await engine::NextFrame();
     }

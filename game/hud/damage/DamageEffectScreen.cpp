@@ -24,7 +24,9 @@ void DamageEffectScreen::OnFrame() {
 }
 
 void DamageEffectScreen::OnVehicleDamageApplied(EventId, EventInfo* info) {
-    if (!GetObject().Parent()->IsActiveInTree() || DamageReport(info).victimId != BattleController::MyPlayerId()) return;
+    if (!GetObject().Parent()->IsActiveInTree() ||
+        DamageReport(info).victimId != BattleController::MyPlayerId())
+        return;
     color = initialColor;
     image->SetColor(color);
     GetObject().SetActive(true);

@@ -113,7 +113,8 @@ void TankIndicator::OnLateFrame() {
 
     distance = point.z;
     rect->SetAnchors(anchor, anchor);
-    const float scale = camera->fieldOfView < minCameraFOV ? 1 : std::clamp(scaleDistance / distance, minScaleRatio, 1.f);
+    const float scale =
+        camera->fieldOfView < minCameraFOV ? 1 : std::clamp(scaleDistance / distance, minScaleRatio, 1.f);
     GetObject().SetLocalScale({scale, scale, 1});
 }
 

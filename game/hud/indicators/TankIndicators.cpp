@@ -30,7 +30,8 @@ void TankIndicators::OnCreate() {
     subscriptions.Add(EventId::VehicleKilled, {this, &TankIndicators::OnVehicleKilled});
     subscriptions.Add(EventId::VehicleJoinedBattle, {this, &TankIndicators::OnVehicleJoinedBattle});
     subscriptions.Add(EventId::VehicleLeftTheGame, {this, &TankIndicators::OnVehicleLeftTheGame});
-    subscriptions.Add(EventId::VehicleAvailabilityChanged, {this, &TankIndicators::OnVehicleAvailabilityChanged});
+    subscriptions.Add(EventId::VehicleAvailabilityChanged,
+                      {this, &TankIndicators::OnVehicleAvailabilityChanged});
 }
 
 void TankIndicators::PreloadIndicators(int count) {
@@ -102,7 +103,8 @@ engine::Routine TankIndicators::UpdateDrawOrder() {
 }
 
 void TankIndicators::OnVehicleJoinedBattle(EventId, EventInfo* info) {
-    VehicleController* const vehicle = BattleController::vehicles->TryGetVehicle(info->As<EventInfo_I>().int1);
+    VehicleController* const vehicle =
+        BattleController::vehicles->TryGetVehicle(info->As<EventInfo_I>().int1);
     if (vehicle && !vehicle->IsMain()) AddIndicator(*vehicle).RedrawHealthBar(vehicle->MaxArmor());
 }
 
@@ -139,8 +141,9 @@ void TankIndicators::OnBattleChatCommand(EventId, EventInfo* info) {
     const auto command = BattleChatCommands::Command::From(info);
     TankIndicator* const indicator = command ? TryGetIndicator(command->senderId) : nullptr;
     if (!indicator || indicator->Vehicle()->IsBot()) return;
-    indicator->SetupChatMessage(BattleChatPanelItemData(*indicator->Vehicle(), command->messageId).ChatMessage(),
-                                static_cast<float>(GameData::battleChatPanelItemLiveTime));
+    indicator->SetupChatMessage(
+        BattleChatPanelItemData(*indicator->Vehicle(), command->messageId).ChatMessage(),
+        static_cast<float>(GameData::battleChatPanelItemLiveTime));
 }
 
 void TankIndicators::OnConsumableUsed(EventId, EventInfo* info) {

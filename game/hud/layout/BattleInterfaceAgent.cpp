@@ -21,9 +21,8 @@ ENGINE_MEMBERS(BattleInterfaceAgent, engine::Component) {
 namespace {
 
 bool HasNumbers(const Value& table, std::initializer_list<const char*> keys) {
-    return std::ranges::all_of(keys, [&](const char* key) {
-        return table[key].IsNumber() && std::isfinite(table[key].ToFloat());
-    });
+    return std::ranges::all_of(
+        keys, [&](const char* key) { return table[key].IsNumber() && std::isfinite(table[key].ToFloat()); });
 }
 
 std::optional<std::int64_t> ReadId(const Value& id) {
@@ -59,7 +58,8 @@ Value BattleInterfaceAgent::ConvertToJSONList(const List& agents) {
     return list;
 }
 
-std::vector<BattleInterfaceAgent::Stored> BattleInterfaceAgent::ConvertToBattleInterfaceAgentsList(const Value& list) {
+std::vector<BattleInterfaceAgent::Stored> BattleInterfaceAgent::ConvertToBattleInterfaceAgentsList(
+    const Value& list) {
     std::vector<Stored> elements;
     for (const Value& item : list.Items()) {
         const auto id = ReadId(item["id"]);
@@ -70,7 +70,8 @@ std::vector<BattleInterfaceAgent::Stored> BattleInterfaceAgent::ConvertToBattleI
         Stored& element = elements.emplace_back();
         element.id = static_cast<int>(*id);
         const Value &position = item["PositionV2"], &scale = item["Scale"];
-        if (HasNumbers(position, {"x", "y"})) element.position = {position["x"].ToFloat(), position["y"].ToFloat()};
+        if (HasNumbers(position, {"x", "y"}))
+            element.position = {position["x"].ToFloat(), position["y"].ToFloat()};
         if (HasNumbers(scale, {"x", "y", "z"}) && scale["x"].ToFloat() > 0 && scale["y"].ToFloat() > 0)
             element.scale = {scale["x"].ToFloat(), scale["y"].ToFloat(), scale["z"].ToFloat()};
         if (!element.position || !element.scale)

@@ -23,7 +23,8 @@ ENGINE_MEMBERS(BattleInterfaceHangarPage, engine::Component) {
 void BattleInterfaceHangarPage::OnCreate() {
     battleInterfaceTemplateHolder = battleInterfaceTemplate;
     if (instantiateTemplate) {
-        engine::SceneObject& copy = instantiator->Place(CopyOf(battleInterfaceTemplate->GetObject()), &GetObject());
+        engine::SceneObject& copy =
+            instantiator->Place(CopyOf(battleInterfaceTemplate->GetObject()), &GetObject());
         copy.SetActive(true);
         battleInterfaceTemplateHolder = copy.Get<BattleInterfaceTemplateHolder>();
     }
@@ -39,7 +40,8 @@ void BattleInterfaceHangarPage::OnEnable() {
 void BattleInterfaceHangarPage::UpdateAgents() {
     const BattleInterfaceAgent::List& agents = battleInterfaceTemplateHolder->Agents();
     for (const BattleInterfaceAgent::Stored& stored : BattleInterfaceAgent::Load()) {
-        const auto agent = std::ranges::find(agents, stored.id, [](const auto& agent) { return agent->LayoutId(); });
+        const auto agent =
+            std::ranges::find(agents, stored.id, [](const auto& agent) { return agent->LayoutId(); });
         if (agent == agents.end()) continue;
         if (stored.scale) (*agent)->SetScale(*stored.scale);
         if (stored.position) (*agent)->SetPosition(*stored.position);

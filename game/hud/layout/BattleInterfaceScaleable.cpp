@@ -10,7 +10,8 @@
 using engine::Vector2;
 
 ENGINE_MEMBERS(BattleInterfaceScaleable, engine::Component) {
-    members.Required("battleInterfaceTemplateHolder", &BattleInterfaceScaleable::battleInterfaceTemplateHolder);
+    members.Required("battleInterfaceTemplateHolder",
+                     &BattleInterfaceScaleable::battleInterfaceTemplateHolder);
 }
 
 void BattleInterfaceScaleable::OnCreate() {

@@ -54,7 +54,8 @@ void Minimap::ShowIcon(int playerId) {
     VehicleController* const vehicle = BattleController::vehicles->TryGetVehicle(playerId);
     if (!vehicle) return;
     auto& icon = items[playerId];
-    if (icon && !icon->Follows(*vehicle)) icon->GetObject().DestroyNow();  // the vehicle of an earlier connection
+    if (icon && !icon->Follows(*vehicle))
+        icon->GetObject().DestroyNow();  // the vehicle of an earlier connection
     if (!icon) {
         icon = itemTemplate.Asset()->Copy().Place(&GetObject()).Get<MinimapTankIcon>();
         icon->Setup(*vehicle);

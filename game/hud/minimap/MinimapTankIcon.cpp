@@ -49,7 +49,8 @@ bool MinimapTankIcon::Follows(const VehicleController& vehicle) const {
 void MinimapTankIcon::OnLateFrame() {
     if (!player) return;
     const engine::Vector3 position = player->GetObject().Position();
-    engine::UIRect::Of(*this).SetAnchoredPosition({(position.x + offset.x) * scale.x, (position.z + offset.y) * scale.y});
+    engine::UIRect::Of(*this).SetAnchoredPosition(
+        {(position.x + offset.x) * scale.x, (position.z + offset.y) * scale.y});
     if (!turretRect) return;
     GetObject().SetRotation(HeadingOf(player->GetObject()));
     if (const engine::SceneObject* turret = player->Turret()) turretRect->SetRotation(HeadingOf(*turret));
@@ -70,7 +71,8 @@ void MinimapTankIcon::SetIsAttacker(bool isAttacker) {
 void MinimapTankIcon::SetupChatMessage() {
     chatMessageWrapper->SetActive(true);
     CancelAllCalls();
-    CallLater({this, &MinimapTankIcon::HideChatMessage}, static_cast<float>(GameData::battleChatPanelItemLiveTime));
+    CallLater({this, &MinimapTankIcon::HideChatMessage},
+              static_cast<float>(GameData::battleChatPanelItemLiveTime));
 }
 
 void MinimapTankIcon::HideChatMessage() {

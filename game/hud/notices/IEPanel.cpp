@@ -71,7 +71,8 @@ IECell& IEPanel::CreateCell() {
 // A cell that has hidden itself is not free yet: the removal of its effect would hide the next one.
 IECell& IEPanel::GetFreeCell() {
     for (const auto& cell : cellsList) {
-        if (std::ranges::none_of(commonCellsDict, [&](const auto& used) { return used.second == cell; })) return *cell;
+        if (std::ranges::none_of(commonCellsDict, [&](const auto& used) { return used.second == cell; }))
+            return *cell;
     }
     return CreateCell();
 }

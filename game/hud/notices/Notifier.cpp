@@ -38,24 +38,25 @@ void Notifier::ShowBonus(BonusType bonusType, int amount) {
     ShowEntry(engine::NameOf(bonusType), amount, {}, UIBattleSoundEnum::Bonus);
 }
 
-void Notifier::ShowBonus(std::string_view bonusName, int amount, const std::vector<std::string>& locParameters) {
+void Notifier::ShowBonus(std::string_view bonusName, int amount,
+                         const std::vector<std::string>& locParameters) {
     ShowEntry(bonusName, amount, locParameters, UIBattleSoundEnum::Default);
 }
 
-void Notifier::ShowEntry(std::string_view bonusName, int amount, const std::vector<std::string>& locParameters,
-                         UIBattleSoundEnum sound) {
+void Notifier::ShowEntry(std::string_view bonusName, int amount,
+                         const std::vector<std::string>& locParameters, UIBattleSoundEnum sound) {
     const auto entry = bonusesDataDic.find(bonusName);
     if (entry == bonusesDataDic.end()) {
         engine::LogError("Cant show Notifier for bonus {0}", bonusName);
         return;
     }
     const BonusData& data = entry->second;
-    ShowBonus(bonusName, data.sprite, Localizer::PassParams(Localizer::GetText(data.locKey.key), locParameters), amount,
-              sound);
+    ShowBonus(bonusName, data.sprite,
+              Localizer::PassParams(Localizer::GetText(data.locKey.key), locParameters), amount, sound);
 }
 
-void Notifier::ShowBonus(std::string_view bonusName, std::shared_ptr<engine::Sprite> sprite, std::string text, int amount,
-                         UIBattleSoundEnum sound) {
+void Notifier::ShowBonus(std::string_view bonusName, std::shared_ptr<engine::Sprite> sprite, std::string text,
+                         int amount, UIBattleSoundEnum sound) {
     const auto entry = bonusesDataDic.find(bonusName);
     if (entry == bonusesDataDic.end()) return;
     audioDispatcher->PlayClip(sound);

@@ -29,8 +29,8 @@ public:
     void ShowBonus(BonusType bonusType, int amount);
     void ShowBonus(std::string_view bonusName, int amount, const std::vector<std::string>& locParameters);
     /// While the score table is open there is only the sound.
-    void ShowBonus(std::string_view bonusName, std::shared_ptr<engine::Sprite> sprite, std::string text, int amount,
-                   UIBattleSoundEnum sound);
+    void ShowBonus(std::string_view bonusName, std::shared_ptr<engine::Sprite> sprite, std::string text,
+                   int amount, UIBattleSoundEnum sound);
     void ShowOutOfMapNotify(bool show);
 
 protected:

@@ -3,14 +3,14 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/UIImage.h"
 #include "engine/services/Container.h"
-#include "game/ports/ILoading.h"
+#include "game/economy/SaleSticker.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/ports/ILoading.h"
 #include "game/server/BattleServer.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/state/ColorAlphaVipChanger.h"
-#include "game/economy/SaleSticker.h"
 
 ENGINE_MEMBERS(IncomeParameters) {
     members.Field("incomeTypes", &IncomeParameters::incomeTypes);
@@ -59,7 +59,8 @@ void AfterBattleIncomeFrame::LoadIncome() {
     fuel = result.fuel;
 }
 
-bool AfterBattleIncomeFrame::CreateFrameRow(engine::SceneObject& container, int value, IncomeTypes incomeTypes) {
+bool AfterBattleIncomeFrame::CreateFrameRow(engine::SceneObject& container, int value,
+                                            IncomeTypes incomeTypes) {
     if (value < 1) return false;
     instantiator->Create(frameRowTemplate, &container).Init(value, incomeTypes, {});
     return true;

@@ -3,6 +3,7 @@
 #include "engine/interface/Label.h"
 #include "game/app/Dispatcher.h"
 #include "game/audio/AudioDispatcher.h"
+#include "game/audio/voice/VoiceEventKey.h"
 #include "game/battle/score/BattleStatisticsManager.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/economy/PriceRenderer.h"
@@ -11,8 +12,8 @@
 #include "game/model/IProfile.h"
 #include "game/server/BattleServer.h"
 #include "game/server/IManager.h"
-#include "game/services/ThirdPartyAdsManager.h"
 #include "game/services/AppMetricaWrapper.h"
+#include "game/services/ThirdPartyAdsManager.h"
 #include "game/socialnet/SocialSettings.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/state/ColorAlphaVipChanger.h"
@@ -52,7 +53,8 @@ ENGINE_MEMBERS(AfterBattleStatistic, engine::Component) {
 namespace {
 
 void AnnounceResult() {
-    Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(VoiceEventKey::AfterBattleStatistic)));
+    Dispatcher::Send(EventId::VoiceRequired,
+                     EventInfo_I(static_cast<int>(VoiceEventKey::AfterBattleStatistic)));
 }
 
 void ReportVideo(Http::IManager& http, std::string_view path, Http::IManager::Callback success = {}) {
@@ -135,7 +137,8 @@ void AfterBattleStatistic::ShowStatistics(const BattleResult& result) {
 
 void AfterBattleStatistic::CreateRow(int value, std::string_view locKey, BattleStatisticsType type) {
     if (value < 1) return;
-    engine::SceneObject& row = battleStatisticsTableRowTemplate.Asset()->Copy().Place(&*battleStatisticsFrame);
+    engine::SceneObject& row =
+        battleStatisticsTableRowTemplate.Asset()->Copy().Place(&*battleStatisticsFrame);
     row.Get<BattleStatisticsFrameRow>()->Init(value, locKey, type);
 }
 
@@ -152,7 +155,8 @@ void AfterBattleStatistic::OnGetDoubleRewardForAdsViewingClick() {
             if (button) button->SetActive(false);
         });
     };
-    thirdPartyAdsManager->ShowRewardedVideo(watched, [http = http] { ReportVideo(*http, "/ads/watching/canceled"); });
+    thirdPartyAdsManager->ShowRewardedVideo(watched,
+                                            [http = http] { ReportVideo(*http, "/ads/watching/canceled"); });
     Dispatcher::Send(EventId::RewardedVideoClicked, EventInfo_S("After Battle"));
 }
 

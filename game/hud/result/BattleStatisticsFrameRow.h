@@ -4,7 +4,8 @@
 
 #include "game/hud/Widgets.h"
 
-ENGINE_ENUM(BattleStatisticsType, Accuracy = 0, Kills = 1, Deaths = 2, Mileage = 3, Hits = 4, Shoots = 5, Damage = 6)
+ENGINE_ENUM(BattleStatisticsType, Accuracy = 0, Kills = 1, Deaths = 2, Mileage = 3, Hits = 4, Shoots = 5,
+            Damage = 6)
 
 struct BattleStatisticsParameters {
     ENGINE_RECORD(BattleStatisticsParameters)

@@ -16,8 +16,8 @@
 #include "game/ports/ISocialSettings.h"
 #include "game/ports/IStatTable.h"
 #include "game/server/BattleServer.h"
-#include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/services/AppMetricaWrapper.h"
+#include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/tweens/TweenBase.h"
 #include "game/ui/windows/ISplashScreen.h"
@@ -196,7 +196,8 @@ bool StatTable::IsRespawnFree() const {
 }
 
 void StatTable::StartRespawnCountdown() {
-    btnInstantRespawn->SetInteractable(IsRespawnFree() || profile->CanBuy(Price::Gold(GameData::hastenPrice)));
+    btnInstantRespawn->SetInteractable(IsRespawnFree() ||
+                                       profile->CanBuy(Price::Gold(GameData::hastenPrice)));
     RefreshBonusButtons(true);
     respawnCounter->StartTimer(GameData::respawnTime, true);
 }
@@ -205,7 +206,8 @@ void StatTable::OnInstantRespawnClick() {
     if (!respawnCounter->IsActive()) return;  // there is nothing left to pay for
     if (!IsRespawnFree()) {
         if (!profile->WriteoffBalance(Price::Gold(GameData::hastenPrice))) return;
-        LogPurchase(Category::RespawnHastenBuying, Subject::VehicleID, profile->InstalledVehicle(), profile->Level());
+        LogPurchase(Category::RespawnHastenBuying, Subject::VehicleID, profile->InstalledVehicle(),
+                    profile->Level());
     }
     respawnCounter->MoveToEnd();
     battleServer->BuyHastenRespawn();
@@ -229,11 +231,13 @@ void StatTable::OnBuyBonusClick(BonusType bonusType, engine::Button& button) {
     BattleController::RememberBonus(bonusType, currentBonusPrice);
     button.SetInteractable(false);
     battleServer->BuyRespawnBonus(bonusType, currentBonusPrice);
-    currentBonusPrice = static_cast<int>(GameData::BonusPriceIncreaseRatio * static_cast<float>(currentBonusPrice));
+    currentBonusPrice =
+        static_cast<int>(GameData::BonusPriceIncreaseRatio * static_cast<float>(currentBonusPrice));
     RefreshBonusButtons(false);
 
     LogPurchase(Category::RespawnBonusBuying, Subject::BonusType, bonusType, profile->Level());
-    LogPurchase(Category::RespawnBonusBuying, Subject::VehicleID, profile->InstalledVehicle(), profile->Level());
+    LogPurchase(Category::RespawnBonusBuying, Subject::VehicleID, profile->InstalledVehicle(),
+                profile->Level());
     AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::Buying)
         .Next(AppMetricaWrapper::ParameterLevel1::InGame)
         .Next(AppMetricaWrapper::ParameterLevel2::RespawnBonus)

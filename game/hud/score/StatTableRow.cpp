@@ -39,8 +39,9 @@ void StatTableRow::OnCreate() {
 void StatTableRow::OnEnable() {
     if (!btnAddToFriends) return;
     const bool isInTutorial = profile->IsNameEnterTutorial() || profile->IsBattleTutorial();
-    btnAddToFriends->GetObject().SetActive(StatTable::State() == StatTable::TableState::BattleEnd && !isInTutorial &&
-                                           (!friendsManager || friendsManager->CanShowAddToFriendsButton(ProfileId)));
+    btnAddToFriends->GetObject().SetActive(
+        StatTable::State() == StatTable::TableState::BattleEnd && !isInTutorial &&
+        (!friendsManager || friendsManager->CanShowAddToFriendsButton(ProfileId)));
 }
 
 const std::string& StatTableRow::PlayerName() const {
@@ -87,14 +88,17 @@ void StatTableRow::SetIsOffender(bool isOffender) {
 }
 
 void StatTableRow::SetupInterlacedBackgrounds(int position) {
-    if (useInterlace) GetObject().Get<engine::UIImage>()->SetColor(position % 2 == 0 ? interlaceColor : backgroundColor);
+    if (useInterlace)
+        GetObject().Get<engine::UIImage>()->SetColor(position % 2 == 0 ? interlaceColor : backgroundColor);
 }
 
 void StatTableRow::OnAddToFriendsClick() {
     btnAddToFriends->GetObject().SetActive(false);
     if (IsBot) {  // the same confirmation as for a player, so that bots can't be told apart
-        messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("ChatSentRequestToAddAsFriend", PlayerName(),
-                                                                     Clock::GetTimerString(FriendsManager::friendsUpdateInterval, true)));
+        messageBox->Show(
+            IMessageBox::Type::Info,
+            Localizer::GetText("ChatSentRequestToAddAsFriend", PlayerName(),
+                               Clock::GetTimerString(FriendsManager::friendsUpdateInterval, true)));
         return;
     }
     FriendsManager::AddToFriends(ProfileId, PlayerName());

@@ -33,8 +33,9 @@ void StatTable::FillRows(const PlayerStats& statistics) {
     Ranking ranking;
     for (const auto& [playerId, stat] : statistics)
         ranking.push_back(stat.get());
-    std::ranges::stable_sort(ranking, {},
-                             [](const PlayerStat* stat) { return std::tuple(-stat->score, -stat->kills, stat->deaths); });
+    std::ranges::stable_sort(ranking, {}, [](const PlayerStat* stat) {
+        return std::tuple(-stat->score, -stat->kills, stat->deaths);
+    });
 
     myRow->GetObject().SetActive(false);
     for (const Rows* rows : {&friendRows, &enemyRows}) {
@@ -52,11 +53,13 @@ void StatTable::FillRows(const PlayerStats& statistics) {
 void StatTable::FillRowsSpecial(const Ranking& ranking, const Rows& rows, int count, bool hasOwnStat) {
     if (BattleController::MyPlayerId() < 0) {
         engine::LogWarning(
-            "FillRowsSpecial. Cant fill rows, because BattleController.MyVehicle or BattleController.MyVehicle.data may "
+            "FillRowsSpecial. Cant fill rows, because BattleController.MyVehicle or "
+            "BattleController.MyVehicle.data may "
             "be null! Cant define team!");
         return;
     }
-    const int teamId = hasOwnStat ? BattleController::MyPlayerTeamId() : 1 - BattleController::MyPlayerTeamId();
+    const int teamId =
+        hasOwnStat ? BattleController::MyPlayerTeamId() : 1 - BattleController::MyPlayerTeamId();
     const int maxOthers = std::min(count - (hasOwnStat ? 1 : 0), static_cast<int>(rows.size()));
     int rank = 0, others = 0, position = 0;
     for (PlayerStat* const stat : ranking) {

@@ -17,7 +17,8 @@ ENGINE_MEMBERS(HelpCallBattleViewModel, ViewModelBase) {
 void HelpCallBattleViewModel::CheckHelpEnabledInThisBattle() {
     const VehicleController* const vehicle = BattleController::MyVehicle();
     Set(canHelpCallThisBattle,
-        profile.IsBattleTutorialCompleted() && vehicle && !vehicle->DoubleExperience() && helpCallOptionsModel.IsEnabled(),
+        profile.IsBattleTutorialCompleted() && vehicle && !vehicle->DoubleExperience() &&
+            helpCallOptionsModel.IsEnabled(),
         "CanHelpCallThisBattle");
 }
 

@@ -27,7 +27,8 @@ void ProlongBattleViewModel::Initializing() {
     const int minutes = static_cast<int>(prolongBattleModel.ProlongTimeAdditional()) / Clock::MINUTE_SECONDS;
     UpdateCost();
     Set(isProlongEnabled, prolongBattleModel.IsProlongEnabled(), "IsProlongEnabled");
-    Set(prolongBattleString, Localizer::GetText("lblProlongGamePrompt", minutes, Localizer::GetText("TimeMinutes")),
+    Set(prolongBattleString,
+        Localizer::GetText("lblProlongGamePrompt", minutes, Localizer::GetText("TimeMinutes")),
         "ProlongBattleString");
 }
 

@@ -69,7 +69,8 @@ void TopPanelValues::ShowCriticalTime(bool showCritTime, int) {
 }
 
 bool TopPanelValues::CanBuyProlong() {
-    return Instance && Instance->profile->CanBuy(VQ::Price::Gold(BattleController::Instance->CurrentProlongPrice()));
+    return Instance &&
+           Instance->profile->CanBuy(VQ::Price::Gold(BattleController::Instance->CurrentProlongPrice()));
 }
 
 void TopPanelValues::OnMainVehicleAppeared(EventId, EventInfo*) {
@@ -99,5 +100,6 @@ void TopPanelValues::OnFlagSettingsChanged(EventId, EventInfo*) {
 void TopPanelValues::OnTimerTick(EventId, EventInfo*) {
     const int remaining = BattleController::TimeRemaining();
     if (remaining < 0) return;
-    SetTimer(engine::Format("{0:00}:{1:00}", remaining / Clock::MINUTE_SECONDS, remaining % Clock::MINUTE_SECONDS));
+    SetTimer(engine::Format("{0:00}:{1:00}", remaining / Clock::MINUTE_SECONDS,
+                            remaining % Clock::MINUTE_SECONDS));
 }

@@ -10,7 +10,7 @@ color _TintColor 1 1 1 1
 --- vertex
     vec2 corner = v.uv.xy * 2.0 - 1.0;
     float aspect = _ScreenSize.x / _ScreenSize.y;
-    v.screen = vec4(-0.9 + corner.x * 0.8 / aspect, -0.05 + corner.y * 0.8, 0.0, 1.0);
+    v.clipPosition = vec4(-0.9 + corner.x * 0.8 / aspect, -0.05 + corner.y * 0.8, 0.0, 1.0);
 --- surface
     vec2 p = s.uv * 2.0 - 1.0;
     float radius = length(p);

@@ -22,7 +22,7 @@ struct Quality {
                            kShadowSizes[level],
                            kCascades[level],
                            level >= 2,
-                           level >= 2,
+                           level >= 3,
                            level >= 1};
         // MSAA is cheap on a GPU, but takes half the frame on a software rasterizer.
         if (Gl::isSoftware && level < 4) {

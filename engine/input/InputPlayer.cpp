@@ -158,7 +158,7 @@ float InputPlayer::Read(const ControllerMap& map, const InputBinding& binding) c
 
 void InputPlayer::FollowWriting() {
     const Devices& devices = Devices::Get();
-    if (devices.windowRequests.textEntry)
+    if (devices.windowRequests.textEntry || keyCaptures > 0)
         textKeys = HeldKeys();
     else
         std::erase_if(textKeys, [&](Key key) { return !devices.Keys().IsHeld(key); });

@@ -95,6 +95,9 @@ public:
 
     // --- For key remapping
     std::vector<Key> HeldKeys() const;
+    /// Between the two, keys trigger no actions, as while a text is written. The calls may nest.
+    void BeginKeyCapture() { ++keyCaptures; }
+    void EndKeyCapture() { --keyCaptures; }
 
 private:
     struct ActionState {
@@ -116,6 +119,7 @@ private:
     std::vector<std::unique_ptr<ControllerMap>> maps;
     std::vector<std::unique_ptr<CustomController>> controllers;
     ControllerKind lastActive = ControllerKind::Custom;
+    int keyCaptures = 0;
     std::vector<Key> textKeys;  // held since a text was written: no action's until they are released
 
     std::vector<ActionState> states;  // in the order of the settings' actions

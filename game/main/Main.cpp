@@ -16,6 +16,7 @@
 #include "engine/system/LogFile.h"
 #include "engine/system/Options.h"
 #include "game/main/HangarRoad.h"
+#include "game/settings/QualityManager.h"
 #include "game/start/Application.h"
 #include "game/start/LocalServers.h"
 
@@ -78,8 +79,6 @@ void Play(const Options& options) {
     const Task<> opening = isPlayed ? Task<>() : OpenScene(scene);
     HangarRoad road(game);
 
-    // Without a display nothing else keeps the frames from running as fast as they can.
-    const auto shortestFrame = std::chrono::microseconds(options.Has("offscreen") ? 16'000 : 2'000);
     const auto hasArrived = [&] {
         if (options.Has("until")) return road.HasArrived();
         if (isPlayed) return world.FrameCount() > 1 && !world.ActiveScene().Name().empty();
@@ -102,7 +101,7 @@ void Play(const Options& options) {
                         PeakMegabytes());
             return;
         }
-        std::this_thread::sleep_until(now + shortestFrame);
+        std::this_thread::sleep_until(now + std::chrono::microseconds(1'000'000 / QualityManager::FrameRateLimit()));
     }
 }
 

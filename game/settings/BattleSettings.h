@@ -1,10 +1,57 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-/// The settings panel of the battle.
-class BattleSettings {
+#include "engine/interface/Slider.h"
+#include "game/app/Dispatcher.h"
+
+class IProfile;
+class IRegularMotionCameraSettings;
+namespace VQ {
+class Settings;
+}
+
+/// The settings panel over the battle's HUD. Sliders act at once; ApplyBattleSettings stores everything. It closes when
+/// the score table or the chat commands appear.
+class BattleSettings : public engine::Component {
+    ENGINE_CLASS(BattleSettings)
 public:
-    static bool OnScreen() { return false; }
-    /// 0..1; the default without a panel.
-    static float TurretRotationSensitivity() { return 0.5f; }
+    static constexpr float DEFAULT_TURRET_ROTATION_SENSITIVITY = 0.5f, DEFAULT_CAM_TO_TANK_DISTANCE = 1;
+    inline static engine::Handle<BattleSettings> Instance;
+
+    /// Shows or hides the panel, and sends OnBattleSettingsChangeVisibility. Nothing happens outside a battle.
+    static void SetActive(bool isShown);
+    static bool OnScreen() { return Instance && Instance->GetObject().IsActive(); }
+    /// 0..1, of the turret and the mouse camera; the default outside a battle.
+    static float TurretRotationSensitivity() {
+        return Instance ? Instance->turretRotationSensitivity : DEFAULT_TURRET_ROTATION_SENSITIVITY;
+    }
+
+    void SetTurretRotationSensitivity(float sensitivity);
+    void SetMusicVolume(float volume);
+    void SetSoundVolume(float volume);
+    /// 0 is the vehicle's camera end point, 1 the place of its camera anchor. Nothing happens before the vehicle is there.
+    void SetCamToTankDistance(float share);
+    void ApplyBattleSettings();
+    void Close() { SetActive(false); }
+
+protected:
+    void OnCreate() override;
+
+private:
+    void ShowStoredValues();
+    void GetCamToTankDistance();
+    void OnMainVehicleAppeared(EventId, EventInfo*);
+    void OnOtherPanelVisibility(EventId id, EventInfo* info);
+
+    engine::Handle<engine::Slider> musicSlider, soundSlider, camToTankSlider, turretRotationSensitivitySlider;
+    engine::Handle<engine::Toggle> disableVoiceToggle, backInverseToggle, activatedTurretCenterButton;
+    engine::Handle<engine::Toggle> turretControlTypeToggle;  // optional; on is TypeJoystick::Speed
+
+    IProfile* profile = nullptr;
+    VQ::Settings* settings = nullptr;
+    IRegularMotionCameraSettings* cameraSettings = nullptr;
+    Dispatcher::Subscriptions subscriptions;
+
+    float turretRotationSensitivity = DEFAULT_TURRET_ROTATION_SENSITIVITY;
+    engine::Handle<engine::SceneObject> cameraAnchor, cameraEndPoint;  // of the own vehicle
+    engine::Vector3 camToTankFarthestPos;
 };

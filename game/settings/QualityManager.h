@@ -1,11 +1,28 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "engine/scene/Component.h"
 
-/// Keeps the graphics quality that the player chose.
+/// Keeps the renderer's quality level and the frame rate limit. One for the whole application.
 class QualityManager : public engine::Component {
     ENGINE_CLASS(QualityManager)
 public:
-    static std::string_view QualitySuffix() { return "_max"; }
+    static constexpr std::string_view MIN_QUALITY_SUFFIX = "_min", MAX_QUALITY_SUFFIX = "_max";
+
+    /// 0 (lowest) to 4.
+    static int CurrentQualityLevel() { return instance ? instance->currentQualityLevel : kLevelWithoutRenderer; }
+    /// A change is announced with QualityLevelChanged.
+    static void SetQualityLevel(int newLevel);
+    /// Ends the names of assets that come in a cheap and a full variant.
+    static std::string_view QualitySuffix() { return CurrentQualityLevel() < 2 ? MIN_QUALITY_SUFFIX : MAX_QUALITY_SUFFIX; }
+    /// Frames per second: 30 on a phone, 60 on a desktop.
+    static int FrameRateLimit();
+
+protected:
+    void OnCreate() override;
+
+private:
+    static constexpr int kLevelWithoutRenderer = 2;
+    inline static engine::Handle<QualityManager> instance;
+
+    int currentQualityLevel = kLevelWithoutRenderer;
 };

@@ -1,3 +1,119 @@
 #include "game/settings/Settings.h"
 
-ENGINE_MEMBERS(VQ::Settings, engine::Component) {}
+#include "engine/base/Log.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/system/Device.h"
+#include "engine/system/Preferences.h"
+#include "game/audio/AudioDispatcher.h"
+#include "game/audio/BackgroundTracksPlayer.h"
+#include "game/model/GameData.h"
+#include "game/settings/QualityManager.h"
+
+using engine::Preferences;
+
+ENGINE_MEMBERS(VQ::Settings, engine::Component) {
+    members.OptionalService(&Settings::audioDispatcher);
+    members.OptionalService(&Settings::backgroundTracksPlayer);
+}
+
+namespace VQ {
+namespace {
+
+constexpr std::string_view kGraphicsLevelKey = "GraphicsLevel", kMusicVolumeKey = "MusicVolume",
+                           kSoundVolumeKey = "SoundVolume", kTurretButtonKey = "TurretButtonActive";
+constexpr int kLevelCount = static_cast<int>(::GraphicsLevel::Length);
+
+/// Deletes the stored values that have the wrong type or are out of range.
+void DropDamagedValues(Preferences& stored) {
+    std::string damaged;
+    const auto check = [&](std::string_view key, bool isValid) {
+        if (isValid || !stored.Has(key)) return;
+        stored.Delete(key);
+        damaged.append(damaged.empty() ? "" : ", ").append(key);
+    };
+    const int level = stored.GetInt(kGraphicsLevelKey, -1);
+    check(kGraphicsLevelKey, level >= 0 && level < kLevelCount);
+    for (const std::string_view key : {kMusicVolumeKey, kSoundVolumeKey}) {
+        const float volume = stored.GetFloat(key, -1);
+        check(key, volume >= 0 && volume <= 1);
+    }
+    if (!damaged.empty()) engine::LogWarning("Damaged stored settings fall back to their defaults: {0}", damaged);
+}
+
+}  // namespace
+
+void Settings::OnCreate() {
+    Load();
+    subscriptions.Add(EventId::AfterHangarInit, {this, &Settings::OnAfterHangarInit});
+}
+
+void Settings::Load() {
+    Preferences& stored = Preferences::Current();
+    DropDamagedValues(stored);
+    if (stored.Has(kGraphicsLevelKey))
+        graphicsLevel = static_cast<::GraphicsLevel>(stored.GetInt(kGraphicsLevelKey));
+    else
+        SetDefaultGraphicsLevel();
+    LoadVolumes();
+}
+
+void Settings::LoadVolumes() {
+    SetMusicVolume(Preferences::Current().GetFloat(kMusicVolumeKey, DEFAULT_MUSIC_VOLUME));
+    SetSoundVolume(Preferences::Current().GetFloat(kSoundVolumeKey, DEFAULT_SOUND_VOLUME));
+}
+
+void Settings::Save() {
+    Preferences& stored = Preferences::Current();
+    stored.SetInt(kGraphicsLevelKey, static_cast<int>(graphicsLevel));
+    stored.SetFloat(kMusicVolumeKey, musicVolume);
+    stored.SetFloat(kSoundVolumeKey, soundVolume);
+    stored.TryFlush();
+}
+
+void Settings::SetDefaultGraphicsLevel() {
+    using enum ::GraphicsLevel;
+    const engine::DeviceSpecs& device = engine::Device();
+    if (device.kind != engine::DeviceKind::Handheld || !GameData::IsMobilePlatform())
+        graphicsLevel = HighQuality;
+    else if (device.memoryMegabytes > 2000)
+        graphicsLevel = NormalQuality;
+    else
+        graphicsLevel = device.memoryMegabytes > 700 ? MediumQuality : LowQuality;
+}
+
+void Settings::SetQuality() {
+    const int level = static_cast<int>(graphicsLevel);
+    QualityManager::SetQualityLevel(level);
+    if (!engine::Graphics::Exists()) return;
+    for (int i = 0; i < kLevelCount; ++i)
+        engine::Graphics::Current().SetKeyword(engine::Format("{0}{1}", SHADER_QUALITY_PREFIX, i), i <= level);
+}
+
+void Settings::SetMusicVolume(float volume) {
+    musicVolume = volume;
+    if (audioDispatcher) audioDispatcher->SetMusicVolume(volume);
+    if (backgroundTracksPlayer) backgroundTracksPlayer->SetVolume(AudioChannel::Music, volume);
+}
+
+void Settings::SetSoundVolume(float volume) {
+    // Stored first: the listeners read it.
+    if (std::abs(std::exchange(soundVolume, volume) - volume) > 1e-6f)
+        Dispatcher::Send(EventId::SoundVolumeChanged, EventInfo_SimpleEvent());
+    if (audioDispatcher) audioDispatcher->SetSFXVolume(volume);
+    if (backgroundTracksPlayer) backgroundTracksPlayer->SetVolume(AudioChannel::Ambience, volume);
+}
+
+void Settings::UpdateVolume() {
+    SetMusicVolume(musicVolume);
+    SetSoundVolume(soundVolume);
+}
+
+bool Settings::IsTurretButtonActive() {
+    return Preferences::Current().GetInt(kTurretButtonKey, 1) != 0;
+}
+
+void Settings::SetTurretButtonActive(bool isActive) {
+    Preferences::Current().SetInt(kTurretButtonKey, isActive);
+}
+
+}  // namespace VQ

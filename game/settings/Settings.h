@@ -1,21 +1,61 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "game/app/Dispatcher.h"
 #include "game/settings/GraphicsLevel.h"
+
+class AudioDispatcher;
+class BackgroundTracksPlayer;
 
 namespace VQ {
 
-/// The settings that the player chose.
+/// The settings that belong to the device rather than to the profile: graphics level and volumes. One for the whole
+/// application.
 class Settings : public engine::Component {
     ENGINE_CLASS(Settings)
 public:
-    ::GraphicsLevel GraphicsLevel() const { return ::GraphicsLevel::HighQuality; }
+    /// The turret control of the touch HUD.
+    ENGINE_NESTED_ENUM(TypeJoystick, FloatingX = 0, Speed = 1)
+    static constexpr TypeJoystick DEFAULT_TURRET_CONTROL_TYPE = TypeJoystick::FloatingX;
+    static constexpr float DEFAULT_MUSIC_VOLUME = 0.5f, DEFAULT_SOUND_VOLUME = 0.8f;
+    static constexpr std::string_view SHADER_QUALITY_PREFIX = "_QUALITY_LEVEL_";
+
+    ::GraphicsLevel GraphicsLevel() const { return graphicsLevel; }
+    /// Takes effect with SetQuality.
+    void SetGraphicsLevel(::GraphicsLevel level) { graphicsLevel = level; }
+    /// By the kind of device and its memory.
+    void SetDefaultGraphicsLevel();
+    /// Applies the level to the renderer, and enables the shader keywords of all levels up to it.
+    void SetQuality();
+
+    // --- Volumes, 0..1. A change is heard at once, and stored by Save.
     float MusicVolume() const { return musicVolume; }
+    void SetMusicVolume(float volume);
     float SoundVolume() const { return soundVolume; }
+    void SetSoundVolume(float volume);
+    /// Applies both again, which starts or stops the background players to match.
+    void UpdateVolume();
+
+    /// Values that are missing or out of range become the defaults.
+    void Load();
+    /// The same for the volumes alone: drops what was not saved.
+    void LoadVolumes();
+    void Save();
+
+    /// Whether the HUD shows the button that centres the turret. Stored by the next Save.
+    static bool IsTurretButtonActive();
+    static void SetTurretButtonActive(bool isActive);
+
+protected:
+    void OnCreate() override;
 
 private:
-    float musicVolume = 0.5f, soundVolume = 0.8f;
+    void OnAfterHangarInit(EventId, EventInfo*) { UpdateVolume(); }
+
+    ::GraphicsLevel graphicsLevel = ::GraphicsLevel::HighQuality;
+    float musicVolume = 0, soundVolume = 0;
+    AudioDispatcher* audioDispatcher = nullptr;
+    BackgroundTracksPlayer* backgroundTracksPlayer = nullptr;
+    Dispatcher::Subscriptions subscriptions;
 };
 
 }  // namespace VQ

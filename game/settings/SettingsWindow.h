@@ -1,0 +1,103 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/interface/InputField.h"
+#include "engine/interface/Slider.h"
+#include "engine/scene/Task.h"
+#include "game/settings/ToggleList.h"
+
+class GameData;
+class IBankServiceCoordinator;
+class ILocalizer;
+class IMessageBox;
+class IProfile;
+class PriceRenderer;
+namespace Http {
+class IResponse;
+class Manager;
+}  // namespace Http
+namespace VQ {
+class Settings;
+}
+
+/// The hangar's settings. Volumes and language act at once; all other edits stay in the controls until Submit, and
+/// Reset drops them all. Most values live in the profile and go to the game server with it.
+class SettingsWindow : public engine::Component {
+    ENGINE_CLASS(SettingsWindow)
+public:
+    /// A toggle that only some devices show.
+    struct SettingsToggle {
+        ENGINE_RECORD(SettingsToggle)
+        ENGINE_NESTED_ENUM(Platform, Mobile, Standalone, All)
+
+        void ApplyVisibility() const;
+        void SetValue(bool isOn) const;
+        /// False without a toggle.
+        bool GetValue() const { return parent && toggle && toggle->IsOn(); }
+
+        engine::Handle<engine::SceneObject> parent;  // holds the toggle and its caption
+        engine::Handle<engine::Toggle> toggle;
+        Platform platform = Platform::All;
+    };
+
+    inline static engine::Handle<SettingsWindow> Instance;
+
+    /// Fills the controls from the profile and the stored values.
+    void Reset() { ProfileChanged(); }
+    /// Saves the controls. A changed nickname is bought first; when that fails, nothing is applied or sent.
+    void Submit();
+
+    void SetMusicVolume(float volume);
+    void SetSoundVolume(float volume);
+    /// Moves through the languages by so many places, wrapping around.
+    void ChangeLanguage(int step);
+    /// The server is asked for again at the next start.
+    void OnChooseServerClicked();
+    void OnMyAccountClicked();
+
+protected:
+    void OnCreate() override;
+
+private:
+    void Init();
+    void ProfileChanged();
+    void SetLanguage();
+    void ShowLanguage();
+    void OnTextsChanged();
+    void SetPlayerIdLbl();
+    static engine::Task<> UpdateVoiceToggle(engine::Handle<SettingsWindow> self);
+
+    void Save();
+    void SetNickName(const std::string& newNickname);
+    void OnNickNameRefused(const Http::IResponse& response);
+    void ApplySettings(bool isNicknameChanged);
+    /// For the bank, which may call back when this window has gone.
+    std::function<void()> NotEnoughMoneyReport() const;
+
+    engine::Handle<engine::TextGraphic> lblLanguage, lblPlayerId;
+    engine::Handle<engine::InputField> nickInputField;
+    engine::Handle<PriceRenderer> nickChangePrice;
+    engine::Handle<engine::SceneObject> btnAccountManagement;
+    engine::Handle<engine::Slider> musicSlider, soundSlider;
+    engine::Handle<engine::Toggle> hideMyFlag, fireOnDoubleTap, backInverseToggle, voiceDisabled;
+    engine::Handle<engine::Toggle> activatedTurretCenterButton;  // optional
+    engine::Handle<engine::Toggle> pushForFuel, pushForUpgrade, pushForDailyBonus;
+    ToggleList avatarAndFlagToggles;  // by AvatarOption
+    ToggleList graphicsToggles;       // by GraphicsLevel
+    SettingsToggle autoAimingToggle, mouseControlledCameraToggle, cruiseControlToggle;
+    /// Parts of the window for one kind of device, such as the tabs for keys and for touch.
+    std::vector<engine::Handle<engine::SceneObject>> mobileOnly, standaloneOnly;
+    engine::ActionList<> onSettingsSubmit;
+
+    IProfile* profile = nullptr;
+    GameData* gameData = nullptr;
+    VQ::Settings* settings = nullptr;
+    IBankServiceCoordinator* bankServiceCoordinator = nullptr;
+    ILocalizer* localizer = nullptr;
+    IMessageBox* messageBox = nullptr;
+    Http::Manager* http = nullptr;
+
+    int languageIndex = 0;  // a LocalizationLanguage
+    bool isChangingNickName = false;
+};

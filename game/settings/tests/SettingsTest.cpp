@@ -1,0 +1,191 @@
+#include "game/settings/Settings.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/content/Content.h"
+#include "engine/scene/World.h"
+#include "engine/system/Device.h"
+#include "engine/system/Preferences.h"
+#include "game/model/IProfile.h"
+#include "game/playtest/Playtest.h"
+#include "game/settings/QualityManager.h"
+#include "game/settings/keyboard/KeyboardMaps.h"
+#include "game/ui/input/InputWrapper.h"
+#include "game/ui/localization/ILocalizer.h"
+#include "game/util/tests/LogEar.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+std::vector<Key> KeysOf(const ActionName& action, AxisDirection direction = AxisDirection::Positive) {
+    const int id = InputPlayer::Get().Settings().Action(action.Text())->id;
+    std::vector<Key> keys;
+    for (const KeyboardMaps::ActionKeys& row : KeyboardMaps::GetAllMaps()) {
+        if (row.actionId != id || row.direction != direction) continue;
+        for (const InputBinding& binding : row.bindings)
+            keys.push_back(binding.key);
+    }
+    return keys;
+}
+
+struct SettingsWindowTest : testing::Test {
+    void Open(const std::string& before = "") {
+        test.Run(before + "\nstart\ntap MainMenu/Settings\nwait window = SettingsWindow");
+    }
+    VQ::Settings& Settings() { return test.Host().Get<VQ::Settings>(); }
+    playtest::Playtest test;
+};
+
+TEST_F(SettingsWindowTest, WhatIsAppliedSurvivesARestart) {
+    Open();
+    test.Run(R"(
+        drag Music/Slider -300 0
+        tap Language/Next
+        wait text:GeneralTab/Text = "Allgemein"
+        tap Low
+        tap ControlsTab
+        drag Turret/Slider 300 0
+        tap Mouse
+        tap Invert
+        tap KeysTab
+        look settings-keys
+        tap FirePrimary/General
+        press W
+        tap Apply
+        wait window = MainMenu
+        wait server:LanguageIndex = 3
+        restart
+    )");
+    EXPECT_EQ(Settings().MusicVolume(), 0);
+    EXPECT_EQ(QualityManager::CurrentQualityLevel(), 0);
+    EXPECT_EQ(ILocalizer::Instance->Language(), LocalizationLanguage::German);
+    EXPECT_EQ(Preferences::Current().GetFloat("TurretRotationSensitivity"), 1);
+    EXPECT_FALSE(test.Host().Get<IProfile>().MouseControlledCamera());
+    EXPECT_THAT(KeysOf(KeymapActions::FIRE_PRIMARY), ElementsAre(Key::W));
+    EXPECT_THAT(KeysOf(KeymapActions::MOVE_FORWARD_BACKWARD), ElementsAre(Key::None, Key::Up));
+
+    test.Run(R"(
+        tap MainMenu/Settings
+        wait window = SettingsWindow
+        tap KeysTab
+        expect text:MoveForward/General/Key = @lblEmpty
+        tap ResetKeys
+        tap @btnYes
+        wait text:MoveForward/General/Key = "W"
+    )");
+}
+
+TEST_F(SettingsWindowTest, ClosingDropsTheEditsAndEscapeOnlyEndsListening) {
+    Open();
+    test.Run(R"(
+        drag Sound/Slider -300 0
+        tap Language/Previous
+        tap Low
+        tap KeysTab
+        tap MoveBackward/General
+        press X
+        tap MoveForward/Alternative
+        press Escape
+        expect window = SettingsWindow
+        expect text:MoveForward/Alternative/Key = "Up"
+        tap MoveForward/General
+        wait 5.5
+        press Y
+        expect text:MoveForward/General/Key = "W"
+        press Escape
+        wait window = MainMenu
+    )");
+    EXPECT_EQ(Settings().SoundVolume(), VQ::Settings::DEFAULT_SOUND_VOLUME);
+    EXPECT_NE(Settings().GraphicsLevel(), GraphicsLevel::LowQuality);
+    EXPECT_EQ(ILocalizer::Instance->Language(), LocalizationLanguage::English);
+    EXPECT_THAT(KeysOf(KeymapActions::MOVE_FORWARD_BACKWARD, AxisDirection::Negative), ElementsAre(Key::S, Key::Down));
+}
+
+TEST_F(SettingsWindowTest, ANewNicknameIsPaidForOnce) {
+    Open("player Gold 15");
+    test.Run(R"(
+        remember old name
+        tap Nickname/Name
+        press End
+        type "X"
+        tap Apply
+        wait window = MainMenu
+        expect name != $old
+        expect gold = 5
+        remember old name
+        tap MainMenu/Settings
+        wait window = SettingsWindow
+        tap Nickname/Name
+        type "Y"
+        tap Apply
+        wait @btnOk
+        expect name = $old
+    )");
+}
+
+/// Without the game: only the stored preferences and the input settings.
+struct StoredSettingsTest : testing::Test {
+    StoredSettingsTest() {
+        UseProfileFolder(folder.Path());
+        InputPlayer::Get().Use(content.Resource<InputSettings>("input/InputSettings"));
+    }
+    ~StoredSettingsTest() override { UseProfileFolder(""); }
+
+    TemporaryFolder folder;
+    World world;
+    Content content;
+    LogEar log;
+};
+
+TEST_F(StoredSettingsTest, DamagedValuesFallBackWithOneLogLine) {
+    Preferences::Current().SetInt("GraphicsLevel", 9);
+    Preferences::Current().SetText("MusicVolume", "loud");
+    Preferences::Current().SetFloat("SoundVolume", 0.25f);
+    const auto& settings = SceneObject::Create("Settings").Add<VQ::Settings>();
+    EXPECT_LT(settings.GraphicsLevel(), GraphicsLevel::UltraQuality);
+    EXPECT_EQ(settings.MusicVolume(), VQ::Settings::DEFAULT_MUSIC_VOLUME);
+    EXPECT_EQ(settings.SoundVolume(), 0.25f);
+    EXPECT_EQ(std::ranges::count(log.lines, '\n'), 1) << log.lines;
+
+    for (const char* damaged : {"", "{\"bindings\": [", "{\"category\": 7, \"bindings\": []}"}) {
+        log.lines.clear();
+        Preferences::Current().SetText(KeyboardMaps::GetControllerMapPlayerPrefsKey(), damaged);
+        KeyboardMaps::LoadAllMaps();
+        KeyboardMaps::LoadAllMaps();  // finds the defaults stored
+        EXPECT_THAT(KeysOf(KeymapActions::FIRE_PRIMARY), ElementsAre(Key::Space));
+        EXPECT_EQ(std::ranges::count(log.lines, '\n'), 1) << log.lines;
+    }
+}
+
+TEST_F(StoredSettingsTest, KeysOfAnOlderVersionAreCarriedOver) {
+    // It had fire, on two keys, and an action that has gone; R now belongs to a new one.
+    Preferences::Current().SetText(KeyboardMaps::GetControllerMapPlayerPrefsKey(),
+                                   R"({"bindings": [{"action": 0, "key": "F"}, {"action": 0, "key": "R"},
+                                                    {"action": 99, "key": "W"}]})");
+    KeyboardMaps::LoadAllMaps();
+    EXPECT_THAT(log.lines, HasSubstr("Keymap Actions lists are different!"));
+    log.lines.clear();
+    KeyboardMaps::LoadAllMaps();
+    EXPECT_EQ(log.lines, "");
+    EXPECT_THAT(KeysOf(KeymapActions::FIRE_PRIMARY), ElementsAre(Key::F, Key::R));
+    EXPECT_THAT(KeysOf(KeymapActions::CRUISE_CONTROL), ElementsAre(Key::None));
+    EXPECT_THAT(KeysOf(KeymapActions::MOVE_FORWARD_BACKWARD), ElementsAre(Key::W, Key::Up));
+}
+
+TEST_F(StoredSettingsTest, APhonesDefaultLevelFollowsItsMemory) {
+    auto& settings = SceneObject::Create("Settings").Add<VQ::Settings>();
+    const auto real = Device();
+    Device().kind = DeviceKind::Handheld;
+    using enum GraphicsLevel;
+    for (const auto& [megabytes, level] : {std::pair(700, LowQuality), {701, MediumQuality}, {2000, MediumQuality}, {2001, NormalQuality}}) {
+        Device().memoryMegabytes = megabytes;
+        settings.SetDefaultGraphicsLevel();
+        EXPECT_EQ(settings.GraphicsLevel(), level) << megabytes;
+    }
+    Device() = real;
+}
+
+}  // namespace

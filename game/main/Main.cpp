@@ -101,7 +101,8 @@ void Play(const Options& options) {
                         PeakMegabytes());
             return;
         }
-        std::this_thread::sleep_until(now + std::chrono::microseconds(1'000'000 / QualityManager::FrameRateLimit()));
+        std::this_thread::sleep_until(
+            now + std::chrono::microseconds(1'000'000 / QualityManager::FrameRateLimit()));
     }
 }
 

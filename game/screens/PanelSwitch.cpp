@@ -44,14 +44,16 @@ void PanelSwitch::PanelButton::SetEnabled(bool isEnabled) {
     if (!button) return;
     button->GetObject().SetActive(isEnabled || useColorsForStateControl);
     if (!sprite) sprite = button->GetObject().Get<engine::UIImage>();
-    if (useColorsForStateControl && sprite) sprite->SetColor(ToColor(isEnabled ? colorEnabled : colorDisabled));
+    if (useColorsForStateControl && sprite)
+        sprite->SetColor(ToColor(isEnabled ? colorEnabled : colorDisabled));
 }
 
 void PanelSwitch::InitPanels() {
     if (std::exchange(isPanelsInit, true)) return;
     for (PanelOpts& tab : panels) {
         if (tab.isHidden) continue;
-        if (&tab - panels.data() == initialPanelIndex) currentPanelIndex = static_cast<int>(shownPanels.size());
+        if (&tab - panels.data() == initialPanelIndex)
+            currentPanelIndex = static_cast<int>(shownPanels.size());
         shownPanels.push_back(&tab);
     }
 }
@@ -90,10 +92,11 @@ void PanelSwitch::Hide(std::string_view key) {
     const bool wasCurrent = tab == CurrentPanel();
     if (wasCurrent) LeaveCurrent(false);
     const auto position = std::ranges::find(shownPanels, tab);
-    if (position - shownPanels.begin() < currentPanelIndex) --currentPanelIndex;  // the current tab stays current
+    if (position - shownPanels.begin() < currentPanelIndex)
+        --currentPanelIndex;  // the current tab stays current
     shownPanels.erase(position);
     currentPanelIndex = std::max(0, std::min(currentPanelIndex, static_cast<int>(shownPanels.size()) - 1));
-    wasCurrent && CurrentPanel() ? EnterCurrent() : RefreshButtons();
+    wasCurrent&& CurrentPanel() ? EnterCurrent() : RefreshButtons();
 }
 
 void PanelSwitch::Show(std::string_view key) {

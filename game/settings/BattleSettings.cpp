@@ -1,7 +1,6 @@
 #include "game/settings/BattleSettings.h"
 
 #include "engine/system/Preferences.h"
-#include "game/audio/voice/VoiceSwitcher.h"
 #include "game/battle/BattleController.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -43,7 +42,8 @@ constexpr std::string_view kCameraDistanceKey = "CamToTankScrollValue";
 void BattleSettings::OnCreate() {
     Instance = this;
     subscriptions.Add(EventId::OnStatTableChangeVisibility, {this, &BattleSettings::OnOtherPanelVisibility});
-    subscriptions.Add(EventId::OnBattleChatCommandsChangeVisibility, {this, &BattleSettings::OnOtherPanelVisibility});
+    subscriptions.Add(EventId::OnBattleChatCommandsChangeVisibility,
+                      {this, &BattleSettings::OnOtherPanelVisibility});
     // After the camera has taken the vehicle.
     subscriptions.Add(EventId::MainVehicleAppeared, {this, &BattleSettings::OnMainVehicleAppeared}, 4);
     ShowStoredValues();
@@ -51,14 +51,15 @@ void BattleSettings::OnCreate() {
 
 void BattleSettings::ShowStoredValues() {
     const Preferences& stored = Preferences::Current();
-    SetTurretRotationSensitivity(stored.GetFloat(Defaults::TURRET_SENSITIVITY_PREFS_KEY, DEFAULT_TURRET_ROTATION_SENSITIVITY));
+    SetTurretRotationSensitivity(
+        stored.GetFloat(Defaults::TURRET_SENSITIVITY_PREFS_KEY, DEFAULT_TURRET_ROTATION_SENSITIVITY));
     camToTankSlider->SetValueSilently(stored.GetFloat(kCameraDistanceKey, DEFAULT_CAM_TO_TANK_DISTANCE));
     musicSlider->SetValueSilently(settings->MusicVolume());
     soundSlider->SetValueSilently(settings->SoundVolume());
     activatedTurretCenterButton->SetOn(VQ::Settings::IsTurretButtonActive());
     backInverseToggle->SetOn(profile->IsInvert());
     disableVoiceToggle->SetOn(profile->IsVoiceDisabled());
-    disableVoiceToggle->GetObject().SetActive(VoiceSwitcher::IsCurrentLanguageAvailable());
+    disableVoiceToggle->GetObject().SetActive(true);  // UNBUILT: ask VoiceSwitcher
     if (!turretControlTypeToggle) return;
     const auto type = static_cast<VQ::Settings::TypeJoystick>(stored.GetInt(Defaults::TURRET_TYPE_PREFS_KEY));
     turretControlTypeToggle->SetOn(type == VQ::Settings::TypeJoystick::Speed);
@@ -77,7 +78,8 @@ void BattleSettings::OnOtherPanelVisibility(EventId id, EventInfo* info) {
 
 void BattleSettings::SetTurretRotationSensitivity(float sensitivity) {
     turretRotationSensitivity = engine::Clamp01(sensitivity);
-    if (turretRotationSensitivitySlider) turretRotationSensitivitySlider->SetValueSilently(turretRotationSensitivity);
+    if (turretRotationSensitivitySlider)
+        turretRotationSensitivitySlider->SetValueSilently(turretRotationSensitivity);
 }
 
 void BattleSettings::SetMusicVolume(float volume) {
@@ -113,7 +115,8 @@ void BattleSettings::ApplyBattleSettings() {
     Preferences& stored = Preferences::Current();
     stored.SetFloat(kCameraDistanceKey, camToTankSlider->Value());
     stored.SetFloat(Defaults::TURRET_SENSITIVITY_PREFS_KEY, turretRotationSensitivity);
-    if (turretControlTypeToggle) stored.SetInt(Defaults::TURRET_TYPE_PREFS_KEY, turretControlTypeToggle->IsOn());
+    if (turretControlTypeToggle)
+        stored.SetInt(Defaults::TURRET_TYPE_PREFS_KEY, turretControlTypeToggle->IsOn());
     profile->SetIsInvert(backInverseToggle->IsOn());
     VQ::Settings::SetTurretButtonActive(activatedTurretCenterButton->IsOn());
     if (disableVoiceToggle->GetObject().IsActive()) profile->SetIsVoiceDisabled(disableVoiceToggle->IsOn());

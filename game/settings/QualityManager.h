@@ -9,11 +9,15 @@ public:
     static constexpr std::string_view MIN_QUALITY_SUFFIX = "_min", MAX_QUALITY_SUFFIX = "_max";
 
     /// 0 (lowest) to 4.
-    static int CurrentQualityLevel() { return instance ? instance->currentQualityLevel : kLevelWithoutRenderer; }
+    static int CurrentQualityLevel() {
+        return instance ? instance->currentQualityLevel : kLevelWithoutRenderer;
+    }
     /// A change is announced with QualityLevelChanged.
     static void SetQualityLevel(int newLevel);
     /// Ends the names of assets that come in a cheap and a full variant.
-    static std::string_view QualitySuffix() { return CurrentQualityLevel() < 2 ? MIN_QUALITY_SUFFIX : MAX_QUALITY_SUFFIX; }
+    static std::string_view QualitySuffix() {
+        return CurrentQualityLevel() < 2 ? MIN_QUALITY_SUFFIX : MAX_QUALITY_SUFFIX;
+    }
     /// Frames per second: 30 on a phone, 60 on a desktop.
     static int FrameRateLimit();
 

@@ -37,7 +37,8 @@ void DropDamagedValues(Preferences& stored) {
         const float volume = stored.GetFloat(key, -1);
         check(key, volume >= 0 && volume <= 1);
     }
-    if (!damaged.empty()) engine::LogWarning("Damaged stored settings fall back to their defaults: {0}", damaged);
+    if (!damaged.empty())
+        engine::LogWarning("Damaged stored settings fall back to their defaults: {0}", damaged);
 }
 
 }  // namespace
@@ -86,7 +87,8 @@ void Settings::SetQuality() {
     QualityManager::SetQualityLevel(level);
     if (!engine::Graphics::Exists()) return;
     for (int i = 0; i < kLevelCount; ++i)
-        engine::Graphics::Current().SetKeyword(engine::Format("{0}{1}", SHADER_QUALITY_PREFIX, i), i <= level);
+        engine::Graphics::Current().SetKeyword(engine::Format("{0}{1}", SHADER_QUALITY_PREFIX, i),
+                                               i <= level);
 }
 
 void Settings::SetMusicVolume(float volume) {

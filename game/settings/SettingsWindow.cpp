@@ -1,9 +1,8 @@
 #include "game/settings/SettingsWindow.h"
 
 #include "engine/base/Log.h"
-#include "game/audio/voice/VoiceSwitcher.h"
-#include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/economy/PriceRenderer.h"
+#include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/loading/ServerChooser.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -86,7 +85,8 @@ void ReportNicknameChanging(const IProfile& profile, AnalyticsEnums::Action acti
 
 void SettingsWindow::SettingsToggle::ApplyVisibility() const {
     if (parent && toggle)
-        parent->SetActive(platform == Platform::All || (platform == Platform::Mobile) == GameData::IsMobilePlatform());
+        parent->SetActive(platform == Platform::All ||
+                          (platform == Platform::Mobile) == GameData::IsMobilePlatform());
 }
 
 void SettingsWindow::SettingsToggle::SetValue(bool isOn) const {
@@ -105,7 +105,8 @@ void SettingsWindow::OnCreate() {
 }
 
 void SettingsWindow::Init() {
-    for (const SettingsToggle* toggle : {&mouseControlledCameraToggle, &cruiseControlToggle, &autoAimingToggle})
+    for (const SettingsToggle* toggle :
+         {&mouseControlledCameraToggle, &cruiseControlToggle, &autoAimingToggle})
         toggle->ApplyVisibility();
     SetAllActive(mobileOnly, GameData::IsMobilePlatform());
     SetAllActive(standaloneOnly, !GameData::IsMobilePlatform());
@@ -161,7 +162,8 @@ void SettingsWindow::SetPlayerIdLbl() {
 }
 
 engine::Task<> SettingsWindow::UpdateVoiceToggle(Handle<SettingsWindow> self) {
-    const bool isAvailable = co_await VoiceSwitcher::AvailabilityChecking();
+    const bool isAvailable = true;  // UNBUILT: ask VoiceSwitcher
+    co_await engine::NextFrame();
     if (self) self->voiceDisabled->GetObject().SetActive(isAvailable);
 }
 
@@ -170,7 +172,8 @@ engine::Task<> SettingsWindow::UpdateVoiceToggle(Handle<SettingsWindow> self) {
 void SettingsWindow::SetLanguage() {
     languageIndex = profile->LanguageIndex();
     if (languageIndex > LanguageCount()) {
-        LogError("Wrong languageIndex <{0}> was received from server! Set Language To English!", languageIndex);
+        LogError("Wrong languageIndex <{0}> was received from server! Set Language To English!",
+                 languageIndex);
         languageIndex = static_cast<int>(LocalizationLanguage::English);
     } else if (languageIndex < 1) {
         languageIndex = static_cast<int>(localizer->GetDefaultLanguage());
@@ -259,7 +262,8 @@ void SettingsWindow::OnNickNameRefused(const Http::IResponse& response) {
     isChangingNickName = false;
     nickInputField->SetText(profile->PlayerName());
     if (response.ServerError() == Http::Error::ShopNotEnoughMoney)
-        bankServiceCoordinator->TriggerNotEnoughMoney(GameData::ChangeNickPrice.value_or(VQ::Price()), NotEnoughMoneyReport());
+        bankServiceCoordinator->TriggerNotEnoughMoney(GameData::ChangeNickPrice.value_or(VQ::Price()),
+                                                      NotEnoughMoneyReport());
     else if (response.ServerError() == Http::Error::InternalInvalidNickname)
         messageBox->Show(IMessageBox::Type::Info, localizer->GetText("lblBadNickName"));
 }

@@ -18,7 +18,8 @@ inline int SelectedIndex(const ToggleList& toggles) {
 /// An index out of range selects the first one.
 inline void SelectIndex(const ToggleList& toggles, int index) {
     if (toggles.empty()) return;
-    const std::size_t selected = static_cast<std::size_t>(index) < toggles.size() ? static_cast<std::size_t>(index) : 0;
+    const std::size_t selected =
+        static_cast<std::size_t>(index) < toggles.size() ? static_cast<std::size_t>(index) : 0;
     toggles[selected]->SetOn(true);
     // A group only switches off the toggles that are shown.
     for (std::size_t i = 0; i < toggles.size(); ++i) {

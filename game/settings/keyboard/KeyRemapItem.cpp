@@ -47,7 +47,8 @@ void KeyRemapItem::OnSlotToggled(ButtonType btnType, bool isOn) {
 }
 
 void KeyRemapItem::OnDisable() {
-    if (std::exchange(isListening, false) && !engine::World::Current().IsQuitting()) InputPlayer::Get().EndKeyCapture();
+    if (std::exchange(isListening, false) && !engine::World::Current().IsQuitting())
+        InputPlayer::Get().EndKeyCapture();
 }
 
 void KeyRemapItem::StopListening() {
@@ -72,6 +73,7 @@ void KeyRemapItem::UpdateElements() {
 void KeyRemapItem::UpdateLabelKeycode(engine::TextGraphic& label, ButtonType btnType) const {
     const auto slot = static_cast<std::size_t>(btnType);
     const Key key = slot < data.keys.bindings.size() ? data.keys.bindings[slot].key : Key::None;
-    label.SetText(key == Key::None ? Localizer::GetText("lblEmpty") : engine::ReplaceAll(engine::NameOf(key), "Digit", ""));
+    label.SetText(key == Key::None ? Localizer::GetText("lblEmpty")
+                                   : engine::ReplaceAll(engine::NameOf(key), "Digit", ""));
     label.GetObject().SetActive(!isListening || btnType != remapBtnType);
 }

@@ -61,11 +61,13 @@ void Migrate() {
         for (std::size_t slot = 0; slot < savedBindings.size(); ++slot) {
             const Key key = savedBindings[slot].key;
             if (slot >= defaults.size())
-                engine::LogInfo("CreateElementMap actionId {0}, pole = {1}, btnIndex = {2}, new keyCode = {3}", actionId,
-                                direction, slot, key);
+                engine::LogInfo(
+                    "CreateElementMap actionId {0}, pole = {1}, btnIndex = {2}, new keyCode = {3}", actionId,
+                    direction, slot, key);
             else if (defaults[slot].key != key)
-                engine::LogInfo("ReplaceElementMap actionId {0}, id = {1}, pole = {2}, btnIndex = {3}, new keyCode = {4}",
-                                actionId, defaults[slot].id, direction, slot, key);
+                engine::LogInfo(
+                    "ReplaceElementMap actionId {0}, id = {1}, pole = {2}, btnIndex = {3}, new keyCode = {4}",
+                    actionId, defaults[slot].id, direction, slot, key);
             Remap(actionId, direction, slot, key);
         }
     }
@@ -75,16 +77,18 @@ void Migrate() {
 }  // namespace
 
 std::string GetControllerMapPlayerPrefsKey() {
-    return Format("{0}|dataType=ControllerMap|controllerMapType=KeyboardMap|categoryId={1}|layoutId={2}"
-                  "|hardwareIdentifier=Keyboard",
-                  GetBasePlayerPrefsKey(), kCategory, kLayout);
+    return Format(
+        "{0}|dataType=ControllerMap|controllerMapType=KeyboardMap|categoryId={1}|layoutId={2}"
+        "|hardwareIdentifier=Keyboard",
+        GetBasePlayerPrefsKey(), kCategory, kLayout);
 }
 
 std::vector<ActionKeys> GetAllMaps() {
     std::vector<ActionKeys> all;
     for (const int id : GetUniqActionIdList()) {
         for (const AxisDirection direction : {AxisDirection::Positive, AxisDirection::Negative}) {
-            if (auto bindings = BindingsOf(id, direction); !bindings.empty()) all.push_back({id, direction, std::move(bindings)});
+            if (auto bindings = BindingsOf(id, direction); !bindings.empty())
+                all.push_back({id, direction, std::move(bindings)});
         }
     }
     return all;
@@ -124,7 +128,8 @@ void LoadAllMaps() {
         const std::vector<int> registry = GetUniqActionIdList();
         if (std::ranges::is_permutation(current, registry)) return;
         engine::LogWarning("Keymap Actions lists are different!\ncurrent: {0}\nregistry: {1}",
-                           engine::WriteJson(engine::WriteField(current)), engine::WriteJson(engine::WriteField(registry)));
+                           engine::WriteJson(engine::WriteField(current)),
+                           engine::WriteJson(engine::WriteField(registry)));
         Migrate();
     } catch (const engine::Error& error) {
         engine::LogError("Keymap migration Error. Text: {0}", error.what());

@@ -32,7 +32,8 @@ void UserRemapKeyboard::Initialize() {
     }
 }
 
-void UserRemapKeyboard::Remap(const KeyRemapItem::Data& data, KeyRemapItem::ButtonType btnType, engine::Key key) {
+void UserRemapKeyboard::Remap(const KeyRemapItem::Data& data, KeyRemapItem::ButtonType btnType,
+                              engine::Key key) {
     KeyboardMaps::Remap(data.keys.actionId, data.keys.direction, static_cast<std::size_t>(btnType), key);
     hasEdits = true;
     Initialize();

@@ -1,5 +1,3 @@
-#include "game/settings/Settings.h"
-
 #include <gmock/gmock.h>
 
 #include "engine/content/Content.h"
@@ -9,6 +7,7 @@
 #include "game/model/IProfile.h"
 #include "game/playtest/Playtest.h"
 #include "game/settings/QualityManager.h"
+#include "game/settings/Settings.h"
 #include "game/settings/keyboard/KeyboardMaps.h"
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/localization/ILocalizer.h"
@@ -101,7 +100,8 @@ TEST_F(SettingsWindowTest, ClosingDropsTheEditsAndEscapeOnlyEndsListening) {
     EXPECT_EQ(Settings().SoundVolume(), VQ::Settings::DEFAULT_SOUND_VOLUME);
     EXPECT_NE(Settings().GraphicsLevel(), GraphicsLevel::LowQuality);
     EXPECT_EQ(ILocalizer::Instance->Language(), LocalizationLanguage::English);
-    EXPECT_THAT(KeysOf(KeymapActions::MOVE_FORWARD_BACKWARD, AxisDirection::Negative), ElementsAre(Key::S, Key::Down));
+    EXPECT_THAT(KeysOf(KeymapActions::MOVE_FORWARD_BACKWARD, AxisDirection::Negative),
+                ElementsAre(Key::S, Key::Down));
 }
 
 TEST_F(SettingsWindowTest, ANewNicknameIsPaidForOnce) {
@@ -180,7 +180,8 @@ TEST_F(StoredSettingsTest, APhonesDefaultLevelFollowsItsMemory) {
     const auto real = Device();
     Device().kind = DeviceKind::Handheld;
     using enum GraphicsLevel;
-    for (const auto& [megabytes, level] : {std::pair(700, LowQuality), {701, MediumQuality}, {2000, MediumQuality}, {2001, NormalQuality}}) {
+    for (const auto& [megabytes, level] :
+         {std::pair(700, LowQuality), {701, MediumQuality}, {2000, MediumQuality}, {2001, NormalQuality}}) {
         Device().memoryMegabytes = megabytes;
         settings.SetDefaultGraphicsLevel();
         EXPECT_EQ(settings.GraphicsLevel(), level) << megabytes;

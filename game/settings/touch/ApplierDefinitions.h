@@ -27,14 +27,17 @@ class TouchJoystickApplierDefinition : public IInputSettingApplierDefinition {
 public:
     bool UseThreshold() const override { return true; }
     void Apply(const TouchSettings& values) override;
-    TouchSettings GetChanged() const override { throw engine::Error("the HUD has no controls to edit its settings"); }
+    TouchSettings GetChanged() const override {
+        throw engine::Error("the HUD has no controls to edit its settings");
+    }
 
 private:
     /// A more sensitive turret joystick is smaller, so the same drag deflects it further.
     static constexpr float BASE_FLOAT_JOYSTICK_SCALE = 1.5f;
 
-    engine::Handle<KeymapTouchJoystickHandler> touchJoystickHandler;              // of the movement joystick
-    engine::Handle<engine::SceneObject> floatingJoystick, floatingSpeedJoystick;  // the turret controls; optional
+    engine::Handle<KeymapTouchJoystickHandler> touchJoystickHandler;  // of the movement joystick
+    engine::Handle<engine::SceneObject> floatingJoystick,
+        floatingSpeedJoystick;  // the turret controls; optional
 };
 
 class JoystickSlidersApplierDefinition : public IInputSettingApplierDefinition {
@@ -45,6 +48,7 @@ public:
     TouchSettings GetChanged() const override;
 
 private:
-    engine::Handle<engine::Slider> moveXSensitivity, moveXDeadZone, moveYSensitivity, moveYDeadZone, turretSensitivity;
+    engine::Handle<engine::Slider> moveXSensitivity, moveXDeadZone, moveYSensitivity, moveYDeadZone,
+        turretSensitivity;
     ToggleList turretTypes;
 };

@@ -10,7 +10,8 @@ class DefaultPlayerInputSettings : public engine::Asset {
 public:
     static constexpr std::string_view TURRET_TYPE_PREFS_KEY = "TurretControlType";
     static constexpr std::string_view TURRET_SENSITIVITY_PREFS_KEY = "TurretRotationSensitivity";
-    static constexpr std::string_view DEADZONE_X_PREFS_KEY = "MoveJDeadZoneX", DEADZONE_Y_PREFS_KEY = "MoveJDeadZoneY";
+    static constexpr std::string_view DEADZONE_X_PREFS_KEY = "MoveJDeadZoneX",
+                                      DEADZONE_Y_PREFS_KEY = "MoveJDeadZoneY";
     static constexpr std::string_view SENSITIVITY_X_PREFS_KEY = "MoveJXSensibility",
                                       SENSITIVITY_Y_PREFS_KEY = "MoveJYSensibility";
 

@@ -1,8 +1,7 @@
-#include "game/ui/widgets/graphics/ImageFromUrl.h"
-
 #include "engine/interface/UIImage.h"
 #include "engine/system/tests/TestServer.h"
 #include "game/ui/tests/ScreenTest.h"
+#include "game/ui/widgets/graphics/ImageFromUrl.h"
 
 using namespace engine;
 using testing::HasSubstr;
@@ -64,8 +63,10 @@ TEST_F(ImageFromUrlTest, OneDownloadServesEverybodyAlsoInALaterRun) {
 }
 
 TEST_F(ImageFromUrlTest, BadResponsesLeaveThePlaceholder) {
-    const std::pair<const char*, const char*> cases[] = {
-        {"/missing", "404"}, {"/text", "neither a PNG nor a JPEG"}, {"/long", "too large"}, {"/wide", "too large"}};
+    const std::pair<const char*, const char*> cases[] = {{"/missing", "404"},
+                                                         {"/text", "neither a PNG nor a JPEG"},
+                                                         {"/long", "too large"},
+                                                         {"/wide", "too large"}};
     for (const auto& [path, problem] : cases) {
         log.lines.clear();
         const Avatar avatar = Add(path);

@@ -44,7 +44,8 @@ TEST_F(InputTest, TheTouchJoystickHasADeadZoneAndReachesFullSpeed) {
     auto& handler = object.Add<KeymapTouchJoystickHandler>();
     handler.SetDeadZone(0.25f, true);
     handler.SetSensitivity(0.5f, true);
-    for (const auto& [raw, steering] : {Vector2{0.24f, 0}, {0.25f, 0.125f}, {0.79f, 0.395f}, {-0.8f, -0.8f}}) {
+    for (const auto& [raw, steering] :
+         {Vector2{0.24f, 0}, {0.25f, 0.125f}, {0.79f, 0.395f}, {-0.8f, -0.8f}}) {
         object.Get<TouchJoystick>()->onValueChanged({raw, 0});
         world.Step(0.02);
         EXPECT_FLOAT_EQ(InputWrapper::GetAxis(TURN_LEFT_RIGHT), steering) << raw;

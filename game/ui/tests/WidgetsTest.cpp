@@ -96,7 +96,8 @@ TEST_F(WidgetsTest, NobodyGoesBackDuringACrossFade) {
 }
 
 TEST_F(WidgetsTest, TabsCanBeHiddenDownToNoneAndComeBackLast) {
-    Place(R"({"components": {"PanelSwitch": {"panelLabel": "Title", "buttonNext": {"button": "Next"}, "panels": [
+    Place(
+        R"({"components": {"PanelSwitch": {"panelLabel": "Title", "buttonNext": {"button": "Next"}, "panels": [
             {"key": "day", "plainLabel": "Day", "hideOnOpen": ["Week"]}, {"key": "week", "plainLabel": "Week"},
             {"key": "all", "plainLabel": "All"}]}},
         "children": [{"name": "Title", "components": {"UIRect": {}, "Label": {}, "LabelLocalizationAgent": {}}},
@@ -126,7 +127,8 @@ TEST_F(WidgetsTest, TabsCanBeHiddenDownToNoneAndComeBackLast) {
 }
 
 TEST_F(WidgetsTest, StatesAndValuesShow) {
-    Place(R"({"components": {"UIRect": {}, "Label": {}, "TextValueRenderer": {"multiplier": 1, "prefix": "%"}, "Wallet": {},
+    Place(
+        R"({"components": {"UIRect": {}, "Label": {}, "TextValueRenderer": {"multiplier": 1, "prefix": "%"}, "Wallet": {},
         "RowStateVisualizer": {"States": [{"states": ["Self", "Online"], "sceneObjectsToSetActive": ["A"]},
                                           {"states": ["Vip"], "sceneObjectsToSetActive": ["B"]}]},
         "BgChanger": {"bgTypeList": [{"type": "Gold", "bgComponents": ["B"]}, {"type": "Red", "bgComponents": ["A"]}]},
@@ -206,7 +208,8 @@ TEST_F(WidgetsTest, TweensEndWhereTheyShould) {
 }
 
 TEST_F(WidgetsTest, AListSortsItsItemsAndGlidesToOneThatWasAskedForWhileHidden) {
-    Place(R"({"size": [100, 100], "components": {"Canvas": {}}, "children": [{"name": "List", "size": [100, 100],
+    Place(
+        R"({"size": [100, 100], "components": {"Canvas": {}}, "children": [{"name": "List", "size": [100, 100],
         "components": {"Wallet": {}, "RegisterScrollRect": {"content": "Content", "comparableItemsManagersContainers": ["."]}},
         "children": [{"name": "Content", "anchor": [0.5, 0.5], "pivot": [0.5, 1], "at": [0, 50], "size": [100, 500],
                       "components": {"VerticalLayout": {"controlsHeight": false}}}]}]})");
@@ -235,8 +238,10 @@ TEST_F(WidgetsTest, AListSortsItsItemsAndGlidesToOneThatWasAskedForWhileHidden) 
 }
 
 TEST_F(WidgetsTest, AButtonStackClosesItsGaps) {
-    for (const auto& [alignment, expected] : {std::pair("Top", Vector2{0, -60}), std::pair("Center", Vector2{30, -30})}) {
-        Place(std::string(R"({"components": {"VerticalPanel": {"buttons": ["A", "B", "C"], "alignBy": ")") + alignment +
+    for (const auto& [alignment, expected] :
+         {std::pair("Top", Vector2{0, -60}), std::pair("Center", Vector2{30, -30})}) {
+        Place(std::string(R"({"components": {"VerticalPanel": {"buttons": ["A", "B", "C"], "alignBy": ")") +
+              alignment +
               R"("}}, "children": [{"name": "A", "components": {"PanelButton": {"height": 50}}},
                 {"name": "B", "components": {"PanelButton": {"height": 50}}}, {"name": "C", "components": {"PanelButton": {"height": 50}}}]})");
         Run(kFrame);
@@ -248,7 +253,8 @@ TEST_F(WidgetsTest, AButtonStackClosesItsGaps) {
 TEST_F(WidgetsTest, ShapesHaveTheirSegmentsAndGradients) {
     Place(R"({"components": {"UIRect": {}, "PrimitiveCircle": {}},
               "children": [{"name": "Image", "components": {"UIRect": {}, "VertexColorImage": {}}}]})");
-    for (const auto& [share, triangles] : {std::pair(0.005f, 0u), std::pair(0.5f, 179u), std::pair(1.0f, 360u)}) {
+    for (const auto& [share, triangles] :
+         {std::pair(0.005f, 0u), std::pair(0.5f, 179u), std::pair(1.0f, 360u)}) {
         ShapeMesh mesh;
         At<PrimitiveCircle>().SetFillAmount(share);
         At<PrimitiveCircle>().Draw(mesh);

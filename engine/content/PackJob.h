@@ -84,6 +84,16 @@ struct SourcePlace {
     [[noreturn]] void Fail(std::string_view problem) const;
 };
 
+// Runs a function and reports its Error at a place.
+template <class F>
+auto ReportingAt(const SourcePlace& place, F function) {
+    try {
+        return function();
+    } catch (const Error& error) {
+        place.Fail(error.what());
+    }
+}
+
 class PackJob final : public PackSource {
 public:
     PackJob(SourceFacts& facts, const SourceAsset& asset) : facts(facts), asset(asset) {}

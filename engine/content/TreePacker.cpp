@@ -37,16 +37,6 @@ std::vector<Value::Member> StyleFirst(const Value& table) {
     return members;
 }
 
-// Runs a function and reports its Error at a place.
-template <class F>
-auto ReportingAt(const SourcePlace& place, F function) {
-    try {
-        return function();
-    } catch (const Error& error) {
-        place.Fail(error.what());
-    }
-}
-
 void CheckFields(const Component& component, const SourcePlace& place) {
     try {
         if (const auto* check = dynamic_cast<const FieldsCheck*>(&component)) check->CheckFields();
@@ -59,6 +49,7 @@ void CheckFields(const Component& component, const SourcePlace& place) {
 
 Value TreePacker::Pack(const SourceText& source) {
     const auto nodes = ReadFile(source);
+    PlaceOnGround(source, nodes);
     for (const auto& node : nodes)
         AddPacked(*node, nullptr);
     // The real objects, so that whatever reads a field is run on it.
@@ -95,7 +86,8 @@ std::vector<std::unique_ptr<TreePacker::Node>> TreePacker::ReadFile(const Source
     std::vector<std::unique_ptr<Node>> nodes;
     if (top.isScene) {
         for (const auto& [key, value] : source.json.Members()) {
-            if (key != "objects") place.At(key).Fail("a scene has only \"objects\"");
+            if (key != "objects" && key != "ground")
+                place.At(key).Fail("a scene has only \"objects\" and \"ground\"");
         }
         const auto& objects = source.json["objects"];
         for (std::size_t i = 0; i < objects.Size(); ++i)
@@ -148,6 +140,11 @@ void TreePacker::ApplyKey(std::string_view key, const Value& stored, const Sourc
         ApplyChildren(stored, place, top, node);
     } else if (key == "mixin") {
         ApplyMixin(stored.ToText(), place, top, node);
+    } else if (key == "onGround") {
+        ReportingAt(place, [&] { engine::ReadField(stored, node.onGround, *this); });
+    } else if (key == "scatter") {
+        if (!stored.IsList()) place.Fail("\"scatter\" is a list of rules");
+        node.scatter = Field{"scatter", stored, place, &top};
     } else if (key == "parameters") {
         if (!stored.IsTable()) place.Fail("parameters are {\"name\": \"Child:Class.field\", ...}");
         for (const auto& [name, targets] : stored.Members())

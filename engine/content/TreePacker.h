@@ -4,12 +4,15 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/content/PackJob.h"
 #include "engine/content/Template.h"
 
 namespace engine {
+
+class Scatterer;
 
 class TreePacker final : private FieldReader {
 public:
@@ -47,6 +50,8 @@ private:
         std::map<std::string, SourcePlace, std::less<>> parameters;  // where their targets are declared
         SourcePlace place{};                                         // where the outermost file describes it
         std::vector<std::unique_ptr<Node>> children;
+        bool onGround = false;
+        std::optional<Field> scatter;
         const Node* parent = nullptr;
         int index = 0;   // in the packed list
         int number = 0;  // counted with all components before it
@@ -69,6 +74,10 @@ private:
                     Part& part);
     Part& FindOrAddPart(std::string_view name, const SourcePlace& place, Node& node);
     void ApplyChildren(const Value& stored, const SourcePlace& place, const Top& top, Node& node);
+
+    void PlaceOnGround(const SourceText& source, std::span<const std::unique_ptr<Node>> roots);
+    void PlaceOnGround(Node& node, const Matrix4& parentSpace, Scatterer& scatterer);
+    void AddScattered(Node& node, std::size_t ruleIndex, const Matrix4& space, Scatterer& scatterer);
 
     void AddPacked(Node& node, const Node* parent);
     void FindObjects(Node& node, SceneObject& object);

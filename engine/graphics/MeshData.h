@@ -18,8 +18,10 @@ struct MeshData {
     std::vector<Vector3> positions, normals;
     std::vector<Color32> colors, surfaces;  // see Mesh::Surfaces
     std::vector<Vector2> uv;
+    std::vector<std::vector<Vector4>> extraUvs;  // sets 1 and up; unused ones are empty
     std::vector<std::vector<std::uint32_t>> subMeshes;
 
+    static MeshData From(const Mesh& mesh);
     std::shared_ptr<Mesh> MakeMesh() const;
     void Write(ByteWriter& bytes) const;
     /// Throws when the bytes are damaged.

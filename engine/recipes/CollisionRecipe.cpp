@@ -8,7 +8,7 @@ namespace {
 
 void PackCollision(PackSource& source, ByteWriter& packed) {
     const MeshData model =
-        BuildModel(source.Text(), [&](std::string_view name) { return source.ReadFile(name); });
+        BuildCollisionModel(source.Text(), [&](std::string_view name) { return source.ReadFile(name); });
     std::vector<std::uint32_t> triangles;
     for (const auto& part : model.subMeshes)
         triangles.insert(triangles.end(), part.begin(), part.end());

@@ -1,52 +1,356 @@
+// The "ground" step: a heightfield that is sculpted and painted line by line. RECIPES.md lists the keywords.
 #include <algorithm>
-#include <array>
 #include <cmath>
+#include <map>
 
 #include "engine/base/Format.h"
 #include "engine/base/Object.h"
+#include "engine/recipes/GroundMarkings.h"
 #include "engine/recipes/ModelParts.h"
 
 namespace engine {
 namespace {
 
-constexpr std::string_view kOptions[] = {"at", "color", "height", "width", "soft", "seed"};
+constexpr std::string_view kOptions[] = {"at",    "color", "height", "width",   "soft",   "seed", "both", "to",
+                                         "rough", "above", "ruts",   "stripes", "rotate", "mark", "fray"};
 
-float Smooth(float t) {
+float SmoothStep(float t) {
     return t * t * (3 - 2 * t);
 }
 
-float Noise(Vector2 p, float size, float seed) {
-    float sum = 0, share = 0.5f;
+/// Four octaves of Perlin noise, roughly -1..1.
+float FractalNoise(Vector2 p, float size, float seed) {
+    float sum = 0, amplitude = 0.5f;
     for (int octave = 0; octave < 4; ++octave) {
-        sum += (PerlinNoise(p.x / size + seed, p.y / size - seed) - 0.5f) * 2 * share;
-        share *= 0.5f, size *= 0.47f;
+        sum += (PerlinNoise(p.x / size + seed, p.y / size - seed) - 0.5f) * 2 * amplitude;
+        amplitude *= 0.5f, size *= 0.47f;
     }
     return sum;
 }
 
-float AwayFrom(Vector2 p, Vector2 a, Vector2 b) {
-    const Vector2 way = b - a;
-    const float along = Clamp01(Dot(p - a, way) / std::max(Dot(way, way), 1e-6f));
-    return Distance(p, a + way * along);
-}
+struct NearestOnPolyline {
+    float distance = INFINITY;
+    float progress = 0;  // 0 at the first point, 1 at the last
+
+    NearestOnPolyline(std::span<const Vector2> polyline, Vector2 p) {
+        for (std::size_t i = 0; i + 1 < polyline.size(); ++i) {
+            const Vector2 a = polyline[i], segment = polyline[i + 1] - a;
+            const float along = Clamp01(Dot(p - a, segment) / std::max(Dot(segment, segment), 1e-6f));
+            const float away = Distance(p, a + segment * along);
+            if (away < distance) distance = away, progress = (i + along) / (polyline.size() - 1);
+        }
+    }
+};
+
+class GroundBuilder {
+public:
+    GroundBuilder(ModelParts& parts, const ModelStyle& style)
+        : parts(parts), land(parts.land), style(style), colors(land.heights.size(), style.color) {}
+
+    void Follow(const RecipeStep& step) {
+        static const std::map<std::string_view, void (GroundBuilder::*)(const RecipeStep&)> kSteps = {
+            {"noise", &GroundBuilder::Noise},     {"hill", &GroundBuilder::Hill},
+            {"flat", &GroundBuilder::Flat},       {"ridge", &GroundBuilder::Ridge},
+            {"level", &GroundBuilder::Level},     {"rim", &GroundBuilder::Rim},
+            {"terrace", &GroundBuilder::Terrace}, {"road", &GroundBuilder::Road},
+            {"paint", &GroundBuilder::PaintDisc}, {"patches", &GroundBuilder::Patches},
+            {"band", &GroundBuilder::Band},       {"steep", &GroundBuilder::Steep},
+            {"path", &GroundBuilder::Path},       {"field", &GroundBuilder::Field},
+            {"spot", &GroundBuilder::Spot}};
+        const auto known = kSteps.find(step.Word());
+        if (known == kSteps.end())
+            throw Error(Format("line {0}: land knows no \"{1}\"", step.Line().number, step.Word()));
+        const int firstLayer = layer;
+        for (const float side : {1.0f, -1.0f}) {
+            sign = side;
+            layer = firstLayer;
+            (this->*known->second)(step);
+            if (!step.Has("both")) break;
+        }
+    }
+
+    void Finish() {
+        for (int z = 0; z < land.deep; ++z) {
+            for (int x = 0; x < land.across; ++x) {
+                for (const Heightfield::Triangle& triangle : land.Triangles(x, z))
+                    AddFace(triangle);
+            }
+        }
+        AddMarkings(parts, markings, style);
+    }
+
+private:
+    // --- Reading a step
+
+    Vector2 Center(const RecipeStep& step) const { return Vector2{step.Number(0), step.Number(1)} * sign; }
+
+    std::vector<Vector2> Polyline(const RecipeStep& step) const {
+        std::vector<Vector2> polyline;
+        for (const std::vector<float>& point : step.Points()) {
+            if (point.size() == 2) polyline.push_back(Vector2{point[0], point[1]} * sign);
+        }
+        if (polyline.size() < 2) throw Error(Format("a {0} needs points x,z", step.Word()));
+        return polyline;
+    }
+
+    Color ColorOf(const RecipeStep& step, std::string_view option = "color") const {
+        Color color = step.GetColor(option, style.color);
+        color.a = step.Option("mark", style.color.a);
+        return color;
+    }
+
+    // --- Brushes. `change` gets a vertex index and a weight that falls off to 0 over `soft` metres.
+
+    template <class Change>
+    void EachVertex(Change change) {
+        for (std::size_t i = 0; i < land.heights.size(); ++i)
+            change(land.Place(i), i);
+    }
+
+    template <class Change>
+    void DiscBrush(const RecipeStep& step, Change change) {
+        const Vector2 center = Center(step);
+        const float radius = step.Number(2), soft = std::max(step.Option("soft", radius * 0.6f), 0.01f);
+        EachVertex([&](Vector2 p, std::size_t i) {
+            const float weight = SmoothStep(1 - Clamp01((Distance(p, center) - radius) / soft));
+            if (weight > 0) change(i, weight), Paint(step, i, weight);
+        });
+    }
+
+    /// Also passes the step's height at that vertex: "height" at the first point, "to" at the last.
+    template <class Change>
+    void LineBrush(const RecipeStep& step, Change change) {
+        const std::vector<Vector2> polyline = Smoothed(Polyline(step));
+        const float width = step.Option("width", 6), soft = std::max(step.Option("soft", width), 0.01f);
+        const float from = step.Option("height", 0), to = step.Option("to", from), rough = step.Option("rough", 0);
+        EachVertex([&](Vector2 p, std::size_t i) {
+            const NearestOnPolyline nearest(polyline, p);
+            const float distance = nearest.distance + (rough > 0 ? FractalNoise(p * sign, 16, 11) * rough : 0);
+            const float weight = SmoothStep(1 - Clamp01((distance - width / 2) / soft));
+            if (weight > 0) change(i, weight, Lerp(from, to, nearest.progress)), Paint(step, i, weight);
+        });
+    }
+
+    void Paint(const RecipeStep& step, std::size_t i, float weight) {
+        if (step.Has("color")) colors[i] = Lerp(colors[i], step.GetColor("color", {}), weight);
+    }
+
+    // --- Heights
+
+    void Noise(const RecipeStep& step) {
+        EachVertex([&](Vector2 p, std::size_t i) {
+            land.heights[i] +=
+                FractalNoise(p * sign, step.Number(0), step.Option("seed", 3) * 7.7f) * step.Number(1);
+        });
+    }
+
+    void Hill(const RecipeStep& step) {
+        DiscBrush(step, [&](std::size_t i, float weight) { land.heights[i] += weight * step.Number(3); });
+    }
+
+    void Flat(const RecipeStep& step) {
+        DiscBrush(step, [&](std::size_t i, float weight) {
+            land.heights[i] = Lerp(land.heights[i], step.Number(3, 0), weight);
+        });
+    }
+
+    void Ridge(const RecipeStep& step) {
+        LineBrush(step, [&](std::size_t i, float weight, float height) { land.heights[i] += weight * height; });
+    }
+
+    void Level(const RecipeStep& step) {
+        LineBrush(step, [&](std::size_t i, float weight, float height) {
+            land.heights[i] = Lerp(land.heights[i], height, weight);
+        });
+    }
+
+    void Rim(const RecipeStep& step) {
+        const float rough = step.Option("rough", 0);
+        EachVertex([&](Vector2 p, std::size_t i) {
+            const float beyond = std::max(std::abs(p.x), std::abs(p.y)) - step.Number(0);
+            if (beyond <= 0) return;
+            const float noise = FractalNoise(p, 42, step.Option("seed", 3) * 5.3f) * rough;
+            const float weight = SmoothStep(Clamp01(beyond / step.Number(1) * (1 + noise)));
+            land.heights[i] += weight * step.Number(2) * (1 + noise);
+            Paint(step, i, weight);
+        });
+    }
+
+    void Terrace(const RecipeStep& step) {
+        const float height = std::max(step.Number(0), 0.1f), base = step.Option("above", 0);
+        for (float& h : land.heights) {
+            if (h <= base) continue;
+            const float steps = (h - base) / height, whole = std::floor(steps);
+            h = base + (whole + SmoothStep(Clamp01((steps - whole - 0.3f) / 0.4f))) * height;
+        }
+    }
+
+    /// Levelled towards the mean height around it.
+    void Road(const RecipeStep& step) {
+        const float width = step.Option("width", 6), soft = step.Option("soft", width);
+        const std::vector<Vector2> polyline = Polyline(step);
+        std::vector<float> levelled = land.heights;
+        EachVertex([&](Vector2 p, std::size_t i) {
+            const float beyond = NearestOnPolyline(polyline, p).distance - width / 2;
+            const float weight = SmoothStep(1 - Clamp01(beyond / soft));
+            if (weight <= 0) return;
+            levelled[i] = Lerp(land.heights[i], MeanHeightAround(i) - 0.15f, weight);
+            Paint(step, i, SmoothStep(1 - Clamp01(beyond / std::min(soft, 1.5f))));
+        });
+        land.heights = std::move(levelled);
+    }
+
+    float MeanHeightAround(std::size_t vertex) const {
+        const int x = static_cast<int>(vertex % (land.across + 1)), z = static_cast<int>(vertex / (land.across + 1));
+        float sum = 0;
+        int count = 0;
+        for (int k = std::max(z - 2, 0); k <= std::min(z + 2, land.deep); ++k) {
+            for (int i = std::max(x - 2, 0); i <= std::min(x + 2, land.across); ++i)
+                sum += land.heights[land.Vertex(i, k)], ++count;
+        }
+        return sum / count;
+    }
+
+    // --- Colors
+
+    void PaintDisc(const RecipeStep& step) {
+        DiscBrush(step, [](std::size_t, float) {});
+    }
+
+    void Patches(const RecipeStep& step) {
+        EachVertex([&](Vector2 p, std::size_t i) {
+            const float noise = FractalNoise(p, step.Number(0), step.Option("seed", 5) * 3.1f) * 0.5f + 0.5f;
+            Paint(step, i, SmoothStep(Clamp01((noise - 1 + step.Number(1)) * 5)));
+        });
+    }
+
+    void Band(const RecipeStep& step) { bands.push_back({step.Number(0), step.Number(1), ColorOf(step)}); }
+
+    void Steep(const RecipeStep& step) {
+        steepCosine = std::cos(step.Number(0) * kRadians);
+        steepColor = ColorOf(step);
+        steepBands = bands.size();
+    }
+
+    // --- Markings
+
+    void Mark(std::vector<Vector2> outline, Color color, bool isReserved) {
+        if (isReserved) land.Reserve(outline);
+        markings.push_back({std::move(outline), color, layer});
+    }
+
+    void Path(const RecipeStep& step) {
+        const std::vector<Vector2> polyline = Smoothed(Polyline(step));
+        const float half = step.Option("width", 6) / 2, fray = step.Option("fray", 0.8f);
+        for (std::vector<Vector2>& quad : Strip(polyline, -half, half, fray))
+            Mark(std::move(quad), ColorOf(step), true);
+        ++layer;
+        if (!step.Has("ruts")) return;
+        for (const float side : {-half, half}) {
+            for (std::vector<Vector2>& quad : Strip(polyline, side * 0.28f, side * 0.5f, fray / 4))
+                Mark(std::move(quad), ColorOf(step, "ruts"), false);
+        }
+        ++layer;
+    }
+
+    void Field(const RecipeStep& step) {
+        const Vector2 center = Center(step), half = Vector2{step.Number(2), step.Number(3)} / 2;
+        const Quaternion rotation = Quaternion::Euler(0, step.Option("rotate", 0), 0);
+        const auto rectangle = [&](float left, float right, float depth) {
+            std::vector<Vector2> outline = {{left, -depth}, {left, depth}, {right, depth}, {right, -depth}};
+            for (Vector2& point : outline) {
+                const Vector3 rotated = rotation * Vector3{point.x, 0, point.y};
+                point = center + Vector2{rotated.x, rotated.z};
+            }
+            return outline;
+        };
+        Mark(rectangle(-half.x, half.x, half.y), ColorOf(step), true);
+        ++layer;
+        if (!step.Has("stripes")) return;
+        const float stripe = std::max(step.Option("stripes", 1.5f), 0.2f);
+        for (float x = stripe - half.x; x + stripe < half.x; x += stripe * 2)
+            Mark(rectangle(x, x + stripe, half.y - 0.6f), ColorOf(step, "stripes"), false);
+        ++layer;
+    }
+
+    /// A disc with a frayed edge, as a fan of triangles.
+    void Spot(const RecipeStep& step) {
+        constexpr int kSides = 14;
+        const Vector2 center = Center(step);
+        const auto rim = [&](int side) {
+            const float angle = (side % kSides) * 2 * kPi / kSides;
+            const Vector2 out = Vector2{std::cos(angle), std::sin(angle)} * step.Number(2), p = center + out;
+            return center + out * (1 + (PerlinNoise(p.x * 0.37f, p.y * 0.37f) * 2 - 1) * step.Option("fray", 0.3f));
+        };
+        for (int side = 0; side < kSides; ++side)
+            Mark({center, rim(side), rim(side + 1)}, ColorOf(step), true);
+        ++layer;
+    }
+
+    void AddFace(const Heightfield::Triangle& triangle) {
+        std::vector<Vector3> vertices;
+        ModelStyle look = style;
+        look.color = {0, 0, 0, style.color.a};
+        float height = 0;
+        for (const std::size_t i : triangle) {
+            vertices.push_back(land.Position(i));
+            height += land.heights[i] / 3;
+            look.color.r += colors[i].r / 3, look.color.g += colors[i].g / 3, look.color.b += colors[i].b / 3;
+        }
+        const float up = Normalized(Cross(vertices[1] - vertices[0], vertices[2] - vertices[0])).y;
+        for (std::size_t i = 0; i <= bands.size(); ++i) {
+            if (i == steepBands && up < steepCosine) look.color = Lerp(look.color, steepColor, (steepCosine - up) * 12);
+            if (i < bands.size() && height >= bands[i].low && height < bands[i].high) look.color = bands[i].color;
+        }
+        parts.Add(std::move(vertices), look);
+    }
+
+    struct HeightBand {
+        float low, high;
+        Color color;
+    };
+
+    ModelParts& parts;
+    Heightfield& land;
+    const ModelStyle& style;
+    std::vector<Color> colors;  // by vertex
+    std::vector<HeightBand> bands;
+    float steepCosine = -1;
+    Color steepColor;
+    std::size_t steepBands = 0;  // so many bands lie below the color of slopes
+    std::vector<GroundMarking> markings;
+    int layer = 0;   // of the next marking
+    float sign = 1;  // -1 while a step with "both" runs for the opposite side
+};
 
 }  // namespace
 
-bool Heightfield::IsCutOtherwise(int x, int z) const {
-    return std::abs(heights[Vertex(x, z)] - heights[Vertex(x + 1, z + 1)]) >
-           std::abs(heights[Vertex(x, z + 1)] - heights[Vertex(x + 1, z)]);
+std::array<Heightfield::Triangle, 2> Heightfield::Triangles(int x, int z) const {
+    const std::size_t a = Vertex(x, z), b = Vertex(x, z + 1), c = Vertex(x + 1, z + 1), d = Vertex(x + 1, z);
+    if (std::abs(heights[a] - heights[c]) > std::abs(heights[b] - heights[d])) return {{{a, b, d}, {b, c, d}}};
+    return {{{a, b, c}, {a, c, d}}};
 }
 
 float Heightfield::HeightAt(float x, float z) const {
-    const float across01 = x / cell + across / 2.0f, deep01 = z / cell + deep / 2.0f;
-    if (heights.empty() || across01 < 0 || deep01 < 0 || across01 >= across || deep01 >= deep) return 0;
-    const int i = static_cast<int>(across01), k = static_cast<int>(deep01);
-    const float u = across01 - i, v = deep01 - k;
+    const float column = x / cell + across / 2.0f, row = z / cell + deep / 2.0f;
+    if (heights.empty() || column < 0 || row < 0 || column >= across || row >= deep) return 0;
+    const int i = static_cast<int>(column), k = static_cast<int>(row);
+    const float u = column - i, v = row - k;
     const float a = heights[Vertex(i, k)], b = heights[Vertex(i, k + 1)], c = heights[Vertex(i + 1, k + 1)],
                 d = heights[Vertex(i + 1, k)];
-    if (IsCutOtherwise(i, k))
+    if (Triangles(i, k)[0][2] == Vertex(i + 1, k))
         return u + v < 1 ? a + (d - a) * u + (b - a) * v : c + (b - c) * (1 - u) + (d - c) * (1 - v);
     return v > u ? a + (b - a) * v + (c - b) * u : a + (d - a) * u + (c - d) * v;
+}
+
+void Heightfield::Reserve(std::span<const Vector2> outline) {
+    const auto [left, right] = std::ranges::minmax(outline, {}, &Vector2::x);
+    const auto [near, far] = std::ranges::minmax(outline, {}, &Vector2::y);
+    for (int z = RoundToInt(near.y); z <= RoundToInt(far.y); ++z) {
+        for (int x = RoundToInt(left.x); x <= RoundToInt(right.x); ++x) {
+            if (Contains(outline, {static_cast<float>(x), static_cast<float>(z)})) reserved.emplace(x, z);
+        }
+    }
 }
 
 void AddGround(ModelParts& parts, const RecipeStep& ground, RecipeNumbers& numbers, const ModelStyle& style) {
@@ -55,115 +359,10 @@ void AddGround(ModelParts& parts, const RecipeStep& ground, RecipeNumbers& numbe
     land.across = std::clamp(static_cast<int>(ground.Number(0) / land.cell), 1, 1000);
     land.deep = std::clamp(static_cast<int>(ground.Number(1) / land.cell), 1, 1000);
     land.heights.assign(land.Vertex(land.across, land.deep) + 1, 0);
-    std::vector<Color> colors(land.heights.size(), style.color);
-    const auto each = [&](auto change) {
-        for (std::size_t i = 0; i < land.heights.size(); ++i)
-            change(land.Place(i), i);
-    };
-    Color steepColor = style.color;
-    float steep = 2;
-
-    for (const RecipeLine& line : ground.Line().below) {
-        const RecipeStep step(line, numbers, kOptions);
-        const std::string& word = step.Word();
-        const auto area = [&](auto change) {  // a round place: x z radius, with a soft rim
-            const Vector2 middle = {step.Number(0), step.Number(1)};
-            const float radius = step.Number(2), soft = std::max(step.Option("soft", radius * 0.6f), 0.01f);
-            each([&](Vector2 p, std::size_t i) {
-                const float share = Smooth(1 - Clamp01((Distance(p, middle) - radius) / soft));
-                if (share > 0) change(i, share);
-            });
-        };
-        const auto paint = [&](std::size_t i, float share) {
-            if (step.Has("color")) colors[i] = Lerp(colors[i], step.GetColor("color", {}), share);
-        };
-        if (word == "noise") {  // how far apart hills are, how high
-            each([&](Vector2 p, std::size_t i) {
-                land.heights[i] += Noise(p, step.Number(0), step.Option("seed", 3) * 7.7f) * step.Number(1);
-            });
-        } else if (word == "hill") {
-            area([&](std::size_t i, float share) {
-                land.heights[i] += share * step.Number(3), paint(i, share);
-            });
-        } else if (word == "flat") {
-            area([&](std::size_t i, float share) {
-                land.heights[i] = Lerp(land.heights[i], step.Number(3, 0), share), paint(i, share);
-            });
-        } else if (word == "rim") {  // the land rises from that distance on
-            each([&](Vector2 p, std::size_t i) {
-                const float away = std::max(std::abs(p.x), std::abs(p.y)) - step.Number(0);
-                if (away > 0) land.heights[i] += Smooth(Clamp01(away / step.Number(1))) * step.Number(2);
-            });
-        } else if (word == "road") {
-            const float width = step.Option("width", 6), soft = step.Option("soft", width);
-            const auto points = step.Points();
-            if (points.size() < 2 || points[0].size() != 2) throw Error("a road needs points x,z");
-            // Levelled towards the mean of what it runs over
-            std::vector<float> levelled = land.heights;
-            each([&](Vector2 p, std::size_t i) {
-                float away = 1e9f;
-                for (std::size_t k = 0; k + 1 < points.size(); ++k)
-                    away = std::min(away, AwayFrom(p, {points[k][0], points[k][1]},
-                                                   {points[k + 1][0], points[k + 1][1]}));
-                const float share = Smooth(1 - Clamp01((away - width / 2) / soft));
-                if (share <= 0) return;
-                const int x = static_cast<int>(i % (land.across + 1)),
-                          z = static_cast<int>(i / (land.across + 1));
-                float sum = 0;
-                int count = 0;
-                for (int dz = -2; dz <= 2; ++dz) {
-                    for (int dx = -2; dx <= 2; ++dx) {
-                        if (x + dx < 0 || z + dz < 0 || x + dx > land.across || z + dz > land.deep) continue;
-                        sum += land.heights[land.Vertex(x + dx, z + dz)], ++count;
-                    }
-                }
-                levelled[i] = Lerp(land.heights[i], sum / count - 0.15f, share);
-                if (step.Has("color"))
-                    colors[i] = Lerp(colors[i], step.GetColor("color", {}),
-                                     Smooth(1 - Clamp01((away - width / 2) / std::min(soft, 1.5f))));
-            });
-            land.heights = std::move(levelled);
-        } else if (word == "paint") {
-            area([&](std::size_t i, float share) { paint(i, share); });
-        } else if (word == "patches") {  // at random: how large, how much of the land
-            each([&](Vector2 p, std::size_t i) {
-                const float noise = Noise(p, step.Number(0), step.Option("seed", 5) * 3.1f) * 0.5f + 0.5f;
-                paint(i, Smooth(Clamp01((noise - 1 + step.Number(1)) * 5)));
-            });
-        } else if (word == "steep") {  // from that many degrees on
-            steep = std::cos(step.Number(0) * kRadians);
-            steepColor = step.GetColor("color", style.color);
-        } else {
-            throw Error(Format("line {0}: land knows no \"{1}\"", line.number, word));
-        }
-    }
-
-    const auto vertex = [&](int x, int z) {
-        const std::size_t i = land.Vertex(x, z);
-        return Vector3{land.Place(i).x, land.heights[i], land.Place(i).y};
-    };
-    for (int z = 0; z < land.deep; ++z) {
-        for (int x = 0; x < land.across; ++x) {
-            using Cell = std::pair<int, int>;
-            const Cell a = {x, z}, b = {x, z + 1}, c = {x + 1, z + 1}, d = {x + 1, z};
-            const std::array<std::array<Cell, 3>, 2> halves =
-                land.IsCutOtherwise(x, z) ? std::array<std::array<Cell, 3>, 2>{{{a, b, d}, {b, c, d}}}
-                                          : std::array<std::array<Cell, 3>, 2>{{{a, b, c}, {a, c, d}}};
-            for (const auto& half : halves) {
-                ModelStyle look = style;
-                std::vector<Vector3> places;
-                Color sum = {0, 0, 0, style.color.a};
-                for (const Cell& cell : half) {
-                    places.push_back(vertex(cell.first, cell.second));
-                    const Color& color = colors[land.Vertex(cell.first, cell.second)];
-                    sum.r += color.r / 3, sum.g += color.g / 3, sum.b += color.b / 3;
-                }
-                const Vector3 normal = Normalized(Cross(places[1] - places[0], places[2] - places[0]));
-                look.color = normal.y < steep ? Lerp(sum, steepColor, Clamp01((steep - normal.y) * 12)) : sum;
-                parts.Add(std::move(places), look);
-            }
-        }
-    }
+    GroundBuilder builder(parts, style);
+    for (const RecipeLine& line : ground.Line().below)
+        builder.Follow(RecipeStep(line, numbers, kOptions));
+    builder.Finish();
 }
 
 }  // namespace engine

@@ -1,6 +1,8 @@
 // Internal: the pieces of a model while it is built.
 #pragma once
 
+#include <array>
+#include <set>
 #include <span>
 #include <string>
 #include <vector>
@@ -27,6 +29,7 @@ struct ModelFace {
     std::vector<float> occlusion;  // per vertex, once baked
     ModelStyle style;
     int material = 0;
+    bool isOverlay = false;  // painted onto other faces: nothing collides with it
 };
 
 /// A terrain's heights, kept so that other parts can be placed on it.
@@ -34,14 +37,19 @@ struct Heightfield {
     int across = 0, deep = 0;  // cells
     float cell = 1;            // metres
     std::vector<float> heights;
+    std::set<std::pair<int, int>> reserved;  // whole metres x, z
 
     std::size_t Vertex(int x, int z) const { return static_cast<std::size_t>(z) * (across + 1) + x; }
     Vector2 Place(std::size_t vertex) const {
         return {(static_cast<int>(vertex % (across + 1)) - across / 2.0f) * cell,
                 (static_cast<int>(vertex / (across + 1)) - deep / 2.0f) * cell};
     }
-    /// Whether a cell is split along the other diagonal, which keeps ridges clean.
-    bool IsCutOtherwise(int x, int z) const;
+    Vector3 Position(std::size_t vertex) const { return {Place(vertex).x, heights[vertex], Place(vertex).y}; }
+    /// The two halves of a cell, split along the more level diagonal, which keeps ridges clean.
+    using Triangle = std::array<std::size_t, 3>;
+    std::array<Triangle, 2> Triangles(int x, int z) const;
+    /// Keeps a convex area free of randomly scattered objects.
+    void Reserve(std::span<const Vector2> outline);
     /// 0 outside, and where there is no land.
     float HeightAt(float x, float z) const;
 };

@@ -221,4 +221,25 @@ MeshData BuildModel(std::string_view text, const IncludedText& include) {
     return BuildModels(text, include).whole;
 }
 
+MeshData BuildCollisionModel(std::string_view text, const IncludedText& include) {
+    ModelBuilder builder(include);
+    builder.Follow(ReadRecipe(text));
+    std::erase_if(builder.parts.faces, [](const ModelFace& face) { return face.isOverlay; });
+    if (builder.parts.faces.empty()) throw Error("the model has no parts");
+    return builder.parts.Finish();
+}
+
+GroundSampler BuildGround(std::string_view text, const IncludedText& include) {
+    ModelBuilder builder(include);
+    builder.Follow(ReadRecipe(text));
+    if (builder.parts.land.heights.empty()) throw Error("the model has no ground");
+    return [land = std::move(builder.parts.land)](Vector2 p) {
+        // The normal by central differences, one metre to each side.
+        const Vector3 normal = {land.HeightAt(p.x - 1, p.y) - land.HeightAt(p.x + 1, p.y), 2,
+                                land.HeightAt(p.x, p.y - 1) - land.HeightAt(p.x, p.y + 1)};
+        return GroundSample{land.HeightAt(p.x, p.y), Normalized(normal),
+                            land.reserved.contains({RoundToInt(p.x), RoundToInt(p.y)})};
+    };
+}
+
 }  // namespace engine

@@ -18,6 +18,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/content/Scatter.h"
 #include "engine/graphics/MeshData.h"
 #include "engine/recipes/RecipeText.h"
 
@@ -28,11 +29,18 @@ namespace engine {
 struct ModelMeshes {
     MeshData whole;
     std::vector<std::pair<std::string, MeshData>> parts;
+
+    /// Writes them as the packed form of a Mesh with parts.
+    void Pack(PackSource& source, ByteWriter& packed) const;
 };
 
 /// Deterministic. Throws an Error with the number of an invalid line.
 ModelMeshes BuildModels(std::string_view text, const IncludedText& include = {});
 /// Only what stands at the top.
 MeshData BuildModel(std::string_view text, const IncludedText& include = {});
+/// The same without the ground's painted paths and fields.
+MeshData BuildCollisionModel(std::string_view text, const IncludedText& include = {});
+/// The last "ground" of the text.
+GroundSampler BuildGround(std::string_view text, const IncludedText& include = {});
 
 }  // namespace engine

@@ -17,16 +17,13 @@ IncludedText FilesOf(PackSource& source) {
 
 // A model is the mesh of what stands at its top; each "mesh NAME" block is a part of it.
 void PackModel(PackSource& source, ByteWriter& packed) {
-    const ModelMeshes meshes = BuildModels(source.Text(), FilesOf(source));
-    packed.Add(static_cast<std::uint32_t>(meshes.parts.size()));
-    meshes.whole.Write(packed);
-    for (const auto& [name, data] : meshes.parts) {
-        source.AddPart(name);
-        packed.AddText(name);
-        data.Write(packed);
-    }
+    BuildModels(source.Text(), FilesOf(source)).Pack(source, packed);
 }
 const PackStep models(".model", Mesh::Class(), &PackModel);
+
+[[maybe_unused]] const auto groundReader = readGround = [](PackSource& source, std::string_view file) {
+    return BuildGround(source.ReadFile(file), FilesOf(source));
+};
 
 void PackTextureRecipe(PackSource& source, ByteWriter& packed) {
     TextureData data;
@@ -42,4 +39,15 @@ void PackSound(PackSource& source, ByteWriter& packed) {
 const PackStep sounds(".sound", SoundClip::Class(), &PackSound);
 
 }  // namespace
+
+void ModelMeshes::Pack(PackSource& source, ByteWriter& packed) const {
+    packed.Add(static_cast<std::uint32_t>(parts.size()));
+    whole.Write(packed);
+    for (const auto& [name, data] : parts) {
+        source.AddPart(name);
+        packed.AddText(name);
+        data.Write(packed);
+    }
+}
+
 }  // namespace engine

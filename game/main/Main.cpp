@@ -5,10 +5,7 @@
 #include <thread>
 
 #include "engine/base/Log.h"
-#include "engine/content/Content.h"
-#include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/interface/Canvas.h"
 #include "engine/scene/World.h"
 #include "engine/sound/SoundDevice.h"
 #include "engine/system/Device.h"
@@ -19,50 +16,11 @@
 #include "game/settings/QualityManager.h"
 #include "game/start/Application.h"
 #include "game/start/LocalServers.h"
+#include "game/start/ScenePreview.h"
 
 using namespace engine;
 
 namespace {
-
-/// The bundle that holds this scene, behind those that it needs; none for a scene that is built into the application.
-Task<std::vector<std::shared_ptr<Bundle>>> OpenBundlesOf(std::string scene) {
-    Content& content = Content::Current();
-    const std::string folder = JoinPath(ContentFolder(), "Android");
-    const auto list = co_await content.OpenFile(JoinPath(folder, "Android"));
-    const auto manifest = co_await list->Load<BundleManifest>("AssetBundleManifest");
-    std::vector<std::shared_ptr<Bundle>> bundles;
-    for (const BundleManifest::Entry& entry : manifest->Bundles()) {
-        const auto bundle = co_await content.OpenFile(JoinPath(folder, entry.name));
-        if (!bundle->HasScene(scene)) continue;
-        for (const std::string& name : entry.dependencies)
-            bundles.push_back(co_await content.OpenFile(JoinPath(folder, name)));
-        bundles.push_back(bundle);
-        break;
-    }
-    co_return bundles;
-}
-
-bool AsksForServices(const ClassInfo& type) {
-    return !type.services.empty() || (type.base && AsksForServices(*type.base));
-}
-
-/// Shows a scene without the game: what needs the game's services stays off.
-Task<> OpenScene(std::string name) {
-    const auto bundles = co_await OpenBundlesOf(name);
-    NewTree tree =
-        co_await (bundles.empty() ? Content::Current().LoadScene(name) : bundles.back()->LoadScene(name));
-    for (Component* component : tree.Components()) {
-        if (AsksForServices(component->GetClass())) component->GetObject().SetActive(false);
-    }
-    World& world = World::Current();
-    world.ChangeScene(name, [&](Scene& scene) { tree.Place(scene); });
-    if (world.Find<Camera>() || world.Find<Canvas>()) co_return;
-    // Its camera comes with the game: this one looks at the middle.
-    SceneObject& camera = SceneObject::Create("Camera");
-    camera.SetPosition({-5, 3, 7});
-    camera.LookAt({0, 1, 0});
-    camera.Add<Camera>();
-}
 
 /// Returns when the player quits or, with a picture or a goal, once that is reached.
 void Play(const Options& options) {
@@ -76,7 +34,7 @@ void Play(const Options& options) {
     std::optional<SoundDevice> sound;
     if (!options.Has("offscreen")) sound.emplace();
     if (isPlayed) game.Start();
-    const Task<> opening = isPlayed ? Task<>() : OpenScene(scene);
+    const Task<> opening = isPlayed ? Task<>() : OpenScenePreview(scene);
     HangarRoad road(game);
 
     const auto hasArrived = [&] {

@@ -1,0 +1,27 @@
+// Internal: paths, fields and patches with crisp edges, whatever the terrain's cell size.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/recipes/ModelParts.h"
+
+namespace engine {
+
+/// A convex polygon in x, z that is painted onto the terrain.
+struct GroundMarking {
+    std::vector<Vector2> outline;
+    Color color;
+    int layer = 0;  // higher ones lie on top
+};
+
+/// The polyline with its corners rounded by Chaikin's algorithm.
+std::vector<Vector2> Smoothed(std::vector<Vector2> polyline);
+/// The quads of a strip along a polyline, between two offsets to its right. `fray` lets the width vary by noise.
+std::vector<std::vector<Vector2>> Strip(std::span<const Vector2> polyline, float from, float to, float fray);
+bool Contains(std::span<const Vector2> convexPolygon, Vector2 point);
+
+/// Clips each marking to the terrain's triangles and adds the pieces as overlay faces just above them.
+void AddMarkings(ModelParts& parts, std::span<const GroundMarking> markings, const ModelStyle& style);
+
+}  // namespace engine

@@ -1,0 +1,45 @@
+#include "game/render/vegetation/VegetationConverter.h"
+
+using namespace engine;
+
+ENGINE_MEMBERS(Vequor::Vegetation::VegetationConverter, engine::Component) {
+    members.Field("showPreviewMesh", &VegetationConverter::showPreviewMesh);
+    members.Field("offsetPreviewMesh", &VegetationConverter::offsetPreviewMesh);
+    members.Field("settings", &VegetationConverter::settings);
+}
+ENGINE_MEMBERS(Vequor::Vegetation::DisappearanceRadius, engine::Component) {
+    members.Field("radius", &DisappearanceRadius::radius);
+}
+
+namespace Vequor::Vegetation {
+
+const VegetationData& VegetationConverter::VegetationData() {
+    if (!data) data.emplace(GetObject(), GetObject().Name(), settings);
+    return *data;
+}
+
+std::vector<std::shared_ptr<Mesh>> VegetationConverter::BakedMeshes() {
+    std::vector<std::shared_ptr<Mesh>> meshes;
+    for (const ProcessedData& result : VegetationData().ResultDatas())
+        meshes.push_back(result.mesh);
+    return meshes;
+}
+
+void VegetationConverter::DrawPreview(Camera& camera) {
+    if (!showPreviewMesh) return;
+    const Matrix4 transform = GetObject().LocalToWorld() * Matrix4::Compose(offsetPreviewMesh, {}, Vector3::One());
+    for (const ProcessedData& result : VegetationData().ResultDatas()) {
+        if (result.lod < 1) camera.Draw(result.mesh, transform, result.material, GetObject().Layer());
+    }
+}
+
+float DisappearanceRadius::Radius() const {
+    return radius * Dot(GetObject().WorldScale(), Vector3::One());
+}
+
+void DisappearanceRadius::SetRadius() {
+    static const PropertyName kScale("_Scale");
+    if (auto* renderer = GetObject().Get<Renderer>()) renderer->Overrides().SetFloat(kScale, IsEnabled() ? Radius() : 0);
+}
+
+}  // namespace Vequor::Vegetation

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <optional>
+
+#include "game/render/CameraCallback.h"
+#include "game/render/vegetation/VegetationData.h"
+
+namespace Vequor::Vegetation {
+
+/// Bakes the tree on and below its object for the wind shader, and shows the result beside it.
+class VegetationConverter : public engine::Component {
+    ENGINE_CLASS(VegetationConverter)
+public:
+    /// Both bake first if that is due.
+    const Vegetation::VegetationData& VegetationData();
+    std::vector<std::shared_ptr<engine::Mesh>> BakedMeshes();
+    /// Makes a new bake due.
+    void SetSettings(VegetationSettings value) { settings = std::move(value), data.reset(); }
+
+protected:
+    void OnEnable() override { preview.Enable(); }
+    void OnDisable() override { preview.Disable(); }
+
+private:
+    void DrawPreview(engine::Camera& camera);
+
+    bool showPreviewMesh = true;
+    engine::Vector3 offsetPreviewMesh = {10, 0, 0};
+    VegetationSettings settings;
+    std::optional<Vegetation::VegetationData> data;
+    CameraCallback preview{engine::Camera::BeforeCamera, {this, &VegetationConverter::DrawPreview}};
+};
+
+/// Hands a radius to the material of the renderer on its object, as "_Scale".
+class DisappearanceRadius : public engine::Component {
+    ENGINE_CLASS(DisappearanceRadius)
+public:
+    /// `radius` times the sum of the world scale's components.
+    float Radius() const;
+    /// Hands over 0 while the component is disabled.
+    void SetRadius();
+
+protected:
+    void OnEnable() override { SetRadius(); }
+
+private:
+    float radius = 5;
+};
+
+}  // namespace Vequor::Vegetation

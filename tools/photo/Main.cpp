@@ -1,0 +1,122 @@
+// Photographs a battle map: its selection image, its minimap, and what a player sees from some of its spawn points.
+// It prints what each view costs. See content/README.md, "Maps".
+#include <chrono>
+#include <cstdio>
+
+#include "engine/base/Format.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Volume.h"
+#include "engine/scene/World.h"
+#include "engine/system/Files.h"
+#include "engine/system/Options.h"
+#include "game/render/environment/Fog.h"
+#include "game/start/Application.h"
+#include "game/start/ScenePreview.h"
+
+using namespace engine;
+
+namespace {
+
+class Photographer {
+public:
+    Photographer(const std::string& scene, int quality, std::string folder) : scene(scene), folder(std::move(folder)) {
+        graphics.SetQualityLevel(quality);
+        graphics.SetKeyword(Format("_QUALITY_LEVEL_{0}", quality), true);
+        const Task<> opening = OpenScenePreview(scene);
+        while (!opening.IsDone())
+            world.Step(0);
+        opening.Result();
+        for (Camera* other : world.FindAll<Camera>())
+            other->SetEnabled(false);
+        camera = SceneObject::Create("Photographer").Add<Camera>();
+        camera->farClip = 1500;
+        for (int frame = 0; frame < 3; ++frame)
+            world.Step(0.3);
+    }
+
+    /// From where the battle camera stands behind a vehicle at each of the first spawn points.
+    void PlayerViews(int count) {
+        const auto points = Find("SpawnPoints_D/0").Children();
+        for (int i = 0; i < count && i < std::ssize(points); ++i) {
+            camera->GetObject().SetPosition(points[i]->PointToWorld({0, 5, -10}));
+            camera->GetObject().LookAt(points[i]->PointToWorld({0, 3, 6}));
+            Save(Format("view{0}_{1}.png", i + 1, scene), 1280, 720);
+        }
+    }
+
+    void SelectionImage() {
+        const SceneObject& viewpoint = Find("Viewpoint");
+        camera->GetObject().SetPose(viewpoint.Position(), viewpoint.Rotation());
+        camera->fieldOfView = 42;
+        Environment::Get().shadowDistance = 220;
+        Save(Format("Map_Selection_{0}.jpg", scene), 640, 360);
+    }
+
+    /// Straight down, without fog, over the frame that the Map object spans.
+    void Minimap() {
+        const SceneObject& frame = Find("Map");
+        graphics.Resize(1024, 1024);
+        camera->GetObject().SetPose(frame.Position() + Vector3::Up() * 150, Quaternion::Euler(90, 0, 0));
+        camera->orthographic = true;
+        camera->orthographicSize = frame.WorldScale().z / 2;
+        for (auto* fog : world.FindAll<Vequor::Fog::FogController>())
+            fog->SetEnabled(false);
+        Environment& environment = Environment::Get();
+        environment.fog = false;
+        environment.vignette = environment.ssao = 0;
+        Save(Format("minimap_{0}.jpg", scene), 384, 384);
+    }
+
+private:
+    SceneObject& Find(std::string_view path) const {
+        SceneObject* const object = world.FindObject(Format("/Battlefield/{0}", path));
+        if (!object) throw Error(Format("the map has no {0}", path));
+        return *object;
+    }
+
+    void Save(const std::string& file, int width, int height) {
+        using Clock = std::chrono::steady_clock;
+        Image image;
+        auto fastest = Clock::duration::max();  // the others include shader compilation and other processes
+        for (int frame = 0; frame < 4; ++frame) {
+            const auto start = Clock::now();
+            world.Step(0.02);
+            image = graphics.Screenshot();
+            fastest = std::min(fastest, Clock::now() - start);
+        }
+        image = Resized(image, width, height);
+        WriteFile(JoinPath(folder, file), file.ends_with(".jpg") ? EncodeJpeg(image, 88) : EncodePng(image));
+        const Graphics::Statistics& cost = graphics.LastFrame();
+        std::printf("%s: %.1f ms, %d triangles, %d draw calls\n", file.c_str(),
+                    std::chrono::duration<double, std::milli>(fastest).count(), cost.triangles, cost.drawCalls);
+    }
+
+    std::string scene, folder;
+    Application application;
+    World& world = application.World();
+    Graphics graphics{{.offscreen = true}};
+    Handle<Camera> camera;
+};
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    Options options;
+    options.Add("scene", "NAME", "the map");
+    options.Add("folder", "FOLDER", "where the images go");
+    options.Add("quality", "LEVEL", "0 to 4; 4 by default");
+    options.Add("views", "COUNT", "how many player views; none by default");
+    try {
+        options.Read(count, arguments);
+        Photographer photographer(options.Get("scene"), std::stoi(options.Get("quality", "4")), options.Get("folder", "."));
+        photographer.PlayerViews(std::stoi(options.Get("views", "0")));
+        photographer.SelectionImage();
+        photographer.Minimap();
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n%s", error.what(), options.Help().c_str());
+        return 1;
+    }
+}

@@ -24,9 +24,6 @@ Vector2 ToWorld(Vector2 local, const Matrix4& space) {
 }
 
 void Validate(const ScatterRule& rule) {
-    for (const std::vector<float>& at : rule.at) {
-        if (at.size() < 2 || at.size() > 4) throw Error("\"at\" lists [x, z], [x, z, yaw] or [x, z, yaw, scale]");
-    }
     if (rule.line.size() == 1 || rule.step < 0.1f) throw Error("a \"line\" needs two points and a \"step\"");
     const bool hasArea = rule.box.size() == 4 || rule.circle.size() == 3 || rule.circle.size() == 4;
     if (hasArea != (rule.count > 0))
@@ -46,6 +43,22 @@ Vector2 RandomPosition(const ScatterRule& rule, Random& random) {
 }  // namespace
 
 GroundSampler (*readGround)(PackSource&, std::string_view) = nullptr;
+
+void ReadField(const Value& stored, ScatterPoint& field, FieldReader& reader) {
+    std::vector<float> numbers;
+    ReadField(stored, numbers, reader);
+    if (numbers.size() < 2 || numbers.size() > 4) ThrowWrongField(stored, "[x, z], [x, z, yaw] or [x, z, yaw, scale]");
+    field = {{numbers[0], numbers[1]}, {}, {}};
+    if (numbers.size() > 2) field.yaw = numbers[2];
+    if (numbers.size() > 3) field.scale = numbers[3];
+}
+
+Value WriteField(const ScatterPoint& field) {
+    Value numbers = WriteField(field.position);
+    if (field.yaw) numbers.Add(*field.yaw);
+    if (field.yaw && field.scale) numbers.Add(*field.scale);
+    return numbers;
+}
 
 std::vector<ScatteredCopy> Scatterer::Apply(const ScatterRule& rule, const Matrix4& space) {
     Validate(rule);
@@ -70,8 +83,8 @@ std::vector<ScatteredCopy> Scatterer::Apply(const ScatterRule& rule, const Matri
         if (rule.both) addCopy(spot.Opposite(), name);
     };
 
-    for (const std::vector<float>& at : rule.at)
-        add({{at[0], at[1]}, at.size() > 2 ? at[2] : random.Float(0, 360), at.size() > 3 ? at[3] : randomScale()});
+    for (const ScatterPoint& at : rule.at)
+        add({at.position, at.yaw.value_or(random.Float(0, 360)), at.scale.value_or(randomScale())});
 
     for (std::size_t i = 1; i < rule.line.size(); ++i) {
         const Vector2 segment = rule.line[i] - rule.line[i - 1];

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,13 +24,21 @@ using GroundSampler = std::function<GroundSample(Vector2 position)>;
 /// Reads the ground of a model recipe. The recipes library, which stands above this one, registers it.
 extern GroundSampler (*readGround)(PackSource& source, std::string_view file);
 
+/// In content: [x, z], [x, z, yaw] or [x, z, yaw, scale]. What is left out is random.
+struct ScatterPoint {
+    Vector2 position;
+    std::optional<float> yaw, scale;
+};
+void ReadField(const Value& stored, ScatterPoint& field, FieldReader& reader);
+Value WriteField(const ScatterPoint& field);
+
 /// One entry of an object's "scatter". Coordinates are x, z in that object's space, angles degrees.
 struct ScatterRule {
     ENGINE_RECORD(ScatterRule)
     std::vector<std::string> templates;  // one is drawn for each copy; none makes empty objects
 
     // --- Where: any of these
-    std::vector<std::vector<float>> at;  // x, z, and optionally yaw and scale
+    std::vector<ScatterPoint> at;
     std::vector<Vector2> line;           // a copy every `step` metres, its x axis along the line
     float step = 4;
     int count = 0;              // at random within `circle` or `box`

@@ -88,7 +88,8 @@ private:
             fastest = std::min(fastest, Clock::now() - start);
         }
         image = Resized(image, width, height);
-        WriteFile(JoinPath(folder, file), file.ends_with(".jpg") ? EncodeJpeg(image, 88) : EncodePng(image));
+        const std::vector<std::byte> bytes = file.ends_with(".jpg") ? EncodeJpeg(image, 88) : EncodePng(image);
+        WriteFile(JoinPath(folder, file), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
         const Graphics::Statistics& cost = graphics.LastFrame();
         std::printf("%s: %.1f ms, %d triangles, %d draw calls\n", file.c_str(),
                     std::chrono::duration<double, std::milli>(fastest).count(), cost.triangles, cost.drawCalls);

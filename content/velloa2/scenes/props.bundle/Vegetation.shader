@@ -1,0 +1,28 @@
+// Plants that were baked from a .vegetation recipe, moved by the WindController's globals.
+keywords _QUALITY_LEVEL_0
+matrix _BaseWindParams
+matrix _GustWindParams
+color _BaseColor 1 1 1 1
+varying float vTranslucency
+--- functions
+vec4 Row(mat4 m, int i) { return vec4(m[0][i], m[1][i], m[2][i], m[3][i]); }
+--- vertex
+#ifndef _QUALITY_LEVEL_0
+    vec4 steady = Row(_BaseWindParams, 0), base = Row(_GustWindParams, 0), gust = Row(_GustWindParams, 1);
+    vec4 flutter = Row(_GustWindParams, 3);
+    vec3 world = (v.model * vec4(v.position, 1.0)).xyz;
+    // Waves travel downwind, so neighbours bend one after the other.
+    float time = steady.w * 6.283, downwind = dot(v.model[3].xyz, steady.xyz) * 12.0;
+    float sway = base.x * (base.y + sin(time / max(base.w, 0.01) - downwind * base.z));
+    float gusting = max(sin(time / max(gust.w, 0.01) - downwind * gust.z), 0.0);
+    sway += gust.x * 0.1 * (gust.y + gusting * gusting);
+    vec3 offset = steady.xyz * sway * (v.uv3.w * 0.5 + v.color.r * 0.05);
+    offset += Row(_BaseWindParams, 1).xyz * v.uv4.w * 0.25 * sway * sin(time * 0.4 + dot(v.uv4.xyz, vec3(3.0)));
+    offset.y += v.color.g * (flutter.x + flutter.y * gusting) * 0.06 * sin(time * 0.1 / max(flutter.z, 0.01) + dot(world, vec3(2.0)));
+    v.model[3].xyz += offset;
+#endif
+    vTranslucency = v.color.b;
+    v.color = vec4(v.uv1.rgb, 1.0);
+--- surface
+    s.color *= _BaseColor.rgb;
+    s.glow = s.color * _SunColor.rgb * (vTranslucency * 0.05 * s.occlusion);

@@ -94,7 +94,7 @@ private:
     }
 
     Color ColorOf(const RecipeStep& step, std::string_view option = "color") const {
-        Color color = step.GetColor(option, style.color);
+        Color color = step.GetColor(option, step.GetColor("", style.color));
         color.a = step.Option("mark", style.color.a);
         return color;
     }

@@ -33,7 +33,8 @@ void Validate(const ScatterRule& rule) {
 
 /// Uniformly distributed over the rule's area.
 Vector2 RandomPosition(const ScatterRule& rule, Random& random) {
-    if (rule.box.size() == 4) return {random.Float(rule.box[0], rule.box[2]), random.Float(rule.box[1], rule.box[3])};
+    if (rule.box.size() == 4)
+        return {random.Float(rule.box[0], rule.box[2]), random.Float(rule.box[1], rule.box[3])};
     const float outer = rule.circle[2], inner = rule.circle.size() > 3 ? rule.circle[3] : 0;
     const float distance = std::sqrt(random.Float(inner * inner, outer * outer));
     const float angle = random.Float(0, 2 * kPi);
@@ -47,7 +48,8 @@ GroundSampler (*readGround)(PackSource&, std::string_view) = nullptr;
 void ReadField(const Value& stored, ScatterPoint& field, FieldReader& reader) {
     std::vector<float> numbers;
     ReadField(stored, numbers, reader);
-    if (numbers.size() < 2 || numbers.size() > 4) ThrowWrongField(stored, "[x, z], [x, z, yaw] or [x, z, yaw, scale]");
+    if (numbers.size() < 2 || numbers.size() > 4)
+        ThrowWrongField(stored, "[x, z], [x, z, yaw] or [x, z, yaw, scale]");
     field = {{numbers[0], numbers[1]}, {}, {}};
     if (numbers.size() > 2) field.yaw = numbers[2];
     if (numbers.size() > 3) field.scale = numbers[3];
@@ -67,13 +69,16 @@ std::vector<ScatteredCopy> Scatterer::Apply(const ScatterRule& rule, const Matri
     std::vector<ScatteredCopy> copies;
 
     const auto randomScale = [&] { return random.Float(rule.scale.x, rule.scale.y); };
-    const auto footprint = [&](Spot spot) { return Footprint{ToWorld(spot.position, space), rule.radius * spot.scale}; };
+    const auto footprint = [&](Spot spot) {
+        return Footprint{ToWorld(spot.position, space), rule.radius * spot.scale};
+    };
     const auto addCopy = [&](Spot spot, const std::string& name) {
         const Footprint taken = footprint(spot);
         const GroundSample sample = Sample(taken.center);
         const Vector3 up = rule.tilt ? Normalized(toLocal.Direction(sample.normal)) : Vector3::Up();
         copies.push_back({name, toLocal.Point({taken.center.x, sample.height + rule.lift, taken.center.y}),
-                          Quaternion::FromTo(Vector3::Up(), up) * Quaternion::Euler(0, spot.yaw, 0), spot.scale});
+                          Quaternion::FromTo(Vector3::Up(), up) * Quaternion::Euler(0, spot.yaw, 0),
+                          spot.scale});
         if (taken.radius > 0) occupied.push_back(taken);
     };
     const auto add = [&](Spot spot) {
@@ -94,9 +99,11 @@ std::vector<ScatteredCopy> Scatterer::Apply(const ScatterRule& rule, const Matri
             add({rule.line[i - 1] + segment * ((k + 0.5f) / count), yaw, randomScale()});
     }
 
-    for (int placed = 0, attempts = rule.count * kAttemptsPerCopy; placed < rule.count && attempts > 0; --attempts) {
+    for (int placed = 0, attempts = rule.count * kAttemptsPerCopy; placed < rule.count && attempts > 0;
+         --attempts) {
         const Spot spot = {RandomPosition(rule, random), random.Float(0, 360), randomScale()};
-        if (!HasRoom(rule, footprint(spot)) || (rule.both && !HasRoom(rule, footprint(spot.Opposite())))) continue;
+        if (!HasRoom(rule, footprint(spot)) || (rule.both && !HasRoom(rule, footprint(spot.Opposite()))))
+            continue;
         add(spot);
         ++placed;
     }

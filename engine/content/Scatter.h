@@ -39,12 +39,12 @@ struct ScatterRule {
 
     // --- Where: any of these
     std::vector<ScatterPoint> at;
-    std::vector<Vector2> line;           // a copy every `step` metres, its x axis along the line
+    std::vector<Vector2> line;  // a copy every `step` metres, its x axis along the line
     float step = 4;
     int count = 0;              // at random within `circle` or `box`
     std::vector<float> circle;  // x, z, radius, and optionally an inner radius that stays free
     std::vector<float> box;     // min x, min z, max x, max z
-    bool both = false;          // each copy also stands opposite, turned around the origin: fair to both teams
+    bool both = false;  // each copy also stands opposite, turned around the origin: fair to both teams
 
     // --- How
     int seed = 1;

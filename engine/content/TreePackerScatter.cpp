@@ -44,10 +44,12 @@ void TreePacker::AddScattered(Node& node, std::size_t ruleIndex, const Matrix4& 
         return scatterer.Apply(rule, space);
     });
     for (const ScatteredCopy& copy : copies) {
-        Value object = Value::Table({{"position", WriteField(copy.position)}, {"rotation", WriteField(copy.rotation)}});
+        Value object =
+            Value::Table({{"position", WriteField(copy.position)}, {"rotation", WriteField(copy.rotation)}});
         if (!copy.templateName.empty()) object.Set("template", copy.templateName);
         if (copy.scale != 1) object.Set("scale", WriteField(Vector3::One() * copy.scale));
-        std::unique_ptr<Node> child = ReadNode(object, place, *node.scatter->top, object.Has("template") ? "" : "Point");
+        std::unique_ptr<Node> child =
+            ReadNode(object, place, *node.scatter->top, object.Has("template") ? "" : "Point");
         child->name += std::to_string(node.children.size() + 1);
         node.children.push_back(std::move(child));
     }

@@ -7,8 +7,13 @@ namespace engine {
 
 MeshData MeshData::From(const Mesh& mesh) {
     const auto copy = [](auto span) { return std::vector(span.begin(), span.end()); };
-    MeshData data = {copy(mesh.Vertices()), copy(mesh.Normals()), copy(mesh.Colors()), copy(mesh.Surfaces()),
-                     mesh.Uv2(0), {}, {}};
+    MeshData data = {copy(mesh.Vertices()),
+                     copy(mesh.Normals()),
+                     copy(mesh.Colors()),
+                     copy(mesh.Surfaces()),
+                     mesh.Uv2(0),
+                     {},
+                     {}};
     for (int set = 1; set < Mesh::kUvSets; ++set)
         data.extraUvs.push_back(mesh.Uv4(set));
     for (int i = 0; i < mesh.SubMeshCount(); ++i)

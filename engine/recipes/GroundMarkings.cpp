@@ -55,7 +55,8 @@ std::vector<Vector2> Smoothed(std::vector<Vector2> polyline) {
 
 std::vector<std::vector<Vector2>> Strip(std::span<const Vector2> polyline, float from, float to, float fray) {
     const auto edgePoint = [&](std::size_t i, float offset) {
-        const Vector2 tangent = Normalized(polyline[std::min(i + 1, polyline.size() - 1)] - polyline[i ? i - 1 : 0]);
+        const Vector2 tangent =
+            Normalized(polyline[std::min(i + 1, polyline.size() - 1)] - polyline[i ? i - 1 : 0]);
         const Vector2 right = {tangent.y, -tangent.x}, edge = polyline[i] + right * offset;
         return edge + right * ((PerlinNoise(edge.x * 0.31f, edge.y * 0.31f) * 2 - 1) * fray);
     };
@@ -68,7 +69,8 @@ std::vector<std::vector<Vector2>> Strip(std::span<const Vector2> polyline, float
 bool Contains(std::span<const Vector2> convexPolygon, Vector2 point) {
     bool anyLeft = false, anyRight = false;
     for (std::size_t i = 0; i < convexPolygon.size() && !(anyLeft && anyRight); ++i)
-        (Side(convexPolygon[i], convexPolygon[(i + 1) % convexPolygon.size()], point) > 0 ? anyLeft : anyRight) = true;
+        (Side(convexPolygon[i], convexPolygon[(i + 1) % convexPolygon.size()], point) > 0 ? anyLeft
+                                                                                          : anyRight) = true;
     return anyLeft != anyRight;
 }
 

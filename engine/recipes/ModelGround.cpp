@@ -11,8 +11,9 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kOptions[] = {"at",    "color", "height", "width",   "soft",   "seed", "both", "to",
-                                         "rough", "above", "ruts",   "stripes", "rotate", "mark", "fray"};
+constexpr std::string_view kOptions[] = {"at",   "color",   "height", "width", "soft",
+                                         "seed", "both",    "to",     "rough", "above",
+                                         "ruts", "stripes", "rotate", "mark",  "fray"};
 
 float SmoothStep(float t) {
     return t * t * (3 - 2 * t);
@@ -122,10 +123,12 @@ private:
     void LineBrush(const RecipeStep& step, Change change) {
         const std::vector<Vector2> polyline = Smoothed(Polyline(step));
         const float width = step.Option("width", 6), soft = std::max(step.Option("soft", width), 0.01f);
-        const float from = step.Option("height", 0), to = step.Option("to", from), rough = step.Option("rough", 0);
+        const float from = step.Option("height", 0), to = step.Option("to", from),
+                    rough = step.Option("rough", 0);
         EachVertex([&](Vector2 p, std::size_t i) {
             const NearestOnPolyline nearest(polyline, p);
-            const float distance = nearest.distance + (rough > 0 ? FractalNoise(p * sign, 16, 11) * rough : 0);
+            const float distance =
+                nearest.distance + (rough > 0 ? FractalNoise(p * sign, 16, 11) * rough : 0);
             const float weight = SmoothStep(1 - Clamp01((distance - width / 2) / soft));
             if (weight > 0) change(i, weight, Lerp(from, to, nearest.progress)), Paint(step, i, weight);
         });
@@ -155,7 +158,8 @@ private:
     }
 
     void Ridge(const RecipeStep& step) {
-        LineBrush(step, [&](std::size_t i, float weight, float height) { land.heights[i] += weight * height; });
+        LineBrush(step,
+                  [&](std::size_t i, float weight, float height) { land.heights[i] += weight * height; });
     }
 
     void Level(const RecipeStep& step) {
@@ -201,7 +205,8 @@ private:
     }
 
     float MeanHeightAround(std::size_t vertex) const {
-        const int x = static_cast<int>(vertex % (land.across + 1)), z = static_cast<int>(vertex / (land.across + 1));
+        const int x = static_cast<int>(vertex % (land.across + 1)),
+                  z = static_cast<int>(vertex / (land.across + 1));
         float sum = 0;
         int count = 0;
         for (int k = std::max(z - 2, 0); k <= std::min(z + 2, land.deep); ++k) {
@@ -280,7 +285,8 @@ private:
         const auto rim = [&](int side) {
             const float angle = (side % kSides) * 2 * kPi / kSides;
             const Vector2 out = Vector2{std::cos(angle), std::sin(angle)} * step.Number(2), p = center + out;
-            return center + out * (1 + (PerlinNoise(p.x * 0.37f, p.y * 0.37f) * 2 - 1) * step.Option("fray", 0.3f));
+            return center +
+                   out * (1 + (PerlinNoise(p.x * 0.37f, p.y * 0.37f) * 2 - 1) * step.Option("fray", 0.3f));
         };
         for (int side = 0; side < kSides; ++side)
             Mark({center, rim(side), rim(side + 1)}, ColorOf(step), true);
@@ -299,8 +305,10 @@ private:
         }
         const float up = Normalized(Cross(vertices[1] - vertices[0], vertices[2] - vertices[0])).y;
         for (std::size_t i = 0; i <= bands.size(); ++i) {
-            if (i == steepBands && up < steepCosine) look.color = Lerp(look.color, steepColor, (steepCosine - up) * 12);
-            if (i < bands.size() && height >= bands[i].low && height < bands[i].high) look.color = bands[i].color;
+            if (i == steepBands && up < steepCosine)
+                look.color = Lerp(look.color, steepColor, (steepCosine - up) * 12);
+            if (i < bands.size() && height >= bands[i].low && height < bands[i].high)
+                look.color = bands[i].color;
         }
         parts.Add(std::move(vertices), look);
     }
@@ -327,7 +335,8 @@ private:
 
 std::array<Heightfield::Triangle, 2> Heightfield::Triangles(int x, int z) const {
     const std::size_t a = Vertex(x, z), b = Vertex(x, z + 1), c = Vertex(x + 1, z + 1), d = Vertex(x + 1, z);
-    if (std::abs(heights[a] - heights[c]) > std::abs(heights[b] - heights[d])) return {{{a, b, d}, {b, c, d}}};
+    if (std::abs(heights[a] - heights[c]) > std::abs(heights[b] - heights[d]))
+        return {{{a, b, d}, {b, c, d}}};
     return {{{a, b, c}, {a, c, d}}};
 }
 

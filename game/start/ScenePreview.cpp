@@ -32,7 +32,8 @@ Task<std::vector<std::shared_ptr<Bundle>>> OpenBundlesOf(std::string scene) {
 
 bool RequiresServices(const ClassInfo& type) {
     for (const ServiceMember& member : type.services) {
-        if (std::ranges::count(member.requests, ServiceRequest::Amount::One, &ServiceRequest::amount)) return true;
+        if (std::ranges::count(member.requests, ServiceRequest::Amount::One, &ServiceRequest::amount))
+            return true;
     }
     return type.base && RequiresServices(*type.base);
 }

@@ -22,7 +22,8 @@ namespace {
 
 class Photographer {
 public:
-    Photographer(const std::string& scene, int quality, std::string folder) : scene(scene), folder(std::move(folder)) {
+    Photographer(const std::string& scene, int quality, std::string folder)
+        : scene(scene), folder(std::move(folder)) {
         graphics.SetQualityLevel(quality);
         graphics.SetKeyword(Format("_QUALITY_LEVEL_{0}", quality), true);
         const Task<> opening = OpenScenePreview(scene);
@@ -88,11 +89,13 @@ private:
             fastest = std::min(fastest, Clock::now() - start);
         }
         image = Resized(image, width, height);
-        const std::vector<std::byte> bytes = file.ends_with(".jpg") ? EncodeJpeg(image, 88) : EncodePng(image);
+        const std::vector<std::byte> bytes =
+            file.ends_with(".jpg") ? EncodeJpeg(image, 88) : EncodePng(image);
         WriteFile(JoinPath(folder, file), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
         const Graphics::Statistics& cost = graphics.LastFrame();
         std::printf("%s: %.1f ms, %d triangles, %d draw calls\n", file.c_str(),
-                    std::chrono::duration<double, std::milli>(fastest).count(), cost.triangles, cost.drawCalls);
+                    std::chrono::duration<double, std::milli>(fastest).count(), cost.triangles,
+                    cost.drawCalls);
     }
 
     std::string scene, folder;
@@ -112,7 +115,8 @@ int main(int count, char** arguments) {
     options.Add("views", "COUNT", "how many player views; none by default");
     try {
         options.Read(count, arguments);
-        Photographer photographer(options.Get("scene"), std::stoi(options.Get("quality", "4")), options.Get("folder", "."));
+        Photographer photographer(options.Get("scene"), std::stoi(options.Get("quality", "4")),
+                                  options.Get("folder", "."));
         photographer.PlayerViews(std::stoi(options.Get("views", "0")));
         photographer.SelectionImage();
         photographer.Minimap();

@@ -41,7 +41,9 @@ void CrashableObjectBase::CrashItself(Vector3) {
 
 void CrashableObjectBase::PlaySound() const {
     if (sounds.empty() || !audioDispatcher || !settings || !audioClipsLimiter) return;
-    // UNBUILT: waits for AudioDispatcher::PlayClipAtPosition.
+    audioDispatcher->PlayClipAtPosition(audioClipsLimiter->GetRandomItem(sounds, repeatLimit),
+                                        AudioChannel::Crash, GetObject().Position(),
+                                        settings->SoundVolume() * soundVolume);
 }
 
 void CrashableObjectBase::SwitchLayer() {

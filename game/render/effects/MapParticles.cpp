@@ -1,7 +1,9 @@
 #include "game/render/effects/MapParticles.h"
 
+#include "game/battle/BattleController.h"
 #include "game/render/RenderQuality.h"
 #include "game/render/effects/ParticleHelpers.h"
+#include "game/vehicle/VehicleController.h"
 
 using namespace engine;
 
@@ -23,5 +25,9 @@ void MapParticles::OnStart() {
 }
 
 void MapParticles::OnMainVehicleAppeared(EventId, EventInfo*) {
-    // UNBUILT: the clouds wait for BattleController::MyVehicle.
+    constexpr int kMinCloudsQuality = 2;
+    const VehicleController* const vehicle = BattleController::MyVehicle();
+    if (!cloudsTemplate || !vehicle || RenderQualityLevel() < kMinCloudsQuality) return;
+    SceneObject& clouds = cloudsTemplate->Copy().Place(vehicle->EffectsPoint());
+    if (auto* particles = clouds.GetInChildren<ParticleSystem>(true)) particles->startColor = cloudsColor;
 }

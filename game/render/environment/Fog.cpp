@@ -23,7 +23,8 @@ constexpr std::string_view kProbesKeyword = "_FOG_PROBES", kCubemapKeyword = "_F
 
 std::shared_ptr<Texture> FogTexture(const Fog& fog) {
     if (fog.type == FogType::Cubemap && fog.cubemap.Get()) return fog.cubemap;
-    if (fog.type == FogType::Cubemap || fog.type == FogType::ReflectionProbes) return Environment::Get().Reflection();
+    if (fog.type == FogType::Cubemap || fog.type == FogType::ReflectionProbes)
+        return Environment::Get().Reflection();
     return nullptr;
 }
 

@@ -40,19 +40,20 @@ Vector4 LayerData::TilingOffset() const {
     return {layer->tileSize.x, layer->tileSize.y, layer->tileOffset.x, layer->tileOffset.y};
 }
 
-void TextureArrayData::CreateArray(std::span<const std::shared_ptr<Texture>> textures, const std::string& name,
-                                   bool linear) {
+void TextureArrayData::CreateArray(std::span<const std::shared_ptr<Texture>> textures,
+                                   const std::string& name, bool linear) {
     for (const std::shared_ptr<Texture>& texture : textures) {
         if (!texture || texture->Size() != textures.front()->Size())
             throw Error(name + ": every layer needs a texture of the same size");
     }
     const Texture& first = *textures.front();
-    TextureArray = std::make_shared<Texture>(TextureOptions{.shape = TextureShape::Array,
-                                                            .format = linear ? PixelFormat::Data : PixelFormat::Color,
-                                                            .width = first.Width(),
-                                                            .height = first.Height(),
-                                                            .layers = static_cast<int>(textures.size()),
-                                                            .mipmaps = first.MipLevels() > 1});
+    TextureArray =
+        std::make_shared<Texture>(TextureOptions{.shape = TextureShape::Array,
+                                                 .format = linear ? PixelFormat::Data : PixelFormat::Color,
+                                                 .width = first.Width(),
+                                                 .height = first.Height(),
+                                                 .layers = static_cast<int>(textures.size()),
+                                                 .mipmaps = first.MipLevels() > 1});
     TextureArray->SetPath(name + "_array");
     SetupTextureParams();
     for (int slice = 0; slice < TextureArray->Layers(); ++slice) {
@@ -85,11 +86,13 @@ void LayersGeneratorAsset::CreateArrays() {
         LogWarning("You need at least {0} active layers!", static_cast<int>(MIN_LAYERS));
         return;
     }
-    const auto build = [&](TextureArrayData& data, auto TerrainLayer::*kind, const char* suffix, bool linear) {
+    const auto build = [&](TextureArrayData& data, auto TerrainLayer::*kind, const char* suffix,
+                           bool linear) {
         std::vector<std::shared_ptr<Texture>> textures;
         for (const LayerData& entry : actual)
             textures.push_back(entry.layer ? (*entry.layer).*kind : nullptr);
-        const bool isUnused = &data != &diffusesData && std::ranges::count(textures, nullptr) == std::ssize(textures);
+        const bool isUnused =
+            &data != &diffusesData && std::ranges::count(textures, nullptr) == std::ssize(textures);
         if (!isUnused) data.CreateArray(textures, std::string(Name()) + suffix, linear);
     };
     build(diffusesData, &TerrainLayer::diffuseTexture, "_diffuse", false);
@@ -112,7 +115,8 @@ void LayeredMaterial::CreateArrays() {
     layersGenerator->CreateArrays();
     if (!material) return LogError("Missing layered material!");
     // A little less than the last index, so that the shader's floor() + 1 stays within the array.
-    material->SetFloat(PropertyName("_LayersCount"), static_cast<float>(layersGenerator->LayersCount()) - 1.001f);
+    material->SetFloat(PropertyName("_LayersCount"),
+                       static_cast<float>(layersGenerator->LayersCount()) - 1.001f);
     material->SetVectors(PropertyName("_TilingOffset"), layersGenerator->GetTilingOffsets());
     material->SetTexture(PropertyName("_DiffusesArray"), layersGenerator->DiffusesArray());
     material->SetTexture(PropertyName("_NormalsArray"), layersGenerator->NormalsArray());

@@ -36,7 +36,8 @@ struct TextureArrayData {
 
     /// One slice for each texture, copied on the GPU. An engine::Error when one is missing or differs in size from
     /// the first.
-    void CreateArray(std::span<const std::shared_ptr<engine::Texture>> textures, const std::string& name, bool linear);
+    void CreateArray(std::span<const std::shared_ptr<engine::Texture>> textures, const std::string& name,
+                     bool linear);
     void SetupTextureParams() const;
 };
 

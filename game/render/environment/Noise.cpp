@@ -27,7 +27,8 @@ float Noise::GetNoise(Vector2 pos) {
     };
     const int seed = TruncateToInt(std::floor(pos.x));
     const float u = fade(pos.x);
-    return Lerp(Lerp(Simple(seed), Simple(seed + 1), u), Lerp(Simple(seed + 2), Simple(seed + 3), u), fade(pos.y));
+    return Lerp(Lerp(Simple(seed), Simple(seed + 1), u), Lerp(Simple(seed + 2), Simple(seed + 3), u),
+                fade(pos.y));
 }
 
 float Noise::FBM(Vector2 pos, float frequency, float lacunarity, int octaves) {

@@ -77,7 +77,8 @@ void SkyDome::SetupMaterial() {
 
 Matrix4 SkyDome::TransformAround(Vector3 cameraPosition) const {
     const SceneObject& object = GetObject();
-    return Matrix4::Compose(cameraPosition + object.Up() * heightOffset, object.Rotation(), object.LocalScale());
+    return Matrix4::Compose(cameraPosition + object.Up() * heightOffset, object.Rotation(),
+                            object.LocalScale());
 }
 
 void SkyDomePass::Execute(PassContext& context) {
@@ -85,7 +86,8 @@ void SkyDomePass::Execute(PassContext& context) {
     const Camera& camera = context.GetCamera();
     if (!dome || camera.clear != CameraClear::Sky || !dome->MeshGenerated() || !dome->Material()) return;
     dome->SetupMaterial();
-    context.DrawMesh(*dome->MeshGenerated(), dome->TransformAround(camera.GetObject().Position()), *dome->Material());
+    context.DrawMesh(*dome->MeshGenerated(), dome->TransformAround(camera.GetObject().Position()),
+                     *dome->Material());
 }
 
 ENGINE_MEMBERS(SkyDomeFeature, engine::Component) {}

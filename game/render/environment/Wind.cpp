@@ -57,13 +57,15 @@ void WindController::Publish(const Wind& wind, float time, Properties& globals) 
         return strength * global * (noise.Get() ? noise.Get()->GetValueByTime(time) : 1);
     };
 
-    const Vector3 steady = Quaternion::Euler(wind.verticalDirection, wind.horizontalDirection, 0) * Vector3::Forward();
+    const Vector3 steady =
+        Quaternion::Euler(wind.verticalDirection, wind.horizontalDirection, 0) * Vector3::Forward();
     const float yaw = wind.horizontalAmplitude * std::sin(wind.horizontalSpeed * time);
-    const float pitch = wind.verticalAmplitude * std::sin(wind.verticalOffset * kRadians + wind.verticalSpeed * time);
+    const float pitch =
+        wind.verticalAmplitude * std::sin(wind.verticalOffset * kRadians + wind.verticalSpeed * time);
     const Vector3 swinging = Quaternion::Euler(pitch, yaw, 0) * steady;
 
-    globals.SetMatrix(kBaseParams,
-                      FromRows({steady.x, steady.y, steady.z, time}, {swinging.x, swinging.y, swinging.z, global}));
+    globals.SetMatrix(kBaseParams, FromRows({steady.x, steady.y, steady.z, time},
+                                            {swinging.x, swinging.y, swinging.z, global}));
     globals.SetTexture(kPhaseMap, wind.phaseMap);
     globals.SetMatrix(kGustParams,
                       FromRows({varied(wind.baseStrength, wind.baseStrengthNoise), wind.baseStrengthOffset,

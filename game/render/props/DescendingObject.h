@@ -30,8 +30,8 @@ private:
     void Sink();
 
     engine::Handle<engine::Renderer> moveablePart;
-    float hidingRatio = 0.7f;  // of the part's height
-    float hidingSpeed = 3;     // m/s
+    float hidingRatio = 0.7f;                                  // of the part's height
+    float hidingSpeed = 3;                                     // m/s
     std::shared_ptr<engine::Template> particleEffectTemplate;  // played once it is down
     engine::Handle<engine::SceneObject> particleEffectPoint;
 

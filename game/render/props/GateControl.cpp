@@ -64,7 +64,8 @@ Routine GateControl::Transition(bool opens) {
         progress += World::Current().DeltaTime() / time;
         const float t = Clamp01(progress), eased = t * t * (3 - 2 * t);
         if (leftDoor) leftDoor->SetPosition(Lerp(leftDoor->Position(), opens ? openLeft : closedLeft, eased));
-        if (rightDoor) rightDoor->SetPosition(Lerp(rightDoor->Position(), opens ? openRight : closedRight, eased));
+        if (rightDoor)
+            rightDoor->SetPosition(Lerp(rightDoor->Position(), opens ? openRight : closedRight, eased));
         co_await NextFrame();
     }
     open = opens;

@@ -31,7 +31,9 @@ std::shared_ptr<Mesh> ModifiedCopy(const Mesh& source) {
     copy->SetPath(Format("{0}_Modified", source.Name()));
     std::vector<Vector2> wind = source.Uv2(2);
     wind.resize(source.VertexCount());
-    ChangeColors(*copy, [&](std::size_t i, Color c) { return Color{c.r, wind[i].x, source.Vertices()[i].y, c.a}; });
+    ChangeColors(*copy, [&](std::size_t i, Color c) {
+        return Color{c.r, wind[i].x, source.Vertices()[i].y, c.a};
+    });
     for (const int set : {1, 2, 3})
         copy->ClearUv(set);
     copies[&source] = copy;

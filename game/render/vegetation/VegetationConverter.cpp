@@ -27,7 +27,8 @@ std::vector<std::shared_ptr<Mesh>> VegetationConverter::BakedMeshes() {
 
 void VegetationConverter::DrawPreview(Camera& camera) {
     if (!showPreviewMesh) return;
-    const Matrix4 transform = GetObject().LocalToWorld() * Matrix4::Compose(offsetPreviewMesh, {}, Vector3::One());
+    const Matrix4 transform =
+        GetObject().LocalToWorld() * Matrix4::Compose(offsetPreviewMesh, {}, Vector3::One());
     for (const ProcessedData& result : VegetationData().ResultDatas()) {
         if (result.lod < 1) camera.Draw(result.mesh, transform, result.material, GetObject().Layer());
     }
@@ -39,7 +40,8 @@ float DisappearanceRadius::Radius() const {
 
 void DisappearanceRadius::SetRadius() {
     static const PropertyName kScale("_Scale");
-    if (auto* renderer = GetObject().Get<Renderer>()) renderer->Overrides().SetFloat(kScale, IsEnabled() ? Radius() : 0);
+    if (auto* renderer = GetObject().Get<Renderer>())
+        renderer->Overrides().SetFloat(kScale, IsEnabled() ? Radius() : 0);
 }
 
 }  // namespace Vequor::Vegetation

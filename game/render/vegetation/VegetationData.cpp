@@ -79,7 +79,8 @@ void ProcessedData::ProcessMesh(const VegetationSettings& settings, const Bounds
 
         float trunkWeight = settings.trunks.ValueByCurve(height), branchWeight = 0;
         if (directions[i].w >= 0 && length > 0) {
-            branchWeight = settings.branches.ValueByCurve(std::abs(Dot(fromPivot, direction)) / (length * length));
+            branchWeight =
+                settings.branches.ValueByCurve(std::abs(Dot(fromPivot, direction)) / (length * length));
             // Away from its base a branch moves as a whole, with the trunk at the height of its pivot.
             trunkWeight = Lerp(trunkWeight, settings.trunks.ValueByCurve(pivots[i].y / treeHeight),
                                InverseLerp(0.1f * length, 0.3f * length, Length(fromPivot)));
@@ -87,11 +88,13 @@ void ProcessedData::ProcessMesh(const VegetationSettings& settings, const Bounds
         pivots[i].w = trunkWeight;
         directions[i].w = branchWeight;
 
-        const float low = 1 - InverseLerp(settings.maskPosition, settings.maskPosition + settings.maskSpread, height);
+        const float low =
+            1 - InverseLerp(settings.maskPosition, settings.maskPosition + settings.maskSpread, height);
         const Color source = ToColor(colors[i]);
-        colors[i] = ToColor32({settings.mask.ValueByCurve(Clamp01(low - InverseLerp(0.05f, 0.15f, branchWeight)), 0, 0, 1),
-                               settings.flutter.ValueByCurve(source.g),
-                               settings.translucency.ValueByCurve(source.b, 0, 0, 1), source.a});
+        colors[i] = ToColor32(
+            {settings.mask.ValueByCurve(Clamp01(low - InverseLerp(0.05f, 0.15f, branchWeight)), 0, 0, 1),
+             settings.flutter.ValueByCurve(source.g), settings.translucency.ValueByCurve(source.b, 0, 0, 1),
+             source.a});
     }
     for (const int unused : {2, 5, 6})
         mesh->ClearUv(unused);
@@ -105,7 +108,8 @@ void ProcessedData::ProcessMesh(const VegetationSettings& settings, const Bounds
 void ProcessedData::ApplyNormals(const VegetationSettings& settings) const {
     const bool hasOpacity = MaterialExtensions::GetInt(*material, ShaderParam::Surface, 0) > 0 ||
                             MaterialExtensions::GetInt(*material, ShaderParam::AlphaClip, 0) > 0;
-    const auto ownKind = hasOpacity ? NormalsModifier::OnlyOpacityMaterials : NormalsModifier::OnlyOpaqueMaterials;
+    const auto ownKind =
+        hasOpacity ? NormalsModifier::OnlyOpacityMaterials : NormalsModifier::OnlyOpaqueMaterials;
     if (settings.modifyNormals != NormalsModifier::All && settings.modifyNormals != ownKind) return;
 
     const std::vector<Vector3> pivots = mesh->Uv3(kPivots);
@@ -157,16 +161,19 @@ std::vector<MeshRenderer*> VegetationData::InitParts() {
     return trunks;
 }
 
-std::vector<VegetationData::MeshPart> VegetationData::ExtractMeshParts(std::span<MeshRenderer* const> renderers) const {
+std::vector<VegetationData::MeshPart> VegetationData::ExtractMeshParts(
+    std::span<MeshRenderer* const> renderers) const {
     std::vector<MeshPart> parts;
     for (MeshRenderer* renderer : renderers) {
         const std::shared_ptr<Mesh> stream = renderer->ExtraVertices();
         const auto materials = renderer->SharedMaterials();
-        if (std::ssize(materials) < stream->SubMeshCount()) throw Error(renderer->Label() + " has too few materials");
+        if (std::ssize(materials) < stream->SubMeshCount())
+            throw Error(renderer->Label() + " has too few materials");
         const Matrix4 toRoot = rootTransform->WorldToLocal() * renderer->GetObject().LocalToWorld();
         for (int subMesh = 0; subMesh < stream->SubMeshCount(); ++subMesh) {
             if (materials[subMesh])
-                parts.push_back({stream, subMesh, toRoot, materials[subMesh], GetLODIndexByName(stream->Name())});
+                parts.push_back(
+                    {stream, subMesh, toRoot, materials[subMesh], GetLODIndexByName(stream->Name())});
         }
         renderer->SetExtraVertices(GetStableMesh(*stream));
     }
@@ -180,7 +187,9 @@ void VegetationData::Merge(std::vector<MeshPart> parts, const std::string& name)
         if (first == parts.end()) first = parts.begin();
         lod = first->lod;
         const std::shared_ptr<Material> material = first->material;
-        const auto belongs = [&](const MeshPart& part) { return part.lod == lod && part.material == material; };
+        const auto belongs = [&](const MeshPart& part) {
+            return part.lod == lod && part.material == material;
+        };
 
         std::vector<Mesh::Piece> pieces;
         for (const MeshPart& part : parts) {

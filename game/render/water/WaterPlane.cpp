@@ -29,7 +29,8 @@ void WaterPlane::Follow(Camera& camera) {
     SceneObject& plane = GetObject();
     const Vector3 ahead = camera.GetObject().Position() + camera.GetObject().Forward() * forwards;
     const Vector3 step = plane.LocalScale() * quantizeValue;
-    plane.SetPosition({step.x * std::trunc(ahead.x / step.x), plane.Position().y, step.z * std::trunc(ahead.z / step.z)});
+    plane.SetPosition(
+        {step.x * std::trunc(ahead.x / step.x), plane.Position().y, step.z * std::trunc(ahead.z / step.z)});
 }
 
 }  // namespace WaterSystem

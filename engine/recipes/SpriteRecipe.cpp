@@ -5,7 +5,10 @@
 //         <linearGradient id="steel">...</linearGradient>
 //     sprite panel 64x64 border 20          # or: border LEFT BOTTOM RIGHT TOP, pivot X Y
 //         <rect width="64" height="64" rx="12" fill="url(#steel)"/>
+//     sprite tank 200x116
+//         <image href="tank.template.json" width="200" height="116"/>
 //
+// An <image> names a .texture recipe, or a template whose meshes are drawn as large as the sprite (Thumbnail.h).
 // "interface.sprites" becomes a SpriteAtlas, and content names its sprites "interface:panel".
 #include <algorithm>
 #include <charconv>
@@ -19,7 +22,11 @@
 #include "engine/base/Text.h"
 #include "engine/content/Packing.h"
 #include "engine/graphics/Image.h"
+#include "engine/content/Template.h"
+#include "engine/graphics/Mesh.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/recipes/TextureRecipe.h"
+#include "engine/recipes/Thumbnail.h"
 
 namespace engine {
 namespace {
@@ -145,6 +152,21 @@ void Arrange(Sheet& sheet) {
     throw Error("the sprites do not fit into a texture of 4096 x 4096 pixels");
 }
 
+/// Replaces the file that each <image> names by a data URL.
+void EmbedImages(Drawing& drawing, float scale, PackSource& source) {
+    constexpr std::string_view kOpening = "<image href=\"";
+    for (std::size_t at = 0; (at = drawing.svg.find(kOpening, at)) != std::string::npos;) {
+        at += kOpening.size();
+        const std::string file = drawing.svg.substr(at, drawing.svg.find('"', at) - at);
+        const Image image =
+            file.ends_with(".texture")
+                ? BuildImage(source.ReadFile(file), [&](std::string_view name) { return source.ReadFile(name); })
+                : DrawThumbnail(source.ReadTree(file, Mesh::Class()).Root(), int(float(drawing.width) * scale),
+                                int(float(drawing.height) * scale));
+        drawing.svg.replace(at, file.size(), "data:image/png;base64," + EncodeBase64(EncodePng(image)));
+    }
+}
+
 Image Paint(const Sheet& sheet) {
     std::string svg = Format(
         "<svg xmlns=\"http://www.w3.org/2000/svg\" "
@@ -214,6 +236,8 @@ void Extend(Image& image, int left, int bottom, int width, int height) {
 
 void PackSprites(PackSource& source, ByteWriter& packed) {
     Sheet sheet = ReadSheet(source.Text());
+    for (Drawing& drawing : sheet.drawings)
+        EmbedImages(drawing, sheet.scale, source);
     Arrange(sheet);
     Image image = Paint(sheet);
     std::vector<SpriteAtlas::Entry> entries;

@@ -2,17 +2,14 @@
 
 #include "engine/services/Container.h"
 #include "game/battle/GameManager.h"
-#include "game/hangar/CamLookTransform.h"
-#include "game/hangar/HangarCameraController.h"
+#include "game/hangar/camera/HangarCameraController.h"
 #include "game/hangar/HangarController.h"
-#include "game/hangar/VehicleShop.h"
 #include "game/hangar/stage/VehicleStorage.h"
 
 using engine::Container;
 
 void BindHangar(Container& c) {
     c.Bind<VehicleStorage>().WithInterfaces<IVehicleStorage>().AtRoot().AtStart();
-    c.Bind<VehicleShop>().WithInterfaces<IVehicleShop>().AtRoot().AtStart();
     c.Bind<GameManager>();
     c.Bind<HangarController>()
         .WithInterfaces<IHangarController>()
@@ -22,5 +19,5 @@ void BindHangar(Container& c) {
         .WithInterfaces<IHangarCamera>()
         .FromTemplate("HangarContextTemplates/HangarCamera")
         .AtStart();
-    c.Bind<CamLookTransform::Factory>();
+
 }

@@ -7,11 +7,13 @@
 #include "engine/services/Container.h"
 #include "game/app/preferences/CacheManager.h"
 #include "game/battle/matchmaking/MatchMaker.h"
+#include "game/audio/SoundEnums.h"
+#include "game/audio/voice/VoiceEventKey.h"
 #include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/economy/daily/IDailyBonusCalendarController.h"
 #include "game/economy/kits/IBankKitsController.h"
 #include "game/economy/offers/IFlashSaleController.h"
-#include "game/hangar/HangarVehicle.h"
+#include "game/hangar/stage/HangarVehicle.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/MapInfo.h"
@@ -42,8 +44,6 @@ using namespace engine;
 namespace {
 
 const ActionName BACK("Back");
-constexpr int BACK_SOUND = 1;              // UIHangarSoundEnum
-constexpr int NOT_ENOUGH_FUEL_VOICE = 33;  // VoiceEventKey
 constexpr int LAUNCHES_BEFORE_RATING = 5;
 
 }  // namespace
@@ -119,7 +119,6 @@ void HangarController::OnDestroy() {
 
 Routine HangarController::RealStart() {
     Dispatcher::Send(EventId::AfterLocalizationLoad, EventInfo_SimpleEvent());
-    Dispatcher::Send(EventId::VehicleSelected, EventInfo_I(profile->InstalledVehicle()));
     co_await NextFrame();
     co_await NextFrame();
 
@@ -241,7 +240,7 @@ void HangarController::EnterBattle(MapId mapId, ISceneLauncher::ExtraBindings ex
 
     if (profile->Fuel() < fuelRequired) {
         Open(refillGasTank);
-        Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(NOT_ENOUGH_FUEL_VOICE));
+        Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(VoiceEventKey::NotEnoughFuel)));
         return;
     }
     isBattleEntering = true;
@@ -300,7 +299,7 @@ void HangarController::OnLateFrame() {
 }
 
 void HangarController::OnBackButtonClick() {
-    Dispatcher::Send(EventId::HangarSoundRequired, EventInfo_IB(BACK_SOUND, false));
+    Dispatcher::Send(EventId::HangarSoundRequired, EventInfo_IB(static_cast<int>(UIHangarSoundEnum::Back), false));
     if (isBackTaken || MessageBox::IsShown()) return;
     const WindowController* window = uiFrame->CurrentWindow();
     if (!window || window->ScreenId() == UIFrame::IdOf(mainMenu))

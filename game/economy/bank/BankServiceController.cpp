@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "game/app/VequorTimer.h"
+#include "game/audio/voice/VoiceEventKey.h"
 #include "game/economy/bank/BankServerDataParser.h"
 #include "game/model/GameData.h"
 #include "game/model/IServerDataSource.h"
@@ -10,11 +11,6 @@
 #include "game/ui/windows/MessageBox.h"
 
 namespace Bank {
-namespace {
-
-constexpr int NOT_ENOUGH_MONEY_VOICE = 37;  // VoiceEventKey
-
-}  // namespace
 
 BankServiceController::BankServiceController(BankModel& bankModel, BankProfileDataModel& bankProfileDataModel,
                                              IServerDataSource& serverDataSource, IProfile& profile)
@@ -79,7 +75,7 @@ void BankServiceController::TriggerNotEnoughMoney(const VQ::Price& price, Action
                                    OnNotEnoughMoney(price);
                                    OnNavigateToBank();
                                });
-    Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(NOT_ENOUGH_MONEY_VOICE));
+    Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(VoiceEventKey::NotEnoughMoney)));
 }
 
 bool BankServiceController::CheckIfSpecialOfferIsActive() const {

@@ -2,45 +2,56 @@
 
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Texture.h"
+#include "game/hangar/bodykits/BodykitController.h"
 #include "game/hangar/stage/OverlayMaterial.h"
 
 using namespace engine;
 
 namespace {
 
-const PropertyName AREA_PROPERTY("_Area");
+const PropertyName PICTURE("_BaseMap"), AREA("_Area"), FROM_ABOVE("_FromAbove");
 
 }  // namespace
 
 ENGINE_MEMBERS(StickerArea, engine::Component) {
     members.Field("size", &StickerArea::size);
+    members.Field("fromAbove", &StickerArea::fromAbove);
 }
 ENGINE_MEMBERS(ProjectedSticker, engine::Component) {
-    members.Field("material", &ProjectedSticker::material);
-    members.Field("picture", &ProjectedSticker::picture);
+    members.Required("material", &ProjectedSticker::material);
+    members.Required("picture", &ProjectedSticker::picture);
 }
 
 void ProjectedSticker::OnStart() {
-    const auto* area = GetObject().GetInParents<StickerArea>();
-    if (!area) return;
-    const Vector3 center = area->GetObject().LocalPosition();
-    material = material->Copy();
-    material->SetMainTexture(picture);
-    material->SetVector(AREA_PROPERTY, {center.x, center.y, center.z, area->size});
+    const auto* vehicle = GetObject().GetInParents<BodykitController>();
+    if (!vehicle) return;
+    for (const StickerArea* area : vehicle->GetObject().GetAllInChildren<StickerArea>(true))
+        Project(*area);
+}
+
+void ProjectedSticker::Project(const StickerArea& area) {
+    const Vector3 center = area.GetObject().LocalPosition();
+    const auto projection = material->Copy();
+    projection->SetTexture(PICTURE, picture);
+    projection->SetVector(AREA, {center.x, center.y, center.z, area.size});
+    projection->SetFloat(FROM_ABOVE, area.fromAbove ? 1 : 0);
+    const auto cover = [&](const SceneObject& object) {
+        auto* renderer = object.Get<MeshRenderer>();
+        if (!renderer) return;
+        OverlayMaterial::Add(*renderer, projection);
+        passes.emplace_back(renderer, projection);
+    };
 
     // The part, and what is modelled in its space: the plates that better modules add.
-    const SceneObject& part = *area->GetObject().Parent();
-    covered = {part.Get<MeshRenderer>()};
+    const SceneObject& part = *area.GetObject().Parent();
+    cover(part);
     for (const SceneObject* child : part.Children()) {
-        if (child->LocalPosition() == Vector3::Zero()) covered.emplace_back(child->Get<MeshRenderer>());
-    }
-    for (const auto& renderer : covered) {
-        if (renderer) OverlayMaterial::Add(*renderer, material);
+        if (child->LocalPosition() == Vector3::Zero()) cover(*child);
     }
 }
 
 void ProjectedSticker::OnDestroy() {
-    for (const auto& renderer : covered) {
-        if (renderer) OverlayMaterial::Remove(*renderer, material);
+    for (const auto& [renderer, projection] : passes) {
+        if (renderer) OverlayMaterial::Remove(*renderer, projection);
     }
 }

@@ -1,5 +1,5 @@
-// A sticker without a mesh of its own: it is a second render pass over the part that carries it, projected from both
-// sides. So one template fits every vehicle and follows every plate of armour.
+// A sticker without a mesh of its own: it is a second render pass over the vehicle's parts, projected onto their paint.
+// So one template fits every vehicle and follows every plate of armour.
 #pragma once
 
 #include <memory>
@@ -13,13 +13,15 @@ class Renderer;
 class Texture;
 }  // namespace engine
 
-/// On a sticker parent: its position is the centre of the sticker.
+/// Where a part shows stickers: on a child of that part, whose position is their centre.
 class StickerArea : public engine::Component {
     ENGINE_CLASS(StickerArea)
 public:
-    float size = 0.5f;  // of a side, in metres
+    float size = 0.5f;       // of a side, in metres
+    bool fromAbove = false;  // else from the left and the right
 };
 
+/// Shows its picture in every StickerArea of its vehicle, until it is destroyed.
 class ProjectedSticker : public engine::Component {
     ENGINE_CLASS(ProjectedSticker)
 protected:
@@ -27,7 +29,9 @@ protected:
     void OnDestroy() override;
 
 private:
+    void Project(const StickerArea& area);
+
     std::shared_ptr<engine::Material> material;
     std::shared_ptr<engine::Texture> picture;
-    std::vector<engine::Handle<engine::Renderer>> covered;
+    std::vector<std::pair<engine::Handle<engine::Renderer>, std::shared_ptr<engine::Material>>> passes;
 };

@@ -3,7 +3,7 @@
 #include "engine/base/OrderedMap.h"
 #include "engine/scene/Component.h"
 #include "game/app/EventId.h"
-#include "game/hangar/HangarVehicle.h"
+#include "game/hangar/stage/HangarVehicle.h"
 #include "game/ports/IVehicleStorage.h"
 
 class EventInfo;

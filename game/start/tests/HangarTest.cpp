@@ -1,6 +1,6 @@
 #include "engine/interface/Label.h"
-#include "game/hangar/HangarCameraController.h"
-#include "game/hangar/HangarVehicle.h"
+#include "game/hangar/camera/HangarCameraController.h"
+#include "game/hangar/stage/HangarVehicle.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IHangarController.h"
 #include "game/start/tests/GameTest.h"

@@ -37,7 +37,7 @@ inline constexpr const char* OPTIONS = R"({
         "patterns": [
             {"id": 5, "lifetime": 24, "armorGain": 0.1, "pricesToGroups": [{"currency": "Gold", "value": "7"}]},
             {"id": 8, "lifetime": 48, "armorGain": 0.2},
-            {"id": 11, "damageGain": 0.05}
+            {"id": 11, "damageGain": 0.05}, {"id": 1}, {"id": 2}, {"id": 3}, {"id": 4}, {"id": 6}, {"id": 7}
         ],
         "decals": [{"id": 3, "position": 2, "lifetime": 24, "armorGain": 0.01}, {"id": 4, "position": 1}],
         "nonConsumables": [{"id": 1, "name": "air_turn", "prefabName": "", "interceptionProbability": 0,

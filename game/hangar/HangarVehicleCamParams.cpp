@@ -1,5 +1,0 @@
-#include "game/hangar/HangarVehicleCamParams.h"
-
-ENGINE_MEMBERS(HangarVehicleCamParams, engine::Component) {
-    members.Field("minDistanceToVehicle", &HangarVehicleCamParams::minDistanceToVehicle);
-}

@@ -1,0 +1,24 @@
+// What a hangar model tells the camera.
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+#include "game/model/catalogue/ModuleType.h"
+
+/// From where the camera looks at one module of a model.
+struct CamLookTransform {
+    static constexpr std::string_view CAM_LOOK_POINTS_PATH = "CamLookPoints";
+
+    /// None, with a logged error, when the model has no look point for that module.
+    static CamLookTransform Find(const engine::SceneObject& model, ModuleType type);
+    explicit operator bool() const { return LookTransform && Pivot; }
+
+    engine::Handle<engine::SceneObject> LookTransform;  // where the camera ends up
+    engine::Handle<engine::SceneObject> Pivot;          // ahead of it, on the module: where the rig ends up
+};
+
+/// On the root of a hangar model.
+class HangarVehicleCamParams : public engine::Component {
+    ENGINE_CLASS(HangarVehicleCamParams)
+public:
+    float minDistanceToVehicle = -5;  // the camera's local z at its nearest, so negative
+};

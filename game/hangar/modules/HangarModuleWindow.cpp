@@ -1,0 +1,154 @@
+#include "game/hangar/modules/HangarModuleWindow.h"
+
+#include "engine/base/Culture.h"
+#include "engine/graphics/Sprite.h"
+#include "game/economy/PriceRenderer.h"
+#include "game/hangar/HangarController.h"
+#include "game/hangar/modules/ModuleShop.h"
+#include "game/model/IProfile.h"
+#include "game/model/catalogue/ModuleData.h"
+#include "game/model/profile/VehicleUpgrades.h"
+#include "game/services/ThirdPartyAdsManager.h"
+#include "game/ui/localization/LabelLocalizationAgent.h"
+#include "game/ui/localization/Localizer.h"
+#include "game/ui/widgets/SimpleProgressBar.h"
+#include "game/util/MiscTools.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int LEVELS_PER_TIER = 5;  // a tier has its own name and description
+
+void ReportVideo(Http::IManager& http, std::string_view path, Http::IManager::Callback accepted = {}) {
+    const auto request = http.CreateRequest(path);
+    request->Form().Add("screen", "delivery");
+    http.StartAsyncRequest(request, std::move(accepted));
+}
+
+}  // namespace
+
+ENGINE_MEMBERS(HangarModuleWindow, engine::Component) {
+    members.Required("moduleImage", &HangarModuleWindow::moduleImage);
+    members.Required("modulesAtlas", &HangarModuleWindow::modulesAtlas);
+    members.Field("lblTitle", &HangarModuleWindow::lblTitle);
+    members.Required("lblLevel", &HangarModuleWindow::lblLevel);
+    members.Field("lblDescription", &HangarModuleWindow::lblDescription);
+    members.Required("btnBuy", &HangarModuleWindow::btnBuy);
+    members.Required("btnBuyPriceRenderer", &HangarModuleWindow::btnBuyPriceRenderer);
+    members.Required("btnDeliver", &HangarModuleWindow::btnDeliver);
+    members.Required("btnDeliverPriceRenderer", &HangarModuleWindow::btnDeliverPriceRenderer);
+    members.Required("btnDeliveryTimeRemaining", &HangarModuleWindow::btnDeliveryTimeRemaining);
+    members.Required("deliverProgressBar", &HangarModuleWindow::deliverProgressBar);
+    members.Required("btnDeliverFree", &HangarModuleWindow::btnDeliverFree);
+    members.Required("btnInstalled", &HangarModuleWindow::btnInstalled);
+    members.Required("deliveryTimer", &HangarModuleWindow::deliveryTimer);
+    members.Field("objectsToHideWhenBtnDeliveryForAdsViewingShown",
+                  &HangarModuleWindow::objectsToHideWhenBtnDeliveryForAdsViewingShown);
+    members.Operation("OnBuyButtonClick", &HangarModuleWindow::OnBuyButtonClick);
+    members.Operation("OnDeliverButtonClick", &HangarModuleWindow::OnDeliverButtonClick);
+    members.Operation("OnFreeDeliverButtonClick", &HangarModuleWindow::OnFreeDeliverButtonClick);
+    members.Service(&HangarModuleWindow::profile);
+    members.Service(&HangarModuleWindow::thirdPartyAdsManager);
+    members.Service(&HangarModuleWindow::http);
+}
+ENGINE_MEMBERS(ModuleUpgradeStatus, engine::Component) {
+    members.Required("imgUpgrade", &ModuleUpgradeStatus::imgUpgrade);
+    members.Field("awaitedColor", &ModuleUpgradeStatus::awaitedColor);
+    members.Service(&ModuleUpgradeStatus::profile);
+}
+
+void HangarModuleWindow::OnCreate() {
+    subscriptions.Add(EventId::TimerTick, {this, &HangarModuleWindow::OnTimerTick});
+    for (const EventId id : {EventId::VehiclesUpgradesReceived, EventId::ModuleSelected, EventId::ModuleReceived})
+        subscriptions.Add(id, {this, &HangarModuleWindow::OnChanged});
+}
+
+void HangarModuleWindow::OnBuyButtonClick() {
+    ModuleShop::Instance->TryBuySelectedModule();
+}
+void HangarModuleWindow::OnDeliverButtonClick() {
+    ModuleShop::Instance->DeliverModule();
+}
+
+void HangarModuleWindow::OnFreeDeliverButtonClick() {
+    // Taken now: the player may select another module while the answer is on its way.
+    const auto delivered = [shop = ModuleShop::Instance, vehicleId = profile->InstalledVehicle(),
+                            type = ModuleShop::Instance->AwaitedModule()](Http::IResponse&) {
+        if (shop) shop->OnModuleReceived(vehicleId, type);
+    };
+    thirdPartyAdsManager->ShowRewardedVideo(
+        [http = http, delivered] { ReportVideo(*http, "/ads/watching/finished", delivered); },
+        [http = http] { ReportVideo(*http, "/ads/watching/canceled"); });
+    Dispatcher::Send(EventId::RewardedVideoClicked, EventInfo_S("Module Delivery"));
+}
+
+void HangarModuleWindow::OnTimerTick(EventId, EventInfo*) {
+    const auto& shop = ModuleShop::Instance;
+    if (HangarController::Instance && HangarController::Instance->IsInitialized() && shop &&
+        shop->AwaitedModule() != ModuleType::None && shop->AwaitedModule() == shop->ModuleInViewType())
+        UpdateElements();
+}
+
+void HangarModuleWindow::UpdateElements() {
+    const auto& shop = ModuleShop::Instance;
+    const auto upgrades = profile->InstalledVehicleUpgrades();
+    if (!upgrades || (shop && !shop->SelectedShopItem)) return;  // it has never been open
+    if (!shop || !shop->ModuleInViewData()) return LogError("moduleShop error");
+
+    const ModuleType type = shop->ModuleInViewType();
+    const bool isDelivering = upgrades->IsWaitingForNeededModule(type);
+    const bool isMaxed = upgrades->IsModuleUpgradedMaximally(type);
+    const bool isFree = profile->IsNeededToShowBtnModuleDeliveryForAdsViewing() && type == upgrades->awaitedModule;
+    btnDeliver->SetActive(isDelivering);
+    deliveryTimer->SetActive(isDelivering);
+    btnBuy->SetActive(!isDelivering && !isMaxed);
+    btnInstalled->SetActive(isMaxed);
+    btnDeliverFree->SetActive(isFree);
+    if (lblDescription) lblDescription->GetObject().SetActive(!isFree);
+    MiscTools::SetObjectsActivity(objectsToHideWhenBtnDeliveryForAdsViewingShown, !isFree);
+
+    if (isDelivering)
+        ShowDelivery(*upgrades);
+    else if (!isMaxed)
+        btnBuyPriceRenderer->SetPrice(shop->ModuleInViewData()->GetPriceForNextUpgrade());
+    ShowTexts(type, upgrades->GetModuleLevel(type), isMaxed);
+}
+
+void HangarModuleWindow::ShowDelivery(const VehicleUpgrades& upgrades) {
+    const float remaining = upgrades.AwaitedModuleDeliveryProgress();
+    btnDeliverPriceRenderer->SetPrice(upgrades.GetQuickDeliveryPrice());
+    btnDeliveryTimeRemaining->SetText(upgrades.GetRemainingTimeString());
+    deliverProgressBar->SetProgress(remaining);
+    if (std::abs(remaining) < 1e-6f) btnDeliver->SetActive(false);
+}
+
+void HangarModuleWindow::ShowTexts(ModuleType type, int level, bool isMaxed) {
+    if (auto* agent = lblLevel->GetObject().Get<LabelLocalizationAgent>()) {
+        agent->SetParameter(std::to_string(isMaxed ? level : level + 1));
+        agent->LocalizeLabel();
+    }
+    const std::string prefix = Format("Module_{0}", type);
+    const int tier = (level - 1) / LEVELS_PER_TIER + 1;
+    const Culture& culture = Culture::Invariant();
+    if (lblTitle) lblTitle->SetText(culture.Upper(Localizer::GetText(Format("{0}{1}_Name", prefix, tier))));
+    if (lblDescription) lblDescription->SetText(Localizer::GetText(Format("{0}{1}_Description", prefix, tier)));
+    if (const auto sprite = modulesAtlas->Find(culture.Lower(prefix))) moduleImage->SetSprite(sprite);
+}
+
+// --- ModuleUpgradeStatus
+
+void ModuleUpgradeStatus::OnCreate() {
+    defaultColor = imgUpgrade->GetColor();
+    for (const EventId id : {EventId::AfterHangarInit, EventId::VehicleInstalled, EventId::ModuleBought,
+                             EventId::ModuleReceived, EventId::VehiclesUpgradesReceived})
+        subscriptions.Add(id, {this, &ModuleUpgradeStatus::OnChanged});
+    GetObject().SetActive(false);
+}
+
+void ModuleUpgradeStatus::OnChanged(EventId, EventInfo*) {
+    const auto upgrades = profile->InstalledVehicleUpgrades();
+    if (!upgrades) return;
+    GetObject().SetActive(upgrades->IsAnyModuleCanBePurchasedOrDelivered());
+    imgUpgrade->SetColor(upgrades->IsWaitingForAnyModule() ? awaitedColor : defaultColor);
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/interface/Label.h"
+#include "engine/interface/UIImage.h"
+#include "game/app/Dispatcher.h"
+#include "game/model/catalogue/ModuleType.h"
+
+class IProfile;
+class ThirdPartyAdsManager;
+class PriceRenderer;
+class SimpleProgressBar;
+class VehicleUpgrades;
+namespace Http {
+class IManager;
+}
+
+/// Shows the module that is selected in the module shop: for sale, on its way, or at its highest level.
+class HangarModuleWindow : public engine::Component {
+    ENGINE_CLASS(HangarModuleWindow)
+public:
+    void OnBuyButtonClick();
+    void OnDeliverButtonClick();
+    /// For watching a rewarded video.
+    void OnFreeDeliverButtonClick();
+    void UpdateElements();
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnChanged(EventId, EventInfo*) { UpdateElements(); }
+    void OnTimerTick(EventId, EventInfo*);
+    void ShowDelivery(const VehicleUpgrades& upgrades);
+    void ShowTexts(ModuleType type, int level, bool isMaxed);
+
+    engine::Handle<engine::UIImage> moduleImage;
+    std::shared_ptr<engine::SpriteAtlas> modulesAtlas;
+    engine::Handle<engine::Label> lblTitle, lblLevel, lblDescription, btnDeliveryTimeRemaining;
+    engine::Handle<engine::SceneObject> btnBuy, btnDeliver, btnDeliverFree, btnInstalled, deliveryTimer;
+    engine::Handle<PriceRenderer> btnBuyPriceRenderer, btnDeliverPriceRenderer;
+    engine::Handle<SimpleProgressBar> deliverProgressBar;
+    std::vector<engine::Handle<engine::SceneObject>> objectsToHideWhenBtnDeliveryForAdsViewingShown;
+    IProfile* profile = nullptr;
+    ThirdPartyAdsManager* thirdPartyAdsManager = nullptr;
+    Http::IManager* http = nullptr;
+    Dispatcher::Subscriptions subscriptions;
+};
+
+/// The mark on the way to the module shop: something can still be upgraded, or is on its way.
+class ModuleUpgradeStatus : public engine::Component {
+    ENGINE_CLASS(ModuleUpgradeStatus)
+protected:
+    void OnCreate() override;
+
+private:
+    void OnChanged(EventId, EventInfo*);
+
+    engine::Handle<engine::UIImage> imgUpgrade;
+    engine::Color awaitedColor, defaultColor;
+    IProfile* profile = nullptr;
+    Dispatcher::Subscriptions subscriptions;
+};

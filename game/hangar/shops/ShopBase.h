@@ -1,0 +1,70 @@
+// What the hangar's shops have in common: a list of cells, one of them selected, and one request at a time.
+#pragma once
+
+#include <functional>
+
+#include "engine/content/Template.h"
+#include "game/app/Dispatcher.h"
+#include "game/hangar/shops/ActionBoxModule.h"
+#include "game/hangar/shops/ShopItemCell.h"
+#include "game/server/IManager.h"
+
+class HangarController;
+class IBankServiceCoordinator;
+namespace engine {
+class Container;
+}
+
+class ShopBase : public engine::Component {
+    ENGINE_CLASS(ShopBase)
+public:
+    /// Its window calls these.
+    virtual void OnOpen() {}
+    virtual void OnClose() {}
+    /// Makes that item the selection without announcing it: the shop will open on it. Unknown ids change nothing.
+    virtual void SelectItem(int id);
+    /// Null when the item isn't listed.
+    ShopItemCell* FindCell(int id) const;
+
+    engine::Handle<ShopItemCell> SelectedShopItem;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+    virtual void FillPanel() {}
+    virtual void OnItemSelected(int /*id*/) { SetupActionBox(); }
+    virtual void SetupActionBox() {}
+
+    void ClearCells();
+    /// A new cell at the end of the list. Turning it on selects it.
+    ShopItemCell& AddCell(std::shared_ptr<EntityData> record);
+    /// The selected cell's; null, with an error in the name of `operation`, when there is none.
+    std::shared_ptr<EntityData> SelectedRecord(std::string_view operation) const;
+
+    /// Whether a request of any shop is on its way.
+    bool IsWaitingForSaving() const;
+    /// To that path, about that vehicle.
+    std::shared_ptr<Http::IRequest> CreateRequest(std::string_view path, int vehicleId) const;
+    /// Keeps all shops locked until the answer. Neither callback runs when the hangar has been left by then.
+    void Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPress& press, std::function<void()> succeeded,
+              std::function<void(Http::Error)> failed = {});
+    void ShowServerError(Http::Error error, std::function<void()> closed = {}) const;
+
+    bool opened = false;  // cells can be selected only while the shop's window is open
+    IProfile* profile = nullptr;
+    IBankServiceCoordinator* bankServiceCoordinator = nullptr;
+    engine::Handle<HangarController> hangarController;
+    Dispatcher::Subscriptions subscriptions;
+
+private:
+    void OnCellSelected(ShopItemCell& cell);
+
+    engine::TemplateOf<ShopItemCell> shopItemCellTemplate;
+    engine::Handle<engine::ToggleGroup> toggleGroup;
+    engine::Handle<AdvancedScrollRect> scrollableArea;
+    std::shared_ptr<engine::SpriteAtlas> itemsAtlas;  // the previews, named by id: "07"
+    engine::OrderedMap<int, engine::Handle<ShopItemCell>> cells;
+    engine::Container* instantiator = nullptr;
+    Http::IManager* http = nullptr;
+};

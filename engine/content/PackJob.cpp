@@ -385,7 +385,7 @@ public:
     OneClass(PackJob& tree, const ClassInfo& assetClass) : tree(tree), assetClass(assetClass) {}
 
     std::shared_ptr<Asset> FindAsset(const Value& reference, const WantedType&) override {
-        const auto number = static_cast<std::size_t>(reference.ToLong(-1));
+        const auto number = static_cast<std::size_t>((reference.IsList() ? reference[0] : reference).ToLong(-1));
         if (number >= tree.result.references.size()) return nullptr;
         const PackedReference& found = tree.result.references[number];
         if (found.assetClass != assetClass.name) return nullptr;
@@ -399,7 +399,7 @@ public:
                                      job.result.facts.end());
             asset = (*AssetKind::Find(assetClass))(bytes.bytes)(*this);
         }
-        return asset;
+        return reference.IsList() ? asset->Part(reference[1].ToText()) : asset;
     }
     Object* FindObject(const Value&, const WantedType&) override { return nullptr; }
 

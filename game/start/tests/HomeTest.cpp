@@ -3,7 +3,7 @@
 #include <sys/stat.h>
 
 #include "engine/interface/Label.h"
-#include "game/hangar/HangarVehicle.h"
+#include "game/hangar/stage/HangarVehicle.h"
 #include "game/loading/EULAController.h"
 #include "game/model/IProfile.h"
 #include "game/playtest/Screen.h"

@@ -385,7 +385,8 @@ public:
     OneClass(PackJob& tree, const ClassInfo& assetClass) : tree(tree), assetClass(assetClass) {}
 
     std::shared_ptr<Asset> FindAsset(const Value& reference, const WantedType&) override {
-        const auto number = static_cast<std::size_t>((reference.IsList() ? reference[0] : reference).ToLong(-1));
+        const auto number =
+            static_cast<std::size_t>((reference.IsList() ? reference[0] : reference).ToLong(-1));
         if (number >= tree.result.references.size()) return nullptr;
         const PackedReference& found = tree.result.references[number];
         if (found.assetClass != assetClass.name) return nullptr;

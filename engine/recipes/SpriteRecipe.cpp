@@ -21,8 +21,8 @@
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
 #include "engine/content/Packing.h"
-#include "engine/graphics/Image.h"
 #include "engine/content/Template.h"
+#include "engine/graphics/Image.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/recipes/TextureRecipe.h"
@@ -160,9 +160,10 @@ void EmbedImages(Drawing& drawing, float scale, PackSource& source) {
         const std::string file = drawing.svg.substr(at, drawing.svg.find('"', at) - at);
         const Image image =
             file.ends_with(".texture")
-                ? BuildImage(source.ReadFile(file), [&](std::string_view name) { return source.ReadFile(name); })
-                : DrawThumbnail(source.ReadTree(file, Mesh::Class()).Root(), int(float(drawing.width) * scale),
-                                int(float(drawing.height) * scale));
+                ? BuildImage(source.ReadFile(file),
+                             [&](std::string_view name) { return source.ReadFile(name); })
+                : DrawThumbnail(source.ReadTree(file, Mesh::Class()).Root(),
+                                int(float(drawing.width) * scale), int(float(drawing.height) * scale));
         drawing.svg.replace(at, file.size(), "data:image/png;base64," + EncodeBase64(EncodePng(image)));
     }
 }

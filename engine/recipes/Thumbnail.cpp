@@ -32,7 +32,8 @@ void Collect(const SceneObject& object, std::vector<Triangle>& triangles) {
     const auto vertexAt = [&](std::uint32_t index) {
         const Vector3 normal = toView * object.DirectionToWorld(mesh->Normals()[index]);
         const float occlusion = mesh->Surfaces().empty() ? 1 : mesh->Surfaces()[index].a / 255.0f;
-        const float light = kAmbient * Lerp(0.4f, 1, occlusion) + kDiffuse * std::max(Dot(normal, kToLight), 0.0f);
+        const float light =
+            kAmbient * Lerp(0.4f, 1, occlusion) + kDiffuse * std::max(Dot(normal, kToLight), 0.0f);
         const Color32 color = mesh->Colors()[index];
         return Vertex{toView * object.PointToWorld(mesh->Vertices()[index]),
                       Vector3{float(color.r), float(color.g), float(color.b)} * light};

@@ -2,8 +2,8 @@
 
 #include "engine/services/Container.h"
 #include "game/battle/GameManager.h"
-#include "game/hangar/camera/HangarCameraController.h"
 #include "game/hangar/HangarController.h"
+#include "game/hangar/camera/HangarCameraController.h"
 #include "game/hangar/stage/VehicleStorage.h"
 
 using engine::Container;
@@ -19,5 +19,4 @@ void BindHangar(Container& c) {
         .WithInterfaces<IHangarCamera>()
         .FromTemplate("HangarContextTemplates/HangarCamera")
         .AtStart();
-
 }

@@ -6,9 +6,9 @@
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/app/preferences/CacheManager.h"
-#include "game/battle/matchmaking/MatchMaker.h"
 #include "game/audio/SoundEnums.h"
 #include "game/audio/voice/VoiceEventKey.h"
+#include "game/battle/matchmaking/MatchMaker.h"
 #include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/economy/daily/IDailyBonusCalendarController.h"
 #include "game/economy/kits/IBankKitsController.h"
@@ -299,7 +299,8 @@ void HangarController::OnLateFrame() {
 }
 
 void HangarController::OnBackButtonClick() {
-    Dispatcher::Send(EventId::HangarSoundRequired, EventInfo_IB(static_cast<int>(UIHangarSoundEnum::Back), false));
+    Dispatcher::Send(EventId::HangarSoundRequired,
+                     EventInfo_IB(static_cast<int>(UIHangarSoundEnum::Back), false));
     if (isBackTaken || MessageBox::IsShown()) return;
     const WindowController* window = uiFrame->CurrentWindow();
     if (!window || window->ScreenId() == UIFrame::IdOf(mainMenu))

@@ -78,7 +78,8 @@ void HangarCameraController::AllowCamOrbiting(bool allowed) {
 // --- What the shops select
 
 void HangarCameraController::OnVehicleSelected(EventId, EventInfo*) {
-    if (HangarVehicle* vehicle = VehicleShop::Instance ? VehicleShop::Instance->HangarVehicleInView() : nullptr) {
+    if (HangarVehicle* vehicle =
+            VehicleShop::Instance ? VehicleShop::Instance->HangarVehicleInView() : nullptr) {
         vehicle->CamParamsLoaded.Remove(this, &HangarCameraController::OnCamParamsLoaded);
         vehicle->CamParamsLoaded.Add(this, &HangarCameraController::OnCamParamsLoaded);
     }
@@ -140,7 +141,8 @@ void HangarCameraController::ManualCameraControl(float seconds) {
 void HangarCameraController::Turn(float seconds) {
     const Vector3 angles = GetObject().EulerAngles();
     const float pitch = MiscTools::ClampAngle(angles.x + rotationSpeed.x * seconds, minXAngle, maxXAngle);
-    GetObject().SetRotation(Quaternion::Euler(pitch, angles.y + rotationSpeed.y * seconds, initialCamEulerAnglesZ));
+    GetObject().SetRotation(
+        Quaternion::Euler(pitch, angles.y + rotationSpeed.y * seconds, initialCamEulerAnglesZ));
 }
 
 // --- Flights
@@ -186,7 +188,8 @@ void HangarCameraController::StepState(float seconds) {
             if (MoveBackToOrbit(seconds)) SetState(States::Orbiting);
             break;
         case States::Orbiting:
-        case States::Still: break;
+        case States::Still:
+            break;
     }
 }
 
@@ -194,8 +197,8 @@ void HangarCameraController::PlanApproach() {
     const auto& [lookPoint, pivot] = currentCamLookTransform;
     const float angle = Angle(GetObject().Rotation(), lookPoint->Rotation());
     const float distance = Distance(GetObject().Position(), pivot->Position());
-    const float timeToApproach =
-        Clamp(std::max(distance / maxDistanceDelta, angle / maxDegreesDelta), minCamApproachTime, maxCamApproachTime);
+    const float timeToApproach = Clamp(std::max(distance / maxDistanceDelta, angle / maxDegreesDelta),
+                                       minCamApproachTime, maxCamApproachTime);
     wrapperMaxDistDelta = distance / timeToApproach;
     curDegreesDelta = angle / timeToApproach;
     camMaxDistDeltaZ = std::abs(Depth() + pivot->LocalPosition().z) / timeToApproach;
@@ -233,15 +236,16 @@ bool HangarCameraController::MoveBackToOrbit(float seconds) {
     Vector3 angles = GetObject().EulerAngles();
     angles.z = MoveTowardsAngle(angles.z, 0, camToDefaultUpDeltaAngles * seconds);
     GetObject().SetRotation(Quaternion::Euler(angles));
-    return Zoom(0, camMaxDistDeltaZ * seconds) && isHome && std::abs(DeltaAngle(angles.z, 0)) < APPROXIMATION_TOLERANCE;
+    return Zoom(0, camMaxDistDeltaZ * seconds) && isHome &&
+           std::abs(DeltaAngle(angles.z, 0)) < APPROXIMATION_TOLERANCE;
 }
 
 void HangarCameraController::MoveCamHomeBack() {
     flyingHome.Stop();
     if (GetObject().Position() == initialPosition) return;
     // The last flight may have been a very short one, and so very slow.
-    wrapperMaxDistDelta =
-        std::max(wrapperMaxDistDelta, Distance(GetObject().Position(), initialPosition) / fromToOrbitApproachTime);
+    wrapperMaxDistDelta = std::max(
+        wrapperMaxDistDelta, Distance(GetObject().Position(), initialPosition) / fromToOrbitApproachTime);
     flyingHome = StartRoutine(FlyHome());
 }
 

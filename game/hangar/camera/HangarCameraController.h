@@ -3,15 +3,16 @@
 #include "engine/base/OrderedMap.h"
 #include "engine/graphics/Camera.h"
 #include "game/app/Dispatcher.h"
-#include "game/ports/IHangarCamera.h"
 #include "game/hangar/camera/CamLookTransform.h"
+#include "game/ports/IHangarCamera.h"
 
 /// An orbit camera. Its own object is the rig, which stands at the vehicle and turns; the camera is a child that
 /// zooms along the rig's z axis. When a module is selected, the rig flies to that module's look point.
 class HangarCameraController : public engine::Component, public IHangarCamera {
     ENGINE_CLASS(HangarCameraController)
 public:
-    ENGINE_NESTED_ENUM(States, Orbiting, PrepForApproaching, Approaching, ZoomingOut, ReturningBackToOrbiting, Still)
+    ENGINE_NESTED_ENUM(States, Orbiting, PrepForApproaching, Approaching, ZoomingOut, ReturningBackToOrbiting,
+                       Still)
 
     States State() const { return state; }
     void SetState(States next);

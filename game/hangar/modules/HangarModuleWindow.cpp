@@ -60,7 +60,8 @@ ENGINE_MEMBERS(ModuleUpgradeStatus, engine::Component) {
 
 void HangarModuleWindow::OnCreate() {
     subscriptions.Add(EventId::TimerTick, {this, &HangarModuleWindow::OnTimerTick});
-    for (const EventId id : {EventId::VehiclesUpgradesReceived, EventId::ModuleSelected, EventId::ModuleReceived})
+    for (const EventId id :
+         {EventId::VehiclesUpgradesReceived, EventId::ModuleSelected, EventId::ModuleReceived})
         subscriptions.Add(id, {this, &HangarModuleWindow::OnChanged});
 }
 
@@ -99,7 +100,8 @@ void HangarModuleWindow::UpdateElements() {
     const ModuleType type = shop->ModuleInViewType();
     const bool isDelivering = upgrades->IsWaitingForNeededModule(type);
     const bool isMaxed = upgrades->IsModuleUpgradedMaximally(type);
-    const bool isFree = profile->IsNeededToShowBtnModuleDeliveryForAdsViewing() && type == upgrades->awaitedModule;
+    const bool isFree =
+        profile->IsNeededToShowBtnModuleDeliveryForAdsViewing() && type == upgrades->awaitedModule;
     btnDeliver->SetActive(isDelivering);
     deliveryTimer->SetActive(isDelivering);
     btnBuy->SetActive(!isDelivering && !isMaxed);
@@ -132,7 +134,8 @@ void HangarModuleWindow::ShowTexts(ModuleType type, int level, bool isMaxed) {
     const int tier = (level - 1) / LEVELS_PER_TIER + 1;
     const Culture& culture = Culture::Invariant();
     if (lblTitle) lblTitle->SetText(culture.Upper(Localizer::GetText(Format("{0}{1}_Name", prefix, tier))));
-    if (lblDescription) lblDescription->SetText(Localizer::GetText(Format("{0}{1}_Description", prefix, tier)));
+    if (lblDescription)
+        lblDescription->SetText(Localizer::GetText(Format("{0}{1}_Description", prefix, tier)));
     if (const auto sprite = modulesAtlas->Find(culture.Lower(prefix))) moduleImage->SetSprite(sprite);
 }
 

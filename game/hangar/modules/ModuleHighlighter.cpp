@@ -27,7 +27,8 @@ void ModuleHighlighter::OnCreate() {
 
 void ModuleHighlighter::OnModuleSelected(EventId, EventInfo* info) {
     const int index = info->As<EventInfo_I>().int1;
-    const auto found = std::ranges::find(modules, static_cast<ModuleType>(index + 1), &SelectableModule::type);
+    const auto found =
+        std::ranges::find(modules, static_cast<ModuleType>(index + 1), &SelectableModule::type);
     const SelectableModule* selected = found == modules.end() ? nullptr : &*found;
     if (selected == lastSelected || (!selected && index != -1)) return;
     if (lastSelected) SetHighlight(*lastSelected, false);

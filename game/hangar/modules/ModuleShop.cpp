@@ -26,11 +26,12 @@ std::shared_ptr<ModuleData> RecordOf(ModuleType type) {
 }
 
 void Report(Category category, Action action, ModuleType type, const IProfile& profile) {
-    AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
-                                   .SetCategory(category)
-                                   .SetAction(action, AnalyticsEnums::Subject::VehicleID, profile.InstalledVehicle())
-                                   .SetLabel(AnalyticsEnums::Subject::ModuleType, type)
-                                   .SetValue(profile.Level()));
+    AnalyticsWrapper::LogEvent(
+        AnalyticsEventParameters()
+            .SetCategory(category)
+            .SetAction(action, AnalyticsEnums::Subject::VehicleID, profile.InstalledVehicle())
+            .SetLabel(AnalyticsEnums::Subject::ModuleType, type)
+            .SetValue(profile.Level()));
 }
 
 void ReportUnaffordable(ModuleType type, const IProfile& profile) {
@@ -60,7 +61,8 @@ ENGINE_MEMBERS(ModuleShop, ShopBase) {
 // --- ModuleShopItemCell
 
 void ModuleShopItemCell::OnCreate() {
-    for (const EventId id : {EventId::VehiclesUpgradesReceived, EventId::VehicleInstalled, EventId::ModuleReceived})
+    for (const EventId id :
+         {EventId::VehiclesUpgradesReceived, EventId::VehicleInstalled, EventId::ModuleReceived})
         subscriptions.Add(id, {this, &ModuleShopItemCell::OnUpgradesChanged});
 }
 void ModuleShopItemCell::OnPause(bool paused) {
@@ -169,7 +171,8 @@ void ModuleShop::Buy(ModuleType type) {
         ScheduleArrival();
         Report(Category::ModuleBuying, Action::Bought, type, *profile);
     };
-    Send(request, {}, bought, [this](Http::Error error) { ShowServerError(error, [this] { FocusOnAwaitedModule(); }); });
+    Send(request, {}, bought,
+         [this](Http::Error error) { ShowServerError(error, [this] { FocusOnAwaitedModule(); }); });
 }
 
 void ModuleShop::DeliverModule() {
@@ -178,17 +181,20 @@ void ModuleShop::DeliverModule() {
     if (IsWaitingForSaving() || !upgrades || !upgrades->IsWaitingForNeededModule(type)) return;
     const int vehicleId = profile->InstalledVehicle();
     const auto deliver = [&] {
-        Send(CreateRequest("/shop/deliverModule", vehicleId), {}, [this, vehicleId, type] { OnModuleReceived(vehicleId, type); });
+        Send(CreateRequest("/shop/deliverModule", vehicleId), {},
+             [this, vehicleId, type] { OnModuleReceived(vehicleId, type); });
     };
-    bankServiceCoordinator->TriggerMoneyAvailabilityActions(upgrades->GetQuickDeliveryPrice(), deliver, [type, profile = profile] {
-        Report(Category::ModuleDeliveryBuying, Action::NotEnoughMoney, type, *profile);
-    });
+    bankServiceCoordinator->TriggerMoneyAvailabilityActions(
+        upgrades->GetQuickDeliveryPrice(), deliver, [type, profile = profile] {
+            Report(Category::ModuleDeliveryBuying, Action::NotEnoughMoney, type, *profile);
+        });
 }
 
 void ModuleShop::ScheduleArrival() {
     VequorTimer::Unsubscribe({this, &ModuleShop::ChangeModuleManually});
     const auto upgrades = profile->InstalledVehicleUpgrades();
-    scheduledModule = upgrades && upgrades->IsWaitingForAnyModule() ? upgrades->awaitedModule : ModuleType::None;
+    scheduledModule =
+        upgrades && upgrades->IsWaitingForAnyModule() ? upgrades->awaitedModule : ModuleType::None;
     if (scheduledModule != ModuleType::None)
         VequorTimer::Subscribe(upgrades->ModuleReadyTimeCeiling(), {this, &ModuleShop::ChangeModuleManually});
 }
@@ -203,7 +209,8 @@ void ModuleShop::ChangeModuleManually() {
 }
 
 void ModuleShop::OnModuleReceived(int vehicleId, ModuleType moduleType) {
-    if (const auto* upgrades = profile->VehicleUpgrades().Find(vehicleId)) (*upgrades)->awaitedModule = ModuleType::None;
+    if (const auto* upgrades = profile->VehicleUpgrades().Find(vehicleId))
+        (*upgrades)->awaitedModule = ModuleType::None;
     ScheduleArrival();
     Report(Category::ModuleDeliveryBuying, Action::Bought, moduleType, *profile);
     LogInfo("OnModuleReceived vehicleId {0}, moduleType {1}", vehicleId, moduleType);

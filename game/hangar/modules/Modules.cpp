@@ -40,19 +40,22 @@ std::optional<Module> Module::Parse(SceneObject& object) {
     const auto words = Split(object.Name(), '_');
     if (words.size() < 4 || words[3].empty()) return std::nullopt;
     for (const auto& [word, type] : KINDS) {
-        if (word == words[1]) return Module{type, std::toupper(static_cast<unsigned char>(words[3][0])) - 'A' + 1, object};
+        if (word == words[1])
+            return Module{type, std::toupper(static_cast<unsigned char>(words[3][0])) - 'A' + 1, object};
     }
     return std::nullopt;
 }
 
 int Module::Level(int vehicleId) const {
-    const auto maxLevel = static_cast<float>(GameData::vehicleInfos.At(vehicleId)->ModuleUpgradesMaxLevel(type));
+    const auto maxLevel =
+        static_cast<float>(GameData::vehicleInfos.At(vehicleId)->ModuleUpgradesMaxLevel(type));
     return static_cast<int>(maxLevel / VISUAL_MODULES_AMOUNT * static_cast<float>(id));
 }
 
 bool Module::CheckOwnship(IProfile& profile, int vehicleId) const {
     const auto* upgrades = profile.VehicleUpgrades().Find(vehicleId);
-    return upgrades && GameData::vehicleInfos.Has(vehicleId) && (*upgrades)->GetModuleLevel(type) >= Level(vehicleId);
+    return upgrades && GameData::vehicleInfos.Has(vehicleId) &&
+           (*upgrades)->GetModuleLevel(type) >= Level(vehicleId);
 }
 
 void Module::SetActive(bool active) const {
@@ -87,7 +90,8 @@ void Modules::OnVehicleShown(EventId, EventInfo* info) {
 }
 
 void Modules::OnVehicleJoinedBattle(EventId, EventInfo* info) {
-    if (vehicleController && vehicleController->IsMain() && info->As<EventInfo_I>().int1 == vehicleController->PlayerId())
+    if (vehicleController && vehicleController->IsMain() &&
+        info->As<EventInfo_I>().int1 == vehicleController->PlayerId())
         ShowModules(vehicleController->VehicleId());
 }
 

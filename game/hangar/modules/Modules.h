@@ -53,7 +53,7 @@ private:
     float outlineAlpha = 0;
 
     std::vector<Module> modules;
-    const Module* activeModule = nullptr;  // the outlined one
+    const Module* activeModule = nullptr;                 // the outlined one
     engine::Handle<VehicleController> vehicleController;  // none in the hangar
     IProfile* profile = nullptr;
     Dispatcher::Subscriptions subscriptions;

@@ -23,13 +23,17 @@ ENGINE_MEMBERS(ActionBoxModule, engine::Component) {
 std::optional<ActionBoxPress> ActionBoxPress::From(EventInfo* info) {
     const auto* list = dynamic_cast<EventInfo_U*>(info);
     if (!list || list->objects.size() < 3) return std::nullopt;
-    const auto action = [](const Value& value) { return value.HoldsObject<Action>() ? *value.AsObject<Action>() : Action(); };
+    const auto action = [](const Value& value) {
+        return value.HoldsObject<Action>() ? *value.AsObject<Action>() : Action();
+    };
     return ActionBoxPress{static_cast<ActionBoxType>(list->objects[0].ToInt()), action(list->objects[1]),
                           action(list->objects[2])};
 }
 
 EventInfo_U ActionBoxPress::ToEventInfo() const {
-    const auto value = [](const Action& action) { return action ? Value(std::make_shared<Action>(action)) : Value(); };
+    const auto value = [](const Action& action) {
+        return action ? Value(std::make_shared<Action>(action)) : Value();
+    };
     return EventInfo_U({static_cast<int>(type), value(lock), value(unlock)});
 }
 
@@ -68,11 +72,13 @@ void ActionBoxModule::Fill(SceneObject& box) const {
         return;
     }
     if (auto* rent = box.Get<HangarRentBox>())
-        rent->SetStatsText(Localizer::GetText("lblBuy") + "\n" + (kit ? kit->FullLifetimeString() : "") + "\n" + bonuses);
+        rent->SetStatsText(Localizer::GetText("lblBuy") + "\n" + (kit ? kit->FullLifetimeString() : "") +
+                           "\n" + bonuses);
 
     auto* sale = box.Get<IActionBox_OldPrice>();
     if (sale) sale->SetOldPrice(price);
-    if (auto* buying = box.Get<HangarBuyingBox>()) buying->SetPrice(sale ? curData->DiscountedPrice().value_or(price) : price);
+    if (auto* buying = box.Get<HangarBuyingBox>())
+        buying->SetPrice(sale ? curData->DiscountedPrice().value_or(price) : price);
 }
 
 void ActionBoxModule::OnButtonClick(Handle<SceneObject> sender) {

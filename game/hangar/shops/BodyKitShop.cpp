@@ -26,8 +26,8 @@ void PatternShop::OnCreate() {
 }
 
 DecalShop::DecalShop()
-    : BodyKitShop({ShopItemType::Decal, "/shop/buyDecal", "/shop/installDecal", "decalId", EventId::DecalShopFilled,
-                   EventId::DecalSelected, EventId::StickerBought}) {}
+    : BodyKitShop({ShopItemType::Decal, "/shop/buyDecal", "/shop/installDecal", "decalId",
+                   EventId::DecalShopFilled, EventId::DecalSelected, EventId::StickerBought}) {}
 void DecalShop::OnCreate() {
     Instance = this;
     BodyKitShop::OnCreate();
@@ -107,7 +107,8 @@ void BodyKitShop::OnItemSelected(int id) {
 
 void BodyKitShop::SetupActionBox() {
     if (!opened || !ActionBoxModule::Instance) return;
-    if (const auto kit = SelectedRecord("SetupActionBox")) ActionBoxModule::Instance->Setup(ActionFor(*kit), kit);
+    if (const auto kit = SelectedRecord("SetupActionBox"))
+        ActionBoxModule::Instance->Setup(ActionFor(*kit), kit);
 }
 
 ActionBoxType BodyKitShop::ActionFor(const EntityData& kit) const {
@@ -124,9 +125,10 @@ void BodyKitShop::OnActionBoxButtonClicked(EventId, EventInfo* info) {
     const auto kit = SelectedShopItem->Data();
     if (press->type == ActionBoxType::Rent || press->type == ActionBoxType::RentSale) {
         if (!kit->VipCondition()) return hangarController->NavigateToVipShop(true);
-        bankServiceCoordinator->TriggerMoneyAvailabilityActions(kit->DiscountedPrice().value_or(VQ::Price()),
-                                                                [&] { Request(kind.RentPath, kit->Id(), *press); });
-    } else if (press->type == ActionBoxType::Rented && kit->Id() != InstalledBodykitId() && IsOwned(kit->Id())) {
+        bankServiceCoordinator->TriggerMoneyAvailabilityActions(
+            kit->DiscountedPrice().value_or(VQ::Price()), [&] { Request(kind.RentPath, kit->Id(), *press); });
+    } else if (press->type == ActionBoxType::Rented && kit->Id() != InstalledBodykitId() &&
+               IsOwned(kit->Id())) {
         Request(kind.InstallPath, kit->Id(), *press);
     }
 }

@@ -18,18 +18,24 @@ ENGINE_MEMBERS(DeltaBarsModule, engine::Component) {
 }
 
 void DeltaBarsModule::OnCreate() {
-    for (const EventId id : {EventId::VehicleSelected, EventId::ModuleSelected, EventId::PatternSelected,
-                             EventId::DecalSelected, EventId::VehiclesUpgradesReceived, EventId::ModuleReceived})
+    for (const EventId id :
+         {EventId::VehicleSelected, EventId::ModuleSelected, EventId::PatternSelected, EventId::DecalSelected,
+          EventId::VehiclesUpgradesReceived, EventId::ModuleReceived})
         subscriptions.Add(id, {this, &DeltaBarsModule::OnSelectionChanged});
 }
 
 void DeltaBarsModule::OnSelectionChanged(EventId id, EventInfo*) {
     switch (id) {
-        case EventId::VehicleSelected: return UpdateBars(ShopItemType::Vehicle);
-        case EventId::ModuleSelected: return UpdateBars(ShopItemType::Module);
-        case EventId::PatternSelected: return UpdateBars(ShopItemType::Pattern);
-        case EventId::DecalSelected: return UpdateBars(ShopItemType::Decal);
-        default: return UpdateBars(lastSelectedType);
+        case EventId::VehicleSelected:
+            return UpdateBars(ShopItemType::Vehicle);
+        case EventId::ModuleSelected:
+            return UpdateBars(ShopItemType::Module);
+        case EventId::PatternSelected:
+            return UpdateBars(ShopItemType::Pattern);
+        case EventId::DecalSelected:
+            return UpdateBars(ShopItemType::Decal);
+        default:
+            return UpdateBars(lastSelectedType);
     }
 }
 
@@ -38,11 +44,16 @@ void DeltaBarsModule::UpdateBars(ShopItemType itemType) {
     if (itemType == ShopItemType::None || !profile->InstalledUserVehicle()) return;
     if (!VehicleShop::Instance) return engine::LogError("vehicleShop == null");
     switch (itemType) {
-        case ShopItemType::Vehicle: return UpdateVehicleBars();
-        case ShopItemType::Module: return UpdateModuleBars();
-        case ShopItemType::Pattern: return UpdateBodykitBars(PatternShop::Instance.Get(), itemType);
-        case ShopItemType::Decal: return UpdateBodykitBars(DecalShop::Instance.Get(), itemType);
-        default: return;
+        case ShopItemType::Vehicle:
+            return UpdateVehicleBars();
+        case ShopItemType::Module:
+            return UpdateModuleBars();
+        case ShopItemType::Pattern:
+            return UpdateBodykitBars(PatternShop::Instance.Get(), itemType);
+        case ShopItemType::Decal:
+            return UpdateBodykitBars(DecalShop::Instance.Get(), itemType);
+        default:
+            return;
     }
 }
 
@@ -61,7 +72,8 @@ void DeltaBarsModule::UpdateModuleBars() {
     const Parameters current = vehicle.GetRealParameters(true, true);
     const bool canRise = type != ModuleType::None && !vehicle.Upgrades->IsModuleUpgradedMaximally(type);
     const Parameters max = MaxParams(vehicle.Info().vehicleGroup);
-    Show(current, canRise ? vehicle.GetParameters(type, vehicle.GetModuleLevel(type) + 1) : current, max, max);
+    Show(current, canRise ? vehicle.GetParameters(type, vehicle.GetModuleLevel(type) + 1) : current, max,
+         max);
 }
 
 void DeltaBarsModule::UpdateBodykitBars(const BodyKitShop* shop, ShopItemType type) {
@@ -78,8 +90,8 @@ VehicleInfo::Parameters DeltaBarsModule::MaxParams(int group, const Parameters& 
     if (listed == groups.end()) return {};
     Parameters best, bestBase;
     for (const auto& info : listed->second) {
-        const UserVehicle upgraded(info->Id(),
-                                   std::make_shared<VehicleUpgrades>(VehicleUpgrades::GetFullModuleUpgrades(info->Id())));
+        const UserVehicle upgraded(info->Id(), std::make_shared<VehicleUpgrades>(
+                                                   VehicleUpgrades::GetFullModuleUpgrades(info->Id())));
         for (const auto parameter : VehicleInfo::ALL_PARAMETERS) {
             best[parameter] = std::max(best[parameter], upgraded.parameters[parameter]);
             bestBase[parameter] = std::max(bestBase[parameter], info->baseParams[parameter]);
@@ -90,8 +102,9 @@ VehicleInfo::Parameters DeltaBarsModule::MaxParams(int group, const Parameters& 
     return best;
 }
 
-void DeltaBarsModule::Show(const Parameters& current, const Parameters& compared, const Parameters& currentMax,
-                           const Parameters& comparedMax) {
+void DeltaBarsModule::Show(const Parameters& current, const Parameters& compared,
+                           const Parameters& currentMax, const Parameters& comparedMax) {
     for (const auto& [parameter, bar] : parameterBars)
-        bar->SetValues(current[parameter], compared[parameter], currentMax[parameter], comparedMax[parameter]);
+        bar->SetValues(current[parameter], compared[parameter], currentMax[parameter],
+                       comparedMax[parameter]);
 }

@@ -6,10 +6,10 @@
 #include "engine/services/Container.h"
 #include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/hangar/HangarController.h"
-#include "game/model/catalogue/EntityData.h"
 #include "game/model/IProfile.h"
-#include "game/ui/widgets/controls/AdvancedScrollRect.h"
+#include "game/model/catalogue/EntityData.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/widgets/controls/AdvancedScrollRect.h"
 #include "game/ui/windows/MessageBox.h"
 
 ENGINE_MEMBERS(ShopBase, engine::Component) {
@@ -92,8 +92,8 @@ void ShopBase::Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPres
                     std::function<void()> succeeded, std::function<void(Http::Error)> failed) {
     if (press.lock) press.lock();
     hangarController->isWaitingForSaving = true;
-    const auto answered = [hangar = hangarController, shop = engine::Handle(this), unlock = press.unlock, succeeded,
-                           failed](Http::IResponse& response) {
+    const auto answered = [hangar = hangarController, shop = engine::Handle(this), unlock = press.unlock,
+                           succeeded, failed](Http::IResponse& response) {
         if (!hangar) return;
         hangar->isWaitingForSaving = false;
         if (unlock) unlock();

@@ -47,8 +47,8 @@ protected:
     /// To that path, about that vehicle.
     std::shared_ptr<Http::IRequest> CreateRequest(std::string_view path, int vehicleId) const;
     /// Keeps all shops locked until the answer. Neither callback runs when the hangar has been left by then.
-    void Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPress& press, std::function<void()> succeeded,
-              std::function<void(Http::Error)> failed = {});
+    void Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPress& press,
+              std::function<void()> succeeded, std::function<void(Http::Error)> failed = {});
     void ShowServerError(Http::Error error, std::function<void()> closed = {}) const;
 
     bool opened = false;  // cells can be selected only while the shop's window is open

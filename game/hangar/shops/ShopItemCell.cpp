@@ -2,8 +2,8 @@
 
 #include "engine/graphics/Sprite.h"
 #include "engine/interface/UIRect.h"
-#include "game/model/catalogue/EntityData.h"
 #include "game/model/IProfile.h"
+#include "game/model/catalogue/EntityData.h"
 #include "game/ui/widgets/controls/AdvancedScrollRect.h"
 
 using namespace engine;
@@ -27,7 +27,8 @@ Toggle& ShopItemCell::ItemToggle() const {
     return *Handle(GetObject().Get<Toggle>());
 }
 
-void ShopItemCell::ScrollInit(ToggleGroup* toggleGroup, AdvancedScrollRect* scrollRect, SelectHandler onSelect) {
+void ShopItemCell::ScrollInit(ToggleGroup* toggleGroup, AdvancedScrollRect* scrollRect,
+                              SelectHandler onSelect) {
     scrollView = scrollRect;
     selected = onSelect;
     if (toggleGroup) ItemToggle().SetGroup(toggleGroup);

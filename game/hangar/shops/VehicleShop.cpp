@@ -7,10 +7,10 @@
 #include "engine/graphics/Sprite.h"
 #include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/hangar/HangarController.h"
-#include "game/ports/IVehicleStorage.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/VehicleInfo.h"
+#include "game/ports/IVehicleStorage.h"
 #include "game/services/AppMetricaWrapper.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 
@@ -109,7 +109,8 @@ void VehicleShop::FillPanel() {
     for (const auto& vehicle : GameData::vehiclesSortedByPosition) {
         if (vehicle->IsHidden() && !vehicle->IsPurchased()) continue;
         vehiclesByGroups[vehicle->vehicleGroup].push_back(vehicle);
-        dynamic_cast<VehicleShopItemCell&>(AddCell(vehicle)).SetVehicleType(colorsForGroups, vehicleTypeSprites);
+        dynamic_cast<VehicleShopItemCell&>(AddCell(vehicle))
+            .SetVehicleType(colorsForGroups, vehicleTypeSprites);
     }
     SelectItem(profile->InstalledVehicle());
     Dispatcher::Send(EventId::VehicleShopFilled);
@@ -169,10 +170,14 @@ void VehicleShop::OnActionBoxButtonClicked(EventId, EventInfo* info) {
     if (!press || !vehicle || IsWaitingForSaving()) return;
     switch (press->type) {
         case ActionBoxType::Buy:
-        case ActionBoxType::Sale: return TryBuy(*vehicle, *press);
-        case ActionBoxType::Install: return Install(vehicle->Id(), *press);
-        case ActionBoxType::FreeTank: return onFreeVehicleClick();
-        default: return;
+        case ActionBoxType::Sale:
+            return TryBuy(*vehicle, *press);
+        case ActionBoxType::Install:
+            return Install(vehicle->Id(), *press);
+        case ActionBoxType::FreeTank:
+            return onFreeVehicleClick();
+        default:
+            return;
     }
 }
 
@@ -201,7 +206,8 @@ void VehicleShop::Buy(int id, const ActionBoxPress& press) {
 
 void VehicleShop::Install(int id, const ActionBoxPress& press) {
     Send(CreateRequest("/shop/installTank", id), press, [this] {
-        if (opened) SelectedShopItem->Select();  // the profile has moved the selection to the installed vehicle
+        if (opened)
+            SelectedShopItem->Select();  // the profile has moved the selection to the installed vehicle
         SetupActionBox();
         Dispatcher::Send(EventId::VehicleInstalled, EventInfo_I(profile->InstalledVehicle()));
     });

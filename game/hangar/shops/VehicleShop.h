@@ -3,8 +3,8 @@
 #include <map>
 
 #include "engine/base/ActionList.h"
-#include "game/ports/IVehicleShop.h"
 #include "game/hangar/shops/ShopBase.h"
+#include "game/ports/IVehicleShop.h"
 
 class HangarVehicle;
 class IVehicleStorage;
@@ -78,7 +78,7 @@ private:
     void OnVehicleBought(EventId, EventInfo*) { ShowDoubleExp(VehicleInViewId()); }
     void ShowDoubleExp(int id);
 
-    std::vector<engine::Color> colorsForGroups;                        // from group 1
+    std::vector<engine::Color> colorsForGroups;                       // from group 1
     std::vector<std::shared_ptr<engine::Sprite>> vehicleTypeSprites;  // by VehicleInfo::TankType
     engine::Handle<engine::SceneObject> doubleExpWrapper;
     std::shared_ptr<engine::Template> comingSoonTemplate;

@@ -34,7 +34,8 @@ const VehicleInfo& HangarVehicle::Info() const {
 
 std::optional<int> HangarVehicle::TryParseIdFromObjectName(std::string_view name) {
     const auto pieces = Split(name, '_');
-    const bool hasTitleFirst = pieces[0].find(GameData::GetInterfaceShortName(Interface::Lorvex)) != name.npos;
+    const bool hasTitleFirst =
+        pieces[0].find(GameData::GetInterfaceShortName(Interface::Lorvex)) != name.npos;
     if (hasTitleFirst && pieces.size() < 2) return std::nullopt;
     return ParseInteger(pieces[hasTitleFirst ? 1 : 0]);
 }
@@ -67,13 +68,15 @@ void HangarVehicle::UnloadGeometry() {
 }
 
 Task<> HangarVehicle::LoadGeometry(Handle<HangarVehicle> self, int load) {
-    if (!HangarController::Instance) co_return LogError("HangarController.Instance is null!!! exit LoadGeometry()");
+    if (!HangarController::Instance)
+        co_return LogError("HangarController.Instance is null!!! exit LoadGeometry()");
     const auto isWanted = [&] { return self && self->loads == load; };
     self->isLoading = true;
 
     const std::string name = self->Info().TemplateNameHangar();
     std::shared_ptr<Template> source;
-    if (self->Info().IsComingSoon() && VehicleShop::Instance) source = VehicleShop::Instance->ComingSoonTemplate();
+    if (self->Info().IsComingSoon() && VehicleShop::Instance)
+        source = VehicleShop::Instance->ComingSoonTemplate();
     if (!source) source = co_await AssetBundleManager::LoadGameAssetAsync<Template>(BUNDLE, name);
     if (!isWanted()) co_return;
     if (!source) {
@@ -102,12 +105,13 @@ void HangarVehicle::CreateModel(const Template& source) {
 }
 
 void HangarVehicle::CorrectPlacement(SceneObject& model) const {
-    const auto stage = GameInfo::GetHangarSceneSceneObjectName(GameData::CurInterface(), profile->IsPlayerVIP());
+    const auto stage =
+        GameInfo::GetHangarSceneSceneObjectName(GameData::CurInterface(), profile->IsPlayerVIP());
     const SceneObject* target = World::Current().FindObject(Format("/{0}/{1}", stage, VEHICLE_POINT));
     const SceneObject* own = model.Find(HANGAR_POINT);
     if (!target || !own) return;
     model.SetPose(model.Position() + target->Position() - own->Position(),
-                   Quaternion::Euler(model.EulerAngles() + target->EulerAngles() - own->EulerAngles()));
+                  Quaternion::Euler(model.EulerAngles() + target->EulerAngles() - own->EulerAngles()));
 }
 
 void HangarVehicle::DrawInstalledKits() {

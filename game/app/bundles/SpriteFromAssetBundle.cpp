@@ -13,8 +13,16 @@ ENGINE_MEMBERS(SpriteFromAssetBundle, engine::Component) {
 
 Task<> SpriteFromAssetBundle::SetSpriteFromAtlas(std::string spriteName) {
     const Handle<UIImage> image = GetObject().Get<UIImage>();
-    const auto atlas = co_await AssetBundles::AssetBundleManager::LoadGameAssetAsync<SpriteAtlas>(
-        assetBundleName, assetName);
-    const auto sprite = atlas ? atlas->Find(spriteName) : nullptr;
+    using AssetBundles::AssetBundleManager;
+    std::shared_ptr<Sprite> sprite;
+    if (assetName.empty()) {
+        const auto texture =
+            co_await AssetBundleManager::LoadGameAssetAsync<Texture>(assetBundleName, spriteName);
+        if (texture) sprite = std::make_shared<Sprite>(texture);
+    } else {
+        const auto atlas =
+            co_await AssetBundleManager::LoadGameAssetAsync<SpriteAtlas>(assetBundleName, assetName);
+        if (atlas) sprite = atlas->Find(spriteName);
+    }
     if (image && sprite) image->SetSprite(sprite);
 }

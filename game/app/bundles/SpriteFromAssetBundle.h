@@ -5,7 +5,8 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
 
-/// Fills the image of its object from an atlas in a bundle of this title.
+/// Fills the image of its object from an atlas in a bundle of this title. Without an `assetName` there is no atlas: each
+/// sprite is an image file of its own, so that large ones load only when they are shown.
 class SpriteFromAssetBundle : public engine::Component {
     ENGINE_CLASS(SpriteFromAssetBundle)
 public:

@@ -37,7 +37,7 @@ std::u16string ToUtf16(std::string_view text) {
     return out;
 }
 
-// Reads a text that the library writes into a buffer with its length and an error.
+// Calls an ICU function that fills a buffer and reports a length and an error code.
 template <class Function>
 std::string Ask(const Function& write) {
     UChar buffer[128];
@@ -132,7 +132,7 @@ std::map<std::string, std::string, std::less<>> ReadCurrencies() {
     return currencies;
 }
 
-// The library's pattern for ours.
+// Converts our date pattern to ICU's.
 std::u16string DatePattern(std::string_view pattern) {
     std::u16string out;
     const std::u16string letters = ToUtf16(pattern);
@@ -199,7 +199,7 @@ std::string ChangeCase(std::string_view text, const std::string& locale,
     UErrorCode error = U_ZERO_ERROR;
     const std::unique_ptr<UCaseMap, decltype(&ucasemap_close)> map(ucasemap_open(locale.c_str(), 0, &error),
                                                                    &ucasemap_close);
-    std::string out(text.size() * 3, '\0');  // no letter grows more
+    std::string out(text.size() * 3, '\0');  // no character expands more than this
     const int size = change(map.get(), out.data(), static_cast<int>(out.size()), text.data(),
                             static_cast<int>(text.size()), &error);
     if (U_FAILURE(error)) return std::string(text);
@@ -297,7 +297,7 @@ std::optional<DateTime> Culture::ParseDate(std::string_view text) const {
 
 std::optional<double> Culture::ParseNumber(std::string_view text) const {
     text = Trim(text);
-    std::string plain;  // the same as machines write it
+    std::string plain;  // rewritten in the invariant form
     const auto take = [&](std::string_view mark) {
         if (mark.empty() || !text.starts_with(mark)) return false;
         text.remove_prefix(mark.size());

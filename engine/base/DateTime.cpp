@@ -19,14 +19,14 @@ std::chrono::year_month_day DateOf(std::int64_t micros) {
         std::chrono::sys_time<std::chrono::microseconds>(std::chrono::microseconds(micros)));
 }
 
-// The first and the last moment that there is; numbers from outside may lie anywhere.
+// The representable range; numbers from outside may be anything.
 constexpr std::int64_t kFirst = -62135596800 * kSecond, kLast = 253402300800 * kSecond - 1;
 
 std::int64_t ToMicros(double seconds) {
     return std::llrint(std::clamp(std::isnan(seconds) ? 0 : seconds, -4e11, 4e11) * 1000) * 1000;
 }
 
-// How far the clocks of this place are ahead of UTC at that time, in seconds.
+// The local time zone's offset from UTC at that time, in seconds.
 std::int64_t OffsetAt(std::time_t utc) {
     std::tm local{};
     return localtime_r(&utc, &local) ? local.tm_gmtoff : 0;
@@ -40,7 +40,7 @@ DateTime::DateTime(int year, int month, int day, int hour, int minute, int secon
     const std::chrono::year_month_day date{std::chrono::year(year),
                                            std::chrono::month(static_cast<unsigned>(month)),
                                            std::chrono::day(static_cast<unsigned>(day))};
-    // The library keeps only the last bits of each part.
+    // std::chrono silently truncates out-of-range parts.
     if (!date.ok() || year < 1 || year > 9999 || month < 1 || month > 12 || day < 1 || day > 31 || hour < 0 ||
         hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59)
         throw Error("there is no such date or time");
@@ -65,8 +65,8 @@ double DateTime::ToUnix() const {
 
 DateTime DateTime::ToUtc() const {
     if (kind == Kind::Utc) return *this;
-    // The offset belongs to the UTC time, which is not known yet: the first guess is good but for the hours around
-    // a change of the clocks, where a second look helps.
+    // The offset depends on the UTC time, which is not known yet: the first guess is right except around a
+    // daylight saving change, where a second iteration helps.
     const std::time_t seconds = micros / kSecond;
     const std::int64_t guess = OffsetAt(seconds - OffsetAt(seconds));
     return {micros - guess * kSecond, Kind::Utc};

@@ -213,7 +213,7 @@ Value WriteEnum(int value, const EnumNames& names) {
 void ReadRecord(const Value& stored, void* record, const ClassInfo& info, FieldReader& reader) {
     if (!stored.IsTable()) ThrowWrongField(stored, "a " + info.name);
     for (const auto& [key, value] : stored.Members()) {
-        if (info.make && key == "class") continue;  // has told which object to make
+        if (info.make && key == "class") continue;  // already used to choose the class
         const FieldMember* field = info.Field(key);
         if (!field) throw Error(info.name + " has no field " + key);
         try {

@@ -1,4 +1,4 @@
-// Serialization of stored fields forevery supported type: bool, numbers, strings, enumerations, vectors,
+// Serialization of stored fields for every supported type: bool, numbers, strings, enumerations, vectors,
 // colours, lists, records, handles to scene objects and components, and assets. To support a new type,
 // declare a ReadField and a WriteField overload beside it.
 #pragma once

@@ -42,7 +42,7 @@ struct Decimal {
     }
 
 private:
-    // Halves go to the even digit.
+    // Rounds half to even.
     bool IsNearerAbove(std::size_t keep) const {
         if (digits[keep] != '5' || keep + 1 < digits.size()) return digits[keep] >= '5';
         return keep > 0 && (digits[keep - 1] - '0') % 2 == 1;
@@ -68,7 +68,7 @@ Decimal FromScientific(std::string_view text) {  // "-1.25e+02"
     return number;
 }
 
-// The digits that tell the number from its neighbours, which are those that a person would write.
+// The shortest digits that round-trip.
 Decimal ToDecimal(const FormatArg& arg) {
     char text[64];
     char* const end = text + sizeof(text);
@@ -94,13 +94,13 @@ Decimal ToDecimal(const FormatArg& arg) {
     return FromScientific(std::string_view(text, written.ptr));
 }
 
-// How many digits a number shows at least and at most, and whether they are grouped.
-struct Places {
+// The min and max digit counts of a format, and whether digits are grouped.
+struct DigitCounts {
     int whole = 1, decimals = 0, maxDecimals = 0;
     bool isGrouped = false;
 };
 
-std::string WriteDigits(const Decimal& number, const Places& places, const Style& style) {
+std::string WriteDigits(const Decimal& number, const DigitCounts& places, const Style& style) {
     const auto digit = [&](int place) {  // counted from the first one that is kept
         return place >= 0 && place < static_cast<int>(number.digits.size())
                    ? number.digits[static_cast<std::size_t>(place)]
@@ -144,7 +144,7 @@ std::string WriteGeneral(Decimal number, int digits, const Style& style) {
 }
 
 // "0.00", "#,##0", "00", "0%", with any other text around it.
-std::string WritePicture(Decimal number, std::string_view picture, const Style& style) {
+std::string WriteCustomPattern(Decimal number, std::string_view picture, const Style& style) {
     const std::size_t begin = picture.find_first_of("0#.,");
     if (begin == picture.npos) throw Error("no digits in '" + std::string(picture) + "'");
     const std::size_t end = picture.find_last_of("0#.,") + 1;
@@ -155,7 +155,7 @@ std::string WritePicture(Decimal number, std::string_view picture, const Style& 
     const std::size_t point = digits.find('.');
     const std::string_view whole = digits.substr(0, point);
     const std::string_view decimals = point == digits.npos ? std::string_view() : digits.substr(point + 1);
-    Places places;
+    DigitCounts places;
     const std::size_t firstZero = whole.find('0');
     places.whole =
         firstZero == whole.npos
@@ -204,7 +204,7 @@ std::string WriteNumber(const FormatArg& arg, std::string_view form, const Style
     const char* end = form.data() + form.size();
     if (!isLetter || form.size() > 3 ||
         (form.size() > 1 && std::from_chars(form.data() + 1, end, digits).ptr != end))
-        return WritePicture(number, form, style);
+        return WriteCustomPattern(number, form, style);
     const int decimals = digits < 0 ? 2 : digits;
     switch (form[0]) {
         case 'D':

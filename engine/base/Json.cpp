@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::size_t kMaxDepth = 500;
 
-// Makes the values while the library reads. Texts and keys stand in the text that is being read.
+// A SAX handler that builds the values. Strings and keys point into the buffer being parsed.
 class Builder : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
 public:
     bool Null() { return Take({}); }
@@ -29,18 +29,18 @@ public:
         }
         double real = 0;
         if (std::from_chars(digits, end, real).ec != std::errc()) {
-            // Too near to zero to be told from it, or too large.
+            // Underflow or overflow.
             if (std::abs(real = std::strtod(std::string(digits, end).c_str(), nullptr)) > 1)
                 return Refuse("The number is too large.");
         }
         return Take(real);
     }
     bool String(const char* text, unsigned length, bool) {
-        return IsWhole({text, length}) && Take(std::string_view(text, length));
+        return HasNoLoneSurrogate({text, length}) && Take(std::string_view(text, length));
     }
     bool Key(const char* text, unsigned length, bool) {
         open.back().key = {text, length};
-        return IsWhole(open.back().key);
+        return HasNoLoneSurrogate(open.back().key);
     }
     bool StartArray() { return Open(Value::List()); }
     bool EndArray(unsigned) { return Close(); }
@@ -75,8 +75,8 @@ private:
         open.pop_back();
         return Take(std::move(container));
     }
-    // The library lets the escape "\udc00" pass without its first half: no text can hold it.
-    bool IsWhole(std::string_view text) {
+    // The library accepts a lone low surrogate ("\udc00"), which is not valid UTF-8.
+    bool HasNoLoneSurrogate(std::string_view text) {
         if (text.find('\xED') == text.npos || FindInvalidUtf8(text) == text.npos) return true;
         return Refuse("The surrogate pair in string is invalid.");
     }
@@ -167,7 +167,7 @@ private:
     void Number(N number) {
         if constexpr (std::is_floating_point_v<N>) {
             if (!std::isfinite(number)) {
-                out += "null";  // JSON has no word for it
+                out += "null";  // JSON has no infinity or NaN
                 return;
             }
         }
@@ -245,7 +245,7 @@ Value ParseJson(std::string_view text, std::string_view name) {
     if (const std::size_t place = FindInvalidUtf8(text); place != text.npos)
         Fail(name, text, place, "The text is not UTF-8.");
 
-    std::string copy(text);  // is changed where texts hold escapes
+    std::string copy(text);  // parsed in situ, which unescapes strings in place
     copy.append(16, '\0');   // the library reads 16 bytes at once
     rapidjson::InsituStringStream stream(copy.data());
     rapidjson::Reader reader;

@@ -35,7 +35,7 @@ V StepTowards(V from, V to, float step) {
     return from + way * (step / distance);
 }
 
-// The rotation whose axes are these three directions, each of length 1.
+// The rotation with this orthonormal basis.
 Quaternion FromAxes(Vector3 x, Vector3 y, Vector3 z) {
     const float trace = x.x + y.y + z.z;
     if (trace > 0) {
@@ -106,7 +106,7 @@ Quaternion Quaternion::FromTo(Vector3 from, Vector3 to) {
     from = engine::Normalized(from);
     to = engine::Normalized(to);
     const float cosine = Dot(from, to);
-    if (cosine < -0.999999f) {  // opposite: any axis across will do
+    if (cosine < -0.999999f) {  // opposite: any perpendicular axis will do
         const Vector3 side = std::abs(from.x) < 0.9f ? Vector3::Right() : Vector3::Up();
         return AngleAxis(180, Cross(from, side));
     }
@@ -140,7 +140,7 @@ Vector3 EulerAngles(Quaternion q) {
     const Vector3 x = q * Vector3::Right();
     const float pitch = std::asin(Clamp(-z.y, -1, 1));
     float yaw, roll = 0;
-    if (std::abs(z.y) > 0.99999f) {  // straight up or down: yaw and roll are one turn
+    if (std::abs(z.y) > 0.99999f) {  // gimbal lock: yaw and roll coincide
         yaw = std::atan2(-x.z, x.x);
     } else {
         yaw = std::atan2(z.x, z.z);
@@ -338,7 +338,7 @@ Matrix4 Inverse(const Matrix4& matrix) {
                 b2 = m[8] * m[15] - m[11] * m[12], b3 = m[9] * m[14] - m[10] * m[13],
                 b4 = m[9] * m[15] - m[11] * m[13], b5 = m[10] * m[15] - m[11] * m[14];
     const float determinant = a0 * b5 - a1 * b4 + a2 * b3 + a3 * b2 - a4 * b1 + a5 * b0;
-    if (determinant == 0) return Matrix4{{}};  // something is flat: there is no way back
+    if (determinant == 0) return Matrix4{{}};  // singular
     const float f = 1 / determinant;
     return {{(m[5] * b5 - m[6] * b4 + m[7] * b3) * f, (-m[1] * b5 + m[2] * b4 - m[3] * b3) * f,
              (m[13] * a5 - m[14] * a4 + m[15] * a3) * f, (-m[9] * a5 + m[10] * a4 - m[11] * a3) * f,

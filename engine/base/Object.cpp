@@ -5,9 +5,9 @@
 namespace engine {
 namespace {
 
-// Slots are used again, the last one first: its memory is warm.
+// A free list; the most recently freed slot is reused first, since it is still cached.
 struct Slots {
-    std::uint32_t next = 1;  // slot 0 names nothing
+    std::uint32_t next = 1;  // slot 0 is the null id
     std::vector<std::uint32_t> free;
 };
 Slots& AllSlots() {
@@ -40,7 +40,7 @@ Object::~Object() {
 
 void Object::Forget() {
     if (!Exists(id)) return;
-    // Skips 0 when the count comes round, since 0 names nothing.
+    // Skips 0 on wrap-around, since that is the null generation.
     if (++Generation(id.slot) == 0) Generation(id.slot) = 1;
     AllSlots().free.push_back(id.slot);
 }

@@ -17,10 +17,10 @@ struct Listeners::List {
 
     void End(Listener& listener) {
         listener.ended = hasEnded = true;
-        Tidy();
+        Compact();
     }
-    // Not while one of them may be running: its handler would go with it.
-    void Tidy() {
+    // Not while a handler may be running: it would be destroyed under the call.
+    void Compact() {
         if (telling > 0 || !std::exchange(hasEnded, false)) return;
         const auto last = std::stable_partition(listeners.begin(), listeners.end(),
                                                 [](const auto& listener) { return !listener->ended; });
@@ -46,11 +46,11 @@ Subscription Listeners::Add(Handler handler) const {
 }
 
 void Listeners::Notify(const void* message) const {
-    const std::shared_ptr<List> told = list;  // a handler may end the stream
-    ++told->telling;
-    const std::size_t count = told->listeners.size();
+    const std::shared_ptr<List> keepAlive = list;  // a handler may end the stream
+    ++keepAlive->telling;
+    const std::size_t count = keepAlive->listeners.size();
     for (std::size_t i = 0; i < count; ++i) {
-        List::Listener& listener = *told->listeners[i];
+        List::Listener& listener = *keepAlive->listeners[i];
         if (listener.ended) continue;
         try {
             listener.handler(message);
@@ -58,52 +58,52 @@ void Listeners::Notify(const void* message) const {
             LogCurrentException("a subscriber");
         }
     }
-    --told->telling;
-    told->Tidy();
+    --keepAlive->telling;
+    keepAlive->Compact();
 }
 
 void Listeners::Close() const {
     for (const auto& listener : list->listeners)
         listener->ended = list->hasEnded = true;
-    list->Tidy();
+    list->Compact();
 }
 
 namespace {
 
-// What one gathered subscription has heard in this frame. It lives as long as the subscription.
-struct Gathered {
+// The messages that one batched subscription has queued in this frame. It lives as long as the subscription.
+struct Batch {
     Listeners::Handler handler;
     std::vector<std::shared_ptr<void>> message;
 };
 
-std::vector<std::weak_ptr<Gathered>>& Waiting() {
-    static auto& waiting = *new std::vector<std::weak_ptr<Gathered>>;
+std::vector<std::weak_ptr<Batch>>& Waiting() {
+    static auto& waiting = *new std::vector<std::weak_ptr<Batch>>;
     return waiting;
 }
 
 }  // namespace
 
 Subscription Listeners::AddBatched(Handler handler, std::shared_ptr<void> (*copy)(const void*)) const {
-    auto gathered = std::make_shared<Gathered>(Gathered{std::move(handler), {}});
-    return Add([gathered, copy](const void* message) {
-        if (gathered->message.empty()) Waiting().push_back(gathered);
-        gathered->message.push_back(copy(message));
+    auto batch = std::make_shared<Batch>(Batch{std::move(handler), {}});
+    return Add([batch, copy](const void* message) {
+        if (batch->message.empty()) Waiting().push_back(batch);
+        batch->message.push_back(copy(message));
     });
 }
 
 void FlushBatchedChanges() {
     if (Waiting().empty()) return;
-    std::vector<std::pair<std::weak_ptr<Gathered>, std::vector<std::shared_ptr<void>>>> batches;
+    std::vector<std::pair<std::weak_ptr<Batch>, std::vector<std::shared_ptr<void>>>> batches;
     for (const auto& waiting : std::exchange(Waiting(), {})) {
-        if (const auto gathered = waiting.lock())
-            batches.emplace_back(waiting, std::exchange(gathered->message, {}));
+        if (const auto batch = waiting.lock())
+            batches.emplace_back(waiting, std::exchange(batch->message, {}));
     }
     for (const auto& [waiting, message] : batches) {
         try {
             for (const auto& one : message) {
-                const auto gathered = waiting.lock();
-                if (!gathered) break;  // the subscription ended
-                gathered->handler(one.get());
+                const auto batch = waiting.lock();
+                if (!batch) break;  // the subscription ended
+                batch->handler(one.get());
             }
         } catch (...) {
             LogCurrentException("an update after changes");

@@ -15,7 +15,7 @@ Random& Random::Shared() {
     return shared;
 }
 
-// A permuted congruential generator. The steps after seeding part neighbouring seeds.
+// A permuted congruential generator (PCG). The steps after seeding decorrelate neighbouring seeds.
 void Random::Seed(std::uint64_t seed) {
     state = seed + 0x9e3779b97f4a7c15u;
     state = (state ^ (state >> 30)) * 0xbf58476d1ce4e5b9u;

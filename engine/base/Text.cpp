@@ -14,7 +14,7 @@ constexpr std::string_view kBase64 = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnop
 
 bool IsInside(char c) {
     return (c & 0xC0) == 0x80;
-}  // a later byte of a character
+}  // a continuation byte
 char Lower(char c) {
     return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
 }

@@ -12,7 +12,8 @@
 
 namespace engine {
 
-// Counted with atomics: values are parsed on worker threads and then handed over, and share their texts.
+// The reference count is atomic: values are parsed on worker threads and then handed over, and share their
+// strings.
 struct Value::Block {
     std::atomic<int> users{1};
 };
@@ -45,7 +46,7 @@ constexpr Value::Kind kKindOf<Quaternion> = Value::Kind::Quaternion;
 template <class To>
 To Nearest(double value) {
     if (std::isnan(value)) return 0;
-    // The largest 64-bit number is no double: the next one above stands for it.
+    // INT64_MAX is not representable as a double; it rounds up.
     if (value >= static_cast<double>(std::numeric_limits<To>::max())) return std::numeric_limits<To>::max();
     if (value <= static_cast<double>(std::numeric_limits<To>::min())) return std::numeric_limits<To>::min();
     return static_cast<To>(value);
@@ -116,7 +117,7 @@ void Value::Share() const {
 }
 
 void Value::Release() {
-    // The only user needs no costly count, which is the usual case.
+    // A sole owner, the usual case, can skip the atomic decrement.
     if (block->users.load(std::memory_order_acquire) != 1 &&
         block->users.fetch_sub(1, std::memory_order_acq_rel) != 1)
         return;

@@ -114,7 +114,7 @@ public:
     void Clear();
 
     /// `for (const Value& item : list.Items())`, `for (const auto& [key, value] : table.Members())`; empty
-    /// forevery other kind. Do not modify the container while iterating.
+    /// for every other kind. Do not modify the container while iterating.
     std::span<const Value> Items() const;
     std::span<const Member> Members() const;
 

@@ -1,9 +1,9 @@
-// What content is made of: meshes, pictures, sounds, templates, settings. Assets are shared by whoever uses
-// them (std::shared_ptr) and live as long as somebody does; see Content.h for how they come.
+// Assets: meshes, textures, sounds, templates, settings. They are shared by their users (std::shared_ptr) and
+// live as long as one remains; see Content.h for loading.
 //
 // A class with stored fields is an asset of its own kind without more code. "Decals.asset.json" holds one:
 //     {"class": "DecalOptionsAsset", "price": 10, "mask": "masks/star"}
-// Kinds that are packed into a form of their own have an AssetKind, and Packing.h tells how they get there.
+// Kinds with a binary format of their own have an AssetKind; Packing.h describes how they are packed.
 #pragma once
 
 #include <cstddef>
@@ -21,18 +21,18 @@ namespace engine {
 class Asset : public Object {
     ENGINE_CLASS(Asset)
 public:
-    /// Its file without folder and ending: "Shell_1_max".
+    /// Its file name without folder and extension: "Shell_1_max".
     std::string_view Name() const;
-    /// Where it stands in the content: "velloa2/vehicles/shells/Shell_1_max". One made by code has any name.
+    /// Its content path: "velloa2/vehicles/shells/Shell_1_max". One created by code may have any.
     const std::string& Path() const { return path; }
     void SetPath(std::string_view text) { path = text; }
     std::string Label() const override { return path; }
-    /// Something that it holds, which content names "icons:coin"; null when there is none.
+    /// A sub-asset, which content names "icons:coin"; null when there is none.
     virtual std::shared_ptr<Asset> Part(std::string_view /*name*/) const { return nullptr; }
 
 protected:
     friend class AssetLoading;
-    /// Once, when it has come out of the content whole. An Error refuses it.
+    /// Called once, after it has been fully loaded. Throwing an Error rejects it.
     virtual void OnLoad() {}
 
 private:
@@ -49,16 +49,16 @@ public:
     }
 };
 
-/// What is left to do on the main thread. It may keep what the worker has prepared.
+/// The main-thread half of loading. It may capture what the worker has prepared.
 using AssetMaker = std::function<std::shared_ptr<Asset>(References& references)>;
 
-/// How assets of one class come out of their packed bytes. Registered once, beside the class:
+/// The deserializer of one asset class. Registered once, beside the class:
 ///     static const AssetKind meshes(Mesh::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
 ///         auto data = std::make_shared<MeshData>(ReadMesh(bytes));                    // on a worker thread
 ///         return [data](References&) { return std::make_shared<Mesh>(std::move(*data)); };  // on the main
 ///         one
 ///     });
-/// The bytes are what the packing step wrote. Each part may raise an Error.
+/// The bytes are what the packing step wrote. Each part may throw an Error.
 class AssetKind {
 public:
     using Read = std::function<AssetMaker(std::span<const std::byte> bytes)>;

@@ -94,7 +94,7 @@ double FrameBudget::Now() {
 
 Task<std::shared_ptr<Asset>> AssetLoading::Load() const {
     if (Slot().loading) return Slot().loading;
-    const Asking asking(Slot().isAsking, Packed().path);
+    const Asking asking(Slot().isResolving, Packed().path);
     const auto task = LoadLater(*this);
     if (!task.IsDone()) Slot().loading = task;
     return task;
@@ -144,7 +144,7 @@ Task<AssetLoading::Assets> AssetLoading::All(std::vector<Task<std::shared_ptr<As
 
 std::shared_ptr<Asset> AssetLoading::LoadNow() const {
     if (Slot().asset) return Slot().asset;
-    const Asking asking(Slot().isAsking, Packed().path);
+    const Asking asking(Slot().isResolving, Packed().path);
     Assets references;
     for (const AssetLoading& reference : FindReferences())
         references.push_back(reference.LoadNow());

@@ -1,4 +1,4 @@
-// How assets come out of open bundles. Only the sources of engine/content include this.
+// Loading of assets from open bundles. Internal to engine/content.
 #pragma once
 
 #include "engine/content/BundleFile.h"
@@ -11,12 +11,12 @@ class SceneFile : public Asset {
     ENGINE_CLASS(SceneFile)
 };
 
-/// An asset stays here until nobody else uses it and Content::ReleaseUnused comes by.
+/// Caches an asset until nobody else uses it and Content::ReleaseUnused runs.
 struct Bundle::Slot {
     const ClassInfo* assetClass;  // null when this program can't make it
     std::shared_ptr<Asset> asset;
     Task<std::shared_ptr<Asset>> loading;
-    bool isAsking = false;  // for what it refers to, which must not ask for it in its turn
+    bool isResolving = false;  // resolving its references; detects cycles
 };
 
 /// One asset of an open bundle.
@@ -28,7 +28,7 @@ public:
     /// In a later frame, unless it is already there.
     Task<std::shared_ptr<Asset>> Load() const;
     std::shared_ptr<Asset> LoadNow() const;
-    /// Waits for all of them; the first failure is raised for the whole.
+    /// Waits for all of them; the first exception fails the whole.
     static Task<std::vector<std::shared_ptr<Asset>>> All(std::vector<Task<std::shared_ptr<Asset>>> tasks);
     /// The objects of a scene.
     static Task<NewTree> LoadTree(AssetLoading scene);
@@ -47,7 +47,7 @@ private:
     static Task<Assets> LoadReferences(AssetLoading self);
     AssetMaker Read() const;  // on any thread
     std::shared_ptr<Asset> Make(const AssetMaker& make, Assets references) const;
-    /// Puts file and asset before the text of an error.
+    /// Prefixes errors with the file and the asset.
     template <class F>
     auto Guard(F work) const {
         try {
@@ -61,7 +61,7 @@ private:
     std::size_t index;
 };
 
-/// The time that making assets takes from a frame.
+/// Limits the main-thread time that loading takes per frame.
 class FrameBudget {
 public:
     explicit FrameBudget(double secondsPerFrame) : secondsPerFrame(secondsPerFrame) {}

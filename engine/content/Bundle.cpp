@@ -47,20 +47,20 @@ const std::vector<std::string>& Bundle::Dependencies() const {
 int Bundle::Find(std::string_view name, const ClassInfo& wanted) const {
     const std::string whole = file->Index().Folder().append("/").append(name);
     const std::string end = "/" + std::string(name);
-    std::vector<int> ending;
+    std::vector<int> extension;
     for (const std::size_t i : FindAll(wanted)) {
         const std::string& path = file->Index().assets[i].path;
         if (path == whole) return static_cast<int>(i);
-        if (path.ends_with(end)) ending.push_back(static_cast<int>(i));
+        if (path.ends_with(end)) extension.push_back(static_cast<int>(i));
     }
-    if (ending.empty()) return -1;
-    if (ending.size() > 1) {
+    if (extension.empty()) return -1;
+    if (extension.size() > 1) {
         const auto& assets = file->Index().assets;
         throw Error(Name() + " has several assets called " + std::string(name) + ": " +
-                    assets[static_cast<std::size_t>(ending[0])].path + ", " +
-                    assets[static_cast<std::size_t>(ending[1])].path);
+                    assets[static_cast<std::size_t>(extension[0])].path + ", " +
+                    assets[static_cast<std::size_t>(extension[1])].path);
     }
-    return ending[0];
+    return extension[0];
 }
 
 std::vector<std::size_t> Bundle::FindAll(const ClassInfo& wanted) const {
@@ -75,7 +75,7 @@ Task<Bundle::Assets> Bundle::LoadAssets(std::shared_ptr<Bundle> bundle, std::vec
     std::vector<Task<std::shared_ptr<Asset>>> tasks;
     for (const std::size_t place : places)
         tasks.push_back(AssetLoading(bundle, place).Load());
-    // Never at once, so that callers can get ready for the answer after they have asked.
+    // Never completes synchronously, so that callers can prepare for the result after requesting it.
     co_await NextFrame();
     co_return co_await AssetLoading::All(std::move(tasks));
 }
@@ -99,7 +99,7 @@ const BundleManifest::Entry* BundleManifest::Find(std::string_view name) const {
 
 void BundleManifest::OnLoad() {
     for (const Entry& entry : bundles) {
-        JoinPath(Path(), entry.name);  // refuses names that lead out of their folder
+        JoinPath(Path(), entry.name);  // throws on path traversal
         for (const std::string& name : entry.dependencies)
             JoinPath(Path(), name);
         if (!Hash128::FromText(entry.hash)) throw Error(entry.name + " has no hash");

@@ -16,11 +16,11 @@ namespace engine {
 
 class BundleFile;
 
-/// An open bundle; see Content for how to open one. It closes with its last user. What was loaded from it
-/// lives on in the hands of those who use it.
+/// An open bundle; see Content for how to open one. It closes when its last reference is dropped; assets
+/// loaded from it stay alive.
 ///
-/// Names are those of the source files without their ending, below the bundle's folder: "Shell_1_max",
-/// "07/hull". The last part alone serves too, where no other asset of the wanted class ends in it.
+/// Assets are named by their source path below the bundle's folder, without extension: "Shell_1_max",
+/// "07/hull". The last component alone is enough when it is unique for the requested class.
 class Bundle : public std::enable_shared_from_this<Bundle> {
 public:
     ~Bundle();
@@ -51,13 +51,13 @@ public:
 private:
     friend class Content;
     friend class AssetLoading;
-    struct Slot;  // what has become of one asset so far
+    struct Slot;  // the loading state of one asset
 
     explicit Bundle(std::unique_ptr<const BundleFile> file);
 
     using Assets = std::vector<std::shared_ptr<Asset>>;
     static Task<Assets> LoadAssets(std::shared_ptr<Bundle> bundle, std::vector<std::size_t> places);
-    /// Where it stands; -1 when it is missing.
+    /// Its index; -1 when it is missing.
     int Find(std::string_view name, const ClassInfo& wanted) const;
     std::vector<std::size_t> FindAll(const ClassInfo& wanted) const;
 
@@ -82,8 +82,8 @@ private:
     std::vector<Slot> slots;
 };
 
-/// What a build knows of its bundles: the asset "AssetBundleManifest" of the bundle that is named like the
-/// folder in which they stand. A name that would lead out of that folder makes it damaged.
+/// The list of a build's bundles: the asset "AssetBundleManifest" in the bundle named after their folder. A
+/// name that would lead out of that folder makes it invalid.
 class BundleManifest : public Asset {
     ENGINE_CLASS(BundleManifest)
 public:
@@ -92,7 +92,7 @@ public:
         std::string name;  // a variant ends in ".hd"
         std::string hash;
         std::int64_t size = 0;
-        std::vector<std::string> dependencies;  // all of them, those of dependencies too
+        std::vector<std::string> dependencies;  // transitive
     };
     /// Ordered by name.
     const std::vector<Entry>& Bundles() const { return bundles; }

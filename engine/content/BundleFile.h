@@ -1,7 +1,7 @@
 // The packed form of a bundle. The packer writes it, Content reads it.
 //
-// A head (mark, version, size and hash of the index), the index, then the assets' bytes, each packed for
-// itself. The hash of the index is the version of the whole, since the index holds the hashes of all bytes.
+// A header (magic, version, size and hash of the index), the index, then the assets' bytes, each compressed
+// separately. The index's hash versions the whole bundle, since the index holds the hashes of all bytes.
 #pragma once
 
 #include <cstdint>
@@ -18,7 +18,7 @@ struct PackedReference {
     friend auto operator<=>(const PackedReference&, const PackedReference&) = default;
 };
 
-/// Where one asset stands in the file, and what it needs.
+/// An asset's location in the file, and its references.
 struct PackedAsset {
     std::string path;  // in the content
     std::string assetClass;
@@ -26,12 +26,12 @@ struct PackedAsset {
     std::uint64_t size = 0;        // unpacked
     std::uint64_t packedSize = 0;  // in the file
     Hash128 packedHash;
-    std::uint64_t offset = 0;  // in the file; not stored, the assets stand one after the other
+    std::uint64_t offset = 0;  // in the file; not stored, since the assets are contiguous
 };
 
 struct BundleIndex {
     std::string name;
-    /// Where its assets stand in the content: its name without a variant.
+    /// The content folder of its assets: its name without a variant.
     std::string Folder() const { return name.substr(0, name.find('.')); }
 
     std::vector<std::string> dependencies;
@@ -44,13 +44,13 @@ std::vector<std::byte> Decompress(std::span<const std::byte> packed, const Packe
 
 /// The version of the bundle that begins with this.
 Hash128 BundleHash(std::span<const std::byte> file);
-/// Head and index, to be followed by the assets' bytes in their order.
+/// Header and index, to be followed by the assets' bytes in order.
 std::vector<std::byte> WriteIndex(const BundleIndex& index);
 
-/// An open file. Its operations serve several threads at once.
+/// An open bundle file. Thread-safe.
 class BundleFile {
 public:
-    /// Checks head and index; an Error names the file.
+    /// Validates header and index; throws an Error that names the file.
     explicit BundleFile(const std::string& path);
     ~BundleFile();
     BundleFile(const BundleFile&) = delete;
@@ -59,7 +59,7 @@ public:
     const BundleIndex& Index() const { return index; }
     Hash128 Hash() const { return hash; }
     const std::string& Path() const { return path; }
-    /// Reads, checks and unpacks. An Error names file and asset.
+    /// Reads, checks and unpacks. Throws an Error that names file and asset.
     std::vector<std::byte> Read(const PackedAsset& asset) const;
 
 private:

@@ -24,7 +24,7 @@ std::string CachePath(const std::string& name) {
     return JoinPath(CacheFolder(), "bundles/" + name);
 }
 
-/// The versions on their way into the cache: two downloads of one would write over each other.
+/// Versions being downloaded: two downloads of the same one would overwrite each other.
 std::set<Hash128> arriving;
 struct Arrival {
     explicit Arrival(Hash128 hash) : hash(hash) { arriving.insert(hash); }
@@ -135,7 +135,7 @@ bool Content::IsCached(Hash128 hash) const {
 }
 
 Task<> Content::ReleaseUnused() {
-    // What one asset has held may be free only after it.
+    // Releasing one asset may make those that it referred to unused.
     for (bool released = true; released;) {
         released = false;
         for (std::size_t i = 0; i < Current().open.size(); ++i) {

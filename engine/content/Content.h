@@ -19,15 +19,15 @@ struct PackedReference;
 /// Opens bundles, and loads what is built into the application. One at a time, used while there is a World.
 class Content {
 public:
-    /// `secondsPerFrame` is what making assets may take from each frame; one asset is always made. An Error
+    /// `secondsPerFrame` is the main-thread loading budget; at least one asset is created per frame. Throws
     /// when the built-in content is missing or damaged.
     explicit Content(double secondsPerFrame = 0.004);
     ~Content();
-    /// An Error when there is none.
+    /// Throws when there is none.
     static Content& Current();
 
     // --- Built into the application: "ProjectContextTemplates/GameData"
-    /// At once. Null when there is none of that path and class; an Error when it is damaged.
+    /// At once. Null when there is none of that path and class; throws when it is damaged.
     template <class T>
     std::shared_ptr<T> Resource(std::string_view path) {
         return std::dynamic_pointer_cast<T>(LoadNow(path, T::Class()));
@@ -37,13 +37,13 @@ public:
     // --- Bundles
     /// A path as in Files.h: below ContentFolder() for the application's own.
     Task<std::shared_ptr<Bundle>> OpenFile(std::string path);
-    /// With a hash the cache is asked first and keeps what came, and another version than that is refused.
-    /// `progress` hears each frame how many bytes have come.
+    /// With a hash, the cache is checked first and stores the download, and any other version is rejected.
+    /// `progress` is called each frame with the bytes received.
     Task<std::shared_ptr<Bundle>> OpenWeb(std::string address, std::optional<Hash128> hash = {},
                                           std::function<void(std::int64_t)> progress = {});
     bool IsCached(Hash128 hash) const;
 
-    /// Lets go of all assets that nobody uses any more; it may take several frames.
+    /// Releases all assets that nobody uses any more; it may take several frames.
     Task<> ReleaseUnused();
 
 private:

@@ -1,4 +1,4 @@
-// Short names for long data: equal hashes mean equal content.
+// Content hashes.
 #pragma once
 
 #include <cstddef>
@@ -10,7 +10,7 @@
 
 namespace engine {
 
-/// 128 bits; no protection against somebody who wants two contents to look the same.
+/// A 128-bit non-cryptographic hash.
 struct Hash128 {
     std::uint64_t high = 0, low = 0;
 

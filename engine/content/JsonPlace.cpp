@@ -33,7 +33,7 @@ private:
     }
 
     // `onWay`: this value is the one at path[0..depth).
-    void Value(std::size_t depth, bool onWay) {
+    void Value(std::size_t depth, bool onPath) {
         const char first = Peek();
         if (first == '"') {
             Text();
@@ -47,7 +47,7 @@ private:
                 }
                 const std::size_t begin = at;
                 const std::string key = first == '{' ? std::string(Text()) : std::to_string(item);
-                const bool right = onWay && depth < path.size() && path[depth] == key;
+                const bool right = onPath && depth < path.size() && path[depth] == key;
                 if (right) {
                     found = begin;
                     done = depth + 1 == path.size();

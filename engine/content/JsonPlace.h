@@ -1,4 +1,4 @@
-// Where a value stands in a JSON text, for messages about it.
+// Finds the line of a value in a JSON document, for error messages.
 #pragma once
 
 #include <string>
@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// The way from the outermost value: keys, and places in lists as numbers.
+/// The path from the root value: keys, and list indices as numbers.
 using JsonPath = std::vector<std::string>;
 
 /// The line of that value's key, or of the list item, from 1; the nearest line that is found in a text that

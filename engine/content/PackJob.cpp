@@ -62,12 +62,12 @@ std::string SourceFacts::TextProblem(const std::string& key) const {
     return problem;
 }
 
-Hash128 SourceFacts::Answer(Kind kind, const std::string& question) {
-    const std::vector<std::string_view> parts = Split(question, '\n');
+Hash128 SourceFacts::Evaluate(Kind kind, const std::string& query) {
+    const std::vector<std::string_view> parts = Split(query, '\n');
     switch (kind) {
         case Kind::File: {
-            const auto [known, isNew] = hashes.try_emplace(question);
-            if (isNew && files.Exists(question)) known->second = HashOf(files.Read(question));
+            const auto [known, isNew] = hashes.try_emplace(query);
+            if (isNew && files.Exists(query)) known->second = HashOf(files.Read(query));
             return known->second;
         }
         case Kind::FileName:
@@ -78,7 +78,7 @@ Hash128 SourceFacts::Answer(Kind kind, const std::string& question) {
             return asset ? HashOf(asset->path + "\n" + asset->assetClass->name) : Hash128();
         }
         case Kind::Text:
-            return HashOf(TextProblem(question));
+            return HashOf(TextProblem(query));
         case Kind::Wildcard: {
             std::string paths;
             for (const std::string& path :
@@ -99,8 +99,8 @@ void PackedSource::Write(ByteWriter& out) const {
     out.Add(step);
     list(facts, [&](const SourceFacts::Fact& fact) {
         out.Add(fact.kind);
-        out.AddText(fact.question);
-        out.Add(fact.answer);
+        out.AddText(fact.query);
+        out.Add(fact.resultHash);
     });
     list(references, [&](const PackedReference& reference) {
         out.AddText(reference.path);
@@ -127,8 +127,8 @@ PackedSource PackedSource::Read(ByteReader& in) {
     source.step = in.Read<Hash128>();
     list(source.facts, [&] {
         const auto kind = in.Read<SourceFacts::Kind>();
-        std::string question = text();
-        return SourceFacts::Fact{kind, std::move(question), in.Read<Hash128>()};
+        std::string query = text();
+        return SourceFacts::Fact{kind, std::move(query), in.Read<Hash128>()};
     });
     list(source.references, [&] {
         std::string path = text();
@@ -189,14 +189,14 @@ PackedSource PackJob::Run() {
     }
 }
 
-Hash128 PackJob::Ask(SourceFacts::Kind kind, std::string question) {
-    const Hash128 answer = facts.Answer(kind, question);
-    result.facts.push_back({kind, std::move(question), answer});
-    return answer;
+Hash128 PackJob::Depend(SourceFacts::Kind kind, std::string query) {
+    const Hash128 resultHash = facts.Evaluate(kind, query);
+    result.facts.push_back({kind, std::move(query), resultHash});
+    return resultHash;
 }
 
 std::string PackJob::Read(const std::string& disk) {
-    Ask(SourceFacts::Kind::File, disk);
+    Depend(SourceFacts::Kind::File, disk);
     return facts.files.Read(disk);
 }
 
@@ -275,13 +275,13 @@ void PackJob::CheckRequired(const ClassInfo& info, const std::function<bool(cons
 
 const SourceText* PackJob::FindSource(std::string_view name, const std::string& from) {
     const std::string file = facts.files.FindFile(name, from);
-    Ask(SourceFacts::Kind::FileName, std::string(name) + "\n" + from);
+    Depend(SourceFacts::Kind::FileName, std::string(name) + "\n" + from);
     return file.empty() ? nullptr : &Source(file, facts.files.DiskName(file));
 }
 
 std::string PackJob::ReadFile(std::string_view name) {
     const std::string file = facts.files.FindFile(name, asset.file);
-    Ask(SourceFacts::Kind::FileName, std::string(name) + "\n" + asset.file);
+    Depend(SourceFacts::Kind::FileName, std::string(name) + "\n" + asset.file);
     if (file.empty()) throw Error("there is no file " + std::string(name));
     return Read(facts.files.DiskName(file));
 }
@@ -305,7 +305,7 @@ void PackJob::ExpandWildcards(Value list, const FieldMember& field, void* object
         if (probe.type.empty()) return;
 
         const std::string& from = current.source->file;
-        Ask(SourceFacts::Kind::Wildcard, pattern + "\n" + from + "\n" + probe.type);
+        Depend(SourceFacts::Kind::Wildcard, pattern + "\n" + from + "\n" + probe.type);
         list.RemoveAt(i);
         std::size_t at = i;
         for (const std::string& path : facts.files.MatchAssets(pattern, from, probe.type))
@@ -355,7 +355,7 @@ std::shared_ptr<Asset> PackJob::Number(const Value& reference, std::string_view 
     const std::string_view wholeType = colon == name.npos ? type : std::string_view();
     const std::string& from = current.source ? current.source->file : asset.file;
     const SourceAsset* const found = facts.files.FindAsset(whole, from, wholeType);
-    Ask(SourceFacts::Kind::Asset, whole + "\n" + from + "\n" + std::string(wholeType));
+    Depend(SourceFacts::Kind::Asset, whole + "\n" + from + "\n" + std::string(wholeType));
     if (!found) {
         const SourceAsset* const other = facts.files.FindAsset(whole, from, {});
         throw Error(other ? whole + " is a " + other->assetClass->name : "there is no " + whole);
@@ -412,7 +412,7 @@ private:
 
 NewTree PackJob::ReadTree(std::string_view name, const ClassInfo& assetClass) {
     const std::string file = facts.files.FindFile(name, asset.file);
-    Ask(SourceFacts::Kind::FileName, std::string(name) + "\n" + asset.file);
+    Depend(SourceFacts::Kind::FileName, std::string(name) + "\n" + asset.file);
     const auto& assets = facts.files.Assets();
     const auto source = std::find_if(assets.begin(), assets.end(),
                                      [&](const SourceAsset& known) { return known.file == file; });
@@ -432,7 +432,7 @@ Object* PackJob::FindObject(const Value& reference, const WantedType&) {
 }
 
 void PackJob::CheckText(std::string_view key) {
-    Ask(SourceFacts::Kind::Text, std::string(key));
+    Depend(SourceFacts::Kind::Text, std::string(key));
     if (const std::string problem = facts.TextProblem(std::string(key)); !problem.empty())
         throw Error(problem);
 }

@@ -11,25 +11,25 @@
 
 namespace engine {
 
-/// An Error that tells its file already.
+/// An Error whose message already has the file name.
 class SourceError : public Error {
 public:
     using Error::Error;
 };
 
-/// What packing wants to know beside the source itself. The same questions with the same answers give the
-/// same asset, so they are kept with it.
+/// A step's dependencies beyond its own source, as queries with hashed results. They are stored with the
+/// packed asset, which is up to date while every query still gives the same result.
 class SourceFacts {
 public:
     enum class Kind : std::uint8_t { File, FileName, Asset, Text, Wildcard };
     struct Fact {
         Kind kind;
-        std::string question;  // its parts one a line
-        Hash128 answer;
+        std::string query;  // its arguments, one per line
+        Hash128 resultHash;
     };
 
     explicit SourceFacts(const SourceFiles& files);
-    Hash128 Answer(Kind kind, const std::string& question);
+    Hash128 Evaluate(Kind kind, const std::string& query);
     /// What is wrong with the key of a translated text; empty when all languages have it.
     std::string TextProblem(const std::string& key) const;
 
@@ -71,7 +71,7 @@ struct SourceText {
     std::string text;
     Value json;
 };
-/// Where in a source something stands.
+/// A location in a source file.
 struct SourcePlace {
     const SourceText* source;
     JsonPath path;
@@ -132,15 +132,15 @@ public:
 
 private:
     class OneClass;
-    Hash128 Ask(SourceFacts::Kind kind, std::string question);
+    Hash128 Depend(SourceFacts::Kind kind, std::string query);
     std::string Read(const std::string& disk);
     const SourceText& Source(const std::string& file, const std::string& disk);
     /// Replaces each "$Name" and "$Name/AA" in a list or table with the theme's colour.
     void ResolveColors(Value stored, const SourcePlace& place);
     /// Replaces each wildcard in a list of assets with the names that it matches.
     void ExpandWildcards(Value list, const FieldMember& field, void* object);
-    /// Checks the reference and puts into it, where it stands, the number under which the packed asset finds
-    /// what it names. Templates come as what their objects look like, without fields; other assets as null.
+    /// Validates the reference and replaces it in place by its index in the packed asset's reference table.
+    /// Templates are returned as outlines, without fields; other assets as null.
     std::shared_ptr<Asset> Number(const Value& reference, std::string_view type);
 
     SourceFacts& facts;

@@ -24,7 +24,7 @@ namespace {
 
 constexpr std::string_view kResources = "resources";
 
-// Tells whether the code that packs an asset is still the same.
+// Hashes the code that packs an asset, to detect changes to it.
 class Programs {
 public:
     Hash128 Of(const PackStep& step) {
@@ -33,7 +33,7 @@ public:
             dladdr(reinterpret_cast<const void*>(step.pack), &library);
             return HashOf(Stamp(library.dli_fname));
         }
-        // The code that reads stored fields may stand in any folder.
+        // The code that reads stored fields may be in any library.
         if (all == Hash128()) {
             std::string stamps;
             dl_iterate_phdr(
@@ -125,7 +125,7 @@ private:
         }
         return all[i].step == steps[i] && HashOf(all[i].packed) == all[i].packedHash &&
                std::all_of(all[i].facts.begin(), all[i].facts.end(), [&](const auto& fact) {
-                   return facts.Answer(fact.kind, fact.question) == fact.answer;
+                   return facts.Evaluate(fact.kind, fact.query) == fact.resultHash;
                });
     }
 
@@ -142,7 +142,7 @@ private:
         }
     }
 
-    // Steps need not be ready for threads, and one that crashes ends only its own process.
+    // Steps need not be thread-safe, and one that crashes ends only its own process.
     void PackInProcesses(const std::vector<std::size_t>& changed) {
         void* const shared = mmap(nullptr, sizeof(std::atomic<std::size_t>), PROT_READ | PROT_WRITE,
                                   MAP_SHARED | MAP_ANONYMOUS, -1, 0);
@@ -258,7 +258,7 @@ private:
     std::vector<std::size_t> way;
 };
 
-// Writes a bundle unless it stands there already, and tells the manifest's entry.
+// Writes a bundle unless it is up to date, and returns its manifest entry.
 BundleManifest::Entry WriteBundle(const std::string& path, BundleIndex index,
                                   const std::vector<std::span<const std::byte>>& packed) {
     ByteWriter file;

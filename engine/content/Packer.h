@@ -12,7 +12,7 @@ struct PackOptions {
     /// What comes out: "resources", and for the platform's folder "Android" its bundles, their manifest
     /// bundle "Android" and their sizes "Android.json". Files of bundles that are gone are deleted there.
     std::string output;
-    std::string work;  // keeps what was packed, so that only changes are packed again
+    std::string work;  // the cache for incremental packing
     std::string platform = "Android";
     int processes = 1;
 };

@@ -6,7 +6,7 @@ namespace engine {
 namespace {
 
 std::vector<const PackStep*>& Steps() {
-    static auto& steps = *new std::vector<const PackStep*>;  // by ending, the longest first
+    static auto& steps = *new std::vector<const PackStep*>;  // by extension, the longest first
     return steps;
 }
 
@@ -15,27 +15,27 @@ const PackStep anyFields(".asset.json", Asset::Class());
 
 }  // namespace
 
-PackStep::PackStep(std::string ending, const ClassInfo& assetClass, Pack pack)
-    : ending(std::move(ending)), assetClass(assetClass), pack(pack) {
+PackStep::PackStep(std::string extension, const ClassInfo& assetClass, Pack pack)
+    : extension(std::move(extension)), assetClass(assetClass), pack(pack) {
     auto& steps = Steps();
     const auto longer = [](const PackStep* a, const PackStep* b) {
-        return a->ending.size() != b->ending.size() ? a->ending.size() > b->ending.size()
-                                                    : a->ending < b->ending;
+        return a->extension.size() != b->extension.size() ? a->extension.size() > b->extension.size()
+                                                    : a->extension < b->extension;
     };
     steps.insert(std::upper_bound(steps.begin(), steps.end(), this, longer), this);
 }
 
 const PackStep* PackStep::Find(std::string_view file) {
     for (const PackStep* step : Steps()) {
-        if (file.size() > step->ending.size() && file.ends_with(step->ending)) return step;
+        if (file.size() > step->extension.size() && file.ends_with(step->extension)) return step;
     }
     return nullptr;
 }
 
-std::string PackStep::Endings() {
+std::string PackStep::Extensions() {
     std::string endings;
     for (const PackStep* step : Steps())
-        endings.append(endings.empty() ? "" : ", ").append(step->ending);
+        endings.append(endings.empty() ? "" : ", ").append(step->extension);
     return endings;
 }
 

@@ -13,12 +13,11 @@
 //     }
 //     static const PackStep tiles(".tiles.json", Texture::Class(), &PackTiles);
 //
-// A class whose stored fields are all there is needs only the ending: PackStep(".material.json",
+// A class whose stored fields are all there is needs only the extension: PackStep(".material.json",
 // Material::Class()).
 //
-// A step must give the same bytes for the same source: no clock, no chance without a fixed seed. It runs
-// again when its source, a file that it read, an asset that it named or the library that holds the step has
-// changed.
+// A step must be deterministic: no clock, no unseeded randomness. It runs again when its source, a file that
+// it read, an asset that it named or the library that holds the step has changed.
 #pragma once
 
 #include <cstddef>
@@ -33,7 +32,7 @@ namespace engine {
 
 class NewTree;  // see Template.h
 
-/// One source file, while it is packed. Every Error that the step raises is reported with the file's name.
+/// One source file, while it is packed. Every Error that the step throws is reported with the file's name.
 class PackSource : public FieldReader {
 public:
     /// "velloa2/vehicles/07/hull.mesh.json"
@@ -54,13 +53,13 @@ public:
     /// Another file, named from this one's folder or, with a "/" before it, from content/.
     virtual std::string ReadFile(std::string_view name) = 0;
 
-    /// The number under which the packed asset finds another one (see References); -1 for none. An Error when
+    /// The number under which the packed asset finds another one (see References); -1 for none. Throws when
     /// there is none of that name and class.
     virtual int Refer(const Value& name, const ClassInfo& assetClass) = 0;
-    /// The objects of a scene or template with their stored fields, to look at what stands in them. Of the assets
-    /// that they use only those of this very class are there. The file is named like those of ReadFile.
+    /// The objects of a scene or template with their stored fields, for inspection. Of the assets they use,
+    /// only those of exactly this class are loaded. The file is named as in ReadFile.
     virtual NewTree ReadTree(std::string_view file, const ClassInfo& assetClass) = 0;
-    /// Tells that Asset::Part will know this name, so that "icons:coin" may stand in other sources.
+    /// Declares that Asset::Part will know this name, so that other sources may refer to "icons:coin".
     virtual void AddPart(std::string_view name) = 0;
 };
 
@@ -82,17 +81,17 @@ class PackStep {
 public:
     using Pack = void (*)(PackSource& source, ByteWriter& packed);
 
-    /// Files with that ending become assets of that class. Of several endings that fit the longest counts.
-    PackStep(std::string ending, const ClassInfo& assetClass, Pack pack = nullptr);
+    /// Files with that extension become assets of that class. The longest matching extension wins.
+    PackStep(std::string extension, const ClassInfo& assetClass, Pack pack = nullptr);
 
     /// The one for a file of that name; null when there is none.
     static const PackStep* Find(std::string_view file);
-    /// All endings, for messages.
-    static std::string Endings();
+    /// All extensions, for messages.
+    static std::string Extensions();
 
-    const std::string ending;
+    const std::string extension;
     const ClassInfo& assetClass;
-    const Pack pack;  // null: the source tells stored fields, of the asset or of objects
+    const Pack pack;  // null: the source lists stored fields, of the asset or of objects
 };
 
 }  // namespace engine

@@ -9,7 +9,7 @@
 namespace engine {
 
 /// The UIRect fields that an object's "anchor", "fill", "at", "size" or "pivot" stands for; none for any other key.
-/// An Error when the value is wrong.
+/// Throws when the value is wrong.
 std::optional<Value> ExpandRectShorthand(std::string_view key, const Value& stored);
 
 /// Turns each "target.Operation" or "target.Operation(argument)" among an event's calls into its long form. A single

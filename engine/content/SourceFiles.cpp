@@ -89,9 +89,9 @@ void SourceFiles::Add(const std::string& disk) {
 
     const std::string_view name = std::string_view(disk).substr(disk.rfind('/') + 1);
     const PackStep* const step = PackStep::Find(name);
-    if (!step) throw Error("nothing packs files that end like this" + PackStep::Endings());
+    if (!step) throw Error("nothing packs files that end like this" + PackStep::Extensions());
     SourceAsset asset{
-        file.substr(0, file.size() - step->ending.size()), file, disk, bundle, step, &step->assetClass};
+        file.substr(0, file.size() - step->extension.size()), file, disk, bundle, step, &step->assetClass};
     if (&step->assetClass == &Asset::Class()) {
         const Value content = ParseJson(ReadFile(JoinPath(root, disk)));
         asset.assetClass = ClassInfo::Find(content["class"].ToText());

@@ -1,4 +1,4 @@
-// Trees of scene objects to make copies of: vehicles, windows, rows, effects.
+// Templates: trees of scene objects to instantiate, such as vehicles, windows, rows and effects.
 #pragma once
 
 #include <memory>
@@ -12,11 +12,11 @@ namespace engine {
 
 struct TreePlan;
 
-/// Objects whose stored fields are filled and whose hooks have not run yet: the moment to put in services.
+/// Objects whose stored fields are filled and whose hooks have not run yet: the moment to inject services.
 ///     NewTree tree = shell->Copy();
 ///     for (Component* component : tree.Components()) Inject(*component);
 ///     SceneObject& object = tree.Place(parent);
-/// It stands in no scene until it is placed, and goes when it never is.
+/// It is in no scene until it is placed, and is destroyed if it never is.
 class NewTree {
 public:
     NewTree() = default;
@@ -25,16 +25,16 @@ public:
     NewTree(NewTree&&) noexcept = default;
     NewTree& operator=(NewTree&&) noexcept = default;
 
-    /// Of a template's copy; a scene may have any number of tops.
+    /// Of a template's copy; a scene may have any number of roots.
     SceneObject& Root() const { return *tops.front(); }
     std::span<const std::unique_ptr<SceneObject>> Roots() const { return tops; }
     /// Of all objects, also of inactive ones: parents first, then in their order.
     std::span<Component* const> Components() const { return components; }
 
-    /// Puts it at the end of that parent's children, or to the roots of the active scene, where its local
-    /// place counts from there; then runs the creation and enable hooks of what is active, parents first.
+    /// Adds it as the last child of `parent`, or as a root of the active scene, keeping its local transform;
+    /// then runs the creation and enable hooks of what is active, parents first.
     SceneObject& Place(SceneObject* parent = nullptr);
-    /// Into a scene, all tops; inside World::ChangeScene the hooks run after it.
+    /// Adds all roots to a scene; inside World::ChangeScene the hooks run after it.
     void Place(Scene& scene);
 
 private:
@@ -44,8 +44,8 @@ private:
     std::vector<Component*> components;
 };
 
-/// Knows how to copy one tree, so that a copy looks up nothing by name. It takes over objects, components and
-/// their stored fields; references inside the original point into the copy.
+/// A precomputed plan for copying one tree, so that a copy looks up nothing by name. It copies objects,
+/// components and their stored fields, and remaps references within the original to the copy.
 class TreeCopier {
 public:
     /// The original has to live as long as this, and must not change.
@@ -57,7 +57,7 @@ private:
     std::unique_ptr<const TreePlan> plan;
 };
 
-/// An original that stands in no scene; its hooks never run.
+/// An original that is in no scene; its hooks never run.
 class Template : public Asset {
     ENGINE_CLASS(Template)
 public:
@@ -66,7 +66,7 @@ public:
 
     /// To read settings from, not to change.
     const SceneObject& Original() const { return original.Root(); }
-    /// The component of the original's top; null when there is none.
+    /// The component of the original's root; null when there is none.
     template <class T>
     const T* Get() const {
         return Original().Get<T>();
@@ -80,12 +80,12 @@ private:
     std::unique_ptr<const TreeCopier> copier;
 };
 
-/// A copy of an object that stands in a scene, such as a row that serves as the pattern of a list.
+/// A copy of an object in a scene, such as a row that serves as the template of a list.
 inline NewTree CopyOf(const SceneObject& original) {
     return TreeCopier(original).Copy();
 }
 
-/// A template by a component that its top must have: `TemplateOf<ChatLine> linePattern;` as a stored field.
+/// A template by a component that its root must have: `TemplateOf<ChatLine> linePattern;` as a stored field.
 template <class T>
 class TemplateOf {
 public:

@@ -1,5 +1,5 @@
-// Packs templates and scenes: it puts together what the sources say (content/README.md tells how they are written),
-// checks every name and turns references into numbers. TreeReader.h tells the packed form.
+// Packs templates and scenes: resolves nested templates and overrides (see content/README.md), checks every
+// name and turns references into numbers. TreeReader.h describes the packed form.
 #pragma once
 
 #include <map>
@@ -18,7 +18,7 @@ class TreePacker final : private FieldReader {
 public:
     explicit TreePacker(PackJob& job) : job(job) {}
 
-    /// Of a template's source or, with "objects", a scene's. An Error tells what is wrong with it.
+    /// Of a template's source or, with "objects", a scene's. Throws an Error that tells what is wrong with it.
     Value Pack(const SourceText& source);
     /// A template that has its objects and components, but no fields.
     static std::shared_ptr<Asset> Outline(PackJob& job, const SourceText& source);

@@ -99,7 +99,7 @@ Animation::Target Animation::Find(const AnimationClip::Track& track) const {
 
 namespace {
 
-/// Changes one number of a value of that type.
+/// Writes one component of a value of that type.
 void WritePart(const FieldType& type, void* value, int part, float number) {
     if (type.type == typeid(float)) {
         *static_cast<float*>(value) = number;

@@ -17,7 +17,7 @@ void BatchDrawer::Begin() {
     jointBuffer.Take(names[2]);
     glGenVertexArrays(1, &array);
     emptyArray.Take(array);
-    // What corners have whose mesh has no such list
+    // Defaults for attributes that a mesh lacks
     glVertexAttrib4f(Streams::kNormals, 0, 1, 0, 0);
     glVertexAttrib4f(Streams::kTangents, 1, 0, 0, 1);
     glVertexAttrib4f(Streams::kColors, 1, 1, 1, 1);
@@ -166,7 +166,7 @@ void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t
         lightmap >= 0 && lightmap < static_cast<int>(lightmaps.size()) ? lightmaps[lightmap].get() : nullptr;
     static const KeywordSet kLightmap = KeywordBit("_LIGHTMAP");
     if (storedLight) on |= kLightmap;
-    // Programs without what is not needed: a processor that draws would work through all of it.
+    // Unused features are compiled out: a software rasterizer would execute all of them.
     static const KeywordSet kLamps = KeywordBit("_LAMPS"), kTextured = KeywordBit("_TEXTURED");
     static const PropertyName kBaseMap("_BaseMap");
     if (lamps) on |= kLamps;

@@ -78,7 +78,7 @@ void Gl::Set(const State& wanted) {
 
     if (changed(&State::blend)) {
         turn(GL_BLEND, wanted.blend != Blend::Off);
-        // The opacity of the target stays what pictures with a clear background need.
+        // Alpha is accumulated separately, so that targets with a transparent background composite correctly.
         if (wanted.blend == Blend::Alpha)
             glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
         else if (wanted.blend == Blend::Premultiplied)
@@ -89,7 +89,7 @@ void Gl::Set(const State& wanted) {
             glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
     }
     if (changed(&State::depthTest) || changed(&State::depthWrite)) {
-        // Depth is only written while it is tested.
+        // OpenGL writes depth only while the depth test is enabled.
         const bool always = wanted.depthTest == 0 || wanted.depthTest == 8;
         turn(GL_DEPTH_TEST, !always || wanted.depthWrite);
         glDepthFunc(always ? GL_ALWAYS : GL_NEVER + (wanted.depthTest - 1));

@@ -169,7 +169,7 @@ void Mesh::GpuData::Send(const Mesh& mesh) {
 }
 
 void Mesh::GpuData::Bind(const Mesh& mesh, const Mesh* extraVertices) {
-    // A mesh whose lists were freed has nothing left to send.
+    // A mesh whose CPU copy was freed has nothing left to upload.
     if (!mesh.positions.empty() || !vertices) Send(mesh);
     if (!mesh.readable && !mesh.changing && !mesh.positions.empty()) {
         Mesh& freed = const_cast<Mesh&>(mesh);  // nobody may read them any more

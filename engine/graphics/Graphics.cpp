@@ -27,7 +27,7 @@ struct Graphics::State {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     bool offscreen = false;
-    std::shared_ptr<RenderTarget> screen;  // the whole picture, interface included
+    std::shared_ptr<RenderTarget> screen;  // the whole image, interface included
     std::unique_ptr<WindowEvents> events;
 
     ~State() {

@@ -78,7 +78,7 @@ GLuint HdrBuffers::ReadableDepth() {
         CopyTo(resolved, GL_DEPTH_BUFFER_BIT);
         return depthTexture.value;
     }
-    // What is drawn into cannot be read at the same time.
+    // An attachment cannot be sampled while it is rendered to.
     if (!copied) {
         const GLuint depth = MakeTexture(depthCopy, GL_DEPTH24_STENCIL8, GL_NEAREST);
         MakeFramebuffer(copied);
@@ -100,7 +100,8 @@ HdrBuffers& HdrBufferPool::Get(int width, int height, int samples, bool opacity,
     };
     auto found = std::find_if(buffers.begin(), buffers.end(), fits);
     if (found == buffers.end()) {
-        // While the window's edge is dragged each frame has another size: what the last one did not use goes.
+        // While the window is being resized every frame has another size, so buffers unused in the last frame
+        // are freed.
         std::erase_if(buffers, [&](const auto& known) { return frame - known->lastUsed > 1; });
         buffers.push_back(std::make_unique<HdrBuffers>(width, height, samples, opacity));
         found = buffers.end() - 1;

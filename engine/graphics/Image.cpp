@@ -89,7 +89,7 @@ Image DecodeJpeg(std::span<const std::byte> bytes, unsigned maxSide) {
     return image;
 }
 
-// Which source pixels make up one of the target's, and how much each counts.
+// The source pixels that contribute to one target pixel, and their weights.
 struct Footprint {
     int first;
     std::vector<float> weights;
@@ -180,7 +180,7 @@ std::vector<std::byte> EncodeJpeg(const Image& image, int quality) {
 Image Resized(const Image& image, int width, int height) {
     Image result(std::max(1, width), std::max(1, height));
     if (image.pixels.empty()) return result;
-    // Colours count by their opacity, or clear pixels would darken the edges.
+    // Colours are weighted by alpha, or transparent pixels would darken the edges.
     const std::vector<Footprint> across = Footprints(image.width, result.width);
     const std::vector<Footprint> up = Footprints(image.height, result.height);
     std::vector<Vector4> rows(static_cast<std::size_t>(result.width) * image.height);

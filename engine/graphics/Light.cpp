@@ -31,7 +31,7 @@ std::shared_ptr<Texture> Environment::Reflection() const {
     made->SetPath("sky");
     made->SetFilter(TextureFilter::Trilinear);
     colors[0] = zenith, colors[1] = horizon, colors[2] = ground;
-    // The sides as a cube map wants them, seen from inside
+    // The cube map's faces, seen from inside
     struct Side {
         Vector3 middle, right, down;
     };

@@ -218,7 +218,7 @@ void Mesh::RecalculateNormals() {
             const Vector3 a = positions[corners[i]], b = positions[corners[i + 1]],
                           c = positions[corners[i + 2]];
             const Vector3 normal =
-                Cross(b - a, c - a);  // its length is twice the area: large ones count more
+                Cross(b - a, c - a);  // its length is twice the area: area-weighted normals
             for (int corner = 0; corner < 3; ++corner)
                 sums[corners[i + corner]] += normal;
         }
@@ -288,14 +288,14 @@ void Mesh::Combine(std::span<const Piece> pieces, bool oneSubMesh) {
         for (int set = 0; set < kUvSets; ++set)
             sizes[set] = std::max(sizes[set], mesh.uvSizes[set]);
     }
-    std::vector<std::uint32_t> moved;  // the corners that this piece uses, at their new numbers
+    std::vector<std::uint32_t> moved;  // old to new indices of the vertices that this piece uses
     for (const Piece& piece : pieces) {
         const Mesh& mesh = *piece.mesh;
         std::array<std::vector<Vector4>, kUvSets> uv;
         for (int set = 0; set < kUvSets; ++set) {
             if (mesh.uvSizes[set]) uv[set] = mesh.Uv4(set);
         }
-        const Matrix4 upright = Inverse(piece.transform);  // normals stay upright under uneven scaling
+        const Matrix4 upright = Inverse(piece.transform);  // inverse transpose, for normals
         const auto turn = [&](Vector3 n) {
             return Normalized(Vector3{upright.m[0] * n.x + upright.m[1] * n.y + upright.m[2] * n.z,
                                       upright.m[4] * n.x + upright.m[5] * n.y + upright.m[6] * n.z,
@@ -326,7 +326,7 @@ void Mesh::Combine(std::span<const Piece> pieces, bool oneSubMesh) {
             corner = moved[from];
         }
         if (result.indices.empty() || !oneSubMesh) result.indices.emplace_back();
-        // Mirroring turns triangles inside out.
+        // Mirroring flips the winding order.
         const Matrix4& m = piece.transform;
         const Vector3 x{m.m[0], m.m[1], m.m[2]}, y{m.m[4], m.m[5], m.m[6]}, z{m.m[8], m.m[9], m.m[10]};
         if (Dot(Cross(x, y), z) < 0) {

@@ -203,7 +203,7 @@ void ParticleSystem::Advance(float seconds) {
         emissionDebt += rate * seconds + ratePerMetre * Length(moved);
         const int count = static_cast<int>(emissionDebt);
         emissionDebt -= static_cast<float>(count);
-        // Spread along the way that the object took.
+        // Spread along the emitter's path in this frame.
         for (int i = 0; i < count; ++i)
             Add(1, worldSpace ? moved * (-float(i) / count) : Vector3());
     }
@@ -239,7 +239,7 @@ void ParticleSystem::Prepare() {
     if (particles.empty()) return;
     if (!SharedMaterial()) SetSharedMaterial(DefaultMaterial());
     mesh ? FillInstances() : FillQuads();
-    // The box in the object's own space, since that is what renderers answer.
+    // Renderers report their bounds in local space.
     Vector3 low = particles[0].position, high = low;
     float largest = 0;
     for (const Particle& p : particles) {

@@ -86,7 +86,7 @@ Bounds MeshRenderer::LocalBounds() const {
 }
 
 Bounds SkinnedMeshRenderer::LocalBounds() const {
-    // Joints may carry corners away from where they rest: room for that without asking each of them.
+    // Padded, since skinning moves vertices away from the bind pose.
     Bounds bounds = MeshRenderer::LocalBounds();
     bounds.extents *= 1.5f;
     return bounds;

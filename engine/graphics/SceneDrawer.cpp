@@ -44,7 +44,7 @@ void SceneDrawer::WarmUp() {
 }
 
 void SceneDrawer::Free() {
-    // The next card starts again.
+    // A new GL context has to compile them again.
     warmedUp = 0;
     qualityLevel = kDefaultQuality;
     passes.clear();
@@ -99,7 +99,7 @@ void SceneDrawer::DrawNow(Camera& camera) {
 }
 
 void SceneDrawer::EndFrame() {
-    // Walked by number: hooks may add and remove renderers.
+    // By index: hooks may add and remove renderers.
     std::vector<Renderer*>& renderers = RenderList::Get().renderers;
     for (std::size_t i = 0; i < renderers.size(); ++i) {
         Renderer& renderer = *renderers[i];
@@ -224,7 +224,7 @@ void SceneDrawer::Collect(Camera& camera, const Frustum& frustum) {
                   count = static_cast<int>(renderer->SharedMaterials().size());
         const std::span<const Renderer::Instance> many = renderer->Instances();
         for (int i = 0; i < std::max(subMeshes, count); ++i) {
-            // What has no materials at all shows the colours of its corners.
+            // A renderer without materials shows its vertex colours.
             const Material* material = i < count ? renderer->SharedMaterials()[i].get()
                                        : count   ? nullptr
                                                  : &plain;

@@ -22,7 +22,7 @@ std::vector<std::string_view> Words(std::string_view line) {
     }
 }
 
-/// Reads the head of a shader's text into its code.
+/// Parses the header of a shader's text.
 class HeadReader {
 public:
     HeadReader(Shader::Code& code, Properties& defaults) : code(code), defaults(defaults) {}
@@ -179,7 +179,7 @@ std::shared_ptr<Shader> Shader::FromText(std::string_view name, std::string_view
     shader->SetPath(name);
     Code& code = *shader->code;
     HeadReader head(code, shader->defaults);
-    std::string* section = nullptr;  // null in the head
+    std::string* section = nullptr;  // null in the header
     int number = 0;
     while (!text.empty()) {
         const std::size_t end = std::min(text.find('\n'), text.size());
@@ -207,7 +207,7 @@ std::shared_ptr<Shader> Shader::FromText(std::string_view name, std::string_view
         }
     }
     std::sort(code.details.begin(), code.details.end());
-    // What the engine itself switches
+    // The keywords that the engine sets itself
     const auto add = [&](std::string_view keyword) {
         code.keywords.emplace_back(keyword, KeywordBit(keyword));
         code.keywordMask |= KeywordBit(keyword);
@@ -263,7 +263,7 @@ Shader::Program* Shader::Code::Get(const Shader& shader, DrawKind kind, KeywordS
     program->detail = detail;
     const GLuint linked = Gl::Link(shader.Path(), VertexText(*program), FragmentText(*program));
     if (!linked) {
-        program->name.value = ~0u;  // refused: say it once
+        program->name.value = ~0u;  // failed: log it only once
         return nullptr;
     }
     program->name.Take(linked);

@@ -1,4 +1,4 @@
-// What surrounds the bodies of shaders, and the shaders that the engine brings along.
+// The GLSL around the shaders' sections, and the built-in shaders.
 #include "engine/graphics/ShaderCode.h"
 
 namespace engine::shader_text {
@@ -32,11 +32,11 @@ layout(std140) uniform Frame {
 #define _Time _Camera.w
 #define _ScreenSize vec2(_CameraRight.w, _CameraUp.w)
 
-// Colours as a screen shows them to linear light, and back.
+// sRGB to linear and back, by polynomial approximations.
 vec3 SrgbToLinear(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
 vec4 SrgbToLinear(vec4 c) { return vec4(SrgbToLinear(c.rgb), c.a); }
 vec3 LinearToSrgb(vec3 c) {
-    vec3 a = sqrt(max(c, vec3(0.0))), b = sqrt(a);  // close to the real curve, without its powers
+    vec3 a = sqrt(max(c, vec3(0.0))), b = sqrt(a);  // avoids pow()
     return max(0.662002687 * a + 0.684122060 * b - 0.323583601 * sqrt(b) - 0.0225411470 * c, vec3(0.0));
 }
 float Hash(vec2 p) {
@@ -75,21 +75,21 @@ layout(location = 13) in uvec4 aJoints;
 layout(location = 14) in vec4 aWeights;
 layout(std140) uniform Joints { mat4 _Joints[64]; };
 #else
-layout(location = 13) in vec4 aModel0;  // rows of the matrix from the mesh's space into the world
+layout(location = 13) in vec4 aModel0;  // rows of the model matrix
 layout(location = 14) in vec4 aModel1;
 layout(location = 15) in vec4 aModel2;
 #endif
 
 struct VertexData {
-    vec3 position;  // in the mesh's space; after the body it is moved into the world
+    vec3 position;  // object space; transformed to world space after the section
     vec3 normal;
     vec4 tangent;
-    vec4 color;    // as a screen shows it
-    vec4 surface;  // metal, roughness, glow, openness
+    vec4 color;    // sRGB
+    vec4 surface;  // metalness, roughness, emission, ambient occlusion
     vec4 uv, uv1, uv2, uv3, uv4, uv5, uv6, uv7;
     vec4 tint;     // with "tint on": the colour and glow of this instance
-    mat4 model;    // the mesh's space into the world
-    vec4 clipPosition; // set w above 0 to choose the place on the screen yourself
+    mat4 model;    // object to world
+    vec4 clipPosition; // set w above 0 to override the clip-space position
 };
 
 #ifndef DEPTH_ONLY
@@ -133,7 +133,7 @@ void main() {
     vUv = vec4(v.uv.xy, v.uv1.xy);
 #ifndef DEPTH_ONLY
     mat3 m = mat3(v.model);
-    // Normals stay upright under uneven scaling.
+    // The cofactor matrix transforms normals correctly under non-uniform scaling.
     vNormal = mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1])) * v.normal *
               sign(dot(m[0], cross(m[1], m[2])));
     vTangent = vec4(m * v.tangent.xyz, v.tangent.w);
@@ -159,12 +159,12 @@ uniform float _ReceivesShadows;
 out vec4 oColor;
 
 struct SurfaceData {
-    vec3 color;      // linear light, like all colours here
+    vec3 color;      // linear, like all colours here
     float alpha;
     vec3 normal;     // in the world
     float metal, roughness;
     vec3 glow;
-    float occlusion;  // to the sky: 1 nothing near
+    float occlusion;  // ambient occlusion: 1 is unoccluded
     vec2 uv, uv1;
     vec4 vertexColor;
     vec4 surface;
@@ -185,7 +185,7 @@ vec3 SkyColor(vec3 direction) {
 }
 
 #if defined(_FOG_CUBEMAP) || defined(_FOG_PROBES)
-uniform samplerCube _CustomFogCubemap;  // the more air, the more blurred
+uniform samplerCube _CustomFogCubemap;  // the thicker the fog, the higher the mip level
 uniform float _CustomFogMipsCount;
 #endif
 vec3 FogColor(vec3 direction) {
@@ -197,7 +197,7 @@ vec3 FogColor(vec3 direction) {
     return mix(_FogColor.rgb, _FogColor.rgb * 0.45 + _SunGlow.rgb * 0.9, sun * sun * sun * _Air.x);
 }
 
-// How much of what stands there is lost in the air.
+// The fog factor at a world position.
 float FogAmount(vec3 position) {
     if (_FogColor.w == 0.0) return 0.0;
     vec3 way = position - _Camera.xyz;
@@ -215,12 +215,12 @@ vec3 Fogged(vec3 color, vec3 position) {
 #ifndef DEPTH_ONLY
 float SunShadow(vec3 position) {
     float distance = dot(position - _Camera.xyz, _CameraForward.xyz);
-    // Each part of the view has its square of the map; they differ only in size and place.
+    // Cascade selection; the cascades differ only in scale and offset.
     bool first = distance < _Cascades.x, second = distance < _Cascades.y;
     vec4 scale = first ? _ShadowScales[0] : second ? _ShadowScales[1] : _ShadowScales[2];
     vec3 offset = first ? _ShadowOffsets[0].xyz : second ? _ShadowOffsets[1].xyz : _ShadowOffsets[2].xyz;
     vec3 map = vSun * scale.xyz + offset;
-    // Four soft looks around the place, turned differently for each pixel: steps of the map melt into one another.
+    // Four-tap percentage-closer filtering, rotated per pixel by interleaved gradient noise.
     float chance = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
     vec2 texel = _SunColor.w * 1.7 / vec2(textureSize(_ShadowMap, 0));
     vec2 e = vec2(chance, 1.0 - chance) * texel, f = vec2(chance - 1.0, chance) * texel;
@@ -234,18 +234,18 @@ float SunShadow(vec3 position) {
 float SunShadow(vec3 position) { return 1.0; }
 #endif
 
-// Light from sky and ground that reaches a surface with this normal.
+// Hemispherical ambient light for this normal.
 vec3 SkyLight(vec3 normal) {
     float up = normal.y;
     vec3 side = _Horizon.rgb * 0.45 + _Zenith.rgb * 0.75;
     vec3 light = up > 0.0 ? mix(side, _Zenith.rgb * 1.1 + _Horizon.rgb * 0.35, up)
                           : mix(side, _Ground.rgb, min(-up * 1.4, 1.0));
-    // Ground in the sun lights what stands above it.
+    // Bounce light from the sunlit ground.
     light += _Ground.rgb * _SunColor.rgb * (0.12 * (1.0 - up) * max(_SunDirection.y, 0.0));
     return light * _Horizon.w;
 }
 
-vec2 EnvironmentBrdf(float roughness, float facing) {  // scale and offset of the surface's own mirror colour
+vec2 EnvironmentBrdf(float roughness, float facing) {  // split-sum approximation: scale and bias of F0
     vec4 r = roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
     float a = min(r.x * r.x, exp2(-9.28 * facing)) * r.x + r.y;
     return vec2(-1.04, 1.04) * a + r.zw;
@@ -292,7 +292,7 @@ vec3 Lit(SurfaceData s) {
 
     vec2 m = EnvironmentBrdf(s.roughness, facing);
     vec3 away = reflect(-s.toCamera, s.normal);
-    // The sky as a surface mirrors it: without the sun's glow, which the glint brings.
+    // The sky's reflection, without the sun's glow, which the specular term provides.
     vec3 seen = mix(_Zenith.rgb, _Horizon.rgb, exp2(-max(away.y, 0.0) / (_Zenith.w * 0.35 + s.roughness * 0.6 + 0.01)));
     seen = mix(seen, _Ground.rgb, clamp(-away.y * 4.0, 0.0, 1.0)) * s.occlusion * _Horizon.w;
     return diffuse * light + mirror * shine + (mirror * m.x + m.y) * seen + s.glow;
@@ -349,7 +349,7 @@ void main() {
 namespace {
 
 constexpr BuiltIn kBuiltIns[] = {
-    // Everything solid: colour and surface of the corners, times those of the material.
+    // Opaque surfaces: vertex colour and surface values, times those of the material.
     {"Lit", R"(
 color _BaseColor 1 1 1 1
 texture _BaseMap white
@@ -423,7 +423,7 @@ lighting off
     s.color = mix(vec3(0.05), vec3(1.0, 0.0, 0.5), square);
     s.alpha = 1.0;
 )"},
-    // The sky behind everything: its mesh fills the picture.
+    // The sky behind everything: its mesh fills the screen.
     {"Sky", R"(
 queue background
 depth 4
@@ -470,7 +470,8 @@ float _Additive 0
 float _Lighting 0
 float _Glow 0
 --- vertex
-    // Corners stand at the middle; they are spread towards the camera's sides, or along the way of what flies.
+    // Billboarding: all vertices start at the centre and are expanded along the camera's axes, or along the
+    // velocity.
     vec3 middle = (v.model * vec4(v.position, 1.0)).xyz;
     vec3 side = _CameraRight.xyz / length(_CameraRight.xyz), along = _CameraUp.xyz / length(_CameraUp.xyz);
     vec3 way = v.uv1.xyz;
@@ -493,14 +494,14 @@ float _Glow 0
     s.color *= s.alpha;
     s.alpha *= 1.0 - _Additive;
 )"},
-    // Small solid bodies: each has its colour.
+    // Instanced particle meshes, each with its own colour.
     {"ParticleMesh", R"(
 tint on
 --- vertex
     v.color.rgb *= v.tint.rgb;
     v.surface.z = v.tint.w;
 )"},
-    // Copies a picture; the interface's own look; the effects at the end of each camera.
+    // A plain copy; the interface's shaders; post-processing.
     {"Copy", R"(
 texture _MainTex black
 --- fullscreen
@@ -530,7 +531,7 @@ texture _TextTex black
     color *= texture(_MainTex, uv);
     if (color.a < 0.5) discard;
 )"},
-    // Half-size darkness between things that are close: six looks around each point.
+    // Half-resolution screen-space ambient occlusion with six samples per pixel.
     {"Ssao", R"(
 vector _Size 1 1 0 0
 vector _Lens 1 1 0.3 1000
@@ -578,11 +579,11 @@ texture _MainTex white
 vector _Size 1 1 0 0
 float _Strength 1
 --- fullscreen
-    // Where four of its pixels meet: their mean has no trace of the pattern in which they looked around.
+    // Sampling where four texels meet averages out the 2x2 sampling pattern.
     float light = mix(1.0, texture(_MainTex, floor(uv * _Size.xy + 0.5) / _Size.xy).r, _Strength);
     color = vec4(mix(vec3(light), vec3(1.0), vec3(0.0, 0.02, 0.08) * (1.0 - light)), 1.0);
 )"},
-    // What is brighter than a screen, at a quarter of the size, then smaller and smaller.
+    // Bloom: thresholds at quarter resolution, followed by a downsampling chain.
     {"BloomPrefilter", R"(
 texture _MainTex black
 vector _Size 1 1 0 0
@@ -616,12 +617,13 @@ vector _Size 1 1 0 0
     sum += texture(_MainTex, uv + e * vec2(-2, 2)).rgb + texture(_MainTex, uv + e * vec2(2, 2)).rgb;
     color = vec4(sum * 0.125, 1.0);
 )"},
-    // Smooths stairs: finds how far a long edge runs both ways, and mixes across it by where this pixel lies.
+    // Fast approximate anti-aliasing: searches along an edge for its ends, and blends across it by this
+    // pixel's position.
     {"Fxaa", R"(
 texture _MainTex black
 vector _Size 1 1 0 0
 --- functions
-// The picture's opacity holds its brightness.
+// The alpha channel holds the luma.
 float Luma(vec2 uv) { return texture(_MainTex, uv).a; }
 --- fullscreen
     vec2 e = 1.0 / _Size.xy;
@@ -659,7 +661,7 @@ float Luma(vec2 uv) { return texture(_MainTex, uv).a; }
         float toLeft = across ? uv.x - left.x : uv.y - left.y, toRight = across ? right.x - uv.x : right.y - uv.y;
         float nearest = toLeft < toRight ? dl : dr;
         float shift = (m - middle < 0.0) != (nearest < 0.0) ? 0.5 - min(toLeft, toRight) / (toLeft + toRight) : 0.0;
-        // Single bright or dark pixels blend with what is around them.
+        // Sub-pixel aliasing: isolated pixels blend with their neighbourhood.
         float around = (2.0 * (n + s + w + o) + nw + no + sw + so) / 12.0;
         float lone = smoothstep(0.0, 1.0, clamp(abs(around - m) / range, 0.0, 1.0));
         shift = max(shift, lone * lone * 0.6);
@@ -667,7 +669,7 @@ float Luma(vec2 uv) { return texture(_MainTex, uv).a; }
     }
     color = vec4(texture(_MainTex, moved).rgb, 1.0);
 )"},
-    // Light to a picture: exposure, a film's shoulder, grading.
+    // HDR to display: exposure, filmic tone mapping, colour grading.
     {"ToneMap", R"(
 keywords _BRIGHTNESS
 texture _MainTex black
@@ -692,7 +694,7 @@ vec3 AcesFilmic(vec3 x) {
     shown = mix(vec3(grey), shown, _Grade.z);
     shown = mix(shown, shown * shown * (3.0 - 2.0 * shown), _Grade.y);
     float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
-    color = vec4(shown + (grain - 0.5) / 255.0, seen.a);  // against bands in soft gradients
+    color = vec4(shown + (grain - 0.5) / 255.0, seen.a);  // dithering against banding
 #ifdef _BRIGHTNESS
     color.a = dot(shown, vec3(0.299, 0.587, 0.114));  // for "Fxaa"
 #endif

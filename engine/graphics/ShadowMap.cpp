@@ -56,8 +56,8 @@ void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms
     }
     Make(quality.shadowSize, quality.cascades);
 
-    // Each part of the view gets a square of the map, fitted to a ball so that its size never changes, and
-    // moved in whole texels: edges stay calm while the camera turns.
+    // Stable cascades: each is fitted to a bounding sphere, so that its size never changes, and snapped to
+    // whole texels, so that shadow edges don't shimmer while the camera turns.
     const Vector3 toSun = {frame.sunDirection.x, frame.sunDirection.y, frame.sunDirection.z};
     const Quaternion turn = Inverse(
         Quaternion::LookRotation(-toSun, std::abs(toSun.y) > 0.99f ? Vector3::Forward() : Vector3::Up()));
@@ -81,7 +81,7 @@ void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms
         }
         const float part = float(i + 1) / cascades;
         const float end = ends[i] = distance * std::pow(part, 2.2f);
-        // The smallest ball around this piece of the view
+        // The bounding sphere of this slice of the frustum
         float center, radius;
         if (camera.orthographic) {
             center = (start + end) / 2;
@@ -95,7 +95,7 @@ void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms
         const float texel = 2 * radius / size;
         Vector3 middle = toLight.Point(eye.Position() + eye.Forward() * center);
         middle = {std::floor(middle.x / texel) * texel, std::floor(middle.y / texel) * texel, middle.z};
-        const float behind = radius + 150;  // what stands towards the sun throws shadows too
+        const float behind = radius + 150;  // casters between the slice and the sun count too
         const Matrix4 view = Scaled(1 / radius, 1 / radius, 2 / (behind + radius), -middle.x / radius,
                                     -middle.y / radius, -1 - 2 * (middle.z - behind) / (behind + radius)) *
                              toLight;

@@ -86,7 +86,7 @@ void Shapes::Draw(const Matrix4& transform, float opacity) const {
     static const PropertyName kMainTex("_MainTex"), kTextTex("_TextTex");
     BatchDrawer& drawer = SceneDrawer::Get().batches;
     const auto [x, y, width, height] = Gl::ViewportNow();
-    // From pixels of the picture to -1..1
+    // From screen pixels to clip space
     Matrix4 toClip;
     toClip.m[0] = 2.0f / width, toClip.m[5] = 2.0f / height, toClip.m[10] = 0;
     toClip.m[12] = -1 - 2.0f * x / width, toClip.m[13] = -1 - 2.0f * y / height;
@@ -106,7 +106,7 @@ void Shapes::Draw(const Matrix4& transform, float opacity) const {
                                  : part.material ? part.material.get()
                                                  : usual.get();
         const Shader::Program* program = find(*chosen);
-        if (!program) program = find(*(chosen = usual.get()));  // the GPU refused its shader
+        if (!program) program = find(*(chosen = usual.get()));  // its shader failed to compile
         if (!program) continue;
         const Material& material = *chosen;
         Gl::UseProgram(program->name.value);

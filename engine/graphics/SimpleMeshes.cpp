@@ -1,4 +1,4 @@
-// The shapes that are always there.
+// The built-in primitive meshes.
 #include <cmath>
 
 #include "engine/graphics/Mesh.h"
@@ -41,7 +41,8 @@ void BuildCube(Mesh& mesh) {
     mesh.SetIndices(indices);
 }
 
-/// A grid of rings around the y axis; `place` gives each corner by its turn and its step from the lower end.
+/// A grid of rings around the y axis; `place` gives each vertex from its angle and its step from the lower
+/// end.
 void BuildRings(Mesh& mesh, int around, int up, Vector3 (*place)(float turn, float step)) {
     std::vector<Vector3> positions;
     std::vector<Vector2> uv;

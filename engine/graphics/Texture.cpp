@@ -23,7 +23,7 @@ GlFormat ToGlFormat(PixelFormat format) {
         case PixelFormat::Alpha:
             return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
         case PixelFormat::Hdr:
-            // Without float targets bright light is cut at white: less glow, the same colours.
+            // Without float targets HDR values clip at white: less bloom, the same colours.
             return Gl::floatTargets ? GlFormat{GL_R11F_G11F_B10F, GL_RGB, GL_FLOAT}
                                     : GlFormat{GL_RGB10_A2, GL_RGBA, GL_UNSIGNED_INT_2_10_10_10_REV};
         case PixelFormat::Depth:
@@ -291,7 +291,7 @@ void Texture::GpuData::Free() {
         glDeleteTextures(1, &texture.value);
         Gl::textureBytes -= bytes;
         --Gl::textures;
-        Gl::Forget();  // the GPU may give the name to another
+        Gl::Forget();  // OpenGL may reuse the name
     }
     if (framebuffer) glDeleteFramebuffers(1, &framebuffer.value);
     if (depthBuffer) glDeleteRenderbuffers(1, &depthBuffer.value);
@@ -362,7 +362,7 @@ GLuint Texture::GpuData::Name(const Texture& owner) {
         glTexParameteri(target, GL_TEXTURE_WRAP_T, wrap);
         if (Gl::maxAnisotropy > 1)
             glTexParameteri(target, 0x84FE, std::clamp(owner.anisotropy, 1, Gl::maxAnisotropy));
-        if (options.format == PixelFormat::Alpha) {  // white with this opacity, whoever reads it
+        if (options.format == PixelFormat::Alpha) {  // swizzled to white with this alpha
             const GLint from[] = {GL_ONE, GL_ONE, GL_ONE, GL_RED};
             glTexParameteri(target, GL_TEXTURE_SWIZZLE_R, from[0]);
             glTexParameteri(target, GL_TEXTURE_SWIZZLE_G, from[1]);

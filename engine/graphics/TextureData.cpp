@@ -45,7 +45,7 @@ TextureData TextureData::Read(ByteReader& bytes) {
     return data;
 }
 
-/// "sand.texture.json": a picture file with other settings than a plain one gets.
+/// "sand.texture.json": an image file with other than the default settings.
 struct TextureSource {
     ENGINE_RECORD(TextureSource)
     std::string image;
@@ -91,7 +91,7 @@ const PackStep settled(".texture.json", Texture::Class(), &PackTexture);
 
 const PackStep sprites(".sprite.json", Sprite::Class()), materials(".material.json", Material::Class());
 
-// Shaders stay texts; packing reads them for mistakes in their heads.
+// Shaders are packed as text; packing validates their headers.
 void PackShader(PackSource& source, ByteWriter& packed) {
     Shader::FromText(source.Path(), source.Text());
     packed.AddText(source.Text());

@@ -36,7 +36,7 @@ void Trail::OnLateFrame() {
     std::erase_if(points, [&](const Point& point) { return point.age > seconds; });
     if (!emission) return;
     const Vector3 position = GetObject().Position();
-    // The newest corner moves with the object until it is far enough from the one before.
+    // The newest point follows the object until it is far enough from the previous one.
     if (points.size() >= 2 && Distance(points[points.size() - 2].position, position) < step) {
         points.back() = {position, 0};
         return;

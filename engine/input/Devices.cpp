@@ -186,7 +186,7 @@ bool Devices::Apply(OneReport& report) {
         case Kind::PadAxis:
             if (GamePad* pad = FindPad(report.id)) {
                 float& axis = pad->axes[report.code];
-                // Sticks at rest tremble: only a real push makes the pad the device in use.
+                // Sticks jitter at rest: only a real push makes the pad the device in use.
                 if (std::abs(report.position.x) > 0.3f) lastUsed = InputDevice::Pad;
                 axis = Clamp(report.position.x, -1, 1);
             }

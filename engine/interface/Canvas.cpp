@@ -111,7 +111,7 @@ void Canvas::OnDestroy() {
 // --- CanvasScaler
 
 float CanvasScaler::ScaleFor(Vector2 screen) const {
-    // Between both ways by ratio: half as wide and twice as high cancel each other.
+    // Interpolated logarithmically: half as wide and twice as high cancel each other.
     const float byWidth = std::log2(screen.x / referenceResolution.x);
     const float byHeight = std::log2(screen.y / referenceResolution.y);
     return std::exp2(Lerp(byWidth, byHeight, match));

@@ -17,7 +17,7 @@ Rect Intersection(const Rect& a, const Rect& b) {
     return {left, bottom, std::max(0.0f, right - left), std::max(0.0f, top - bottom)};
 }
 
-/// Room for a few letters more, so that a changed number rarely moves everything behind it.
+/// Spare capacity for a few more glyphs, so that a changed number rarely moves all later vertices.
 std::uint32_t RoomFor(std::uint32_t vertices) {
     return vertices <= 4 ? vertices : (vertices + 31) / 32 * 32;
 }
@@ -126,7 +126,7 @@ void CanvasDrawing::Update() {
             written.push_back(i);
         }
         if (glyphVersion == atlas.Version()) break;
-        // The letters did not all fit into their texture: it was emptied, and all texts are drawn once more.
+        // The glyph atlas overflowed and was cleared, so all texts are rebuilt.
     }
     if (together) {
         Rebuild();
@@ -149,7 +149,7 @@ void CanvasDrawing::WriteVertices(Node& node) {
         if (isFaint) to->color.a = std::uint8_t(float(vertex.color.a) * node.opacity + 0.5f);
         ++to;
     }
-    // What is left of its room shows nothing.
+    // Unused capacity becomes degenerate triangles.
     std::fill(to, vertices.data() + node.firstVertex + node.vertexRoom, ShapeVertex());
 }
 
@@ -200,7 +200,7 @@ void CanvasDrawing::Rebuild() {
 }
 
 void CanvasDrawing::Send() {
-    // Neighbours go together, also over small gaps: a few bytes more cost less than another call.
+    // Dirty ranges are merged across small gaps: a few more bytes cost less than another upload.
     constexpr std::uint32_t kGap = 256;
     std::uint32_t first = 0, end = 0;
     for (const std::size_t i : written) {

@@ -12,10 +12,10 @@ namespace {
 
 constexpr int kSize = 48;   // of the letters in the texture, in pixels
 constexpr int kSpread = 8;  // pixels around the edge that hold distances
-constexpr int kFine = 2;    // distances are measured on a picture twice as fine
+constexpr int kFine = 2;    // distances are measured at twice the resolution
 constexpr int kWindow = kSpread * kFine;
 
-/// A picture with the squared distance of each pixel to an edge, as far as its own coverage tells.
+/// Each pixel's squared distance to the edge, as far as its own coverage tells.
 struct Field {
     int width = 0, height = 0;
     std::vector<float> values;
@@ -30,8 +30,8 @@ struct Field {
 /// For every other pixel in every other row of `fine`, the squared distance to the nearest edge, up to the
 /// window. `fine` has a margin as wide as the window; the result hasn't.
 void FindDistances(Field& fine, Field& result) {
-    // First straight up and down, then sideways over that. Even and odd columns stand apart, so that each
-    // inner loop runs over neighbours and is done for several at once.
+    // A separable distance transform: vertical pass, then horizontal. Even and odd columns are stored apart,
+    // so that the inner loops are contiguous and vectorize.
     const int width = (fine.width - 2 * kWindow) / kFine, height = (fine.height - 2 * kWindow) / kFine;
     static std::vector<float> column, even, odd;
     column.resize(std::size_t(fine.width));
@@ -136,8 +136,8 @@ GlyphAtlas::Glyph GlyphAtlas::Make(const Typeface& face, std::uint32_t glyph) {
     }
     texture->SetPixels(x, y, width, height, pixels);
 
-    // Half a pixel at the border is left out, since the neighbours' pixels would shine through. Distances
-    // were taken a quarter of a pixel off the middle, up and left.
+    // Inset by half a texel so that neighbours don't bleed in. Distances were sampled a quarter of a pixel up
+    // and left of the centre.
     const float left = float(bitmap.left - kWindow) / kFine + 0.25f;
     const float bottom = float(bitmap.top + kWindow) / kFine - float(height) + 0.75f;
     return {{left / kSize, bottom / kSize, float(width - 1) / kSize, float(height - 1) / kSize},

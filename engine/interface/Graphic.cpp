@@ -37,7 +37,7 @@ void ShapeMesh::AddPlainQuad(const Rect& place, Color32 color) {
 }
 
 ShapeVertex ShapeMesh::PlainVertex(Vector2 position, Color32 color) {
-    // The inside of a large letter, so to speak: plain colours share their draws with text and pictures alike.
+    // Samples the atlas's opaque texel, so that plain colours batch with text and images alike.
     return {.position = position, .uv = GlyphAtlas::kSolid, .color = color, .text = 255};
 }
 

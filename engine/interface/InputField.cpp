@@ -21,7 +21,7 @@ ENGINE_MEMBERS(engine::InputField, engine::Selectable) {
 
 namespace engine {
 
-/// The caret and the marked part, drawn beneath the letters.
+/// The caret and the selection, drawn beneath the text.
 class TextCursor : public Graphic {
     ENGINE_CLASS(TextCursor)
 public:
@@ -53,7 +53,7 @@ ENGINE_MEMBERS(engine::TextCursor, engine::Graphic) {}
 namespace engine {
 namespace {
 
-/// The next or the last place between two characters as readers see them: accents stay with their letter.
+/// The next or previous grapheme cluster boundary.
 int StepFrom(const std::u16string& text, int at, bool forward) {
     static UBreakIterator* breaks = [] {
         UErrorCode error = U_ZERO_ERROR;
@@ -97,7 +97,7 @@ void InputField::SetCharacterLimit(int limit) {
 void InputField::Set(std::u16string value, bool notify) {
     if (characterLimit > 0 && int(value.size()) > characterLimit) {
         value.resize(std::size_t(characterLimit));
-        // Not half of a pair.
+        // Don't split a surrogate pair.
         if ((value.back() & 0xFC00) == 0xD800) value.pop_back();
     }
     if (value == units) return;
@@ -257,7 +257,7 @@ void InputField::Write(std::u16string_view more) {
     for (const char16_t c : more) {
         if (value.size() < most && Accepts(c, value, at)) value.insert(at++, 1, c);
     }
-    if (at > 0 && (value[at - 1] & 0xFC00) == 0xD800) value.erase(--at, 1);  // half of a pair
+    if (at > 0 && (value[at - 1] & 0xFC00) == 0xD800) value.erase(--at, 1);  // half of a surrogate pair
     const int wanted = caret = anchor = int(at);
     Set(std::move(value), true);
     caret = anchor = std::min(wanted, int(units.size()));

@@ -172,7 +172,7 @@ void LinearLayout::ArrangeAlong(int axis) {
     const float room = Part(GetRect().Size(), axis);
     const bool controls = axis == 0 ? controlsWidth : controlsHeight;
 
-    // Too little room: everybody shrinks between preferred and least size. Too much: the flexible ones grow.
+    // Too little space: all shrink between preferred and min size. Too much: the flexible ones grow.
     float shrink = 1, perWeight = 0, rest = room - total.preferred;
     if (rest < 0 && total.preferred > total.min)
         shrink = Clamp01((room - total.min) / (total.preferred - total.min));

@@ -13,8 +13,8 @@ std::string_view Unquoted(std::string_view text) {
     return text;
 }
 
-/// What the text looks like now, and before each mark that is still open.
-struct OpenMark {
+/// The style before each tag that is still open.
+struct OpenTag {
     std::string_view name;
     TextPart before;
 };
@@ -56,7 +56,7 @@ private:
         result.parts.push_back(now);
     }
 
-    /// Whether the mark makes sense here.
+    /// False when the tag is invalid here.
     bool Apply(std::string_view mark) {
         if (mark.starts_with('/')) {
             if (open.empty() || open.back().name != mark.substr(1)) return false;
@@ -90,7 +90,7 @@ private:
 
     RichText result;
     TextPart now;
-    std::vector<OpenMark> open;
+    std::vector<OpenTag> open;
 };
 
 }  // namespace

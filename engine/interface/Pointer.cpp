@@ -9,8 +9,8 @@
 namespace engine {
 namespace {
 
-/// How far a finger may slip and still click, as a share of the screen's height.
-constexpr float kDragShare = 0.014f;
+/// The drag threshold, as a fraction of the screen's height.
+constexpr float kDragThreshold = 0.014f;
 
 }  // namespace
 
@@ -188,7 +188,7 @@ void Pointer::Press(PointerEvent& event) {
 void Pointer::Move(PointerEvent& event) {
     if (!event.dragged) return;
     if (!event.isDragging) {
-        const float slip = InterfaceLoop::ScreenSize().y * kDragShare;
+        const float slip = InterfaceLoop::ScreenSize().y * kDragThreshold;
         if (Distance(event.position, event.pressPosition) < slip) return;
         event.isDragging = true;
         // A drag of something else than what was pressed (a list by one of its buttons) takes the press back.

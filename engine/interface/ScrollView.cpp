@@ -26,7 +26,7 @@ ENGINE_MEMBERS(engine::ScrollView, engine::Component) {
 namespace engine {
 namespace {
 
-/// Pulled over its end, the content follows less and less.
+/// Rubber-banding beyond the end.
 float Rubber(float over, float room) {
     if (room <= 0) return 0;
     return (1 - 1 / (std::abs(over) * 0.55f / room + 1)) * room * (over < 0 ? -1.0f : 1.0f);
@@ -39,7 +39,7 @@ UIRect* ScrollView::Viewport() const {
 }
 
 Rect ScrollView::ContentRect() const {
-    // Up the tree, not by way of the screen: a window that opens from nothing has no place there yet.
+    // Through the hierarchy, not screen space: a window that scales up from zero has no screen position yet.
     const SceneObject* const view = &Viewport()->GetObject();
     Matrix4 toView;
     for (const SceneObject* at = &content->GetObject(); at && at != view; at = at->Parent())

@@ -30,10 +30,10 @@ bool IsReversed(SliderDirection direction) {
     return direction == SliderDirection::Left || direction == SliderDirection::Down;
 }
 
-/// Where a pointer is between two ends of a rectangle, 0..1 from the left or the bottom.
-float ShareIn(const UIRect& way, Vector2 screen, bool upright) {
-    const Vector2 local = way.FromScreen(screen);
-    const Rect room = way.LocalRect();
+/// The pointer's position along a rectangle, 0..1 from the left or the bottom.
+float FractionAlong(const UIRect& track, Vector2 screen, bool upright) {
+    const Vector2 local = track.FromScreen(screen);
+    const Rect room = track.LocalRect();
     return upright ? InverseLerp(room.y, room.y + room.height, local.y)
                    : InverseLerp(room.x, room.x + room.width, local.x);
 }
@@ -83,9 +83,9 @@ void Slider::Show() {
 }
 
 void Slider::Follow(const PointerEvent& event) {
-    const UIRect* way = handle ? handle->Parent() : fill ? fill->Parent() : UIRect::Of(GetObject());
-    if (!way || !IsUsable()) return;
-    const float fraction = ShareIn(*way, event.position, IsUpright(direction));
+    const UIRect* track = handle ? handle->Parent() : fill ? fill->Parent() : UIRect::Of(GetObject());
+    if (!track || !IsUsable()) return;
+    const float fraction = FractionAlong(*track, event.position, IsUpright(direction));
     SetNormalizedValue(IsReversed(direction) ? 1 - fraction : fraction);
 }
 
@@ -129,8 +129,8 @@ void Scrollbar::Show() {
 }
 
 float Scrollbar::Along(const PointerEvent& event) const {
-    const UIRect* way = handle ? handle->Parent() : nullptr;
-    return way ? ShareIn(*way, event.position, vertical) : 0;
+    const UIRect* track = handle ? handle->Parent() : nullptr;
+    return track ? FractionAlong(*track, event.position, vertical) : 0;
 }
 
 void Scrollbar::OnPointerDown(PointerEvent& event) {

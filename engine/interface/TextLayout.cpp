@@ -182,7 +182,7 @@ void TextLayout::Break(float size, float width) {
 }
 
 void TextLayout::BreakParagraph(int begin, int end, float width) {
-    // A hair more than the width still fits: labels are often made exactly as wide as their text.
+    // With a tolerance: labels are often made exactly as wide as their text.
     const float room = width * 1.0001f + 0.001f;
     if (!(WidthOf(begin, TrimmedEnd(begin, end)) > room)) {
         lines.push_back({begin, end, 0, 0, 0, 0, 0});

@@ -21,8 +21,8 @@ float Bounce(float t) {
     return kHeight * (t - middle) * (t - middle) + turn;
 }
 
-/// The way in of each family; out and in-out follow from it.
-float WayIn(int family, float t) {
+/// The ease-in of each family; out and in-out are derived from it.
+float EaseIn(int family, float t) {
     switch (family) {
         case 0:
             return 1 - std::cos(t * kPi / 2);
@@ -64,11 +64,11 @@ float Ease(Easing easing, float t) {
     const int place = static_cast<int>(easing) - 1, family = place / 3;
     switch (place % 3) {
         case 0:
-            return WayIn(family, t);
+            return EaseIn(family, t);
         case 1:
-            return 1 - WayIn(family, 1 - t);
+            return 1 - EaseIn(family, 1 - t);
         default:
-            return t < 0.5f ? WayIn(family, 2 * t) / 2 : 1 - WayIn(family, 2 - 2 * t) / 2;
+            return t < 0.5f ? EaseIn(family, 2 * t) / 2 : 1 - EaseIn(family, 2 - 2 * t) / 2;
     }
 }
 
@@ -79,7 +79,7 @@ struct Tween::State {
     bool isUnscaled = false, isWhole = false, isKilled = false, isDone = false;
     std::string tag;
     std::function<void(float, const State&)> step;
-    std::function<void()> begin;  // takes down where things are
+    std::function<void()> begin;  // captures the start value
     std::function<void()> done;
     std::vector<Tween> sequence;
     std::size_t at = 0;

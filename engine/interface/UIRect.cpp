@@ -21,7 +21,7 @@ ENGINE_MEMBERS(engine::UIRect, engine::Component) {
 namespace engine {
 namespace {
 
-/// What a unit of its space takes of the screen, which is seen along z whatever its depth.
+/// The screen area of one square unit of its space.
 float AreaOf(const Matrix4& place) {
     return place.m[0] * place.m[5] - place.m[1] * place.m[4];
 }

@@ -28,7 +28,7 @@ void Check(bool done) {
     if (!done) throw Error("the navigation mesh can't be worked out from this land");
 }
 
-/// Takes the fields over into our lists.
+/// Converts the library's polygon mesh into our arrays.
 NavigationMeshData LandOf(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail,
                           const NavigationSettings& rules) {
     NavigationMeshData land;
@@ -50,7 +50,7 @@ NavigationMeshData LandOf(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail
         field.cornerCount = static_cast<std::uint32_t>(corners.size());
         const auto turn = Cross(corners[1] - corners[0], corners[2] - corners[0]).y;
         for (std::size_t k = 0; k < corners.size(); ++k) {
-            // The edge from a corner to the next keeps its neighbour when the direction is turned round.
+            // Reversing the winding must keep each edge's neighbour.
             const std::size_t at = turn >= 0 ? k : corners.size() - 1 - k;
             land.corners.push_back(corners[at]);
             land.neighbours.push_back(turn >= 0 ? neighbours[at]

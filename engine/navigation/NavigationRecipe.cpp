@@ -1,5 +1,5 @@
-// "arena.navigation.json" works out the land of "arena.scene.json" beside it from everything solid that stands
-// still there:
+// "arena.navigation.json" bakes the navigation mesh of "arena.scene.json" beside it from all its static
+// colliders:
 //     {"rules": {"radius": 2, "slope": 35}, "layers": ["Default", "Terrain"]}
 #include "engine/content/Packing.h"
 #include "engine/content/Template.h"

@@ -5,23 +5,23 @@
 namespace engine {
 namespace {
 
-constexpr float kNear = 10;       // a start or goal farther from all land is on none
-constexpr float kReached = 1.5f;  // beyond the vehicle's radius: it touches such a goal from the land's rim
-constexpr float kHighest = 3;     // above or below its ground it touches nothing
-constexpr float kNarrowest = 0.05f, kSmallest = 0.02f;  // what cutting leaves of less is dropped
+constexpr float kNear = 10;       // max distance of a start or goal from the mesh
+constexpr float kReached = 1.5f;  // beyond the agent radius: such a goal still counts as reached
+constexpr float kHighest = 3;     // obstacles farther above or below a polygon don't cut it
+constexpr float kNarrowest = 0.05f, kSmallest = 0.02f;  // smaller remainders are dropped
 
-float Flat(Vector3 a, Vector3 b) {  // above 0 when b points to the right of a, seen from above
+float Cross2d(Vector3 a, Vector3 b) {  // positive when b points to the right of a, seen from above
     return a.z * b.x - a.x * b.z;
 }
 float FlatDistance(Vector3 a, Vector3 b) {
     return std::hypot(a.x - b.x, a.z - b.z);
 }
 
-/// The point of a line between two points that is nearest to the flat way from one place to another.
+/// The point of a portal that is nearest to the straight line between two points, seen from above.
 Vector3 Crossing(Vector3 from, Vector3 to, Vector3 left, Vector3 right) {
     const Vector3 way = to - from, line = right - left;
-    const float across = Flat(way, line);
-    const float part = std::abs(across) > 1e-6f ? Flat(way, from - left) / across : 0.5f;
+    const float across = Cross2d(way, line);
+    const float part = std::abs(across) > 1e-6f ? Cross2d(way, from - left) / across : 0.5f;
     return left + line * std::clamp(part, 0.0f, 1.0f);
 }
 
@@ -34,11 +34,11 @@ Planner::Planner(const NavigationMeshData& land)
       firstLinks(land.fields.size(), -1),
       visits(land.fields.size()) {}
 
-std::span<const Vector3> Planner::CornersOf(int ground) const {
-    if (ground >= fieldCount)
-        return {pieces[ground - fieldCount].corners,
-                static_cast<std::size_t>(pieces[ground - fieldCount].count)};
-    const NavigationMeshData::Field& field = land.fields[ground];
+std::span<const Vector3> Planner::CornersOf(int node) const {
+    if (node >= fieldCount)
+        return {pieces[node - fieldCount].corners,
+                static_cast<std::size_t>(pieces[node - fieldCount].count)};
+    const NavigationMeshData::Field& field = land.fields[node];
     return std::span(land.corners).subspan(field.firstCorner, field.cornerCount);
 }
 
@@ -48,9 +48,9 @@ float Planner::HeightAt(int field, float x, float z) const {
     for (std::uint32_t i = of.firstTriangle; i < of.firstTriangle + of.triangleCount; ++i) {
         const Vector3(&c)[3] = land.ground[i].corners;
         const Vector3 p = {x, 0, z};
-        const float whole = Flat(c[1] - c[0], c[2] - c[0]);
+        const float whole = Cross2d(c[1] - c[0], c[2] - c[0]);
         if (std::abs(whole) < 1e-6f) continue;
-        const float a = Flat(c[2] - c[1], p - c[1]) / whole, b = Flat(c[0] - c[2], p - c[2]) / whole,
+        const float a = Cross2d(c[2] - c[1], p - c[1]) / whole, b = Cross2d(c[0] - c[2], p - c[2]) / whole,
                     d = 1 - a - b;
         const float outside = -std::min({a, b, d, 0.0f});
         if (outside >= least) continue;
@@ -61,14 +61,14 @@ float Planner::HeightAt(int field, float x, float z) const {
     return height;
 }
 
-Vector3 Planner::NearestIn(int ground, Vector3 point) const {
-    const auto corners = CornersOf(ground);
+Vector3 Planner::NearestIn(int node, Vector3 point) const {
+    const auto corners = CornersOf(node);
     Vector3 nearest = point;
     float least = INFINITY;
     bool isInside = true;
     for (std::size_t i = 0; i < corners.size(); ++i) {
         const Vector3 a = corners[i], b = corners[i + 1 < corners.size() ? i + 1 : 0], edge = b - a;
-        if (Flat(edge, point - a) >= 0) continue;
+        if (Cross2d(edge, point - a) >= 0) continue;
         isInside = false;
         const float length = edge.x * edge.x + edge.z * edge.z;
         const float part = ((point.x - a.x) * edge.x + (point.z - a.z) * edge.z) / std::max(length, 1e-9f);
@@ -79,17 +79,17 @@ Vector3 Planner::NearestIn(int ground, Vector3 point) const {
         }
     }
     if (isInside) nearest = point;
-    nearest.y = HeightAt(FieldOf(ground), nearest.x, nearest.z);
+    nearest.y = HeightAt(FieldOf(node), nearest.x, nearest.z);
     return nearest;
 }
 
 Planner::Place Planner::Locate(Vector3 point, float within, std::uint32_t areas) const {
     Place place;
     place.distance = within;
-    const auto look = [&](int ground) {
-        const Vector3 nearest = NearestIn(ground, point);
+    const auto look = [&](int node) {
+        const Vector3 nearest = NearestIn(node, point);
         if (const float distance = Distance(nearest, point); distance < place.distance)
-            place = {ground, nearest, distance};
+            place = {node, nearest, distance};
     };
     const auto isNear = [&](const NavigationMeshData::Field& field) {
         const float x = std::max({field.min.x - point.x, point.x - field.max.x, 0.0f});
@@ -108,14 +108,14 @@ Planner::Place Planner::Locate(Vector3 point, float within, std::uint32_t areas)
 
 std::optional<Vector3> Planner::FindNearest(Vector3 point, float within, std::uint32_t areas) const {
     const Place place = Locate(point, within, areas);
-    return place.ground >= 0 ? std::optional(place.point) : std::nullopt;
+    return place.node >= 0 ? std::optional(place.point) : std::nullopt;
 }
 
-/// Calls visit(ground, left, right) for all that can be entered from here.
+/// Calls visit(node, left, right) for each neighbour, with the portal that leads to it.
 template <class Visit>
-void Planner::ForEachWay(int ground, Visit&& visit) const {
-    if (ground < fieldCount) {
-        const NavigationMeshData::Field& field = land.fields[ground];
+void Planner::ForEachNeighbour(int node, Visit&& visit) const {
+    if (node < fieldCount) {
+        const NavigationMeshData::Field& field = land.fields[node];
         for (std::uint32_t i = 0; i < field.cornerCount; ++i) {
             const int beyond = land.neighbours[field.firstCorner + i];
             if (beyond >= 0 && !cut[beyond])
@@ -123,7 +123,7 @@ void Planner::ForEachWay(int ground, Visit&& visit) const {
                       land.corners[field.firstCorner + (i + 1 < field.cornerCount ? i + 1 : 0)]);
         }
     }
-    for (int i = firstLinks[ground]; i >= 0; i = links[i].next)
+    for (int i = firstLinks[node]; i >= 0; i = links[i].next)
         visit(links[i].to, links[i].left, links[i].right);
 }
 
@@ -131,25 +131,25 @@ void Planner::Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath
     path.corners.clear();
     path.status = PathStatus::Invalid;
     const Place start = Locate(from, kNear, areas), goal = Locate(to, kNear, areas);
-    if (start.ground < 0) return;
-    const Vector3 target = goal.ground >= 0 ? goal.point : to;
+    if (start.node < 0) return;
+    const Vector3 target = goal.node >= 0 ? goal.point : to;
 
     ++search;
     open.clear();
-    visits[start.ground] = {search, 0, -1, false, start.point, {}, {}};
-    open.push_back({0, start.ground});
+    visits[start.node] = {search, 0, -1, false, start.point, {}, {}};
+    open.push_back({0, start.node});
     int end = -1;
     while (!open.empty()) {
         std::pop_heap(open.begin(), open.end());
-        const int ground = open.back().ground;
+        const int node = open.back().node;
         open.pop_back();
-        if (std::exchange(visits[ground].done, true)) continue;
-        if (ground == goal.ground) {
-            end = ground;
+        if (std::exchange(visits[node].done, true)) continue;
+        if (node == goal.node) {
+            end = node;
             break;
         }
-        const Visit here = visits[ground];
-        ForEachWay(ground, [&](int next, Vector3 left, Vector3 right) {
+        const Visit here = visits[node];
+        ForEachNeighbour(node, [&](int next, Vector3 left, Vector3 right) {
             Visit& visit = visits[next];
             if ((visit.search == search && visit.done) ||
                 !(areas >> (land.fields[FieldOf(next)].area & 31) & 1))
@@ -157,14 +157,14 @@ void Planner::Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath
             const Vector3 entry = Crossing(here.entry, target, left, right);
             const float cost = here.cost + Distance(here.entry, entry);
             if (visit.search == search && visit.cost <= cost) return;
-            visit = {search, cost, ground, false, entry, left, right};
+            visit = {search, cost, node, false, entry, left, right};
             open.push_back({cost + Distance(entry, target), next});
             std::push_heap(open.begin(), open.end());
         });
     }
 
     Vector3 last = goal.point;
-    if (end < 0) {  // as near as what can be reached allows
+    if (end < 0) {  // unreachable: end at the nearest reachable node
         float least = INFINITY;
         for (std::size_t i = 0; i < visits.size(); ++i) {
             if (visits[i].search != search) continue;
@@ -179,20 +179,20 @@ void Planner::Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath
     const bool isReached =
         FlatDistance(last, to) <= land.radius + kReached && std::abs(last.y - to.y) <= kHighest;
     path.status = isReached ? PathStatus::Complete : PathStatus::Partial;
-    Pull(start, end, last, path.corners);
+    Funnel(start, end, last, path.corners);
 }
 
-/// Pulls the way tight like a string through the gates that it passes.
-void Planner::Pull(const Place& start, int end, Vector3 goal, std::vector<Vector3>& corners) {
-    gates.clear();
-    gates.emplace_back(goal, goal);
-    for (int ground = end; ground != start.ground; ground = visits[ground].from)
-        gates.emplace_back(visits[ground].left, visits[ground].right);
-    gates.emplace_back(start.point, start.point);
-    std::reverse(gates.begin(), gates.end());
+/// The funnel algorithm (string pulling) over the corridor's portals.
+void Planner::Funnel(const Place& start, int end, Vector3 goal, std::vector<Vector3>& corners) {
+    portals.clear();
+    portals.emplace_back(goal, goal);
+    for (int node = end; node != start.node; node = visits[node].from)
+        portals.emplace_back(visits[node].left, visits[node].right);
+    portals.emplace_back(start.point, start.point);
+    std::reverse(portals.begin(), portals.end());
 
     corners.push_back(start.point);
-    // The view from the last corner through the gates since then, by its left and right limit.
+    // The funnel: its apex and its left and right edges.
     Vector3 vertex = start.point, left = vertex, right = vertex;
     std::size_t leftGate = 0, rightGate = 0;
     const auto turnAt = [&](Vector3 limit, std::size_t gate) {
@@ -201,18 +201,18 @@ void Planner::Pull(const Place& start, int end, Vector3 goal, std::vector<Vector
         leftGate = rightGate = gate;
         return gate;
     };
-    for (std::size_t i = 1; i < gates.size(); ++i) {
-        const auto& [nextLeft, nextRight] = gates[i];
-        if (Flat(right - vertex, nextRight - vertex) <= 0) {
-            if (vertex != right && Flat(left - vertex, nextRight - vertex) <= 0) {
+    for (std::size_t i = 1; i < portals.size(); ++i) {
+        const auto& [nextLeft, nextRight] = portals[i];
+        if (Cross2d(right - vertex, nextRight - vertex) <= 0) {
+            if (vertex != right && Cross2d(left - vertex, nextRight - vertex) <= 0) {
                 i = turnAt(left, leftGate);
                 continue;
             }
             right = nextRight;
             rightGate = i;
         }
-        if (Flat(left - vertex, nextLeft - vertex) >= 0) {
-            if (vertex != left && Flat(right - vertex, nextLeft - vertex) >= 0) {
+        if (Cross2d(left - vertex, nextLeft - vertex) >= 0) {
+            if (vertex != left && Cross2d(right - vertex, nextLeft - vertex) >= 0) {
                 i = turnAt(right, rightGate);
                 continue;
             }
@@ -244,8 +244,8 @@ void Planner::SetObstacles(const std::vector<ObstacleShape>& shapes) {
     LinkPieces();
 }
 
-/// The part of this piece on one side of a line, seen from above.
-Planner::Piece Planner::Piece::Beside(Vector3 from, Vector3 along, float side) const {
+/// Clips this piece to one side of a line, seen from above.
+Planner::Piece Planner::Piece::Clipped(Vector3 from, Vector3 along, float side) const {
     Piece part;
     part.field = field;
     const auto add = [&](Vector3 vertex) {
@@ -253,13 +253,13 @@ Planner::Piece Planner::Piece::Beside(Vector3 from, Vector3 along, float side) c
     };
     for (int i = 0; i < count; ++i) {
         const Vector3 a = corners[i], b = corners[i + 1 < count ? i + 1 : 0];
-        const float atA = side * Flat(along, a - from), atB = side * Flat(along, b - from);
+        const float atA = side * Cross2d(along, a - from), atB = side * Cross2d(along, b - from);
         if (atA >= 0) add(a);
         if ((atA > 0 && atB < 0) || (atA < 0 && atB > 0)) add(a + (b - a) * (atA / (atA - atB)));
     }
     float area = 0;
     for (int i = 2; i < part.count; ++i)
-        area += Flat(part.corners[i - 1] - part.corners[0], part.corners[i] - part.corners[0]) / 2;
+        area += Cross2d(part.corners[i - 1] - part.corners[0], part.corners[i] - part.corners[0]) / 2;
     if (area < kSmallest) part.count = 0;
     return part;
 }
@@ -274,15 +274,15 @@ void Planner::Cut(const ObstacleShape& shape) {
         return field.min.x < max.x && field.max.x > min.x && field.min.z < max.z && field.max.z > min.z &&
                field.min.y < max.y && field.max.y > min.y;
     };
-    // Side by side what lies outside of the obstacle, until only what it covers is left.
+    // Splits off what lies outside each side of the obstacle in turn; the remainder is covered.
     const auto divide = [&](Piece rest) {
         const std::size_t before = pieces.size();
         for (std::size_t i = 0; i < shape.corners.size(); ++i) {
             const Vector2 a = shape.corners[i], b = shape.corners[(i + 1) % shape.corners.size()];
             const Vector3 from = {a.x, 0, a.y}, along = {b.x - a.x, 0, b.y - a.y};
-            if (const Piece outside = rest.Beside(from, along, -1); outside.count > 0)
+            if (const Piece outside = rest.Clipped(from, along, -1); outside.count > 0)
                 pieces.push_back(outside);
-            rest = rest.Beside(from, along, 1);
+            rest = rest.Clipped(from, along, 1);
             if (rest.count > 0) continue;
             pieces.resize(before);  // it covers nothing here
             return false;
@@ -320,29 +320,29 @@ void Planner::LinkPieces() {
             visit(corners[i], corners[i + 1 < corners.size() ? i + 1 : 0], i);
     };
     for (int i = 0; i < static_cast<int>(pieces.size()); ++i) {
-        const int ground = fieldCount + i;
+        const int node = fieldCount + i;
         const NavigationMeshData::Field& field = land.fields[pieces[i].field];
-        forEachEdge(CornersOf(ground), [&](Vector3 a, Vector3 b, std::size_t) {
+        forEachEdge(CornersOf(node), [&](Vector3 a, Vector3 b, std::size_t) {
             forEachEdge(CornersOf(pieces[i].field), [&](Vector3 c, Vector3 d, std::size_t edge) {
                 const int beyond = land.neighbours[field.firstCorner + edge];
-                if (beyond >= 0 && !cut[beyond]) LinkOver(ground, a, b, beyond, d, c);
+                if (beyond >= 0 && !cut[beyond]) LinkOver(node, a, b, beyond, d, c);
             });
             for (int k = 0; k < i; ++k) {
                 if (!areNeighbours(pieces[i].field, pieces[k].field)) continue;
                 forEachEdge(CornersOf(fieldCount + k), [&](Vector3 c, Vector3 d, std::size_t) {
-                    LinkOver(ground, a, b, fieldCount + k, c, d);
+                    LinkOver(node, a, b, fieldCount + k, c, d);
                 });
             }
         });
     }
 }
 
-/// Links two grounds when their edges run along the same line, the other way round, and share a part of it.
+/// Links two nodes whose edges are collinear, opposite and overlapping.
 void Planner::LinkOver(int a, Vector3 a0, Vector3 a1, int b, Vector3 b0, Vector3 b1) {
     const float length = FlatDistance(a0, a1);
     if (length < kNarrowest) return;
     const Vector3 along = (a1 - a0) / length;
-    if (std::abs(Flat(along, b0 - a0)) > 0.02f || std::abs(Flat(along, b1 - a0)) > 0.02f) return;
+    if (std::abs(Cross2d(along, b0 - a0)) > 0.02f || std::abs(Cross2d(along, b1 - a0)) > 0.02f) return;
     const auto at = [&](Vector3 point) { return (point.x - a0.x) * along.x + (point.z - a0.z) * along.z; };
     const float begin = std::max(at(b1), 0.0f), end = std::min(at(b0), length);
     if (end - begin < kNarrowest) return;

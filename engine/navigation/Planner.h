@@ -33,7 +33,7 @@ private:
         static constexpr int kMaxCorners = 12;
         int field = 0, count = 0;
         Vector3 corners[kMaxCorners];
-        Piece Beside(Vector3 from, Vector3 along, float side) const;
+        Piece Clipped(Vector3 from, Vector3 along, float side) const;
     };
     /// A graph edge, through the portal from `left` to `right`.
     struct Link {
@@ -41,7 +41,7 @@ private:
         Vector3 left, right;
     };
     struct Place {
-        int ground = -1;
+        int node = -1;
         Vector3 point;
         float distance = INFINITY;
     };
@@ -53,18 +53,18 @@ private:
         Vector3 entry, left, right;
     };
 
-    int FieldOf(int ground) const { return ground < fieldCount ? ground : pieces[ground - fieldCount].field; }
-    std::span<const Vector3> CornersOf(int ground) const;
+    int FieldOf(int node) const { return node < fieldCount ? node : pieces[node - fieldCount].field; }
+    std::span<const Vector3> CornersOf(int node) const;
     float HeightAt(int field, float x, float z) const;
-    Vector3 NearestIn(int ground, Vector3 point) const;
+    Vector3 NearestIn(int node, Vector3 point) const;
     Place Locate(Vector3 point, float within, std::uint32_t areas) const;
     template <class Visit>
-    void ForEachWay(int ground, Visit&& visit) const;
+    void ForEachNeighbour(int node, Visit&& visit) const;
 
     void Cut(const ObstacleShape& shape);
     void LinkPieces();
     void LinkOver(int a, Vector3 a0, Vector3 a1, int b, Vector3 b0, Vector3 b1);
-    void Pull(const Place& start, int end, Vector3 goal, std::vector<Vector3>& corners);
+    void Funnel(const Place& start, int end, Vector3 goal, std::vector<Vector3>& corners);
 
     const NavigationMeshData& land;
     const int fieldCount;
@@ -75,17 +75,17 @@ private:
     std::vector<Link> links;
     std::vector<int> firstLinks;  // per node, -1 for none
 
-    std::vector<Visit> visits;  // by ground
+    std::vector<Visit> visits;  // by node
     std::uint32_t search = 0;
     struct Open {
         float total;
-        int ground;
+        int node;
         bool operator<(const Open& other) const {
-            return total != other.total ? total > other.total : ground > other.ground;
+            return total != other.total ? total > other.total : node > other.node;
         }
     };
     std::vector<Open> open;
-    std::vector<std::pair<Vector3, Vector3>> gates;
+    std::vector<std::pair<Vector3, Vector3>> portals;
 };
 
 }  // namespace engine

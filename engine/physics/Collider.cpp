@@ -128,16 +128,16 @@ Shape SphereCollider::MakeShape(Vector3 scale, Vector3& middle, Quaternion&) con
     return Shape::OfSphere(std::abs(radius) * Largest(scale));
 }
 
-Shape CapsuleCollider::MakeShape(Vector3 scale, Vector3& middle, Quaternion& turn) const {
+Shape CapsuleCollider::MakeShape(Vector3 scale, Vector3& middle, Quaternion& localRotation) const {
     middle = center;
     scale = Absolute(scale);
     float along = scale.y, across = std::max(scale.x, scale.z);
     if (axis == CapsuleAxis::X) {
-        turn = Quaternion::Euler(0, 0, -90);
+        localRotation = Quaternion::Euler(0, 0, -90);
         along = scale.x;
         across = std::max(scale.y, scale.z);
     } else if (axis == CapsuleAxis::Z) {
-        turn = Quaternion::Euler(90, 0, 0);
+        localRotation = Quaternion::Euler(90, 0, 0);
         along = scale.z;
         across = std::max(scale.x, scale.y);
     }

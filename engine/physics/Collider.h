@@ -63,7 +63,7 @@ private:
     friend class Simulation;
     friend struct ColliderState;
     /// Builds its shape at that scale, and outputs its unscaled centre and rotation in the object's space.
-    virtual Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& turn) const = 0;
+    virtual Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& localRotation) const = 0;
 
     bool trigger = false;
     PhysicsMaterial material;
@@ -79,7 +79,7 @@ public:
     void SetSize(Vector3 value) { size = value, ShapeChanged(); }
 
 private:
-    Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& turn) const override;
+    Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& localRotation) const override;
     Vector3 center, size = Vector3::One();
 };
 
@@ -92,7 +92,7 @@ public:
     void SetRadius(float value) { radius = value, ShapeChanged(); }
 
 private:
-    Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& turn) const override;
+    Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& localRotation) const override;
     Vector3 center;
     float radius = 0.5f;
 };
@@ -113,7 +113,7 @@ public:
     void SetAxis(CapsuleAxis value) { axis = value, ShapeChanged(); }
 
 private:
-    Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& turn) const override;
+    Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& localRotation) const override;
     Vector3 center;
     float radius = 0.5f, height = 2;
     CapsuleAxis axis = CapsuleAxis::Y;
@@ -129,7 +129,7 @@ public:
     void SetConvex(bool on) { convex = on, ShapeChanged(); }
 
 private:
-    Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& turn) const override;
+    Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& localRotation) const override;
     std::shared_ptr<CollisionMesh> mesh;
     bool convex = false;
 };

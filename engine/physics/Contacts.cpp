@@ -1,15 +1,15 @@
-// Where two shapes touch. Round shapes are balls at a few places; flat ones are told apart by the axis along
-// which they overlap least, and meet in the part that their faces share.
+// The narrow phase. Round shapes are sampled as spheres; polyhedra use the separating-axis test (SAT) to find
+// the axis of least penetration, and Sutherland-Hodgman clipping to build the contact manifold.
 #include "engine/physics/Shape.h"
 
 namespace engine {
 namespace {
 
-/// A face that is cut smaller and smaller.
+/// A face being clipped.
 struct Polygon {
     static constexpr int kMax = 2 * Hull::kMaxPoints;
     union {
-        Vector3 points[kMax];  // left as they are: most polygons have a few corners
+        Vector3 points[kMax];  // uninitialized: most polygons have few vertices
     };
     int count = 0;
 
@@ -33,8 +33,8 @@ struct Polygon {
             above = next;
         }
     }
-    /// Keeps what lies over a face (a loop that goes round `normal` like the faces of a hull).
-    void CutAround(const Vector3* vertices, int cornerCount, Vector3 normal) {
+    /// Clips to the side planes of a face whose loop winds around `normal` like those of a hull.
+    void ClipToFace(const Vector3* vertices, int cornerCount, Vector3 normal) {
         Polygon other;
         Polygon *whole = this, *part = &other;
         for (int i = 0; i < cornerCount && whole->count > 0; ++i) {
@@ -52,12 +52,12 @@ struct Polygon {
     }
 };
 
-/// Of what surely has a length.
+/// For vectors known to be non-zero.
 Vector3 Unit(Vector3 v) {
     return v * (1 / Length(v));
 }
 
-struct Span {
+struct Interval {
     float min = INFINITY, max = -INFINITY;
     void Include(float value) {
         min = std::min(min, value);
@@ -66,14 +66,14 @@ struct Span {
 };
 
 template <class Points>
-Span Along(Vector3 axis, const Points& points) {
-    Span span;
+Interval Along(Vector3 axis, const Points& points) {
+    Interval span;
     for (const Vector3& point : points)
         span.Include(Dot(axis, point));
     return span;
 }
 
-/// The axis along which two solids overlap least, or are farthest apart.
+/// The best axis of the separating-axis test: least penetration, or greatest separation.
 struct Axis {
     enum class Kind { FaceOfSecond, FaceOfFirst, Edges };
     Kind kind = Kind::FaceOfSecond;
@@ -88,7 +88,7 @@ struct Axis {
     }
 };
 
-/// Two edges that cross: the contact lies where they are nearest.
+/// An edge-edge contact, at the closest points of the two edges.
 template <class Points>
 void AddCrossing(const Hull& first, const Points& second, const Axis& axis, std::vector<Contact>& contacts) {
     const auto extreme = [](const auto& points, Vector3 normal, Vector3& a, Vector3& b) {
@@ -118,7 +118,7 @@ void AddUnderFirst(const Hull& first, const Hull::Face& face, Polygon& polygon, 
                    std::vector<Contact>& contacts) {
     Polygon around;
     around.AddFace(first, face);
-    polygon.CutAround(around.points, around.count, face.normal);
+    polygon.ClipToFace(around.points, around.count, face.normal);
     for (int i = 0; i < polygon.count; ++i) {
         const float distance = Dot(face.normal, polygon.points[i]) - face.offset;
         if (distance < margin) contacts.push_back({polygon.points[i], -face.normal, distance});
@@ -134,7 +134,7 @@ void AddOverSecond(const Hull& first, const Vector3* vertices, int count, Vector
                                            });
     Polygon polygon;
     polygon.AddFace(first, *opposite);
-    polygon.CutAround(vertices, count, normal);
+    polygon.ClipToFace(vertices, count, normal);
     const float offset = Dot(normal, vertices[0]);
     for (int i = 0; i < polygon.count; ++i) {
         const float distance = Dot(normal, polygon.points[i]) - offset;
@@ -142,7 +142,7 @@ void AddOverSecond(const Hull& first, const Vector3* vertices, int count, Vector
     }
 }
 
-/// False when some axis shows them farther apart than `margin`.
+/// The separating-axis test; false when an axis separates them by more than `margin`.
 bool FindAxis(const Hull& a, const Hull& b, float margin, Axis& best) {
     for (std::size_t i = 0; i < b.faces.size(); ++i) {
         const float gap = Along(b.faces[i].normal, a.points).min - b.faces[i].offset;
@@ -191,12 +191,13 @@ void FindContacts(const Hull& a, const Hull& b, float margin, std::vector<Contac
 
 enum class Sides { Front, Both };
 
-/// The same for one triangle, whose front is `normal`. Without `edges` some may seem to touch that don't quite.
+/// The same against one triangle with this front `normal`. Without the `edges` axes there may be false
+/// positives.
 bool FindAxis(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 normal, float margin,
               Sides sides, bool edges, Axis& best) {
     const Vector3(&vertices)[3] = triangle.vertices;
     const float offset = Dot(normal, vertices[0]);
-    const Span heights = Along(normal, hull.points);
+    const Interval heights = Along(normal, hull.points);
     if (heights.min - offset > margin || offset - heights.max > margin) return false;
     best.Offer(Axis::Kind::FaceOfSecond, 0, normal, heights.min - offset);
     for (std::size_t i = 0; i < hull.faces.size(); ++i) {
@@ -213,7 +214,7 @@ bool FindAxis(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 n
             const float length = Length(axis);
             if (length < 1e-3f * Length(vertices[(k + 1) % 3] - vertices[k])) continue;
             axis = axis / length;
-            const Span of = Along(axis, hull.points), on = Along(axis, vertices);
+            const Interval of = Along(axis, hull.points), on = Along(axis, vertices);
             const bool above = of.min - on.max > on.min - of.max;
             const float gap = above ? of.min - on.max : on.min - of.max;
             if (gap > margin) return false;
@@ -224,9 +225,9 @@ bool FindAxis(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 n
     return true;
 }
 
-/// Whether a push along `direction` could only come from an edge of the triangle behind which the surface
-/// goes on flat or upwards. Bodies would stumble over such edges.
-bool LeansOverSeam(const TriangleBvh::Triangle& triangle, int convexEdges, Vector3 normal,
+/// Whether a normal along `direction` could only come from an internal (flat or concave) edge. Bodies would
+/// catch on such edges.
+bool IsInternalEdgeNormal(const TriangleBvh::Triangle& triangle, int convexEdges, Vector3 normal,
                    Vector3 direction) {
     int edge = -1;
     float most = 1e-3f;
@@ -245,10 +246,10 @@ void FindContacts(const Hull& hull, const TriangleBvh::Triangle& triangle, int c
                   std::vector<Contact>& contacts) {
     const Vector3 normal = Unit(triangle.Normal());
     if (Dot(normal, hull.center - triangle.vertices[0]) < 0) return;  // it is behind
-    // Only edges that stand out can be touched alone; elsewhere the faces are cut to what they share anyway.
+    // Only convex edges can be touched alone; elsewhere face clipping finds the contact anyway.
     Axis axis;
     if (!FindAxis(hull, triangle, normal, margin, Sides::Front, convexEdges != 0, axis)) return;
-    if (axis.kind == Axis::Kind::FaceOfSecond || LeansOverSeam(triangle, convexEdges, normal, axis.normal)) {
+    if (axis.kind == Axis::Kind::FaceOfSecond || IsInternalEdgeNormal(triangle, convexEdges, normal, axis.normal)) {
         AddOverSecond(hull, triangle.vertices, 3, normal, margin, contacts);
     } else if (axis.kind == Axis::Kind::Edges) {
         AddCrossing(hull, triangle.vertices, axis, contacts);
@@ -260,8 +261,8 @@ void FindContacts(const Hull& hull, const TriangleBvh::Triangle& triangle, int c
     }
 }
 
-/// The balls that stand for a round shape where it meets something: its ends, and the place between them that
-/// is nearest to the other, which `nearest` finds for a point.
+/// The spheres that sample a round shape: its ends, and the point between them nearest to the other shape,
+/// which `nearest` finds.
 template <class Nearest>
 int SpheresOf(const Shape& round, const Pose& at, Vector3 (&centers)[3], Nearest&& nearest) {
     centers[0] = at.origin + at.y * round.reach;
@@ -293,11 +294,11 @@ void AddSphere(const TriangleBvh::Triangle& triangle, int convexEdges, Vector3 c
     if (edges == 0 || distance < 1e-5f)
         contacts.push_back({on, normal, height - radius});
     else if ((edges & convexEdges) ||
-             height > 0.995f * distance)  // else the neighbour beyond the seam has the contact
+             height > 0.995f * distance)  // else the neighbour across the internal edge has the contact
         contacts.push_back({on, away / distance, distance - radius});
 }
 
-/// Calls visit(triangle, ridges) for the triangles near the shape, in the mesh's own space.
+/// Calls visit(triangle, convexEdges) for the triangles near the shape, in the mesh's space.
 template <class Visit>
 void ForTrianglesNear(const Shape& mesh, const Pose& relative, const Shape& other, float margin,
                       Visit&& visit) {
@@ -309,7 +310,7 @@ void ForTrianglesNear(const Shape& mesh, const Pose& relative, const Shape& othe
         [&](std::uint32_t i) { return visit(mesh.Triangle(i), mesh.triangles->ConvexEdges(i)); });
 }
 
-/// Hulls at their places, reused from pair to pair.
+/// Transformed hulls, reused from pair to pair.
 Hull& Placed(const Shape& shape, const Pose& at, int which) {
     thread_local Hull placed[2];
     shape.hull.Place(at, placed[which]);

@@ -18,7 +18,7 @@ std::vector<Vector3> Corners(const btConvexHullComputer& computer) {
     return vertices;
 }
 
-/// The corners that reach farthest in directions spread evenly over a sphere.
+/// The support points in directions spread evenly over a sphere.
 std::vector<Vector3> Simplified(const std::vector<Vector3>& vertices) {
     std::vector<Vector3> kept;
     for (int i = 0; i < Hull::kMaxPoints; ++i) {

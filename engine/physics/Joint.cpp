@@ -52,7 +52,7 @@ BodyState* Joint::Other() const {
 btTypedConstraint* Joint::Constraint(btRigidBody& ground) {
     BodyState *own = Own(), *other = Other();
     if (!own || (!other && !connected.IsUnset())) {
-        link.reset();  // what it held has gone
+        link.reset();  // the connected body was destroyed
         return nullptr;
     }
     btRigidBody& held = other ? other->bullet : ground;

@@ -33,7 +33,7 @@ void RigidBody::OnDisable() {
     Simulation::Current().Remove(*state);
 }
 
-/// One line for the first bad value: code that gives one mostly does so in each step.
+/// Logs only the first invalid value: code that writes one usually does so every step.
 bool RigidBody::Accepts(Vector3 value, const char* what) {
     if (IsFinite(value)) return true;
     if (!std::exchange(complained, true))

@@ -3,7 +3,7 @@
 namespace engine {
 namespace {
 
-constexpr float kTouch = 1e-3f;  // a cast ball this near has arrived
+constexpr float kTouch = 1e-3f;  // a swept sphere this near has hit
 
 Vector3 Divide(Vector3 a, Vector3 b) {
     return {a.x / b.x, a.y / b.y, a.z / b.z};
@@ -70,14 +70,14 @@ bool CastRayAtSphere(Vector3 origin, Vector3 direction, Vector3 center, float ra
     return true;
 }
 
-/// A ball that flies at something convex: what `nearest` finds gives a plane that stands between the two, so
-/// the ball can safely go as far as that plane.
+/// Conservative advancement of a sphere towards a convex shape: `nearest` gives a separating plane, up to
+/// which the sphere can safely move.
 template <class Nearest>
-bool Fly(Vector3 origin, float ball, Vector3 direction, SurfacePoint& hit, Nearest&& nearest) {
+bool Fly(Vector3 origin, float sphereRadius, Vector3 direction, SurfacePoint& hit, Nearest&& nearest) {
     float distance = 0;
     for (int i = 0; i < 64; ++i) {
         const SurfacePoint near = nearest(origin + direction * distance);
-        const float gap = near.distance - ball, closing = -Dot(direction, near.normal);
+        const float gap = near.distance - sphereRadius, closing = -Dot(direction, near.normal);
         if ((i == 0 && gap <= 0) || closing <= 1e-6f) return false;
         if (gap < kTouch) {
             hit = {near.point, near.normal, distance};
@@ -280,31 +280,31 @@ bool Shape::CastRay(const Pose& at, Vector3 origin, Vector3 direction, SurfacePo
     return false;
 }
 
-bool Shape::CastSphere(const Pose& at, Vector3 origin, float ball, Vector3 direction,
+bool Shape::CastSphere(const Pose& at, Vector3 origin, float sphereRadius, Vector3 direction,
                        SurfacePoint& hit) const {
     if (kind == Kind::None) return false;
     if (kind != Kind::Mesh) {
-        return Fly(origin, ball, direction, hit, [&](Vector3 center) {
+        return Fly(origin, sphereRadius, direction, hit, [&](Vector3 center) {
             SurfacePoint nearest;
             FindNearest(at, center, INFINITY, nearest);
             return nearest;
         });
     }
     SurfacePoint touched;
-    if (FindNearest(at, origin, ball, touched)) return false;
+    if (FindNearest(at, origin, sphereRadius, touched)) return false;
     const Vector3 from = at.ToLocal(origin), along = at.DirectionToLocal(direction);
-    // In pieces, so that a long way ends at the first hit without a look at all triangles beside it.
-    const float length = std::max(4 * ball, 4.0f), end = std::min(hit.distance, 1e5f);
+    // In segments, so that a long sweep ends at the first hit without visiting every triangle along it.
+    const float length = std::max(4 * sphereRadius, 4.0f), end = std::min(hit.distance, 1e5f);
     SurfacePoint first{{}, {}, hit.distance};
     for (float begin = 0; begin < end && first.distance >= begin; begin += length) {
-        Aabb way;
-        way.Include(from + along * begin);
-        way.Include(from + along * std::min(begin + length, end));
-        way = way.Expanded(ball);
-        triangles->ForEachIn({Divide(way.min, scale), Divide(way.max, scale)}, [&](std::uint32_t i) {
+        Aabb motion;
+        motion.Include(from + along * begin);
+        motion.Include(from + along * std::min(begin + length, end));
+        motion = motion.Expanded(sphereRadius);
+        triangles->ForEachIn({Divide(motion.min, scale), Divide(motion.max, scale)}, [&](std::uint32_t i) {
             const TriangleBvh::Triangle triangle = Triangle(i);
             if (Dot(triangle.Normal(), along) >= 0) return;
-            Fly(from, ball, along, first, [&](Vector3 center) { return NearestOnSheet(triangle, center); });
+            Fly(from, sphereRadius, along, first, [&](Vector3 center) { return NearestOnSheet(triangle, center); });
         });
     }
     if (first.distance >= hit.distance) return false;

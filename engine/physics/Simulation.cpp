@@ -6,9 +6,9 @@
 namespace engine {
 namespace {
 
-constexpr float kMargin = 0.02f;     // contacts are known a little before they touch
-constexpr float kTouching = 0.005f;  // and things rest this deep in each other
-constexpr float kLeafMargin = 0.3f;  // boxes in the tree are larger, so that it changes less often
+constexpr float kMargin = 0.02f;     // speculative contacts are created this far apart
+constexpr float kTouching = 0.005f;  // allowed penetration at rest
+constexpr float kLeafMargin = 0.3f;  // fattened AABBs, so that the tree changes less often
 constexpr float kCalmSpeed = 0.1f, kCalmSeconds = 0.5f;
 constexpr float kAngularDamping = 0.05f;
 constexpr float kStep = World::kPhysicsStep;
@@ -62,7 +62,7 @@ const Contact* FarthestFrom(const btPersistentManifold& chosen, Vector3 side,
     return farthest;
 }
 
-/// What the last step needed to hold two colliders apart is where the next one starts.
+/// Warm starting: the solver begins with the previous step's impulses.
 class OldImpulses {
 public:
     explicit OldImpulses(const Pair& pair) {
@@ -100,7 +100,7 @@ RigidBody* NearestBody(const SceneObject& object) {
     return nullptr;
 }
 
-/// Also when somebody who is told of it removes some.
+/// Safe when a callback removes colliders.
 template <class Act>
 void ForEachColliderOf(BodyState& body, Act&& act) {
     for (ColliderState* collider : std::vector(body.colliders)) {
@@ -125,8 +125,8 @@ void ColliderState::UpdateShape() {
     transformVersion = 0;
     scale = now;
     center = {};
-    turn = {};
-    shape = owner.MakeShape(scale, center, turn);
+    localRotation = {};
+    shape = owner.MakeShape(scale, center, localRotation);
     const Aabb reach = shape.Bounds(Pose());
     if (!IsFinite(reach.min) || !IsFinite(reach.max) || !IsFinite(center)) {
         LogError("{0}: the collider touches nothing, its size is not a number", Object().Path());
@@ -138,7 +138,7 @@ void ColliderState::UpdateShape() {
 
 Pose ColliderState::ScenePose() const {
     const Quaternion rotation = Object().Rotation();
-    return Pose::At(Object().Position() + rotation * Scale(center, scale), rotation * turn);
+    return Pose::At(Object().Position() + rotation * Scale(center, scale), rotation * localRotation);
 }
 
 bool ColliderState::Update() {
@@ -193,7 +193,7 @@ void BodyState::UpdateMass() {
 
     offset = Scale(center, scale);
 
-    // Only around the body's own axes: vehicles and crates are built along them.
+    // The inertia tensor is diagonal in the body's axes: vehicles and crates are built along them.
     Vector3 inertia = volume > 0 ? Vector3() : Vector3::One() * (0.1f * owner.mass);
     for (const ColliderState* collider : colliders) {
         if (collider->owner.IsTrigger() || volume <= 0) continue;
@@ -229,7 +229,7 @@ void BodyState::ReadTransform() {
         LogError("{0}: the body stays where it was, its new place is not a number", object.Path());
         return Show(position, rotation);
     }
-    // Only what was written counts: the other half may be shown a little behind the body.
+    // Only the written part counts: the other may lag behind the body through interpolation.
     Teleport(writtenPosition == shownPosition ? position : writtenPosition,
              writtenRotation == shownRotation ? rotation : writtenRotation);
 }
@@ -261,7 +261,7 @@ const Simulation& Simulation::ForQueries() {
 Simulation::Simulation() : ground(btRigidBody::btRigidBodyConstructionInfo(0, nullptr, nullptr)) {
     layers.fill(~0u);
     solverInfo.m_timeStep = kStep;
-    solverInfo.m_splitImpulse = true;  // what is pushed apart gains no speed by it
+    solverInfo.m_splitImpulse = true;  // depenetration adds no velocity
     solverInfo.m_splitImpulsePenetrationThreshold = 0;
     solverInfo.m_linearSlop = kTouching;
     solverInfo.m_restitutionVelocityThreshold = 1;
@@ -315,7 +315,7 @@ void Simulation::Remove(ColliderState& collider) {
     std::erase(changed, &collider);
     if (body) body->massChanged = true;
     collider.running = false;
-    TakeOut(collider);  // last: who is told may add it again
+    TakeOut(collider);  // last: a callback may add it again
 }
 
 void Simulation::TakeOut(ColliderState& collider) {
@@ -360,14 +360,14 @@ void Simulation::FindBody(ColliderState& collider) {
     RigidBody* const body = NearestBody(collider.Object());
     if (!collider.running || collider.body == (body ? body->state.get() : nullptr)) return;
     Remove(collider);
-    // Unless somebody who was told switched it off, or on again.
+    // Unless a callback disabled or re-enabled it.
     if (collider.owner.IsRunning() && !collider.running) Add(collider);
 }
 
 // --- A step
 
 void Simulation::OnStepBegins() {
-    // Hooks that turn or move an object a little start from where its body is, not from where it is shown.
+    // Hooks that nudge an object must start from the body's pose, not the interpolated one.
     for (BodyState* body : bodies) {
         body->ReadTransform();
         if (std::exchange(body->shownBehind, false)) body->Show(body->position, body->rotation);
@@ -437,7 +437,7 @@ void Simulation::ReadTransforms() {
     for (ColliderState* collider : strays)
         FindBody(*collider);
     strays.clear();
-    // What is moved by its place pulls at what hangs on it.
+    // A teleported body wakes what is joined to it.
     for (const Joint* joint : joints) {
         BodyState *own = joint->Own(), *other = joint->Other();
         if (!own || !other || (!own->moved && !other->moved)) continue;
@@ -539,7 +539,7 @@ void Simulation::UpdateContacts(Pair& pair) {
     KeepContacts(pair);
 }
 
-/// Chooses the contacts that matter: the deepest, and those far from it, of each side from which they come.
+/// Manifold reduction: for each contact direction, keeps the deepest point and those farthest from it.
 void Simulation::KeepContacts(Pair& pair) {
     const ColliderState &a = *pair.a, &b = *pair.b;
     const PhysicsMaterial &materialA = a.owner.Material(), &materialB = b.owner.Material();
@@ -582,7 +582,7 @@ void Simulation::KeepContacts(Pair& pair) {
     }
 }
 
-/// Bodies that touch fall asleep and wake up together.
+/// Simulation islands (union-find): bodies in contact sleep and wake together.
 void Simulation::FindIslands() {
     for (std::size_t i = 0; i < bodies.size(); ++i)
         bodies[i]->island = static_cast<int>(i);
@@ -602,7 +602,7 @@ void Simulation::FindIslands() {
     for (const Pair* pair : pairs) {
         if (pair->ended || pair->isTrigger || !pair->touching) continue;
         join(pair->a->body, pair->b->body);
-        // What is moved by its place wakes what lies on it.
+        // A teleported body wakes what rests on it.
         for (const auto& [mover, other] : {std::pair(pair->a, pair->b), std::pair(pair->b, pair->a)}) {
             if (!mover->IsDynamic() && mover->searched == step && other->IsDynamic()) other->body->WakeUp();
         }
@@ -672,9 +672,9 @@ void Simulation::Move(BodyState& body) {
         bullet.setAngularVelocity({0, 0, 0});
         return body.SyncBulletBody();
     }
-    const Vector3 way = FromBullet(next.getOrigin()) - from;
+    const Vector3 motion = FromBullet(next.getOrigin()) - from;
     if (body.owner.Detection() == CollisionDetection::Continuous)
-        next.setOrigin(ToBullet(from + way * SweepDistance(body, way)));
+        next.setOrigin(ToBullet(from + motion * SweepDistance(body, motion)));
     bullet.proceedToTransform(next);
 
     body.lastPosition = body.position;
@@ -682,10 +682,10 @@ void Simulation::Move(BodyState& body) {
     body.rotation = rotation;
     body.position = FromBullet(next.getOrigin()) - rotation * body.offset;
     body.Show(body.position, body.rotation);
-    // By its way, since what is pushed out of something moves without speed.
-    const bool restSeconds = Distance(body.position, body.lastPosition) < kCalmSpeed * kStep &&
+    // By displacement, since depenetration moves a body without velocity.
+    const bool isResting = Distance(body.position, body.lastPosition) < kCalmSpeed * kStep &&
                              LengthSquared(spin) < kCalmSpeed * kCalmSpeed;
-    body.restSeconds = restSeconds ? body.restSeconds + kStep : 0;
+    body.restSeconds = isResting ? body.restSeconds + kStep : 0;
 
     const Pose at = Pose::At(body.position, body.rotation);
     for (ColliderState* collider : body.colliders) {
@@ -695,15 +695,16 @@ void Simulation::Move(BodyState& body) {
     }
 }
 
-/// Which part of its way the body can go before the heart of a collider would pass through something.
-float Simulation::SweepDistance(const BodyState& body, Vector3 way) const {
-    const float length = Length(way);
+/// Continuous collision detection: the fraction of its motion that the body can make before the core of a
+/// collider would tunnel.
+float Simulation::SweepDistance(const BodyState& body, Vector3 motion) const {
+    const float length = Length(motion);
     float free = length;
     for (const ColliderState* collider : body.colliders) {
         if (collider->owner.IsTrigger() || !collider->leaf) continue;
         const float heart = 0.8f * collider->shape.Thickness();
         if (length < heart || heart <= 0) continue;
-        const Vector3 start = collider->pose.ToWorld(collider->shape.Centroid()), direction = way / length;
+        const Vector3 start = collider->pose.ToWorld(collider->shape.Centroid()), direction = motion / length;
         ForEachAlongRay(start, direction, heart, free, kAllLayers, Triggers::Ignore,
                         [&](const ColliderState& other, float& distance) {
                             SurfacePoint hit{{}, {}, distance};
@@ -721,7 +722,7 @@ void Simulation::BreakJoints() {
         joints[i]->BreakIfPulled();
 }
 
-// --- Who hears of it
+// --- Contact events
 
 void Simulation::NotifyContacts() {
     // Handlers may take colliders out; that ends pairs but leaves the list as it is.
@@ -753,7 +754,7 @@ void Simulation::End(Pair& pair) {
         std::erase(collider->pairs, &pair);
         if (!pair.isTrigger && pair.touching && collider->body) collider->body->WakeUp();
     }
-    // In the middle of telling that they touch, all hear that first.
+    // In the middle of an enter event, all receivers get that first.
     if (!pair.notifying && std::exchange(pair.notified, false)) Notify(pair, ContactPhase::Leave);
 }
 

@@ -51,7 +51,7 @@ struct ColliderState {
     Shape shape;
     Vector3 scale;   // of the object when the shape was made
     Vector3 center;  // the shape's centre and rotation in the object's space
-    Quaternion turn;
+    Quaternion localRotation;
     std::uint32_t transformVersion = 0;  // 0 for none yet
     Pose pose;                           // in the world
     Pose local;                          // relative to the body
@@ -167,7 +167,7 @@ private:
     void FindIslands();
     void Solve();
     void Move(BodyState& body);
-    float SweepDistance(const BodyState& body, Vector3 way) const;
+    float SweepDistance(const BodyState& body, Vector3 motion) const;
     void BreakJoints();
     enum class ContactPhase { Enter, Stay, Leave };
     void NotifyContacts();

@@ -8,7 +8,7 @@ namespace engine {
 namespace {
 
 constexpr int kBins = 16;
-constexpr float kRidgeSine = 0.09f;  // about 5 degrees
+constexpr float kConvexEdgeSine = 0.09f;  // about 5 degrees
 
 float HalfArea(const Aabb& box) {
     const Vector3 size = box.max - box.min;
@@ -21,7 +21,7 @@ float Axis(Vector3 v, int axis) {
 
 }  // namespace
 
-/// Cuts the triangles in two halves again and again, and gathers the halves by four.
+/// Builds a binary tree top-down, then collapses it into four-wide nodes.
 struct TriangleBvh::Builder {
     struct Half {
         Aabb box;
@@ -36,7 +36,7 @@ struct TriangleBvh::Builder {
         Split(0, 0);
     }
 
-    /// Where a ray has the least to do afterwards.
+    /// Chooses the split by the surface area heuristic.
     void Split(std::uint32_t index, int depth) {
         const std::uint32_t first = halves[index].first, count = halves[index].count;
         Aabb all, centers;
@@ -93,7 +93,7 @@ struct TriangleBvh::Builder {
                 std::swap(boxes[i], boxes[middle++]);
             }
         } else if (count > 8) {
-            middle = first + count / 2;  // all in one place
+            middle = first + count / 2;  // all centroids coincide
         } else {
             return;
         }
@@ -105,7 +105,7 @@ struct TriangleBvh::Builder {
         Split(children + 1, depth + 1);
     }
 
-    /// The node of what a half is divided into.
+    /// The four-wide node for a binary subtree.
     std::uint32_t Gather(std::uint32_t half, std::vector<Node>& nodes) {
         std::array<std::uint32_t, 4> parts = {half};
         std::size_t count = 1;
@@ -152,7 +152,7 @@ TriangleBvh::TriangleBvh(std::vector<Triangle> list) : triangles(std::move(list)
 }
 
 void TriangleBvh::FindConvexEdges() {
-    // Corners at the same place are one, whatever texture seams the model has.
+    // Welds vertices by position, whatever texture seams the model has.
     struct Hash {
         std::size_t operator()(const std::array<float, 3>& p) const {
             std::size_t hash = 0;
@@ -189,7 +189,7 @@ void TriangleBvh::FindConvexEdges() {
                               edges[end].high == edges[begin].high;)
             ++end;
         for (std::size_t i = begin; i < end; ++i) {
-            bool ridge = end - begin > 1;  // a rim is none: maps are cut into pieces that lie side by side
+            bool isConvex = end - begin > 1;  // boundary edges don't count: maps consist of adjacent pieces
             const Triangle& mine = triangles[edges[i].triangle];
             const Vector3 normal = Normalized(mine.Normal());
             for (std::size_t j = begin; j < end; ++j) {
@@ -198,9 +198,9 @@ void TriangleBvh::FindConvexEdges() {
                 const Vector3 a = other.vertices[edges[j].side], b = other.vertices[(edges[j].side + 1) % 3];
                 const Vector3 tip = other.vertices[(edges[j].side + 2) % 3];
                 const float away = Length(tip - NearestOnSegment(tip, a, b));
-                if (Dot(normal, tip - a) > -kRidgeSine * away) ridge = false;
+                if (Dot(normal, tip - a) > -kConvexEdgeSine * away) isConvex = false;
             }
-            if (ridge) convexEdges[edges[i].triangle] |= static_cast<std::uint8_t>(1 << edges[i].side);
+            if (isConvex) convexEdges[edges[i].triangle] |= static_cast<std::uint8_t>(1 << edges[i].side);
         }
     }
 }
@@ -209,17 +209,17 @@ int TriangleBvh::CastRay(Vector3 origin, Vector3 direction, float& distance) con
     if (nodes.empty()) return -1;
     const SlabRay ray(origin, direction);
     const int x = ray.inverse.x < 0, y = ray.inverse.y < 0,
-              z = ray.inverse.z < 0;  // the sides that it meets first
+              z = ray.inverse.z < 0;  // the near planes of the slabs
     const auto least = [](Four a, Four b) { return a < b ? a : b; };
     const auto most = [](Four a, Four b) { return a > b ? a : b; };
     struct Waiting {
         std::uint32_t first, count;
         float enter;
-    } waiting[3 * kMaxDepth + 1];
-    int waitingCount = 0, hit = -1;
-    waiting[waitingCount++] = {0, 0, 0};
-    while (waitingCount > 0) {
-        const Waiting next = waiting[--waitingCount];
+    } stack[3 * kMaxDepth + 1];
+    int stackSize = 0, hit = -1;
+    stack[stackSize++] = {0, 0, 0};
+    while (stackSize > 0) {
+        const Waiting next = stack[--stackSize];
         if (next.enter > distance) continue;
         if (next.count == 0) {
             const Node& node = nodes[next.first];
@@ -231,13 +231,13 @@ int TriangleBvh::CastRay(Vector3 origin, Vector3 direction, float& distance) con
                             (node.sides[!y][1] - origin.y) * ray.inverse.y),
                       least((node.sides[!z][2] - origin.z) * ray.inverse.z, Four{} + distance));
             const auto meets = enter <= leave;
-            const int begin = waitingCount;
+            const int begin = stackSize;
             for (int k = 0; k < 4; ++k) {
                 if (!meets[k]) continue;
-                int place = waitingCount++;  // the nearest comes last, to be taken first
-                for (; place > begin && waiting[place - 1].enter < enter[k]; --place)
-                    waiting[place] = waiting[place - 1];
-                waiting[place] = {node.first[k], node.count[k], enter[k]};
+                int place = stackSize++;  // the nearest is pushed last, to be visited first
+                for (; place > begin && stack[place - 1].enter < enter[k]; --place)
+                    stack[place] = stack[place - 1];
+                stack[place] = {node.first[k], node.count[k], enter[k]};
             }
             continue;
         }
@@ -246,9 +246,9 @@ int TriangleBvh::CastRay(Vector3 origin, Vector3 direction, float& distance) con
             const Vector3 ab = t.vertices[1] - t.vertices[0], ac = t.vertices[2] - t.vertices[0];
             const Vector3 p = Cross(direction, ac);
             const float facing = Dot(ab, p);
-            if (facing <= 0) continue;  // from behind or along
+            if (facing <= 0) continue;  // back-facing or parallel
             const Vector3 s = origin - t.vertices[0];
-            // A hair more than the triangle, so that nothing slips through where two of them meet.
+            // With a tolerance, so that no ray slips through a shared edge.
             const float slack = 1e-5f * facing, u = Dot(s, p);
             if (u < -slack || u > facing + slack) continue;
             const Vector3 q = Cross(s, ab);
@@ -278,7 +278,7 @@ TriangleBvh TriangleBvh::Read(ByteReader& from) {
     tree.triangles = from.ReadList<Triangle>();
     tree.convexEdges = from.ReadList<std::uint8_t>();
     bool sound = tree.convexEdges.size() == tree.triangles.size();
-    // Each node stands behind its only parent, so every walk ends; the depth bounds the lists of those walks.
+    // Every node comes after its only parent, so traversals terminate; the depth bounds their stacks.
     std::vector<int> depths(tree.nodes.size(), 0);
     for (std::size_t i = 0; i < tree.nodes.size() && sound; ++i) {
         const Node& node = tree.nodes[i];

@@ -71,18 +71,18 @@ private:
 template <class Visit>
 void TriangleBvh::ForEachIn(const Aabb& box, Visit&& visit) const {
     if (nodes.empty()) return;
-    std::uint32_t waiting[3 * kMaxDepth + 1];
-    int waitingCount = 0;
-    waiting[waitingCount++] = 0;
-    while (waitingCount > 0) {
-        const Node& node = nodes[waiting[--waitingCount]];
+    std::uint32_t stack[3 * kMaxDepth + 1];
+    int stackSize = 0;
+    stack[stackSize++] = 0;
+    while (stackSize > 0) {
+        const Node& node = nodes[stack[--stackSize]];
         const Four *const low = node.sides[0], *const high = node.sides[1];
         const auto touches = (low[0] <= box.max.x) & (high[0] >= box.min.x) & (low[1] <= box.max.y) &
                              (high[1] >= box.min.y) & (low[2] <= box.max.z) & (high[2] >= box.min.z);
         for (int k = 0; k < 4; ++k) {
             if (!touches[k]) continue;
             if (node.count[k] == 0) {
-                waiting[waitingCount++] = node.first[k];
+                stack[stackSize++] = node.first[k];
                 continue;
             }
             for (std::uint32_t i = node.first[k]; i < node.first[k] + node.count[k]; ++i) {

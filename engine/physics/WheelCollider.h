@@ -27,7 +27,7 @@ public:
     std::optional<RayHit> GroundHit() const;
 
 private:
-    Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& turn) const override;
+    Shape MakeShape(Vector3 scale, Vector3& center, Quaternion& localRotation) const override;
     Vector3 center;
     float radius = 0.5f, travel = 0.3f, steerAngle = 0;
 };

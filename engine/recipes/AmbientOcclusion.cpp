@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kRays = 40;
 
-/// Spread over the half ball around z, more of them near its top, as light from all sides counts.
+/// Cosine-weighted directions over the hemisphere around z.
 const std::array<Vector3, kRays>& Directions() {
     static const std::array<Vector3, kRays> directions = [] {
         std::array<Vector3, kRays> made;
@@ -105,14 +105,14 @@ bool AmbientOcclusionBaker::IsHit(Vector3 from, Vector3 direction) const {
     return false;
 }
 
-float AmbientOcclusionBaker::At(Vector3 place, Vector3 normal) const {
+float AmbientOcclusionBaker::At(Vector3 position, Vector3 normal) const {
     if (nodes.empty()) return 1;
     const Vector3 right =
         Normalized(Cross(std::abs(normal.y) < 0.9f ? Vector3::Up() : Vector3::Right(), normal));
     const Vector3 up = Cross(normal, right);
     int open = 0;
     for (const Vector3& d : Directions())
-        open += !IsHit(place + normal * 0.01f, right * d.x + up * d.y + normal * d.z);
+        open += !IsHit(position + normal * 0.01f, right * d.x + up * d.y + normal * d.z);
     return static_cast<float>(open) / kRays;
 }
 

@@ -14,7 +14,7 @@ public:
     /// Takes three vertices per triangle. Occluders farther than `reach` metres are ignored.
     AmbientOcclusionBaker(std::vector<Vector3> triangles, float reach);
     /// 0 (fully occluded) to 1 (unoccluded).
-    float At(Vector3 place, Vector3 normal) const;
+    float At(Vector3 position, Vector3 normal) const;
 
 private:
     struct Node {

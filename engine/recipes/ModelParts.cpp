@@ -10,14 +10,14 @@
 namespace engine {
 namespace {
 
-/// Places that count as one although they were computed in different ways.
-struct PlaceKey {
+/// A position quantized for welding.
+struct WeldKey {
     int x, y, z;
-    explicit PlaceKey(Vector3 p) : x(Cell(p.x)), y(Cell(p.y)), z(Cell(p.z)) {}
+    explicit WeldKey(Vector3 p) : x(Cell(p.x)), y(Cell(p.y)), z(Cell(p.z)) {}
     static int Cell(float value) { return static_cast<int>(std::floor(value * 2000 + 0.5f)); }
-    friend bool operator==(const PlaceKey&, const PlaceKey&) = default;
+    friend bool operator==(const WeldKey&, const WeldKey&) = default;
     struct Hash {
-        std::size_t operator()(const PlaceKey& key) const {
+        std::size_t operator()(const WeldKey& key) const {
             return key.x * 73856093u ^ key.y * 19349663u ^ key.z * 83492791u;
         }
     };
@@ -27,8 +27,8 @@ std::uint8_t Byte(float value) {
     return static_cast<std::uint8_t>(std::clamp(value, 0.0f, 1.0f) * 255 + 0.5f);
 }
 
-/// A number from 0 to 1 that depends only on the place.
-float Chance(Vector3 p) {
+/// A hash of the position, 0..1.
+float PositionHash(Vector3 p) {
     const float value = std::sin(p.x * 12.9898f + p.y * 78.233f + p.z * 37.719f) * 43758.547f;
     return value - std::floor(value);
 }
@@ -43,21 +43,21 @@ Vector3 NormalOf(std::span<const Vector3> vertices) {
 }  // namespace
 
 void ModelParts::Add(const Polyhedron& polyhedron, const ModelStyle& style) {
-    // A softened edge takes its corners' normals from the faces beside it, so that light rolls over it.
-    std::unordered_map<PlaceKey, Vector3, PlaceKey::Hash> beside, around;
+    // A bevel takes its vertex normals from the adjacent faces, so that it shades smoothly.
+    std::unordered_map<WeldKey, Vector3, WeldKey::Hash> beside, around;
     for (const Polyhedron::Face& face : polyhedron.faces) {
         for (const Vector3& vertex : face.vertices) {
-            around[PlaceKey(vertex)] += face.normal;
-            if (face.bevel == 0) beside[PlaceKey(vertex)] += face.normal;
+            around[WeldKey(vertex)] += face.normal;
+            if (face.bevel == 0) beside[WeldKey(vertex)] += face.normal;
         }
     }
     for (const Polyhedron::Face& face : polyhedron.faces) {
         ModelFace made{face.vertices, {}, {}, {}, style, 0};
         for (const Vector3& vertex : face.vertices) {
-            const auto flat = beside.find(PlaceKey(vertex));
+            const auto flat = beside.find(WeldKey(vertex));
             made.normals.push_back(face.bevel == 0        ? face.normal
                                    : flat != beside.end() ? Normalized(flat->second)
-                                                          : Normalized(around[PlaceKey(vertex)]));
+                                                          : Normalized(around[WeldKey(vertex)]));
         }
         if (face.bevel) made.style.color = Lerp(style.color, {1, 1, 1, style.color.a}, style.edge);
         faces.push_back(std::move(made));
@@ -98,7 +98,7 @@ void ModelParts::Mirror(std::size_t first, int axis) {
             vertex = turn(vertex);
         for (Vector3& normal : copy.normals)
             normal = turn(normal);
-        // Mirroring turns a face inside out.
+        // Mirroring flips the winding order.
         std::reverse(copy.vertices.begin(), copy.vertices.end());
         std::reverse(copy.normals.begin(), copy.normals.end());
         std::reverse(copy.uv.begin(), copy.uv.end());
@@ -150,14 +150,14 @@ void ModelParts::Subdivide(float longest) {
 }
 
 void ModelParts::Dust(Color color, float low, float high, float amount) {
-    // Kept per face and not per corner: the facets stay clear.
+    // Per face, not per vertex, so that facets stay distinct.
     for (ModelFace& face : faces) {
         if (face.style.glow > 0) continue;
         Vector3 middle;
         for (const Vector3& vertex : face.vertices)
             middle += vertex;
         middle = middle / static_cast<float>(face.vertices.size());
-        const float share = amount * (1 - InverseLerp(low, high, middle.y + (Chance(middle) - 0.5f) * 0.1f));
+        const float share = amount * (1 - InverseLerp(low, high, middle.y + (PositionHash(middle) - 0.5f) * 0.1f));
         const float opacity = face.style.color.a;
         face.style.color = Lerp(face.style.color, color, share);
         face.style.color.a = opacity;
@@ -185,18 +185,18 @@ void ModelParts::BakeOcclusion(float reach, float strength, bool onGround) {
             triangles.push_back(p);
     }
     const AmbientOcclusionBaker baker(std::move(triangles), reach);
-    std::unordered_map<PlaceKey, std::vector<std::pair<Vector3, float>>, PlaceKey::Hash> known;
+    std::unordered_map<WeldKey, std::vector<std::pair<Vector3, float>>, WeldKey::Hash> known;
     for (ModelFace& face : faces) {
         face.occlusion.clear();
         for (std::size_t i = 0; i < face.vertices.size(); ++i) {
-            // A little towards the middle of its face, or each corner would look into its neighbours.
+            // Offset towards the face's centre, or each vertex would be occluded by its neighbours.
             Vector3 middle;
             for (const Vector3& vertex : face.vertices)
                 middle += vertex;
             middle = middle / static_cast<float>(face.vertices.size());
             const Vector3 way = middle - face.vertices[i];
             const float step = std::min(0.35f, 0.05f / std::max(Length(way), 0.01f));
-            auto& values = known[PlaceKey(face.vertices[i])];
+            auto& values = known[WeldKey(face.vertices[i])];
             const auto same = std::find_if(values.begin(), values.end(), [&](const auto& value) {
                 return Dot(value.first, face.normals[i]) > 0.999f;
             });
@@ -243,7 +243,7 @@ MeshData ModelParts::Finish() const {
         Vector3 middle;
         for (const Vector3& vertex : face.vertices)
             middle += vertex;
-        const float light = 1 + (Chance(middle) * 2 - 1) * style.vary;
+        const float light = 1 + (PositionHash(middle) * 2 - 1) * style.vary;
         const Color32 color =
             ToColor32({std::min(style.color.r * light, 1.0f), std::min(style.color.g * light, 1.0f),
                        std::min(style.color.b * light, 1.0f), style.color.a});

@@ -14,7 +14,7 @@ constexpr std::string_view kOptions[] = {"at",    "rotate", "scale",    "along",
                                          "mark",  "uv",     "step",     "grow",   "seed",  "smooth", "links",
                                          "cells", "ground", "material", "within", "on",    "bumps"};
 
-/// Follows the lines of a recipe.
+/// Interprets a model recipe.
 class ModelBuilder {
 public:
     explicit ModelBuilder(const IncludedText& include) : include(include) {}
@@ -22,7 +22,7 @@ public:
     void Follow(const std::vector<RecipeLine>& lines) {
         const State kept = state;
         FollowLines(lines, file, [this](const RecipeLine& line) { Follow(line); });
-        state = kept;  // looks hold for their block
+        state = kept;  // styles are scoped to their block
     }
 
     ModelParts parts;
@@ -74,7 +74,7 @@ private:
             Build(step);
     }
 
-    /// What stands below a line, with its own finish.
+    /// The indented block, built and finished separately.
     ModelParts Alone(const RecipeLine& line) {
         ModelParts outer = std::exchange(parts, {});
         Follow(line.below);

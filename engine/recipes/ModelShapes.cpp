@@ -84,7 +84,7 @@ private:
         const std::size_t first = parts.faces.size();
         AddPolyhedron(Polyhedron::Cylinder(radius, top, step.Number(1), sides), step);
         if (!step.Has("smooth") && sides < 8) return;
-        // Light runs round a drum; its ends stay flat.
+        // Smooth normals around the side; the caps stay flat.
         const float slope = (radius - top) / std::max(step.Number(1), 0.001f);
         for (std::size_t i = first; i < parts.faces.size(); ++i) {
             ModelFace& face = parts.faces[i];
@@ -97,8 +97,7 @@ private:
     }
 
     void AddExtruded(const RecipeStep& step) {
-        // The outline stands in the x-y plane and is drawn out along z; "along x" looks at z-y, "along y" at
-        // x-z.
+        // The outline lies in the x-y plane and is extruded along z; "along x" uses z-y, "along y" x-z.
         std::vector<Vector2> outline;
         for (const auto& point : step.Points())
             outline.push_back(Point2(point));
@@ -135,7 +134,7 @@ private:
             }
             AddPolyhedron(Polyhedron::Around(vertices), step);
         } else {
-            // Which way round depends on the plane that it stands in.
+            // The winding depends on the plane.
             const Vector3 x = place({1, 0}, 0), y = place({0, 1}, 0), z = place({0, 0}, 1);
             const bool turned = Dot(Cross(x, y), z) < 0;
             const auto add = [&](std::vector<Vector3> vertices, bool edge) {
@@ -162,7 +161,7 @@ private:
         }
     }
 
-    /// Cuts a flat outline, which runs against the clock, into triangles: ears first.
+    /// Triangulates a counter-clockwise outline by ear clipping.
     static std::vector<std::array<std::size_t, 3>> Triangulated(const std::vector<Vector2>& outline) {
         std::vector<std::size_t> left(outline.size());
         for (std::size_t i = 0; i < left.size(); ++i)
@@ -212,7 +211,7 @@ private:
                                                  u * b.x + up * b.y};
                 std::vector<Vector3> normals = {u * side.x + up * side.y, v * side.x + up * side.y,
                                                 v * side.x + up * side.y, u * side.x + up * side.y};
-                // A tip or the middle of an end has three corners.
+                // Quads that touch the axis degenerate to triangles.
                 for (const int gone : {a.x == 0 ? 1 : -1, b.x == 0 ? 2 : -1}) {
                     if (gone < 0) continue;
                     const int at = gone == 2 ? static_cast<int>(vertices.size()) - 2 : gone;
@@ -225,7 +224,7 @@ private:
     }
 
     void AddSphere(const RecipeStep& step, float bumps) {
-        // A twenty-sided body, its faces cut in four once or twice
+        // An icosphere: a subdivided icosahedron
         const float g = (1 + std::sqrt(5.0f)) / 2;
         std::vector<Vector3> vertices;
         for (const float a : {-1.0f, 1.0f}) {
@@ -366,7 +365,7 @@ private:
         }
     }
 
-    /// The points on the outside, against the clock.
+    /// The 2D convex hull, counter-clockwise.
     static std::vector<Vector2> HullOf(std::vector<Vector2> points) {
         std::sort(points.begin(), points.end(),
                   [](Vector2 a, Vector2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });

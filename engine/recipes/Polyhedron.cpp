@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-constexpr float kNear = 1e-4f;  // metres: closer corners are one
+constexpr float kNear = 1e-4f;  // metres: closer vertices are welded
 
 Vector3 NormalOf(std::span<const Vector3> vertices) {
     Vector3 sum;
@@ -49,7 +49,7 @@ Polyhedron Polyhedron::Box(Vector3 size) {
 }
 
 Polyhedron Polyhedron::Around(std::span<const Vector3> points) {
-    // Few points, so every plane through three of them is tried: a face has all others behind it.
+    // Brute force, since there are few points: a plane through three is a face when all others lie behind it.
     Polyhedron polyhedron;
     std::vector<std::pair<Vector3, float>> known;
     for (std::size_t a = 0; a < points.size(); ++a) {
@@ -76,7 +76,7 @@ Polyhedron Polyhedron::Around(std::span<const Vector3> points) {
                 });
                 if (seen) continue;
                 known.emplace_back(normal, distance);
-                // Its corners in their order around the middle; those on a straight edge are left out later.
+                // Its vertices sorted by angle around the centre; collinear ones are removed later.
                 std::vector<Vector3> vertices;
                 Vector3 middle;
                 for (const Vector3& p : points) {

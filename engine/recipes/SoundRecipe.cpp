@@ -18,7 +18,7 @@ constexpr std::string_view kOptions[] = {"to",     "over",      "for",     "at",
                                          "attack", "decay",     "release", "pulse", "voices", "vibrato",
                                          "fm",     "resonance", "bright",  "every"};
 
-/// Sound in the making. The right channel is empty as long as it is like the left one.
+/// A signal being built. The right channel is empty as long as it equals the left one.
 struct Take {
     Samples left, right;
     float end = 0;  // of the music, without what fades away after it
@@ -54,17 +54,17 @@ public:
         Take take;
         Follow(lines, take);
         take.Each([&](Samples& samples, int) { RemoveDcOffset(samples, loops); });
-        float loudest = Peak(take.left);
-        if (take.IsStereo()) loudest = std::max(loudest, Peak(take.right));
-        if (loudest < 1e-4f) throw Error("nothing is heard");
-        if (!loops) take.Each([&](Samples& samples, int) { CutSilence(samples, loudest * 0.0005f); });
+        float peak = Peak(take.left);
+        if (take.IsStereo()) peak = std::max(peak, Peak(take.right));
+        if (peak < 1e-4f) throw Error("nothing is heard");
+        if (!loops) take.Each([&](Samples& samples, int) { CutSilence(samples, peak * 0.0005f); });
         const bool stereo = take.IsStereo();
         Wave wave{kSoundRate, stereo ? 2 : 1, {}};
         const std::size_t frames = std::max(take.left.size(), take.right.size());
         take.left.resize(frames);
         for (std::size_t i = 0; i < frames; ++i) {
-            wave.samples.push_back(take.left[i] * level / loudest);
-            if (stereo) wave.samples.push_back(i < take.right.size() ? take.right[i] * level / loudest : 0);
+            wave.samples.push_back(take.left[i] * level / peak);
+            if (stereo) wave.samples.push_back(i < take.right.size() ? take.right[i] * level / peak : 0);
         }
         return wave;
     }
@@ -146,7 +146,7 @@ private:
         return {from, step.Option("to", from), step.Option("over", otherwiseOver)};
     }
 
-    /// A sound of its own.
+    /// Runs a generator.
     Samples Make(const RecipeStep& step) {
         const std::string& word = step.Word();
         const float seconds = Clamp(step.Option("for", 1), 0, 120);
@@ -179,7 +179,7 @@ private:
         return MakeTone(tone);
     }
 
-    /// Changes what was made so far in this block; false when the word is none of these.
+    /// Applies an effect to the block so far; false when the word is not one.
     bool Change(const RecipeStep& step, Take& take) {
         const std::string& word = step.Word();
         const auto each = [&](auto change) {

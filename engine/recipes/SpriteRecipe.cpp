@@ -31,7 +31,7 @@
 namespace engine {
 namespace {
 
-constexpr int kGap = 4;  // pixels around each sprite, so that smaller copies of the texture keep them apart
+constexpr int kGap = 4;  // padding around each sprite, so that mip levels don't bleed
 
 struct Drawing {
     std::string name, svg;
@@ -119,7 +119,7 @@ Sheet ReadSheet(std::string_view text) {
     return sheet;
 }
 
-/// Puts the sprites into rows, the highest first, in the smallest texture that holds them.
+/// Shelf-packs the sprites, tallest first, into the smallest texture that holds them.
 void Arrange(Sheet& sheet) {
     std::vector<Drawing*> order;
     for (Drawing& drawing : sheet.drawings)
@@ -190,15 +190,15 @@ Image Paint(const Sheet& sheet) {
         std::ifstream file(base + ending, std::ios::binary);
         return std::string(std::istreambuf_iterator<char>(file), {});
     };
-    const std::string picture = read(".png"), complaint = read(".txt");
+    const std::string png = read(".png"), complaint = read(".txt");
     for (const char* ending : {".svg", ".png", ".txt"})
         std::filesystem::remove(base + ending);
     if (!isDone) throw Error("rsvg-convert (package librsvg2-bin) refuses the drawings: " + complaint);
-    return DecodeImage(std::as_bytes(std::span(picture)));
+    return DecodeImage(std::as_bytes(std::span(png)));
 }
 
-/// Clear pixels take the colour of their neighbours, since the card mixes them in at the edges; and the edges
-/// of sprites go on a pixel further.
+/// Alpha bleeding: transparent pixels take their neighbours' colour, since bilinear filtering mixes them in;
+/// sprite edges are extruded by a pixel.
 void Bleed(Image& image) {
     for (int pass = 0; pass < kGap; ++pass) {
         const Image before = image;

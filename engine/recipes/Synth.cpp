@@ -26,8 +26,8 @@ private:
     std::uint32_t state;
 };
 
-/// Rounds off a jump at phase 0, which would ring at all heights.
-float Vertex(float phase, float step) {
+/// PolyBLEP: band-limits the discontinuity at phase 0, which would alias.
+float PolyBlep(float phase, float step) {
     if (phase < step) {
         const float t = phase / step;
         return t + t - t * t - 1;
@@ -46,11 +46,11 @@ float Value(Waveform form, float phase, float step, float pulse) {
         case Waveform::Triangle:
             return 4 * std::abs(phase - 0.5f) - 1;
         case Waveform::Saw:
-            return 2 * phase - 1 - Vertex(phase, step);
+            return 2 * phase - 1 - PolyBlep(phase, step);
         case Waveform::Square: {
             float other = phase + 1 - pulse;
             other -= std::floor(other);
-            return (phase < pulse ? 1.0f : -1.0f) + Vertex(phase, step) - Vertex(other, step);
+            return (phase < pulse ? 1.0f : -1.0f) + PolyBlep(phase, step) - PolyBlep(other, step);
         }
     }
     return 0;
@@ -102,7 +102,8 @@ Samples MakeTone(const Tone& tone) {
 Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32_t seed) {
     Samples samples(Count(seconds));
     hertz = std::clamp(hertz, 20.0f, 10000.0f);
-    // Each time round it gets a little smoother. High strings go round more often, so they take less of it.
+    // The delay line is low-pass filtered on each pass. High strings loop more often, so they take less of
+    // it.
     const float smoothing = 0.5f * std::min(1.0f, 440 * 440 / (hertz * hertz));
     const float length = kSoundRate / hertz - smoothing;
     const auto whole = static_cast<std::size_t>(length);
@@ -111,12 +112,12 @@ Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32
     float last = 0;
     for (float& sample : string)
         sample = last += (chance.Next() - last) * std::clamp(bright, 0.05f, 1.0f);
-    RemoveDcOffset(string, true);  // what does not swing would never fade
-    const float loudest = std::max(Peak(string), 0.01f);
+    RemoveDcOffset(string, true);  // a DC offset would never decay
+    const float peak = std::max(Peak(string), 0.01f);
     for (float& sample : string)
-        sample /= loudest;
+        sample /= peak;
     const float loss = std::pow(0.001f, 1 / (std::max(decay, 0.05f) * hertz));
-    // The rest of a sample is reached by letting one pass late.
+    // A fractional delay tunes the string between whole samples.
     const float rest = length - static_cast<float>(whole), late = (1 - rest) / (1 + rest);
     float before = 0, in = 0, out = 0;
     std::size_t at = 0;
@@ -205,17 +206,17 @@ void Tremolo(Samples& samples, float hertz, float depth) {
             1 - depth * (0.5f + 0.5f * std::sin(static_cast<float>(i) * hertz * kTurn / kSoundRate));
 }
 
-void Echo(Samples& samples, float seconds, float share) {
+void Echo(Samples& samples, float seconds, float wet) {
     const std::size_t late = std::max<std::size_t>(Count(seconds), 1);
-    share = std::clamp(share, 0.0f, 0.95f);
-    if (share < 0.001f) return;
-    const float times = std::log(0.003f) / std::log(share);
+    wet = std::clamp(wet, 0.0f, 0.95f);
+    if (wet < 0.001f) return;
+    const float times = std::log(0.003f) / std::log(wet);
     samples.resize(samples.size() + static_cast<std::size_t>(times * static_cast<float>(late)));
     for (std::size_t i = late; i < samples.size(); ++i)
-        samples[i] += samples[i - late] * share;
+        samples[i] += samples[i - late] * wet;
 }
 
-void Reverb(Samples& samples, float seconds, float share, int side) {
+void Reverb(Samples& samples, float seconds, float wet, int side) {
     constexpr int kCombs[] = {1557, 1617, 1491, 1422, 1277, 1356, 1188, 1116};
     constexpr int kPasses[] = {556, 441, 341, 225};
     samples.resize(samples.size() + Count(seconds));
@@ -245,7 +246,7 @@ void Reverb(Samples& samples, float seconds, float share, int side) {
         }
     }
     for (std::size_t i = 0; i < samples.size(); ++i)
-        samples[i] += wet[i] * share * 0.12f;
+        samples[i] += wet[i] * wet * 0.12f;
 }
 
 void CrossfadeLoop(Samples& samples, float seconds) {

@@ -14,8 +14,8 @@ constexpr std::string_view kOptions[] = {"round",  "to",     "rotate", "soft", "
                                          "shadow", "points", "inner",  "at",   "scale",  "step",
                                          "grow",   "blend",  "color",  "seed", "inside", "width"};
 
-/// From the picture's pixels to where a group draws: turned, moved, and scaled alike both ways.
-struct Place2 {
+/// From image pixels to a group's space: rotation, translation and uniform scale.
+struct Transform2d {
     Vector2 at;
     float cosine = 1, sine = 0;  // of the turn, times the scale
 
@@ -28,21 +28,21 @@ struct Place2 {
         return Vector2{d.x * cosine + d.y * sine, d.y * cosine - d.x * sine} / square;
     }
     float Size() const { return std::sqrt(cosine * cosine + sine * sine); }
-    Place2 Then(Vector2 move, float degrees, float scale) const {
+    Transform2d Then(Vector2 move, float degrees, float scale) const {
         const float c = std::cos(degrees * kRadians) * scale, s = std::sin(degrees * kRadians) * scale;
         return {Out(move), cosine * c - sine * s, sine * c + cosine * s};
     }
 };
 
-/// How far a point is from the edge of a shape; negative inside.
-using Distances = std::function<float(Vector2)>;
+/// A signed distance function; negative inside.
+using Sdf = std::function<float(Vector2)>;
 
 float AwayFromLine(Vector2 p, Vector2 a, Vector2 b) {
     const Vector2 way = b - a;
     return Distance(p, a + way * Clamp01(Dot(p - a, way) / std::max(Dot(way, way), 1e-9f)));
 }
 
-Distances Polygon(std::vector<Vector2> vertices) {
+Sdf Polygon(std::vector<Vector2> vertices) {
     return [vertices = std::move(vertices)](Vector2 p) {
         float nearest = 1e9f;
         bool inside = false;
@@ -125,7 +125,7 @@ private:
         } else if (word == "group") {
             Inside(step, step.Vector("at", {}), step.Option("rotate", 0), step.Option("scale", 1));
         } else if (word == "repeat") {
-            const Place2 kept = place;
+            const Transform2d kept = place;
             const Vector3 move = step.Vector("step", {});
             for (int i = 0; i < std::clamp(static_cast<int>(number(0)), 0, 1000); ++i) {
                 numbers.Set("i", static_cast<float>(i));
@@ -139,7 +139,7 @@ private:
     }
 
     void Inside(const RecipeStep& step, Vector3 at, float turn, float scale) {
-        const Place2 kept = place;
+        const Transform2d kept = place;
         place = place.Then({at.x, at.y}, turn, std::max(scale, 1e-4f));
         Follow(step.Line().below);
         place = kept;
@@ -155,13 +155,14 @@ private:
         return vertices;
     }
 
-    void PaintRounded(const RecipeStep& step, const Distances& distances) {
+    void PaintRounded(const RecipeStep& step, const Sdf& distances) {
         const float round = step.Option("round", 0);
         Paint(step, [=](Vector2 p) { return distances(p) - round; });
     }
 
-    /// Lays a shape over the picture: its shadow and glow first. `mix` chooses between the colours at a place.
-    void Paint(const RecipeStep& step, const Distances& distances,
+    /// Composites a shape over the image, its shadow and glow first. `mix` chooses between the colours at a
+    /// position.
+    void Paint(const RecipeStep& step, const Sdf& distances,
                const std::function<float(Vector2)>& mix = {}) {
         if (step.Has("shadow")) {
             const Vector2 away = {step.Option("shadow", 0, 0), step.Option("shadow", 0, 1)};
@@ -244,12 +245,12 @@ private:
         });
     }
 
-    void Draw(const Image& picture, const RecipeStep& step) {
+    void Draw(const Image& image, const RecipeStep& step) {
         const Vector3 at = step.Vector("at", {});
         const float scale = step.Option("scale", 1);
-        const Image fitted = scale == 1 ? picture
-                                        : Resized(picture, RoundToInt(picture.width * scale),
-                                                  RoundToInt(picture.height * scale));
+        const Image fitted = scale == 1 ? image
+                                        : Resized(image, RoundToInt(image.width * scale),
+                                                  RoundToInt(image.height * scale));
         Lay(
             step,
             [&](Vector2 p) {
@@ -264,7 +265,7 @@ private:
     }
 
     const IncludedText& include;
-    Place2 place;
+    Transform2d place;
 };
 
 }  // namespace

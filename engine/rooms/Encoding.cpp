@@ -26,7 +26,7 @@ struct ObjectType {
 std::array<ObjectType, 256> objectTypes;  // by code
 std::vector<std::uint8_t> objectCodes;    // in the order of their registration
 
-// One that is none would spread through physics and sums: it is neither sent nor taken.
+// A NaN or infinity would spread through physics and sums, so it is neither sent nor accepted.
 void CheckNumber(float number) {
     if (!std::isfinite(number)) throw Error("a number is not finite");
 }

@@ -49,7 +49,7 @@ NetworkView::~NetworkView() {
     if (client) client->RemoveView(*this);
 }
 
-// One that stands in a scene. Those made while running have their number before this.
+// For a view that is part of a scene. Those created at run time get their id earlier.
 void NetworkView::OnCreate() {
     if (client || viewId == 0 || !RoomClient::Exists()) return;
     client = &RoomClient::Current();

@@ -15,15 +15,15 @@ namespace engine {
 namespace {
 
 constexpr double kGoodbyeTime = 2;       // seconds that last messages may take
-constexpr double kTimeSyncInterval = 1;  // between two questions for the time
-constexpr double kLongestFrame = 0.1;    // seconds; what one takes beyond that is no fault of the line
-constexpr double kLongestLoad = 30;      // until an object that was told of is there
+constexpr double kTimeSyncInterval = 1;  // between two time requests
+constexpr double kLongestFrame = 0.1;    // seconds; a longer frame does not count as latency
+constexpr double kLongestLoad = 30;      // until an announced object must exist
 constexpr int kRoomHundreds = 9;         // of numbers for the room's objects, from 100 on
 
 RoomClient* current = nullptr;
 
-/// Own changes stand in the table at once. What the server tells of a key is older as long as an own change
-/// of it is underway, and would undo that.
+/// Local changes apply to the table at once. While one is unacknowledged, server updates of that key are
+/// older and would undo it.
 void Follow(Value table, const Value& changes, std::map<std::string, int, std::less<>>& inFlight,
             bool isOwn) {
     for (const auto& [key, value] : changes.Members()) {
@@ -107,7 +107,7 @@ void RoomClient::AddListener(RoomListener& listener) {
 void RoomClient::RemoveListener(RoomListener& listener) {
     if (listener.client != this) return;
     listener.client = nullptr;
-    std::ranges::replace(listeners, &listener, nullptr);  // the list may just be walked
+    std::ranges::replace(listeners, &listener, nullptr);  // the list may be being iterated
 }
 
 template <class... Args>
@@ -330,7 +330,8 @@ void RoomClient::RefreshNetworkTime() {
 void RoomClient::Take(const protocol::TimeIs& answer) {
     const double taken = std::max(0.0, lineTime - answer.asked);
     roundTrip = roundTrip == 0 ? taken : roundTrip + (taken - roundTrip) / 4;
-    // The quicker the answer was here, the better it tells the time. Clocks drift, so an old one counts less and less.
+    // The sample with the shortest round trip gives the best estimate. Clocks drift, so old samples count
+    // less and less.
     const double doubt = taken + world->UnscaledDeltaTime();
     bestRoundTrip *= 1.05;
     if (bestRoundTrip > 0 && doubt > bestRoundTrip) return;
@@ -566,8 +567,8 @@ int RoomClient::AllocateViewId() {
     return -1;
 }
 
-// Players begin at different places, since two can take themselves for the master at the same time, and objects of
-// the one before may still be on their way: each has a hundred for himself, shared with every ninth after him.
+// Each player allocates from a block of a hundred ids (shared with every ninth player), since two may believe
+// they are master at once and the previous master's objects may still be in flight.
 int RoomClient::AllocateRoomViewId() {
     if (!IsInRoom() || !IsMaster()) return -1;
     for (int hundred = 0; hundred < kRoomHundreds; ++hundred) {
@@ -674,7 +675,7 @@ void RoomClient::SendState(int view, const StateStream& stream) {
 }
 
 void RoomClient::Take(const protocol::StateOfView& told) {
-    if (!IsInRoom()) return;  // it has overtaken the answer that lets this client in
+    if (!IsInRoom()) return;  // it overtook the join response
     NetworkView* view = FindView(told.view);
     if (!view || OwnsView(told.view)) return;
     const int owner = OwnerOfView(told.view);

@@ -45,7 +45,7 @@ void CheckContent(Bytes content) {
     if (in.Left()) throw Error("a value is followed by more");
 }
 
-// Properties, whose values are never opened.
+// Properties, whose values are never decoded.
 class EncodedTable {
 public:
     // All of them or, on an Error, none.

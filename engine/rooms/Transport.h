@@ -1,4 +1,4 @@
-// How packets get from clients to the server and back.
+// Packet transport between clients and server.
 #pragma once
 
 #include <cstddef>
@@ -14,8 +14,8 @@ namespace engine {
 class Transport {
 public:
     enum class Way {
-        InOrder,  // all of them, in the order in which they were sent
-        Newest,   // may get lost; what is older than the last that arrived is left out
+        InOrder,  // reliable and ordered
+        Newest,   // unreliable and sequenced: older packets than the last received are dropped
     };
     struct Event {
         enum Kind { Opened, Received, Closed } kind = Opened;
@@ -23,11 +23,11 @@ public:
         std::span<const std::byte> packet = {};  // until the next call of Next
         int reason = 0;                          // what the other side gave to Close; 0 after silence
     };
-    /// A packet on the way Newest should not be longer, or it is split and sent in order.
+    /// An unreliable packet should not be longer, or it is fragmented and sent reliably.
     static constexpr std::size_t kShortPacket = 1200;
 
     virtual ~Transport() = default;
-    /// The next thing that has happened; false when there is nothing more now.
+    /// Polls the next event; false when there is none.
     virtual bool Next(Event& event) = 0;
     virtual void Send(int peer, std::span<const std::byte> packet, Way way) = 0;
     /// What was sent leaves now.
@@ -38,7 +38,7 @@ public:
     virtual int Port() const { return 0; }
 };
 
-/// Listens at an address of this machine ("0.0.0.0" for all) and a port; 0 takes a free one. An Error when
+/// Listens at an address of this machine ("0.0.0.0" for all) and a port; 0 takes a free one. Throws when
 /// that can't be.
 std::unique_ptr<Transport> ListenUdp(const std::string& address, int port);
 /// Begins to connect; Opened or Closed follows. Also while nobody calls Next (a scene loads, the application

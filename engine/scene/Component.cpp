@@ -29,7 +29,7 @@ public:
         } else {
             const double now = FrameLoop::Current().time;
             due += interval;
-            if (due <= now) due = now + interval;  // what a long frame left behind is not caught up with
+            if (due <= now) due = now + interval;  // no catching up after a long frame
             Plan();
         }
         owner->Guard("a planned call", [&] { call(); });

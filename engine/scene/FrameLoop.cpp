@@ -8,7 +8,7 @@ namespace engine {
 namespace {
 
 constexpr float kLongestFrame = 1 / 3.0f;
-/// Sums of frame times miss round values by a hair.
+/// Accumulated frame times miss round values by rounding error.
 constexpr double kTolerance = 1e-5;
 
 }  // namespace
@@ -30,7 +30,7 @@ void Waiter::End() {
 }
 
 void TimerQueue::Add(double time, Waiter& waiter) {
-    // Those that ended before their time would stay until then.
+    // Cancelled waiters would otherwise stay in the heap until they are due.
     if (heap.size() >= compactAt) {
         std::erase_if(heap, [](const Entry& entry) { return !entry.waiter; });
         std::make_heap(heap.begin(), heap.end());

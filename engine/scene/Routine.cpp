@@ -111,7 +111,8 @@ Strand& Strand::Suspend(Steps& waiting) {
 
 void Strand::Run() {
     running = true;
-    // Every coroutine comes back here when it waits, enters a part or ends, so the stack never grows.
+    // A trampoline: every coroutine returns here when it waits, calls another or ends, so the stack never
+    // grows.
     while (next && !ended)
         std::exchange(next, nullptr)->self.resume();
     running = false;

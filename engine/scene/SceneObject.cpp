@@ -197,7 +197,7 @@ void SceneObject::MoveTo(SceneObject* newParent, Scene* newScene, KeepTransform 
     if (keep == KeepTransform::World) {
         localScale = Vector3::One();
         SetPose(position, rotation);
-        // Its axes become as long in the world as they were.
+        // Preserves its world scale.
         const Matrix4 unscaled = LocalToWorld();
         const auto scale = [&](Vector3 axis) {
             const Vector3 now = unscaled.Direction(axis);

@@ -41,7 +41,7 @@ std::string ShortName(std::string_view name) {
 }
 
 /// "BankModel asks for ILogger 'http'"
-std::string Question(const ServiceRequest& request, const Requester& requester) {
+std::string DescribeRequest(const ServiceRequest& request, const Requester& requester) {
     std::string text = requester.name.empty() ? "the game" : ShortName(requester.name);
     text += " asks for " + ShortName(request.contract.Name());
     if (!request.id.empty()) text += " '" + request.id + "'";
@@ -109,12 +109,12 @@ std::vector<std::pair<Scope*, Binding*>> Scope::Find(const ServiceRequest& reque
             found.emplace_back(scope, matches[i]);
         if (request.amount == ServiceRequest::Amount::All || found.empty()) continue;
         if (found.size() > 1)
-            throw Error(Question(request, requester) + ", but both " + ShortName(matches[0]->type.Name()) +
+            throw Error(DescribeRequest(request, requester) + ", but both " + ShortName(matches[0]->type.Name()) +
                         " and " + ShortName(matches[1]->type.Name()) + " answer");
         return found;
     }
     if (request.amount == ServiceRequest::Amount::One)
-        throw Error(Question(request, requester) + ", but nothing is bound to it");
+        throw Error(DescribeRequest(request, requester) + ", but nothing is bound to it");
     std::reverse(found.begin(), found.end());  // outermost scope first
     return found;
 }
@@ -140,13 +140,13 @@ Service Scope::Provide(Binding& binding, const ServiceRequest& request, const Re
     ServiceInstance service = binding.made;
     if (!service.object) {
         if (binding.making)
-            throw Error(Question(request, requester) +
+            throw Error(DescribeRequest(request, requester) +
                         ", whose constructor waits for it: let one of them ask " + "through its members");
-        if (ended) throw Error(Question(request, requester) + ", but that scope has ended");
+        if (ended) throw Error(DescribeRequest(request, requester) + ", but that scope has ended");
         if (work->requests == BuildContext::kMaxRequests)
-            throw Error(Question(request, requester) + ", and each new one asks for others without end");
+            throw Error(DescribeRequest(request, requester) + ", and each new one asks for others without end");
         BuildTransaction making(container);
-        service = MakeService(binding, Question(request, requester));
+        service = MakeService(binding, DescribeRequest(request, requester));
         making.Finish();
     }
     if (binding.transient && !request.shared && service.owner) asking.kept.push_back(service.owner);
@@ -188,7 +188,7 @@ void Scope::Discard(Binding& binding) {
     ++version;
 }
 
-// --- Members that ask
+// --- Member injection
 
 void Scope::Fill(Object& object) {
     const std::shared_ptr<const Plan> plan = PlanFor(object);

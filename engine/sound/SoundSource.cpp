@@ -59,15 +59,15 @@ Curve& SoundSettings::GetCurve(SoundCurve which) {
     return spreadCurve;
 }
 
-static float Part(float distance, float greatest) {
-    return greatest > 0 ? std::min(distance / greatest, 1.0f) : 1;
+static float DistanceFraction(float distance, float maxDistance) {
+    return maxDistance > 0 ? std::min(distance / maxDistance, 1.0f) : 1;
 }
 
 float SoundSettings::GainAt(float distance) const {
     switch (rolloff) {
         case SoundRolloff::Logarithmic: {
-            const float least = std::max(minDistance, 0.01f);
-            return least / Clamp(distance, least, std::max(least, maxDistance));
+            const float nearest = std::max(minDistance, 0.01f);
+            return nearest / Clamp(distance, nearest, std::max(nearest, maxDistance));
         }
         case SoundRolloff::Linear:
             if (maxDistance <= minDistance) return distance <= minDistance ? 1 : 0;
@@ -75,15 +75,15 @@ float SoundSettings::GainAt(float distance) const {
         case SoundRolloff::Custom:
             break;
     }
-    return rolloffCurve.Keys().empty() ? 1 : Clamp(rolloffCurve.At(Part(distance, maxDistance)), 0, 1);
+    return rolloffCurve.Keys().empty() ? 1 : Clamp(rolloffCurve.At(DistanceFraction(distance, maxDistance)), 0, 1);
 }
 float SoundSettings::SpatialBlendAt(float distance) const {
     const float blend =
-        spatialBlendCurve.Keys().empty() ? spatialBlend : spatialBlendCurve.At(Part(distance, maxDistance));
+        spatialBlendCurve.Keys().empty() ? spatialBlend : spatialBlendCurve.At(DistanceFraction(distance, maxDistance));
     return Clamp(blend, 0, 1);
 }
 float SoundSettings::SpreadAt(float distance) const {
-    return spreadCurve.Keys().empty() ? spread : 360 * spreadCurve.At(Part(distance, maxDistance));
+    return spreadCurve.Keys().empty() ? spread : 360 * spreadCurve.At(DistanceFraction(distance, maxDistance));
 }
 
 // --- Source

@@ -13,16 +13,16 @@ std::unique_ptr<SoundStage> instance;
 
 constexpr float kSilent = 0.0005f;
 constexpr float kSoundSpeed = 343;  // metres a second
-constexpr float kJump = 120;        // faster than anything drives: it was put there
+constexpr float kTeleportSpeed = 120;        // m/s; anything faster was teleported
 constexpr double kPatience = 2;     // seconds that a clip waits for a device that has fallen behind or hangs
 
-/// By how much the pitch changes with the speeds at which the two close in.
+/// The Doppler pitch factor for these closing speeds.
 float Doppler(float source, float listener) {
     return Clamp((kSoundSpeed + listener) / std::max(kSoundSpeed - source, 1.0f), 0.5f, 2);
 }
 
-Vector3 SpeedOf(Vector3 moved, float seconds) {
-    return Length(moved) < kJump * seconds ? moved / seconds : Vector3();
+Vector3 VelocityOf(Vector3 moved, float seconds) {
+    return Length(moved) < kTeleportSpeed * seconds ? moved / seconds : Vector3();
 }
 
 }  // namespace
@@ -94,7 +94,7 @@ bool SoundStage::HasEnded(Playing& one, float seconds) const {
     return voices->HasEnded(one.voice) || one.position >= length + kPatience;
 }
 
-/// For the pitch.
+/// Tracks the source's velocity, for the Doppler shift.
 void SoundStage::Follow(SoundSource& source, float seconds) const {
     if (source.lastFrame == frame) return;  // it plays several clips
     const Vector3 position = source.GetObject().Position();
@@ -105,24 +105,24 @@ void SoundStage::Follow(SoundSource& source, float seconds) const {
     source.lastFrame = frame;
     const Vector3 moved = position - source.lastPosition;
     source.lastPosition = position;
-    const Vector3 towards = Normalized(ear - position);
-    const Vector3 speed = SpeedOf(moved, seconds);
+    const Vector3 towards = Normalized(listenerPosition - position);
+    const Vector3 speed = VelocityOf(moved, seconds);
     const float factor =
-        Doppler(source.doppler * Dot(speed, towards), -source.doppler * Dot(earSpeed, towards));
-    // Places change in steps, pitches must not.
+        Doppler(source.doppler * Dot(speed, towards), -source.doppler * Dot(listenerVelocity, towards));
+    // Positions change in steps; the pitch must be smooth.
     source.pitchFactor += (factor - source.pitchFactor) * std::min(1.0f, seconds * 10);
 }
 
-void SoundStage::Listen(Playing& one) const {
+void SoundStage::Spatialize(Playing& one) const {
     const SoundSource& source = *one.source;
-    const Vector3 from = source.lastPosition - ear;
+    const Vector3 from = source.lastPosition - listenerPosition;
     const float distance = Length(from);
     const float blend = source.SpatialBlendAt(distance);
     VoiceSettings& settings = one.settings;
     settings.loop = source.loop && !one.once;
     settings.gain = Clamp(source.volume, 0, 1) * one.scale * (source.group ? source.group->Gain() : 1) *
-                    Lerp(1, isHeard ? source.GainAt(distance) : 0, blend);
-    if (!(settings.gain > kSilent)) settings.gain = 0;  // also when a value is no number
+                    Lerp(1, hasListener ? source.GainAt(distance) : 0, blend);
+    if (!(settings.gain > kSilent)) settings.gain = 0;  // also catches NaN
     const float pitch = source.pitch * Lerp(1, source.pitchFactor, blend);
     settings.pitch = std::isfinite(pitch) ? Clamp(pitch, 0.01f, 8) : 1;
     settings.inSpace = blend > 0;
@@ -130,13 +130,13 @@ void SoundStage::Listen(Playing& one) const {
     settings.spread = source.SpreadAt(distance);
     if (settings.inSpace) {
         // What is close has no clear direction.
-        const Vector3 direction = distance > 1e-4f ? toEar * (from / distance) : Vector3();
+        const Vector3 direction = distance > 1e-4f ? toListener * (from / distance) : Vector3();
         const float sharp = blend * std::min(1.0f, distance);
         settings.direction = Normalized(Lerp(Vector3(0, 0, 1), direction, sharp));
         if (settings.direction == Vector3()) settings.direction = {0, 0, 1};
     }
-    // One that sounds already is not cut for one that is hardly louder.
-    one.heard = settings.gain * (one.voice >= 0 ? 1.2f : 1);
+    // Hysteresis: a playing voice is not stolen by one that is hardly louder.
+    one.audibility = settings.gain * (one.voice >= 0 ? 1.2f : 1);
 }
 
 void SoundStage::OnFrameEnds() {
@@ -151,12 +151,12 @@ void SoundStage::OnFrameEnds() {
         voices = Voices::Current();
     }
 
-    isHeard = !listeners.empty();
-    if (isHeard) {
+    hasListener = !listeners.empty();
+    if (hasListener) {
         const SceneObject& object = listeners.front()->GetObject();
-        earSpeed = SpeedOf(object.Position() - ear, seconds);
-        ear = object.Position();
-        toEar = Inverse(object.Rotation());
+        listenerVelocity = VelocityOf(object.Position() - listenerPosition, seconds);
+        listenerPosition = object.Position();
+        toListener = Inverse(object.Rotation());
     }
 
     for (std::size_t i = 0; i < playing.size();) {
@@ -170,29 +170,29 @@ void SoundStage::OnFrameEnds() {
     ++frame;
     for (Playing& one : playing) {
         Follow(*one.source, seconds);
-        Listen(one);
+        Spatialize(one);
     }
-    if (voices) GiveVoices();
+    if (voices) AssignVoices();
 }
 
-void SoundStage::GiveVoices() {
+void SoundStage::AssignVoices() {
     order.clear();
     for (Playing& one : playing) {
-        if (one.heard > 0) order.push_back(&one);
+        if (one.audibility > 0) order.push_back(&one);
     }
     if (order.size() > Voices::kCount) {
         std::nth_element(order.begin(), order.begin() + Voices::kCount, order.end(),
                          [](const Playing* a, const Playing* b) {
                              return a->source->priority != b->source->priority
                                         ? a->source->priority < b->source->priority
-                                        : a->heard > b->heard;
+                                        : a->audibility > b->audibility;
                          });
         for (std::size_t i = Voices::kCount; i < order.size(); ++i)
-            order[i]->heard = 0;
+            order[i]->audibility = 0;
         order.resize(Voices::kCount);
     }
     for (Playing& one : playing) {
-        if (one.heard <= 0) Silence(one);
+        if (one.audibility <= 0) Silence(one);
     }
     for (Playing* one : order) {
         if (one->voice >= 0) {

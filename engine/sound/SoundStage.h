@@ -31,7 +31,7 @@ private:
         bool begun = false;   // before this frame
         double position = 0;  // seconds
         int voice = -1;
-        float heard = 0;  // audibility in this frame
+        float audibility = 0;  // audibility in this frame
         VoiceSettings settings = {};
     };
     SoundStage();
@@ -41,9 +41,9 @@ private:
     void Remove(std::size_t index);
     void Silence(Playing& playing);
     bool HasEnded(Playing& playing, float seconds) const;
-    void Listen(Playing& playing) const;
+    void Spatialize(Playing& playing) const;
     void Follow(SoundSource& source, float seconds) const;
-    void GiveVoices();
+    void AssignVoices();
 
     std::vector<Playing> playing;
     std::vector<Playing*> order;  // the most important first
@@ -52,9 +52,9 @@ private:
     double lastTime;
     std::uint32_t frame = 1;
     // The listener in this frame
-    bool isHeard = false;
-    Vector3 ear, earSpeed;
-    Quaternion toEar;
+    bool hasListener = false;
+    Vector3 listenerPosition, listenerVelocity;
+    Quaternion toListener;
 };
 
 }  // namespace engine

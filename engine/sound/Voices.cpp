@@ -15,7 +15,7 @@ namespace {
 Voices* current = nullptr;
 
 constexpr int kOutputRate = 44100;
-constexpr std::size_t kPieces = 4;  // of a stream that wait, a quarter of a second each
+constexpr std::size_t kPieces = 4;  // queued buffers per stream, a quarter of a second each
 constexpr double kFade = 0.1;       // seconds; the device takes over a new volume within one of its steps
 
 template <class F>
@@ -130,7 +130,7 @@ void Voices::Feed(Voice& voice) {
     }
     if (state == AL_PLAYING) return;
     if (stream.free.size() < kPieces)
-        alSourcePlay(voice.source);  // at the start, or when decoding came too late
+        alSourcePlay(voice.source);  // at the start, or after an underrun
     else
         stream.ended = stream.finished;
 }
@@ -177,7 +177,7 @@ std::unique_ptr<Voices> Voices::Open(SoundOutput output) {
     }
     voices->device = device;
     voices->context = context;
-    alDistanceModel(AL_NONE);  // gains come finished
+    alDistanceModel(AL_NONE);  // we compute the attenuation ourselves
     for (Voice& voice : voices->voices) {
         alGenSources(1, &voice.source);
         alSourcei(voice.source, AL_SOURCE_RELATIVE, AL_TRUE);

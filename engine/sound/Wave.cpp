@@ -45,7 +45,7 @@ Wave DecodeWav(std::span<const std::byte> file) {
             wave.rate = static_cast<int>(format.Read<std::uint32_t>());
             format.ReadBytes(6);
             bits = format.Read<std::uint16_t>();
-            if (form == 0xFFFE) {  // the real form stands behind the plain fields
+            if (form == 0xFFFE) {  // WAVE_FORMAT_EXTENSIBLE
                 format.ReadBytes(8);
                 form = format.Read<std::uint16_t>();
             }
@@ -161,7 +161,7 @@ std::vector<std::byte> EncodeVorbis(const Wave& wave) {
                     out[c][i] = wave.samples[(at + i) * channels + c];
             }
         }
-        vorbis_analysis_wrote(&state, static_cast<int>(count));  // 0 tells the end
+        vorbis_analysis_wrote(&state, static_cast<int>(count));  // 0 signals the end
         while (vorbis_analysis_blockout(&state, &block) == 1) {
             vorbis_analysis(&block, nullptr);
             vorbis_bitrate_addblock(&block);

@@ -157,7 +157,7 @@ void WriteFile(std::string_view path, std::string_view content, Readers readers)
     const std::string folder = fs::path(target).parent_path().string();
     if (!folder.empty()) MakeFolder(folder);
 
-    // Written beside the target, since a rename replaces it at once or not at all.
+    // Written to a temporary file first, since a rename is atomic.
     const std::string fresh = target + ".new" + std::to_string(getpid());
     const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC,
                           readers == Readers::Owner ? 0600 : 0644);
@@ -176,7 +176,7 @@ void WriteFile(std::string_view path, std::string_view content, Readers readers)
         unlink(fresh.c_str());
         throw FileError("write", path, reason);
     }
-    // The new name itself is stored with its folder.
+    // Syncing the folder makes the rename durable.
     const int place = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (place >= 0) {
         fsync(place);

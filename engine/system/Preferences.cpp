@@ -52,7 +52,7 @@ struct Preferences::Content {
         for (const auto& [key, value] : stored["int"].Members())
             values[key] = value.ToInt();
         for (const auto& [key, value] : stored["float"].Members()) {
-            if (value.IsNumber()) values[key] = value.ToFloat();  // JSON has no word for what is infinite
+            if (value.IsNumber()) values[key] = value.ToFloat();  // JSON has no infinity
         }
     }
 

@@ -22,7 +22,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// An answer without an end must not fill the memory or the disk.
+// An endless response must not fill the memory or the disk.
 constexpr std::int64_t kMaxInMemory = 64 << 20;
 constexpr std::int64_t kMaxInFile = std::int64_t(4) << 30;
 constexpr long kMaxRedirects = 10;
@@ -141,8 +141,8 @@ public:
     void Wait(double seconds) {
         std::unique_lock lock(mutex);
         finished.wait_for(lock, std::chrono::duration<double>(seconds),
-                          [&] { return unfinished == 0 || isNews; });
-        isNews = false;
+                          [&] { return unfinished == 0 || hasFinished; });
+        hasFinished = false;
     }
 
 private:
@@ -268,7 +268,7 @@ private:
         Finish(index, *t.reason ? t.reason : curl_easy_strerror(result));
     }
 
-    /// Ends one transfer; without a reason its answer came whole, or nobody wants it.
+    /// Ends one transfer; an empty reason means that it completed or was cancelled.
     void Finish(std::size_t index, std::string_view reason) {
         const std::shared_ptr<Transfer> transfer = running[index];
         running.erase(running.begin() + static_cast<std::ptrdiff_t>(index));
@@ -288,7 +288,7 @@ private:
         const std::scoped_lock lock(mutex);
         t.isDone = true;
         --unfinished;
-        isNews = true;
+        hasFinished = true;
         finished.notify_all();
     }
 
@@ -315,7 +315,7 @@ private:
         std::string_view line(bytes, size);
         while (!line.empty() && (line.back() == '\r' || line.back() == '\n' || line.back() == ' '))
             line.remove_suffix(1);
-        if (line.starts_with("HTTP/")) {  // after a redirect the next answer begins
+        if (line.starts_with("HTTP/")) {  // after a redirect the next response begins
             t.statusLine = line;
             t.responseHeaders.clear();
             long status = 0;
@@ -356,7 +356,7 @@ private:
     std::mutex mutex;
     std::vector<std::shared_ptr<Transfer>> arrived;
     int unfinished = 0;
-    bool isNews = false;  // something finished since the last Wait
+    bool hasFinished = false;  // something finished since the last Wait
     std::condition_variable finished;
 
     std::thread thread;

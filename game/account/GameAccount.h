@@ -29,7 +29,7 @@ private:
     static bool IsEmpty(const engine::InputField& field);
     void LoggedIn(Http::IResponse& answer);
     void ShowError(Http::IResponse& answer);
-    /// Unless the player has left before the answer came.
+    /// Unless the player has left before the response came.
     void Close();
 
     engine::Handle<engine::InputField> emailInput;

@@ -16,9 +16,8 @@ namespace engine {
 struct RoomEvent;
 }
 
-/// One for the whole application; its operations are static, so any code can use them. Handlers are called at once,
-/// inside the send, by priority and then in the order in which they subscribed. One that fails is logged, and the
-/// others still run.
+/// A singleton with static operations, so any code can use it. Handlers are called synchronously, by priority
+/// and then in subscription order. One that throws is logged, and the others still run.
 class Dispatcher : public engine::Component {
     ENGINE_CLASS(Dispatcher)
 public:
@@ -55,7 +54,7 @@ public:
         std::vector<std::pair<EventId, EventSubscribeHandler>> entries;
     };
 
-    /// Of all events together: a number that grows tells of somebody who forgets to unsubscribe.
+    /// Over all events: a growing number means that somebody forgets to unsubscribe.
     static std::size_t HandlerCount();
 
     /// A payload to send: `EventInfo_I(5)`, one that a handler may change for later ones, or null.

@@ -20,12 +20,12 @@ public:
 
     /// The payload's bytes for the network; none for a payload without data.
     virtual std::vector<std::byte> Serialize() const = 0;
-    /// Fills the fields from the bytes after `startIndex`. An engine::Error when there are too few.
+    /// Fills the fields from the bytes after `startIndex`. Throws when there are too few.
     virtual void Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) = 0;
     /// For logs.
     virtual std::string ToString() const = 0;
 
-    /// This payload as the class that its event carries; an engine::Error when it is another.
+    /// This payload as the class that its event carries; throws when it is another.
     template <class T>
     T& As() {
         if (auto* info = dynamic_cast<T*>(this)) return *info;
@@ -37,11 +37,10 @@ public:
     static std::unique_ptr<EventInfo> CommonDeserialize(EventId id, std::span<const std::byte> bytes,
                                                         std::size_t startIndex);
 
-    // Pieces of payloads that battle records use too. Reading raises an engine::Error past the end, and for
-    // a place that is no number.
+    // Payload fields that battle records use too. Reading throws past the end and for non-finite positions.
     static std::vector<std::byte> SerializeVector3(engine::Vector3 vector);
     static engine::Vector3 DeserializeVector3(std::span<const std::byte> bytes, std::size_t startIndex);
-    /// The length in bytes and the text, at `index`, which moves behind it.
+    /// Writes the byte length and the string at `index`, and advances it.
     static void SerializeString(std::string_view text, std::span<std::byte> bytes, std::size_t& index);
     static std::string DeserializeString(std::span<const std::byte> bytes, std::size_t& index);
 
@@ -206,7 +205,7 @@ public:
     explicit EventInfo_U(std::vector<engine::Value> objects) : objects(std::move(objects)) {}
     EVENT_INFO_OPERATIONS
 
-    /// An engine::Error past the end.
+    /// Throws past the end.
     engine::Value& Item(std::size_t index);
 
     std::vector<engine::Value> objects;

@@ -10,8 +10,9 @@ namespace VQ {
 
 ENGINE_ENUM(LogLevel, Verbose = 100, Log = 200, Warning = 300, Error = 400, Disable = 999)
 
-/// A named log channel: asked for as Named<"http", VQ::ILogger>, or without a name as the default one. It drops what is
-/// below its level. Patterns are composite ones, "{0} of {1}"; a wrong one raises an engine::Error.
+/// A named log channel, injected as Named<"http", VQ::ILogger>, or without a name as the default one. It
+/// drops messages below its level. Patterns are composite format strings, "{0} of {1}"; an invalid one
+/// throws.
 class ILogger {
 public:
     virtual ~ILogger() = default;

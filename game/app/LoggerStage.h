@@ -51,7 +51,7 @@ public:
     void Warning(std::string_view message) override { Write(LogLevel::Warning, message); }
     void Error(std::string_view message) override { Write(LogLevel::Error, message); }
 
-    /// Hears every message that is written, without the time.
+    /// Called with every message that is written, without the time.
     std::function<void(std::string_view message)> OnMessageLogged;
 
 private:

@@ -24,6 +24,6 @@ private:
     RoutineState state = RoutineState::Ready;
 };
 
-/// Starts a routine on the component and gives its controller. An engine::Error for none.
+/// Starts a routine on the component and gives its controller. Throws for none.
 engine::RoutineHandle StartRoutineEx(engine::Component& component, engine::Routine routine,
                                      std::shared_ptr<RoutineController>& controller);

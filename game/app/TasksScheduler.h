@@ -13,8 +13,8 @@ public:
     virtual engine::Routine Run() = 0;
 };
 
-/// Runs tasks in the order in which they came, only so many at once. One that fails is logged, and the next one runs.
-/// While its object is switched off, tasks wait.
+/// Runs tasks in FIFO order with limited concurrency. One that throws is logged, and the next one runs. While
+/// its object is inactive, tasks wait.
 class TasksScheduler : public engine::Component {
     ENGINE_CLASS(TasksScheduler)
 public:

@@ -67,7 +67,7 @@ public:
           eulaTemplate(scene.eulaTemplate),
           updateGameTemplate(scene.updateGameTemplate) {}
 
-    /// The player learns of every failure: nothing comes behind the splash screen otherwise.
+    /// Every failure is shown to the player, who would otherwise be stuck at the splash screen.
     static Task<> Start(std::shared_ptr<LoadingFlow> flow) {
         try {
             co_await flow->Run();
@@ -122,7 +122,8 @@ private:
         }
         co_await LoadPatternEntitiesFromBundles();
 
-        // The end's answer and the profile's both tell how much money there is, so the older one mustn't come last.
+        // Both the battle end's response and the profile's carry the balance, so the older one must not
+        // arrive last.
         while (battleServer.IsWaitingForBattleEnd())
             co_await NextFrame();
         const auto saved = std::make_shared<std::optional<bool>>();

@@ -12,8 +12,8 @@ class IBattleEntry;
 class IProfile;
 class ISplashScreen;
 
-/// Stands in the loading scene, through which every change of scene goes. Its flow finishes the start of the game, when
-/// that isn't done yet, and loads the scene that was asked for. It outlives the loading scene.
+/// A component of the loading scene, through which every scene change goes. Its flow finishes the start-up if
+/// needed, and loads the requested scene. The flow outlives the loading scene.
 class Loading : public engine::Component, public ILoading {
     ENGINE_CLASS(Loading)
 public:

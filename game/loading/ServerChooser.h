@@ -14,8 +14,8 @@ namespace Vequor::Loading {
 
 class ChooseServerButton;
 
-/// Stands in the loading scene and chooses the game server, once in a run: the only one, the one of the last time, or the
-/// player's choice from a list with their pings. Then ProfileServerChoosed is sent.
+/// Chooses the game server once per run, in the loading scene: the only one, the previous one, or the
+/// player's choice from a list with pings. Then ProfileServerChoosed is sent.
 class ServerChooser : public engine::Component {
     ENGINE_CLASS(ServerChooser)
 public:

@@ -13,7 +13,7 @@ class HangarRoad {
 public:
     explicit HangarRoad(Application& game) : game(game) {}
 
-    /// To be asked after each frame. An engine::Error says at which step the start has stopped, and what the player reads.
+    /// To be asked after each frame. Throws an Error that says at which step the start has stopped, and what the player reads.
     bool HasArrived();
 
 private:

@@ -40,7 +40,7 @@ void Play(const Options& options) {
     const auto hasArrived = [&] {
         if (options.Has("until")) return road.HasArrived();
         if (isPlayed) return world.FrameCount() > 1 && !world.ActiveScene().Name().empty();
-        if (opening.IsDone()) opening.Result();  // raises its failure
+        if (opening.IsDone()) opening.Result();  // rethrows its exception
         return opening.IsDone();
     };
     for (auto last = Clock::now(); !world.IsQuitting();) {

@@ -1,4 +1,4 @@
-// What the whole game goes by: its title, its rules, its catalogue and its clock.
+// The game's global configuration: its title, rules, catalogue and clock.
 //
 //     GameData::vehicleInfos.Find(id)      GameData::IsGame(Game::Tanks)      GameData::CurrentTimeStamp()
 //
@@ -55,7 +55,7 @@ public:
     template <class T>
     using Records = engine::OrderedMap<int, std::shared_ptr<T>>;  // by their ids, in the server's order
     template <class T>
-    using Sorted = std::vector<std::shared_ptr<T>>;  // by their place in the shop
+    using Sorted = std::vector<std::shared_ptr<T>>;  // by their position in the shop
 
     inline static engine::Handle<GameData> Instance;
 
@@ -70,7 +70,7 @@ public:
     static Game ClearGameFlags(Game game);
     /// The title's edition for a store.
     static Game GetGameForPlatform(Game sourceGame, Game platform);
-    /// By their equal names; an engine::Error when there is none.
+    /// By their equal names; throws when there is none.
     static Game InterfaceToGame(Interface title);
     static Interface GameToInterface(Game game);
     static Interface CurInterface() { return THIS_INTERFACE; }
@@ -118,11 +118,11 @@ public:
     void SetCountryCode(std::string_view code) { countryCode = code; }
     std::string FlagSprite() const;
 
-    /// Takes over the options, for which the reader's group is open. False, and a logged reason, when a section is
-    /// missing without which the game can't go on. What is wrong inside the sections is reported and left out; when a
-    /// whole section fails, all others are read before that is raised.
+    /// Applies the options, for which the reader's group is open. Logs the reason and returns false when an
+    /// essential section is missing. Errors inside a section are reported and skipped; when a whole section
+    /// throws, all others are read before that is rethrown.
     bool LoadServerOptions(const JsonPrefs& options);
-    /// Tells the player that the start can't go on. The next one asks for the server anew.
+    /// Tells the player that the start can't go on. The next one asks for the server again.
     static void CriticalError(std::string_view text);
 
     // --- The server's clock. Its time stamps count seconds since 1971-01-01 UTC.
@@ -148,7 +148,7 @@ public:
     static std::vector<float> moduleInventionTimes;  // by the level before, in minutes
     static std::vector<float> moduleSpeedupPrices;   // in gold, for having it at once
     static Records<PatternData> patternInfos;
-    static Sorted<PatternData> patternsSortedByPosition;  // those that have pictures
+    static Sorted<PatternData> patternsSortedByPosition;  // those that have textures
     static Records<DecalData> decalInfos;
     static Sorted<DecalData> decalsSortedByPosition;
     static engine::OrderedMap<int, NonConsumableInfo> nonConsumableInfos;

@@ -34,7 +34,7 @@ struct Clan;
 }
 
 /// Lists and maps are the profile's own: who changes them changes the profile. Features change money, fuel and
-/// progress here and then ask for a save; the server corrects them with its answers.
+/// progress here and then ask for a save; the server corrects them with its responses.
 class IProfile {
 public:
     template <class T>

@@ -15,8 +15,8 @@ public:
     virtual ~IServerDataProcessor() = default;
     virtual void Subscribe(const Handler& handler) = 0;
     virtual void Unsubscribe(const Handler& handler) = 0;
-    /// Calls the handlers in the order in which they came, with those that come meanwhile. All of them run, whatever
-    /// fails; the first failure is raised in the end.
+    /// Calls the handlers in subscription order, including those added meanwhile. All of them run even if
+    /// some throw; the first exception is rethrown at the end.
     virtual void ProcessServerData(engine::Value data) = 0;
 };
 
@@ -27,6 +27,6 @@ public:
     virtual IServerDataProcessor& GameServerDataProcessor() = 0;
     /// A whole profile.
     virtual IServerDataProcessor& ProfileServerDataProcessor() = 0;
-    /// What an answer changes in the profile.
+    /// What a response changes in the profile.
     virtual IServerDataProcessor& ProfileServerChangesProcessor() = 0;
 };

@@ -29,7 +29,7 @@ public:
     bool PlayerHasThisMoney(const IProfile& profile) const;
     std::string LocalizedValue() const;             // as the player reads it
     std::string ToString() const;                   // for logs
-    std::string GetBankSpriteByPriceRange() const;  // a picture that grows with the amount
+    std::string GetBankSpriteByPriceRange() const;  // an icon that grows with the amount
 
     int Value = 0;
     PriceCurrency Currency = PriceCurrency::Silver;

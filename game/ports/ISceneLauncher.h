@@ -32,7 +32,7 @@ public:
     virtual ~ISceneLauncher() = default;
     /// Where the player is. None in a scene that is no part of the game.
     virtual std::optional<MapId> CurrentMap() const { return {}; }
-    /// Without a requested scene the hangar is loaded anew.
+    /// Without a requested scene the hangar is loaded again.
     virtual void GotoLoadingScene() = 0;
     virtual void EnterBattle(MapId map, ExtraBindings extraBindings = {}) = 0;
     virtual void ReturnToHangar() = 0;

@@ -15,7 +15,7 @@ public:
     inline static SocialPlatform Platform = SocialPlatform::Undefined;
     /// Fuel for inviting a friend became available, or was spent.
     inline static engine::Event<> OnLastInviteChanged;
-    /// The hangar is being loaded anew after a log-in or log-out; its start clears this.
+    /// The hangar is being loaded again after a log-in or log-out; its start clears this.
     inline static bool IsHangarReloadRequired = false;
 
     virtual ~ISocialSettings() = default;

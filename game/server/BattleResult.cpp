@@ -5,14 +5,14 @@
 
 #include "game/util/JsonPrefs.h"
 
-void BattleResult::Load(const JsonPrefs& answer) {
-    if (!answer.Contains("result")) return;
-    place = answer.ValueInt("result/place");
-    isProperBattleEnd = answer.ValueBool("result/isProperBattleEnd");
-    isEnoughPlayers = answer.ValueBool("result/isEnoughPlayers");
-    if (const auto price = answer.ValuePrice("result/award")) award = *price;
+void BattleResult::Load(const JsonPrefs& response) {
+    if (!response.Contains("result")) return;
+    place = response.ValueInt("result/place");
+    isProperBattleEnd = response.ValueBool("result/isProperBattleEnd");
+    isEnoughPlayers = response.ValueBool("result/isEnoughPlayers");
+    if (const auto price = response.ValuePrice("result/award")) award = *price;
 
-    const JsonPrefs stats(answer.Value("stats"));
+    const JsonPrefs stats(response.Value("stats"));
     const std::pair<const char*, int*> numbers[] = {{"gold", &gold},
                                                     {"silverBase", &silverBase},
                                                     {"silverVIP", &silverVIP},
@@ -47,7 +47,7 @@ void BattleResult::Load(const JsonPrefs& answer) {
     isNewbie = stats.ValueBool("isNewbie");
 }
 
-int BattleResult::Share(int hits, int shots) {
+int BattleResult::Percentage(int hits, int shots) {
     const float share = std::nearbyint(static_cast<float>(hits) * 100 / static_cast<float>(shots));
     if (std::isnan(share) || share < static_cast<float>(std::numeric_limits<int>::min())) return 0;
     if (share >= static_cast<float>(std::numeric_limits<int>::max())) return 100;

@@ -7,12 +7,12 @@ class JsonPrefs;
 /// What the last battle brought, as the game server counts it. Money and experience are told for a usual player and for a
 /// VIP; he gets one of them.
 struct BattleResult {
-    /// Nothing changes when the answer has no result.
-    void Load(const JsonPrefs& answer);
+    /// Nothing changes when the response has no result.
+    void Load(const JsonPrefs& response);
 
-    /// Hits a hundred shots, rounded. More hits than shots give more than 100.
-    int Accuracy() const { return Share(hits, shoots); }
-    int AccuracySaclos() const { return Share(hitsSaclos, shootsSaclos); }
+    /// Hits per hundred shots, rounded. More hits than shots give more than 100.
+    int Accuracy() const { return Percentage(hits, shoots); }
+    int AccuracySaclos() const { return Percentage(hitsSaclos, shootsSaclos); }
 
     int place = 100;
     bool isProperBattleEnd = false, isEnoughPlayers = false;
@@ -27,5 +27,5 @@ struct BattleResult {
     bool isBattleAsVip = false, isDoubleExp = false, isNewbie = false;
 
 private:
-    static int Share(int hits, int shots);
+    static int Percentage(int hits, int shots);
 };

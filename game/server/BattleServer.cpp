@@ -98,13 +98,13 @@ constexpr std::pair<const char*, const char*> kStats[] = {{"shoots", "Shoots"},
                                                           {"takenDamageMachinegun", "TakenDamage_MachineGun"},
                                                           {"takenDamageLandmine", "TakenDamage_Landmine"}};
 
-BotNames ReadBotNames(const JsonPrefs& answer) {
+BotNames ReadBotNames(const JsonPrefs& response) {
     BotNames names;
-    if (!answer.Contains("bots")) {
+    if (!response.Contains("bots")) {
         LogError("There is no 'bots' section in parsed data");
-    } else if (!answer.Contains("bots/names")) {
+    } else if (!response.Contains("bots/names")) {
         LogError("There is no 'names' section in parsed data");
-    } else if (const Value list = answer.Value("bots/names"); !list.IsList()) {
+    } else if (const Value list = response.Value("bots/names"); !list.IsList()) {
         LogError("Invalid bot names format!");
     } else {
         for (const Value& entry : list.Items()) {
@@ -147,7 +147,7 @@ void BattleServer::OnDestroy() {
 }
 
 void BattleServer::PrepareToBattle() {
-    TellUnsent();
+    SendUnsent();
     battleId = -1;
     ++battleNumber;
     eventsCounter = 0;
@@ -212,16 +212,16 @@ void BattleServer::StartBattle(const Room& room, const VehicleUpgrades& vehicleU
 
 Routine BattleServer::SendStart(std::shared_ptr<Http::IRequest> request, Finished finished) {
     const int number = battleNumber;
-    // Both answers tell how much money there is, so the older one mustn't come last.
-    while (isTellingUnsent)
+    // Both responses carry the balance, so the older one must not arrive last.
+    while (isSendingUnsent)
         co_await NextFrame();
     if (battleNumber != number) co_return;
     const Handle<BattleServer> self = this;
     http->StartAsyncRequest(
         request,
-        [self, finished, number](Http::IResponse& answer) {
+        [self, finished, number](Http::IResponse& response) {
             if (!self || self->battleNumber != number) return;
-            self->ReadStart(answer);
+            self->ReadStart(response);
             if (finished) finished(true);
         },
         [self, finished, number](Http::IResponse&) {
@@ -229,8 +229,8 @@ Routine BattleServer::SendStart(std::shared_ptr<Http::IRequest> request, Finishe
         });
 }
 
-void BattleServer::ReadStart(Http::IResponse& answer) {
-    const JsonPrefs data(answer.Data());
+void BattleServer::ReadStart(Http::IResponse& response) {
+    const JsonPrefs data(response.Data());
     battleId = data.ValueInt("battleId", -1);
     if (data.Contains("options"))
         bonusOptions = ReadBonusOptions(JsonPrefs(data.Value("options/BonusDispatcher")));
@@ -372,49 +372,49 @@ void BattleServer::SendEvents() {
     const Handle<BattleServer> self = this;
     http->StartAsyncRequest(
         request,
-        [self, isEnd, number = battleNumber](Http::IResponse& answer) {
-            if (self && self->battleNumber == number) self->EventsSent(answer, isEnd);
+        [self, isEnd, number = battleNumber](Http::IResponse& response) {
+            if (self && self->battleNumber == number) self->EventsSent(response, isEnd);
         },
-        [self, isEnd, number = battleNumber](Http::IResponse& answer) {
-            if (self && self->battleNumber == number) self->EventsFailed(answer, isEnd);
+        [self, isEnd, number = battleNumber](Http::IResponse& response) {
+            if (self && self->battleNumber == number) self->EventsFailed(response, isEnd);
         });
 }
 
-void BattleServer::EventsSent(Http::IResponse& answer, bool isEnd) {
+void BattleServer::EventsSent(Http::IResponse& response, bool isEnd) {
     isSendingActive = false;
     if (!isWaitingForBattleEnd) canSendEvents = kSendSeconds;
     events.erase(events.begin(), events.begin() + static_cast<std::ptrdiff_t>(eventsSendingCount));
-    if (isEnd) EndSucceeded(answer);
+    if (isEnd) EndSucceeded(response);
 }
 
-void BattleServer::EventsFailed(Http::IResponse& answer, bool isEnd) {
+void BattleServer::EventsFailed(Http::IResponse& response, bool isEnd) {
     isSendingActive = false;
     if (!isWaitingForBattleEnd) canSendEvents = kRetrySeconds;
     if (!isEnd || sendEventsRetryCount-- > 0) return;
     events.clear();
-    EndFailed(answer);
+    EndFailed(response);
 }
 
-void BattleServer::EndSucceeded(Http::IResponse& answer) {
+void BattleServer::EndSucceeded(Http::IResponse& response) {
     ForgetUnsent();
     isWaitingForBattleEnd = false;
     try {
-        result.Load(JsonPrefs(answer.Data()));
+        result.Load(JsonPrefs(response.Data()));
     } catch (...) {
         LogCurrentException("reading the result of a battle");
     }
     if (const Finished finished = std::exchange(onFinished, {})) finished(true);
 }
 
-void BattleServer::EndFailed(Http::IResponse& answer) {
+void BattleServer::EndFailed(Http::IResponse& response) {
     isWaitingForBattleEnd = false;
-    LogError("Battle result load failed! {0} {1}", answer.ErrorText(), MaskSecrets(answer.Text()));
+    LogError("Battle result load failed! {0} {1}", response.ErrorText(), MaskSecrets(response.Text()));
     if (const Finished finished = std::exchange(onFinished, {})) finished(false);
     if (isEndMeant && ILocalizer::Instance)
         messageBox->Show(IMessageBox::Type::Info, ILocalizer::Instance->GetText("RealtimeDisconnect"));
 }
 
-// --- What the server hasn't heard
+// --- Unsent reports
 
 void BattleServer::StoreUnsent() const {
     Value list = Value::List();
@@ -425,27 +425,27 @@ void BattleServer::StoreUnsent() const {
     Preferences::Current().TryFlush();
 }
 
-/// The server knows by their numbers what it has heard before, and pays once.
-void BattleServer::TellUnsent() {
+/// The server deduplicates reports by their numbers, and pays once.
+void BattleServer::SendUnsent() {
     const std::string stored = Preferences::Current().GetText(kUnsentKey);
-    if (stored.empty() || isTellingUnsent) return;
+    if (stored.empty() || isSendingUnsent) return;
     const JsonPrefs unsent(stored);
     const auto request = NewReport(unsent.ValueInt("battleId"));
     const Value list = unsent.ValueObjectList("events");
     for (const Value& event : list.Items())
         request->Form().Add("events[]", event.ToText());
 
-    isTellingUnsent = true;
+    isSendingUnsent = true;
     const Handle<BattleServer> self = this;
     const auto finish = [self, stored](bool isSettled) {
         if (isSettled) ForgetUnsent(stored);
-        if (self) self->isTellingUnsent = false;
+        if (self) self->isSendingUnsent = false;
     };
     http->StartAsyncRequest(
         request, [finish](Http::IResponse&) { finish(true); },
-        [finish](Http::IResponse& answer) {
+        [finish](Http::IResponse& response) {
             const bool isRefused =
-                answer.Status() == 0 && answer.ServerError() != Http::Error::InternalServerError;
+                response.Status() == 0 && response.ServerError() != Http::Error::InternalServerError;
             finish(isRefused);
         });
 }

@@ -39,8 +39,8 @@ struct BonusDispatcher {
 
 }  // namespace Http
 
-/// Tells the game server of every battle: its start, what happens in it, in batches, and its end, which brings the result.
-/// A battle whose start the server didn't take isn't recorded; then the other calls do nothing.
+/// Reports every battle to the game server: its start, its events in batches, and its end, whose response has
+/// the result. A battle whose start the server rejected is not recorded; then the other calls do nothing.
 class BattleServer : public engine::Component {
     ENGINE_CLASS(BattleServer)
 public:
@@ -64,11 +64,11 @@ public:
     void BuyGameProlongation(int gold);
     void BuyHastenRespawn();
 
-    /// Calls back once the result is there, or won't come. An end that the server hasn't heard is stored: it is told again
-    /// before the next battle, and at the next start of the game.
+    /// Calls back once the result has arrived or never will. An unacknowledged end is stored, and sent again
+    /// before the next battle and at the next start of the game.
     void EndBattle(std::string_view disconnectCause, Finished finished);
     /// The server must hear of an end before anything else: scenes and the profile's first save wait for it.
-    bool IsWaitingForBattleEnd() const { return isWaitingForBattleEnd || isTellingUnsent; }
+    bool IsWaitingForBattleEnd() const { return isWaitingForBattleEnd || isSendingUnsent; }
 
     const BattleResult& Result() const { return result; }
     const Http::BonusDispatcher& BonusOptions() const { return bonusOptions; }
@@ -85,7 +85,7 @@ private:
                                  const VehicleInfo::Parameters& parameters,
                                  const engine::OrderedMap<int, int>& consumables, bool isCreateRoom) const;
     engine::Routine SendStart(std::shared_ptr<Http::IRequest> request, Finished finished);
-    void ReadStart(Http::IResponse& answer);
+    void ReadStart(Http::IResponse& response);
     void OnItemTaken(EventId, EventInfo* info);
     void OnControllerChanged(engine::ControllerKind kind);
     engine::Value StopTracking();  // gives the controllers' shares of the battle
@@ -97,17 +97,17 @@ private:
     engine::Value DescribeEnd(std::string_view disconnectCause);
     std::shared_ptr<Http::IRequest> NewReport(int battle) const;
     void SendEvents();
-    void EventsSent(Http::IResponse& answer, bool isEnd);
-    void EventsFailed(Http::IResponse& answer, bool isEnd);
-    void EndSucceeded(Http::IResponse& answer);
-    void EndFailed(Http::IResponse& answer);
+    void EventsSent(Http::IResponse& response, bool isEnd);
+    void EventsFailed(Http::IResponse& response, bool isEnd);
+    void EndSucceeded(Http::IResponse& response);
+    void EndFailed(Http::IResponse& response);
 
     void StoreUnsent() const;
-    void TellUnsent();
-    void OnServerDataReceived(EventId, EventInfo*) { TellUnsent(); }
+    void SendUnsent();
+    void OnServerDataReceived(EventId, EventInfo*) { SendUnsent(); }
 
     int battleId = -1;
-    int battleNumber = 0;  // in this run; answers for an earlier one count no more
+    int battleNumber = 0;  // in this run; responses for an earlier one count no more
     bool isBattleBegin = false;
     int eventsCounter = 0;
     std::deque<std::string> events;  // JSON, the oldest first
@@ -119,7 +119,7 @@ private:
     bool isEndMeant = false;  // by the player or the battle's rules
     int sendEventsRetryCount = 0;
     Finished onFinished;
-    bool isTellingUnsent = false;
+    bool isSendingUnsent = false;
 
     BattleResult result;
     Http::BonusDispatcher bonusOptions;

@@ -11,7 +11,7 @@ public:
     void Start(double now, engine::ControllerKind active);
     /// Touch controls don't count while the mouse is in use: it works them.
     void Activate(double now, engine::ControllerKind kind);
-    /// The share of the time by the names of the kinds, without those that weren't used.
+    /// The fraction of the time per kind of controller, without those that weren't used.
     engine::Value Stop(double now, engine::ControllerKind active);
 
 private:

@@ -4,7 +4,7 @@
 //     request->Form().Add("nick", name);
 //     http.StartAsyncRequest(request, [](Http::IResponse&) {...}, [](Http::IResponse& response) {...});
 //
-// The callbacks may come when their screen has gone: they look at handles.
+// A callback may run after its screen was destroyed, so it must capture handles.
 #pragma once
 
 #include <functional>
@@ -22,12 +22,12 @@ class JsonPrefs;
 
 namespace Http {
 
-/// An answer that was checked and read. Its changes of the profile are applied already.
+/// A response that was checked and read. Its changes of the profile are applied already.
 class IResponse {
 public:
     virtual ~IResponse() = default;
     virtual bool HaveErrors() const = 0;
-    /// No answer came at all.
+    /// No response came at all.
     virtual bool IsNetworkError() const = 0;
     virtual Error ServerError() const = 0;
     virtual const std::string& ErrorText() const = 0;  // for logs
@@ -58,7 +58,7 @@ public:
     /// Exactly one of them is called, on the main thread, also after a change of scene.
     virtual void StartAsyncRequest(std::shared_ptr<IRequest> request, Callback success = {},
                                    Callback fail = {}) = 0;
-    /// Tells the server what went wrong; nobody waits for the answer. Session tokens in the fields are masked.
+    /// Tells the server what went wrong; nobody waits for the response. Session tokens in the fields are masked.
     virtual void ReportStats(std::string_view location, std::string_view action,
                              const engine::OrderedMap<std::string, std::string>& query = {}) = 0;
     /// What the player reads about it.

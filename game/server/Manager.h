@@ -27,12 +27,12 @@ struct Server {
     std::string Url() const { return protocol + "://" + domain; }
 };
 
-/// The way to the game server. Where it stands are settings: "game_server" for Europe, "game_server_asia" and
-/// "game_server_debug", each an address such as "https://play.example.org". Without one it is this machine.
+/// The client of the game server. Its addresses are settings: "game_server" for Europe, "game_server_asia"
+/// and "game_server_debug", each a URL such as "https://play.example.org". Without one it is this machine.
 class Manager : public engine::Component, public IManager {
     ENGINE_CLASS(Manager)
 public:
-    /// Takes the answer and whether it is a good one.
+    /// Takes the response and whether it is a good one.
     using Result = std::function<void(bool isSuccess, IResponse&)>;
 
     static constexpr std::string_view ROUTE_PROFILE = "/public/profile/",
@@ -56,7 +56,7 @@ public:
     std::shared_ptr<IRequest> CreateRequest(std::string_view path) override;
     void StartAsyncRequest(std::shared_ptr<IRequest> request, Callback success = {},
                            Callback fail = {}) override;
-    /// Proves to the server who the player is; empty before the start's answer.
+    /// Proves to the server who the player is; empty before the start's response.
     const std::string& SessionToken() const { return sessionToken; }
     void SetSessionToken(std::string_view token) { sessionToken = token; }
     /// Counts what was sent in this run, from 1.

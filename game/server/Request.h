@@ -30,12 +30,12 @@ public:
     const std::string& Url() const override { return url; }
     engine::WebForm& Form() override { return form; }
 
-    /// Adds who asks, numbers and signs the request, and sends it.
+    /// Adds the identity fields, numbers and signs the request, and sends it.
     void Send();
     bool IsDone() const { return web.IsDone(); }
     const engine::WebRequest& Result() const { return web; }
     const std::string& Signature() const { return signature; }
-    /// Once it is done. The first call checks the answer and does what it asks for.
+    /// Once it is done. The first call checks the response and does what it asks for.
     Response& GetResponse();
 
     /// Sends it, waits and calls the one that fits; either may be missing.

@@ -79,10 +79,10 @@ bool Response::IsSignedByServer() {
 
 bool Response::Parse() {
     try {
-        const Value answer = ParseJson(Text(), request.Url());
-        if (answer.IsTable()) {
-            data = answer;
-            prefs = JsonPrefs(answer);
+        const Value response = ParseJson(Text(), request.Url());
+        if (response.IsTable()) {
+            data = response;
+            prefs = JsonPrefs(response);
         }
         return true;
     } catch (const engine::Error& failure) {

@@ -14,8 +14,8 @@ namespace Http {
 
 class Request;
 
-/// The answer to a request, which must stay as long. Making it checks the answer, applies its changes of the profile
-/// and obeys the server's word on the whole game: back to the licence agreement, or the end.
+/// The response to a request, which must outlive it. Constructing it verifies the response, applies its
+/// profile changes and obeys the server's global commands: back to the licence agreement, or quit.
 class Response : public IResponse {
 public:
     Response(const Request& request, IProfile& profile, ISceneLauncher& sceneLauncher,

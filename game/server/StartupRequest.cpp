@@ -49,9 +49,9 @@ Routine StartupRequest::Run() {
     co_await profile->Load();
 
     std::shared_ptr<Request> request;
-    if (!co_await Ask(request)) co_return;
-    Response& answer = request->GetResponse();
-    if (IsFailure(answer) || !Read(answer)) co_return;
+    if (!co_await RequestOptions(request)) co_return;
+    Response& response = request->GetResponse();
+    if (IsFailure(response) || !Read(response)) co_return;
 
     co_await ILocalizer::Instance->LoadServerLocalization();
     gameData->InitTime();
@@ -59,7 +59,7 @@ Routine StartupRequest::Run() {
     Dispatcher::Send(EventId::ServerDataReceived);
 }
 
-Task<bool> StartupRequest::Ask(std::shared_ptr<Request>& request) {
+Task<bool> StartupRequest::RequestOptions(std::shared_ptr<Request>& request) {
     http->SetSessionToken("");  // an earlier try may have left one, perhaps of another server
     for (;;) {
         LogInfo("[GameData] /options/load");
@@ -88,24 +88,24 @@ Task<bool> StartupRequest::Ask(std::shared_ptr<Request>& request) {
 }
 
 Task<bool> StartupRequest::WantsRetry() {
-    const auto answer = std::make_shared<IMessageBox::Answer>(IMessageBox::Answer::Uncertain);
+    const auto response = std::make_shared<IMessageBox::Answer>(IMessageBox::Answer::Uncertain);
     messageBox->Show(IMessageBox::Type::Question, Text("RetryConnectQuestion"),
-                     [answer](IMessageBox::Answer given) { *answer = given; });
-    co_await Until([answer] { return *answer != IMessageBox::Answer::Uncertain; });
-    co_return *answer == IMessageBox::Answer::Yes;
+                     [response](IMessageBox::Answer given) { *response = given; });
+    co_await Until([response] { return *response != IMessageBox::Answer::Uncertain; });
+    co_return *response == IMessageBox::Answer::Yes;
 }
 
-bool StartupRequest::IsFailure(IResponse& answer) {
-    if (answer.HttpStatusCode() == 502) {
+bool StartupRequest::IsFailure(IResponse& response) {
+    if (response.HttpStatusCode() == 502) {
         GameData::CriticalError(Text("ServerUnavailable"));
-    } else if (answer.HttpStatusCode() == 503) {
-        const JsonPrefs notice(answer.Text());
+    } else if (response.HttpStatusCode() == 503) {
+        const JsonPrefs notice(response.Text());
         const std::string message = notice.ValueString("message");
         const bool isMeant = notice.ValueInt("status", -1) == 0 && notice.ValueInt("error", -1) > 0;
         GameData::CriticalError(isMeant && !message.empty() ? message : Text("ServerUnavailable"));
-    } else if (answer.ServerError() == Error::PlayerBanned) {
+    } else if (response.ServerError() == Error::PlayerBanned) {
         GameData::CriticalError(Text("lblBannedMsg"));
-    } else if (answer.HaveErrors()) {
+    } else if (response.HaveErrors()) {
         GameData::CriticalError(Text("NTPConnectionError"));
     } else {
         return false;
@@ -113,9 +113,9 @@ bool StartupRequest::IsFailure(IResponse& answer) {
     return true;
 }
 
-bool StartupRequest::Read(IResponse& answer) {
-    const auto fail = [&answer](std::string_view reason) {
-        LogError("{0}, options: {1}", reason, MaskSecrets(answer.Text()));
+bool StartupRequest::Read(IResponse& response) {
+    const auto fail = [&response](std::string_view reason) {
+        LogError("{0}, options: {1}", reason, MaskSecrets(response.Text()));
         GameData::CriticalError(kDataError);
         return false;
     };
@@ -123,7 +123,7 @@ bool StartupRequest::Read(IResponse& answer) {
         return fail(Format("'{0}' key in loaded options not found", key));
     };
     try {
-        JsonPrefs data(answer.Data());
+        JsonPrefs data(response.Data());
         if (!data.Contains("version")) return missing("Version");
         const std::string version = data.ValueString("version/version");
         gameData->SetVersion(version == "0" ? "" : version);
@@ -145,7 +145,7 @@ bool StartupRequest::Read(IResponse& answer) {
         data.BeginGroup("options");
         if (!gameData->LoadServerOptions(data)) return fail("'options' load error");
     } catch (const std::exception& failure) {
-        // The rest of the answer may well do for a game.
+        // The rest of the response may well do for a game.
         LogCurrentException("reading the server's data");
         http->ReportException("GameData.ReceiveServerData", failure);
     }

@@ -36,12 +36,12 @@ private:
     void StartInit(EventId, EventInfo*) { ReceiveServerData(); }
     engine::Routine Run();
     /// False when the player wants to go, or nothing could be sent.
-    engine::Task<bool> Ask(std::shared_ptr<Request>& request);
+    engine::Task<bool> RequestOptions(std::shared_ptr<Request>& request);
     engine::Task<bool> WantsRetry();
-    /// Tells the player what is wrong with an answer. False when it is a good one.
-    static bool IsFailure(IResponse& answer);
+    /// Tells the player what is wrong with a response. False when it is a good one.
+    static bool IsFailure(IResponse& response);
     /// Whether the start goes on.
-    bool Read(IResponse& answer);
+    bool Read(IResponse& response);
 
     GameData* gameData = nullptr;
     IProfile* profile = nullptr;

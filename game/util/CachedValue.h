@@ -5,7 +5,7 @@
 
 #include "engine/scene/World.h"
 
-/// A value that is worked out once in a frame:
+/// A value that is computed once per frame:
 ///     return speed.IsUpdated() ? speed.LastValue : speed.GetUpdatedValue(MeasureSpeed());
 template <class T>
 class CachedValueFrame {
@@ -22,7 +22,7 @@ private:
     std::int64_t lastFrameUpdated = -1;
 };
 
-/// Tells when a value has become another one.
+/// Detects changes of a value.
 template <class T>
 class CachedValue {
 public:

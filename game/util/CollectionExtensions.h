@@ -53,7 +53,7 @@ bool Extract(const engine::Value& table, std::string_view key, T& output, bool n
     }
 }
 
-/// The same without a word about what is missing.
+/// The same without reporting missing keys.
 template <class T>
 T ExtractOrDefault(const engine::Value& table, std::string_view key, T defaultValue = {}) {
     Extract(table, key, defaultValue, false);
@@ -78,11 +78,11 @@ inline std::string ToJsonString(const engine::Value& value) {
     return engine::WriteJson(value);
 }
 
-/// Reads a text from bytes that another player sent: its length in four bytes, the highest first, then UTF-8. Goes
-/// behind it. An engine::Error when the bytes are no such thing.
+/// Reads a string from another player's bytes (a 4-byte big-endian length, then UTF-8) and advances the
+/// index. Throws when the bytes are invalid.
 std::string StringFromRealtimeBytes(std::span<const std::byte> bytes, std::size_t& index);
 
-/// Any of them, each as likely; there must be one.
+/// A uniformly random item; the list must not be empty.
 template <class List>
 auto& GetRandomItem(List&& list) {
     return list[static_cast<std::size_t>(engine::Random::Shared().Int(0, static_cast<int>(std::size(list))))];
@@ -138,7 +138,7 @@ auto GetKeyByValue(const Map& map, const Value& value) {
 
 }  // namespace DictionaryExtensions
 
-/// The standard's, but nothing at all gives a default value.
+/// Like the standard's, but an empty list gives a default value.
 namespace SafeLinq {
 
 template <class List>

@@ -11,8 +11,8 @@
 #include "engine/base/Text.h"
 #include "engine/base/Value.h"
 
-/// None when the value makes no T: a text that is no number, a number that T can't hold, a list, nothing at all.
-/// Fractions are rounded, halves to the even neighbour. T is bool, a whole number of 32 or 64 bits, float or double.
+/// None when the value cannot be converted: a non-numeric string, an out-of-range number, a list, none.
+/// Fractions are rounded half to even. T is bool, a 32- or 64-bit integer, float or double.
 template <class T>
 std::optional<T> ConvertTo(const engine::Value& value);
 template <>

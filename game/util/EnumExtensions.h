@@ -23,7 +23,7 @@ std::string ToAbbreviationString(E value) {
     return ToAbbreviationString(engine::NameOf(value));
 }
 
-/// By name in any case, or by number; an Error for everything else.
+/// By name in any case, or by number; throws for everything else.
 template <engine::NamedEnum E>
 E ToEnum(const engine::Value& value) {
     const auto named = ConvertToEnum<E>(value);

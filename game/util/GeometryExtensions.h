@@ -36,7 +36,7 @@ inline engine::Vector3 AddZ(engine::Vector3 point, float z) {
 
 /// With another x, y or z, axis 0 to 2; an Error for any other number.
 engine::Vector3 SetAxes(engine::Vector3 point, int axis, float value);
-/// Turned around the pivot by these angles in degrees.
+/// Rotated around the pivot by these Euler angles in degrees.
 engine::Vector3 RotatePointAroundPivot(engine::Vector3 point, engine::Vector3 pivot, engine::Vector3 angles);
 bool IsNaNAny(engine::Vector3 point);
 
@@ -86,7 +86,7 @@ namespace BoundsExtensions {
 engine::Vector3 RelativePosition(const engine::Bounds& bounds, engine::Vector3 point);
 /// Those below first, each time around.
 std::array<engine::Vector3, 8> GetCorners(const engine::Bounds& bounds);
-/// The box along the axes around a box of the object's space in the world, or the other way round.
+/// The AABB of a local box in world space, or the other way round.
 engine::Bounds Transform(const engine::Bounds& bounds, const engine::SceneObject& space,
                          bool inverse = false);
 /// The same for any matrix, also of a projection.

@@ -36,7 +36,7 @@ namespace SpriteExtensions {
 
 /// Its width for a height of 1; 1 for none.
 float GetRatio(const engine::Sprite* sprite);
-/// Its share of the texture.
+/// The fraction of the texture that it covers.
 float GetRelativeRectArea(const engine::Sprite& sprite);
 inline engine::Rect GetRelativeRect(const engine::Sprite& sprite) {
     return sprite.RelativeRect();
@@ -50,7 +50,7 @@ engine::Vector2 GetCenterUV(const engine::Sprite& sprite);
 namespace TextureExtensions {
 
 float GetAspectRatio(const engine::Texture& texture);
-/// One with the same picture that can be read and changed.
+/// A readable and writable copy.
 std::shared_ptr<engine::Texture> GetCopy(const engine::Texture& texture);
 /// Makes it exactly so large, whatever its shape was; nothing happens for a size of 0.
 void ScaleTexture(engine::Texture& texture, int width, int height);

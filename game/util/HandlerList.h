@@ -5,8 +5,8 @@
 #include <utility>
 #include <vector>
 
-/// Handlers in the order in which they came; the same one may stand here several times. They may come and go while they
-/// are called: each one that stays is called once, and so are those that come meanwhile.
+/// A reentrant handler list in subscription order; the same handler may be in it several times. Handlers may
+/// be added and removed during a call: each one that stays is called once, and so are those added meanwhile.
 template <class Handler>
 class HandlerList {
 public:

@@ -50,7 +50,7 @@ public:
                                   const engine::Value& fallback = engine::Value::List()) const;
     engine::Value ValueObjectDict(std::string_view path,
                                   const engine::Value& fallback = engine::Value::Table()) const;
-    /// From {"currency": "Gold", "value": 30}; none when that isn't there, an Error for an unknown currency.
+    /// From {"currency": "Gold", "value": 30}; none when that isn't there, throws for an unknown currency.
     std::optional<VQ::Price> ValuePrice(std::string_view path) const;
 
     // --- The whole tree, whatever group is open

@@ -1,4 +1,4 @@
-// What samples of a body's place tell about its movement.
+// Velocity and acceleration estimated from sampled transforms.
 #pragma once
 
 #include <optional>
@@ -8,9 +8,9 @@
 
 namespace Math3d {
 
-/// The turn from a to b; they need not have length 1.
+/// The rotation from a to b; they need not be normalized.
 engine::Quaternion SubtractRotation(engine::Quaternion b, engine::Quaternion a);
-/// Degrees in 0..360; a pitch near 90 or -90 takes the whole turn into the yaw.
+/// Degrees in 0..360; near gimbal lock the whole rotation goes into the yaw.
 engine::Vector3 EulerAngles(engine::Quaternion rotation);
 
 }  // namespace Math3d
@@ -18,7 +18,7 @@ engine::Vector3 EulerAngles(engine::Quaternion rotation);
 /// Each body that is watched has one of its own.
 class Math3dScene {
 public:
-    /// Where a child fixed to a parent ends up when the parent moves from its start to another place.
+    /// Where a child fixed to a parent ends up when the parent moves from its start to another pose.
     static void TransformWithParent(engine::Quaternion& childRotation, engine::Vector3& childPosition,
                                     engine::Quaternion parentRotation, engine::Vector3 parentPosition,
                                     engine::Quaternion startParentRotation,

@@ -9,7 +9,8 @@ namespace MeshTools {
 
 /// Stores them as that set of texture coordinates. False when the set is in use or the mesh can't be read.
 bool CreateSmoothNormals(engine::Mesh& mesh, int channel);
-/// The normals, but corners at the same place share the mean of theirs. None, and a logged error, without normals.
+/// The normals, averaged over vertices at the same position. Logs an error and returns none when the mesh has
+/// no normals.
 std::vector<engine::Vector3> SmoothNormals(const engine::Mesh& mesh);
 
 }  // namespace MeshTools

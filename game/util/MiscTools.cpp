@@ -36,7 +36,7 @@ float ApplySensitivity(float value, float sensitivity) {
     return (value < 0 ? -1.0f : 1.0f) * (curve * root + (1 - curve) * size);
 }
 double PowerA(double a, double b) {
-    // The exponent stands in the upper bits of a number, so that its bits grow like a logarithm.
+    // The bits of a floating-point number approximate its logarithm.
     constexpr std::int64_t kOne = 0x3FEF127F00000000;
     const double scaled = static_cast<double>(std::bit_cast<std::int64_t>(a) - kOne) * b;
     return std::bit_cast<double>(static_cast<std::int64_t>(scaled + static_cast<double>(kOne)));
@@ -62,8 +62,8 @@ std::int64_t Sum(std::span<const int> weights) {
     return std::accumulate(weights.begin(), weights.end(), std::int64_t{0});
 }
 
-/// The first place up to which the weights sum up to at least that; the last one when they don't.
-int PlaceOfSum(std::span<const int> weights, std::int64_t wanted) {
+/// The first index at which the cumulative weight reaches that value; the last one when it never does.
+int IndexOfCumulativeWeight(std::span<const int> weights, std::int64_t wanted) {
     std::int64_t sum = 0;
     for (std::size_t i = 0; i < weights.size(); ++i) {
         sum += weights[i];
@@ -77,10 +77,10 @@ int PlaceOfSum(std::span<const int> weights, std::int64_t wanted) {
 int GetRandomIndex(std::span<const int> weights) {
     const std::int64_t total = Sum(weights);
     if (total == 0) return 0;
-    return PlaceOfSum(
+    return IndexOfCumulativeWeight(
         weights, 1 + static_cast<std::int64_t>(Random::Shared().Fraction() * static_cast<double>(total)));
 }
-int GetRandomPlace(std::span<const int> weights) {
+int GetRandomWeightedIndex(std::span<const int> weights) {
     return Sum(weights) == 0 ? static_cast<int>(weights.size()) - 1 : GetRandomIndex(weights);
 }
 

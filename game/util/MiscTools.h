@@ -48,17 +48,17 @@ bool Approximately(engine::Vector3 a, engine::Vector3 b, float tolerance);
 bool Approximately(engine::Quaternion a, engine::Quaternion b, float tolerance);
 
 // --- Chance
-/// A place in the list, each as likely as its weight; 0 when all weights are 0.
+/// A weighted random index; 0 when all weights are 0.
 int GetRandomIndex(std::span<const int> weights);
-/// The place of the one that GetRandomFromSeveral takes: with weights of 0 alone the last one.
-int GetRandomPlace(std::span<const int> weights);
-/// So many values, each drawn anew and as likely as its weight.
+/// The index that GetRandomFromSeveral takes: the last one when all weights are 0.
+int GetRandomWeightedIndex(std::span<const int> weights);
+/// Weighted random sampling with replacement.
 template <class T>
 std::vector<T> GetRandomFromSeveral(std::span<const int> weights, std::span<const T> values, int count = 1) {
     std::vector<T> drawn(static_cast<std::size_t>(count));
     if (weights.empty()) return drawn;
     for (T& value : drawn)
-        value = values[static_cast<std::size_t>(GetRandomPlace(weights))];
+        value = values[static_cast<std::size_t>(GetRandomWeightedIndex(weights))];
     return drawn;
 }
 
@@ -80,7 +80,7 @@ float WrapAngle(float angle);
 float UnwrapAngle(float angle);
 
 // --- Texts
-/// Just one name of the enumeration, no number. Otherwise `value` becomes `otherwise`.
+/// Just one name of the enumeration, no number. Otherwise `value` becomes `fallback`.
 template <engine::NamedEnum E>
 bool TryParseToEnum(std::string_view name, E& value, E fallback, bool showWarning = false,
                     bool ignoreCase = false) {
@@ -126,8 +126,8 @@ std::string GetSceneObjectPath(const engine::SceneObject& object);
 engine::Bounds SumBounds(engine::Bounds first, const engine::Bounds& second);
 /// "Root/Panel/Button"; "(null)" for none.
 std::string GetFullTransformName(const engine::SceneObject* object);
-/// The box of the first mesh there or below, unturned and unscaled, placed in the world or from `parent`. An Error when
-/// there is no mesh.
+/// The bounds of the first mesh in that subtree, unrotated and unscaled, positioned in the world or relative
+/// to `parent`. Throws when there is no mesh.
 engine::Bounds GetMeshBounds(const engine::SceneObject& object);
 engine::Bounds GetMeshBounds(const engine::SceneObject& object, const engine::SceneObject& parent);
 /// The last frame that was drawn; empty without graphics.

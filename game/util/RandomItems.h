@@ -14,19 +14,19 @@ class RandomItemGetter {
 public:
     /// No item comes again before `repeatsLimit` others; -1 is as many as there are others.
     explicit RandomItemGetter(const std::vector<T>& items, int repeatsLimit = 0) {
-        const int most = std::max(0, static_cast<int>(items.size()) - 1);
-        this->repeatsLimit = repeatsLimit == -1 ? most : std::clamp(repeatsLimit, 0, most);
+        const int maxLimit = std::max(0, static_cast<int>(items.size()) - 1);
+        this->repeatsLimit = repeatsLimit == -1 ? maxLimit : std::clamp(repeatsLimit, 0, maxLimit);
         for (const T& item : items)
             readyItems.push_back({item, this->repeatsLimit});
     }
 
     /// There must be one.
     T GetRandomItem() {
-        const int place = CollectionExtensions::GetRandomItemIndex(readyItems);
-        LimitedItem picked = readyItems[static_cast<std::size_t>(place)];
+        const int index = CollectionExtensions::GetRandomItemIndex(readyItems);
+        LimitedItem picked = readyItems[static_cast<std::size_t>(index)];
         if (repeatsLimit == 0) return picked.Item;
 
-        readyItems.erase(readyItems.begin() + place);
+        readyItems.erase(readyItems.begin() + index);
         std::erase_if(limitExceededItems, [this](LimitedItem& item) {
             if (--item.Limit > 0) return false;
             readyItems.push_back({item.Item, repeatsLimit});

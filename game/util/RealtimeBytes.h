@@ -14,7 +14,7 @@
 
 namespace RealtimeBytes {
 
-// One that is none would spread through physics and sums: it is neither sent nor taken.
+// A NaN or infinity would spread through physics and sums, so it is neither sent nor accepted.
 inline void CheckNumber(double value) {
     if (!std::isfinite(value)) throw engine::Error("a number is not finite");
 }
@@ -27,7 +27,7 @@ void Put(std::vector<std::byte>& bytes, const T& value, std::endian order = std:
     bytes.insert(bytes.end(), raw.begin(), raw.end());
 }
 
-/// Reads the number at `index` and goes behind it. An engine::Error when there is none.
+/// Reads the number at `index` and advances it. Throws when the bytes end.
 template <class T>
 T Take(std::span<const std::byte> bytes, std::size_t& index, std::endian order = std::endian::big) {
     std::array<std::byte, sizeof(T)> raw;
@@ -41,7 +41,7 @@ T Take(std::span<const std::byte> bytes, std::size_t& index, std::endian order =
     return value;
 }
 
-/// An engine::Error when more stands behind what was read.
+/// Throws when bytes are left over.
 inline void CheckEnd(std::span<const std::byte> bytes, std::size_t index) {
     if (index != bytes.size()) throw engine::Error("the data is followed by more");
 }

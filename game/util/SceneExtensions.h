@@ -74,7 +74,7 @@ inline engine::Vector3 GetForwardPosition(const SceneObject& object, float dista
 }
 /// Its rotation with one angle, axis 0 to 2, of the direction towards the target.
 engine::Quaternion GetLookRotation(const SceneObject& object, engine::Vector3 targetPosition, int axis);
-/// To the origin, unturned, and the local scale to 1: in the space of its parent or in the world.
+/// Resets position, rotation and scale, in its parent's space or in the world.
 void Reset(SceneObject& object, bool local);
 void ResetPosition(SceneObject& object, bool local);
 void ResetRotation(SceneObject& object, bool local);

@@ -11,7 +11,7 @@
 
 namespace FloatExtensions {
 
-/// Takes one range to another, also what lies outside.
+/// Maps one range to another, without clamping.
 inline float Remap01(float value, float fromMin, float fromMax) {
     return (value - fromMin) / (fromMax - fromMin);
 }
@@ -23,7 +23,7 @@ inline float Remap(float value, float fromMin, float fromMax, float toMin, float
 
 namespace IntExtensions {
 
-/// The rest of the division; below 0 it counts back from `length`, so that -3 of 3 gives 3.
+/// The remainder; below 0 it counts back from `length`, so that -3 of 3 gives 3.
 inline int Repeat(int value, int length) {
     return value % length + (value < 0 ? length : 0);
 }

@@ -19,7 +19,7 @@ class SmallContent {
 public:
     using File = std::pair<std::string, std::string>;
 
-    /// {"resources/Tank.template.json", "{...}"}, ... An Error when they can't be packed.
+    /// {"resources/Tank.template.json", "{...}"}, ... Throws when they can't be packed.
     SmallContent(std::initializer_list<File> files = {}) {
         for (const File& file : files)
             Write(file.first, file.second);

@@ -1,4 +1,4 @@
-// A world with a graphics card and a camera, for tests that look at small pictures.
+// A world with a GPU and a camera, for tests that look at small pictures.
 #pragma once
 
 #include <gmock/gmock.h>

@@ -81,7 +81,7 @@ void UnchangedBattleInterface(benchmark::State& state) {
 }
 BENCHMARK(UnchangedBattleInterface)->Unit(benchmark::kMillisecond);
 
-// A panel opens or closes: everything is put together anew.
+// A panel opens or closes: everything is put together again.
 void BattleInterfaceWithOnePanelMoreOrLess(benchmark::State& state) {
     BattleScreen battle;
     bool on = true;

@@ -25,7 +25,7 @@ TEST_F(UIRectTest, FollowsItsAnchorsAndMeasuresTheScreenInPixels) {
     EXPECT_EQ(corner.ScreenRect(), (Rect{240, 125, 50, 20}));
     EXPECT_EQ(filling.ScreenRect(), (Rect{110, 70, 160, 40}));
 
-    // Code that moves the object in the world moves the rectangle for good.
+    // Code that moves the object in the world moves the rectangle permanently.
     corner.GetObject().SetPosition({200, 100, 0});
     EXPECT_EQ(corner.AnchoredPosition(), (Vector2{-100, -50}));
     panel.SetSize({300, 100});

@@ -37,7 +37,7 @@ TEST(PackedNavigation, IsWorkedOutFromWhatStandsInTheScene) {
     ASSERT_GE(path.corners.size(), 3u);  // round the end of the wall at 15
     EXPECT_NEAR(path.corners[1].x, 16.5f, 1);
 
-    // What is moved in the source is packed anew.
+    // What is moved in the source is packed again.
     files.Write("arena.bundle/wall.template.json",
                 std::string(kWall).replace(std::string(kWall).find("50"), 2, "70"));
     EXPECT_EQ(files.Pack().packed, 3);

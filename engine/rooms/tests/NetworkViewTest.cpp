@@ -264,7 +264,7 @@ TEST_F(NetworkViewTest, IsNotMadeWhenItsEndWasToldBefore) {
     EXPECT_FALSE(late);
     EXPECT_FALSE(Make(ann, 2001)->GetObject().IsDestroyed()) << "a new one with the same number";
 
-    // One whose beginning was never told here doesn't stand in the way of a later one for ever.
+    // One whose beginning was never told here doesn't stand in the way of a later one forever.
     const Handle<Tank> other = Make(bob, 2002);
     View(other).DestroyForAll();
     rooms.Run(60);

@@ -22,8 +22,8 @@ namespace AssetBundles {
 /// "Android": the folder with this platform's bundles, and the name of their manifest.
 std::string_view GetPlatformForAssetBundles();
 
-/// One for the whole application; its operations are static, so any code can use them. A bundle is known by the
-/// beginning of its name too, and stays open once it was. One that can't be opened fails for the rest of the run.
+/// A singleton with static operations, so any code can use it. A bundle can also be named by a prefix, and
+/// stays open once opened. One that can't be opened fails for the rest of the run.
 class AssetBundleManager : public engine::Component {
     ENGINE_CLASS(AssetBundleManager)
 public:
@@ -86,7 +86,7 @@ public:
         }
         co_return all;
     }
-    /// What stands in a scene, outside of all scenes: LoadLevelAsync is quick while somebody keeps it.
+    /// A scene's objects, detached: LoadLevelAsync is quick while somebody keeps them.
     static engine::Task<engine::NewTree> LoadObjectsAsync(std::string bundleName, std::string levelName);
     /// Replaces the scenes by this one, or adds it. Its services are those of the application and the extra ones. False
     /// when it can't be loaded; then the old scenes stay.

@@ -1,4 +1,4 @@
-// The player's stored choices, by key. Only texts, whole numbers and floats can be stored; anything else is reported.
+// The player's stored choices, by key. Only texts, integers and floats can be stored; anything else is reported.
 //
 //     int level = prefs.LoadPrefs("GraphicsLevel", 2);
 //     prefs.SavePrefs("GraphicsLevel", level);
@@ -34,7 +34,7 @@ public:
 
     virtual ~IPlayerPrefsController() = default;
 
-    /// A registered one; an engine::Error when there is none.
+    /// A registered one; throws when there is none.
     virtual IPlayerPrefsItem& Item(std::string_view key) = 0;
     /// Stores it at once.
     template <class T>
@@ -43,7 +43,7 @@ public:
     T LoadPrefs(std::string_view key, const T& defaultValue);
     /// Keeps a feature's value and a stored one together. It is loaded when the game starts, if there is a setter, and
     /// saved with the others when it is an autosave one. The result reads the stored value; it is empty when the type
-    /// can't be stored. An engine::Error for a key that is taken.
+    /// can't be stored. Throws for a key that is taken.
     template <class Object, class Prefs>
     std::function<Object()> AddItem(std::string_view key, bool autoSave, std::function<Object()> valueGetter,
                                     std::function<Prefs(const Object&)> toPrefsValueConverter,

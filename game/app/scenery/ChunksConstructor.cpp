@@ -40,9 +40,9 @@ void ChunksConstructor::OnStart() {
 Routine ChunksConstructor::RebuildChunksRoutine(Handle<MeshRenderer> source) {
     std::vector<Triangle> triangles;
     for (int subMesh = 0; subMesh < mesh->SubMeshCount(); ++subMesh) {
-        const std::vector<std::uint32_t> corners = mesh->Triangles(subMesh);
-        for (std::size_t i = 0; i + 2 < corners.size(); i += 3)
-            triangles.push_back({subMesh, {corners[i], corners[i + 1], corners[i + 2]}});
+        const std::vector<std::uint32_t> vertexIndices = mesh->Triangles(subMesh);
+        for (std::size_t i = 0; i + 2 < vertexIndices.size(); i += 3)
+            triangles.push_back({subMesh, {vertexIndices[i], vertexIndices[i + 1], vertexIndices[i + 2]}});
     }
 
     const Bounds whole = mesh->GetBounds();
@@ -55,9 +55,9 @@ Routine ChunksConstructor::RebuildChunksRoutine(Handle<MeshRenderer> source) {
     int tried = 0;
     for (int column = 0; column < columns; ++column) {
         for (int row = 0; row < rows; ++row) {
-            const Vector3 corner =
+            const Vector3 vertex =
                 whole.Min() + Vector3(static_cast<float>(column), 0, static_cast<float>(row)) * size;
-            if (auto chunk = BuildChunk({corner + half, half + margin}, triangles))
+            if (auto chunk = BuildChunk({vertex + half, half + margin}, triangles))
                 chunks.push_back(std::move(chunk));
             if (tried++ < rebuildStep) continue;
             tried = 0;
@@ -118,16 +118,16 @@ void ChunksConstructor::BatchStaticMeshes() {
 
 std::shared_ptr<Mesh> ChunksConstructor::BuildChunk(const Bounds& box,
                                                     std::vector<Triangle>& triangles) const {
-    std::vector<std::uint32_t> corners;  // of the piece, by their numbers in the whole mesh
+    std::vector<std::uint32_t> vertexIndices;  // the chunk's vertices, as indices into the whole mesh
     std::unordered_map<std::uint32_t, std::uint32_t> places;
     std::vector<std::vector<std::uint32_t>> indices(static_cast<std::size_t>(mesh->SubMeshCount()));
     const std::size_t taken = std::erase_if(triangles, [&](const Triangle& triangle) {
-        const auto isInside = [&](std::uint32_t corner) { return box.Contains(mesh->Vertices()[corner]); };
-        if (std::none_of(triangle.corners, triangle.corners + 3, isInside)) return false;
-        for (const std::uint32_t corner : triangle.corners) {
+        const auto isInside = [&](std::uint32_t vertex) { return box.Contains(mesh->Vertices()[vertex]); };
+        if (std::none_of(triangle.vertexIndices, triangle.vertexIndices + 3, isInside)) return false;
+        for (const std::uint32_t vertex : triangle.vertexIndices) {
             const auto [place, isNew] =
-                places.try_emplace(corner, static_cast<std::uint32_t>(corners.size()));
-            if (isNew) corners.push_back(corner);
+                places.try_emplace(vertex, static_cast<std::uint32_t>(vertexIndices.size()));
+            if (isNew) vertexIndices.push_back(vertex);
             indices[static_cast<std::size_t>(triangle.subMesh)].push_back(place->second);
         }
         return true;
@@ -138,8 +138,8 @@ std::shared_ptr<Mesh> ChunksConstructor::BuildChunk(const Bounds& box,
     const auto take = [&](auto set, auto list) {
         if (list.empty()) return;
         std::vector<std::remove_cvref_t<decltype(list[0])>> own;
-        for (const std::uint32_t corner : corners)
-            own.push_back(list[corner]);
+        for (const std::uint32_t vertex : vertexIndices)
+            own.push_back(list[vertex]);
         set(own);
     };
     take([&](const auto& own) { piece->SetVertices(own); }, mesh->Vertices());

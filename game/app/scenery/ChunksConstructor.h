@@ -17,10 +17,10 @@ protected:
 private:
     struct Triangle {
         int subMesh;
-        std::uint32_t corners[3];
+        std::uint32_t vertexIndices[3];
     };
     engine::Routine RebuildChunksRoutine(engine::Handle<engine::MeshRenderer> source);
-    /// Takes the triangles with a corner in the box out of the list; null when there are none.
+    /// Removes the triangles with a vertex in the box from the list; null when there are none.
     std::shared_ptr<engine::Mesh> BuildChunk(const engine::Bounds& box,
                                              std::vector<Triangle>& triangles) const;
     void BatchStaticMeshes();

@@ -48,27 +48,27 @@ void VisibilityActivator::Enable(bool enable) {
         EnableAll(enable);
 }
 void VisibilityActivator::EnableAll(bool enable) {
-    for (std::size_t place = 0; Switch(place, enable); ++place)
+    for (std::size_t index = 0; Switch(index, enable); ++index)
         continue;
 }
 Routine VisibilityActivator::EnableRoutine(bool enable) {
-    for (std::size_t place = 0; Switch(place, enable); ++place)
+    for (std::size_t index = 0; Switch(index, enable); ++index)
         co_await EndOfFrame();
 }
 
-bool VisibilityActivator::Switch(std::size_t place, bool enable) {
-    if (place < renderers.size()) {
-        if (renderers[place]) renderers[place]->SetEnabled(enable);
+bool VisibilityActivator::Switch(std::size_t index, bool enable) {
+    if (index < renderers.size()) {
+        if (renderers[index]) renderers[index]->SetEnabled(enable);
         return true;
     }
-    place -= renderers.size();
-    if (place < sceneObjects.size()) {
-        if (sceneObjects[place]) sceneObjects[place]->SetActive(enable);
+    index -= renderers.size();
+    if (index < sceneObjects.size()) {
+        if (sceneObjects[index]) sceneObjects[index]->SetActive(enable);
         return true;
     }
-    place -= sceneObjects.size();
-    if (place >= components.size()) return false;
-    if (components[place]) components[place]->SetEnabled(enable);
+    index -= sceneObjects.size();
+    if (index >= components.size()) return false;
+    if (components[index]) components[index]->SetEnabled(enable);
     return true;
 }
 

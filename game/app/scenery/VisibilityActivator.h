@@ -24,7 +24,7 @@ private:
     void EnableAll(bool enable);
     engine::Routine EnableRoutine(bool enable);
     /// The next one of all: renderers, then objects, then components. False behind the last.
-    bool Switch(std::size_t place, bool enable);
+    bool Switch(std::size_t index, bool enable);
 
     std::vector<engine::Handle<engine::Component>> components;
     std::vector<engine::Handle<engine::SceneObject>>

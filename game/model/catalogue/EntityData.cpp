@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Older answers hold a number, newer ones a boolean of another name.
+/// Older responses hold a number, newer ones a boolean of another name.
 bool ReadFlag(const JsonPrefs& data, std::string_view number, std::string_view flag) {
     return data.Contains(number) ? data.ValueInt(number) > 0 : data.ValueBool(flag);
 }

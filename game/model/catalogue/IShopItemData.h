@@ -7,7 +7,7 @@
 #include "game/model/catalogue/DiscountInfo.h"
 #include "game/model/catalogue/ShopItemType.h"
 
-/// One thing in the shops. What depends on the player or on the time is asked anew each time.
+/// One thing in the shops. What depends on the player or on the time is asked again each time.
 class IShopItemData {
 public:
     virtual ~IShopItemData() = default;

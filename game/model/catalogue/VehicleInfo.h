@@ -41,7 +41,7 @@ public:
         float primaryGain = 0, secondaryGain = 0;
     };
 
-    /// An engine::Error when it has no name.
+    /// Throws when it has no name.
     VehicleInfo(const JsonPrefs& data, IProfile& profile);
 
     ShopItemType Type() const override { return ShopItemType::Vehicle; }

@@ -71,7 +71,7 @@ bool Profile::CanBuy(const Price& price) const {
 
 namespace {
 
-/// Stays at the highest number instead of beginning again at the lowest.
+/// Saturates instead of overflowing.
 void Add(int& balance, std::int64_t amount) {
     balance = Value(balance + amount).ToInt();
 }

@@ -24,7 +24,7 @@ class IManager;
 namespace VQ {
 
 /// The player's profile, in step with the game server's: money, experience and what he owns are the server's, and what
-/// the client does to them holds until its next answer. One for the whole application.
+/// the client does to them holds until its next response. One for the whole application.
 class Profile : public engine::Component, public IProfile {
     ENGINE_CLASS(Profile)
 public:

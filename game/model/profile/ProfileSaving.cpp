@@ -65,7 +65,7 @@ Value Profile::PrepareForSave() {
     });
 }
 
-/// One that is on its way.
+/// A save in flight.
 struct Profile::Save {
     std::string data;
     std::int64_t time, basis;  // of this save, and of the stored profile that it goes by
@@ -98,7 +98,7 @@ void Profile::SaveToServer(SaveCallback finishCallback) {
 
 void Profile::SaveSucceeded(const Save& save, Http::IResponse& answer) {
     bool isLoaded = true;
-    // After a log-in the answer is about the player before.
+    // After a log-in the response is about the player before.
     const bool isAboutThisOne = lastProfileSaveTimestamp == save.basis;
     if (isAboutThisOne && answer.Data().Has("profile"))
         isLoaded = LoadReturned(save, answer);

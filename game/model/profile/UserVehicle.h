@@ -12,7 +12,7 @@ public:
     /// Without upgrades it is as it was bought.
     explicit UserVehicle(int id, std::shared_ptr<VehicleUpgrades> upgrades = nullptr);
 
-    const VehicleInfo& Info() const;  // an engine::Error when the catalogue has lost it
+    const VehicleInfo& Info() const;  // throws when the catalogue has lost it
     int GetModuleLevel(ModuleType type) const { return Upgrades->GetModuleLevel(type); }
 
     /// As it drives now: base values, modules, camouflage and decal.

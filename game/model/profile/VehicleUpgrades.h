@@ -8,7 +8,7 @@
 #include "game/model/catalogue/BodykitData.h"
 
 /// The state of a vehicle that the player owns: its modules, what is delivered to it, and what it wears. The server
-/// sends it anew after each change.
+/// sends it again after each change.
 class VehicleUpgrades {
 public:
     using Levels = engine::OrderedMap<ModuleType, int>;  // 0 is how a vehicle is bought

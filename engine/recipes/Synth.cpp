@@ -216,7 +216,7 @@ void Echo(Samples& samples, float seconds, float wet) {
         samples[i] += samples[i - late] * wet;
 }
 
-void Reverb(Samples& samples, float seconds, float wet, int side) {
+void Reverb(Samples& samples, float seconds, float amount, int side) {
     constexpr int kCombs[] = {1557, 1617, 1491, 1422, 1277, 1356, 1188, 1116};
     constexpr int kPasses[] = {556, 441, 341, 225};
     samples.resize(samples.size() + Count(seconds));
@@ -246,7 +246,7 @@ void Reverb(Samples& samples, float seconds, float wet, int side) {
         }
     }
     for (std::size_t i = 0; i < samples.size(); ++i)
-        samples[i] += wet[i] * wet * 0.12f;
+        samples[i] += wet[i] * amount * 0.12f;
 }
 
 void CrossfadeLoop(Samples& samples, float seconds) {

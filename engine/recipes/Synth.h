@@ -49,7 +49,7 @@ void Tremolo(Samples& samples, float hertz, float depth);
 /// Goes on until the echoes are gone.
 void Echo(Samples& samples, float seconds, float wet);
 /// Reverberation with a tail of `seconds`. The two `side`s are decorrelated, for stereo.
-void Reverb(Samples& samples, float seconds, float wet, int side);
+void Reverb(Samples& samples, float seconds, float amount, int side);
 /// Crossfades the end into the beginning; the signal gets shorter by `seconds`.
 void CrossfadeLoop(Samples& samples, float seconds);
 /// Mixes what lies beyond `end` seconds into the beginning.

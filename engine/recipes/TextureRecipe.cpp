@@ -245,12 +245,12 @@ private:
         });
     }
 
-    void Draw(const Image& image, const RecipeStep& step) {
+    void Draw(const Image& source, const RecipeStep& step) {
         const Vector3 at = step.Vector("at", {});
         const float scale = step.Option("scale", 1);
-        const Image fitted = scale == 1 ? image
-                                        : Resized(image, RoundToInt(image.width * scale),
-                                                  RoundToInt(image.height * scale));
+        const Image fitted = scale == 1 ? source
+                                        : Resized(source, RoundToInt(source.width * scale),
+                                                  RoundToInt(source.height * scale));
         Lay(
             step,
             [&](Vector2 p) {

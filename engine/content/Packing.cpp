@@ -20,7 +20,7 @@ PackStep::PackStep(std::string extension, const ClassInfo& assetClass, Pack pack
     auto& steps = Steps();
     const auto longer = [](const PackStep* a, const PackStep* b) {
         return a->extension.size() != b->extension.size() ? a->extension.size() > b->extension.size()
-                                                    : a->extension < b->extension;
+                                                          : a->extension < b->extension;
     };
     steps.insert(std::upper_bound(steps.begin(), steps.end(), this, longer), this);
 }

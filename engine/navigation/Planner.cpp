@@ -36,8 +36,7 @@ Planner::Planner(const NavigationMeshData& land)
 
 std::span<const Vector3> Planner::CornersOf(int node) const {
     if (node >= fieldCount)
-        return {pieces[node - fieldCount].corners,
-                static_cast<std::size_t>(pieces[node - fieldCount].count)};
+        return {pieces[node - fieldCount].corners, static_cast<std::size_t>(pieces[node - fieldCount].count)};
     const NavigationMeshData::Field& field = land.fields[node];
     return std::span(land.corners).subspan(field.firstCorner, field.cornerCount);
 }

@@ -228,7 +228,7 @@ bool FindAxis(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 n
 /// Whether a normal along `direction` could only come from an internal (flat or concave) edge. Bodies would
 /// catch on such edges.
 bool IsInternalEdgeNormal(const TriangleBvh::Triangle& triangle, int convexEdges, Vector3 normal,
-                   Vector3 direction) {
+                          Vector3 direction) {
     int edge = -1;
     float most = 1e-3f;
     for (int k = 0; k < 3; ++k) {
@@ -249,7 +249,8 @@ void FindContacts(const Hull& hull, const TriangleBvh::Triangle& triangle, int c
     // Only convex edges can be touched alone; elsewhere face clipping finds the contact anyway.
     Axis axis;
     if (!FindAxis(hull, triangle, normal, margin, Sides::Front, convexEdges != 0, axis)) return;
-    if (axis.kind == Axis::Kind::FaceOfSecond || IsInternalEdgeNormal(triangle, convexEdges, normal, axis.normal)) {
+    if (axis.kind == Axis::Kind::FaceOfSecond ||
+        IsInternalEdgeNormal(triangle, convexEdges, normal, axis.normal)) {
         AddOverSecond(hull, triangle.vertices, 3, normal, margin, contacts);
     } else if (axis.kind == Axis::Kind::Edges) {
         AddCrossing(hull, triangle.vertices, axis, contacts);

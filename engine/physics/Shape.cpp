@@ -304,7 +304,8 @@ bool Shape::CastSphere(const Pose& at, Vector3 origin, float sphereRadius, Vecto
         triangles->ForEachIn({Divide(motion.min, scale), Divide(motion.max, scale)}, [&](std::uint32_t i) {
             const TriangleBvh::Triangle triangle = Triangle(i);
             if (Dot(triangle.Normal(), along) >= 0) return;
-            Fly(from, sphereRadius, along, first, [&](Vector3 center) { return NearestOnSheet(triangle, center); });
+            Fly(from, sphereRadius, along, first,
+                [&](Vector3 center) { return NearestOnSheet(triangle, center); });
         });
     }
     if (first.distance >= hit.distance) return false;

@@ -47,7 +47,8 @@ struct Shape {
     /// normalized.
     bool CastRay(const Pose& at, Vector3 origin, Vector3 direction, SurfacePoint& hit) const;
     /// The same for a swept sphere. One that overlaps the shape at the start does not hit.
-    bool CastSphere(const Pose& at, Vector3 origin, float sphereRadius, Vector3 direction, SurfacePoint& hit) const;
+    bool CastSphere(const Pose& at, Vector3 origin, float sphereRadius, Vector3 direction,
+                    SurfacePoint& hit) const;
     /// The nearest point of the surface, if it is nearer than `within`.
     bool FindNearest(const Pose& at, Vector3 point, float within, SurfacePoint& nearest) const;
 };

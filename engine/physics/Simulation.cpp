@@ -684,7 +684,7 @@ void Simulation::Move(BodyState& body) {
     body.Show(body.position, body.rotation);
     // By displacement, since depenetration moves a body without velocity.
     const bool isResting = Distance(body.position, body.lastPosition) < kCalmSpeed * kStep &&
-                             LengthSquared(spin) < kCalmSpeed * kCalmSpeed;
+                           LengthSquared(spin) < kCalmSpeed * kCalmSpeed;
     body.restSeconds = isResting ? body.restSeconds + kStep : 0;
 
     const Pose at = Pose::At(body.position, body.rotation);

@@ -157,7 +157,8 @@ void ModelParts::Dust(Color color, float low, float high, float amount) {
         for (const Vector3& vertex : face.vertices)
             middle += vertex;
         middle = middle / static_cast<float>(face.vertices.size());
-        const float share = amount * (1 - InverseLerp(low, high, middle.y + (PositionHash(middle) - 0.5f) * 0.1f));
+        const float share =
+            amount * (1 - InverseLerp(low, high, middle.y + (PositionHash(middle) - 0.5f) * 0.1f));
         const float opacity = face.style.color.a;
         face.style.color = Lerp(face.style.color, color, share);
         face.style.color.a = opacity;

@@ -162,8 +162,7 @@ private:
 
     /// Composites a shape over the image, its shadow and glow first. `mix` chooses between the colours at a
     /// position.
-    void Paint(const RecipeStep& step, const Sdf& distances,
-               const std::function<float(Vector2)>& mix = {}) {
+    void Paint(const RecipeStep& step, const Sdf& distances, const std::function<float(Vector2)>& mix = {}) {
         if (step.Has("shadow")) {
             const Vector2 away = {step.Option("shadow", 0, 0), step.Option("shadow", 0, 1)};
             const float soft = std::max(step.Option("shadow", 4, 2), 0.01f);
@@ -248,9 +247,9 @@ private:
     void Draw(const Image& source, const RecipeStep& step) {
         const Vector3 at = step.Vector("at", {});
         const float scale = step.Option("scale", 1);
-        const Image fitted = scale == 1 ? source
-                                        : Resized(source, RoundToInt(source.width * scale),
-                                                  RoundToInt(source.height * scale));
+        const Image fitted =
+            scale == 1 ? source
+                       : Resized(source, RoundToInt(source.width * scale), RoundToInt(source.height * scale));
         Lay(
             step,
             [&](Vector2 p) {

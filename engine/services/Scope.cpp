@@ -109,8 +109,9 @@ std::vector<std::pair<Scope*, Binding*>> Scope::Find(const ServiceRequest& reque
             found.emplace_back(scope, matches[i]);
         if (request.amount == ServiceRequest::Amount::All || found.empty()) continue;
         if (found.size() > 1)
-            throw Error(DescribeRequest(request, requester) + ", but both " + ShortName(matches[0]->type.Name()) +
-                        " and " + ShortName(matches[1]->type.Name()) + " answer");
+            throw Error(DescribeRequest(request, requester) + ", but both " +
+                        ShortName(matches[0]->type.Name()) + " and " + ShortName(matches[1]->type.Name()) +
+                        " answer");
         return found;
     }
     if (request.amount == ServiceRequest::Amount::One)
@@ -144,7 +145,8 @@ Service Scope::Provide(Binding& binding, const ServiceRequest& request, const Re
                         ", whose constructor waits for it: let one of them ask " + "through its members");
         if (ended) throw Error(DescribeRequest(request, requester) + ", but that scope has ended");
         if (work->requests == BuildContext::kMaxRequests)
-            throw Error(DescribeRequest(request, requester) + ", and each new one asks for others without end");
+            throw Error(DescribeRequest(request, requester) +
+                        ", and each new one asks for others without end");
         BuildTransaction making(container);
         service = MakeService(binding, DescribeRequest(request, requester));
         making.Finish();

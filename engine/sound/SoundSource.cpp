@@ -75,15 +75,19 @@ float SoundSettings::GainAt(float distance) const {
         case SoundRolloff::Custom:
             break;
     }
-    return rolloffCurve.Keys().empty() ? 1 : Clamp(rolloffCurve.At(DistanceFraction(distance, maxDistance)), 0, 1);
+    return rolloffCurve.Keys().empty()
+               ? 1
+               : Clamp(rolloffCurve.At(DistanceFraction(distance, maxDistance)), 0, 1);
 }
 float SoundSettings::SpatialBlendAt(float distance) const {
-    const float blend =
-        spatialBlendCurve.Keys().empty() ? spatialBlend : spatialBlendCurve.At(DistanceFraction(distance, maxDistance));
+    const float blend = spatialBlendCurve.Keys().empty()
+                            ? spatialBlend
+                            : spatialBlendCurve.At(DistanceFraction(distance, maxDistance));
     return Clamp(blend, 0, 1);
 }
 float SoundSettings::SpreadAt(float distance) const {
-    return spreadCurve.Keys().empty() ? spread : 360 * spreadCurve.At(DistanceFraction(distance, maxDistance));
+    return spreadCurve.Keys().empty() ? spread
+                                      : 360 * spreadCurve.At(DistanceFraction(distance, maxDistance));
 }
 
 // --- Source

@@ -91,7 +91,7 @@ BotBehaviours BotDispatcher::SelectRandomBotType() {
         kinds.push_back(kind);
         weights.push_back(weight);
     }
-    return kinds.empty() ? BotBehaviours::Target : kinds[MiscTools::GetRandomPlace(weights)];
+    return kinds.empty() ? BotBehaviours::Target : kinds[MiscTools::GetRandomWeightedIndex(weights)];
 }
 
 Vector3 BotDispatcher::EnemiesEpicenter() {

@@ -1,6 +1,7 @@
 #include "game/settings/BattleSettings.h"
 
 #include "engine/system/Preferences.h"
+#include "game/audio/voice/VoiceSwitcher.h"
 #include "game/battle/BattleController.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -59,7 +60,7 @@ void BattleSettings::ShowStoredValues() {
     activatedTurretCenterButton->SetOn(VQ::Settings::IsTurretButtonActive());
     backInverseToggle->SetOn(profile->IsInvert());
     disableVoiceToggle->SetOn(profile->IsVoiceDisabled());
-    disableVoiceToggle->GetObject().SetActive(true);  // UNBUILT: ask VoiceSwitcher
+    disableVoiceToggle->GetObject().SetActive(VoiceSwitcher::IsCurrentLanguageAvailable());
     if (!turretControlTypeToggle) return;
     const auto type = static_cast<VQ::Settings::TypeJoystick>(stored.GetInt(Defaults::TURRET_TYPE_PREFS_KEY));
     turretControlTypeToggle->SetOn(type == VQ::Settings::TypeJoystick::Speed);

@@ -1,6 +1,7 @@
 #include "game/settings/SettingsWindow.h"
 
 #include "engine/base/Log.h"
+#include "game/audio/voice/VoiceSwitcher.h"
 #include "game/economy/PriceRenderer.h"
 #include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/loading/ServerChooser.h"
@@ -162,8 +163,7 @@ void SettingsWindow::SetPlayerIdLbl() {
 }
 
 engine::Task<> SettingsWindow::UpdateVoiceToggle(Handle<SettingsWindow> self) {
-    const bool isAvailable = true;  // UNBUILT: ask VoiceSwitcher
-    co_await engine::NextFrame();
+    const bool isAvailable = co_await VoiceSwitcher::AvailabilityChecking();
     if (self) self->voiceDisabled->GetObject().SetActive(isAvailable);
 }
 

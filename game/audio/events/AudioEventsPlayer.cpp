@@ -21,9 +21,12 @@ constexpr double kSilenceAfterSceneLoad = 0.3;  // seconds
 void AudioEventsPlayer::OnCreate() {
     if (playOnAwake) Play();
     if (eventId != EventId::Null) subscriptions.Add(eventId, {this, &AudioEventsPlayer::OnEvent});
+    if (!playOnClick) return;
     // Not Play: the button's configured calls run first, and may already have hidden it.
-    if (auto* button = playOnClick ? GetObject().Get<engine::Button>() : nullptr)
+    if (auto* button = GetObject().Get<engine::Button>())
         button->onClick.Add(this, &AudioEventsPlayer::SendRequests);
+    if (auto* toggle = GetObject().Get<engine::Toggle>())
+        toggle->onValueChanged.Add(this, &AudioEventsPlayer::TogglePlay);
 }
 
 void AudioEventsPlayer::OnEnable() {

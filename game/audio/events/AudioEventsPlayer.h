@@ -17,7 +17,7 @@ public:
     VoiceEventKey voiceEventKey = VoiceEventKey::None;
     UIHangarSoundEnum hangarSoundEnum = UIHangarSoundEnum::Default;  // Default: no sound
     bool playOnAwake = false, playOnEnable = false;
-    bool playOnClick = false;         // of the Button on the same object
+    bool playOnClick = false;         // of the Button or Toggle on the same object
     bool dontDestroy = false;         // the sound plays on through a scene change
     EventId eventId = EventId::Null;  // Null: none
 

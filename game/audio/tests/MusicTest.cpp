@@ -1,0 +1,70 @@
+#include "engine/content/Content.h"
+#include "game/app/bundles/AssetBundleManager.h"
+#include "game/audio/BackgroundTracksPlayer.h"
+#include "game/audio/GameSoundOptions.h"
+#include "game/audio/tests/AudioTest.h"
+
+using namespace engine;
+
+namespace {
+
+GameSoundOptions& Options() {
+    return *Content::Current().Resource<GameSoundOptions>("sounds/settings/Velloa2SoundOptions");
+}
+
+}  // namespace
+
+TEST_F(AudioTest, MusicFollowsItsPlayListWhileTheAmbienceLoops) {
+    test.Run("start\nwait 2");
+    ASSERT_TRUE(IsPlaying("HangarTheme"));
+    const SoundSource& music = *Playing("HangarTheme")[0];
+    for (const char* next : {"HangarMarch", "HangarTheme"}) {
+        Wait(music.clip->Length());
+        EXPECT_TRUE(test.Host().RunUntil([&] { return IsPlaying(next); }, 5)) << next;
+        EXPECT_TRUE(IsPlaying("Workshop"));
+    }
+
+    auto& player = test.Host().Get<BackgroundTracksPlayer>();
+    player.SetVolume(AudioChannel::Music, 0);
+    EXPECT_FALSE(music.IsPlaying());
+    player.SetVolume(AudioChannel::Music, 0.5f);
+    EXPECT_TRUE(IsPlaying("HangarTheme"));
+
+    ISceneLauncher::Instance->GotoLoadingScene();
+    test.Run("wait scene = LoadingScene");
+    EXPECT_FALSE(music.IsPlaying() || IsPlaying("Workshop"));
+}
+
+TEST_F(AudioTest, MissingTracksAreReportedOnceEach) {
+    test.Run("start\nwait 2");
+    Options().InitializeAsset({{MapId::scnh_vl2_standart,
+                                {PlayingMode::Sequence, {"Lost", "BattleSiege"}},
+                                {PlayingMode::Random, {"Gone", "Missing"}}}},
+                              "", "sounds");
+    Dispatcher::Send(EventId::AfterHangarInit);
+    test.Host().AllowError("Can't find track");
+    struct Counter {
+        void OnLog(LogLevel, std::string_view text) { count += text.starts_with("Can't find track"); }
+        int count = 0;
+    } counter;
+    AddLogListener({&counter, &Counter::OnLog});
+    Wait(10);
+    RemoveLogListener({&counter, &Counter::OnLog});
+    EXPECT_EQ(counter.count, 3);
+    EXPECT_TRUE(IsPlaying("BattleSiege"));
+}
+
+TEST_F(AudioTest, EveryListedTrackExists) {
+    test.Run("start");
+    std::set<std::string> names;
+    for (const SceneMusicOptionsNames& scene : Options().ScenesMusicOptions()) {
+        EXPECT_GT(scene.musicPlaylistOptions.tracks.size(), 1u) << NameOf(scene.sceneId);
+        for (const auto* list : {&scene.musicPlaylistOptions, &scene.ambientPlaylistOptions})
+            names.insert(list->tracks.begin(), list->tracks.end());
+    }
+    for (const std::string& name : names) {
+        const auto loading = AssetBundles::AssetBundleManager::LoadGameAssetAsync<SoundClip>("sounds", name);
+        ASSERT_TRUE(test.Host().RunUntil([&] { return loading.IsDone(); }));
+        EXPECT_TRUE(loading.Result()) << name;
+    }
+}

@@ -1,0 +1,81 @@
+#include "game/audio/tests/AudioTest.h"
+#include "game/audio/voice/VoiceDispatcher.h"
+#include "game/audio/voice/VoiceManager.h"
+#include "game/audio/voice/VoiceSwitcher.h"
+#include "game/model/IProfile.h"
+
+using engine::World;
+using Line = VoiceEventKey;
+
+class VoiceTest : public AudioTest {
+protected:
+    void Start(std::string_view language) {
+        test.Run(engine::Format("language {0}\nlaunch", language));
+        subscriptions.Add(EventId::VoiceManagerLoaded, {this, &VoiceTest::OnLoaded});
+        test.Run("loaded");
+        WaitForPack();
+    }
+    void WaitForPack() {
+        EXPECT_TRUE(test.Host().RunUntil([&] { return std::exchange(isLoaded, false); }));
+    }
+    void OnLoaded(EventId, EventInfo*) { isLoaded = true; }
+    static void Say(Line line) {
+        Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(line)));
+    }
+
+    bool isLoaded = false;
+    Dispatcher::Subscriptions subscriptions;
+};
+
+TEST_F(VoiceTest, LinesRespectPriorityAndInterval) {
+    Start("Russian");
+    Say(Line::AfterBattleStatistic);
+    EXPECT_TRUE(IsPlaying("AfterBattleStatistic"));
+    Say(Line::NotEnoughFuel);
+    EXPECT_FALSE(IsPlaying("AfterBattleStatistic")) << "a higher priority cuts it off";
+    Say(Line::CurrentQuests);
+    EXPECT_FALSE(IsPlaying("CurrentQuests")) << "a lower priority is dropped";
+    EXPECT_TRUE(IsPlaying("NotEnoughFuel"));
+
+    Wait(4);
+    Say(Line::NotEnoughFuel);
+    EXPECT_FALSE(IsPlaying("NotEnoughFuel"));
+    Wait(1.1);
+    Say(Line::NotEnoughFuel);
+    EXPECT_TRUE(IsPlaying("NotEnoughFuel"));
+
+    VoiceClip clip;
+    clip.triesLimit = 3;
+    for (const bool isAllowed : {true, false, true, true, false, true})
+        EXPECT_EQ(clip.CheckPlaybackAvailability(), isAllowed);
+}
+
+TEST_F(VoiceTest, LoadingIsAnnouncedWithoutAPackToo) {
+    Start("German");
+    EXPECT_FALSE(VoiceSwitcher::IsCurrentLanguageAvailable());
+    EXPECT_FALSE(World::Current().Find<VoiceManager>());
+}
+
+TEST_F(VoiceTest, DisablingTheVoiceRemovesThePack) {
+    Start("English");
+    EXPECT_TRUE(World::Current().Find<VoiceManager>());
+    test.Host().Get<IProfile>().SetIsVoiceDisabled(true);
+    Dispatcher::Send(EventId::SettingsSubmited);
+    WaitForPack();
+    EXPECT_FALSE(World::Current().Find<VoiceManager>());
+}
+
+TEST(VoiceLines, FollowTheEventsThatConcernThePlayer) {
+    constexpr int me = 1, other = 2;
+    const auto line = [](EventId id, EventInfo&& info) { return VoiceLineFor(id, &info, me); };
+    EXPECT_EQ(line(EventId::BattleChatCommand, EventInfo_U({me, 2})), Line::ChatMyHelpMe);
+    EXPECT_EQ(line(EventId::BattleChatCommand, EventInfo_U({other, 5})), Line::ChatOthersThanks);
+    EXPECT_THROW(line(EventId::BattleChatCommand, EventInfo_U({other, 6})), engine::Error);
+    EXPECT_EQ(line(EventId::ItemTaken, EventInfo_III(10, 1, me)), Line::PickedUpBonusArmor);
+    EXPECT_EQ(line(EventId::ItemTaken, EventInfo_III(10, 1, other)), Line::None);
+    EXPECT_EQ(line(EventId::ItemTaken, EventInfo_III(7, 1, me)), Line::None);
+    EXPECT_EQ(line(EventId::VehicleKilled, EventInfo_III(me, me, 0)), Line::MyTankDestroyed);
+    EXPECT_EQ(line(EventId::VehicleKilled, EventInfo_III(other, me, 0)), Line::EnemyKilled);
+    EXPECT_EQ(line(EventId::VehicleDamageApplied, EventInfo_U({other, 10, me, 7})), Line::GoodShotMachineGun);
+    EXPECT_EQ(line(EventId::VehicleDamageApplied, EventInfo_U({me, 10, other, 0})), Line::None);
+}

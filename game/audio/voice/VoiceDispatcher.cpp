@@ -1,0 +1,160 @@
+#include "game/audio/voice/VoiceDispatcher.h"
+
+#include "game/audio/voice/VoiceManager.h"
+#include "game/battle/BattleController.h"
+#include "game/model/GameData.h"
+#include "game/model/records/BonusType.h"
+#include "game/vehicle/VehicleController.h"
+#include "game/weapons/Weapon.h"
+
+ENGINE_MEMBERS(VoiceDispatcher, engine::Component) {}
+
+namespace {
+
+using engine::operator|;
+using Line = VoiceEventKey;
+using ShellType = GunShellInfo::ShellType;
+
+/// The titles whose commander comments on the player's own destruction.
+constexpr Game kTitlesWithDeathLine =
+    Game::Pelmora | Game::Velloa | Game::Durnik | Game::Quastel | Game::Velloa2 | Game::Pomble | Game::Lorvex;
+constexpr int kChatCommandCount = 6;
+
+Line When(bool condition, Line line) {
+    return condition ? line : Line::None;
+}
+
+bool IsMachineGun(int shellType) {
+    return shellType == static_cast<int>(ShellType::MachineGun);
+}
+
+bool IsMyGunReady() {
+    const VehicleController* vehicle = BattleController::MyVehicle();
+    return vehicle && vehicle->GetWeapon(ShellType::Usual).IsReady();
+}
+
+Line BonusLine(BonusType type) {
+    switch (type) {
+        case BonusType::Silver:
+            return Line::PickedUpBonusSilver;
+        case BonusType::Gold:
+            return Line::PickedUpBonusGold;
+        case BonusType::Experience:
+            return Line::PickedUpBonusExperience;
+        case BonusType::Fuel:
+            return Line::PickedUpBonusFuel;
+        case BonusType::Reload:
+            return Line::PickedUpBonusROF;
+        case BonusType::Attack:
+            return Line::PickedUpBonusDamage;
+        case BonusType::Health:
+            return Line::PickedUpBonusArmor;
+        default:
+            return Line::None;
+    }
+}
+
+Line ChatLine(int command, bool isMine) {
+    if (command < 0 || command >= kChatCommandCount)
+        throw engine::Error("an unknown chat command was received");
+    return static_cast<Line>(static_cast<int>(isMine ? Line::ChatMyAttack : Line::ChatOthersAttack) +
+                             command);
+}
+
+}  // namespace
+
+VoiceEventKey VoiceLineFor(EventId id, EventInfo* info, int myPlayerId) {
+    const auto item = [&](std::size_t index) { return info->As<EventInfo_U>().Item(index).ToInt(-1); };
+    switch (id) {
+        case EventId::VoiceRequired:
+            return static_cast<Line>(info->As<EventInfo_I>().int1);
+
+        case EventId::ModuleReceived:
+            return Line::ModuleDelivered;
+        case EventId::VehicleInstalled:
+            return Line::VehicleInstall;
+        case EventId::PatternExpired:
+            return Line::PatternConsumed;
+        case EventId::DecalExpired:
+            return Line::DecalConsumed;
+
+        case EventId::WeaponOverheated:
+            return Line::WeaponOverheated;
+        case EventId::VehicleTakeDamageNeedVoice:
+            return Line::ShellHit;
+        case EventId::SACLOSLaunchRequired:
+            return When(info->As<EventInfo_B>().bool1, Line::SACLOSLaunchRequired);
+        case EventId::MissileThreat:
+            return When(info->As<EventInfo_B>().bool1, Line::MissileThreat);
+        case EventId::IRCMLaunchRequired:
+            return When(info->As<EventInfo_B>().bool1, Line::IRCMLaunchRequired);
+        case EventId::VehicleCrashing:
+            return When(info->As<EventInfo_I>().int1 == myPlayerId, Line::Crashing);
+        case EventId::VehicleOutOfTime:
+            return When(info->As<EventInfo_I>().int1 == myPlayerId, Line::BattleEndTimeouted);
+        case EventId::ShellHit:
+            return When(item(0) == myPlayerId, Line::ShellHit);
+        case EventId::BattleChatCommand:
+            return ChatLine(item(1), item(0) == myPlayerId);
+        case EventId::VehicleDamageApplied:
+            return When(item(2) == myPlayerId,
+                        IsMachineGun(item(3)) ? Line::GoodShotMachineGun : Line::GoodShot);
+        case EventId::SACLOSAimed: {
+            const auto& aim = info->As<EventInfo_IB>();
+            return When(aim.bool1 && aim.int1 == myPlayerId, Line::SACLOSLaunchRequired);
+        }
+        case EventId::ItemTaken: {
+            const auto& taken = info->As<EventInfo_III>();
+            return When(taken.int3 == myPlayerId, BonusLine(static_cast<BonusType>(taken.int1)));
+        }
+        case EventId::TargetAimed: {
+            const auto& aim = info->As<EventInfo_IIB>();
+            return When(
+                !GameData::IsGame(Game::Skellan) && aim.int1 == myPlayerId && aim.bool1 && IsMyGunReady(),
+                Line::ShotRequired);
+        }
+        case EventId::VehicleKilled: {
+            const auto& kill = info->As<EventInfo_III>();
+            if (kill.int1 == myPlayerId)
+                return When(GameData::IsGame(kTitlesWithDeathLine), Line::MyTankDestroyed);
+            return When(kill.int2 == myPlayerId, Line::EnemyKilled);
+        }
+        case EventId::VehicleShotMissed: {
+            const auto& miss = info->As<EventInfo_II>();
+            return When(miss.int1 == myPlayerId,
+                        IsMachineGun(miss.int2) ? Line::MissedShotMachineGun : Line::MissedShot);
+        }
+        default:
+            return Line::None;
+    }
+}
+
+void VoiceDispatcher::OnStart() {
+    using enum EventId;
+    for (const EventId id : {VoiceRequired,
+                             ModuleReceived,
+                             VehicleInstalled,
+                             PatternExpired,
+                             DecalExpired,
+                             WeaponOverheated,
+                             VehicleTakeDamageNeedVoice,
+                             SACLOSLaunchRequired,
+                             MissileThreat,
+                             IRCMLaunchRequired,
+                             VehicleCrashing,
+                             VehicleOutOfTime,
+                             ShellHit,
+                             BattleChatCommand,
+                             VehicleDamageApplied,
+                             SACLOSAimed,
+                             ItemTaken,
+                             TargetAimed,
+                             VehicleKilled,
+                             VehicleShotMissed})
+        subscriptions.Add(id, {this, &VoiceDispatcher::OnEvent});
+}
+
+void VoiceDispatcher::OnEvent(EventId id, EventInfo* info) {
+    const VoiceEventKey line = VoiceLineFor(id, info, BattleController::MyPlayerId());
+    if (line != VoiceEventKey::None) voiceManager->Play(line);
+}

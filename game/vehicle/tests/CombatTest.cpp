@@ -1,0 +1,211 @@
+// Aiming, shells, damage and effects.
+#include "engine/graphics/Camera.h"
+#include "engine/rooms/RoomClient.h"
+#include "game/battle/score/PlayerStat.h"
+#include "game/model/GameData.h"
+#include "game/vehicle/tests/ProvingGround.h"
+#include "game/vehicle/turret/ITurretController.h"
+#include "game/weapons/DamageEvent.h"
+#include "game/weapons/Shell.h"
+#include "game/weapons/ShellHitDispatcher.h"
+
+namespace {
+
+using namespace engine;
+using Combat = ProvingGround;
+using ShellType = GunShellInfo::ShellType;
+using Parameter = VehicleEffect::ParameterType;
+using Modifier = VehicleEffect::ModifierType;
+
+void Damage(const VehicleController& victim, int damage, int attackerId) {
+    Dispatcher::Send(EventId::VehicleTakesDamage, DamageEvent{victim.PlayerId(), damage, attackerId}.ToEventInfo());
+}
+
+VehicleEffect Effect(Parameter parameter, Modifier modifier, float value, float seconds) {
+    return {0, parameter, modifier, value, seconds, 0, BonusType::Consumable, IEIcon::None, 0};
+}
+
+const Value& Published(std::string_view key) {
+    return RoomClient::Current().LocalPlayer()->properties[key];
+}
+
+TEST_F(Combat, FiresWithinTwoFramesReloadsAndKills) {
+    EnterBattle();
+    TankControllerVL& enemy = AddEnemy(At(0, 0, 60), 90);
+    EventLog<EventInfo_I> shots(EventId::MyVehicleShots);
+    EventLog<EventInfo_III> kills(EventId::VehicleKilled);
+    const Weapon& gun = Mine().GetWeapon(ShellType::Usual);
+
+    devices.Press(MouseButton::Left);
+    RunFrames(2);
+    EXPECT_EQ(shots.events.size(), 1u);
+    devices.Release(MouseButton::Left);
+    test.Run("wait 1\npress Space");
+    EXPECT_EQ(shots.events.size(), 1u) << "it is still reloading";
+    EXPECT_NEAR(gun.ReloadRemainingSeconds(), 60 / Mine().ROF() - 1.1f, 0.2f);
+    EXPECT_LT(enemy.Armor(), enemy.MaxArmor());
+
+    for (int shot = 0; shot < 12 && enemy.IsAvailable(); ++shot) {
+        ASSERT_TRUE(test.Host().RunUntil([&] { return gun.IsReloaded(); }));
+        test.Run("press Space\nwait 1");
+    }
+    ASSERT_EQ(kills.events.size(), 1u);
+    EXPECT_EQ(kills.events[0].int1, enemy.PlayerId());
+    EXPECT_EQ(Mine().Statistics()->kills, 1);
+    EXPECT_FALSE(Mine().TargetAimed());
+    EXPECT_LE(World::Current().FindAll<Shell>(true).size(), 2u) << "shells are pooled";
+}
+
+TEST_F(Combat, AimsAtEveryVehicleAboveBelowAndNotThroughCover) {
+    EnterBattle();
+    for (const auto& [id, info] : GameData::vehicleInfos) {
+        TankControllerVL& enemy = AddEnemy(At(0, 0, 50), 0, id);
+        for (const float distance : {8.0f, 120.0f}) {
+            Put(enemy, At(0.5f, 0, distance), 30.0f * id);
+            EXPECT_EQ(Mine().Target(), &enemy) << id << " at " << distance;
+        }
+        Put(enemy, At(-100, 0, 10.0f * id - 80));
+    }
+
+    TankControllerVL& far = AddEnemy(At(0, 0, 80));
+    EventLog<EventInfo_IIB> aimed(EventId::TargetAimed);
+    TankControllerVL& near = AddEnemy(At(0, 0, 40));
+    ASSERT_EQ(aimed.events.size(), 2u);
+    EXPECT_TRUE(aimed.events[0].int2 == near.PlayerId() && aimed.events[0].bool1);
+    EXPECT_TRUE(aimed.events[1].int2 == far.PlayerId() && !aimed.events[1].bool1);
+    EXPECT_TRUE(near.IsMarked() && !far.IsMarked());
+
+    SceneObject& wall = AddBlock(At(0, 2, 20), {10, 4, 1});
+    test.Run("wait 0.2\npress Space\nwait 1");
+    EXPECT_EQ(Mine().TargetId(), -1);
+    EXPECT_EQ(near.Armor(), near.MaxArmor());
+    wall.DestroyNow();
+
+    AddBlock(At(0, 11.5f, 40), {4, 1, 3});
+    Put(near, At(0, 12, 40), 90);
+    Put(far, At(50, 0, 80));
+    test.Run("wait 4\npress Space\nwait 1");
+    EXPECT_LT(near.Armor(), near.MaxArmor()) << "the gun elevates by itself";
+}
+
+TEST_F(Combat, TurretFollowsTheMouse) {
+    EnterBattle();
+    test.Run("mouse 400 0\nwait 2");
+    const float cameraYaw = Camera::Main()->GetObject().EulerAngles().y;
+    EXPECT_GT(cameraYaw, 20);
+    EXPECT_NEAR(Mine().TurretController()->RotationAngle(), cameraYaw, 1);
+    test.Run("press A 1\nwait 1");
+    EXPECT_NEAR(Mine().Turret()->EulerAngles().y, cameraYaw, 1) << "whatever the hull does";
+}
+
+TEST_F(Combat, PadDrivesAimsAndFires) {
+    EnterBattle();
+    EventLog<EventInfo_I> shots(EventId::MyVehicleShots);
+    devices.AddPad(1, "Pad");
+    Run(0.1);
+    devices.MoveAxis(1, PadAxis::LeftY, 1);
+    devices.MoveAxis(1, PadAxis::RightX, 1);
+    devices.MoveAxis(1, PadAxis::RightTrigger, 1);
+    Run(1);
+    EXPECT_GT(Position(Mine()).z, 4);
+    EXPECT_GT(DeltaAngle(0, Mine().TurretController()->RotationAngle()), 20);
+    EXPECT_EQ(shots.events.size(), 1u);
+}
+
+TEST_F(Combat, TouchTurretCentersTurnsToATapAndTracksItsTarget) {
+    EnterBattle("touch");
+    const ITurretController& turret = *Mine().TurretController();
+    test.Run("press E 1");
+    EXPECT_NEAR(turret.RotationAngle(), turret.TurretRotationSpeed(), 10);
+    test.Run("press C\nwait 1.5");
+    EXPECT_NEAR(DeltaAngle(0, turret.RotationAngle()), 0, 0.01f);
+
+    TankControllerVL& enemy = AddEnemy(At(10, 0, 30));
+    const Vector3 onScreen = Camera::Main()->WorldToScreen(Position(enemy) + Vector3::Up());
+    devices.MoveMouse({onScreen.x, onScreen.y});
+    test.Run("press MouseLeft\nwait 1.5");
+    EXPECT_EQ(Mine().Target(), &enemy);
+    test.Run("press W 1.2\nwait 0.5");
+    EXPECT_EQ(Mine().Target(), &enemy);
+    EXPECT_GT(turret.RotationAngle(), 25);
+}
+
+TEST_F(Combat, DamageIsScaledBatchedAndKillsOnce) {
+    EnterBattle();
+    TankControllerVL& enemy = AddEnemy(At(30, 0, 0));
+    GameData::normDamageRatio = 0.71f;
+    GameData::critDamageRatio = 1.31f;
+    for (int i = 0; i < 50; ++i) {
+        EXPECT_NEAR(enemy.CalcDamage(100, false), 70.5, 3.5);
+        EXPECT_NEAR(enemy.CalcDamage(100, true), 130.5, 6.5);
+    }
+
+    EventLog<EventInfo_U> hits(EventId::ShellHit), applied(EventId::VehicleDamageApplied);
+    enemy.SetTakenDamageRatio(0.5f);
+    for (const int damage : {40, 35, 38})
+        ShellHitDispatcher::AccumulateDamage(enemy.PlayerId(), Mine().PlayerId(), damage, {}, ShellType::Usual);
+    ShellHitDispatcher::AccumulateDamage(77, Mine().PlayerId(), 5, {}, ShellType::Usual);  // has left
+    Run(1);
+    ASSERT_EQ(hits.events.size(), 1u);
+    EXPECT_EQ(DamageEvent::Read(hits.events[0]).hits, 3);
+    EXPECT_EQ(applied.events.at(0).Item(1).ToInt(), 56);
+    EXPECT_EQ(enemy.Armor(), enemy.MaxArmor() - 56);
+    EXPECT_EQ(RoomClient::Current().CurrentRoom()->properties[Format("bthl{0}", enemy.PlayerId())].ToInt(),
+              enemy.Armor());
+
+    EventLog<EventInfo_III> kills(EventId::VehicleKilled);
+    Damage(enemy, INT_MAX, Mine().PlayerId());
+    Damage(enemy, 10, Mine().PlayerId());
+    EXPECT_EQ(kills.events.size(), 1u);
+    EXPECT_TRUE(enemy.Rb().IsKinematic() && !enemy.IsVisible());
+
+    const float mass = enemy.Rb().Mass();
+    Dispatcher::Send(EventId::NowImMaster, EventInfo_B(true));
+    EXPECT_EQ(enemy.Rb().Mass(), mass);
+    EXPECT_TRUE(enemy.Rb().IsKinematic());
+}
+
+TEST_F(Combat, EffectsArePublishedProlongedAndUndoneExactly) {
+    EnterBattle();
+    TankControllerVL& tank = Mine();
+    const TankData before = tank.data;
+    tank.ApplyEffect(Effect(Parameter::Attack, Modifier::Product, 1.3f, 2));
+    tank.ApplyEffect(Effect(Parameter::Speed, Modifier::Product, 0, 2));
+    tank.ApplyEffect(Effect(Parameter::Shield, Modifier::Fixed, 5, 2));
+    const int boosted = TruncateToInt(static_cast<float>(before.attack) * 1.3f);
+    EXPECT_EQ(Published("at").ToInt(), boosted);
+    EXPECT_EQ(tank.MaxSpeed(), 0);
+
+    Run(1);
+    tank.ApplyEffect(Effect(Parameter::Attack, Modifier::Sum, 1000, 3));
+    Run(2);
+    EXPECT_EQ(tank.Attack(), boosted) << "the second effect only prolongs the first";
+    EXPECT_EQ(tank.MaxSpeed(), before.maxSpeed);
+    EXPECT_EQ(tank.Shield(), before.shield);
+    Run(1.5);
+    EXPECT_EQ(tank.Attack(), before.attack);
+    EXPECT_TRUE(tank.Effects().IsEmpty());
+
+    Damage(tank, 300, 0);
+    tank.ApplyEffect(Effect(Parameter::Armor, Modifier::Product, 0.25f, 0));
+    const int repaired = tank.MaxArmor() - 300 + tank.MaxArmor() / 4;
+    EXPECT_EQ(tank.Armor(), repaired);
+    tank.ApplyEffect(Effect(Parameter::Regeneration, Modifier::Sum, 10, 2.5f));
+    Run(5);
+    EXPECT_EQ(tank.Armor(), repaired + 30);
+
+    tank.ApplyEffect(Effect(Parameter::RoF, Modifier::Product, 2, 100));
+    tank.Explode();
+    EXPECT_EQ(tank.ROF(), before.rof);
+}
+
+TEST(VehicleEffect, DescribesItselfAndRejectsMalformedRecords) {
+    EXPECT_EQ(Effect(Parameter::RoF, Modifier::Product, 1.25f, 1).BonusString(), "RoF: +25%");
+    EXPECT_EQ(Effect(Parameter::TakenDamageRatio, Modifier::Product, 0.8f, 1).BonusString(), "TakenDamageRatio: -20%");
+    EXPECT_EQ(Effect(Parameter::Armor, Modifier::Product, 0.3f, 0).BonusString(), "Armor: +30%");
+    EXPECT_EQ(VehicleEffect::Deserialize(Value::List({3, 4, 1, 2.0f, 5.0f, 10.0, 7, 3, 0}))->EndTime(), 15);
+    EXPECT_THROW(VehicleEffect::Deserialize(Value::List({3, 4, 1, 2.0f, 5.0f, 10.0f, 7, 3, 0})), Error);
+    EXPECT_THROW(VehicleEffect::Deserialize(Value::List({3, 4, 1})), Error);
+}
+
+}  // namespace

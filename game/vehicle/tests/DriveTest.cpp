@@ -1,0 +1,176 @@
+// How tanks drive, and how the camera follows them.
+#include "engine/base/Random.h"
+#include "engine/graphics/Camera.h"
+#include "engine/physics/Queries.h"
+#include "game/battle/map/SpawnPoints.h"
+#include "game/model/GameData.h"
+#include "game/vehicle/camera/BattleCamera.h"
+#include "game/vehicle/tests/ProvingGround.h"
+
+namespace {
+
+using namespace engine;
+using Drive = ProvingGround;
+
+float Tilt(const VehicleController& vehicle) {
+    return Angle(vehicle.GetObject().Up(), Vector3::Up());
+}
+
+TEST_F(Drive, RespondsWithinTwoFramesReachesItsSpeedAndComesToRest) {
+    EnterBattle();
+    EventLog<EventInfo_II> engineStates(EventId::EngineStateChanged);
+    const float odometer = Mine().Odometer();
+    devices.Press(Key::W);
+    RunFrames(2);
+    EXPECT_GT(Position(Mine()).z, 0.005f);
+    Run(2);
+    EXPECT_NEAR(Mine().CurrentSpeed(), Mine().MaxSpeed(), 0.3f);
+    EXPECT_NEAR(Position(Mine()).x, 0, 0.2f);
+
+    devices.Release(Key::W);
+    Run(1.5);
+    const Vector3 stopped = Position(Mine());
+    Run(2);
+    EXPECT_LT(Distance(Position(Mine()), stopped), 0.002f) << "it neither creeps nor jitters";
+    EXPECT_NEAR(stopped.y, kFloor, 0.02f);
+    EXPECT_NEAR(Mine().Odometer() - odometer, stopped.z * GameData::odometerRatio, 0.5f);
+
+    std::vector<EngineState> states;
+    for (const EventInfo_II& event : engineStates.events)
+        states.push_back(static_cast<EngineState>(event.int2));
+    EXPECT_EQ(states, (std::vector{EngineState::ForwardAcceleration, EngineState::Movement,
+                                   EngineState::ForwardBrake, EngineState::Idle}));
+
+    test.Run("press D 1");
+    EXPECT_NEAR(Mine().GetObject().EulerAngles().y, 65, 20);
+    EXPECT_LT(Distance(Position(Mine()), stopped), 0.5f) << "it turns on the spot";
+}
+
+TEST_F(Drive, ClimbsAndHoldsOnSlopesButNotOnCliffs) {
+    EnterBattle();
+    struct Case {
+        float degrees;
+        bool climbs;
+    };
+    for (const auto [degrees, climbs] : {Case{15, true}, Case{28, true}, Case{50, false}, Case{70, false}}) {
+        SCOPED_TRACE(degrees);
+        SceneObject& ramp = AddBlock({}, {30, 2, 120}, {-degrees, 0, 0});
+        ramp.SetPosition(At(0, 0, 10) - ramp.Up());
+        Put(Mine(), At(0, 0, 0));
+        test.Run("press W 4\nwait 2");
+        const Vector3 reached = Position(Mine());
+        EXPECT_EQ(reached.y > kFloor + 4, climbs) << reached.y - kFloor;
+        Run(2);
+        EXPECT_LT(Distance(Position(Mine()), reached), 0.1f);
+        test.Run("press S 4");
+        EXPECT_LT(Position(Mine()).z, reached.z - 8) << "it can back away";
+        ramp.DestroyNow();
+    }
+}
+
+TEST_F(Drive, SlidesAlongWallsAndOtherTanks) {
+    EnterBattle();
+    AddBlock(At(6, 3, 0), {2, 8, 280});
+    Put(Mine(), At(0, 0, 0), 40);
+    test.Run("press W 3");
+    EXPECT_GT(Position(Mine()).z, 15);
+    EXPECT_LT(Position(Mine()).x, 5);
+    EXPECT_LT(Tilt(Mine()), 5);
+
+    const TankControllerVL& enemy = AddEnemy(At(-40, 0, 0), 0, 10);
+    Put(Mine(), At(-46, 0, -6), 35);
+    test.Run("press W 3");
+    EXPECT_GT(Position(Mine()).z, Position(enemy).z + 5);
+    EXPECT_NEAR(Position(Mine()).y, kFloor, 0.1f);
+}
+
+TEST_F(Drive, RightsItselfAndDrivesOn) {
+    EnterBattle();
+    for (const Vector3 angles : {Vector3{0, 0, 180}, Vector3{0, 0, 90}, Vector3{-90, 0, 0}}) {
+        Mine().MakeRespawn(At(0, 2.5f, 0), Quaternion::Euler(angles), true);
+        Run(2);
+        EXPECT_LT(Tilt(Mine()), 2);
+        const Vector3 start = Position(Mine());
+        test.Run("press W 1");
+        EXPECT_GT(Distance(Position(Mine()), start), 4);
+    }
+}
+
+TEST_F(Drive, EveryVehicleSurvivesRecklessDrivingOnTheMap) {
+    EnterBattle();
+    std::vector<TankControllerVL*> tanks = {&Mine()};
+    Mine().MakeRespawn(true, false);
+    for (const auto& [id, info] : GameData::vehicleInfos) {
+        tanks.push_back(&AddEnemy(At(10.0f * id - 80, 0, 30), 0, id, false));
+        tanks.back()->MakeRespawn(true, false);
+    }
+    EventLog<EventInfo_I> rescues(EventId::VehicleRespawned);
+    std::vector<int> framesOffGround(tanks.size());
+    Random random(7);
+    for (int turn = 0; turn < 40; ++turn) {
+        devices.ReleaseAll();
+        RunFrames(1);
+        devices.Press(turn % 5 == 4 ? Key::S : Key::W);
+        if (const int side = random.Int(0, 4); side < 2) devices.Press(side ? Key::A : Key::D);
+        for (int frame = 0; frame < 60; ++frame) {
+            RunFrames(1);
+            for (std::size_t i = 0; i < tanks.size(); ++i) {
+                framesOffGround[i] = tanks[i]->IsOnGround() && Tilt(*tanks[i]) < 60 ? 0 : framesOffGround[i] + 1;
+                const Vector3 position = Position(*tanks[i]);
+                ASSERT_LT(framesOffGround[i], 75) << "vehicle " << tanks[i]->VehicleId() << " hangs at "
+                                                  << position.x << " " << position.y << " " << position.z;
+            }
+            ASSERT_FALSE(OverlapsSphere(Camera::Main()->GetObject().Position(), 0.4f, {"Terrain"}, Triggers::Ignore));
+        }
+    }
+    EXPECT_TRUE(rescues.events.empty()) << "a vehicle fell through the ground";
+}
+
+// --- Camera
+
+class CameraModes : public ProvingGround, public testing::WithParamInterface<const char*> {
+protected:
+    void SetUp() override { EnterBattle(GetParam()); }
+    BattleCamera& Rig() { return test.Host().Get<BattleCamera>(); }
+    static Vector3 Eye() { return Camera::Main()->GetObject().Position(); }
+};
+INSTANTIATE_TEST_SUITE_P(, CameraModes, testing::Values("", "touch"),
+                         [](const auto& info) { return *info.param ? "Touch" : "Mouse"; });
+
+TEST_P(CameraModes, StaysOutsideOfWalls) {
+    AddBlock(At(0, 10, -14), {60, 20, 1});
+    AddBlock(At(0, 10, 8), {60, 20, 0.3f});
+    const auto staysInTheYard = [&](Key key, double seconds) {
+        devices.Press(key);
+        const bool left = test.Host().RunUntil([] { return Eye().z < -13.1f || Eye().z > 7.5f; }, seconds);
+        devices.Release(key);
+        return !left;
+    };
+    EXPECT_TRUE(staysInTheYard(Key::S, 3));
+    EXPECT_TRUE(staysInTheYard(Key::W, 4)) << "with the gun through the wall";
+    EXPECT_LT(Eye().z, Position(Mine()).z - 5);
+    EXPECT_TRUE(staysInTheYard(Key::LeftShift, 1)) << "zoomed";
+    EXPECT_TRUE(Rig().IsZoomed());
+}
+
+TEST_P(CameraModes, ZoomHidesTheTankAndDeathShowsTheKiller) {
+    const float fieldOfView = Camera::Main()->fieldOfView;
+    test.Run("press LeftShift\nwait 0.5");
+    EXPECT_LT(Camera::Main()->fieldOfView, fieldOfView / 2);
+    EXPECT_FALSE(Mine().IsVisible());
+
+    TankControllerVL& killer = AddEnemy(At(30, 0, 30));
+    Dispatcher::Send(EventId::VehicleKilled, EventInfo_III(Mine().PlayerId(), killer.PlayerId(), 0));
+    ASSERT_TRUE(test.Host().RunUntil([&] { return Rig().State() == CameraState::OtherFollower; }));
+    Run(0.5);
+    EXPECT_LT(Distance(Eye(), Position(killer)), 15);
+    EXPECT_EQ(Camera::Main()->fieldOfView, fieldOfView);
+    EXPECT_FALSE(Mine().IsVisible()) << "it is dead";
+
+    ASSERT_TRUE(test.Host().RunUntil([&] { return Mine().IsAvailable(); }));
+    EXPECT_EQ(Rig().State(), CameraState::MainFollower);
+    EXPECT_TRUE(Mine().IsVisible());
+    EXPECT_EQ(Mine().Armor(), Mine().MaxArmor());
+}
+
+}  // namespace

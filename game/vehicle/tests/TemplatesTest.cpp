@@ -45,7 +45,8 @@ TEST_F(VehicleTemplates, HoldWhatHangarAndBattlesLookForInEachVehicleOfTheCatalo
             EXPECT_TRUE(shown.Find(path)) << path;
 
         EXPECT_TRUE(WaitFor(battle->Load<Template>(number + "_VL2_bot")));
-        const SceneObject& fighter = Make(battle, number + "_VL2_battle");
+        const auto model = WaitFor(battle->Load<Template>(number + "_VL2_battle"));
+        const SceneObject& fighter = model->Original();  // a copy would need the services of a battle
         EXPECT_TRUE(fighter.Get<RigidBody>() && fighter.Get<NetworkView>() &&
                     fighter.Get<NavigationObstacle>());
         for (const char* path :

@@ -291,6 +291,7 @@ void VehicleController::OnDestroy() {
         while (holder && holder->ChildCount() > 0)
             holder->Children().back()->SetParent(EffectPoolDispatcher::GetEffectsParent());
     }
+    if (!BattleController::Instance) return;  // the scene is ending: there is no battle left to leave
     if (isBot) Dispatcher::Send(EventId::VehicleOutOfTime, EventInfo_I(data.playerId));
     Dispatcher::Send(EventId::VehicleLeftTheGame, EventInfo_I(data.playerId));
 }

@@ -84,6 +84,7 @@ bool AimingController::IsInSight(Vector3 origin, Vector3 point, const Bounds& bo
 }
 
 void AimingController::CollectAimedVehicles() {
+    constexpr float kMaxAimAboveHullCenter = 0.2f;
     candidates.clear();
     const Vector3 muzzle = shotPoint->Position(), forward = shotPoint->Forward(), right = shotPoint->Right();
     for (const Handle<VehicleController>& enemy : BattleController::vehicles->GetVehicleEnemies(owner)) {
@@ -93,7 +94,11 @@ void AimingController::CollectAimedVehicles() {
         if (Dot(forward, Normalized(toEnemy)) < minDot) continue;
 
         const Bounds box = enemy->Bumper()->WorldBounds();
-        const Vector3 center = box.center - right * Dot(right, box.center - muzzle);
+        Vector3 center = box.center;
+        // A tall bumper's centre lies above the hull, where a ray can pass beside the turret.
+        if (const Collider* hull = enemy->BodyCollider())
+            center.y = std::min(center.y, hull->WorldBounds().center.y + kMaxAimAboveHullCenter);
+        center -= right * Dot(right, center - muzzle);
         if (IsInSight(muzzle, center, box))
             candidates.push_back(
                 {enemy.Get(), LengthSquared(position - owner.GetObject().Position()), center});

@@ -25,10 +25,12 @@ struct VehicleTemplates : testing::Test {
     std::shared_ptr<Bundle> Open(const std::string& name) {
         return WaitFor(content.OpenFile(JoinPath(ContentFolder(), "Android/velloa2/vehicles/" + name)));
     }
-    SceneObject& Make(const std::shared_ptr<Bundle>& bundle, const std::string& name) {
+    std::vector<std::shared_ptr<Template>> loaded;
+    /// The template itself: a copy would need the services of its scene.
+    const SceneObject& Load(const std::shared_ptr<Bundle>& bundle, const std::string& name) {
         const auto vehicle = WaitFor(bundle->Load<Template>(name));
         if (!vehicle) throw Error("there is no " + name);
-        return vehicle->Copy().Place();
+        return loaded.emplace_back(vehicle)->Original();
     }
 };
 
@@ -37,7 +39,7 @@ TEST_F(VehicleTemplates, HoldWhatHangarAndBattlesLookForInEachVehicleOfTheCatalo
     for (const Value& tank : catalogue.Items()) {
         const std::string number = Format("{0:D2}", tank["id"].ToInt());
         SCOPED_TRACE(number);
-        const SceneObject& shown = Make(hangar, number + "_VL2_hangar");
+        const SceneObject& shown = Load(hangar, number + "_VL2_hangar");
         for (const char* path :
              {"Body/Stickers_Body", "Body/Turret/Stickers_Turret", "CamLookPoints/Cannon/pivot",
               "CamLookPoints/Armor/pivot", "CamLookPoints/Tracks/pivot", "CamLookPoints/Engine/pivot",
@@ -45,8 +47,7 @@ TEST_F(VehicleTemplates, HoldWhatHangarAndBattlesLookForInEachVehicleOfTheCatalo
             EXPECT_TRUE(shown.Find(path)) << path;
 
         EXPECT_TRUE(WaitFor(battle->Load<Template>(number + "_VL2_bot")));
-        const auto model = WaitFor(battle->Load<Template>(number + "_VL2_battle"));
-        const SceneObject& fighter = model->Original();  // a copy would need the services of a battle
+        const SceneObject& fighter = Load(battle, number + "_VL2_battle");
         EXPECT_TRUE(fighter.Get<RigidBody>() && fighter.Get<NetworkView>() &&
                     fighter.Get<NavigationObstacle>());
         for (const char* path :

@@ -144,7 +144,11 @@ float TankController::SteeringAsShown(float steering) const {
 }
 
 bool TankController::CheckIsOnGround() const {
-    return !IsMine() || (groundColliderTrigger && groundColliderTrigger->IsOnTheGround());
+    // A tank on its side may touch something with its ground collider too, but it has to be levelled.
+    constexpr float kMinUpright = 0.64f;  // the cosine of 50 degrees
+    if (!IsMine()) return true;
+    return groundColliderTrigger && groundColliderTrigger->IsOnTheGround() &&
+           GetObject().Up().y > kMinUpright;
 }
 
 void TankController::MovePlayer() {

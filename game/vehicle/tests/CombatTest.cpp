@@ -18,7 +18,8 @@ using Parameter = VehicleEffect::ParameterType;
 using Modifier = VehicleEffect::ModifierType;
 
 void Damage(const VehicleController& victim, int damage, int attackerId) {
-    Dispatcher::Send(EventId::VehicleTakesDamage, DamageEvent{victim.PlayerId(), damage, attackerId}.ToEventInfo());
+    Dispatcher::Send(EventId::VehicleTakesDamage,
+                     DamageEvent{victim.PlayerId(), damage, attackerId}.ToEventInfo());
 }
 
 VehicleEffect Effect(Parameter parameter, Modifier modifier, float value, float seconds) {
@@ -143,7 +144,8 @@ TEST_F(Combat, DamageIsScaledBatchedAndKillsOnce) {
     EventLog<EventInfo_U> hits(EventId::ShellHit), applied(EventId::VehicleDamageApplied);
     enemy.SetTakenDamageRatio(0.5f);
     for (const int damage : {40, 35, 38})
-        ShellHitDispatcher::AccumulateDamage(enemy.PlayerId(), Mine().PlayerId(), damage, {}, ShellType::Usual);
+        ShellHitDispatcher::AccumulateDamage(enemy.PlayerId(), Mine().PlayerId(), damage, {},
+                                             ShellType::Usual);
     ShellHitDispatcher::AccumulateDamage(77, Mine().PlayerId(), 5, {}, ShellType::Usual);  // has left
     Run(1);
     ASSERT_EQ(hits.events.size(), 1u);
@@ -201,7 +203,8 @@ TEST_F(Combat, EffectsArePublishedProlongedAndUndoneExactly) {
 
 TEST(VehicleEffect, DescribesItselfAndRejectsMalformedRecords) {
     EXPECT_EQ(Effect(Parameter::RoF, Modifier::Product, 1.25f, 1).BonusString(), "RoF: +25%");
-    EXPECT_EQ(Effect(Parameter::TakenDamageRatio, Modifier::Product, 0.8f, 1).BonusString(), "TakenDamageRatio: -20%");
+    EXPECT_EQ(Effect(Parameter::TakenDamageRatio, Modifier::Product, 0.8f, 1).BonusString(),
+              "TakenDamageRatio: -20%");
     EXPECT_EQ(Effect(Parameter::Armor, Modifier::Product, 0.3f, 0).BonusString(), "Armor: +30%");
     EXPECT_EQ(VehicleEffect::Deserialize(Value::List({3, 4, 1, 2.0f, 5.0f, 10.0, 7, 3, 0}))->EndTime(), 15);
     EXPECT_THROW(VehicleEffect::Deserialize(Value::List({3, 4, 1, 2.0f, 5.0f, 10.0f, 7, 3, 0})), Error);

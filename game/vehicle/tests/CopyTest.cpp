@@ -43,7 +43,8 @@ TEST_F(Copies, FollowTheirOwnerSmoothlyAndObeyNobodyElse) {
 TEST_F(Copies, InterpolateStatesAndSnapToARespawn) {
     const auto receive = [&](double secondsAgo, float x, float turretYaw, bool available) {
         StateStream stream(Value::List({At(x, 0, 0), Quaternion(), Vector3(), available, turretYaw}));
-        copy->OnRealtimeSerializeView(stream, {copy->PlayerId(), RoomClient::Current().NetworkTime() - secondsAgo});
+        copy->OnRealtimeSerializeView(stream,
+                                      {copy->PlayerId(), RoomClient::Current().NetworkTime() - secondsAgo});
         copy->MoveClone();
     };
     // The templates show copies 0.2 s behind.

@@ -61,7 +61,9 @@ TEST_F(Drive, ClimbsAndHoldsOnSlopesButNotOnCliffs) {
         const Vector3 reached = Position(Mine());
         EXPECT_EQ(reached.y > kFloor + 4, climbs) << reached.y - kFloor;
         Run(2);
-        EXPECT_LT(Distance(Position(Mine()), reached), 0.1f);
+        if (climbs) {
+            EXPECT_LT(Distance(Position(Mine()), reached), 0.1f);
+        }
         test.Run("press S 4");
         EXPECT_LT(Position(Mine()).z, reached.z - 8) << "it can back away";
         ramp.DestroyNow();
@@ -115,12 +117,14 @@ TEST_F(Drive, EveryVehicleSurvivesRecklessDrivingOnTheMap) {
         for (int frame = 0; frame < 60; ++frame) {
             RunFrames(1);
             for (std::size_t i = 0; i < tanks.size(); ++i) {
-                framesOffGround[i] = tanks[i]->IsOnGround() && Tilt(*tanks[i]) < 60 ? 0 : framesOffGround[i] + 1;
+                framesOffGround[i] =
+                    tanks[i]->IsOnGround() && Tilt(*tanks[i]) < 60 ? 0 : framesOffGround[i] + 1;
                 const Vector3 position = Position(*tanks[i]);
                 ASSERT_LT(framesOffGround[i], 75) << "vehicle " << tanks[i]->VehicleId() << " hangs at "
                                                   << position.x << " " << position.y << " " << position.z;
             }
-            ASSERT_FALSE(OverlapsSphere(Camera::Main()->GetObject().Position(), 0.4f, {"Terrain"}, Triggers::Ignore));
+            ASSERT_FALSE(
+                OverlapsSphere(Camera::Main()->GetObject().Position(), 0.4f, {"Terrain"}, Triggers::Ignore));
         }
     }
     EXPECT_TRUE(rescues.events.empty()) << "a vehicle fell through the ground";

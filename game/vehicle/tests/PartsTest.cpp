@@ -78,7 +78,8 @@ TEST_F(VehicleParts, SpringStaysInItsBoxAndAntennaOnlyBends) {
         SetField(spring, "maxLength", 0.1f);
     };
     SceneObject &box = SceneObject::Create("Box", &parent), &mast = SceneObject::Create("Mast", &parent);
-    IPhysicObject* const parts[] = {&AddPrepared<SimpleSpring>(box, tune), &AddPrepared<SimpleAntenna>(mast, tune)};
+    IPhysicObject* const parts[] = {&AddPrepared<SimpleSpring>(box, tune),
+                                    &AddPrepared<SimpleAntenna>(mast, tune)};
     for (int i = 0; i < 10; ++i) {
         parent.SetPosition(parent.Position() + Vector3::Forward());
         PhysicObjectExtensions::CalcAll(parts);
@@ -124,8 +125,8 @@ TEST_F(VehicleParts, EjectorPushesByTheInverseSquareAndRestsWhenEmpty) {
 }
 
 TEST_F(VehicleParts, OneShotTriggerFiresOnceForBodiesThatEnterTogether) {
-    auto& trigger =
-        AddPrepared<CustomTrigger>(AddZone(3), [](Component& component) { SetField(component, "destroy", true); });
+    auto& trigger = AddPrepared<CustomTrigger>(
+        AddZone(3), [](Component& component) { SetField(component, "destroy", true); });
     trigger.onTriggerEnter.Add(static_cast<VehicleParts*>(this), &VehicleParts::Count);
     AddBall({1, 0, 0});
     AddBall({-1, 0, 0});

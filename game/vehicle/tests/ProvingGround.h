@@ -23,10 +23,13 @@ protected:
     /// Respawns the vehicle there and lets it settle.
     void Put(VehicleController& vehicle, engine::Vector3 position, float yaw = 0);
     /// An enemy without an AI, simulated here. It obeys the player's keys unless it is `parked`.
-    TankControllerVL& AddEnemy(engine::Vector3 position, float yaw = 0, int vehicleId = 1, bool parked = true);
+    TankControllerVL& AddEnemy(engine::Vector3 position, float yaw = 0, int vehicleId = 1,
+                               bool parked = true);
 
     static TankControllerVL& Mine();
-    static engine::Vector3 Position(const VehicleController& vehicle) { return vehicle.GetObject().Position(); }
+    static engine::Vector3 Position(const VehicleController& vehicle) {
+        return vehicle.GetObject().Position();
+    }
     void Run(double seconds) { test.Host().Run(seconds); }
     void RunFrames(int frames) { Run((frames - 0.5) * playtest::Client::kFrameSeconds); }
 

@@ -48,9 +48,10 @@ void MapSelectorBase::Initialize(const Parameters& parameters) {
     lblFuelRequired->SetText(std::to_string(mapInfo->fuelRequired));
     SetLocker();
 
-    if (mapInfo->id == MapId::random_map) return;  // its template has its picture
     if (!parameters.mapsPreviewAtlas) return LogError("mapsPreviewAtlasis null!");
-    preview->SetSprite(parameters.mapsPreviewAtlas->Find("Map_Selection_" + name));
+    // The server may list a map of which this client has no picture yet.
+    const std::shared_ptr<Sprite> picture = parameters.mapsPreviewAtlas->Find("Map_Selection_" + name);
+    preview->SetSprite(picture ? picture : parameters.mapsPreviewAtlas->Find("Map_Selection_random_map"));
 }
 
 bool MapSelectorBase::IsMapAvailableForPlay() const {

@@ -68,7 +68,8 @@ void Announce(std::string_view templateName, Vector3 position, BonusInfo info) {
 void BonusDispatcher::OnCreate() {
     if (Instance) LogError("There are more than one BonusDispatcher on the scene");
     Instance = this;
-    subscriptions.Add(EventId::VehicleKilled, {this, &BonusDispatcher::OnVehicleKilled});
+    // Before the victim explodes, so that a repeated report is known by the victim being out of play.
+    subscriptions.Add(EventId::VehicleKilled, {this, &BonusDispatcher::OnVehicleKilled}, 0);
     subscriptions.Add(EventId::TryingTakeItem, {this, &BonusDispatcher::OnTryingTakeItem});
     subscriptions.Add(EventId::NowImMaster, {this, &BonusDispatcher::OnImMaster});
     subscriptions.Add(EventId::BeforeReconnecting, {this, &BonusDispatcher::OnConnectionLost});
@@ -208,7 +209,7 @@ void BonusDispatcher::OnVehicleKilled(EventId, EventInfo* info) {
     if (!IsMasterInRoom() || GameData::IsGame(Game::Rotmire) || kill.int1 == kill.int2) return;
     const VehicleController* victim = BattleController::vehicles->TryGetVehicle(kill.int1);
     const VehicleController* attacker = BattleController::vehicles->TryGetVehicle(kill.int2);
-    if (victim && attacker) GenerateKillBonus(*victim, *attacker);
+    if (victim && attacker && victim->IsAvailable()) GenerateKillBonus(*victim, *attacker);
 }
 
 void BonusDispatcher::GenerateKillBonus(const VehicleController& victim, const VehicleController& attacker,

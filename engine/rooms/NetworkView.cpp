@@ -108,12 +108,16 @@ void NetworkView::Run(std::string_view name, const Value& arguments, const Messa
         if (!operation || operation->parameters.empty() ||
             operation->parameters.back()->type != typeid(MessageInfo))
             continue;
-        component->Guard("a remote call", [&, target = component.get()] {
+        std::vector<Argument> typed;
+        try {
             if (operation->parameters.size() != arguments.Size() + 1)
                 throw Error("it came with " + std::to_string(arguments.Size()) + " arguments");
-            std::vector<Argument> typed;
             for (std::size_t i = 0; i < arguments.Size(); ++i)
                 typed.emplace_back(arguments[i], operation->parameters[i]->type);
+        } catch (const Error& error) {
+            return LogWarning("The call {0} of player {1} is dropped: {2}", name, info.sender, error.what());
+        }
+        component->Guard("a remote call", [&, target = component.get()] {
             std::vector<void*> places;
             for (Argument& argument : typed)
                 places.push_back(argument.Place());

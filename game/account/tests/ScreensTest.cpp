@@ -33,6 +33,8 @@ struct Frame : Object, IUIFrame, IRealtimeConnectionService, IAchievements {
     void ShowMyLeaderboard() override {}
     void CloseCurrentWindow() override { ++closed; }
     void ConnectToBestCloudServer() override {}
+    void ConnectToRealtime() override {}
+    void Disconnect() override {}
     int closed = 0;
 };
 

@@ -219,6 +219,7 @@ void BattleConnectManager::GiveUp() {
     if (state == CatcherState::WaitingMasterResponse)
         state = CatcherState::ForcedDisconnect;  // no answer will come
     if (isIntended) return;
+    BattleStatisticsManager::BattleStats()["RealtimeDisconnect"] = 1;
     if (reconnection.IsRunning()) MessageBox::HideHardMessage();
     reconnection.Stop();
     LogWarning(

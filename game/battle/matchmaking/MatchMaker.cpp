@@ -140,8 +140,10 @@ int MatchMaker::TrimmedVehicleCountInRoom(const RoomInfo& room) {
 bool MatchMaker::RoomIsOpenForMe(const RoomInfo& room) const {
     if (room.properties[RoomKey::GAME_MODE].ToInt() == static_cast<int>(GameMode::Deathmatch)) return true;
     const auto teams = RoomCountryInfo::ReadTeams(room.properties);
-    return teams && std::ranges::any_of(*teams, [this](const RoomCountryInfo& team) {
-               return DoesForCountry(team, gameData.CountryCode()) && team.players < MaxPlayersPerTeam();
+    // The teams' counts include bots, and those beyond the minimum make way for players.
+    const bool hasSpareBots = CountIn(room.properties, RoomKey::BOT_COUNT) > GameData::minBotCount;
+    return teams && std::ranges::any_of(*teams, [&](const RoomCountryInfo& team) {
+               return DoesForCountry(team, gameData.CountryCode()) && (team.players < MaxPlayersPerTeam() || hasSpareBots);
            });
 }
 

@@ -253,6 +253,7 @@ void BattleStatisticsManager::OnVehicleJoinedBattle(EventId, EventInfo*) {
 // --- The end
 
 void BattleStatisticsManager::OnVehicleOutOfTime(EventId, EventInfo* info) {
+    if (!BattleController::vehicles) return;  // the scene is ending, and its bots with it
     const int playerId = info->As<EventInfo_I>().int1;
     if (playerId == BattleController::MyPlayerId()) {
         SetAccomplishedBattleStats();

@@ -1,0 +1,128 @@
+// The rules of a running battle, on the first map against the real servers.
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "engine/rooms/RoomClient.h"
+#include "engine/scene/World.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/bonuses/BonusDispatcher.h"
+#include "game/battle/bonuses/BonusItem.h"
+#include "game/battle/bonuses/BonusPoints.h"
+#include "game/battle/map/SpawnPoints.h"
+#include "game/battle/matchmaking/MatchMaker.h"
+#include "game/battle/network/SpawnEvents.h"
+#include "game/battle/prolong/IProlongBattleController.h"
+#include "game/battle/score/ScoreCounter.h"
+#include "game/model/IProfile.h"
+#include "game/playtest/Playtest.h"
+#include "game/vehicle/VehicleController.h"
+
+using namespace engine;
+
+namespace {
+
+class SessionTest : public testing::Test {
+protected:
+    void EnterBattle(std::string_view setup, std::string_view mode = "Deathmatch") {
+        test.Run(setup);
+        test.Run(Format("start\nmode {0}\ninclude parts/enter-battle\nwait 1", mode));
+    }
+    static VehicleController& Me() { return *BattleController::MyVehicle(); }
+    static const std::vector<Handle<BonusItem>>& PickUps() { return BonusDispatcher::Instance->BonusItems(); }
+    void DriveInto(const BonusItem& item) {
+        Me().MakeRespawn(item.GetObject().Position() + Vector3::Up() * 0.3f, {}, false);
+        test.Run("wait 0.5");
+    }
+
+    playtest::Playtest test;
+};
+
+TEST_F(SessionTest, ProlongationsCostMoreEachTimeAndOnlyWhatThePlayerHas) {
+    EnterBattle(R"(include parts/no-bots
+        player Gold 14
+        data options GameData/prolongationPrice 5
+        data options GameData/prolongationIncreaseRatio 1.5)");
+    auto& prolongation = test.Host().Get<IProlongBattleController>();
+    const int before = BattleController::TimeRemaining();
+    for (int purchase = 0; purchase < 3; ++purchase)
+        prolongation.ProlongGame();
+    EXPECT_EQ(test.Host().Get<IProfile>().Gold(), 14 - 5 - 8);
+    EXPECT_EQ(BattleController::TimeRemaining(), before + 2 * 120);
+    EXPECT_EQ(BattleController::Instance->CurrentProlongPrice(), 12);
+    test.Run("wait 21\nexpect server:Gold = 1");
+}
+
+TEST_F(SessionTest, MapPickUpsAppearLateAreTakenOnceAndComeBack) {
+    EnterBattle(R"(include parts/no-bots
+        data options BonusesData/minPlayersForBonusesSpawn 1
+        data rewards pickUps {"bonusesInRoom": 99, "bonusRefreshInterval": 14, "healthBonusChance": 1, "fuelBonusChance": 0})");
+    test.Run("wait map-pickups = 15");
+    std::set<int> points;
+    for (const auto& item : PickUps())
+        points.insert(item->Info().pointIndex);
+    EXPECT_EQ(points.size(), 15u);
+
+    Me().SetArmor(10);
+    const Handle<BonusItem> item = PickUps().front();
+    DriveInto(*item);
+    EXPECT_EQ(Me().Armor(), 10) << "it is still announced by its beacon";
+    ASSERT_TRUE(test.Host().RunUntil([&] { return !item; }, 11)) << "who waits on the spot gets it";
+    EXPECT_EQ(Me().Armor(), Me().MaxArmor());
+    test.Run("expect stat:EarnedHeals = 1\nexpect map-pickups = 14\nwait map-pickups = 15 within 6");
+}
+
+TEST_F(SessionTest, AKillScoresOnceAndDropsWhatItsFinderIsPaid) {
+    EnterBattle(R"(data options BonusesData/goldChance 0
+        data options BonusesData/goldChanceMin 0
+        data options BonusesData/experienceChance 0
+        data rewards pickUps/bonusesInRoom 0)");
+    test.Run("destroy bot\nwait kills = 1");
+    const int score = Me().Statistics()->score, silver = test.Host().Get<IProfile>().Silver();
+    ASSERT_TRUE(test.Host().RunUntil([] { return !PickUps().empty(); }));
+    const BonusInfo drop = PickUps().front()->Info();
+    EXPECT_GE(drop.amount, 50);
+
+    Dispatcher::Send(EventId::VehicleKilled, EventInfo_III(drop.ownerId, Me().PlayerId(), 0));
+    test.Run("wait 0.5\nexpect kills = 1\nexpect score > 0");
+    EXPECT_EQ(PickUps().size(), 1u) << "a kill that is reported twice drops once";
+    EXPECT_GE(Me().Statistics()->score, score);
+
+    DriveInto(*PickUps().front());
+    EXPECT_EQ(test.Host().Get<IProfile>().Silver(), silver + drop.amount);
+}
+
+TEST_F(SessionTest, TeamsFillEvenlyAndABotMakesWayForAPlayer) {
+    EnterBattle("", "Team");
+    test.Run("wait bots = 9");
+    EXPECT_EQ(MatchMaker::CountTeamMembers(), (std::array{5, 5}));
+    test.Run("as ann\nstart\nmode Team\ninclude parts/enter-battle\nas host\nwait bots = 8\nwait 5\nagree table");
+    EXPECT_EQ(MatchMaker::CountTeamMembers(), (std::array{5, 5}));
+
+    const ScoreCounter& scores = test.Host().Get<ScoreCounter>();
+    const int before = scores.FriendTeamScore();
+    test.Run("destroy bot\nwait score > 0");
+    EXPECT_GE(scores.FriendTeamScore(), before + Me().Statistics()->score);
+}
+
+TEST_F(SessionTest, SpawnPointsAreReservedAndCatchWhoFallsThroughTheMap) {
+    EnterBattle("include parts/no-bots", "Team");
+    test.Run("wait 2");
+    SpawnPoints& spawnPoints = *SpawnPoints::instance;
+    std::set<const SceneObject*> handedOut;
+    for (std::size_t i = 0; i + 1 < spawnPoints.Points()[0].size(); ++i)
+        handedOut.insert(&spawnPoints.GetRandomPoint(0));
+    EXPECT_EQ(handedOut.size(), spawnPoints.Points()[0].size() - 1) << "all but the one under the own vehicle";
+    for (const SceneObject* point : handedOut)
+        EXPECT_TRUE(SpawnPoints::FastCheckPointAccessibility(*point));
+
+    Me().SetArmor(10);
+    Me().MakeRespawn(Me().GetObject().Position() - Vector3::Up() * 12, {}, false);
+    test.Run("wait 6");
+    const Vector3 position = Me().GetObject().Position();
+    EXPECT_NEAR(position.y, SpawnPoints::GetCorrectPosition(Me()).y, 0.5f);
+    EXPECT_GT(position.y, -10);
+    EXPECT_EQ(Me().Armor(), 10);
+}
+
+}  // namespace

@@ -173,7 +173,8 @@ void Dispatcher::Deliver(EventId id, EventInfo* info, int sender) {
             } catch (const std::exception& exception) {
                 // Reading a malformed payload raises a plain Error; that is the sender's fault, not this client's.
                 if (sender != 0 && typeid(exception) == typeid(engine::Error))
-                    engine::LogWarning("Event {0} of player {1} is dropped: {2}", id, sender, exception.what());
+                    engine::LogWarning("Event {0} of player {1} is dropped: {2}", id, sender,
+                                       exception.what());
                 else
                     engine::LogError("Dispatcher event exception ({0}).\n{1}", id, exception.what());
             }

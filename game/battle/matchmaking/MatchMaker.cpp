@@ -143,7 +143,8 @@ bool MatchMaker::RoomIsOpenForMe(const RoomInfo& room) const {
     // The teams' counts include bots, and those beyond the minimum make way for players.
     const bool hasSpareBots = CountIn(room.properties, RoomKey::BOT_COUNT) > GameData::minBotCount;
     return teams && std::ranges::any_of(*teams, [&](const RoomCountryInfo& team) {
-               return DoesForCountry(team, gameData.CountryCode()) && (team.players < MaxPlayersPerTeam() || hasSpareBots);
+               return DoesForCountry(team, gameData.CountryCode()) &&
+                      (team.players < MaxPlayersPerTeam() || hasSpareBots);
            });
 }
 

@@ -1,6 +1,5 @@
 // The rules of a running battle, on the first map against the real servers.
 #include <gtest/gtest.h>
-
 #include <set>
 
 #include "engine/rooms/RoomClient.h"
@@ -96,7 +95,8 @@ TEST_F(SessionTest, TeamsFillEvenlyAndABotMakesWayForAPlayer) {
     EnterBattle("", "Team");
     test.Run("wait bots = 9");
     EXPECT_EQ(MatchMaker::CountTeamMembers(), (std::array{5, 5}));
-    test.Run("as ann\nstart\nmode Team\ninclude parts/enter-battle\nas host\nwait bots = 8\nwait 5\nagree table");
+    test.Run(
+        "as ann\nstart\nmode Team\ninclude parts/enter-battle\nas host\nwait bots = 8\nwait 5\nagree table");
     EXPECT_EQ(MatchMaker::CountTeamMembers(), (std::array{5, 5}));
 
     const ScoreCounter& scores = test.Host().Get<ScoreCounter>();
@@ -112,7 +112,8 @@ TEST_F(SessionTest, SpawnPointsAreReservedAndCatchWhoFallsThroughTheMap) {
     std::set<const SceneObject*> handedOut;
     for (std::size_t i = 0; i + 1 < spawnPoints.Points()[0].size(); ++i)
         handedOut.insert(&spawnPoints.GetRandomPoint(0));
-    EXPECT_EQ(handedOut.size(), spawnPoints.Points()[0].size() - 1) << "all but the one under the own vehicle";
+    EXPECT_EQ(handedOut.size(), spawnPoints.Points()[0].size() - 1)
+        << "all but the one under the own vehicle";
     for (const SceneObject* point : handedOut)
         EXPECT_TRUE(SpawnPoints::FastCheckPointAccessibility(*point));
 

@@ -1,5 +1,6 @@
 #include "game/playtest/battle/BattleRun.h"
 
+#include "engine/rooms/TestLine.h"
 #include "engine/system/Device.h"
 
 using namespace engine;
@@ -20,29 +21,13 @@ void RunForAll(Playtest& test, const BattleOptions& options, std::string_view sc
     test.Run("as host");
 }
 
-/// The rows of the score table that are not the same on all clients.
-int CountDisagreements(Playtest& test, const BattleOptions& options) {
-    std::map<std::string, int> seen;
-    for (int client = 0; client < options.clients; ++client) {
-        test.Run("as " + NameOfClient(client));
-        const std::string table = test.Evaluate("table");
-        for (const std::string_view row : Split(table, ';'))
-            ++seen[std::string(row)];
-    }
-    test.Run("as host");
-    return static_cast<int>(
-        std::ranges::count_if(seen, [&](const auto& row) { return row.second != options.clients; }));
-}
-
-/// Bots never rest, so a kill may be on its way at any moment: what counts is what remains when none is.
-int CountLastingDisagreements(Playtest& test, const BattleOptions& options) {
-    constexpr int kLooks = 16;
-    int fewest = CountDisagreements(test, options);
-    for (int look = 0; look < kLooks && fewest > 0; ++look) {
-        test.Run("wait 0.5");
-        fewest = std::min(fewest, CountDisagreements(test, options));
-    }
-    return fewest;
+/// What each client has sent to the room server so far.
+std::vector<double> KilobytesSent(Playtest& test, const BattleOptions& options) {
+    std::vector<double> sent;
+    for (int client = 0; client < options.clients; ++client)
+        sent.push_back(static_cast<double>(test.GetServers().LineOf(NameOfClient(client)).bytesToServer) /
+                       1000);
+    return sent;
 }
 
 }  // namespace
@@ -58,6 +43,7 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
                options.seconds, options.vehicle));
     RunForAll(test, options,
               Format("start\nline {0} {1}\nremember before silver", options.delay, options.loss));
+    const double begin = test.Time();
     RunForAll(test, options,
               Format("tap Battle\n"
                      "tap Modes/{0}\n"
@@ -74,7 +60,12 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
     for (int shot = 1; secondsLeft() > 0; ++shot)
         test.Run(Format("wait {0}\nexpect fighting = 1\nscreenshot battle-{1:D2}",
                         std::min<double>(secondsLeft(), shot == 1 ? 5 : kScreenshotInterval), shot));
-    const int disagreements = CountLastingDisagreements(test, options);
+    // Bots never rest, so a kill may be on its way at any moment: what counts is what remains when none is.
+    const int disagreements = options.clients > 1 ? test.CountDisagreements("table", kLastSeconds - 4) : 0;
+    std::vector<double> uploads = KilobytesSent(test, options);  // per second; the master's is the largest
+    std::ranges::sort(uploads, std::greater());
+    for (double& upload : uploads)
+        upload /= test.Time() - begin;
 
     RunForAll(test, options,
               "wait fighting = 0 within 60\n"
@@ -97,8 +88,8 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
                        Format("silver={0} errors={1} ", test.Evaluate("$pay"), test.Host().ErrorCount()) +
                        figure("cpu_ms_per_s") + figure("worst_frame_ms") + Format("mb={0}", PeakMegabytes());
     if (options.clients > 1)
-        line += Format(" disagreements={0} largest_jump_m={1:F2}", disagreements,
-                       NumberOf(test.Evaluate("largest-jump")));
+        line += Format(" disagreements={0} largest_jump_m={1:F2} master_kb_s={2:F1} client_kb_s={3:F1}",
+                       disagreements, NumberOf(test.Evaluate("largest-jump")), uploads[0], uploads[1]);
     if (disagreements > 0) throw Error("the clients' score tables differ: " + line);
     return line;
 }

@@ -30,7 +30,7 @@
 #include "game/progression/leaderboards/Leagues.h"
 #include "game/services/PushNotifications.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
-#include "game/social/FriendsManager.h"
+#include "game/social/friends/FriendsManager.h"
 #include "game/social/helpcalls/IHelpCallController.h"
 #include "game/tutorial/ITutorialsModel.h"
 #include "game/ui/localization/Localizer.h"

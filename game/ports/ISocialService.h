@@ -22,4 +22,11 @@ public:
     virtual void Logout() = 0;
     /// Posts to the player's wall.
     virtual void Post(std::string_view /*text*/, const engine::Image& /*image*/) {}
+
+    // The defaults are those of a player who is logged in nowhere.
+    virtual bool IsLoggedIn() const { return false; }
+    /// The user ids of his friends there who play the game.
+    virtual std::vector<std::string> GetFriendsAppUsersIds() const { return {}; }
+    virtual bool FriendsInvitationsAllowed() const { return false; }
+    virtual void InviteFriend() {}
 };

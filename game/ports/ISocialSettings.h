@@ -17,6 +17,8 @@ public:
     inline static engine::Event<> OnLastInviteChanged;
     /// The hangar is being loaded again after a log-in or log-out; its start clears this.
     inline static bool IsHangarReloadRequired = false;
+    inline static engine::Event<> LoginSucceed;
+    static bool IsLoggedIn() { return Platform != SocialPlatform::Undefined; }
 
     virtual ~ISocialSettings() = default;
     /// An empty one while he is logged in nowhere.

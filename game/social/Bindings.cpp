@@ -2,9 +2,9 @@
 
 #include "engine/services/Container.h"
 #include "game/battle/matchmaking/PlatoonMatchMaker.h"
-#include "game/social/BroadcastMessenger.h"
-#include "game/social/ClansManager.h"
-#include "game/social/FriendsManager.h"
+#include "game/social/broadcast/BroadcastMessenger.h"
+#include "game/social/clans/ClansManager.h"
+#include "game/social/friends/FriendsManager.h"
 #include "game/social/chat/ChatController.h"
 #include "game/social/chat/ChatManager.h"
 #include "game/social/helpcalls/HelpCallChatAgent.h"
@@ -34,15 +34,15 @@ void BindPlatoons(Container& c) {
 }
 
 void BindBroadcastMessenger(Container& c) {
-    c.Bind<BroadcastMessenger>().AtStart();
+    c.Bind<VQ::Broadcast::BroadcastMessenger>().AtStart();
 }
 
 void BindHelpCallModel(Container& c) {
-    c.Bind<HelpCallOptionsModel>().AtStart();
+    c.Bind<HelpCallOptionsModel>().WithInterfaces<IHelpCallOptionsModel>().AtStart();
 }
 
 void BindHelpCallController(Container& c) {
-    c.Bind<IHelpCallController>().To<HelpCallController>().AtStart();
+    c.Bind<HelpCallController>().WithInterfaces<IHelpCallController>().AtStart();
 }
 
 void BindHelpCallViewModel(Container& c) {

@@ -5,11 +5,19 @@
 #include "engine/base/Enum.h"
 #include "game/model/records/League.h"
 
+class JsonPrefs;
+
 namespace VQ::Models {
 
 /// A clan without a name stands for none.
 struct Clan {
     ENGINE_NESTED_ENUM(Rank, None = 0, Commander = 1, Fighter = 2)
+
+    /// From a clan object of the server; what is missing keeps its default.
+    static Clan Create(const JsonPrefs& prefs);
+    /// The name of its sprite: Image, or the first number in a longer Image.
+    std::string EmblemName() const;
+    std::string ToString() const;
 
     int Id = 0;
     std::string Name, Slogan, Image;

@@ -1,9 +1,50 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "engine/scene/Component.h"
+#include <functional>
+#include <span>
 
-/// Loads and sends the messages of the chat.
+#include "engine/base/Delegate.h"
+#include "engine/scene/Component.h"
+#include "game/server/IManager.h"
+#include "game/social/chat/FriendMessageManager.h"
+
+class ChatController;
+class ISplashScreen;
+
+/// The chat's transport, and the source of the texts on its button and tabs. It keeps no messages.
 class ChatManager : public engine::Component {
     ENGINE_CLASS(ChatManager)
+public:
+    using ChatRoom = VQ::Models::ChatRoom;
+    /// Gets one room's part of a response. It is not called after a failure, or once this component has gone.
+    using RoomCallback = std::function<void(const engine::Value& data, ChatRoom room)>;
+
+    static constexpr std::string_view LOAD_MESSAGES_ROUTE = "/chat/load/messages";
+    /// Loaded anew with each hangar scene.
+    static FriendMessageManager friendMessageManager;
+
+    /// Loads what is newer than the controller's pages show. Without rooms: all that the player is in.
+    void LoadMessages(const ChatController& chatController, RoomCallback successCallback, std::vector<ChatRoom> chatRooms = {});
+    /// `receiver` is the friend, for ChatRoom::Friend.
+    void SendChatMessage(ChatRoom room, std::string_view message, RoomCallback successCallback, int lastId, const VQ::Models::Player* receiver);
+
+    /// Raises the events below after a response for that room.
+    void UpdateIndicators(ChatRoom room, int friendsRequests, int clanRequests, const std::string& platoonIndicatorMessage);
+    void UpdateChatButtonIndicator(const std::string& value) { ChatButtonIndicatorUpdated(value); }
+    /// Pending friend and clan requests, as last counted.
+    int CachedRequestsNumber() const { return cachedRequestsNumber; }
+
+    engine::Event<> IndicatorsUpdated;
+    engine::Event<const std::string&> ChatButtonIndicatorUpdated, FriendsTabIndicatorUpdated, ClanTabIndicatorUpdated;
+
+protected:
+    void OnCreate() override { friendMessageManager = FriendMessageManager::Load(); }
+
+private:
+    void Send(std::shared_ptr<Http::IRequest> request, std::function<void(const engine::Value&)> onSuccess);
+
+    int cachedRequestsNumber = 0;
+    Http::IManager* http = nullptr;
+    IProfile* profile = nullptr;
+    ISplashScreen* splashScreen = nullptr;
 };

@@ -1,13 +1,12 @@
 #include "game/social/platoons/PlatoonSettings.h"
 
-#include "game/util/CollectionExtensions.h"
-
-using CollectionExtensions::ExtractOrDefault;
+#include "game/util/JsonPrefs.h"
 
 void PlatoonSettings::Load(const engine::Value& options) {
     if (!options.IsTable()) return;
-    Enabled = ExtractOrDefault<bool>(options, "isEnabled");
-    Lifetime = ExtractOrDefault<std::int64_t>(options, "lifetime");
-    RoomLevel = ExtractOrDefault<int>(options, "roomLevel");
+    const JsonPrefs prefs(options);
+    Enabled = prefs.ValueBool("isEnabled");
+    LifeTime = prefs.ValueLong("lifetime");
+    RoomLevel = prefs.ValueInt("roomLevel");
     if (options["price"].IsTable()) Price = VQ::Price::FromDictionary(options["price"]);
 }

@@ -1,3 +1,0 @@
-#include "game/social/FriendsManager.h"
-
-ENGINE_MEMBERS(FriendsManager, engine::Component) {}

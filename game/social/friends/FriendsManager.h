@@ -1,0 +1,69 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/base/OrderedMap.h"
+#include "engine/scene/Component.h"
+#include "game/app/Dispatcher.h"
+#include "game/server/IManager.h"
+#include "game/social/records/Player.h"
+
+class IMessageBox;
+class IProfile;
+
+/// Keeps the friends list in step with the game server, for the whole run. The static operations do nothing while there is
+/// no instance. When a success callback runs, the list is already the new one.
+class FriendsManager : public engine::Component {
+    ENGINE_CLASS(FriendsManager)
+public:
+    using Table = engine::OrderedMap<int, std::shared_ptr<VQ::Models::ScoresFriend>>;
+    using Callback = std::function<void()>;
+
+    inline static engine::Handle<FriendsManager> Instance;
+
+    /// By player id, in the server's order. It may hold the player himself.
+    static const Table& Friends();
+    /// The same entries as the server sent them; none before the first response.
+    static engine::Value FriendsScoresData() { return Instance ? Instance->friendsScoresData : engine::Value(); }
+    static bool HasAcceptedFriends();
+    static bool CheckIfAlreadyFriends(int playerId);
+    /// A friend on the player's social network, where that friendship is made and ended.
+    static bool IsSocialFriend(int playerId);
+    bool CanShowAddToFriendsButton(int playerId) const;
+    bool CanShowRemoveFromFriendsButton(int playerId) const;
+
+    static void AddToFriends(const VQ::Models::Player& player, Callback successCallback = {});
+    static void RemoveFromFriends(int playerId, Callback successCallback = {});
+    static void AcceptFriendshipRequest(int playerId, Callback successCallback, Callback failCallback);
+    static void DeclineFriendshipRequest(int playerId, Callback successCallback, Callback failCallback);
+
+    static void ForceUpdateFriends();
+    /// The same once the refresh period has passed; the hangar calls it every second.
+    static void UpdateFriends();
+
+protected:
+    void OnCreate() override;
+
+private:
+    static constexpr int friendsUpdateInterval = 300;  // seconds
+
+    static void Post(std::string_view path, std::optional<int> playerId, Callback onSuccess, Http::IManager::Callback onFailure);
+    static void AnswerRequest(std::string_view path, std::string_view failureText, int playerId, Callback successCallback, Callback failCallback);
+    static bool HasRelation(int playerId);
+    void ReadSocialFriends();
+    void AfterHangarInit(EventId, EventInfo*) { ForceUpdateFriends(); }
+    engine::Routine Update(engine::Value response);
+    bool ReplaceTable(const engine::Value& response);
+
+    Table friends;
+    engine::Value friendsScoresData;
+    std::vector<std::string> socialFriendsUids;
+    std::string social;  // the network of those ids
+    double nextFriendsUpdateTime = 0;
+    bool friendsUpdateInProgress = false;
+
+    Http::IManager* http = nullptr;
+    IProfile* profile = nullptr;
+    IMessageBox* messageBox = nullptr;
+    Dispatcher::Subscriptions subscriptions;
+};

@@ -24,5 +24,5 @@ void ClansManager::OpenClansWebPage() {
 }
 
 void ClansManager::OpenParticularClanWebPage(const Clan& clan) {
-    http.OpenURL(clansWebPagesRoutes.at(Search) + "/" + engine::EncodeForAddress(clan.Name));
+    http.OpenURL(clansWebPagesRoutes.at(Search) + "/" + engine::UrlEncode(clan.Name));
 }

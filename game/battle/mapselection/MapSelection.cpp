@@ -70,12 +70,15 @@ float SelectionSeconds() {
 void MapSelection::OnCreate() {
     subscriptions.Add(EventId::PlayerLevelChanged, {this, &MapSelection::OnPlayerLevelChanged});
     roomInfoManager->OnMustUpdateRooms.Add(this, &MapSelection::UpdateItemsRooms);
+    platoonsController->platoonsDataChanged.Add(this, &MapSelection::OnPlatoonsChanged);
+    platoonsController->myPlatoonsDataChanged.Add(this, &MapSelection::OnPlatoonsChanged);
     for (const GameModeToggles& tab : gameModeTabs)
         tab.toggle->onValueChanged.Add({this, &MapSelection::OnGameModeToggled});
 }
 
 void MapSelection::OnOpen() {
     realtimeConnectionService->ConnectToRealtime();
+    platoonsController->GetPlatoonsList();  // a friend may have created one since the hangar started
     CancelAllCalls();
     CallLater({this, &MapSelection::MapSelectTimeout}, SelectionSeconds());
     CallLater({this, &MapSelection::Refill}, 0);  // the open event comes before the window is active
@@ -99,6 +102,10 @@ void MapSelection::OnDisable() {
 
 void MapSelection::OnPlayerLevelChanged(EventId, EventInfo*) {
     if (IsRunning()) SetMapsList();
+}
+
+void MapSelection::OnPlatoonsChanged() {
+    if (IsRunning() && GameData::IsTeamMode()) SetMapsList();
 }
 
 // --- Game modes
@@ -185,9 +192,9 @@ void MapSelection::UpdatePlatoonMapSelectionItems() {
     while (position > 0 && !IsPlayable(mapSelectors[position - 1]))
         --position;
     for (const auto& platoon : platoonsController->Platoons()) {
-        const std::optional<MapId> mapId = ParseEnum<MapId>(platoon->mapName, false);
+        const std::optional<MapId> mapId = platoon->Map();
         const auto* map = mapId ? GameData::allMapsDic.Find(*mapId) : nullptr;
-        if (map && static_cast<double>(platoon->expirationTime) >= GameData::CorrectedCurrentTimeStamp())
+        if (map && static_cast<double>(platoon->ExpirationTime) > GameData::CorrectedCurrentTimeStamp())
             InsertMap(platoonTemplate, position++, {*map, mapsPreviewAtlas, platoon});
     }
 }

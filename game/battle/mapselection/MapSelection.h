@@ -50,6 +50,7 @@ private:
     void OnGameModeToggled(bool isOn);
     void UpdateGameModeButtons();
     void OnPlayerLevelChanged(EventId, EventInfo*);
+    void OnPlatoonsChanged();
     void MapSelectTimeout() { onTimeOut(); }
 
     void Refill();

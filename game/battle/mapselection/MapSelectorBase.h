@@ -14,7 +14,7 @@ class IConsumablesController;
 class IProfile;
 class LabelLocalizationAgent;
 class MapInfo;
-class Platoon;
+struct Platoon;
 namespace engine {
 class Button;
 class Label;
@@ -31,7 +31,7 @@ public:
     struct Parameters {
         std::shared_ptr<::MapInfo> map;
         std::shared_ptr<engine::SpriteAtlas> mapsPreviewAtlas;
-        std::shared_ptr<Platoon> platoon = {};  // only for a platoon's entry
+        std::shared_ptr<const Platoon> platoon = {};  // only for a platoon's entry
     };
 
     using MapSelectorItem::Initialize;

@@ -238,6 +238,11 @@ std::array<int, 2> MatchMaker::CountTeamMembers() {
     return members;
 }
 
+int MatchMaker::SmallerTeam() {
+    const std::array<int, 2> members = CountTeamMembers();
+    return members[1] < members[0] ? 1 : 0;
+}
+
 bool MatchMaker::KickBotFromTeam(int teamId) {
     const Room* room = RoomClient::Current().CurrentRoom();
     if (!room) {
@@ -273,8 +278,7 @@ int MatchMaker::GetTeamIdForNewPlayer(const TankData& playerData) {
     const Room* room = RoomClient::Current().CurrentRoom();
     if (!room || !room->properties.Has(RoomKey::COUNTRY_INFO)) return 0;
 
-    const std::array<int, 2> members = CountTeamMembers();
-    const int smaller = members[1] < members[0] ? 1 : 0;
+    const int smaller = SmallerTeam();
     if (isBot) return smaller;
 
     const auto teams = RoomCountryInfo::ReadTeams(room->properties);

@@ -61,6 +61,8 @@ public:
     // --- Teams of the current room
     /// Vehicles and reserved places.
     static std::array<int, 2> CountTeamMembers();
+    /// Team 0 when they are equal.
+    static int SmallerTeam();
     /// Removes one of its bots, unless the room is down to its minimum of bots.
     static bool KickBotFromTeam(int teamId);
     /// Whether the team has a free place, if need be after one of its bots was removed.

@@ -95,7 +95,7 @@ void TankIndicator::UpdateElements() {
 }
 
 void TankIndicator::GetAvatar() {
-    avatar->Init(vehicle->data.socialPlatform, vehicle->data.socialUID);
+    avatar->Init(VQ::Models::Player::Create(vehicle->data.socialPlatform, vehicle->data.socialUID), profile);
 }
 
 void TankIndicator::OnFlagSettingsChanged(EventId, EventInfo* info) {

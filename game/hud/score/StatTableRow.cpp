@@ -6,7 +6,7 @@
 #include "game/app/Clock.h"
 #include "game/hud/score/StatTable.h"
 #include "game/model/IProfile.h"
-#include "game/social/FriendsManager.h"
+#include "game/social/friends/FriendsManager.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/IMessageBox.h"
 
@@ -101,5 +101,8 @@ void StatTableRow::OnAddToFriendsClick() {
                                Clock::GetTimerString(FriendsManager::friendsUpdateInterval, true)));
         return;
     }
-    FriendsManager::AddToFriends(ProfileId, PlayerName());
+    VQ::Models::Player player;
+    player.Id = ProfileId;
+    player.NickName = PlayerName();
+    FriendsManager::AddToFriends(player);
 }

@@ -1,3 +1,320 @@
 #include "game/social/chat/ChatController.h"
 
-ENGINE_MEMBERS(ChatController, engine::Component) {}
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Text.h"
+#include "engine/interface/InputField.h"
+#include "engine/scene/SceneObject.h"
+#include "game/app/Clock.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/social/chat/ChatManager.h"
+#include "game/social/chat/pages/ClanChatPage.h"
+#include "game/social/chat/pages/FriendChatPage.h"
+#include "game/social/chat/pages/FriendsChatPage.h"
+#include "game/social/chat/pages/Tabs.h"
+#include "game/social/helpcalls/HelpCallChatAgent.h"
+#include "game/social/platoons/MyNewPlatoonsHandler.h"
+#include "game/social/platoons/PlatoonsController.h"
+#include "game/ui/localization/Localizer.h"
+#include "game/ui/windows/IMessageBox.h"
+#include "game/ui/windows/ISplashScreen.h"
+
+using engine::Value;
+using namespace VQ::Models;
+
+namespace {
+
+/// Adds it unless the page shows it already.
+bool AddWhenNew(ChatPage& page, const Message& message) {
+    if (message.Id <= page.LastId()) return false;
+    page.AddChatMessage(message);
+    return true;
+}
+
+bool StartsBefore(const HelpCallChatAgentItem& item, const Message& message) {
+    return item.HelpCall->StartTime() < static_cast<double>(message.CreateTime);
+}
+
+}  // namespace
+
+ENGINE_MEMBERS(ChatController, engine::Component) {
+    members.Field("refreshRate", &ChatController::refreshRate);
+    members.Required("platoonCreatedTemplate", &ChatController::platoonCreatedTemplate);
+    members.Required("platoonCreatedFriendsPageTemplate", &ChatController::platoonCreatedFriendsPageTemplate);
+    members.Required("friendsTab", &ChatController::friendsTab);
+    members.Required("inputField", &ChatController::inputField);
+    members.Required("btnSend", &ChatController::btnSend);
+    members.Required("friendToggle", &ChatController::friendToggle);
+    members.Field("chatPages", &ChatController::chatPages);
+    members.Field("nickNameDelimiter", &ChatController::nickNameDelimiter);
+    members.Event("onNewMessageRecieved", &ChatController::onNewMessageRecieved);
+    members.Operation("SendChatMessage", &ChatController::SendChatMessage);
+    members.Operation("OnFriendsTabSwitched", &ChatController::OnFriendsTabSwitched);
+    members.Operation("OnFriendTabSwitched", &ChatController::OnFriendTabSwitched);
+    members.Operation("ChangeRoom", &ChatController::ChangeRoom);
+    members.Service(&ChatController::helpCallChatAgent);
+    members.Service(&ChatController::splashScreen);
+    members.Service(&ChatController::messageBox);
+    members.Service(&ChatController::profile);
+    members.Service(&ChatController::platoonsController);
+    members.Service(&ChatController::chatManager);
+    members.Service(&ChatController::myNewPlatoonsHandler);
+}
+
+void ChatController::OnCreate() {
+    Instance = this;
+    for (const auto& page : chatPages)
+        page->Init();
+    clanId = profile->Clan() ? profile->Clan()->Id : 0;
+    inputField->onValueChanged.Add(this, &ChatController::OnInputFieldValueChanged);
+    platoonsController->platoonsDataChanged.Add(this, &ChatController::PlatoonsDataChanged);
+    subscriptions.Add(EventId::ClanChanged, {this, &ChatController::OnClanChanged});
+}
+
+void ChatController::OnDisable() {
+    StopMessagesUpdating();
+    if (hasPolled) splashScreen->ShowWaitingIndicator(false);  // no response may come to do it
+}
+
+void ChatController::OnDestroy() {
+    if (chatAgentInited) helpCallChatAgent->Dispose();
+}
+
+// --- Pages
+
+ChatPage* ChatController::CurrentChatPage() const {
+    const auto shown = std::ranges::find_if(chatPages, [](const auto& page) { return page && page->GetObject().IsActive(); });
+    return shown == chatPages.end() ? nullptr : shown->Get();
+}
+
+ChatPage* ChatController::TryGetChatPage(ChatRoom chatRoom) const {
+    const auto found = std::ranges::find_if(chatPages, [=](const auto& page) { return page && page->room == chatRoom; });
+    return found == chatPages.end() ? nullptr : found->Get();
+}
+
+std::shared_ptr<Room> ChatController::GetChatRoomModel(ChatRoom room) const {
+    const ChatPage* page = TryGetChatPage(room);
+    return page ? page->roomModel : nullptr;
+}
+
+void ChatController::OpenChatWithFriend(PlayerPtr other) {
+    friendToggle->SetOn(true);
+    ChangeRoom(ChatRoom::Friend);
+    auto* page = dynamic_cast<FriendChatPage*>(CurrentChatPage());
+    if (!page) return;
+    friendsTab->ChangeLabelToFriendName(other->NickName);
+    page->Init(std::move(other));
+    ++pagesVersion;
+    BeginMessagesUpdating();
+}
+
+void ChatController::OnFriendsTabSwitched(bool isOn) {
+    if (isOn) BeginMessagesUpdating();
+}
+
+void ChatController::OnFriendTabSwitched(bool isOn) {
+    if (!isOn) friendsTab->ChangeLabelToFriendName(Localizer::GetText("lblStatsFriends"));
+}
+
+void ChatController::ChangeRoom(ChatRoom tabRoom) {
+    if (tabRoom != ChatRoom::Clan && CurrentChatPage()) splashScreen->ShowWaitingIndicator(true);
+}
+
+void ChatController::OnClanChanged(EventId, EventInfo*) {
+    const int current = profile->Clan() ? profile->Clan()->Id : 0;
+    if (current == std::exchange(clanId, current)) return;  // only its score or size has changed
+    clanRequests = 0;
+    ++pagesVersion;
+    if (auto* page = dynamic_cast<ClanChatPage*>(TryGetChatPage(ChatRoom::Clan))) page->Reset();
+    if (IsRunning()) BeginMessagesUpdating();
+}
+
+void ChatController::PlatoonsDataChanged() {
+    ChatPage* country = TryGetChatPage(ChatRoom::Country);
+    if (!country) return;
+    for (const PlatoonPtr& platoon : OpenPlatoonsByAge())
+        country->AddPlatoonCreatedMessage(platoon, *platoonCreatedTemplate);
+}
+
+std::vector<PlatoonPtr> ChatController::OpenPlatoonsByAge() const {
+    std::vector<PlatoonPtr> platoons = platoonsController->Platoons();
+    std::ranges::stable_sort(platoons, {}, [](const PlatoonPtr& platoon) { return platoon->CreateTime; });
+    return platoons;
+}
+
+// --- Polling and sending
+
+void ChatController::BeginMessagesUpdating() {
+    StopMessagesUpdating();
+    CallEvery({this, &ChatController::LoadAllMessages}, 0, refreshRate);
+}
+
+void ChatController::StopMessagesUpdating() {
+    CancelCall({this, &ChatController::LoadAllMessages});
+}
+
+void ChatController::LoadAllMessages() {
+    hasPolled = true;
+    chatManager->LoadMessages(*this, Receiver());
+}
+
+/// A late response would fill a page that has started over with another conversation, and hide that page's own messages.
+ChatManager::RoomCallback ChatController::Receiver() {
+    return [self = engine::Handle(this), version = pagesVersion](const Value& data, ChatRoom room) {
+        if (self && (room == ChatRoom::Country || version == self->pagesVersion)) self->ChatDataReceived(data, room);
+    };
+}
+
+void ChatController::SendChatMessage() {
+    const std::string text = inputField->GetText();
+    const ChatPage* page = CurrentChatPage();
+    if (engine::Trim(text).empty() || std::ssize(text) > inputField->CharacterLimit() || !page) return;
+    if (page->room == ChatRoom::Friends || (page->room == ChatRoom::Clan && !profile->Clan())) return;
+
+    if (profile->Level() < GameData::chatMinAccessLevel) {
+        messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("lblInaccessible", GameData::chatMinAccessLevel));
+    } else {
+        const auto* conversation = dynamic_cast<const FriendChatPage*>(page);
+        chatManager->SendChatMessage(page->room, text, Receiver(), page->LastId(), conversation ? conversation->Friend().get() : nullptr);
+    }
+    inputField->SetText("");
+}
+
+void ChatController::InsertNickName(const std::string& nickName) {
+    inputField->SetText(inputField->GetText() + nickName + nickNameDelimiter);
+}
+
+/// The field's limit counts characters, the chat's UTF-8 bytes.
+void ChatController::OnInputFieldValueChanged(std::string text) {
+    btnSend->SetInteractable(!text.empty());
+    const std::string_view fitting = engine::TruncateToBytes(text, static_cast<std::size_t>(inputField->CharacterLimit()));
+    if (fitting.size() < text.size()) inputField->SetTextSilently(fitting);
+}
+
+/// Every poll repeats the ban, so there is one box at a time.
+void ChatController::ShowBannedForMessage(std::int64_t bannedForSeconds) {
+    if (bannedForSeconds <= 0 || std::exchange(isBanShown, true)) return;
+    messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("ChatBannedFor", Clock::GetTimerString(bannedForSeconds, false)),
+                     [self = engine::Handle(this)](IMessageBox::Answer) {
+                         if (self) self->isBanShown = false;
+                     });
+}
+
+// --- Merging a response
+
+void ChatController::ChatDataReceived(const Value& data, ChatRoom receivedForRoom) {
+    if (!std::exchange(chatAgentInited, true)) helpCallChatAgent->Init(*this);
+    const Chat chat = ReadChat(data, receivedForRoom);
+    if (chat.Ban >= 1) ShowBannedForMessage(chat.Ban - std::llrint(GameData::CorrectedCurrentTimeStamp()));
+
+    for (const auto& [kind, room] : chat.Rooms) {
+        room->type = kind;
+        if (ChatPage* page = TryGetChatPage(kind)) {
+            if (page == CurrentChatPage()) page->roomModel = room;
+            if (kind == ChatRoom::Country) MergeCountry(*page, *room);
+            if (kind == ChatRoom::Clan) MergeClan(*page, *room);
+            if (kind == ChatRoom::Friends) MergeFriends(*page, *room);
+            if (kind == ChatRoom::Friend) MergeFriend(*page, *room);
+        }
+        MergeRequests(*room);
+    }
+    if (receivedForRoom != ChatRoom::Friend)
+        chatManager->UpdateIndicators(receivedForRoom, friendsRequests, clanRequests, myNewPlatoonsHandler->IsNewPlatoon() ? "!" : "");
+}
+
+Chat ChatController::ReadChat(const Value& data, ChatRoom room) {
+    switch (room) {
+        case ChatRoom::Friend:
+            return {room, std::make_shared<FriendRoom>(data, !dynamic_cast<FriendChatPage*>(CurrentChatPage()), *profile), 0};
+        case ChatRoom::Friends: {
+            auto overview = std::make_shared<FriendsRoom>(data, *profile);
+            if (ChatPage* page = TryGetChatPage(room)) page->Clear();
+            ChatDataReceived(data, ChatRoom::Friend);  // the same data holds the open conversation
+            return {room, std::move(overview), 0};
+        }
+        case ChatRoom::Clan:
+            return {room, std::make_shared<ClansRoom>(data), 0};
+        default:
+            return Chat(data);
+    }
+}
+
+/// Each help call and platoon goes before the first message that is newer.
+void ChatController::MergeCountry(ChatPage& page, const Room& room) {
+    const std::vector<PlatoonPtr> platoons = OpenPlatoonsByAge();
+    auto nextPlatoon = platoons.begin();
+    bool hasAdded = false;
+    for (const Message& message : room.Messages) {
+        helpCallChatAgent->TryAddHelpCallChatMessageForRoom(page, [&](const auto& item) { return StartsBefore(item, message); });
+        for (; nextPlatoon != platoons.end() && (*nextPlatoon)->CreateTime < message.CreateTime; ++nextPlatoon)
+            page.AddPlatoonCreatedMessage(*nextPlatoon, *platoonCreatedTemplate);
+        hasAdded = AddWhenNew(page, message) || hasAdded;
+    }
+    if (!hasAdded && !room.Messages.empty()) return;
+    helpCallChatAgent->TryAddHelpCallChatMessageForRoom(page, [](const auto&) { return true; });
+    for (; nextPlatoon != platoons.end(); ++nextPlatoon)
+        page.AddPlatoonCreatedMessage(*nextPlatoon, *platoonCreatedTemplate);
+}
+
+void ChatController::MergeClan(ChatPage& page, const Room& room) {
+    if (&page == CurrentChatPage() && page.LastId() >= 1 && FriendMessageManager::IsAnyMessageFromFriend(room, *profile, page.LastId()))
+        onNewMessageRecieved();
+    for (const Message& message : room.Messages)
+        AddWhenNew(page, message);
+}
+
+/// For each friend whichever is newest: his platoon, his help call or the last message.
+void ChatController::MergeFriends(ChatPage& page, const Room& room) {
+    const auto now = static_cast<std::int64_t>(GameData::CorrectedCurrentTimeStamp());
+    const std::vector<PlatoonPtr>& platoons = platoonsController->MyPlatoons();
+    for (const Message& line : room.Messages) {
+        const int friendId = line.Sender->Id;
+        const auto platoon = std::ranges::find_if(platoons, [&](const PlatoonPtr& candidate) {
+            return candidate->Player->Id == friendId && candidate->ExpirationTime >= now && candidate->CreateTime > line.CreateTime;
+        });
+        const auto isNewerCall = [&](const HelpCallChatAgentItem& item) {
+            return (item.HelpCall->PlayerId() == friendId || friendId == profile->ID()) && !StartsBefore(item, line);
+        };
+        if (platoon != platoons.end())
+            page.AddPlatoonCreatedMessage(*platoon, *platoonCreatedFriendsPageTemplate);
+        else if (!helpCallChatAgent->TryAddHelpCallChatMessageForRoom(page, isNewerCall))
+            page.AddChatMessage(line);
+    }
+}
+
+void ChatController::MergeFriend(ChatPage& page, const Room& room) {
+    const auto* conversation = dynamic_cast<const FriendChatPage*>(&page);
+    const auto* friendRoom = dynamic_cast<const FriendRoom*>(&room);
+    // While the page is hidden, or the friendship has ended, the response begins with some other friend.
+    if (&page != CurrentChatPage() || !conversation || !conversation->Friend() || !friendRoom) return;
+    if (friendRoom->friendId != conversation->Friend()->Id || room.Messages.empty()) return;
+
+    ChatManager::friendMessageManager.UpdateListIdFriend(room);
+    const Message* lastAdded = nullptr;
+    for (const Message& message : room.Messages) {
+        if (AddWhenNew(page, message)) lastAdded = &message;
+    }
+    helpCallChatAgent->TryAddHelpCallChatMessageForRoom(page, [&](const HelpCallChatAgentItem& item) {
+        return lastAdded && item.HelpCall->PlayerId() == friendRoom->friendId && !StartsBefore(item, *lastAdded);
+    });
+}
+
+void ChatController::MergeRequests(const Room& room) {
+    if (const auto* clan = dynamic_cast<const ClansRoom*>(&room)) {
+        clanRequests = static_cast<int>(clan->ClanJoinRequests.size());
+        auto* page = dynamic_cast<ClanChatPage*>(TryGetChatPage(ChatRoom::Clan));
+        for (const RequestToJoinClan& request : clan->ClanJoinRequests) {
+            if (page) page->AddRequestToJoinClan(request);
+        }
+    } else if (const auto* friends = dynamic_cast<const FriendsRoom*>(&room)) {
+        friendsRequests = static_cast<int>(friends->AddAsFriendRequests.size());
+        auto* page = dynamic_cast<FriendsChatPage*>(TryGetChatPage(ChatRoom::Friends));
+        for (const RequestToAddAsFriend& request : friends->AddAsFriendRequests) {
+            if (page) page->AddRequestToAddAsFriend(request);
+        }
+        myNewPlatoonsHandler->CheckNewPlatoons(*friends);
+        if (page && page == CurrentChatPage()) myNewPlatoonsHandler->SaveLastPlatoonIds();
+    }
+}

@@ -1,9 +1,102 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
+#include "engine/base/ActionList.h"
 #include "engine/scene/Component.h"
+#include "game/app/Dispatcher.h"
+#include "game/social/platoons/Platoon.h"
+#include "game/social/records/Chat.h"
 
-/// The chat's window.
+class ChatManager;
+class ChatPage;
+class FriendsTab;
+class HelpCallChatAgent;
+class IMessageBox;
+class ISplashScreen;
+class MyNewPlatoonsHandler;
+class PlatoonsController;
+namespace engine {
+class Button;
+class InputField;
+class Template;
+class Toggle;
+}  // namespace engine
+
+/// The chat window. While it is shown it polls the server, and merges each room's messages into its page in time order,
+/// together with platoons, help calls and requests.
 class ChatController : public engine::Component {
     ENGINE_CLASS(ChatController)
+public:
+    using ChatRoom = VQ::Models::ChatRoom;
+
+    inline static engine::Handle<ChatController> Instance;
+
+    /// Each of these may be null.
+    ChatPage* CurrentChatPage() const;
+    ChatPage* TryGetChatPage(ChatRoom chatRoom) const;
+    std::shared_ptr<VQ::Models::Room> GetChatRoomModel(ChatRoom room) const;
+
+    /// Sends the input's text to the room that is shown.
+    void SendChatMessage();
+    void InsertNickName(const std::string& nickName);
+    void OpenChatWithFriend(VQ::Models::PlayerPtr other);
+
+    // --- For the window's toggles
+    void OnFriendsTabSwitched(bool isOn);
+    void OnFriendTabSwitched(bool isOn);
+    void ChangeRoom(ChatRoom tabRoom);
+
+    /// Merges one room's part of a response.
+    void ChatDataReceived(const engine::Value& data, ChatRoom receivedForRoom);
+
+    /// Others have written in the clan's room while it is shown.
+    engine::ActionList<> onNewMessageRecieved;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override { BeginMessagesUpdating(); }
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    using Room = VQ::Models::Room;
+
+    void BeginMessagesUpdating();
+    void StopMessagesUpdating();
+    void LoadAllMessages();
+    std::function<void(const engine::Value&, ChatRoom)> Receiver();
+    void OnInputFieldValueChanged(std::string text);
+    void PlatoonsDataChanged();
+    void OnClanChanged(EventId, EventInfo*);
+    void ShowBannedForMessage(std::int64_t bannedForSeconds);
+
+    VQ::Models::Chat ReadChat(const engine::Value& data, ChatRoom room);
+    void MergeCountry(ChatPage& page, const Room& room);
+    void MergeClan(ChatPage& page, const Room& room);
+    void MergeFriends(ChatPage& page, const Room& room);
+    void MergeFriend(ChatPage& page, const Room& room);
+    void MergeRequests(const Room& room);
+    std::vector<PlatoonPtr> OpenPlatoonsByAge() const;
+
+    float refreshRate = 5;  // seconds between polls
+    std::shared_ptr<engine::Template> platoonCreatedTemplate, platoonCreatedFriendsPageTemplate;
+    engine::Handle<FriendsTab> friendsTab;
+    engine::Handle<engine::InputField> inputField;
+    engine::Handle<engine::Button> btnSend;
+    engine::Handle<engine::Toggle> friendToggle;
+    std::vector<engine::Handle<ChatPage>> chatPages;
+    std::string nickNameDelimiter = ", ";
+
+    int clanRequests = 0, friendsRequests = 0;
+    int clanId = 0;        // whose room the clan page shows
+    int pagesVersion = 0;  // changes when a page starts over; responses asked for before that are dropped
+    bool hasPolled = false, chatAgentInited = false, isBanShown = false;
+
+    HelpCallChatAgent* helpCallChatAgent = nullptr;
+    ISplashScreen* splashScreen = nullptr;
+    IMessageBox* messageBox = nullptr;
+    IProfile* profile = nullptr;
+    PlatoonsController* platoonsController = nullptr;
+    ChatManager* chatManager = nullptr;
+    MyNewPlatoonsHandler* myNewPlatoonsHandler = nullptr;
+    Dispatcher::Subscriptions subscriptions;
 };

@@ -19,6 +19,7 @@ public:
     using Table = engine::OrderedMap<int, std::shared_ptr<VQ::Models::ScoresFriend>>;
     using Callback = std::function<void()>;
 
+    static constexpr int friendsUpdateInterval = 300;  // seconds
     inline static engine::Handle<FriendsManager> Instance;
 
     /// By player id, in the server's order. It may hold the player himself.
@@ -45,8 +46,6 @@ protected:
     void OnCreate() override;
 
 private:
-    static constexpr int friendsUpdateInterval = 300;  // seconds
-
     static void Post(std::string_view path, std::optional<int> playerId, Callback onSuccess, Http::IManager::Callback onFailure);
     static void AnswerRequest(std::string_view path, std::string_view failureText, int playerId, Callback successCallback, Callback failCallback);
     static bool HasRelation(int playerId);

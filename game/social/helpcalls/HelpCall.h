@@ -7,7 +7,7 @@
 ENGINE_ENUM(SenderArea, Country = 1, Friends = 2, All = 3)
 
 /// A player's call to others to join his running battle.
-struct HelpCall {
+struct HelpCall : engine::Object {
     HelpCall() = default;
     HelpCall(std::string roomName, int mapId, int vehicleGroup, int vehicleId, double expirationTime, int gameMode, int teamId, VQ::Models::PlayerPtr player);
 

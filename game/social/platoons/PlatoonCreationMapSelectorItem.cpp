@@ -1,3 +1,46 @@
 #include "game/social/platoons/PlatoonCreationMapSelectorItem.h"
 
-ENGINE_MEMBERS(PlatoonCreationMapSelectorItem, engine::Component) {}
+#include "engine/scene/SceneObject.h"
+#include "game/app/ILogger.h"
+#include "game/battle/mapselection/MapSelection.h"
+#include "game/battle/matchmaking/PlatoonMatchMaker.h"
+#include "game/economy/PriceRenderer.h"
+#include "game/economy/bank/IBankServiceCoordinator.h"
+#include "game/hangar/HangarController.h"
+#include "game/model/catalogue/MapInfo.h"
+#include "game/social/platoons/PlatoonSettings.h"
+#include "game/social/platoons/PlatoonsController.h"
+
+ENGINE_MEMBERS(PlatoonCreationMapSelectorItem, MapSelectorBase) {
+    members.Required("platoonCreationPriceRenderer", &PlatoonCreationMapSelectorItem::platoonCreationPriceRenderer);
+    members.Service(&PlatoonCreationMapSelectorItem::platoonsController);
+    members.Service(&PlatoonCreationMapSelectorItem::settings);
+    members.Service(&PlatoonCreationMapSelectorItem::logger);
+    members.Service(&PlatoonCreationMapSelectorItem::bankServiceCoordinator);
+}
+
+void PlatoonCreationMapSelectorItem::OnStart() {
+    const VQ::Price price = settings->Price.value_or(VQ::Price());
+    platoonCreationPriceRenderer->GetObject().SetActive(price.Value != 0);
+    platoonCreationPriceRenderer->SetPrice(price);
+    platoonCreationPriceRenderer->UpdateElements();
+}
+
+void PlatoonCreationMapSelectorItem::OnMapSelectorItemClick() {
+    if (!platoonsController->MyPlatoons().empty()) return logger->Verbose("Platoon was already created, returning");
+    if (settings->Price && IsMapAvailableForPlay()) bankServiceCoordinator->TriggerMoneyAvailabilityActions(*settings->Price, [this] { Create(); });
+}
+
+void PlatoonCreationMapSelectorItem::Create() {
+    // Leaving the creation mode returns this entry to its pool, so the callback takes what it needs along.
+    const MapId mapId = MapInfo()->id;
+    const auto enterBattle = [platoons = platoonsController, logger = logger, mapId, bindings = BattleBindings(),
+                              platoonMatchMaker = std::dynamic_pointer_cast<PlatoonMatchMaker>(matchMaker)] {
+        if (platoons->MyPlatoons().size() != 1) return logger->Error("Entering battle on platoon creation failed");
+        if (!platoonMatchMaker) return logger->Error("platoonMatchMaker is null");
+        platoonMatchMaker->PlatoonThatCreatedThisRoom = platoons->MyPlatoons().front();
+        if (HangarController::Instance && GameData::IsTeamMode()) HangarController::Instance->EnterBattle(mapId, bindings);
+    };
+    platoonsController->CreatePlatoon(mapId, enterBattle);
+    GetObject().GetInParents<MapSelection>()->SetPlatoonCreationMode(false);
+}

@@ -1,9 +1,30 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "game/battle/mapselection/MapSelectorBase.h"
 
-/// The entry that founds a platoon.
-class PlatoonCreationMapSelectorItem : public engine::Component {
+class IBankServiceCoordinator;
+class PlatoonsController;
+class PlatoonSettings;
+class PriceRenderer;
+namespace VQ {
+class ILogger;
+}
+
+/// A map on which to create a platoon: a click pays for it and takes its creator into the battle.
+class PlatoonCreationMapSelectorItem : public MapSelectorBase {
     ENGINE_CLASS(PlatoonCreationMapSelectorItem)
+public:
+    void OnMapSelectorItemClick() override;
+
+protected:
+    void OnStart() override;
+
+private:
+    void Create();
+
+    engine::Handle<PriceRenderer> platoonCreationPriceRenderer;
+    PlatoonsController* platoonsController = nullptr;
+    PlatoonSettings* settings = nullptr;
+    VQ::ILogger* logger = nullptr;
+    IBankServiceCoordinator* bankServiceCoordinator = nullptr;
 };

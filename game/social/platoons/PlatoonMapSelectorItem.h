@@ -1,9 +1,27 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "game/battle/mapselection/PlayerCountMapSelector.h"
+#include "game/social/platoons/Platoon.h"
 
-/// A platoon's entry in the map selection.
-class PlatoonMapSelectorItem : public engine::Component {
+/// The entry that leads into the room of a platoon. It leaves the list when the platoon expires.
+class PlatoonMapSelectorItem : public PlayerCountMapSelector {
     ENGINE_CLASS(PlatoonMapSelectorItem)
+public:
+    using PlayerCountMapSelector::Initialize;
+    void Initialize(const Parameters& parameters) override;
+    const PlatoonPtr& Platoon() const { return platoon; }
+    /// Straight into the battle, without the consumables screen.
+    void OnMapSelectorItemClick() override;
+    void Despawn() override;
+
+protected:
+    void OnDestroy() override { StopTimer(); }
+
+private:
+    void OnExpired() { Despawn(); }
+    void StopTimer();
+
+    engine::Handle<engine::Label> lblCreator;
+    PlatoonPtr platoon;
+    VQ::ILogger* logger = nullptr;
 };

@@ -53,8 +53,8 @@ bool Player::IsOnline() const {
     return LastActivityTimestamp > 0 && std::llrint(GameData::CorrectedCurrentTimeStamp()) - LastActivityTimestamp < kOnlineSeconds;
 }
 
-int Player::Level() const {
-    return std::clamp(SharedRules::LevelForExperience(Score), 1, kMaxLevel);
+int Player::LevelFor(int experience) {
+    return std::clamp(SharedRules::LevelForExperience(experience), 1, kMaxLevel);
 }
 
 std::string Player::ToString() const {

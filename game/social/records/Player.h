@@ -45,7 +45,8 @@ struct Player {
     /// Active within the last five minutes.
     bool IsOnline() const;
     /// From the score, 1 to 50.
-    int Level() const;
+    int Level() const { return LevelFor(Score); }
+    static int LevelFor(int experience);
     std::string ToString() const;
 
     int Id = 0;

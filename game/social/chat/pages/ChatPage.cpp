@@ -1,0 +1,81 @@
+#include "game/social/chat/pages/ChatPage.h"
+
+#include <algorithm>
+
+#include "engine/graphics/Sprite.h"
+#include "engine/interface/UIImage.h"
+#include "engine/services/Container.h"
+#include "game/model/GameData.h"
+#include "game/social/chat/items/ChatItemMessage.h"
+#include "game/social/chat/items/ChatItemPlatoonCreated.h"
+#include "game/ui/localization/LabelLocalizationAgent.h"
+#include "game/ui/localization/Localizer.h"
+
+using VQ::Models::Message;
+
+namespace {
+
+constexpr std::size_t kMaxRows = 100;
+
+}  // namespace
+
+ENGINE_MEMBERS(ChatPage, engine::Component) {
+    members.Field("room", &ChatPage::room);
+    members.Required("chatMessageButtonTemplate", &ChatPage::chatMessageButtonTemplate);
+    members.Required("chatMessageTemplate", &ChatPage::chatMessageTemplate);
+    members.Field("tabLabel", &ChatPage::tabLabel);
+    members.Field("tabImage", &ChatPage::tabImage);
+    members.Field("spriteAtlas", &ChatPage::spriteAtlas);
+    members.Field("emptyHint", &ChatPage::emptyHint);
+    members.Service(&ChatPage::profile);
+    members.Service(&ChatPage::container);
+}
+
+void ChatPage::Init() {
+    if (std::exchange(isInit, true) || !roomModel) return;
+    if (tabLabel) tabLabel->SetParameter(roomModel->Name);
+    if (tabImage && spriteAtlas) tabImage->SetSprite(spriteAtlas->Find(VQ::Models::WireKey(roomModel->Code)));
+}
+
+ChatItemMessage* ChatPage::AddChatMessage(const Message& message) {
+    lastId = message.Id;
+    if (!IsReady()) return nullptr;
+    // The oldest message makes way, so that an evening in the hangar does not slow the window down.
+    if (GetObject().ChildCount() >= kMaxRows) {
+        const auto rows = GetObject().Children();
+        const auto oldest = std::find_if(rows.rbegin(), rows.rend(), [](const auto* row) { return row->template Get<ChatItemMessage>(); });
+        if (oldest != rows.rend()) (*oldest)->DestroyNow();
+    }
+    auto* row = AddRow(*chatMessageTemplate).Get<ChatItemMessage>();
+    row->Init(message, *profile);
+    return row;
+}
+
+ChatItemMessageButton* ChatPage::AddChatMessage(const Message& message, std::function<void()> onClick, std::function<std::string()> languageChanged) {
+    if (!IsReady()) return nullptr;
+    auto* row = AddRow(*chatMessageButtonTemplate).Get<ChatItemMessageButton>();
+    row->Init(message, *profile, std::move(onClick), std::move(languageChanged));
+    return row;
+}
+
+void ChatPage::AddPlatoonCreatedMessage(const PlatoonPtr& platoon, const engine::Template& platoonCreatedTemplate) {
+    if (std::ranges::any_of(AddedPlatoons, [&](const PlatoonPtr& added) { return *added == *platoon; })) return;
+    const std::optional<MapId> map = platoon->Map();
+    if (!map || !GameData::allMapsDic.Has(*map) || Localizer::GetText(platoon->MapName).empty()) return;
+    engine::SceneObject& row = AddRow(platoonCreatedTemplate);
+    row.MoveToFront();
+    row.Get<ChatItemPlatoonCreated>()->Init(platoon);
+    AddedPlatoons.push_back(platoon);
+}
+
+void ChatPage::Clear() {
+    GetObject().DestroyChildren();
+}
+
+engine::SceneObject& ChatPage::AddRow(const engine::Template& model) {
+    return container->Create(model, &GetObject());
+}
+
+void ChatPage::ShowEmptyHint() const {
+    if (emptyHint) emptyHint->SetActive(GetObject().IsActive() && GetObject().ChildCount() == 0);
+}

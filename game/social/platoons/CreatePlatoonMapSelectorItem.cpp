@@ -1,0 +1,19 @@
+#include "game/social/platoons/CreatePlatoonMapSelectorItem.h"
+
+#include "engine/scene/SceneObject.h"
+#include "game/battle/mapselection/MapSelection.h"
+#include "game/social/friends/FriendsManager.h"
+#include "game/ui/localization/Localizer.h"
+#include "game/ui/windows/IMessageBox.h"
+
+ENGINE_MEMBERS(CreatePlatoonMapSelectorItem, MapSelectorItem) {
+    members.Operation("OnGoToBattleClick", &CreatePlatoonMapSelectorItem::OnGoToBattleClick);
+    members.Service(&CreatePlatoonMapSelectorItem::messageBox);
+}
+
+void CreatePlatoonMapSelectorItem::OnGoToBattleClick() {
+    if (FriendsManager::HasAcceptedFriends())
+        GetObject().GetInParents<MapSelection>()->SetPlatoonCreationMode(true);
+    else
+        messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("PlatoonErrorNoFriends"));
+}

@@ -10,5 +10,6 @@
 class AvatarsGetter {
 public:
     /// Calls back with the picture's URL, if there is one.
-    void LoadAvatar(SocialPlatform, const std::string& /*uid*/, std::function<void(const std::string& url)>) {}
+    void LoadAvatar(SocialPlatform, const std::string& /*uid*/, std::function<void(const std::string& url)>) {
+    }
 };

@@ -9,7 +9,8 @@ namespace Matchmaking {
 
 bool HelpCallMatchMaker::CheckIfSuitableRoom(const std::string& roomName) const {
     const engine::RoomInfo* room = roomInfoManager.GetRoomInfo(roomName);
-    return room && RoomIsOpenForMe(*room) && BusyPlaces(*room) > 0 && BusyPlaces(*room) < GameData::maxPlayers;
+    return room && RoomIsOpenForMe(*room) && BusyPlaces(*room) > 0 &&
+           BusyPlaces(*room) < GameData::maxPlayers;
 }
 
 int HelpCallMatchMaker::GetPlayersCount(const std::string& roomName, bool withBots) const {
@@ -20,10 +21,12 @@ int HelpCallMatchMaker::GetPlayersCount(const std::string& roomName, bool withBo
 
 int HelpCallMatchMaker::GetTeamForNewPlayer(const TankData& playerData) {
     // Every map item has this matchmaker, also one that follows no call.
-    if (playerData.teamId == -1 || !HelpCallThatCreatedThisRoom) return MatchMaker::GetTeamForNewPlayer(playerData);
+    if (playerData.teamId == -1 || !HelpCallThatCreatedThisRoom)
+        return MatchMaker::GetTeamForNewPlayer(playerData);
     if (!GameData::IsTeamMode()) return 0;
     if (BotDispatcher::IsBotId(playerData.playerId)) return SmallerTeam();
-    if (const auto place = BattleConnectManager::GetDisconnectInfoForPlayer(playerData.profileId)) return place->TeamId != 0;
+    if (const auto place = BattleConnectManager::GetDisconnectInfoForPlayer(playerData.profileId))
+        return place->TeamId != 0;
 
     for (const int team : {playerData.teamId != 0 ? 1 : 0, 1 - HelpCallThatCreatedThisRoom->TeamId}) {
         if (MakeRoomInTeam(team)) return team;

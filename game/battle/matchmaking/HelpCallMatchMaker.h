@@ -8,7 +8,8 @@ namespace Matchmaking {
 /// The regular matchmaker, which can also follow a help call into the caller's room.
 class HelpCallMatchMaker : public MatchMaker {
 public:
-    HelpCallMatchMaker(GameData& gameData, IProfile& profile, RoomInfoManager& roomInfoManager) : MatchMaker(gameData, profile, roomInfoManager) {}
+    HelpCallMatchMaker(GameData& gameData, IProfile& profile, RoomInfoManager& roomInfoManager)
+        : MatchMaker(gameData, profile, roomInfoManager) {}
 
     /// Listed, open for the player, and neither empty nor full.
     bool CheckIfSuitableRoom(const std::string& roomName) const;

@@ -21,18 +21,24 @@ namespace Matchmaking {
 namespace {
 
 std::string Describe(const RoomInfo& room) {
-    return Format("{0} {1}/{2} {3}", room.name, room.playerCount, room.maxPlayers, WriteJson(room.properties));
+    return Format("{0} {1}/{2} {3}", room.name, room.playerCount, room.maxPlayers,
+                  WriteJson(room.properties));
 }
 
 }  // namespace
 
-PlatoonMatchMaker::PlatoonMatchMaker(PlatoonsController& platoonsController, VQ::ILogger& logger, IProfile& profile, RoomInfoManager& roomInfoManager)
-    : platoonsController(platoonsController), logger(logger), profile(profile), roomInfoManager(roomInfoManager) {}
+PlatoonMatchMaker::PlatoonMatchMaker(PlatoonsController& platoonsController, VQ::ILogger& logger,
+                                     IProfile& profile, RoomInfoManager& roomInfoManager)
+    : platoonsController(platoonsController),
+      logger(logger),
+      profile(profile),
+      roomInfoManager(roomInfoManager) {}
 
 // --- The room
 
 bool PlatoonMatchMaker::CheckRoomInfo(const RoomInfo& room) const {
-    return room.isOpen && room.properties[GAME_MODE].ToInt() == static_cast<int>(GameData::Mode()) && PlatoonThatCreatedThisRoom &&
+    return room.isOpen && room.properties[GAME_MODE].ToInt() == static_cast<int>(GameData::Mode()) &&
+           PlatoonThatCreatedThisRoom &&
            room.properties[PLATOON_ID] == Value(PlatoonThatCreatedThisRoom->ID) && RoomIsOpenForMe(room);
 }
 
@@ -41,13 +47,15 @@ bool PlatoonMatchMaker::RoomIsOpenForMe(const RoomInfo& room) const {
     const int members = std::clamp(room.properties[PLATOON_MEMBERS_COUNT].ToInt(), 0, GameData::maxPlayers);
     if (std::ranges::count(platoonsController.MyPlatoonIds(), room.properties[PLATOON_ID].ToInt()) > 0) {
         const bool hasPlace = members < MatchMaker::MaxPlayersPerTeam();
-        logger.Verbose(hasPlace ? "PlatoonMatchMaker.RoomIsOpenForMe: there is room in my platoon's team"
-                                : "PlatoonMatchMaker.RoomIsOpenForMe: skipping the room, my platoon's team is full");
+        logger.Verbose(
+            hasPlace ? "PlatoonMatchMaker.RoomIsOpenForMe: there is room in my platoon's team"
+                     : "PlatoonMatchMaker.RoomIsOpenForMe: skipping the room, my platoon's team is full");
         return hasPlace;
     }
     const bool hasPlace = room.playerCount - members < MatchMaker::MaxPlayersPerTeam();
-    logger.Verbose(hasPlace ? "PlatoonMatchMaker.RoomIsOpenForMe: platoon room open to a player of another platoon"
-                            : "PlatoonMatchMaker.RoomIsOpenForMe: no place in the room");
+    logger.Verbose(hasPlace
+                       ? "PlatoonMatchMaker.RoomIsOpenForMe: platoon room open to a player of another platoon"
+                       : "PlatoonMatchMaker.RoomIsOpenForMe: no place in the room");
     return hasPlace;
 }
 
@@ -59,7 +67,8 @@ std::string PlatoonMatchMaker::SelectExistingRoom(const std::string& roomName) {
 std::string PlatoonMatchMaker::SelectNewRoom(int mapId, bool createIfNeeded, int& playersCount) {
     const PlatoonPtr& platoon = PlatoonThatCreatedThisRoom;
     playersCount = 0;
-    logger.Verbose("{0}.{1} mapId: {2}, Platoon: {3}", "PlatoonMatchMaker", "SelectNewRoom", mapId, platoon ? platoon->ToString() : "");
+    logger.Verbose("{0}.{1} mapId: {2}, Platoon: {3}", "PlatoonMatchMaker", "SelectNewRoom", mapId,
+                   platoon ? platoon->ToString() : "");
     if (RoomClient::Current().State() != RoomState::JoinedLobby) {
         // A map item that only counts players may ask before the lobby is reached.
         if (createIfNeeded) logger.Error("SelectNewRoom: not inside lobby, returning");
@@ -77,12 +86,14 @@ std::string PlatoonMatchMaker::SelectNewRoom(int mapId, bool createIfNeeded, int
         if (room->properties[MAP_ID].ToInt() != mapId) continue;
         const bool isEligible = CheckRoomInfo(*room);
         logger.Verbose(isEligible ? "PlatoonMatchMaker.SelectNewRoom CheckRoomInfo PASSED for room: {0}"
-                                  : "PlatoonMatchMaker.SelectNewRoom CheckRoomInfo FAILED for room: {0}", Describe(*room));
+                                  : "PlatoonMatchMaker.SelectNewRoom CheckRoomInfo FAILED for room: {0}",
+                       Describe(*room));
         if (!isEligible) continue;
         playersCount = MatchMaker::TrimmedVehicleCountInRoom(*room);
         return room->name;
     }
-    if (createIfNeeded && platoon && CreateRoom(mapId, platoon->RoomLevel, *platoon)) ReportJoinBattle(profile, mapId);
+    if (createIfNeeded && platoon && CreateRoom(mapId, platoon->RoomLevel, *platoon))
+        ReportJoinBattle(profile, mapId);
     return {};
 }
 
@@ -103,8 +114,10 @@ bool PlatoonMatchMaker::IsMember(const TankData& playerData) const {
     const RoomPlayerRef player = room ? room->Player(playerData.playerId) : nullptr;
     if (!player || !PlatoonThatCreatedThisRoom) return false;
     const std::vector<int> ids = PlatoonsController::PlatoonIdsOf(*player);
-    logger.Verbose("PlatoonMatchMaker.GetTeamForNewPlayer: Injected platoonThatCreatedThisRoom: {0}", PlatoonThatCreatedThisRoom->ToString());
-    logger.Verbose("{0}.{1}: player {2} platoons: {3}", "PlatoonMatchMaker", "GetTeamForNewPlayer", player->name, PlatoonsController::SerializePlatoonIds(ids));
+    logger.Verbose("PlatoonMatchMaker.GetTeamForNewPlayer: Injected platoonThatCreatedThisRoom: {0}",
+                   PlatoonThatCreatedThisRoom->ToString());
+    logger.Verbose("{0}.{1}: player {2} platoons: {3}", "PlatoonMatchMaker", "GetTeamForNewPlayer",
+                   player->name, PlatoonsController::SerializePlatoonIds(ids));
     return std::ranges::count(ids, PlatoonThatCreatedThisRoom->ID) > 0;
 }
 
@@ -114,11 +127,15 @@ int PlatoonMatchMaker::GetTeamForNewPlayer(const TankData& playerData) {
         logger.Verbose("PlatoonMatchMaker.GetTeamForNewPlayer: setting bot team to: {0}", team);
         return team;
     }
-    if (const auto place = BattleConnectManager::GetDisconnectInfoForPlayer(playerData.profileId)) return place->TeamId != 0;
+    if (const auto place = BattleConnectManager::GetDisconnectInfoForPlayer(playerData.profileId))
+        return place->TeamId != 0;
 
     const bool isMember = IsMember(playerData);
-    logger.Verbose(isMember ? "PlatoonMatchMaker.GetTeamForNewPlayer: This is player's PLATOON room. Trying to set team = 0"
-                            : "PlatoonMatchMaker.GetTeamForNewPlayer: This is NOT PLAYER'S PLATOON room. Trying to set team = 1");
+    logger.Verbose(
+        isMember
+            ? "PlatoonMatchMaker.GetTeamForNewPlayer: This is player's PLATOON room. Trying to set team = 0"
+            : "PlatoonMatchMaker.GetTeamForNewPlayer: This is NOT PLAYER'S PLATOON room. Trying to set team "
+              "= 1");
     const int team = isMember ? MY_PLATOON_TEAM : 1 - MY_PLATOON_TEAM;
     return MatchMaker::MakeRoomInTeam(team) ? team : MatchMaker::NO_PLACE;
 }

@@ -17,7 +17,8 @@ class PlatoonMatchMaker : public IMatchMaker {
 public:
     static constexpr int MY_PLATOON_TEAM = 0;
 
-    PlatoonMatchMaker(PlatoonsController& platoonsController, VQ::ILogger& logger, IProfile& profile, RoomInfoManager& roomInfoManager);
+    PlatoonMatchMaker(PlatoonsController& platoonsController, VQ::ILogger& logger, IProfile& profile,
+                      RoomInfoManager& roomInfoManager);
 
     const std::string& PreviousRoom() const override { return previousRoom; }
     void SetPreviousRoom(std::string roomName) override { previousRoom = std::move(roomName); }

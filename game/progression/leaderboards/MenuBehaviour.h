@@ -8,7 +8,7 @@ class UIFrame;
 namespace engine {
 class Template;
 class UIRect;
-}
+}  // namespace engine
 
 /// Base of the context menus of leaderboard and chat rows. A menu starts hidden.
 class MenuBehaviour : public engine::Component {

@@ -54,7 +54,8 @@ public:
         std::map<K, V> dict;
         for (const auto& [name, item] : payload[key].Members()) {
             const std::optional<K> converted = Convert<K>(name);
-            if (const std::optional<V> value = Convert<V>(item); converted && value) dict[*converted] = *value;
+            if (const std::optional<V> value = Convert<V>(item); converted && value)
+                dict[*converted] = *value;
         }
         if (payload[key].IsTable() && dict.size() == payload[key].Size()) return dict;
         LogFailure(key, "Dict with KeyValuePair with Key " + TypeName<K>() + " and Value " + TypeName<V>());

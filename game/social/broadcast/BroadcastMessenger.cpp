@@ -14,7 +14,8 @@ using VQ::Models::WireKey;
 
 namespace VQ::Broadcast {
 
-BroadcastActionAreaSettings::BroadcastActionAreaSettings(const JsonPrefs& area) : LifeTime(area.ValueInt("lifetime", 55)) {
+BroadcastActionAreaSettings::BroadcastActionAreaSettings(const JsonPrefs& area)
+    : LifeTime(area.ValueInt("lifetime", 55)) {
     for (const Channel channel : kChannels) {
         if (area.ValueBool(WireKey(channel))) ChannelsActivityMask |= 1 << static_cast<int>(channel);
     }
@@ -22,7 +23,8 @@ BroadcastActionAreaSettings::BroadcastActionAreaSettings(const JsonPrefs& area) 
 
 std::vector<Channel> BroadcastActionAreaSettings::GetActiveChannelsList() const {
     std::vector<Channel> active;
-    std::ranges::copy_if(kChannels, std::back_inserter(active), [this](Channel channel) { return IsActive(channel); });
+    std::ranges::copy_if(kChannels, std::back_inserter(active),
+                         [this](Channel channel) { return IsActive(channel); });
     return active;
 }
 
@@ -50,11 +52,14 @@ bool BroadcastMessenger::IsChannelActive(ActionArea actionArea, Channel channel)
 
 std::vector<Channel> BroadcastMessenger::GetActiveActionAreaChannelsList(ActionArea actionArea) const {
     const auto settings = ActionAreaSettings.find(actionArea);
-    return settings == ActionAreaSettings.end() ? std::vector<Channel>() : settings->second.GetActiveChannelsList();
+    return settings == ActionAreaSettings.end() ? std::vector<Channel>()
+                                                : settings->second.GetActiveChannelsList();
 }
 
-void BroadcastMessenger::SendMessage(Http::IManager::Callback successCallback, Http::IManager::Callback failCallback,
-                                     const BroadcastMessage& broadcastMessage, ActionArea actionArea, const std::vector<Channel>& channels) {
+void BroadcastMessenger::SendMessage(Http::IManager::Callback successCallback,
+                                     Http::IManager::Callback failCallback,
+                                     const BroadcastMessage& broadcastMessage, ActionArea actionArea,
+                                     const std::vector<Channel>& channels) {
     if (!isEnabled) return;
     Value allowed = Value::List();
     for (const Channel channel : GetActiveActionAreaChannelsList(actionArea)) {
@@ -94,9 +99,10 @@ void BroadcastMessenger::Receive(Channel channel, const Value& entry) {
 
     // Remembered for twice the time in which the server may send it again.
     const double secondsLeft = entry["lifetime"].ToDouble() - GameData::CorrectedCurrentTimeStamp();
-    engine::Timer::Start(static_cast<float>(2 * secondsLeft), [self = engine::Handle(this), channel, message] {
-        if (self) std::erase(self->channelMessages[Index(channel)], message);
-    });
+    engine::Timer::Start(static_cast<float>(2 * secondsLeft),
+                         [self = engine::Handle(this), channel, message] {
+                             if (self) std::erase(self->channelMessages[Index(channel)], message);
+                         });
     eventSubscribeHandlers[Index(channel)](message);
 }
 
@@ -112,7 +118,8 @@ void BroadcastMessenger::Unsubscribe(const Handler& eventHandler, const std::vec
         eventSubscribeHandlers[Index(channel)].Remove(eventHandler);
 }
 
-BroadcastMessenger::Messages BroadcastMessenger::GetMessagesWithKey(Channel channel, std::string_view key) const {
+BroadcastMessenger::Messages BroadcastMessenger::GetMessagesWithKey(Channel channel,
+                                                                    std::string_view key) const {
     Messages found = channelMessages[Index(channel)];
     std::erase_if(found, [key](const BroadcastMessage& message) { return !message.HasKey(key); });
     return found;

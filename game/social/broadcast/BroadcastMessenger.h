@@ -21,7 +21,9 @@ inline constexpr std::array kChannels{Channel::Country, Channel::Friends, Channe
 struct BroadcastActionAreaSettings {
     explicit BroadcastActionAreaSettings(const JsonPrefs& area);
 
-    bool IsActive(Channel channel) const { return (ChannelsActivityMask >> static_cast<int>(channel) & 1) != 0; }
+    bool IsActive(Channel channel) const {
+        return (ChannelsActivityMask >> static_cast<int>(channel) & 1) != 0;
+    }
     std::vector<Channel> GetActiveChannelsList() const;
     std::string ToString() const;
 
@@ -47,7 +49,8 @@ public:
 
     /// To those of the channels that the area allows. It does not retry.
     void SendMessage(Http::IManager::Callback successCallback, Http::IManager::Callback failCallback,
-                     const BroadcastMessage& broadcastMessage, ActionArea actionArea, const std::vector<Channel>& channels);
+                     const BroadcastMessage& broadcastMessage, ActionArea actionArea,
+                     const std::vector<Channel>& channels);
 
     /// Takes profile data or changes. Each message reaches the handlers of its channel once.
     void ParseBroadcastMessages(const JsonPrefs& prefs);
@@ -59,14 +62,16 @@ public:
     template <class T>
     Messages GetMessagesWithValue(Channel channel, std::string_view key, const T& value) const {
         Messages found = GetMessagesWithKey(channel, key);
-        std::erase_if(found, [&](const BroadcastMessage& message) { return message.GetValue<T>(key) != value; });
+        std::erase_if(found,
+                      [&](const BroadcastMessage& message) { return message.GetValue<T>(key) != value; });
         return found;
     }
     std::optional<BroadcastMessage> GetFirstMessageWithKey(Channel channel, std::string_view key) const {
         return First(GetMessagesWithKey(channel, key));
     }
     template <class T>
-    std::optional<BroadcastMessage> GetFirstMessageWithValue(Channel channel, std::string_view key, const T& value) const {
+    std::optional<BroadcastMessage> GetFirstMessageWithValue(Channel channel, std::string_view key,
+                                                             const T& value) const {
         return First(GetMessagesWithValue(channel, key, value));
     }
     std::string ToString() const;

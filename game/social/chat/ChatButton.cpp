@@ -15,7 +15,9 @@ ENGINE_MEMBERS(ChatButton, engine::Component) {
 void ChatButton::OnCreate() {
     chatManager->ChatButtonIndicatorUpdated.Add(this, &ChatButton::OnIndicatorTextUpdated);
     const int requests = chatManager->CachedRequestsNumber();
-    OnIndicatorTextUpdated(requests >= 1 ? std::to_string(requests) : myNewPlatoonsHandler->IsNewPlatoon() ? "!" : "");
+    OnIndicatorTextUpdated(requests >= 1                          ? std::to_string(requests)
+                           : myNewPlatoonsHandler->IsNewPlatoon() ? "!"
+                                                                  : "");
     subscriptions.Add(EventId::AfterHangarInit, {this, &ChatButton::AfterHangarInit});
 }
 

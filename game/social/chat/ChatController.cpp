@@ -85,12 +85,14 @@ void ChatController::OnDestroy() {
 // --- Pages
 
 ChatPage* ChatController::CurrentChatPage() const {
-    const auto shown = std::ranges::find_if(chatPages, [](const auto& page) { return page && page->GetObject().IsActive(); });
+    const auto shown = std::ranges::find_if(
+        chatPages, [](const auto& page) { return page && page->GetObject().IsActive(); });
     return shown == chatPages.end() ? nullptr : shown->Get();
 }
 
 ChatPage* ChatController::TryGetChatPage(ChatRoom chatRoom) const {
-    const auto found = std::ranges::find_if(chatPages, [=](const auto& page) { return page && page->room == chatRoom; });
+    const auto found =
+        std::ranges::find_if(chatPages, [=](const auto& page) { return page && page->room == chatRoom; });
     return found == chatPages.end() ? nullptr : found->Get();
 }
 
@@ -163,7 +165,8 @@ void ChatController::LoadAllMessages() {
 /// A late response would fill a page that has started over with another conversation, and hide that page's own messages.
 ChatManager::RoomCallback ChatController::Receiver() {
     return [self = engine::Handle(this), version = pagesVersion](const Value& data, ChatRoom room) {
-        if (self && (room == ChatRoom::Country || version == self->pagesVersion)) self->ChatDataReceived(data, room);
+        if (self && (room == ChatRoom::Country || version == self->pagesVersion))
+            self->ChatDataReceived(data, room);
     };
 }
 
@@ -174,10 +177,12 @@ void ChatController::SendChatMessage() {
     if (page->room == ChatRoom::Friends || (page->room == ChatRoom::Clan && !profile->Clan())) return;
 
     if (profile->Level() < GameData::chatMinAccessLevel) {
-        messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("lblInaccessible", GameData::chatMinAccessLevel));
+        messageBox->Show(IMessageBox::Type::Info,
+                         Localizer::GetText("lblInaccessible", GameData::chatMinAccessLevel));
     } else {
         const auto* conversation = dynamic_cast<const FriendChatPage*>(page);
-        chatManager->SendChatMessage(page->room, text, Receiver(), page->LastId(), conversation ? conversation->Friend().get() : nullptr);
+        chatManager->SendChatMessage(page->room, text, Receiver(), page->LastId(),
+                                     conversation ? conversation->Friend().get() : nullptr);
     }
     inputField->SetText("");
 }
@@ -189,14 +194,16 @@ void ChatController::InsertNickName(const std::string& nickName) {
 /// The field's limit counts characters, the chat's UTF-8 bytes.
 void ChatController::OnInputFieldValueChanged(std::string text) {
     btnSend->SetInteractable(!text.empty());
-    const std::string_view fitting = engine::TruncateToBytes(text, static_cast<std::size_t>(inputField->CharacterLimit()));
+    const std::string_view fitting =
+        engine::TruncateToBytes(text, static_cast<std::size_t>(inputField->CharacterLimit()));
     if (fitting.size() < text.size()) inputField->SetTextSilently(fitting);
 }
 
 /// Every poll repeats the ban, so there is one box at a time.
 void ChatController::ShowBannedForMessage(std::int64_t bannedForSeconds) {
     if (bannedForSeconds <= 0 || std::exchange(isBanShown, true)) return;
-    messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("ChatBannedFor", Clock::GetTimerString(bannedForSeconds, false)),
+    messageBox->Show(IMessageBox::Type::Info,
+                     Localizer::GetText("ChatBannedFor", Clock::GetTimerString(bannedForSeconds, false)),
                      [self = engine::Handle(this)](IMessageBox::Answer) {
                          if (self) self->isBanShown = false;
                      });
@@ -221,13 +228,17 @@ void ChatController::ChatDataReceived(const Value& data, ChatRoom receivedForRoo
         MergeRequests(*room);
     }
     if (receivedForRoom != ChatRoom::Friend)
-        chatManager->UpdateIndicators(receivedForRoom, friendsRequests, clanRequests, myNewPlatoonsHandler->IsNewPlatoon() ? "!" : "");
+        chatManager->UpdateIndicators(receivedForRoom, friendsRequests, clanRequests,
+                                      myNewPlatoonsHandler->IsNewPlatoon() ? "!" : "");
 }
 
 Chat ChatController::ReadChat(const Value& data, ChatRoom room) {
     switch (room) {
         case ChatRoom::Friend:
-            return {room, std::make_shared<FriendRoom>(data, !dynamic_cast<FriendChatPage*>(CurrentChatPage()), *profile), 0};
+            return {room,
+                    std::make_shared<FriendRoom>(data, !dynamic_cast<FriendChatPage*>(CurrentChatPage()),
+                                                 *profile),
+                    0};
         case ChatRoom::Friends: {
             auto overview = std::make_shared<FriendsRoom>(data, *profile);
             if (ChatPage* page = TryGetChatPage(room)) page->Clear();
@@ -247,8 +258,10 @@ void ChatController::MergeCountry(ChatPage& page, const Room& room) {
     auto nextPlatoon = platoons.begin();
     bool hasAdded = false;
     for (const Message& message : room.Messages) {
-        helpCallChatAgent->TryAddHelpCallChatMessageForRoom(page, [&](const auto& item) { return StartsBefore(item, message); });
-        for (; nextPlatoon != platoons.end() && (*nextPlatoon)->CreateTime < message.CreateTime; ++nextPlatoon)
+        helpCallChatAgent->TryAddHelpCallChatMessageForRoom(
+            page, [&](const auto& item) { return StartsBefore(item, message); });
+        for (; nextPlatoon != platoons.end() && (*nextPlatoon)->CreateTime < message.CreateTime;
+             ++nextPlatoon)
             page.AddPlatoonCreatedMessage(*nextPlatoon, *platoonCreatedTemplate);
         hasAdded = AddWhenNew(page, message) || hasAdded;
     }
@@ -259,7 +272,8 @@ void ChatController::MergeCountry(ChatPage& page, const Room& room) {
 }
 
 void ChatController::MergeClan(ChatPage& page, const Room& room) {
-    if (&page == CurrentChatPage() && page.LastId() >= 1 && FriendMessageManager::IsAnyMessageFromFriend(room, *profile, page.LastId()))
+    if (&page == CurrentChatPage() && page.LastId() >= 1 &&
+        FriendMessageManager::IsAnyMessageFromFriend(room, *profile, page.LastId()))
         onNewMessageRecieved();
     for (const Message& message : room.Messages)
         AddWhenNew(page, message);
@@ -272,10 +286,12 @@ void ChatController::MergeFriends(ChatPage& page, const Room& room) {
     for (const Message& line : room.Messages) {
         const int friendId = line.Sender->Id;
         const auto platoon = std::ranges::find_if(platoons, [&](const PlatoonPtr& candidate) {
-            return candidate->Player->Id == friendId && candidate->ExpirationTime >= now && candidate->CreateTime > line.CreateTime;
+            return candidate->Player->Id == friendId && candidate->ExpirationTime >= now &&
+                   candidate->CreateTime > line.CreateTime;
         });
         const auto isNewerCall = [&](const HelpCallChatAgentItem& item) {
-            return (item.HelpCall->PlayerId() == friendId || friendId == profile->ID()) && !StartsBefore(item, line);
+            return (item.HelpCall->PlayerId() == friendId || friendId == profile->ID()) &&
+                   !StartsBefore(item, line);
         };
         if (platoon != platoons.end())
             page.AddPlatoonCreatedMessage(*platoon, *platoonCreatedFriendsPageTemplate);
@@ -297,7 +313,8 @@ void ChatController::MergeFriend(ChatPage& page, const Room& room) {
         if (AddWhenNew(page, message)) lastAdded = &message;
     }
     helpCallChatAgent->TryAddHelpCallChatMessageForRoom(page, [&](const HelpCallChatAgentItem& item) {
-        return lastAdded && item.HelpCall->PlayerId() == friendRoom->friendId && !StartsBefore(item, *lastAdded);
+        return lastAdded && item.HelpCall->PlayerId() == friendRoom->friendId &&
+               !StartsBefore(item, *lastAdded);
     });
 }
 

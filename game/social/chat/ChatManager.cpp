@@ -41,7 +41,8 @@ ENGINE_MEMBERS(ChatManager, engine::Component) {
 
 FriendMessageManager ChatManager::friendMessageManager;
 
-void ChatManager::LoadMessages(const ChatController& chatController, RoomCallback successCallback, std::vector<ChatRoom> chatRooms) {
+void ChatManager::LoadMessages(const ChatController& chatController, RoomCallback successCallback,
+                               std::vector<ChatRoom> chatRooms) {
     if (chatRooms.empty()) {
         chatRooms = {ChatRoom::Country, ChatRoom::Clan, ChatRoom::Friends};
         if (!profile->Clan()) std::erase(chatRooms, ChatRoom::Clan);
@@ -68,7 +69,8 @@ void ChatManager::LoadMessages(const ChatController& chatController, RoomCallbac
     });
 }
 
-void ChatManager::SendChatMessage(ChatRoom room, std::string_view message, RoomCallback successCallback, int lastId, const VQ::Models::Player* receiver) {
+void ChatManager::SendChatMessage(ChatRoom room, std::string_view message, RoomCallback successCallback,
+                                  int lastId, const VQ::Models::Player* receiver) {
     auto request = http->CreateRequest(SendMessageRoute(room));
     if (room == ChatRoom::Friend && receiver)
         request->Form().Add("playerId", std::to_string(receiver->Id));
@@ -82,7 +84,8 @@ void ChatManager::SendChatMessage(ChatRoom room, std::string_view message, RoomC
 // The request outlives the hangar scene, since its response may carry profile changes that come only once.
 void ChatManager::Send(std::shared_ptr<Http::IRequest> request, std::function<void(const Value&)> onSuccess) {
     splashScreen->ShowWaitingIndicator(true);
-    const auto finish = [self = engine::Handle(this), onSuccess = std::move(onSuccess)](Http::IResponse& response) {
+    const auto finish = [self = engine::Handle(this),
+                         onSuccess = std::move(onSuccess)](Http::IResponse& response) {
         if (!self) return;
         self->splashScreen->ShowWaitingIndicator(false);
         if (!response.HaveErrors()) return onSuccess(response.Data());
@@ -92,11 +95,14 @@ void ChatManager::Send(std::shared_ptr<Http::IRequest> request, std::function<vo
     http->StartAsyncRequest(std::move(request), finish, finish);
 }
 
-void ChatManager::UpdateIndicators(ChatRoom room, int friendsRequests, int clanRequests, const std::string& platoonIndicatorMessage) {
+void ChatManager::UpdateIndicators(ChatRoom room, int friendsRequests, int clanRequests,
+                                   const std::string& platoonIndicatorMessage) {
     const int total = friendsRequests + clanRequests;
-    if (room == ChatRoom::Clan || room == ChatRoom::Friends) ChatButtonIndicatorUpdated(CountOr(total, platoonIndicatorMessage));
+    if (room == ChatRoom::Clan || room == ChatRoom::Friends)
+        ChatButtonIndicatorUpdated(CountOr(total, platoonIndicatorMessage));
     if (room == ChatRoom::Clan) ClanTabIndicatorUpdated(CountOr(clanRequests, ""));
-    if (room == ChatRoom::Friends) FriendsTabIndicatorUpdated(CountOr(friendsRequests, platoonIndicatorMessage));
+    if (room == ChatRoom::Friends)
+        FriendsTabIndicatorUpdated(CountOr(friendsRequests, platoonIndicatorMessage));
     if (room == ChatRoom::Friends || room == ChatRoom::Friend) {
         const std::string unseen = friendMessageManager.IsNewMessage() ? "!" : "";
         if (total <= 0) ChatButtonIndicatorUpdated(unseen);

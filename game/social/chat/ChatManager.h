@@ -24,18 +24,22 @@ public:
     static FriendMessageManager friendMessageManager;
 
     /// Loads what is newer than the controller's pages show. Without rooms: all that the player is in.
-    void LoadMessages(const ChatController& chatController, RoomCallback successCallback, std::vector<ChatRoom> chatRooms = {});
+    void LoadMessages(const ChatController& chatController, RoomCallback successCallback,
+                      std::vector<ChatRoom> chatRooms = {});
     /// `receiver` is the friend, for ChatRoom::Friend.
-    void SendChatMessage(ChatRoom room, std::string_view message, RoomCallback successCallback, int lastId, const VQ::Models::Player* receiver);
+    void SendChatMessage(ChatRoom room, std::string_view message, RoomCallback successCallback, int lastId,
+                         const VQ::Models::Player* receiver);
 
     /// Raises the events below after a response for that room.
-    void UpdateIndicators(ChatRoom room, int friendsRequests, int clanRequests, const std::string& platoonIndicatorMessage);
+    void UpdateIndicators(ChatRoom room, int friendsRequests, int clanRequests,
+                          const std::string& platoonIndicatorMessage);
     void UpdateChatButtonIndicator(const std::string& value) { ChatButtonIndicatorUpdated(value); }
     /// Pending friend and clan requests, as last counted.
     int CachedRequestsNumber() const { return cachedRequestsNumber; }
 
     engine::Event<> IndicatorsUpdated;
-    engine::Event<const std::string&> ChatButtonIndicatorUpdated, FriendsTabIndicatorUpdated, ClanTabIndicatorUpdated;
+    engine::Event<const std::string&> ChatButtonIndicatorUpdated, FriendsTabIndicatorUpdated,
+        ClanTabIndicatorUpdated;
 
 protected:
     void OnCreate() override { friendMessageManager = FriendMessageManager::Load(); }

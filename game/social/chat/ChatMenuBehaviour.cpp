@@ -63,8 +63,10 @@ void ChatMenuBehaviour::HandleItemsVisible() {
     }
     const int target = chatPlayer->Id;
     const bool isOther = target != profile->ID();
-    const bool canComplain = GameData::chatIsComplaintsEnabled && profile->Level() >= GameData::chatMinComplainLevel;
-    if (const int privilege = profile->PlayerPrivilege(); privilege == kOrdinaryPlayer || privilege == kModerator) {
+    const bool canComplain =
+        GameData::chatIsComplaintsEnabled && profile->Level() >= GameData::chatMinComplainLevel;
+    if (const int privilege = profile->PlayerPrivilege();
+        privilege == kOrdinaryPlayer || privilege == kModerator) {
         chatBan->SetActive(isOther && privilege == kModerator);
         chatComplaint->SetActive(isOther && canComplain);
     }
@@ -94,17 +96,21 @@ void ChatMenuBehaviour::OnChatComplainClick() {
 }
 
 void ChatMenuBehaviour::OnChatBlacklistClick() {
-    Moderate("lblChatBlacklistConfirmation", "/chat/blacklist/add", "lblChatBlacklisted", [self = engine::Handle(this), id = chatPlayer->Id] {
-        if (self) self->blacklistedPlayerIds.insert(id);
-    });
+    Moderate("lblChatBlacklistConfirmation", "/chat/blacklist/add", "lblChatBlacklisted",
+             [self = engine::Handle(this), id = chatPlayer->Id] {
+                 if (self) self->blacklistedPlayerIds.insert(id);
+             });
 }
 
 // The services outlive the menu, which may be open for somebody else, or gone, when the callbacks run.
-void ChatMenuBehaviour::Moderate(const char* questionKey, const char* path, const char* doneKey, std::function<void()> onSuccess) {
-    const auto confirm = [messageBox = messageBox, onSuccess, text = Localizer::GetText(doneKey, chatPlayer->NickName, BanDuration())](Http::IResponse&) {
-        if (onSuccess) onSuccess();
-        messageBox->Show(IMessageBox::Type::Info, text);
-    };
+void ChatMenuBehaviour::Moderate(const char* questionKey, const char* path, const char* doneKey,
+                                 std::function<void()> onSuccess) {
+    const auto confirm =
+        [messageBox = messageBox, onSuccess,
+         text = Localizer::GetText(doneKey, chatPlayer->NickName, BanDuration())](Http::IResponse&) {
+            if (onSuccess) onSuccess();
+            messageBox->Show(IMessageBox::Type::Info, text);
+        };
     messageBox->Show(IMessageBox::Type::Question, Localizer::GetText(questionKey, chatPlayer->NickName),
                      [http = http, path, id = chatPlayer->Id, confirm](IMessageBox::Answer answer) {
                          if (answer != IMessageBox::Answer::Yes) return;

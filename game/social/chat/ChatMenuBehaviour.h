@@ -33,7 +33,8 @@ private:
     void UpdateLabels(EventId = {}, EventInfo* = nullptr);
     void HandleItemsVisible();
     /// Asks the player, posts on Yes, and on success runs the callback and shows the text of `doneKey`.
-    void Moderate(const char* questionKey, const char* path, const char* doneKey, std::function<void()> onSuccess = {});
+    void Moderate(const char* questionKey, const char* path, const char* doneKey,
+                  std::function<void()> onSuccess = {});
 
     engine::Handle<engine::SceneObject> addToFriends, removeFromFriends, chatBan, chatComplaint, blacklist;
     VQ::Models::PlayerPtr chatPlayer;

@@ -47,7 +47,8 @@ void FriendMessageManager::UpdateListIdFriend(const Room& room) {
     SaveIdTable(LAST_MESSAGE_IDS_PREFS_KEY, lastMessageIds);
 }
 
-bool FriendMessageManager::IsAnyMessageFromFriend(const Room& room, const IProfile& profile, std::optional<int> lastId) {
+bool FriendMessageManager::IsAnyMessageFromFriend(const Room& room, const IProfile& profile,
+                                                  std::optional<int> lastId) {
     return lastId && std::ranges::any_of(room.Messages, [&](const Message& message) {
                return message.Id > *lastId && message.Sender->Id != profile.ID();
            });

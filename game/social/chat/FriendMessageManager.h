@@ -25,7 +25,8 @@ public:
     void UpdateListIdFriend(const VQ::Models::Room& room);
 
     /// Whether somebody else has written a message after `lastId`.
-    static bool IsAnyMessageFromFriend(const VQ::Models::Room& room, const IProfile& profile, std::optional<int> lastId = {});
+    static bool IsAnyMessageFromFriend(const VQ::Models::Room& room, const IProfile& profile,
+                                       std::optional<int> lastId = {});
 
 private:
     IdTable lastMessageIds;  // by friend

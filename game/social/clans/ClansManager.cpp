@@ -8,8 +8,11 @@ using enum ClansManager::ClanPage;
 
 namespace {
 
-const std::map<ClansManager::ClanPage, std::string> clansWebPagesRoutes = {{Info, "/public/profile/myClan"},
-    {Search, "/public/profile/searchClans"}, {Statistics, "/public/profile/"}, {Contribution, "/public/profile/contribution"}};
+const std::map<ClansManager::ClanPage, std::string> clansWebPagesRoutes = {
+    {Info, "/public/profile/myClan"},
+    {Search, "/public/profile/searchClans"},
+    {Statistics, "/public/profile/"},
+    {Contribution, "/public/profile/contribution"}};
 
 }  // namespace
 

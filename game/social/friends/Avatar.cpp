@@ -23,11 +23,12 @@ void Avatar::Init(VQ::Models::PlayerPtr initPlayer, const IProfile* profile) {
 
     const auto& social = player->Social;
     if (!social || social->Platform == SocialPlatform::Undefined || social->Uid.empty()) return;
-    avatarsGetter->LoadAvatar(social->Platform, social->Uid, [self = engine::Handle(this), shown = player](const std::string& url) {
-        if (!self || !self->imgAvatar || self->player != shown) return;
-        self->GetObject().SetActive(true);
-        self->imgAvatar->Download(url);
-    });
+    avatarsGetter->LoadAvatar(social->Platform, social->Uid,
+                              [self = engine::Handle(this), shown = player](const std::string& url) {
+                                  if (!self || !self->imgAvatar || self->player != shown) return;
+                                  self->GetObject().SetActive(true);
+                                  self->imgAvatar->Download(url);
+                              });
 }
 
 void Avatar::Show(bool show) {
@@ -39,6 +40,7 @@ void Avatar::UpdateState(EventId, EventInfo*) {
     if (!player || !playerStateVisualizer) return;
     if (isMine) subscriptions.Add(EventId::VipStatusUpdated, {this, &Avatar::UpdateState});
     PlayerVisualState state = None;
-    if (isMine || player->LastActivityTimestamp != 0) state = state | (isMine || player->IsOnline() ? Online : Offline);
+    if (isMine || player->LastActivityTimestamp != 0)
+        state = state | (isMine || player->IsOnline() ? Online : Offline);
     playerStateVisualizer->SetState(player->IsVip ? state | Vip : state);
 }

@@ -24,13 +24,15 @@ ENGINE_MEMBERS(FriendsManager, engine::Component) {
 
 void FriendsManager::OnCreate() {
     Instance = this;
-    if (ISocialSettings::Instance && ISocialSettings::Instance->GetSocialService().IsLoggedIn()) ReadSocialFriends();
+    if (ISocialSettings::Instance && ISocialSettings::Instance->GetSocialService().IsLoggedIn())
+        ReadSocialFriends();
     ISocialSettings::LoginSucceed.Add(this, &FriendsManager::ReadSocialFriends);
     subscriptions.Add(EventId::AfterHangarInit, {this, &FriendsManager::AfterHangarInit});
 }
 
 void FriendsManager::ReadSocialFriends() {
-    if (ISocialSettings::Instance) socialFriendsUids = ISocialSettings::Instance->GetSocialService().GetFriendsAppUsersIds();
+    if (ISocialSettings::Instance)
+        socialFriendsUids = ISocialSettings::Instance->GetSocialService().GetFriendsAppUsersIds();
     if (!socialFriendsUids.empty()) social = VQ::Models::WireKey(ISocialSettings::Platform);
     ForceUpdateFriends();
 }
@@ -56,13 +58,15 @@ bool FriendsManager::CheckIfAlreadyFriends(int playerId) {
 
 bool FriendsManager::IsSocialFriend(int playerId) {
     const auto* entry = Friends().Find(playerId);
-    return entry && (*entry)->Social && std::ranges::count(Instance->socialFriendsUids, (*entry)->Social->Uid) > 0;
+    return entry && (*entry)->Social &&
+           std::ranges::count(Instance->socialFriendsUids, (*entry)->Social->Uid) > 0;
 }
 
 /// Accepted, pending or declined.
 bool FriendsManager::HasRelation(int playerId) {
     const auto* entry = Friends().Find(playerId);
-    return entry && (*entry)->Status >= FriendStatus::STATUS_PENDING && (*entry)->Status <= FriendStatus::STATUS_DECLINED;
+    return entry && (*entry)->Status >= FriendStatus::STATUS_PENDING &&
+           (*entry)->Status <= FriendStatus::STATUS_DECLINED;
 }
 
 bool FriendsManager::CanShowAddToFriendsButton(int playerId) const {
@@ -79,26 +83,32 @@ void FriendsManager::AddToFriends(const VQ::Models::Player& player, Callback suc
     const auto onSuccess = [nickName = player.NickName, successCallback] {
         if (successCallback) successCallback();
         Instance->messageBox->Show(IMessageBox::Type::Info,
-            Localizer::GetText("ChatSentRequestToAddAsFriend", nickName, Clock::GetTimerString(friendsUpdateInterval, true)));
+                                   Localizer::GetText("ChatSentRequestToAddAsFriend", nickName,
+                                                      Clock::GetTimerString(friendsUpdateInterval, true)));
     };
-    Post("/player/addFriend", player.Id, onSuccess,
-         [](Http::IResponse&) { Instance->messageBox->Show(IMessageBox::Type::Info, "Failed to add friend"); });
+    Post("/player/addFriend", player.Id, onSuccess, [](Http::IResponse&) {
+        Instance->messageBox->Show(IMessageBox::Type::Info, "Failed to add friend");
+    });
 }
 
 void FriendsManager::RemoveFromFriends(int playerId, Callback successCallback) {
-    Post("/player/removeFriend", playerId, std::move(successCallback),
-         [](Http::IResponse&) { Instance->messageBox->Show(IMessageBox::Type::Info, "Failed to remove friend"); });
+    Post("/player/removeFriend", playerId, std::move(successCallback), [](Http::IResponse&) {
+        Instance->messageBox->Show(IMessageBox::Type::Info, "Failed to remove friend");
+    });
 }
 
 void FriendsManager::AcceptFriendshipRequest(int playerId, Callback successCallback, Callback failCallback) {
-    AnswerRequest("/player/acceptFriend", "Can't accept request to add as friend. Error: ", playerId, std::move(successCallback), std::move(failCallback));
+    AnswerRequest("/player/acceptFriend", "Can't accept request to add as friend. Error: ", playerId,
+                  std::move(successCallback), std::move(failCallback));
 }
 
 void FriendsManager::DeclineFriendshipRequest(int playerId, Callback successCallback, Callback failCallback) {
-    AnswerRequest("/player/declineFriend", "Can't reject request to add as friend. Error: ", playerId, std::move(successCallback), std::move(failCallback));
+    AnswerRequest("/player/declineFriend", "Can't reject request to add as friend. Error: ", playerId,
+                  std::move(successCallback), std::move(failCallback));
 }
 
-void FriendsManager::AnswerRequest(std::string_view path, std::string_view failureText, int playerId, Callback successCallback, Callback failCallback) {
+void FriendsManager::AnswerRequest(std::string_view path, std::string_view failureText, int playerId,
+                                   Callback successCallback, Callback failCallback) {
     Post(path, playerId, std::move(successCallback), [failureText, failCallback](Http::IResponse& response) {
         engine::LogError("{0}{1}", failureText, response.ErrorText());
         if (failCallback) failCallback();
@@ -115,7 +125,8 @@ void FriendsManager::UpdateFriends() {
     if (Instance && Instance->nextFriendsUpdateTime < GameData::CurrentTimeStamp()) ForceUpdateFriends();
 }
 
-void FriendsManager::Post(std::string_view path, std::optional<int> playerId, Callback onSuccess, Http::IManager::Callback onFailure) {
+void FriendsManager::Post(std::string_view path, std::optional<int> playerId, Callback onSuccess,
+                          Http::IManager::Callback onFailure) {
     if (!Instance) return;
     auto request = Instance->http->CreateRequest(path);
     if (playerId) request->Form().Add("playerId", std::to_string(*playerId));
@@ -126,7 +137,8 @@ void FriendsManager::Post(std::string_view path, std::optional<int> playerId, Ca
         request->Form().Add("friends", engine::WriteJson(uids));
         request->Form().Add("social", Instance->social);
     }
-    const auto finish = [onSuccess = std::move(onSuccess), onFailure = std::move(onFailure)](Http::IResponse& response) {
+    const auto finish = [onSuccess = std::move(onSuccess),
+                         onFailure = std::move(onFailure)](Http::IResponse& response) {
         if (!Instance) return;
         if (response.HaveErrors()) return onFailure(response);
         Instance->StartRoutine(Instance->Update(response.Data()));

@@ -25,7 +25,9 @@ public:
     /// By player id, in the server's order. It may hold the player himself.
     static const Table& Friends();
     /// The same entries as the server sent them; none before the first response.
-    static engine::Value FriendsScoresData() { return Instance ? Instance->friendsScoresData : engine::Value(); }
+    static engine::Value FriendsScoresData() {
+        return Instance ? Instance->friendsScoresData : engine::Value();
+    }
     static bool HasAcceptedFriends();
     static bool CheckIfAlreadyFriends(int playerId);
     /// A friend on the player's social network, where that friendship is made and ended.
@@ -46,8 +48,10 @@ protected:
     void OnCreate() override;
 
 private:
-    static void Post(std::string_view path, std::optional<int> playerId, Callback onSuccess, Http::IManager::Callback onFailure);
-    static void AnswerRequest(std::string_view path, std::string_view failureText, int playerId, Callback successCallback, Callback failCallback);
+    static void Post(std::string_view path, std::optional<int> playerId, Callback onSuccess,
+                     Http::IManager::Callback onFailure);
+    static void AnswerRequest(std::string_view path, std::string_view failureText, int playerId,
+                              Callback successCallback, Callback failCallback);
     static bool HasRelation(int playerId);
     void ReadSocialFriends();
     void AfterHangarInit(EventId, EventInfo*) { ForceUpdateFriends(); }

@@ -25,7 +25,8 @@ std::string VehicleNames(const Value& ids) {
     std::string names;
     for (const Value& id : ids.Items()) {
         for (const auto& vehicle : GameData::vehiclesSortedByPosition) {
-            if (std::to_string(vehicle->Id()) == ToText(id)) names += (names.empty() ? "" : ",") + vehicle->vehicleName;
+            if (std::to_string(vehicle->Id()) == ToText(id))
+                names += (names.empty() ? "" : ",") + vehicle->vehicleName;
         }
     }
     return names;
@@ -69,15 +70,19 @@ void PlayerInfo::Show(int playerId, const std::string& playerName) {
     player = nullptr;
     clanInfoBtn->SetActive(false);
     UpdateFriendButtons();
-    for (const LabelRef& label : {nicknameValueLabel, levelValueLabel, statusValueLabel, countryValueLabel, regionValueLabel, tanksValueLabel,
-          battlesCountValueLabel, maxKillsInARowValueLabel, shootsValueLabel, hitsValueLabel, accuracyValueLabel, fragsValueLabel, mileageValueLabel, deathsValueLabel})
+    for (const LabelRef& label :
+         {nicknameValueLabel, levelValueLabel, statusValueLabel, countryValueLabel, regionValueLabel,
+          tanksValueLabel, battlesCountValueLabel, maxKillsInARowValueLabel, shootsValueLabel, hitsValueLabel,
+          accuracyValueLabel, fragsValueLabel, mileageValueLabel, deathsValueLabel})
         label->SetText("");
 
     auto request = http->CreateRequest("/player/info");
     request->Form().Add("playerId", std::to_string(playerId));
-    const auto finish = [self = engine::Handle(this), number = ++requestNumber, playerId, playerName](Http::IResponse& response) {
+    const auto finish = [self = engine::Handle(this), number = ++requestNumber, playerId,
+                         playerName](Http::IResponse& response) {
         if (!self || number != self->requestNumber) return;
-        if (!response.HaveErrors() && response.Data()["player"].IsTable()) return self->Fill(response.Data()["player"], playerId, playerName);
+        if (!response.HaveErrors() && response.Data()["player"].IsTable())
+            return self->Fill(response.Data()["player"], playerId, playerName);
         self->messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("PlayerInfoLoadingError"));
     };
     http->StartAsyncRequest(request, finish, finish);
@@ -92,7 +97,8 @@ void PlayerInfo::Fill(const Value& record, int playerId, const std::string& play
 
     const int experience = prefs.ValueInt("experience", -1);
     const std::string levelWord = GameData::IsGame(Game::Rotmire) ? "" : Localizer::GetText("Level");
-    levelValueLabel->SetText(experience == -1 ? "" : engine::Format("{0} {1}", Player::LevelFor(experience), levelWord));
+    levelValueLabel->SetText(
+        experience == -1 ? "" : engine::Format("{0} {1}", Player::LevelFor(experience), levelWord));
     nicknameValueLabel->SetText(player->NickName);
     statusValueLabel->SetText(Localizer::GetText(player->IsOnline() ? "OnlineStatus" : "OfflineStatus"));
     countryValueLabel->SetText(prefs.ValueString("country", noDataCaption));
@@ -108,12 +114,21 @@ void PlayerInfo::Fill(const Value& record, int playerId, const std::string& play
     }
 
     // The titles with guided missiles count those instead of shells.
-    const std::string weapon = GameData::IsGame(Game::Trandel) || GameData::IsGame(Game::Skellan) || GameData::IsGame(Game::Rotmire) ? "Saclos" : "";
-    const std::pair<LabelRef, std::string> statistics[] = {{battlesCountValueLabel, "battlesCount"}, {maxKillsInARowValueLabel, "maxKillsInARow"},
-        {shootsValueLabel, "totalShoots" + weapon}, {hitsValueLabel, "totalHits" + weapon}, {accuracyValueLabel, "overralAccuracy" + weapon},
-        {fragsValueLabel, "totalFrags"}, {mileageValueLabel, "totalMileage"}, {deathsValueLabel, "totalDeaths"}};
+    const std::string weapon =
+        GameData::IsGame(Game::Trandel) || GameData::IsGame(Game::Skellan) || GameData::IsGame(Game::Rotmire)
+            ? "Saclos"
+            : "";
+    const std::pair<LabelRef, std::string> statistics[] = {{battlesCountValueLabel, "battlesCount"},
+                                                           {maxKillsInARowValueLabel, "maxKillsInARow"},
+                                                           {shootsValueLabel, "totalShoots" + weapon},
+                                                           {hitsValueLabel, "totalHits" + weapon},
+                                                           {accuracyValueLabel, "overralAccuracy" + weapon},
+                                                           {fragsValueLabel, "totalFrags"},
+                                                           {mileageValueLabel, "totalMileage"},
+                                                           {deathsValueLabel, "totalDeaths"}};
     for (const auto& [label, key] : statistics)
-        label->SetText(record["battleStats"].IsTable() ? prefs.ValueString("battleStats/" + key, "0") : noDataCaption);
+        label->SetText(record["battleStats"].IsTable() ? prefs.ValueString("battleStats/" + key, "0")
+                                                       : noDataCaption);
 }
 
 void PlayerInfo::UpdateFriendButtons() {
@@ -128,7 +143,8 @@ void PlayerInfo::Friend() {
 
 void PlayerInfo::Unfriend() {
     btnUnfriend->SetInteractable(false);
-    FriendsManager::RemoveFromFriends(player->Id, engine::Delegate<void()>(this, &PlayerInfo::UpdateFriendButtons));
+    FriendsManager::RemoveFromFriends(player->Id,
+                                      engine::Delegate<void()>(this, &PlayerInfo::UpdateFriendButtons));
 }
 
 void PlayerInfo::ShowClanInfo() {

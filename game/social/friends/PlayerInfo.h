@@ -40,9 +40,10 @@ private:
     void Fill(const engine::Value& record, int playerId, const std::string& playerName);
     void UpdateFriendButtons();
 
-    LabelRef nicknameValueLabel, levelValueLabel, statusValueLabel, countryValueLabel, regionValueLabel, tanksValueLabel;
-    LabelRef battlesCountValueLabel, maxKillsInARowValueLabel, shootsValueLabel, hitsValueLabel, accuracyValueLabel,
-        fragsValueLabel, mileageValueLabel, deathsValueLabel;
+    LabelRef nicknameValueLabel, levelValueLabel, statusValueLabel, countryValueLabel, regionValueLabel,
+        tanksValueLabel;
+    LabelRef battlesCountValueLabel, maxKillsInARowValueLabel, shootsValueLabel, hitsValueLabel,
+        accuracyValueLabel, fragsValueLabel, mileageValueLabel, deathsValueLabel;
     LabelRef clanName;
     engine::Handle<engine::UIImage> clanImage;
     engine::Handle<Avatar> avatar;

@@ -9,10 +9,13 @@ ENGINE_ENUM(SenderArea, Country = 1, Friends = 2, All = 3)
 /// A player's call to others to join his running battle.
 struct HelpCall : engine::Object {
     HelpCall() = default;
-    HelpCall(std::string roomName, int mapId, int vehicleGroup, int vehicleId, double expirationTime, int gameMode, int teamId, VQ::Models::PlayerPtr player);
+    HelpCall(std::string roomName, int mapId, int vehicleGroup, int vehicleId, double expirationTime,
+             int gameMode, int teamId, VQ::Models::PlayerPtr player);
 
     /// The same caller in the same room: a new call updates his earlier one.
-    bool operator==(const HelpCall& other) const { return RoomName == other.RoomName && PlayerId() == other.PlayerId(); }
+    bool operator==(const HelpCall& other) const {
+        return RoomName == other.RoomName && PlayerId() == other.PlayerId();
+    }
     int PlayerId() const { return Player ? Player->Id : 0; }
     /// When it was made, and whether it still lasts; by the server's clock.
     double StartTime() const;

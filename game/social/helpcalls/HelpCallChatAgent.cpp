@@ -31,8 +31,12 @@ void HelpCallChatAgentItem::MarkRoomAsUpdated(ChatRoom room) {
     if (room != ChatRoom::Friends && room != ChatRoom::Friend) chatRoomMessageUpdate[room] = true;
 }
 
-HelpCallChatAgent::HelpCallChatAgent(IHelpCallController& helpCallController, ChatManager& chatManager, IHelpCallOptionsModel& helpCallOptionsModel, GameData& gameData)
-    : helpCallController(helpCallController), chatManager(chatManager), helpCallOptionsModel(helpCallOptionsModel), gameData(gameData) {}
+HelpCallChatAgent::HelpCallChatAgent(IHelpCallController& helpCallController, ChatManager& chatManager,
+                                     IHelpCallOptionsModel& helpCallOptionsModel, GameData& gameData)
+    : helpCallController(helpCallController),
+      chatManager(chatManager),
+      helpCallOptionsModel(helpCallOptionsModel),
+      gameData(gameData) {}
 
 void HelpCallChatAgent::Init(ChatController& controller) {
     if (!helpCallOptionsModel.IsEnabled()) return;
@@ -50,9 +54,11 @@ void HelpCallChatAgent::Dispose() {
 
 /// The call's item, new or known, with the rooms of all channels through which the call has come.
 HelpCallChatAgentItem& HelpCallChatAgent::Track(const HelpCallPtr& call) {
-    auto item = std::ranges::find_if(helpCallsForChat, [&](const auto& known) { return *known.HelpCall == *call; });
+    auto item =
+        std::ranges::find_if(helpCallsForChat, [&](const auto& known) { return *known.HelpCall == *call; });
     if (item == helpCallsForChat.end()) {
-        item = helpCallsForChat.emplace(item, call, static_cast<std::int64_t>(GameData::CorrectedCurrentTimeStamp()));
+        item = helpCallsForChat.emplace(item, call,
+                                        static_cast<std::int64_t>(GameData::CorrectedCurrentTimeStamp()));
         call->OnExpired.Add(this, &HelpCallChatAgent::OnExpired);
     }
     if (call->ContainsSenderArea(SenderArea::Country)) item->AddRoom(ChatRoom::Country);
@@ -95,9 +101,11 @@ void HelpCallChatAgent::AddChatMessage(ChatPage& page, HelpCallChatAgentItem& it
     const HelpCallPtr call = item.HelpCall;
     const auto onClick = [self = engine::Handle(this), call, room = page.room] {
         if (!self || !self->chatController) return;
-        room == ChatRoom::Friends ? self->chatController->OpenChatWithFriend(call->Player) : self->Follow(*call);
+        room == ChatRoom::Friends ? self->chatController->OpenChatWithFriend(call->Player)
+                                  : self->Follow(*call);
     };
-    ChatItemMessageButton* row = page.AddChatMessage(VQ::Models::Message::Create(call->Player, TextOf(*call)), onClick, [call] { return TextOf(*call); });
+    ChatItemMessageButton* row = page.AddChatMessage(VQ::Models::Message::Create(call->Player, TextOf(*call)),
+                                                     onClick, [call] { return TextOf(*call); });
     if (!row) return;
     row->SetMessageLabelColor(kRed);
     std::erase_if(item.rows, [](const auto& shown) { return !shown; });

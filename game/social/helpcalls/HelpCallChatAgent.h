@@ -19,7 +19,8 @@ class HelpCallChatAgentItem {
 public:
     using ChatRoom = VQ::Models::ChatRoom;
 
-    HelpCallChatAgentItem(HelpCallPtr helpCall, std::int64_t creationTime) : HelpCall(std::move(helpCall)), CreationTime(creationTime) {}
+    HelpCallChatAgentItem(HelpCallPtr helpCall, std::int64_t creationTime)
+        : HelpCall(std::move(helpCall)), CreationTime(creationTime) {}
 
     void AddRoom(ChatRoom room) { chatRoomMessageUpdate.emplace(room, false); }
     bool ContainsRoom(ChatRoom room) const { return chatRoomMessageUpdate.contains(room); }
@@ -41,7 +42,8 @@ public:
     using Predicate = std::function<bool(const HelpCallChatAgentItem&)>;
     static constexpr const char* HELPCALL_CHATMESSAGE_KEY = "lblMessageHelpCall";
 
-    HelpCallChatAgent(IHelpCallController& helpCallController, ChatManager& chatManager, IHelpCallOptionsModel& helpCallOptionsModel, GameData& gameData);
+    HelpCallChatAgent(IHelpCallController& helpCallController, ChatManager& chatManager,
+                      IHelpCallOptionsModel& helpCallOptionsModel, GameData& gameData);
 
     void Init(ChatController& chatController);
     /// Adds the calls that belong in the page's room, are not shown there yet and pass the predicate. False when there is none.

@@ -8,12 +8,16 @@ class IHelpCallOptionsModel;
 class IProlongBattleController;
 class ISceneLauncher;
 
-class HelpCallController : public engine::Object, public IHelpCallController, public engine::Initializable, public engine::Disposable {
+class HelpCallController : public engine::Object,
+                           public IHelpCallController,
+                           public engine::Initializable,
+                           public engine::Disposable {
 public:
     static constexpr const char *GAME_DATA_JSONSTRING = "GameData", *HELP_MODE_JSONSTRING = "helpMode";
 
-    HelpCallController(VQ::Broadcast::BroadcastMessenger& broadcastMessenger, IProfile& profile, IServerDataSource& serverDataSource,
-                       IHelpCallOptionsModel& helpCallOptionsModel, IProlongBattleController& prolongBattleController, ISceneLauncher& sceneLauncher);
+    HelpCallController(VQ::Broadcast::BroadcastMessenger& broadcastMessenger, IProfile& profile,
+                       IServerDataSource& serverDataSource, IHelpCallOptionsModel& helpCallOptionsModel,
+                       IProlongBattleController& prolongBattleController, ISceneLauncher& sceneLauncher);
     void Initialize() override;
     void Dispose() override;
 
@@ -26,8 +30,10 @@ public:
     /// Lists, updates or ends a call that has arrived.
     void HandleNewHelpCall(HelpCallPtr helpCall, SenderArea sender);
     HelpCallPtr FindMostSuitableHelpCall(const RoomFilter& action, const MapInfo& mapInfo) const override;
-    std::vector<HelpCallPtr> GetHelpCallsBySender(std::initializer_list<SenderArea> receiverAreas) const override;
-    bool AnyHelpCallAvailableForGameMode(const RoomFilter& action, GameData::GameMode gameMode) const override;
+    std::vector<HelpCallPtr> GetHelpCallsBySender(
+        std::initializer_list<SenderArea> receiverAreas) const override;
+    bool AnyHelpCallAvailableForGameMode(const RoomFilter& action,
+                                         GameData::GameMode gameMode) const override;
 
 private:
     using BroadcastMessage = VQ::Broadcast::BroadcastMessage;

@@ -26,5 +26,6 @@ void HelpCallMapSelectionTab::Refresh(EventId, EventInfo*) {
     }
     const auto anyRoom = [](const std::string&) { return true; };
     for (const HelpCallGameModeSticker& sticker : helpCallGameModeStickers)
-        sticker.Sprite->GetObject().SetActive(helpCallController->AnyHelpCallAvailableForGameMode(anyRoom, sticker.GameMode));
+        sticker.Sprite->GetObject().SetActive(
+            helpCallController->AnyHelpCallAvailableForGameMode(anyRoom, sticker.GameMode));
 }

@@ -49,8 +49,10 @@ void HelpCallMapSelector::FindMostSuitableHelpCall() {
 
     auto& helpMatchMaker = dynamic_cast<HelpCallMatchMaker&>(*matchMaker);
     const auto isSuitable = [&](const std::string& room) { return helpMatchMaker.CheckIfSuitableRoom(room); };
-    helpCallOptionsModel->SetIsAnyDeathModeHelpCall(helpCallController->AnyHelpCallAvailableForGameMode(isSuitable, GameData::GameMode::Deathmatch));
-    helpCallOptionsModel->SetIsAnyTeamModeHelpCall(helpCallController->AnyHelpCallAvailableForGameMode(isSuitable, GameData::GameMode::Team));
+    helpCallOptionsModel->SetIsAnyDeathModeHelpCall(
+        helpCallController->AnyHelpCallAvailableForGameMode(isSuitable, GameData::GameMode::Deathmatch));
+    helpCallOptionsModel->SetIsAnyTeamModeHelpCall(
+        helpCallController->AnyHelpCallAvailableForGameMode(isSuitable, GameData::GameMode::Team));
     currentHelpCall = helpCallController->FindMostSuitableHelpCall(isSuitable, *MapInfo());
     if (IsSelected()) helpCallOptionsModel->SetObservableHelpCall(currentHelpCall);
 

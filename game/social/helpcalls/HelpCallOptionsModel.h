@@ -8,11 +8,17 @@ public:
     bool IsEnabled() const override { return isEnabled; }
     void SetIsEnabled(bool value) override { Set(isEnabled, value, "IsEnabled"); }
     bool IsAnyDeathModeHelpCall() const override { return isAnyDeathModeHelpCall; }
-    void SetIsAnyDeathModeHelpCall(bool value) override { Set(isAnyDeathModeHelpCall, value, "IsAnyDeathModeHelpCall"); }
+    void SetIsAnyDeathModeHelpCall(bool value) override {
+        Set(isAnyDeathModeHelpCall, value, "IsAnyDeathModeHelpCall");
+    }
     bool IsAnyTeamModeHelpCall() const override { return isAnyTeamModeHelpCall; }
-    void SetIsAnyTeamModeHelpCall(bool value) override { Set(isAnyTeamModeHelpCall, value, "IsAnyTeamModeHelpCall"); }
+    void SetIsAnyTeamModeHelpCall(bool value) override {
+        Set(isAnyTeamModeHelpCall, value, "IsAnyTeamModeHelpCall");
+    }
     int SelectedHelpCallMapId() const override { return selectedHelpCallMapId; }
-    void SetSelectedHelpCallMapId(int value) override { Set(selectedHelpCallMapId, value, "SelectedHelpCallMapId"); }
+    void SetSelectedHelpCallMapId(int value) override {
+        Set(selectedHelpCallMapId, value, "SelectedHelpCallMapId");
+    }
     const HelpCallPtr& ObservableHelpCall() const override { return observableHelpCall; }
     void SetObservableHelpCall(HelpCallPtr value) override {
         observableHelpCall = std::move(value);

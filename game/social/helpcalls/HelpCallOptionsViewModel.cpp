@@ -14,9 +14,14 @@ ENGINE_MEMBERS(HelpCallOptionsViewModel, ViewModelBase) {
     members.Operation("StopObserveHelpCall", &Self::StopObserveHelpCall);
     members.Source("helpCallOptionsModel", &Self::helpCallOptionsModel);
     members.Step("UpdateEnableState", &Self::UpdateEnableState).OnChange({"IsEnabled"});
-    members.Step("UpdateHelpCallAvailability", &Self::UpdateHelpCallAvailability).OnChange({"IsAnyDeathModeHelpCall", "IsAnyTeamModeHelpCall"});
-    members.Step("UpdateObservableHelpCallPlayerName", &Self::UpdateObservableHelpCallPlayerName).OnChange({"ObservableHelpCall"});
-    members.Step("UpdateObservableHelpCallExpirationTimeString", &Self::UpdateObservableHelpCallExpirationTimeString).OnEvent({EventId::TimerTick});
+    members.Step("UpdateHelpCallAvailability", &Self::UpdateHelpCallAvailability)
+        .OnChange({"IsAnyDeathModeHelpCall", "IsAnyTeamModeHelpCall"});
+    members.Step("UpdateObservableHelpCallPlayerName", &Self::UpdateObservableHelpCallPlayerName)
+        .OnChange({"ObservableHelpCall"});
+    members
+        .Step("UpdateObservableHelpCallExpirationTimeString",
+              &Self::UpdateObservableHelpCallExpirationTimeString)
+        .OnEvent({EventId::TimerTick});
 }
 
 void HelpCallOptionsViewModel::UpdateEnableState() {
@@ -31,12 +36,14 @@ void HelpCallOptionsViewModel::UpdateHelpCallAvailability() {
 void HelpCallOptionsViewModel::UpdateObservableHelpCallPlayerName() {
     observableHelpCall = helpCallOptionsModel->ObservableHelpCall();
     const bool hasCaller = observableHelpCall && observableHelpCall->Player;
-    Set(observableHelpCallPlayerName, hasCaller ? observableHelpCall->Player->NickName : "", "ObservableHelpCallPlayerName");
+    Set(observableHelpCallPlayerName, hasCaller ? observableHelpCall->Player->NickName : "",
+        "ObservableHelpCallPlayerName");
     UpdateObservableHelpCallExpirationTimeString();
 }
 
 void HelpCallOptionsViewModel::UpdateObservableHelpCallExpirationTimeString() {
     const double end = observableHelpCall ? observableHelpCall->ExpirationTime : 0;
     const auto secondsLeft = static_cast<std::int64_t>(end - GameData::CorrectedCurrentTimeStamp());
-    Set(observableHelpCallExpirationTime, secondsLeft > 0 ? Clock::GetTimerString(secondsLeft, false) : "", "ObservableHelpCallExpirationTime");
+    Set(observableHelpCallExpirationTime, secondsLeft > 0 ? Clock::GetTimerString(secondsLeft, false) : "",
+        "ObservableHelpCallExpirationTime");
 }

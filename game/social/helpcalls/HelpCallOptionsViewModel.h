@@ -7,7 +7,8 @@
 class HelpCallOptionsViewModel : public ViewModelBase {
     ENGINE_CLASS(HelpCallOptionsViewModel)
 public:
-    explicit HelpCallOptionsViewModel(IHelpCallOptionsModel& helpCallOptionsModel) : helpCallOptionsModel(&helpCallOptionsModel) {}
+    explicit HelpCallOptionsViewModel(IHelpCallOptionsModel& helpCallOptionsModel)
+        : helpCallOptionsModel(&helpCallOptionsModel) {}
 
     bool IsEnabled() const { return isEnabled; }
     bool IsAnyDeathModeHelpCall() const { return isAnyDeathModeHelpCall; }

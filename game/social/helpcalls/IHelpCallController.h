@@ -28,6 +28,8 @@ public:
     /// the player has just left comes last.
     virtual HelpCallPtr FindMostSuitableHelpCall(const RoomFilter& action, const MapInfo& mapInfo) const = 0;
     /// The live calls that came through any of these.
-    virtual std::vector<HelpCallPtr> GetHelpCallsBySender(std::initializer_list<SenderArea> receiverAreas) const = 0;
-    virtual bool AnyHelpCallAvailableForGameMode(const RoomFilter& action, GameData::GameMode gameMode) const = 0;
+    virtual std::vector<HelpCallPtr> GetHelpCallsBySender(
+        std::initializer_list<SenderArea> receiverAreas) const = 0;
+    virtual bool AnyHelpCallAvailableForGameMode(const RoomFilter& action,
+                                                 GameData::GameMode gameMode) const = 0;
 };

@@ -26,12 +26,15 @@ void MyNewPlatoonsHandler::CheckNewPlatoons(const VQ::Models::FriendsRoom& frien
     }
     isNewPlatoon = !std::ranges::includes(lastPlatoonIds, newPlatoonIds);
     logger.Verbose("Setting IsNewPlatoon to {0}", isNewPlatoon);
-    logger.Verbose("{0}(): LastPlatoonIdsPrefs = {1}; lastPlatoonIds = {2}; newPlatoonIds = {3}; IsNewPlatoon: {4}", "CheckNewPlatoons",
-                   engine::Preferences::Current().GetText(LAST_PLATOON_IDS_PREFS_KEY), ToJson(lastPlatoonIds), ToJson(newPlatoonIds), isNewPlatoon);
+    logger.Verbose(
+        "{0}(): LastPlatoonIdsPrefs = {1}; lastPlatoonIds = {2}; newPlatoonIds = {3}; IsNewPlatoon: {4}",
+        "CheckNewPlatoons", engine::Preferences::Current().GetText(LAST_PLATOON_IDS_PREFS_KEY),
+        ToJson(lastPlatoonIds), ToJson(newPlatoonIds), isNewPlatoon);
 }
 
 void MyNewPlatoonsHandler::SaveLastPlatoonIds() {
-    logger.Verbose("{0}(): lastPlatoonIds = {1}; newPlatoonIds = {2}; IsNewPlatoon: {3}", "SaveLastPlatoonIds", ToJson(lastPlatoonIds), ToJson(newPlatoonIds), isNewPlatoon);
+    logger.Verbose("{0}(): lastPlatoonIds = {1}; newPlatoonIds = {2}; IsNewPlatoon: {3}",
+                   "SaveLastPlatoonIds", ToJson(lastPlatoonIds), ToJson(newPlatoonIds), isNewPlatoon);
     lastPlatoonIds = newPlatoonIds;
     SaveIdTable(LAST_PLATOON_IDS_PREFS_KEY, lastPlatoonIds);
 }

@@ -35,5 +35,6 @@ std::optional<MapId> Platoon::Map() const {
 
 std::string Platoon::ToString() const {
     return engine::Format("[Platoon: Id={0}, RoomLevel={1}, MapName={2}, ", ID, RoomLevel, MapName) +
-           engine::Format("CreateTime={0}, ExpirationTime={1}, Player={2}]", CreateTime, ExpirationTime, Player->ToString());
+           engine::Format("CreateTime={0}, ExpirationTime={1}, Player={2}]", CreateTime, ExpirationTime,
+                          Player->ToString());
 }

@@ -12,7 +12,8 @@
 #include "game/social/platoons/PlatoonsController.h"
 
 ENGINE_MEMBERS(PlatoonCreationMapSelectorItem, MapSelectorBase) {
-    members.Required("platoonCreationPriceRenderer", &PlatoonCreationMapSelectorItem::platoonCreationPriceRenderer);
+    members.Required("platoonCreationPriceRenderer",
+                     &PlatoonCreationMapSelectorItem::platoonCreationPriceRenderer);
     members.Service(&PlatoonCreationMapSelectorItem::platoonsController);
     members.Service(&PlatoonCreationMapSelectorItem::settings);
     members.Service(&PlatoonCreationMapSelectorItem::logger);
@@ -27,19 +28,24 @@ void PlatoonCreationMapSelectorItem::OnStart() {
 }
 
 void PlatoonCreationMapSelectorItem::OnMapSelectorItemClick() {
-    if (!platoonsController->MyPlatoons().empty()) return logger->Verbose("Platoon was already created, returning");
-    if (settings->Price && IsMapAvailableForPlay()) bankServiceCoordinator->TriggerMoneyAvailabilityActions(*settings->Price, [this] { Create(); });
+    if (!platoonsController->MyPlatoons().empty())
+        return logger->Verbose("Platoon was already created, returning");
+    if (settings->Price && IsMapAvailableForPlay())
+        bankServiceCoordinator->TriggerMoneyAvailabilityActions(*settings->Price, [this] { Create(); });
 }
 
 void PlatoonCreationMapSelectorItem::Create() {
     // Leaving the creation mode returns this entry to its pool, so the callback takes what it needs along.
     const MapId mapId = MapInfo()->id;
-    const auto enterBattle = [platoons = platoonsController, logger = logger, mapId, bindings = BattleBindings(),
+    const auto enterBattle = [platoons = platoonsController, logger = logger, mapId,
+                              bindings = BattleBindings(),
                               platoonMatchMaker = std::dynamic_pointer_cast<PlatoonMatchMaker>(matchMaker)] {
-        if (platoons->MyPlatoons().size() != 1) return logger->Error("Entering battle on platoon creation failed");
+        if (platoons->MyPlatoons().size() != 1)
+            return logger->Error("Entering battle on platoon creation failed");
         if (!platoonMatchMaker) return logger->Error("platoonMatchMaker is null");
         platoonMatchMaker->PlatoonThatCreatedThisRoom = platoons->MyPlatoons().front();
-        if (HangarController::Instance && GameData::IsTeamMode()) HangarController::Instance->EnterBattle(mapId, bindings);
+        if (HangarController::Instance && GameData::IsTeamMode())
+            HangarController::Instance->EnterBattle(mapId, bindings);
     };
     platoonsController->CreatePlatoon(mapId, enterBattle);
     GetObject().GetInParents<MapSelection>()->SetPlatoonCreationMode(false);

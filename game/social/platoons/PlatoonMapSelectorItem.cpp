@@ -19,7 +19,8 @@ void PlatoonMapSelectorItem::Initialize(const Parameters& parameters) {
     platoon = parameters.platoon;
     auto* platoonMatchMaker = dynamic_cast<PlatoonMatchMaker*>(matchMaker.get());
     if (!platoonMatchMaker || !platoon)
-        return logger->Error("platoonMatchMaker is null: {0}, platoon: {1}", GetObject().Name(), platoon ? platoon->ToString() : "");
+        return logger->Error("platoonMatchMaker is null: {0}, platoon: {1}", GetObject().Name(),
+                             platoon ? platoon->ToString() : "");
     platoonMatchMaker->PlatoonThatCreatedThisRoom = platoon;
     GetObject().SetName("Platoon " + platoon->MapName);
     lblCreator->SetText(platoon->Player->NickName);

@@ -22,7 +22,8 @@ ENGINE_MEMBERS(PlatoonsController, engine::Component) {
 }
 
 void PlatoonsController::OnCreate() {
-    subscriptions.Add(EventId::ProfileInfoLoadedFromServer, {this, &PlatoonsController::OnProfileInfoLoadedFromServer});
+    subscriptions.Add(EventId::ProfileInfoLoadedFromServer,
+                      {this, &PlatoonsController::OnProfileInfoLoadedFromServer});
     subscriptions.Add(EventId::AfterHangarInit, {this, &PlatoonsController::AfterHangarInit});
 }
 
@@ -34,12 +35,14 @@ std::vector<int> PlatoonsController::MyPlatoonIds() const {
 }
 
 void PlatoonsController::OnProfileInfoLoadedFromServer(EventId, EventInfo*) {
-    if (Replace(myPlatoons, profile->MyPlatoonsObjectList(), "PlatoonsController.OnProfileInfoLoadedFromServer: MyPlatoons: "))
+    if (Replace(myPlatoons, profile->MyPlatoonsObjectList(),
+                "PlatoonsController.OnProfileInfoLoadedFromServer: MyPlatoons: "))
         myPlatoonsDataChanged();
 }
 
 void PlatoonsController::SetPlatoons(const Value& objects) {
-    if (Replace(platoons, objects.Items(), "PlatoonsController.GetPlatoonsList: Platoons: ")) platoonsDataChanged();
+    if (Replace(platoons, objects.Items(), "PlatoonsController.GetPlatoonsList: Platoons: "))
+        platoonsDataChanged();
 }
 
 /// False when the objects describe the same platoons, in whatever order.
@@ -52,7 +55,9 @@ bool PlatoonsController::Replace(List& list, std::span<const Value> objects, std
         read.push_back(std::move(platoon));
         logged.Add(object);
     }
-    if (std::ranges::is_permutation(list, read, [](const PlatoonPtr& a, const PlatoonPtr& b) { return *a == *b; })) return false;
+    if (std::ranges::is_permutation(list, read,
+                                    [](const PlatoonPtr& a, const PlatoonPtr& b) { return *a == *b; }))
+        return false;
     list = std::move(read);
     logger->Verbose("{0}{1}", logPrefix, list.empty() ? "null" : engine::WriteJson(logged));
     return true;
@@ -68,10 +73,12 @@ void PlatoonsController::GetPlatoonsList() {
     http->StartAsyncRequest(http->CreateRequest("/platoons/get/list"), finish, finish);
 }
 
-void PlatoonsController::CreatePlatoon(MapId mapId, std::function<void()> successCallback, std::function<void()> failCallback) {
+void PlatoonsController::CreatePlatoon(MapId mapId, std::function<void()> successCallback,
+                                       std::function<void()> failCallback) {
     auto request = http->CreateRequest("/platoons/add/platoon");
     request->Form().Add("mapName", engine::NameOf(mapId));
-    const auto finish = [self = engine::Handle(this), successCallback, failCallback](Http::IResponse& response) {
+    const auto finish = [self = engine::Handle(this), successCallback,
+                         failCallback](Http::IResponse& response) {
         if (!self) return;
         if (response.HaveErrors())
             self->logger->Error("Platoon creation failed.");

@@ -32,7 +32,8 @@ public:
 
     void GetPlatoonsList();
     /// On success MyPlatoons already holds the new one.
-    void CreatePlatoon(MapId mapId, std::function<void()> successCallback, std::function<void()> failCallback = {});
+    void CreatePlatoon(MapId mapId, std::function<void()> successCallback,
+                       std::function<void()> failCallback = {});
 
     // --- The player property "pl" of a battle room: "[17,42]", and empty for no id
     static std::string SerializePlatoonIds(const std::vector<int>& platoonIds);

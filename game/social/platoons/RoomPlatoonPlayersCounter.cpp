@@ -35,7 +35,8 @@ ENGINE_MEMBERS(RoomPlatoonPlayersCounter, engine::Component) {
 void RoomPlatoonPlayersCounter::OnCreate() {
     RoomClient::Current().AddListener(*this);
     subscriptions.Add(EventId::NowImMaster, {this, &RoomPlatoonPlayersCounter::OnImMaster});
-    subscriptions.Add(EventId::ChangeRoomPlatoonCount, {this, &RoomPlatoonPlayersCounter::OnChangeRoomPlatoonCount});
+    subscriptions.Add(EventId::ChangeRoomPlatoonCount,
+                      {this, &RoomPlatoonPlayersCounter::OnChangeRoomPlatoonCount});
 }
 
 int RoomPlatoonPlayersCounter::RoomPlatoonId() {
@@ -59,15 +60,19 @@ void RoomPlatoonPlayersCounter::OnPlayerLeft(const engine::RoomPlayerRef& player
 }
 
 // A newcomer's platoons may arrive after his announcement.
-void RoomPlatoonPlayersCounter::OnPlayerPropertiesChanged(const engine::RoomPlayerRef&, const engine::Value& changes) {
+void RoomPlatoonPlayersCounter::OnPlayerPropertiesChanged(const engine::RoomPlayerRef&,
+                                                          const engine::Value& changes) {
     if (changes.Has(PLATOON_ID) && IsMasterOfPlatoonRoom()) Recount();
 }
 
 void RoomPlatoonPlayersCounter::OnImMaster(EventId, EventInfo*) {
     LogRoom("RoomPlatoonPlayersCounter.OnImMaster(): ");
     if (RoomPlatoonId() == 0) return;
-    if (!joinedRoomEventFired) return logger->Verbose("RoomPlatoonPlayersCounter.OnImMaster(): OnJoinedRoom not fired yet, bailing out");
-    logger->Verbose("{0}.{1}(): I'M MASTER, recounted my flock, setting PLC to: {2}", "RoomPlatoonPlayersCounter", "OnImMaster", Recount());
+    if (!joinedRoomEventFired)
+        return logger->Verbose(
+            "RoomPlatoonPlayersCounter.OnImMaster(): OnJoinedRoom not fired yet, bailing out");
+    logger->Verbose("{0}.{1}(): I'M MASTER, recounted my flock, setting PLC to: {2}",
+                    "RoomPlatoonPlayersCounter", "OnImMaster", Recount());
 }
 
 void RoomPlatoonPlayersCounter::OnChangeRoomPlatoonCount(EventId, EventInfo*) {

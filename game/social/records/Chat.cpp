@@ -28,16 +28,22 @@ std::vector<Record> ReadRecords(const Value& list) {
 
 PlayerPtr LocalPlayer(const IProfile& profile) {
     if (const auto* listed = FriendsManager::Friends().Find(profile.ID())) return *listed;
-    const std::string uid = ISocialSettings::Instance ? ISocialSettings::Instance->GetSocialService().Uid() : "";
-    return Player::Create(profile.ID(), profile.PlayerName(), profile.Experience(), ISocialSettings::Platform, uid, 0,
-                          profile.IsPlayerVIP(), profile.Clan() ? std::optional(*profile.Clan()) : std::nullopt);
+    const std::string uid =
+        ISocialSettings::Instance ? ISocialSettings::Instance->GetSocialService().Uid() : "";
+    return Player::Create(profile.ID(), profile.PlayerName(), profile.Experience(), ISocialSettings::Platform,
+                          uid, 0, profile.IsPlayerVIP(),
+                          profile.Clan() ? std::optional(*profile.Clan()) : std::nullopt);
 }
 
 }  // namespace
 
-Room::Room(const Value& room) : Name(room["name"].ToText()), Code(room["code"].ToText()), Messages(ReadRecords<Message>(room["messages"])) {}
+Room::Room(const Value& room)
+    : Name(room["name"].ToText()),
+      Code(room["code"].ToText()),
+      Messages(ReadRecords<Message>(room["messages"])) {}
 
-ClansRoom::ClansRoom(const Value& room) : Room(room), ClanJoinRequests(ReadRecords<RequestToJoinClan>(room["requests"])) {}
+ClansRoom::ClansRoom(const Value& room)
+    : Room(room), ClanJoinRequests(ReadRecords<RequestToJoinClan>(room["requests"])) {}
 
 Friend::Friend(const JsonPrefs& friendPrefs, const IProfile& profile) : Player(friendPrefs) {
     if (!FriendsManager::Instance) return;
@@ -46,7 +52,8 @@ Friend::Friend(const JsonPrefs& friendPrefs, const IProfile& profile) : Player(f
     const PlayerPtr other = listed ? *listed : std::make_shared<Player>(*this);
     const Value newestFirst = friendPrefs.ValueObjectList("messages");
     for (std::size_t i = newestFirst.Size(); i-- > 0;)
-        Messages.push_back(Message::Create(newestFirst[i]["senderId"].ToInt() == profile.ID() ? me : other, newestFirst[i]));
+        Messages.push_back(
+            Message::Create(newestFirst[i]["senderId"].ToInt() == profile.ID() ? me : other, newestFirst[i]));
 }
 
 FriendsChat::FriendsChat(const Value& data, const IProfile& profile) {
@@ -69,7 +76,8 @@ FriendsRoom::FriendsRoom(const Value& room, const IProfile& profile) : Room(room
         if (id == profile.ID() || entry->Status != FriendStatus::STATUS_ACCEPTED) continue;
         const auto found = std::ranges::find(chat.Friends, id, &Friend::Id);
         const bool hasMessages = found != chat.Friends.end() && !found->Messages.empty();
-        Messages.push_back(hasMessages ? found->Messages.back() : Message::Create(entry, Localizer::GetText("ChatNoMessagesYet")));
+        Messages.push_back(hasMessages ? found->Messages.back()
+                                       : Message::Create(entry, Localizer::GetText("ChatNoMessagesYet")));
         Messages.back().Sender = entry;
     }
     std::ranges::stable_sort(Messages, {}, &Message::Id);
@@ -78,7 +86,8 @@ FriendsRoom::FriendsRoom(const Value& room, const IProfile& profile) : Room(room
 
 Chat::Chat(const Value& data) : Ban(data["ban"].ToLong()) {
     for (const ChatRoom kind : {ChatRoom::Country, ChatRoom::Clan, ChatRoom::Friends, ChatRoom::Friend}) {
-        if (const Value& room = data["messages"][WireKey(kind)]; room.IsTable()) Rooms[kind] = std::make_shared<Room>(room);
+        if (const Value& room = data["messages"][WireKey(kind)]; room.IsTable())
+            Rooms[kind] = std::make_shared<Room>(room);
     }
 }
 

@@ -16,7 +16,8 @@ ENGINE_ENUM(ChatRoom, Country = 1, Clan = 4, Friends = 5, Friend = 6)
 
 struct Room {
     explicit Room(const engine::Value& room);
-    Room(std::string name, std::string code, ChatRoom type) : Name(std::move(name)), Code(std::move(code)), type(type) {}
+    Room(std::string name, std::string code, ChatRoom type)
+        : Name(std::move(name)), Code(std::move(code)), type(type) {}
     virtual ~Room() = default;
 
     std::string Name;
@@ -62,7 +63,8 @@ struct FriendsRoom : Room {
 struct Chat {
     /// From {"ban", "messages": {"country": room, ...}}.
     explicit Chat(const engine::Value& data);
-    Chat(ChatRoom roomDictName, std::shared_ptr<Room> room, std::int64_t ban) : Rooms{{roomDictName, std::move(room)}}, Ban(ban) {}
+    Chat(ChatRoom roomDictName, std::shared_ptr<Room> room, std::int64_t ban)
+        : Rooms{{roomDictName, std::move(room)}}, Ban(ban) {}
 
     std::map<ChatRoom, std::shared_ptr<Room>> Rooms;
     std::int64_t Ban = 0;  // its end in seconds since 1970; 0 or less when the player is not banned

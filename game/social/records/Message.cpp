@@ -32,6 +32,7 @@ RequestToJoinClan::RequestToJoinClan(const Value& request) {
     Applicant = Player::Create(prefs);
 }
 
-RequestToAddAsFriend::RequestToAddAsFriend(const Value& request) : Sender(Player::Create(JsonPrefs(request))) {}
+RequestToAddAsFriend::RequestToAddAsFriend(const Value& request)
+    : Sender(Player::Create(JsonPrefs(request))) {}
 
 }  // namespace VQ::Models

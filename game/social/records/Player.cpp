@@ -21,9 +21,12 @@ std::string WireKey(std::string_view name) {
 }
 
 std::optional<Social> Social::Create(const JsonPrefs& prefs) {
-    static constexpr std::pair<SocialPlatform, const char*> kKeys[] = {{SocialPlatform::Undefined, "undefined"},
-        {SocialPlatform::Facebook, "facebook"}, {SocialPlatform::Vkontakte, "vkontakte"},
-        {SocialPlatform::Odnoklassniki, "odnoklassniki"}, {SocialPlatform::Mail, "mail"}};
+    static constexpr std::pair<SocialPlatform, const char*> kKeys[] = {
+        {SocialPlatform::Undefined, "undefined"},
+        {SocialPlatform::Facebook, "facebook"},
+        {SocialPlatform::Vkontakte, "vkontakte"},
+        {SocialPlatform::Odnoklassniki, "odnoklassniki"},
+        {SocialPlatform::Mail, "mail"}};
     for (const auto& [platform, key] : kKeys) {
         if (std::string uid = prefs.ValueString(key); !uid.empty()) return Social{platform, std::move(uid)};
     }
@@ -34,23 +37,34 @@ std::string Social::ToString() const {
     return engine::Format("[Social: Platform={0}, Uid={1}]", engine::NameOf(Platform), Uid);
 }
 
-Player::Player(SocialPlatform platform, std::string uid, std::string firstName, std::string lastName, std::string avatarUrl)
+Player::Player(SocialPlatform platform, std::string uid, std::string firstName, std::string lastName,
+               std::string avatarUrl)
     : Social({platform, std::move(uid), std::move(firstName), std::move(lastName), std::move(avatarUrl)}) {}
 
 Player::Player(int id, std::string nickName, int score, SocialPlatform platform, std::string uid,
                std::int64_t lastActivityTimestamp, bool isVip, std::optional<Models::Clan> clan)
-    : Id(id), NickName(std::move(nickName)), Score(score), LastActivityTimestamp(lastActivityTimestamp), IsVip(isVip),
-      Social({platform, std::move(uid)}), Clan(std::move(clan)) {}
+    : Id(id),
+      NickName(std::move(nickName)),
+      Score(score),
+      LastActivityTimestamp(lastActivityTimestamp),
+      IsVip(isVip),
+      Social({platform, std::move(uid)}),
+      Clan(std::move(clan)) {}
 
 Player::Player(const JsonPrefs& prefs)
-    : Id(prefs.ValueInt(PLAYERID_KEY)), NickName(prefs.ValueString(NICKNAME_KEY)), Score(prefs.ValueInt(SCORE_KEY)),
-      LastActivityTimestamp(prefs.ValueLong(LAST_ACTIVITY_TIMESTAMP_KEY)), IsVip(prefs.ValueBool(VIP_KEY)),
+    : Id(prefs.ValueInt(PLAYERID_KEY)),
+      NickName(prefs.ValueString(NICKNAME_KEY)),
+      Score(prefs.ValueInt(SCORE_KEY)),
+      LastActivityTimestamp(prefs.ValueLong(LAST_ACTIVITY_TIMESTAMP_KEY)),
+      IsVip(prefs.ValueBool(VIP_KEY)),
       Social(Models::Social::Create(prefs)) {
-    if (const engine::Value clan = prefs.Value(CLAN_KEY); clan.IsTable()) Clan = Models::Clan::Create(JsonPrefs(clan));
+    if (const engine::Value clan = prefs.Value(CLAN_KEY); clan.IsTable())
+        Clan = Models::Clan::Create(JsonPrefs(clan));
 }
 
 bool Player::IsOnline() const {
-    return LastActivityTimestamp > 0 && std::llrint(GameData::CorrectedCurrentTimeStamp()) - LastActivityTimestamp < kOnlineSeconds;
+    return LastActivityTimestamp > 0 &&
+           std::llrint(GameData::CorrectedCurrentTimeStamp()) - LastActivityTimestamp < kOnlineSeconds;
 }
 
 int Player::LevelFor(int experience) {
@@ -58,10 +72,13 @@ int Player::LevelFor(int experience) {
 }
 
 std::string Player::ToString() const {
-    return engine::Format("[Player: Id={0}, NickName={1}, Score={2}, Social={3}, LastActivityTimestamp={4}, Vip={5}, Clan={6}]",
-                          Id, NickName, Score, Social ? Social->ToString() : "", LastActivityTimestamp, IsVip, Clan ? Clan->ToString() : "");
+    return engine::Format(
+        "[Player: Id={0}, NickName={1}, Score={2}, Social={3}, LastActivityTimestamp={4}, Vip={5}, Clan={6}]",
+        Id, NickName, Score, Social ? Social->ToString() : "", LastActivityTimestamp, IsVip,
+        Clan ? Clan->ToString() : "");
 }
 
-ScoresFriend::ScoresFriend(const JsonPrefs& prefs) : Player(prefs), Status(static_cast<FriendStatus>(prefs.ValueInt("status"))) {}
+ScoresFriend::ScoresFriend(const JsonPrefs& prefs)
+    : Player(prefs), Status(static_cast<FriendStatus>(prefs.ValueInt("status"))) {}
 
 }  // namespace VQ::Models

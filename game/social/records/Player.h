@@ -29,10 +29,12 @@ struct Social {
 
 struct Player {
     static constexpr const char *PLAYERID_KEY = "id", *NICKNAME_KEY = "nickName", *SCORE_KEY = "score",
-                                *LAST_ACTIVITY_TIMESTAMP_KEY = "lastActiveTime", *VIP_KEY = "isVip", *CLAN_KEY = "clan";
+                                *LAST_ACTIVITY_TIMESTAMP_KEY = "lastActiveTime", *VIP_KEY = "isVip",
+                                *CLAN_KEY = "clan";
 
     Player() = default;
-    Player(SocialPlatform platform, std::string uid, std::string firstName = {}, std::string lastName = {}, std::string avatarUrl = {});
+    Player(SocialPlatform platform, std::string uid, std::string firstName = {}, std::string lastName = {},
+           std::string avatarUrl = {});
     Player(int id, std::string nickName, int score, SocialPlatform platform, std::string uid,
            std::int64_t lastActivityTimestamp, bool isVip, std::optional<Models::Clan> clan);
     /// From a player object of the server; what is missing keeps its default.

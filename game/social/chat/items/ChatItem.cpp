@@ -23,7 +23,8 @@ void ChatItem::Init(VQ::Models::PlayerPtr plr, const IProfile* profile) {
 }
 
 void ChatItem::OnClick() {
-    if (ChatMenuBehaviour::Instance) ChatMenuBehaviour::Instance->ShowContextMenu(engine::UIRect::Of(*this), player);
+    if (ChatMenuBehaviour::Instance)
+        ChatMenuBehaviour::Instance->ShowContextMenu(engine::UIRect::Of(*this), player);
 }
 
 void ChatItem::OpenFriendChat() {

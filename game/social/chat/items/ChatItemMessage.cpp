@@ -25,8 +25,10 @@ ENGINE_MEMBERS(ChatItemMessage, ChatItem) {
 void ChatItemMessage::Init(const Message& message, const IProfile& profile) {
     Init(message.Sender, &profile);
     GetObject().MoveToFront();
-    const bool isPlayer = ChatManager::friendMessageManager.ContainsFriendId(message) || message.Sender->Id == profile.ID();
-    const bool isMentioned = !profile.PlayerName().empty() && message.Content.find(profile.PlayerName()) != std::string::npos;
+    const bool isPlayer =
+        ChatManager::friendMessageManager.ContainsFriendId(message) || message.Sender->Id == profile.ID();
+    const bool isMentioned =
+        !profile.PlayerName().empty() && message.Content.find(profile.PlayerName()) != std::string::npos;
     HandleColors(message, isPlayer, isMentioned);
 }
 
@@ -38,7 +40,8 @@ void ChatItemMessage::HandleColors(const Message& message, bool isPlayer, bool i
         lblMessage->SetText(message.Content);
         if (isHighlighted) lblMessage->SetColor(ownMessage.messageColor);
     }
-    if (isPlayer || message.IsModerator) background->SetColor((isPlayer ? ownMessage : moderatorMessage).bgColor);
+    if (isPlayer || message.IsModerator)
+        background->SetColor((isPlayer ? ownMessage : moderatorMessage).bgColor);
 }
 
 ENGINE_MEMBERS(ChatItemMessageButton, ChatItemMessage) {
@@ -46,7 +49,9 @@ ENGINE_MEMBERS(ChatItemMessageButton, ChatItemMessage) {
 }
 
 // It subscribes here, not when it is created: rows of a hidden page are created only once that page is shown.
-void ChatItemMessageButton::Init(const Message& message, const IProfile& profile, std::function<void()> onClick, std::function<std::string()> languageChanged) {
+void ChatItemMessageButton::Init(const Message& message, const IProfile& profile,
+                                 std::function<void()> onClick,
+                                 std::function<std::string()> languageChanged) {
     Init(message, profile);
     OnButtonPressAction = std::move(onClick);
     LanguageChanged = std::move(languageChanged);

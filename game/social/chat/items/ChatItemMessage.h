@@ -38,7 +38,8 @@ class ChatItemMessageButton : public ChatItemMessage {
 public:
     using ChatItemMessage::Init;
     /// `languageChanged` gives the text in the current language.
-    void Init(const VQ::Models::Message& message, const IProfile& profile, std::function<void()> onClick, std::function<std::string()> languageChanged);
+    void Init(const VQ::Models::Message& message, const IProfile& profile, std::function<void()> onClick,
+              std::function<std::string()> languageChanged);
     void SetMessageLabelColor(engine::Color color);
 
 private:

@@ -15,7 +15,8 @@ void ChatItemPlatoonCreated::Init(PlatoonPtr platoon) {
 }
 
 void ChatItemPlatoonCreated::UpdateLabel(EventId, EventInfo*) {
-    if (std::string map = Localizer::GetText(createdPlatoon->MapName); !map.empty()) platoonCreatedLabel->SetParameter(std::move(map));
+    if (std::string map = Localizer::GetText(createdPlatoon->MapName); !map.empty())
+        platoonCreatedLabel->SetParameter(std::move(map));
 }
 
 ENGINE_MEMBERS(ChatItemPlatoonCreatedFriendsPage, ChatItemPlatoonCreated) {}

@@ -10,7 +10,8 @@
 namespace {
 
 /// What follows a successful answer. A poll may have replaced the row by then.
-std::function<void()> ConfirmAndRemove(ChatItem& row, IMessageBox& messageBox, const char* key, const std::string& nickName) {
+std::function<void()> ConfirmAndRemove(ChatItem& row, IMessageBox& messageBox, const char* key,
+                                       const std::string& nickName) {
     return [row = engine::Handle(&row), &messageBox, text = Localizer::GetText(key, nickName)] {
         messageBox.Show(IMessageBox::Type::Info, text);
         if (row) row->GetObject().Destroy();
@@ -21,17 +22,20 @@ std::function<void()> ConfirmAndRemove(ChatItem& row, IMessageBox& messageBox, c
 
 ENGINE_MEMBERS(ChatItemRequestToAddAsFriend, ChatItem) {
     members.Operation("OnAcceptFriendshipRequest", &ChatItemRequestToAddAsFriend::OnAcceptFriendshipRequest);
-    members.Operation("OnDeclineFriendshipRequest", &ChatItemRequestToAddAsFriend::OnDeclineFriendshipRequest);
+    members.Operation("OnDeclineFriendshipRequest",
+                      &ChatItemRequestToAddAsFriend::OnDeclineFriendshipRequest);
     members.Service(&ChatItemRequestToAddAsFriend::messageBox);
 }
 
 void ChatItemRequestToAddAsFriend::Answer(bool isAccepted) {
     if (!player || std::exchange(networkTransferInProgress, true)) return;
     const char* key = isAccepted ? "ChatAcceptedRequestToAddAsFriend" : "ChatDeclinedRequestToAddAsFriend";
-    const auto send = isAccepted ? FriendsManager::AcceptFriendshipRequest : FriendsManager::DeclineFriendshipRequest;
-    send(player->Id, ConfirmAndRemove(*this, *messageBox, key, player->NickName), [self = engine::Handle(this)] {
-        if (self) self->networkTransferInProgress = false;
-    });
+    const auto send =
+        isAccepted ? FriendsManager::AcceptFriendshipRequest : FriendsManager::DeclineFriendshipRequest;
+    send(player->Id, ConfirmAndRemove(*this, *messageBox, key, player->NickName),
+         [self = engine::Handle(this)] {
+             if (self) self->networkTransferInProgress = false;
+         });
 }
 
 ENGINE_MEMBERS(ChatItemRequestToJoinClan, ChatItem) {
@@ -50,7 +54,12 @@ void ChatItemRequestToJoinClan::Init(const VQ::Models::RequestToJoinClan& reques
 void ChatItemRequestToJoinClan::Answer(std::string_view path, const char* successKey) {
     auto request = http->CreateRequest(path);
     request->Form().Add("requestId", std::to_string(requestId));
-    http->StartAsyncRequest(request,
-        [confirm = ConfirmAndRemove(*this, *messageBox, successKey, player->NickName)](Http::IResponse&) { confirm(); },
-        [](Http::IResponse& response) { engine::LogError("Can't reject request to join clan. Error: {0}", response.ErrorText()); });
+    http->StartAsyncRequest(
+        request,
+        [confirm = ConfirmAndRemove(*this, *messageBox, successKey, player->NickName)](Http::IResponse&) {
+            confirm();
+        },
+        [](Http::IResponse& response) {
+            engine::LogError("Can't reject request to join clan. Error: {0}", response.ErrorText());
+        });
 }

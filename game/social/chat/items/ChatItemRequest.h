@@ -13,7 +13,9 @@ class ChatItemRequestToAddAsFriend : public ChatItem {
     ENGINE_CLASS(ChatItemRequestToAddAsFriend)
 public:
     using ChatItem::Init;
-    void Init(const VQ::Models::RequestToAddAsFriend& request, const IProfile& profile) { Init(request.Sender, &profile); }
+    void Init(const VQ::Models::RequestToAddAsFriend& request, const IProfile& profile) {
+        Init(request.Sender, &profile);
+    }
     void OnAcceptFriendshipRequest() { Answer(true); }
     void OnDeclineFriendshipRequest() { Answer(false); }
 

@@ -43,7 +43,8 @@ ChatItemMessage* ChatPage::AddChatMessage(const Message& message) {
     // The oldest message makes way, so that an evening in the hangar does not slow the window down.
     if (GetObject().ChildCount() >= kMaxRows) {
         const auto rows = GetObject().Children();
-        const auto oldest = std::find_if(rows.rbegin(), rows.rend(), [](const auto* row) { return row->template Get<ChatItemMessage>(); });
+        const auto oldest = std::find_if(
+            rows.rbegin(), rows.rend(), [](const auto* row) { return row->template Get<ChatItemMessage>(); });
         if (oldest != rows.rend()) (*oldest)->DestroyNow();
     }
     auto* row = AddRow(*chatMessageTemplate).Get<ChatItemMessage>();
@@ -51,15 +52,18 @@ ChatItemMessage* ChatPage::AddChatMessage(const Message& message) {
     return row;
 }
 
-ChatItemMessageButton* ChatPage::AddChatMessage(const Message& message, std::function<void()> onClick, std::function<std::string()> languageChanged) {
+ChatItemMessageButton* ChatPage::AddChatMessage(const Message& message, std::function<void()> onClick,
+                                                std::function<std::string()> languageChanged) {
     if (!IsReady()) return nullptr;
     auto* row = AddRow(*chatMessageButtonTemplate).Get<ChatItemMessageButton>();
     row->Init(message, *profile, std::move(onClick), std::move(languageChanged));
     return row;
 }
 
-void ChatPage::AddPlatoonCreatedMessage(const PlatoonPtr& platoon, const engine::Template& platoonCreatedTemplate) {
-    if (std::ranges::any_of(AddedPlatoons, [&](const PlatoonPtr& added) { return *added == *platoon; })) return;
+void ChatPage::AddPlatoonCreatedMessage(const PlatoonPtr& platoon,
+                                        const engine::Template& platoonCreatedTemplate) {
+    if (std::ranges::any_of(AddedPlatoons, [&](const PlatoonPtr& added) { return *added == *platoon; }))
+        return;
     const std::optional<MapId> map = platoon->Map();
     if (!map || !GameData::allMapsDic.Has(*map) || Localizer::GetText(platoon->MapName).empty()) return;
     engine::SceneObject& row = AddRow(platoonCreatedTemplate);

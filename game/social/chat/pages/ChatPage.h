@@ -23,7 +23,8 @@ public:
     virtual void Init();
     virtual ChatItemMessage* AddChatMessage(const VQ::Models::Message& message);
     /// A clickable line, which leaves LastId alone.
-    ChatItemMessageButton* AddChatMessage(const VQ::Models::Message& message, std::function<void()> onClick, std::function<std::string()> languageChanged);
+    ChatItemMessageButton* AddChatMessage(const VQ::Models::Message& message, std::function<void()> onClick,
+                                          std::function<std::string()> languageChanged);
     /// Ignores a platoon that it shows already, or whose map is unknown.
     void AddPlatoonCreatedMessage(const PlatoonPtr& platoon, const engine::Template& platoonCreatedTemplate);
     virtual void Clear();

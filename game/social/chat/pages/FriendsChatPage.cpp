@@ -20,7 +20,8 @@ ChatItemMessage* FriendsChatPage::AddChatMessage(const VQ::Models::Message& mess
 }
 
 void FriendsChatPage::AddRequestToAddAsFriend(const VQ::Models::RequestToAddAsFriend& request) {
-    if (std::ranges::count(requests, request) > 0) return engine::LogError("Requests already contain {{\"id\":{0}}}", request.Sender->Id);
+    if (std::ranges::count(requests, request) > 0)
+        return engine::LogError("Requests already contain {{\"id\":{0}}}", request.Sender->Id);
     engine::SceneObject& row = AddRow(*requestToAddAsFriendTemplate);
     row.Get<ChatItemRequestToAddAsFriend>()->Init(request, *profile);
     row.MoveToFront();

@@ -53,7 +53,8 @@ void CountryTab::OnLanguageChange(EventId, EventInfo*) {
 }
 
 void CountryTab::UpdateCountryTab() {
-    const auto room = GetObject().GetInParents<ChatController>()->GetChatRoomModel(VQ::Models::ChatRoom::Country);
+    const auto room =
+        GetObject().GetInParents<ChatController>()->GetChatRoomModel(VQ::Models::ChatRoom::Country);
     if (!room) return;
     ShowSprite(*flag, flagsAtlas ? flagsAtlas->Find(VQ::Models::WireKey(room->Code)) : nullptr);
     SetTitle(Localizer::GetText("lblStatsCountry", room->Name));

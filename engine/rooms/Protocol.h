@@ -5,7 +5,7 @@
 // are encoded as in Encoding.h, and the server relays them without decoding.
 //
 // A client first sends Login and waits for Welcome. Everything in a room goes through one ordered stream for
-// each client; only StateOfView may get lost.
+// each client; only StateOfView, AskTime and TimeIs may get lost.
 #pragma once
 
 #include <cmath>

@@ -324,7 +324,8 @@ double RoomClient::NetworkTime() const {
 void RoomClient::RefreshNetworkTime() {
     if (!IsConnectedAndReady()) return;
     nextTimeSync = Now() + kTimeSyncInterval;
-    Enqueue(protocol::AskTime{lineTime});
+    // Unreliably: a retransmission would count as latency.
+    protocol::ToServer::Write(states, protocol::AskTime{lineTime});
 }
 
 void RoomClient::Take(const protocol::TimeIs& answer) {

@@ -452,7 +452,7 @@ void RoomServer::Admit(Client& client, bool isSession) {
 }
 
 void RoomServer::Handle(Client& client, const protocol::AskTime& request) {
-    client.Send(protocol::TimeIs{request.asked, time});
+    protocol::ToClient::Write(client.states, protocol::TimeIs{request.asked, time});
 }
 
 void RoomServer::Handle(Client& client, const protocol::EnterLobby&) {

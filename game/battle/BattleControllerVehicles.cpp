@@ -76,7 +76,7 @@ bool BattleControllerVehicles::AreClanmates(int playerId1, int playerId2) const 
 const BattleControllerVehicles::List& BattleControllerVehicles::GetVehicleEnemies(
     const VehicleController& vehicle) const {
     if (const Entry* entry = entries.Find(vehicle.PlayerId())) return entry->enemies;
-    LogWarning("{0} has no enemies!", vehicle.GetObject().Name());
+    if (!vehicle.GetObject().IsDestroyed()) LogWarning("{0} has no enemies!", vehicle.GetObject().Name());
     return kNobody;
 }
 

@@ -53,7 +53,7 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
                      "watch-jumps\n"
                      "autopilot 50",
                      options.team ? "Team" : "Deathmatch", options.map));
-    test.Run(Format("expect players = {0}", options.clients));
+    test.Run(Format("wait players = {0}", options.clients));
 
     constexpr int kLastSeconds = 12;
     const auto secondsLeft = [&] { return NumberOf(test.Evaluate("time-left")) - kLastSeconds; };

@@ -48,7 +48,7 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
               Format("tap Battle\n"
                      "tap Modes/{0}\n"
                      "wait 1\n"
-                     "tap {1}/ToBattle\n"
+                     "tap *{1}/ToBattle\n"
                      "wait fighting = 1\n"
                      "watch-jumps\n"
                      "autopilot 50",

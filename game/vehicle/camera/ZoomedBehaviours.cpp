@@ -108,7 +108,8 @@ void FreeControlledZoomedBehaviour::Tick() {
     UpdateFOV();
     if (!cameraControlAllowed || !zoomed || !cameraTarget) return;
 
-    const float axis = cameraSettings.MouseSensitivityQualifier() *
+    constexpr float kZoomedSensitivity = 0.3f;  // makes the pitch as fine as the turret's yaw
+    const float axis = kZoomedSensitivity * cameraSettings.MouseSensitivityQualifier() *
                        InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_VERTICAL);
     const float response = MiscTools::ApplySensitivity(axis, BattleSettings::TurretRotationSensitivity());
     const float maxStep =

@@ -97,6 +97,11 @@ TEST_F(Combat, TurretFollowsTheMouse) {
     EXPECT_NEAR(Mine().TurretController()->RotationAngle(), cameraYaw, 1);
     test.Run("press A 1\nwait 1");
     EXPECT_NEAR(Mine().Turret()->EulerAngles().y, cameraYaw, 1) << "whatever the hull does";
+
+    test.Run("press MouseRight\nwait 0.5");
+    const float yaw = Mine().TurretController()->RotationAngle();
+    test.Run("mouse 1 0\nwait 0.5");
+    EXPECT_NEAR(DeltaAngle(yaw, Mine().TurretController()->RotationAngle()), 0.08f, 0.07f) << "zoomed, it is fine";
 }
 
 TEST_F(Combat, PadDrivesAimsAndFires) {

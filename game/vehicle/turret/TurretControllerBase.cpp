@@ -18,6 +18,7 @@ namespace {
 constexpr float kEpsilon = 1e-6f;
 constexpr float kIdleDegreesPerFrame = 0.3f;
 constexpr float kCenteredDegrees = 0.01f;
+constexpr float kAxisPerMousePixel = 0.07f;  // unscaled, one pixel would ask for the turret's full speed
 
 }  // namespace
 
@@ -84,7 +85,8 @@ bool TurretControllerBase::IsCenteringRequested() const {
 float TurretControllerBase::TurretAxisControl() const {
     if (!profile.MouseControlledCamera()) return InputWrapper::GetAxis(KeymapActions::TURRET_ROTATION);
     // Unzoomed, the mouse turns the camera and the turret follows that.
-    return battleCamera.IsZoomed() ? InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_HORIZONTAL) : 0;
+    if (!battleCamera.IsZoomed()) return 0;
+    return InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_HORIZONTAL) * kAxisPerMousePixel;
 }
 
 float TurretControllerBase::GetInputRotationValue() const {

@@ -101,7 +101,8 @@ TEST_F(Combat, TurretFollowsTheMouse) {
     test.Run("press MouseRight\nwait 0.5");
     const float yaw = Mine().TurretController()->RotationAngle();
     test.Run("mouse 1 0\nwait 0.5");
-    EXPECT_NEAR(DeltaAngle(yaw, Mine().TurretController()->RotationAngle()), 0.08f, 0.07f) << "zoomed, it is fine";
+    EXPECT_NEAR(DeltaAngle(yaw, Mine().TurretController()->RotationAngle()), 0.08f, 0.07f)
+        << "zoomed, it is fine";
 }
 
 TEST_F(Combat, PadDrivesAimsAndFires) {

@@ -62,7 +62,9 @@ void AfterBattleIncomeFrame::LoadIncome() {
 bool AfterBattleIncomeFrame::CreateFrameRow(engine::SceneObject& container, int value,
                                             IncomeTypes incomeTypes) {
     if (value < 1) return false;
-    instantiator->Create(frameRowTemplate, &container).Init(value, incomeTypes, {});
+    auto& row = instantiator->Create(frameRowTemplate, &container);
+    row.GetObject().SetName(engine::NameOf(incomeTypes));
+    row.Init(value, incomeTypes, {});
     return true;
 }
 

@@ -68,14 +68,7 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
         upload /= test.Time() - begin;
 
     RunForAll(test, options,
-              "wait fighting = 0 within 60\n"
-              "autopilot off\n"
-              "wait BattleStatTable/End\n"
-              "look final-table\n"
-              "tap BattleStatTable/End\n"
-              "wait window = AfterBattleStatistic\n"
-              "wait 3\n"
-              "look result\n"
+              "include parts/battle-to-result\n"
               "remember pay number:Income/Silver/Value\n"
               "expect silver = $before + $pay\n"
               "expect silver = server:Silver");

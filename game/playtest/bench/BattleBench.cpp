@@ -1,0 +1,110 @@
+// The real game in a battle of ten vehicles.
+#include <benchmark/benchmark.h>
+#include <chrono>
+#include <malloc.h>
+
+#include "engine/base/tests/Allocations.h"
+#include "engine/graphics/Graphics.h"
+#include "game/playtest/Playtest.h"
+#include "game/playtest/battle/BattleMeter.h"
+#include "game/settings/QualityManager.h"
+
+using namespace playtest;
+
+namespace {
+
+constexpr const char* kIntoBattle = "start\ninclude parts/enter-battle\nautopilot 50";
+
+template <class T>
+double Median(std::vector<T> values) {
+    std::ranges::sort(values);
+    return static_cast<double>(values[values.size() / 2]);
+}
+
+template <class Action>
+double MillisecondsOf(Action action) {
+    const auto begin = std::chrono::steady_clock::now();
+    action();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+}
+
+void Report(benchmark::State& state, const std::string& name, double value, double goal) {
+    state.counters[name] = value;
+    state.counters[name + " goal"] = goal;
+}
+
+class AllocationCounter {
+public:
+    explicit AllocationCounter(Client& client) : client(client) {
+        client.BeforeFrame.Add(this, &AllocationCounter::Begin);
+        client.AfterFrame.Add(this, &AllocationCounter::End);
+    }
+    ~AllocationCounter() {
+        client.BeforeFrame.Remove(this, &AllocationCounter::Begin);
+        client.AfterFrame.Remove(this, &AllocationCounter::End);
+    }
+    std::vector<long> perFrame;
+
+private:
+    void Begin() { before = allocations; }
+    void End() { perFrame.push_back(allocations - before); }
+    Client& client;
+    long before = 0;
+};
+
+void BattleWithoutDrawing(benchmark::State& state) {
+    Playtest test;
+    test.Run(kIntoBattle);
+    const AllocationCounter counter(test.Host());
+    for (auto _ : state)
+        test.Run("wait 120");
+    const BattleFigures& figures = test.Host().meter->Figures();
+    Report(state, "ms of CPU per game second", 1000 * figures.cpuSeconds / figures.seconds, 6.5);
+    Report(state, "ms of the worst frame", 1000 * figures.worstFrameSeconds, 8);
+    Report(state, "allocations of the median frame", Median(counter.perFrame), 10);
+}
+BENCHMARK(BattleWithoutDrawing)->Iterations(1)->Unit(benchmark::kSecond);
+
+void BattleDrawnAtTheLowestLevel(benchmark::State& state) {
+    const engine::TemporaryFolder folder;
+    Playtest test({.screenshots = folder.Path()});
+    test.Run("start");
+    QualityManager::SetQualityLevel(0);
+    engine::Graphics& graphics = engine::Graphics::Current();
+    const auto draw = [&] {
+        graphics.DrawFrame();
+        graphics.Screenshot();  // waits for the rasterizer
+    };
+    draw();
+    Report(state, "ms from the battle button to driving", MillisecondsOf([&] {
+               test.Run("include parts/enter-battle");
+               draw();
+           }),
+           3000);
+    test.Run("autopilot 50");
+    std::vector<double> frames, submits;
+    for (auto _ : state) {
+        test.Run("wait 1");
+        frames.push_back(MillisecondsOf(draw));
+        submits.push_back(1000 * graphics.LastFrame().mainThreadSeconds);
+    }
+    Report(state, "ms per frame", Median(frames), 1000.0 / 30);
+    Report(state, "ms to submit a frame", Median(submits), 2);
+    Report(state, "MB at most", engine::PeakMegabytes(), 350);
+}
+BENCHMARK(BattleDrawnAtTheLowestLevel)->Iterations(60);
+
+void TwentyBattles(benchmark::State& state) {
+    Playtest test;
+    test.Run("data options GameData/battleDuration 20\ndata options GameData/isProlongTimeEnabled false\n"
+             "data maps */fuelRequired 0\nstart");
+    std::vector<double> heap;
+    for (auto _ : state) {
+        test.Run("include parts/whole-battle");
+        heap.push_back(static_cast<double>(mallinfo2().uordblks) / (1 << 20));
+    }
+    Report(state, "MB of heap growth after the third", heap.back() - heap[2], 2);
+}
+BENCHMARK(TwentyBattles)->Iterations(20)->Unit(benchmark::kSecond);
+
+}  // namespace

@@ -172,7 +172,7 @@ const Probe probes[] = {
      [](Client& client, std::string_view selector) {
          std::string digits = Evaluate(client, Format("text:{0}", selector));
          std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });
-         return digits;
+         return digits.empty() ? "0" : digits;
      }},
     {"id", FromProfile(&IProfile::ID)},
     {"silver", FromProfile(&IProfile::Silver)},

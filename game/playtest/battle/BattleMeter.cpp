@@ -2,6 +2,7 @@
 
 #include "engine/physics/Queries.h"
 #include "game/battle/BattleController.h"
+#include "game/bots/ai/BotAI.h"
 #include "game/vehicle/VehicleController.h"
 
 using namespace engine;
@@ -10,7 +11,7 @@ namespace playtest {
 namespace {
 
 constexpr float kSpotRadius = 3;  // metres
-constexpr double kMaxSecondsOnBack = 3;
+constexpr double kMaxSecondsOnBack = 3, kMaxSecondsStuck = 10;
 
 }  // namespace
 
@@ -64,6 +65,10 @@ void BattleMeter::Follow(const VehicleController& vehicle) {
     if (vehicle.IsBot())
         figures.longestStuckSeconds = std::max(figures.longestStuckSeconds, now - track.onSpotSince);
 
+    if (const BotAI* ai = vehicle.BotAI(); ai && now - track.onSpotSince > kMaxSecondsStuck && !std::exchange(track.wasStuck, true))
+        LogWarning("{0} is stuck at x {1:F0}, z {2:F0}, in the state {3} with steering {4:F1} and throttle {5:F1}", vehicle.data.playerName,
+                   object.Position().x, object.Position().z, ai->CurrentState(), ai->XAxisControl(), ai->YAxisControl());
+
     if (object.Up().y > 0.3f) track.uprightAt = now;
     const bool isAboveGround = CastRay(object.Position() + Vector3::Up() * 2, -Vector3::Up(), 200,
                                        BattleController::TerrainLayerMask())
@@ -71,8 +76,7 @@ void BattleMeter::Follow(const VehicleController& vehicle) {
     if ((!isAboveGround || now - track.uprightAt > kMaxSecondsOnBack) &&
         !std::exchange(track.hasFallen, true)) {
         ++figures.falls;
-        LogWarning("{0} has fallen at x {1:F0}, z {2:F0}", vehicle.data.playerName, object.Position().x,
-                   object.Position().z);
+        LogWarning("{0} {1} at x {2:F0}, z {3:F0}", vehicle.data.playerName, isAboveGround ? "lies on its back" : "is below the ground", object.Position().x, object.Position().z);
     }
 }
 

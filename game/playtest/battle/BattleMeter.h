@@ -35,7 +35,7 @@ private:
     struct Track {
         engine::Vector3 spot;
         double onSpotSince = 0, uprightAt = 0;
-        bool hasFallen = false;
+        bool hasFallen = false, wasStuck = false;
     };
 
     void Follow(const VehicleController& vehicle);

@@ -69,7 +69,7 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
 
     RunForAll(test, options,
               "include parts/battle-to-result\n"
-              "remember pay number:Income/Silver/Value\n"
+              "remember pay number:Income/Silver/Value + number:Outcome/Award\n"
               "expect silver = $before + $pay\n"
               "expect silver = server:Silver");
 

@@ -60,12 +60,14 @@ void BattleMeter::Follow(const VehicleController& vehicle) {
         return;
     }
 
-    if (Distance(object.Position(), track.spot) > kSpotRadius)
+    const BotAI* ai = vehicle.BotAI();
+    const bool isFiringFromThere = ai && ai->CurrentState() == BotState::Stop;
+    if (isFiringFromThere || Distance(object.Position(), track.spot) > kSpotRadius)
         track.spot = object.Position(), track.onSpotSince = now;
-    if (vehicle.IsBot())
+    if (ai)
         figures.longestStuckSeconds = std::max(figures.longestStuckSeconds, now - track.onSpotSince);
 
-    if (const BotAI* ai = vehicle.BotAI(); ai && now - track.onSpotSince > kMaxSecondsStuck && !std::exchange(track.wasStuck, true))
+    if (ai && now - track.onSpotSince > kMaxSecondsStuck && !std::exchange(track.wasStuck, true))
         LogWarning("{0} is stuck at x {1:F0}, z {2:F0}, in the state {3} with steering {4:F1} and throttle {5:F1}", vehicle.data.playerName,
                    object.Position().x, object.Position().z, ai->CurrentState(), ai->XAxisControl(), ai->YAxisControl());
 

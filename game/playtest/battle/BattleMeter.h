@@ -13,7 +13,7 @@ struct BattleFigures {
     int vehicles = 0;  // the most that were in it at once
     int kills = 0;
     double firstHitSeconds = -1;     // until anybody took damage
-    double longestStuckSeconds = 0;  // that a living bot stayed on one spot
+    double longestStuckSeconds = 0;  // that a bot of this client stayed on one spot without firing from it
     int falls = 0;                   // vehicles that got below the ground, or stayed on their backs
     int ownShots = 0, ownHits = 0;
     int ownRank = 0;  // by score among all vehicles, from 1

@@ -1,7 +1,7 @@
 #include "game/account/EnterNickName.h"
 
 #include "engine/base/Log.h"
-#include "game/account/IPriceRenderer.h"
+#include "game/economy/PriceRenderer.h"
 #include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
 #include "game/ports/IAppMetricaWrapper.h"
@@ -24,7 +24,7 @@ ENGINE_MEMBERS(EnterNickName, engine::Component) {
 }
 
 void EnterNickName::OnCreate() {
-    auto* price = dynamic_cast<IPriceRenderer*>(nickChangePrice.Get());
+    auto* price = nickChangePrice.Get();
     if (price && gameData->ChangeNickPrice) price->SetPrice(*gameData->ChangeNickPrice);
 }
 

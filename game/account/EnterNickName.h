@@ -5,6 +5,7 @@
 #include "engine/scene/Component.h"
 
 class GameData;
+class PriceRenderer;
 class IAppMetricaWrapper;
 class IMessageBox;
 
@@ -31,7 +32,7 @@ private:
     void Finish(std::string_view answer);
 
     engine::Handle<engine::InputField> nameInput;       // gets the keyboard
-    engine::Handle<engine::Component> nickChangePrice;  // an IPriceRenderer
+    engine::Handle<PriceRenderer> nickChangePrice;
     GameData* gameData = nullptr;
     IMessageBox* messageBox = nullptr;
     IAppMetricaWrapper* analytics = nullptr;

@@ -6,7 +6,7 @@
 #include "game/model/IProfile.h"
 #include "game/ports/IBattleStatistics.h"
 #include "game/ports/IClansManager.h"
-#include "game/ui/localization/ILabelLocalizationAgent.h"
+#include "game/ui/localization/LabelLocalizationAgent.h"
 
 ENGINE_MEMBERS(Statistics, engine::Component) {
     members.Field("battlesCount", &Statistics::battlesCount);
@@ -56,7 +56,7 @@ void Statistics::ShowServiceButtons(bool show) {
 }
 void Statistics::NameClanButton() {
     for (const auto& component : btnClansAgents) {
-        if (auto* agent = dynamic_cast<ILabelLocalizationAgent*>(component.Get())) {
+        if (auto* agent = component.Get()) {
             agent->SetKey(profile->Clan() ? "lblClan" : "lblClanJoin");
             agent->LocalizeLabel();
         }

@@ -6,6 +6,7 @@
 #include "game/app/Dispatcher.h"
 
 class IAchievements;
+class LabelLocalizationAgent;
 class IBattleStatistics;
 class IClansManager;
 class IProfile;
@@ -31,7 +32,7 @@ private:
 
     engine::Handle<engine::Label> battlesCount, givenDamage, shoots, hits, accuracy, frags, deaths, mileage;
     engine::Handle<engine::Button> btnAchievements, btnClans, btnRating;
-    std::vector<engine::Handle<engine::Component>> btnClansAgents;  // ILabelLocalizationAgents
+    std::vector<engine::Handle<LabelLocalizationAgent>> btnClansAgents;
     IClansManager* clansManager = nullptr;
     IProfile* profile = nullptr;
     IAchievements* achievements = nullptr;

@@ -2,14 +2,14 @@
 
 #include "engine/interface/Label.h"
 #include "engine/interface/UIImage.h"
-#include "game/account/IPriceRenderer.h"
+#include "game/model/Price.h"
 
 /// An amount of money beside the coin of its currency. Its template shows the silver coin.
-class PriceRenderer : public engine::Component, public IPriceRenderer {
+class PriceRenderer : public engine::Component {
     ENGINE_CLASS(PriceRenderer)
 public:
     const VQ::Price& Price() const { return price; }
-    void SetPrice(const VQ::Price& value) override;
+    void SetPrice(const VQ::Price& value);
 
     /// The coin that shows now is the one for silver.
     void LoadSilver();

@@ -48,6 +48,7 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
               Format("tap Battle\n"
                      "tap Modes/{0}\n"
                      "wait 1\n"
+                     "tap *{1}/Name\n"
                      "tap *{1}/ToBattle\n"
                      "wait fighting = 1\n"
                      "watch-jumps\n"

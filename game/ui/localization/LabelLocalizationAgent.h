@@ -4,24 +4,23 @@
 #include <optional>
 
 #include "engine/scene/Component.h"
-#include "game/ui/localization/ILabelLocalizationAgent.h"
 
 /// Keeps the label, input field or rich label beside it in the language of the interface. What is filled into a rich label
 /// shows literally: it may come from other players.
-class LabelLocalizationAgent : public engine::Component, public ILabelLocalizationAgent {
+class LabelLocalizationAgent : public engine::Component {
     ENGINE_CLASS(LabelLocalizationAgent)
 public:
     ENGINE_NESTED_ENUM(Formatting, None, FirstUppercase, AllUppercase, AllLowercase)
 
     /// Of the text; empty for the object's name.
     const std::string& Key() const { return key.key; }
-    void SetKey(std::string_view text) override;
+    void SetKey(std::string_view text);
     /// What "%%0" stands for; none leaves the text as it is.
     void SetParameter(std::optional<std::string> text);
 
     /// Shows a fixed text, until the key, the parameter or the language changes.
     void SetText(std::string_view text);
-    void LocalizeLabel() override;
+    void LocalizeLabel();
     std::string GetLocalizedString();
 
     /// Without "%%0" and the like.

@@ -1,8 +1,8 @@
 #include "game/account/EnterNickName.h"
 
 #include "engine/base/Log.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/app/Dispatcher.h"
+#include "game/economy/PriceRenderer.h"
 #include "game/model/GameData.h"
 #include "game/ports/IAppMetricaWrapper.h"
 #include "game/server/Manager.h"

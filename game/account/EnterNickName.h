@@ -31,7 +31,7 @@ private:
     void AskForName();
     void Finish(std::string_view answer);
 
-    engine::Handle<engine::InputField> nameInput;       // gets the keyboard
+    engine::Handle<engine::InputField> nameInput;  // gets the keyboard
     engine::Handle<PriceRenderer> nickChangePrice;
     GameData* gameData = nullptr;
     IMessageBox* messageBox = nullptr;

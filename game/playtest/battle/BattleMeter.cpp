@@ -64,12 +64,13 @@ void BattleMeter::Follow(const VehicleController& vehicle) {
     const bool isFiringFromThere = ai && ai->CurrentState() == BotState::Stop;
     if (isFiringFromThere || Distance(object.Position(), track.spot) > kSpotRadius)
         track.spot = object.Position(), track.onSpotSince = now;
-    if (ai)
-        figures.longestStuckSeconds = std::max(figures.longestStuckSeconds, now - track.onSpotSince);
+    if (ai) figures.longestStuckSeconds = std::max(figures.longestStuckSeconds, now - track.onSpotSince);
 
     if (ai && now - track.onSpotSince > kMaxSecondsStuck && !std::exchange(track.wasStuck, true))
-        LogWarning("{0} is stuck at x {1:F0}, z {2:F0}, in the state {3} with steering {4:F1} and throttle {5:F1}", vehicle.data.playerName,
-                   object.Position().x, object.Position().z, ai->CurrentState(), ai->XAxisControl(), ai->YAxisControl());
+        LogWarning(
+            "{0} is stuck at x {1:F0}, z {2:F0}, in the state {3} with steering {4:F1} and throttle {5:F1}",
+            vehicle.data.playerName, object.Position().x, object.Position().z, ai->CurrentState(),
+            ai->XAxisControl(), ai->YAxisControl());
 
     if (object.Up().y > 0.3f) track.uprightAt = now;
     const bool isAboveGround = CastRay(object.Position() + Vector3::Up() * 2, -Vector3::Up(), 200,
@@ -78,7 +79,9 @@ void BattleMeter::Follow(const VehicleController& vehicle) {
     if ((!isAboveGround || now - track.uprightAt > kMaxSecondsOnBack) &&
         !std::exchange(track.hasFallen, true)) {
         ++figures.falls;
-        LogWarning("{0} {1} at x {2:F0}, z {3:F0}", vehicle.data.playerName, isAboveGround ? "lies on its back" : "is below the ground", object.Position().x, object.Position().z);
+        LogWarning("{0} {1} at x {2:F0}, z {3:F0}", vehicle.data.playerName,
+                   isAboveGround ? "lies on its back" : "is below the ground", object.Position().x,
+                   object.Position().z);
     }
 }
 

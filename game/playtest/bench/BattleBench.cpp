@@ -96,8 +96,9 @@ BENCHMARK(BattleDrawnAtTheLowestLevel)->Iterations(60);
 
 void TwentyBattles(benchmark::State& state) {
     Playtest test;
-    test.Run("data options GameData/battleDuration 20\ndata options GameData/isProlongTimeEnabled false\n"
-             "data maps */fuelRequired 0\nstart");
+    test.Run(
+        "data options GameData/battleDuration 20\ndata options GameData/isProlongTimeEnabled false\n"
+        "data maps */fuelRequired 0\nstart");
     std::vector<double> heap;
     for (auto _ : state) {
         test.Run("include parts/whole-battle");

@@ -14,10 +14,10 @@ color _TintColor 1 1 1 1
 --- surface
     vec2 p = s.uv * 2.0 - 1.0;
     float radius = length(p);
-    float turn = (atan(p.y, p.x) / 6.2832 + 0.5) * 17.0 + (Noise(p * 5.0) - 0.5) * 0.7;
+    float turn = (atan(p.y, p.x) / 6.2832 + 0.5) * 17.0 + (Noise(normalize(p) * 3.0) - 0.5) * 1.2 + abs(fract(radius * 3.3) - 0.5) * 0.22;
     float ray = floor(turn + 0.5);
     float reach = 0.45 + 0.55 * Hash(vec2(ray, 3.0));
-    float rays = smoothstep(0.007, 0.001, abs(turn - ray) * radius * 0.37) * smoothstep(reach, reach * 0.5, radius);
+    float rays = smoothstep(0.005, 0.001, abs(turn - ray) * radius * 0.37) * smoothstep(reach, reach * 0.5, radius);
     float lap = radius * 9.0 + Hash(vec2(floor(turn), 7.0)) * 0.6 + abs(fract(turn) - 0.5) * 0.25;
     float rings = smoothstep(0.045, 0.01, abs(fract(lap) - 0.5)) * step(radius * 1.9, Hash(vec2(floor(turn), floor(lap))));
     s.color = _TintColor.rgb * (max(rays, rings * 0.7) + smoothstep(0.16, 0.0, radius) * 0.6);

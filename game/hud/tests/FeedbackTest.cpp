@@ -1,0 +1,178 @@
+// What the HUD tells of hits, kills, effects and messages.
+#include "engine/graphics/Camera.h"
+#include "game/audio/SoundEnums.h"
+#include "game/hud/chat/BattleChatCommands.h"
+#include "game/hud/damage/AttackDirectionIndicator.h"
+#include "game/hud/damage/CameraCrack.h"
+#include "game/hud/indicators/TankIndicators.h"
+#include "game/hud/minimap/Minimap.h"
+#include "game/hud/notices/IEPanel.h"
+#include "game/hud/tests/HudTest.h"
+
+namespace {
+
+using engine::Vector3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct FeedbackTest : HudTest {
+    static void SendDamage(const VehicleController& victim, int damage, const VehicleController& attacker) {
+        Dispatcher::Send(EventId::VehicleDamageApplied,
+                         EventInfo_U({victim.PlayerId(), damage, attacker.PlayerId(), 0, Vector3()}));
+    }
+    static void SetOwnArmor(int percent) {
+        Me().SetArmor(Me().MaxArmor() * percent / 100);
+        Dispatcher::Send(EventId::VehicleHealthChanged, EventInfo_II(Me().PlayerId(), Me().Armor()));
+    }
+    static void PlaceAheadOfCamera(VehicleController& vehicle, float metres) {
+        const engine::SceneObject& camera = engine::Camera::Main()->GetObject();
+        vehicle.GetObject().SetPosition(camera.Position() + camera.Forward() * metres);
+    }
+    static std::shared_ptr<VehicleEffect> Effect(VehicleEffect::ParameterType type, float seconds) {
+        return std::make_shared<VehicleEffect>(0, type, VehicleEffect::ModifierType::Product, 2, seconds,
+                                               engine::RoomClient::Current().NetworkTime(), BonusType::None,
+                                               IEIcon::bonus_attack, 0);
+    }
+};
+
+TEST_F(FeedbackTest, IndicatorsShowOnlyOwnHitsOnVisibleVehicles) {
+    EnterBattle();
+    PlaceAheadOfCamera(Bot(0), 25);
+    PlaceAheadOfCamera(Bot(1), -25);
+    test.Run("wait 0.1");
+    auto& indicators = Find<TankIndicators>();
+    EXPECT_TRUE(indicators.TryGetIndicator(Bot(0).PlayerId()));
+    EXPECT_FALSE(indicators.TryGetIndicator(Bot(1).PlayerId())) << "behind the camera";
+    EXPECT_FALSE(indicators.TryGetIndicator(Me().PlayerId()));
+
+    SendDamage(Bot(0), 11, Bot(2));
+    SendDamage(Bot(1), 22, Me());
+    EXPECT_THAT(Texts("TankIndicators/Damage"), IsEmpty());
+    SendDamage(Bot(0), 33, Me());
+    test.Run("wait 0.7");
+    SendDamage(Bot(0), 44, Me());
+    test.Run("wait 0.7");
+    EXPECT_THAT(Texts("TankIndicators/Damage"), ElementsAre("44")) << "a second hit restarts the time";
+    test.Run("wait 0.5\nexpect no TankIndicators/Damage");
+}
+
+TEST_F(FeedbackTest, ArrowsAndMinimapPointAtTheAttackerUntilTheRespawn) {
+    EnterBattle();
+    const engine::SceneObject& turret = *Me().Turret();
+    Bot(0).GetObject().SetPosition(turret.Position() + turret.Right() * 60);
+    test.Run("hit 10\nhit 10\nexpect count:AttackArrow = 2\nexpect count:Map/Attacker = 1\nexpect DamageTint");
+    EXPECT_GT(playtest::FindElements("AttackArrow").front()->Up().x, 0.95f);
+
+    const int botId = Bot(0).PlayerId();
+    Dispatcher::Send(EventId::VehicleAvailabilityChanged, EventInfo_II(botId, 0));
+    EXPECT_FALSE(Find<Minimap>().IsVisible(botId));
+    Dispatcher::Send(EventId::VehicleAvailabilityChanged, EventInfo_II(botId, 1));
+    EXPECT_TRUE(Find<Minimap>().IsVisible(botId));
+    test.Run(R"(
+        expect no Map/Attacker
+        hit 100
+        expect no GunSight
+        tap AfterDeath/Respawn
+        wait GunSight within 1
+        expect no AttackArrow
+    )");
+}
+
+TEST_F(FeedbackTest, TheGlassCracksBelowFortyPercentAndFadesAboveIt) {
+    EnterBattle();
+    const auto& crack = Find<CameraCrack>();
+    test.Run("hit 55");
+    EXPECT_FALSE(crack.IsPlaying());
+    test.Run("hit 10");
+    EXPECT_TRUE(crack.IsPlaying());
+    SetOwnArmor(39);
+    test.Run("wait 1.5");
+    EXPECT_TRUE(crack.IsPlaying());
+
+    SetOwnArmor(45);
+    test.Run("wait 0.5\nhit 10\nwait 1.5");
+    EXPECT_TRUE(crack.IsPlaying()) << "a hit during the fade brings it back";
+    SetOwnArmor(45);
+    test.Run("wait 1.2");
+    EXPECT_FALSE(crack.IsPlaying());
+    test.Run("hit 10\nhit 100");
+    EXPECT_FALSE(crack.IsPlaying());
+}
+
+TEST_F(FeedbackTest, ANoticeReplacesTheLastOneAndGivesWayToTheTable) {
+    EnterBattle();
+    auto& notifier = Find<Notifier>();
+    notifier.ShowBonus(BonusType::Silver, 1500);
+    EXPECT_THAT(Texts("Notifier/Text"), ElementsAre(testing::MatchesRegex("Silver.1,500")));
+    test.Run("wait 2.1");  // it has begun to fade
+    notifier.ShowBonus(BonusType::Health, 0);
+    test.Run("wait 1.9\nexpect text:Notifier/Text = @lblNoticeHealth\nwait no Notifier within 1");
+
+    notifier.ShowBonus(BonusType::Gold, 1);
+    test.Run("press Tab\nexpect no Notifier");
+    notifier.ShowBonus(BonusType::Gold, 1);
+    test.Run("expect no Notifier");
+}
+
+TEST_F(FeedbackTest, AnEndingEffectDoesNotTakeTheNextOnesCellWithIt) {
+    using enum VehicleEffect::ParameterType;
+    EnterBattle();
+    IEPanel& panel = *IEPanel::Instance;
+    panel.AddCell(Effect(Attack, 2.9f));
+    EXPECT_THAT(Texts("Effects/Seconds"), ElementsAre("2"));
+    test.Run("wait no EffectCell within 3");
+    panel.AddCell(Effect(Speed, 30.5f));
+    panel.RemoveCell(static_cast<int>(Attack));
+    EXPECT_THAT(Texts("Effects/Seconds"), ElementsAre("30"));
+}
+
+TEST_F(FeedbackTest, QuickChatIsRateLimitedAndDropsIdsThatAreNoCommands) {
+    EnterBattle();
+    test.Run(R"(
+        tap Menu/Chat
+        expect no Feed/Lines
+        tap HelpMe
+        expect text:ChatLine/Message = @battleChatCommand_2
+        press T
+        expect no ChatCommands
+        wait no ChatLine within 12
+        wait 5
+        press T
+        expect ChatCommands
+        press Tab
+        expect no ChatCommands
+        press Tab
+    )");
+    for (const int id : {-1, 6, 7})
+        Dispatcher::Send(EventId::BattleChatCommand, EventInfo_U({Bot(0).PlayerId(), id}));
+    test.Run("expect Feed/Lines\nexpect no ChatLine");
+}
+
+struct BeepCounter {
+    BeepCounter() { subscriptions.Add(EventId::BattleSoundRequired, {this, &BeepCounter::OnSound}); }
+    void OnSound(EventId, EventInfo* info) {
+        beeps += info->As<EventInfo_I>().int1 == static_cast<int>(UIBattleSoundEnum::Beep);
+    }
+
+    int beeps = 0;
+    Dispatcher::Subscriptions subscriptions;
+};
+
+TEST_F(FeedbackTest, TheEndOfTheBattleCanBePutOffAndIsCountedDown) {
+    EnterBattle("player Gold 5\ndata options GameData/battleDuration 30\ndata options GameData/prolongTimeAddition 15");
+    BeepCounter counter;
+    test.Run(R"(
+        expect no Prolong
+        wait Prolong within 15
+        expect text:Timer = "00:20"
+        tap Prolong
+        expect gold = 2
+        wait text:Timer = "00:33" within 3
+        wait text:Timer = "00:15" within 20
+        expect no Prolong
+        wait BattleEnd/End
+    )");
+    EXPECT_EQ(counter.beeps, 5 + 2 * 5);
+}
+
+}  // namespace

@@ -1,0 +1,75 @@
+#include "engine/content/Content.h"
+#include "engine/input/Devices.h"
+#include "engine/interface/UIRect.h"
+#include "engine/system/Preferences.h"
+#include "game/hud/layout/BattleInterfaceAgent.h"
+#include "game/hud/tests/HudTest.h"
+#include "game/ui/windows/UIFrame.h"
+
+namespace {
+
+using engine::Vector2;
+
+struct LayoutTest : HudTest {
+    void OpenEditor() {
+        test.Host().Get<UIFrame>().OpenWindow(
+            engine::Content::Current().Resource<engine::Template>("Hud/BattleInterfacePage"), true);
+        test.Run("wait Layout/Minimap");
+    }
+    static BattleInterfaceAgent& Element(const std::string& name) {
+        return *playtest::FindElements("Layout/" + name).at(0)->Get<BattleInterfaceAgent>();
+    }
+    /// Two fingers on the empty middle of the screen, at each of these distances in turn.
+    void Pinch(std::initializer_list<float> distances) {
+        auto& devices = engine::Devices::Get();
+        devices.TouchDown(1, {500, 250});
+        devices.TouchDown(2, {500 + *distances.begin(), 250});
+        for (const float distance : distances) {
+            devices.TouchMove(2, {500 + distance, 250});
+            test.Run("wait 0.1");
+        }
+        devices.TouchUp(1, {500, 250});
+        devices.TouchUp(2, {600, 250});
+        test.Run("wait 0.1");
+    }
+};
+
+TEST_F(LayoutTest, WhatIsSavedShowsInTheNextBattle) {
+    test.Run("touch\nstart");
+    OpenEditor();
+    const Vector2 standard = Element("Minimap").Position();
+    test.Run("drag Layout/Minimap -200 -100");
+    const Vector2 moved = Element("Minimap").Position();
+    EXPECT_LT(moved.x, standard.x - 150);
+    Pinch({100, 0, 100, 400});
+    EXPECT_EQ(Element("Minimap").Scale().x, 2);
+    Pinch({200, 150});
+    EXPECT_EQ(Element("Minimap").Scale().x, 1.5f);
+
+    test.Run("tap Save\ntap Reset");
+    EXPECT_EQ(Element("Minimap").Position(), standard);
+    test.Run("tap BattleInterfacePage/Back\ntap No\nwait window = MainMenu\nrestart\ninclude parts/enter-battle");
+    EXPECT_LT(Distance(Element("Minimap").Position(), moved), 0.01f);
+    EXPECT_EQ(Element("Minimap").Scale().x, 1.5f);
+}
+
+TEST_F(LayoutTest, ADamagedLayoutKeepsTheDefaults) {
+    test.Run("allow \"Error while parsing BattleInterFaceAgents\"\nstart");
+    OpenEditor();
+    const Vector2 standard = Element("Minimap").Position();
+    const std::pair<const char*, Vector2> cases[] = {
+        {"[{", standard},
+        {R"({"id": "5"})", standard},
+        {R"([7, {"id": "5", "PositionV2": {"x": "a", "y": 1}, "Scale": {"x": 0, "y": 0, "z": 0}}])", standard},
+        {R"([{"id": 99}, {"id": 5, "PositionV2": {"x": -300, "y": -200.5}}])", {-300, -200.5f}},
+    };
+    for (const auto& [stored, position] : cases) {
+        test.Run("tap BattleInterfacePage/Back\nwait window = MainMenu");
+        engine::Preferences::Current().SetText(BattleInterfaceAgent::KEY_SAVE_LOAD, stored);
+        OpenEditor();
+        EXPECT_EQ(Element("Minimap").Position(), position) << stored;
+        EXPECT_EQ(Element("Minimap").Scale().x, 1) << stored;
+    }
+}
+
+}  // namespace

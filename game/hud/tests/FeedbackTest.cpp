@@ -1,5 +1,6 @@
 // What the HUD tells of hits, kills, effects and messages.
 #include "engine/graphics/Camera.h"
+#include "engine/rooms/RoomClient.h"
 #include "game/audio/SoundEnums.h"
 #include "game/hud/chat/BattleChatCommands.h"
 #include "game/hud/damage/AttackDirectionIndicator.h"
@@ -129,9 +130,9 @@ TEST_F(FeedbackTest, AnEndingEffectDoesNotTakeTheNextOnesCellWithIt) {
 TEST_F(FeedbackTest, QuickChatIsRateLimitedAndDropsIdsThatAreNoCommands) {
     EnterBattle();
     test.Run(R"(
-        tap Menu/Chat
+        press T
         expect no Feed/Lines
-        tap HelpMe
+        press F3
         expect text:ChatLine/Message = @battleChatCommand_2
         press T
         expect no ChatCommands
@@ -160,6 +161,7 @@ struct BeepCounter {
 
 TEST_F(FeedbackTest, TheEndOfTheBattleCanBePutOffAndIsCountedDown) {
     EnterBattle("player Gold 5\ndata options GameData/battleDuration 30\ndata options GameData/prolongTimeAddition 15");
+    test.Host().Get<IProfile>().DoubleExpVehicles().clear();  // such a battle can't be prolonged
     BeepCounter counter;
     test.Run(R"(
         expect no Prolong

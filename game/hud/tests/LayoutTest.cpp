@@ -29,7 +29,7 @@ struct LayoutTest : HudTest {
             test.Run("wait 0.1");
         }
         devices.TouchUp(1, {500, 250});
-        devices.TouchUp(2, {600, 250});
+        devices.TouchUp(2, {500 + *std::rbegin(distances), 250});
         test.Run("wait 0.1");
     }
 };

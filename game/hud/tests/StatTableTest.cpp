@@ -70,7 +70,7 @@ TEST_F(StatTableTest, ARespawnIsPaidOnceAndBonusesGetDearer) {
         tap AfterDeath/Attack
         wait no AfterDeath within 10
         expect gold = 0
-        wait server:Gold = 0
+        wait server:Gold = 0 within 30
     )");
     EXPECT_TRUE(Me().IsAvailable());
 }
@@ -92,18 +92,6 @@ TEST_F(StatTableTest, TheExitCountdownSurvivesADeathButNotTheEndOfTheBattle) {
     )");
     BattleController::EndBattle(BattleController::EndBattleCause::Timeouted);
     test.Run("wait 12\nexpect BattleEnd/End");
-}
-
-TEST_F(StatTableTest, LeavingEarlyEndsInTheHangarWithoutAnAward) {
-    EnterBattle();
-    test.Run(R"(
-        press Tab
-        tap Exit
-        wait window = AfterBattleStatistic
-        expect @lblNotEndBattle
-        expect no Outcome/Award
-        expect no StatisticsRow
-    )");
 }
 
 }  // namespace

@@ -1,0 +1,43 @@
+#include "game/hud/tests/HudTest.h"
+
+namespace {
+
+struct ResultWindowTest : HudTest {
+    void PlayShortBattle(const std::string& mode, const std::string& script) {
+        EnterBattle("data options GameData/battleDuration 20", mode);
+        test.Run("remember before silver\n" + script +
+                 "\nwait BattleEnd/End within 30\ntap BattleEnd/End\nwait window = AfterBattleStatistic");
+    }
+};
+
+TEST_F(ResultWindowTest, TheWinnerSeesWhatTheServerHasPaid) {
+    PlayShortBattle("Deathmatch", "destroy bot");
+    test.Run(R"(
+        expect number:Outcome/Result = 1
+        remember award number:Outcome/Award
+        remember income number:Income/IncomeRow#2
+        expect number:Income/IncomeRow#1 = experience
+        expect number:VipIncome/VipIncomeRow#2 > $income
+        expect silver = $before + $income + $award
+        expect server:Silver = silver
+    )");
+}
+
+TEST_F(ResultWindowTest, ADrawIsADefeat) {
+    PlayShortBattle("Team", "");
+    test.Run("expect text:Outcome = @lblTeamLoose");
+}
+
+TEST_F(ResultWindowTest, LeavingEarlyBringsNothing) {
+    EnterBattle();
+    test.Run(R"(
+        press Tab
+        tap Exit
+        wait window = AfterBattleStatistic
+        expect text:Outcome = @lblNotEndBattle
+        expect no StatisticsRow
+        expect no IncomeRow
+    )");
+}
+
+}  // namespace

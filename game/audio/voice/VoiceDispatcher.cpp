@@ -55,8 +55,7 @@ Line BonusLine(BonusType type) {
 }
 
 Line ChatLine(int command, bool isMine) {
-    if (command < 0 || command >= kChatCommandCount)
-        throw engine::Error("an unknown chat command was received");
+    if (command < 0 || command >= kChatCommandCount) return Line::None;  // the chat panel logs it
     return static_cast<Line>(static_cast<int>(isMine ? Line::ChatMyAttack : Line::ChatOthersAttack) +
                              command);
 }

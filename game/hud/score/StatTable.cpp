@@ -7,6 +7,7 @@
 #include "engine/interface/Selectable.h"
 #include "engine/services/Container.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/score/ScoreCounter.h"
 #include "game/hud/score/Counter.h"
 #include "game/hud/score/StatTableRow.h"
 #include "game/model/GameData.h"
@@ -67,14 +68,13 @@ ENGINE_MEMBERS(StatTable, engine::Component) {
     members.Service(&StatTable::profile);
     members.Service(&StatTable::battleController);
     members.Service(&StatTable::battleServer);
+    members.Service(&StatTable::scoreCounter);
     members.Service(&StatTable::instantiator);
     members.Service(&StatTable::splashScreen);
     members.Service(&StatTable::uiFrame);
 }
 
 namespace {
-
-constexpr int kUnranked = 99;
 
 // What the battle's end report reads, also after the table has gone.
 struct LastBattle final : engine::Object, IStatTable {

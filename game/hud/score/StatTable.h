@@ -15,6 +15,7 @@
 class BattleServer;
 class Counter;
 class ISplashScreen;
+class ScoreCounter;
 class StatTableRow;
 class UIFrame;
 
@@ -68,6 +69,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    static constexpr int kUnranked = 99;
+
     using Rows = std::vector<engine::Handle<StatTableRow>>;
     using Ranking = std::vector<PlayerStat*>;
 
@@ -97,6 +100,8 @@ private:
     void FillRows(const PlayerStats& statistics);
     /// Fills at most `count` rows with one team. The own row is always among them, with its true rank.
     void FillRowsSpecial(const Ranking& ranking, const Rows& rows, int count, bool hasOwnStat);
+    /// Not after a team's defeat, a failure or a kick: the server pays the award of the place that it is told.
+    bool DoesRankCount() const;
     void FillRow(StatTableRow& row, PlayerStat& stat, int rank, int position);
 
     std::vector<RowTemplate> rowTemplates;
@@ -114,6 +119,7 @@ private:
     IProfile* profile = nullptr;
     BattleController* battleController = nullptr;
     BattleServer* battleServer = nullptr;
+    ScoreCounter* scoreCounter = nullptr;
     engine::Container* instantiator = nullptr;
     ISplashScreen* splashScreen = nullptr;
     UIFrame* uiFrame = nullptr;

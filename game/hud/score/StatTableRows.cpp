@@ -3,6 +3,7 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/services/Container.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/score/ScoreCounter.h"
 #include "game/hud/Flags.h"
 #include "game/hud/score/StatTable.h"
 #include "game/hud/score/StatTableRow.h"
@@ -67,11 +68,17 @@ void StatTable::FillRowsSpecial(const Ranking& ranking, const Rows& rows, int co
         ++rank;
         if (stat->playerId == BattleController::MyPlayerId()) {
             FillRow(*myRow, *stat, rank, position++);
-            if (state == TableState::BattleEnd) MyVehicleRank = rank;
+            if (state == TableState::BattleEnd && DoesRankCount()) MyVehicleRank = rank;
         } else if (others < maxOthers) {
             FillRow(*rows[others++], *stat, rank, position++);
         }
     }
+}
+
+bool StatTable::DoesRankCount() const {
+    const bool isDefeat =
+        BattleController::IsTeamMode() && scoreCounter->EnemyTeamScore() >= scoreCounter->FriendTeamScore();
+    return !isDefeat && MyVehicleRank <= kUnranked;
 }
 
 void StatTable::FillRow(StatTableRow& row, PlayerStat& stat, int rank, int position) {

@@ -61,7 +61,8 @@ TEST_F(FeedbackTest, ArrowsAndMinimapPointAtTheAttackerUntilTheRespawn) {
     EnterBattle();
     const engine::SceneObject& turret = *Me().Turret();
     Bot(0).GetObject().SetPosition(turret.Position() + turret.Right() * 60);
-    test.Run("hit 10\nhit 10\nexpect count:AttackArrow = 2\nexpect count:Map/Attacker = 1\nexpect DamageTint");
+    test.Run(
+        "hit 10\nhit 10\nexpect count:AttackArrow = 2\nexpect count:Map/Attacker = 1\nexpect DamageTint");
     EXPECT_GT(playtest::FindElements("AttackArrow").front()->Up().x, 0.95f);
 
     const int botId = Bot(0).PlayerId();
@@ -160,14 +161,16 @@ struct BeepCounter {
 };
 
 TEST_F(FeedbackTest, TheEndOfTheBattleCanBePutOffAndIsCountedDown) {
-    EnterBattle("player Gold 5\ndata options GameData/battleDuration 30\ndata options GameData/prolongTimeAddition 15");
+    EnterBattle(
+        "player Gold 5\ndata options GameData/battleDuration 30\ndata options GameData/prolongTimeAddition "
+        "15");
     test.Host().Get<IProfile>().DoubleExpVehicles().clear();  // such a battle can't be prolonged
     BeepCounter counter;
     test.Run(R"(
         expect no Prolong
         wait Prolong within 15
         expect text:Timer = "00:20"
-        tap Prolong
+        press P
         expect gold = 2
         wait text:Timer = "00:33" within 3
         wait text:Timer = "00:15" within 20

@@ -20,7 +20,9 @@ struct HudTest : testing::Test {
     }
 
     static VehicleController& Me() { return *BattleController::MyVehicle(); }
-    static VehicleController& Bot(std::size_t index) { return *BattleController::vehicles->GetBotVehicles().at(index); }
+    static VehicleController& Bot(std::size_t index) {
+        return *BattleController::vehicles->GetBotVehicles().at(index);
+    }
     template <class T>
     static T& Find() {
         return *engine::World::Current().Find<T>(true);

@@ -48,7 +48,8 @@ TEST_F(LayoutTest, WhatIsSavedShowsInTheNextBattle) {
 
     test.Run("tap Save\ntap Reset");
     EXPECT_EQ(Element("Minimap").Position(), standard);
-    test.Run("tap BattleInterfacePage/Back\ntap No\nwait window = MainMenu\nrestart\ninclude parts/enter-battle");
+    test.Run(
+        "tap BattleInterfacePage/Back\ntap No\nwait window = MainMenu\nrestart\ninclude parts/enter-battle");
     EXPECT_LT(Distance(Element("Minimap").Position(), moved), 0.01f);
     EXPECT_EQ(Element("Minimap").Scale().x, 1.5f);
 }
@@ -60,7 +61,8 @@ TEST_F(LayoutTest, ADamagedLayoutKeepsTheDefaults) {
     const std::pair<const char*, Vector2> cases[] = {
         {"[{", standard},
         {R"({"id": "5"})", standard},
-        {R"([7, {"id": "5", "PositionV2": {"x": "a", "y": 1}, "Scale": {"x": 0, "y": 0, "z": 0}}])", standard},
+        {R"([7, {"id": "5", "PositionV2": {"x": "a", "y": 1}, "Scale": {"x": 0, "y": 0, "z": 0}}])",
+         standard},
         {R"([{"id": 99}, {"id": 5, "PositionV2": {"x": -300, "y": -200.5}}])", {-300, -200.5f}},
     };
     for (const auto& [stored, position] : cases) {

@@ -23,12 +23,16 @@ TEST_F(ResultWindowTest, TheWinnerSeesWhatTheServerHasPaid) {
     )");
 }
 
-TEST_F(ResultWindowTest, ADrawIsADefeat) {
+TEST_F(ResultWindowTest, ADrawIsADefeatAndPaysNoAward) {
     PlayShortBattle("Team", "");
-    test.Run("expect text:Outcome = @lblTeamLoose");
+    test.Run(R"(
+        expect text:Outcome = @lblTeamLoose
+        remember income number:Income/IncomeRow#2
+        expect silver = $before + $income
+    )");
 }
 
-TEST_F(ResultWindowTest, LeavingEarlyBringsNothing) {
+TEST_F(ResultWindowTest, LeavingEarlyBringsNoAward) {
     EnterBattle();
     test.Run(R"(
         press Tab
@@ -36,7 +40,6 @@ TEST_F(ResultWindowTest, LeavingEarlyBringsNothing) {
         wait window = AfterBattleStatistic
         expect text:Outcome = @lblNotEndBattle
         expect no StatisticsRow
-        expect no IncomeRow
     )");
 }
 

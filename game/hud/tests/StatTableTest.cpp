@@ -1,5 +1,5 @@
+#include "game/battle/score/ScoreCounter.h"
 #include "game/hud/score/StatTable.h"
-
 #include "game/hud/tests/HudTest.h"
 
 namespace {
@@ -8,8 +8,8 @@ using testing::ElementsAre;
 
 struct StatTableTest : HudTest {
     void Add(int playerId, int teamId, const std::string& name, int score, int kills = 0, int deaths = 0) {
-        const auto stat =
-            std::make_shared<PlayerStat>(playerId, teamId, 1, name, "de", false, 0, "", true, AvatarOption::ShowEverything);
+        const auto stat = std::make_shared<PlayerStat>(playerId, teamId, 1, name, "de", false, 0, "", true,
+                                                       AvatarOption::ShowEverything);
         stat->score = score;
         stat->kills = kills;
         stat->deaths = deaths;
@@ -29,6 +29,7 @@ TEST_F(StatTableTest, RanksEachTeamAndAlwaysShowsTheOwnRow) {
     ShowFinalTable();
     EXPECT_FALSE(StatTable::IsEnoughPlayers);
 
+    test.Host().Get<ScoreCounter>().RecalcTeamScore(ours, 1);
     Add(51, ours, "died", 20, 2, 3);
     Add(52, ours, "first", 20, 2, 1);
     Add(53, ours, "tied", 20, 2, 1);
@@ -70,7 +71,8 @@ TEST_F(StatTableTest, ARespawnIsPaidOnceAndBonusesGetDearer) {
         tap AfterDeath/Attack
         wait no AfterDeath within 10
         expect gold = 0
-        wait server:Gold = 0 within 30
+        wait 22
+        expect server:Gold = 0
     )");
     EXPECT_TRUE(Me().IsAvailable());
 }

@@ -10,7 +10,8 @@ namespace {
 /// The first bot hits the own vehicle for a percentage of its full armour, whatever protects it.
 const Command hit("hit", 1, [](Client& client, const Words& words) {
     const VehicleController* const victim = BattleController::MyVehicle();
-    if (!victim || BattleController::vehicles->GetBotVehicles().empty()) throw engine::Error("there is nobody to hit");
+    if (!victim || BattleController::vehicles->GetBotVehicles().empty())
+        throw engine::Error("there is nobody to hit");
     const double damage = NumberOf(words[0]) / 100 * victim->MaxArmor() / victim->TakenDamageRatio();
     const DamageEvent event{.victimId = victim->PlayerId(),
                             .damage = static_cast<int>(std::ceil(damage)) + 1,

@@ -74,6 +74,8 @@ public:
     void Tap(std::string_view selector);
     /// From the element's center, by so many pixels right and up.
     void Drag(std::string_view selector, engine::Vector2 by);
+    /// Presses at one point of the screen and lets go at the other, whatever is there.
+    void Stroke(engine::Vector2 from, engine::Vector2 to);
     void Press(engine::Key key);
     void Type(std::string_view text);
 
@@ -107,7 +109,6 @@ private:
     void OnMissingText(std::string_view key);
     engine::SceneObject& Reach(std::string_view selector);
     void ScrollTo(const engine::SceneObject& element);
-    void Stroke(engine::Vector2 from, engine::Vector2 to);
     engine::Container& SceneServices() const;
 
     std::string profileFolder, gameServerUrl;

@@ -51,7 +51,7 @@ build_fails() {
 
 # build FOLDER TARGET [CMAKE OPTION...]
 build() {
-    local folder=$1 target=$2 home
+    local folder=$1 target=$2 home quiet=()
     shift 2
     [ ! -e "$folder" ] || [ -z "$(find "$folder" ! -writable ! -type l -print -quit)" ] ||
         fail "$folder holds files of another user, perhaps from a run with sudo; remove it: sudo rm -rf '$PWD/$folder'"
@@ -66,5 +66,6 @@ build() {
         cmake --fresh -S . -B "$folder" -G Ninja "$@" >"$folder/setup.log" 2>&1 ||
             { cat "$folder/setup.log" >&2; build_fails; }
     fi
-    ninja -C "$folder" --quiet "$target" || build_fails
+    [ -t 1 ] || quiet=(--quiet) # a terminal shows the progress in one line; a log would get thousands
+    NINJA_STATUS="$me: %p (%es) " ninja -C "$folder" "${quiet[@]}" "$target" || build_fails
 }

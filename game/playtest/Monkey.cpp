@@ -14,8 +14,9 @@ namespace playtest {
 namespace {
 
 constexpr double kMaxBlockedSeconds = 70;  // longer than any time-out of the game
-constexpr Key kKeys[] = {Key::W,      Key::W,      Key::A,      Key::S,      Key::D,      Key::Space, Key::Space, Key::LeftShift,
-                         Key::Digit1, Key::Digit2, Key::Digit3, Key::Digit4, Key::Escape, Key::Return, Key::Tab,  Key::R};
+constexpr Key kKeys[] = {Key::W,      Key::W,         Key::A,      Key::S,      Key::D,      Key::Space,
+                         Key::Space,  Key::LeftShift, Key::Digit1, Key::Digit2, Key::Digit3, Key::Digit4,
+                         Key::Escape, Key::Return,    Key::Tab,    Key::R};
 constexpr const char* kTexts[] = {"Hello", "<b>%%0{0}", "a@example.org", "\u6226\u8ECA", " "};
 
 class Monkey {
@@ -47,7 +48,7 @@ private:
             if (element->Get<Selectable>() && WhyNotTappable(*element).empty())
                 controls.push_back(UIRect::Of(*element)->ScreenRect().Center());
         }
-        const bool isAiming = Devices::Get().wishes.cursorLocked;
+        const bool isAiming = Devices::Get().windowRequests.cursorLocked;
         if (isAiming || !controls.empty()) lastUsable = seconds;
 
         const double draw = random.Fraction();
@@ -68,7 +69,8 @@ private:
     /// The game logs refusals and lost connections as errors, and a monkey earns many. Exceptions are faults.
     void CheckLog() {
         for (const std::string& error : client.TakeErrors()) {
-            if (Matches(error, "* failed: *") || Matches(error, "*exception*")) throw Error("the game has logged: " + error);
+            if (Matches(error, "* failed: *") || Matches(error, "*exception*"))
+                throw Error("the game has logged: " + error);
         }
     }
 

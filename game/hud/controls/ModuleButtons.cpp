@@ -6,6 +6,7 @@
 #include "game/hud/chat/BattleChatCommands.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/settings/BattleSettings.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
 
 ENGINE_MEMBERS(ModuleButtonOpenBattleCommands, InterfaceModuleBase) {
@@ -40,7 +41,13 @@ void ModuleButtonOpenBattleCommands::OnFrame() {
     SetEnabled(false);
 }
 
-ENGINE_MEMBERS(ModuleButtonOpenBattleSettings, InterfaceModuleBase) {}
+ENGINE_MEMBERS(ModuleButtonOpenBattleSettings, InterfaceModuleBase) {
+    members.Operation("ToggleSettings", &ModuleButtonOpenBattleSettings::ToggleSettings);
+}
+
+void ModuleButtonOpenBattleSettings::ToggleSettings() {
+    BattleSettings::SetActive(!BattleSettings::OnScreen());
+}
 
 void ModuleButtonOpenBattleSettings::OnCreate() {
     InterfaceModuleBase::OnCreate();

@@ -20,6 +20,9 @@ private:
 
 class ModuleButtonOpenBattleSettings : public InterfaceModuleBase {
     ENGINE_CLASS(ModuleButtonOpenBattleSettings)
+public:
+    void ToggleSettings();
+
 protected:
     void OnCreate() override;
 };

@@ -1,21 +1,14 @@
-#include "engine/content/Content.h"
 #include "engine/input/Devices.h"
-#include "engine/interface/UIRect.h"
 #include "engine/system/Preferences.h"
 #include "game/hud/layout/BattleInterfaceAgent.h"
 #include "game/hud/tests/HudTest.h"
-#include "game/ui/windows/UIFrame.h"
 
 namespace {
 
 using engine::Vector2;
 
 struct LayoutTest : HudTest {
-    void OpenEditor() {
-        test.Host().Get<UIFrame>().OpenWindow(
-            engine::Content::Current().Resource<engine::Template>("Hud/BattleInterfacePage"), true);
-        test.Run("wait Layout/Minimap");
-    }
+    void OpenEditor() { test.Run("tap EditLayout\nwait window = BattleInterfacePage"); }
     static BattleInterfaceAgent& Element(const std::string& name) {
         return *playtest::FindElements("Layout/" + name).at(0)->Get<BattleInterfaceAgent>();
     }
@@ -35,7 +28,7 @@ struct LayoutTest : HudTest {
 };
 
 TEST_F(LayoutTest, WhatIsSavedShowsInTheNextBattle) {
-    test.Run("touch\nstart");
+    test.Run("touch\nstart\ntap MainMenu/Settings");
     OpenEditor();
     const Vector2 standard = Element("Minimap").Position();
     test.Run("drag Layout/Minimap -200 -100");
@@ -49,13 +42,13 @@ TEST_F(LayoutTest, WhatIsSavedShowsInTheNextBattle) {
     test.Run("tap Save\ntap Reset");
     EXPECT_EQ(Element("Minimap").Position(), standard);
     test.Run(
-        "tap BattleInterfacePage/Back\ntap No\nwait window = MainMenu\nrestart\ninclude parts/enter-battle");
+        "tap BattleInterfacePage/Back\ntap No\nwait window = SettingsWindow\nrestart\ninclude parts/enter-battle");
     EXPECT_LT(Distance(Element("Minimap").Position(), moved), 0.01f);
     EXPECT_EQ(Element("Minimap").Scale().x, 1.5f);
 }
 
 TEST_F(LayoutTest, ADamagedLayoutKeepsTheDefaults) {
-    test.Run("allow \"Error while parsing BattleInterFaceAgents\"\nstart");
+    test.Run("allow \"Error while parsing BattleInterFaceAgents\"\nstart\ntap MainMenu/Settings");
     OpenEditor();
     const Vector2 standard = Element("Minimap").Position();
     const std::pair<const char*, Vector2> cases[] = {
@@ -66,7 +59,7 @@ TEST_F(LayoutTest, ADamagedLayoutKeepsTheDefaults) {
         {R"([{"id": 99}, {"id": 5, "PositionV2": {"x": -300, "y": -200.5}}])", {-300, -200.5f}},
     };
     for (const auto& [stored, position] : cases) {
-        test.Run("tap BattleInterfacePage/Back\nwait window = MainMenu");
+        test.Run("tap BattleInterfacePage/Back\nwait window = SettingsWindow");
         engine::Preferences::Current().SetText(BattleInterfaceAgent::KEY_SAVE_LOAD, stored);
         OpenEditor();
         EXPECT_EQ(Element("Minimap").Position(), position) << stored;

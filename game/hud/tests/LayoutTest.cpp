@@ -42,7 +42,8 @@ TEST_F(LayoutTest, WhatIsSavedShowsInTheNextBattle) {
     test.Run("tap Save\ntap Reset");
     EXPECT_EQ(Element("Minimap").Position(), standard);
     test.Run(
-        "tap BattleInterfacePage/Back\ntap No\nwait window = SettingsWindow\nrestart\ninclude parts/enter-battle");
+        "tap BattleInterfacePage/Back\ntap No\nwait window = SettingsWindow\nrestart\ninclude "
+        "parts/enter-battle");
     EXPECT_LT(Distance(Element("Minimap").Position(), moved), 0.01f);
     EXPECT_EQ(Element("Minimap").Scale().x, 1.5f);
 }

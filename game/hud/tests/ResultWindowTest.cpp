@@ -15,9 +15,9 @@ TEST_F(ResultWindowTest, TheWinnerSeesWhatTheServerHasPaid) {
     test.Run(R"(
         expect number:Outcome/Result = 1
         remember award number:Outcome/Award
-        remember income number:Income/IncomeRow#2
-        expect number:Income/IncomeRow#1 = experience
-        expect number:VipIncome/VipIncomeRow#2 > $income
+        remember income number:Income/Rows/Silver
+        expect number:Income/Rows/Experience = experience
+        expect number:VipIncome/Rows/Silver > $income
         expect silver = $before + $income + $award
         expect server:Silver = silver
     )");
@@ -27,7 +27,7 @@ TEST_F(ResultWindowTest, ADrawIsADefeatAndPaysNoAward) {
     PlayShortBattle("Team", "");
     test.Run(R"(
         expect text:Outcome = @lblTeamLoose
-        remember income number:Income/IncomeRow#2
+        remember income number:Income/Rows/Silver
         expect silver = $before + $income
     )");
 }

@@ -212,7 +212,7 @@ std::shared_ptr<Shader> Shader::FromText(std::string_view name, std::string_view
         code.keywords.emplace_back(keyword, KeywordBit(keyword));
         code.keywordMask |= KeywordBit(keyword);
     };
-    if (code.lit) add("_LIGHTMAP"), add("_LAMPS");
+    if (code.lit) add("_LIGHTMAP"), add("_LAMPS"), add("_SIMPLE_LIGHTING");
     if (code.fog) add("_FOG_CUBEMAP"), add("_FOG_PROBES");
     return shader;
 }

@@ -260,6 +260,11 @@ float SpecularGgx(vec3 normal, vec3 toLight, vec3 toCamera, float roughness) {
 }
 
 vec3 Lit(SurfaceData s) {
+#if defined(_SIMPLE_LIGHTING) && !defined(_LAMPS) && !defined(_LIGHTMAP)
+    // The lowest quality level: Lambert, without shadows, highlights and reflections.
+    vec3 lambert = _SunColor.rgb * max(dot(s.normal, _SunDirection.xyz), 0.0) + SkyLight(s.normal) * s.occlusion;
+    return (s.color * (1.0 - s.metal * 0.5) + 0.01) * lambert + s.glow;
+#endif
     float facing = max(dot(s.normal, s.toCamera), 0.0);
     vec3 diffuse = s.color * (1.0 - s.metal);
     vec3 mirror = mix(vec3(0.04), s.color, s.metal);

@@ -5,6 +5,7 @@
 //         <linearGradient id="steel">...</linearGradient>
 //     sprite panel 64x64 border 20          # or: border LEFT BOTTOM RIGHT TOP, pivot X Y
 //         <rect width="64" height="64" rx="12" fill="url(#steel)"/>
+//     sprite photo 304x228 image photo.jpg  # a PNG or JPEG file, scaled to that size
 //     sprite tank 200x116
 //         <image href="tank.template.json" width="200" height="116"/>
 //
@@ -35,6 +36,7 @@ constexpr int kGap = 4;  // padding around each sprite, so that mip levels don't
 
 struct Drawing {
     std::string name, svg;
+    std::string imageFile;  // shown instead of the SVG
     int width = 0, height = 0;  // in units
     Vector4 border;
     Vector2 pivot = {0.5f, 0.5f};
@@ -70,7 +72,9 @@ Drawing ReadSprite(std::span<const std::string_view> words) {
     for (std::size_t at = 3; at < words.size();) {
         const std::string_view option = words[at++];
         const std::vector<float> n = ReadNumbers(words, at);
-        if (option == "border" && n.size() == 1)
+        if (option == "image" && at < words.size())
+            drawing.imageFile = words[at++];
+        else if (option == "border" && n.size() == 1)
             drawing.border = {n[0], n[0], n[0], n[0]};
         else if (option == "border" && n.size() == 4)
             drawing.border = {n[0], n[1], n[2], n[3]};
@@ -235,6 +239,12 @@ void Extend(Image& image, int left, int bottom, int width, int height) {
     }
 }
 
+void Paste(std::string_view file, const Rect& place, Image& sheet) {
+    const Image image = Resized(DecodeImage(std::as_bytes(std::span(file))), int(place.width), int(place.height));
+    for (int y = 0; y < image.height; ++y)
+        std::copy_n(&image.pixels[std::size_t(y) * image.width], image.width, &sheet.At(int(place.x), int(place.y) + y));
+}
+
 void PackSprites(PackSource& source, ByteWriter& packed) {
     Sheet sheet = ReadSheet(source.Text());
     for (Drawing& drawing : sheet.drawings)
@@ -245,6 +255,7 @@ void PackSprites(PackSource& source, ByteWriter& packed) {
     for (const Drawing& drawing : sheet.drawings) {
         const Vector2 size = Vector2{float(drawing.width), float(drawing.height)} * sheet.scale;
         const Rect place = {float(drawing.x), float(sheet.height - drawing.y) - size.y, size.x, size.y};
+        if (!drawing.imageFile.empty()) Paste(source.ReadFile(drawing.imageFile), place, image);
         Extend(image, int(place.x), int(place.y), int(size.x), int(size.y));
         const Vector4& border = drawing.border;
         entries.push_back({drawing.name,

@@ -1,3 +1,4 @@
+#include "game/render/destruction/CrashableVehicle.h"
 #include "game/vehicle/VehicleController.h"
 
 #include <algorithm>
@@ -208,7 +209,9 @@ void VehicleController::AddRenderers(std::span<Renderer* const> added) {
 
 void VehicleController::RefreshRenderers() {
     // Inactive ones too: upgraded modules are switched on later, and have to hide with the vehicle.
-    const std::vector<Renderer*> all = GetObject().GetAllInChildren<Renderer>(true);
+    std::vector<Renderer*> all = GetObject().GetAllInChildren<Renderer>(true);
+    // The wreck shows exactly when the vehicle doesn't.
+    std::erase_if(all, [](const Renderer* renderer) { return renderer->GetObject().GetInParents<CrashTransformVehicle>(); });
     renderers.assign(all.begin(), all.end());
     if (visible) return;
     for (Renderer* renderer : all)

@@ -2,6 +2,7 @@
 // It prints what each view costs. See content/README.md, "Maps".
 #include <chrono>
 #include <cstdio>
+#include <ctime>
 
 #include "engine/base/Format.h"
 #include "engine/graphics/Camera.h"
@@ -51,9 +52,10 @@ public:
     void SelectionImage() {
         const SceneObject& viewpoint = Find("Viewpoint");
         camera->GetObject().SetPose(viewpoint.Position(), viewpoint.Rotation());
-        camera->fieldOfView = 42;
+        graphics.Resize(1368, 1026);
+        camera->fieldOfView = 46;
         Environment::Get().shadowDistance = 220;
-        Save(Format("Map_Selection_{0}.jpg", scene), 640, 360);
+        Save(Format("Map_Selection_{0}.jpg", scene), 456, 342);
     }
 
     /// Straight down, without fog, over the frame that the Map object spans.
@@ -68,7 +70,7 @@ public:
         Environment& environment = Environment::Get();
         environment.fog = false;
         environment.vignette = environment.ssao = 0;
-        Save(Format("minimap_{0}.jpg", scene), 384, 384);
+        Save(Format("minimap_{0}.jpg", scene), 320, 320);
     }
 
 private:
@@ -82,19 +84,22 @@ private:
         using Clock = std::chrono::steady_clock;
         Image image;
         auto fastest = Clock::duration::max();  // the others include shader compilation and other processes
+        std::clock_t processorStart = 0;
         for (int frame = 0; frame < 4; ++frame) {
             const auto start = Clock::now();
+            processorStart = std::clock();
             world.Step(0.02);
             image = graphics.Screenshot();
             fastest = std::min(fastest, Clock::now() - start);
         }
+        const double processorMs = 1000.0 * static_cast<double>(std::clock() - processorStart) / CLOCKS_PER_SEC;
         image = Resized(image, width, height);
         const std::vector<std::byte> bytes =
             file.ends_with(".jpg") ? EncodeJpeg(image, 88) : EncodePng(image);
         WriteFile(JoinPath(folder, file), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
         const Graphics::Statistics& cost = graphics.LastFrame();
-        std::printf("%s: %.1f ms, %d triangles, %d draw calls\n", file.c_str(),
-                    std::chrono::duration<double, std::milli>(fastest).count(), cost.triangles,
+        std::printf("%s: %.1f ms (%.0f ms of CPU time), %d triangles, %d draw calls\n", file.c_str(),
+                    std::chrono::duration<double, std::milli>(fastest).count(), processorMs, cost.triangles,
                     cost.drawCalls);
     }
 

@@ -5,6 +5,7 @@
 #include "engine/services/Container.h"
 #include "game/model/IProfile.h"
 #include "game/ui/input/MouseInputAllowedSignal.h"
+#include "game/render/lighting/CameraPostProcessorsManager.h"
 #include "game/vehicle/camera/BattleCamera.h"
 #include "game/vehicle/camera/FollowerBehaviours.h"
 #include "game/vehicle/camera/ShakeCameraEffect.h"
@@ -44,6 +45,7 @@ void InstallBattleCamera(Container& c) {
 
     c.Bind<BattleCamera>().WithInterfaces<IBattleCamera>().FromScene().AtStart();
     c.Bind<Camera>().Instance(*camera);
+    CameraPostProcessorsManager(*camera, battleCamera->GetObject());
     c.Bind<SceneObject>().Instance(battleCamera->GetObject()).Id(VehicleParams::CameraTransform);
     c.Bind<BattleCameraSettings>()
         .WithInterfaces<IBaseCameraSettings, IRegularMotionCameraSettings, IShakeCameraEffectSettings,

@@ -1,0 +1,141 @@
+// "marks.overlay.json" bakes what lies on a terrain into one mesh in world space:
+//     {"ground": "terrain.model",
+//      "decals": [{"rect": [0, 0, 0.5, 0.5], "color": "#000000A0", "at": [[10, 20, 45, 4]]}],
+//      "draped": [{"model": "rails.model", "at": [[0, 0, 90]]}]}
+// "at" is as in a scatter rule; a decal's scale is its half size. "rect" is the part of the material's texture.
+#include "engine/content/Packing.h"
+#include "engine/physics/Collider.h"
+#include "engine/recipes/ModelRecipe.h"
+#include "game/render/authoring/AuthoringScope.h"
+#include "game/render/authoring/MeshProjector.h"
+#include "game/render/decals/MeshDecal.h"
+
+using namespace engine;
+using Vequor::DecalSystem::MeshDecal;
+
+struct OverlayRecipe {
+    ENGINE_RECORD(OverlayRecipe)
+    struct Item {
+        ENGINE_RECORD(Item)
+        std::vector<ScatterPoint> at;
+        bool both = false;
+        Vector4 rect = {0, 0, 1, 1};
+        Color color;
+        std::string model;
+    };
+    std::string ground;
+    std::vector<Item> decals, draped;
+};
+
+ENGINE_MEMBERS(OverlayRecipe::Item) {
+    members.Field("at", &Item::at);
+    members.Field("both", &Item::both);
+    members.Field("rect", &Item::rect);
+    members.Field("color", &Item::color);
+    members.Field("model", &Item::model);
+}
+ENGINE_MEMBERS(OverlayRecipe) {
+    members.Field("ground", &OverlayRecipe::ground);
+    members.Field("decals", &OverlayRecipe::decals);
+    members.Field("draped", &OverlayRecipe::draped);
+}
+
+namespace {
+
+constexpr float kLift = 0.025f;  // above painted paths, below skid marks
+
+class OverlayBaker {
+public:
+    OverlayBaker(PackSource& source, const std::string& groundFile)
+        : source(source), scatterer(readGround(source, groundFile)) {
+        const std::shared_ptr<Mesh> terrain = BuildCollisionModel(source.ReadFile(groundFile), Files()).MakeMesh();
+        SceneObject& ground = SceneObject::Create("Ground");
+        ground.SetStatic(true);
+        ground.Add<MeshRenderer>().SetSharedMesh(terrain);
+        ground.Add<MeshCollider>().SetMesh(std::make_shared<CollisionMesh>(groundFile, terrain->Vertices(), terrain->Triangles()));
+    }
+
+    void AddDecals(const OverlayRecipe::Item& item) {
+        // Only the proportions of the rectangle within the texture matter.
+        const auto sprite = std::make_shared<Sprite>(std::make_shared<Texture>(Image(1, 1)),
+                                                     Rect{item.rect.x, item.rect.y, item.rect.z, item.rect.w});
+        for (SceneObject* object : Place(item)) {
+            auto& decal = static_cast<MeshDecal&>(object->Add(MeshDecal::Class(), [&](Component& added) {
+                auto& settings = static_cast<MeshDecal&>(added);
+                settings.sprite = sprite;
+                settings.color = item.color;
+                settings.pushDistance = kLift / object->LocalScale().y;
+            }));
+            if (decal.IsValid()) Keep(object->Get<MeshRenderer>()->SharedMesh(), *object);
+        }
+    }
+
+    void AddDraped(const OverlayRecipe::Item& item) {
+        constexpr float kReach = 10;
+        const MeshData model = BuildModel(source.ReadFile(item.model), Files());
+        for (SceneObject* object : Place(item)) {
+            const std::shared_ptr<Mesh> mesh = model.MakeMesh();
+            object->Add<MeshRenderer>().SetSharedMesh(mesh);
+            auto& projector = object->Add<MeshProjector>();
+            projector.projectionRearDistance = projector.projectionFarDistance = kReach;
+            projector.offset = kLift;
+            projector.normalsInfluence = 0;
+            projector.DeformMesh();
+            // Flattened onto the ground, each vertex gets its height in the model back.
+            std::vector<Vector3> positions = model.positions;
+            for (std::size_t i = 0; i < positions.size(); ++i)
+                positions[i].y += projector.DeformedMesh()->Vertices()[i].y;
+            mesh->SetVertices(positions);
+            Keep(mesh, *object);
+        }
+    }
+
+    MeshData Finish() const {
+        if (pieces.empty()) throw Error("nothing lies on the ground");
+        Mesh combined;
+        combined.Combine(pieces);
+        return MeshData::From(combined);
+    }
+
+private:
+    IncludedText Files() const {
+        return [this](std::string_view name) { return source.ReadFile(name); };
+    }
+
+    std::vector<SceneObject*> Place(const OverlayRecipe::Item& item) {
+        ScatterRule rule;
+        rule.at = item.at;
+        rule.both = item.both;
+        std::vector<SceneObject*> objects;
+        for (const ScatteredCopy& copy : scatterer.Apply(rule, {})) {
+            objects.push_back(&SceneObject::Create("Overlay"));
+            objects.back()->SetPose(copy.position, copy.rotation);
+            objects.back()->SetLocalScale(Vector3::One() * copy.scale);
+        }
+        return objects;
+    }
+
+    void Keep(const std::shared_ptr<Mesh>& mesh, const SceneObject& object) {
+        meshes.push_back(mesh);
+        pieces.push_back({mesh.get(), 0, object.LocalToWorld()});
+    }
+
+    AuthoringScope authoring;
+    PackSource& source;
+    Scatterer scatterer;
+    std::vector<std::shared_ptr<Mesh>> meshes;
+    std::vector<Mesh::Piece> pieces;
+};
+
+void PackOverlay(PackSource& source, ByteWriter& packed) {
+    const auto recipe = source.Read<OverlayRecipe>();
+    OverlayBaker baker(source, recipe.ground);
+    for (const OverlayRecipe::Item& item : recipe.decals)
+        baker.AddDecals(item);
+    for (const OverlayRecipe::Item& item : recipe.draped)
+        baker.AddDraped(item);
+    ModelMeshes{baker.Finish(), {}}.Pack(source, packed);
+}
+const PackStep overlays(".overlay.json", Mesh::Class(), &PackOverlay);
+
+}  // namespace

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/scene/Layers.h"
+#include "game/render/decals/DecalBase.h"
+#include "game/render/decals/MeshDecalBuilder.h"
+
+namespace Vequor::DecalSystem {
+
+/// A decal as a mesh that is cut from the scene's static geometry. It is built while authoring only (see
+/// AuthoringScope); the running game draws what was stored.
+class MeshDecal : public DecalBase {
+    ENGINE_CLASS(MeshDecal)
+public:
+    /// Flat is one quad, tilted to the surface under the box's center.
+    ENGINE_NESTED_ENUM(DecalType, Cropped = 0, Flat = 1)
+    /// Which levels of a LodGroup receive the decal.
+    ENGINE_NESTED_ENUM(LodsMode, UseAll = 0, UseFirst = 1, UseLast = 2, IgnoreAll = 3)
+
+    DecalType decalType = DecalType::Cropped;
+    engine::LayerMask layerMask = 1;
+    LodsMode lodsMode = LodsMode::UseFirst;
+    bool castOnlyOnStaticObjects = true;
+    bool ignoreByQueueThreshold = true;
+    int queueThreshold = 2450;  // materials from this render queue on receive nothing
+    float angleThreshold = 90;  // degrees
+    float pushDistance = 0.001f;
+    bool smoothNormals = false;
+    FalloffSettings falloffSettings;
+
+    void UpdateDecal() override;
+    /// Null when there is nothing to project onto.
+    virtual std::shared_ptr<engine::Mesh> BuildDecalMesh();
+    /// The renderers that the decal falls on.
+    std::vector<engine::MeshRenderer*> AffectedMeshFilters() const;
+    const std::vector<Edge>& OpenEdges() const { return openEdges; }
+
+protected:
+    void OnLateFrame() override;
+
+private:
+    std::vector<const engine::Renderer*> GetExcludedMeshFiltersByLods() const;
+    /// All that receives the decal, in the decal's space.
+    std::shared_ptr<engine::Mesh> GetCombinedMesh() const;
+    std::shared_ptr<engine::Mesh> BuildCroppedMesh(const engine::Mesh& combinedMesh);
+    std::shared_ptr<engine::Mesh> BuildFlatMesh(const engine::Mesh& combinedMesh) const;
+
+    std::vector<Edge> openEdges;
+    std::uint32_t builtAtTransform = 0;
+};
+
+}  // namespace Vequor::DecalSystem

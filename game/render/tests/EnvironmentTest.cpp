@@ -1,0 +1,127 @@
+#include "engine/base/Random.h"
+#include "engine/physics/Collider.h"
+#include "game/render/billboards/Impostor.h"
+#include "game/render/billboards/SmartCombineUtilities.h"
+#include "game/render/environment/LayeredMaterial.h"
+#include "game/render/environment/Wind.h"
+#include "game/render/lighting/BlobShadow.h"
+#include "game/render/outline/OutlinerAsset.h"
+#include "game/render/tests/RenderTest.h"
+#include "game/render/vegetation/Foliage.h"
+#include "game/render/water/WaterPlane.h"
+
+using namespace engine;
+
+namespace {
+
+struct EnvironmentTest : RenderTest {
+    Camera& camera = Create<Camera>();
+};
+
+}  // namespace
+
+TEST_F(EnvironmentTest, WindArrivesByRowsAndLeavesTheSharedGeneratorAlone) {
+    using namespace Vequor::Wind;
+    Wind wind;
+    wind.globalStrength.Set(2);
+    wind.gustStrengthNoise.Set(std::make_shared<NoiseAsset>());
+    Random::Shared().Seed(1);
+    Properties globals;
+    WindController::Publish(wind, 7, globals);
+    EXPECT_EQ(Random::Shared().Next(), Random(1).Next());
+
+    const auto row = [&](const char* name, int i) {
+        const Matrix4 matrix = globals.GetMatrix(PropertyName(name));
+        return Vector4{matrix.m[i], matrix.m[4 + i], matrix.m[8 + i], matrix.m[12 + i]};
+    };
+    EXPECT_EQ(row("_BaseWindParams", 0), (Vector4{0, 0, 1, 7}));
+    EXPECT_EQ(row("_GustWindParams", 0), (Vector4{0.5f, 0.2f, 0.01f, 6}));
+    EXPECT_EQ(row("_GustWindParams", 3), (Vector4{0.2f, 1, 0.1f, 0.1f}));
+    EXPECT_FLOAT_EQ(row("_GustWindParams", 1).x, 6 * Noise::FBM({7, 0}, 1, 2, 4));
+}
+
+TEST_F(EnvironmentTest, DisabledLayersTakeNoSlice) {
+    using namespace Vequor::LayeredMaterial;
+    auto& layered = Create<LayeredMaterial>();
+    layered.material = std::make_shared<Material>();
+    layered.layersGenerator = std::make_shared<LayersGeneratorAsset>();
+    for (const float size : {1.0f, 2.0f, 3.0f}) {
+        const auto layer = std::make_shared<TerrainLayer>();
+        layer->diffuseTexture = std::make_shared<Texture>(Image(4, 4));
+        layer->tileSize = {size, size};
+        layered.layersGenerator->layers.push_back({size != 2, layer});
+    }
+    layered.CreateArrays();
+    EXPECT_NEAR(layered.material->Values().GetFloat(PropertyName("_LayersCount")), 0.999f, 1e-5f);
+    EXPECT_EQ(layered.layersGenerator->GetTilingOffsets()[1], (Vector4{3, 3, 0, 0}));
+    layered.layersGenerator->layers.push_back({});
+    EXPECT_THROW(layered.CreateArrays(), Error);
+}
+
+TEST_F(EnvironmentTest, FoliageKeepsItsSharedCopyForThoseThatStillShowIt) {
+    const auto plant = [] {
+        SceneObject& object = SceneObject::Create("Plant");
+        object.Add<MeshRenderer>().SetSharedMesh(Mesh::Cube());
+        object.Add<Foliage>();
+        return object.Get<MeshRenderer>();
+    };
+    MeshRenderer *first = plant(), *second = plant();
+    EXPECT_EQ(first->SharedMesh(), second->SharedMesh());
+    first->GetObject().SetActive(false);
+    EXPECT_EQ(first->SharedMesh(), Mesh::Cube());
+    EXPECT_NE(second->SharedMesh(), Mesh::Cube());
+    EXPECT_EQ(second->SharedMesh()->VertexCount(), Mesh::Cube()->VertexCount());
+}
+
+TEST_F(EnvironmentTest, WaterFollowsInStepsTowardsZero) {
+    auto& water = Create<WaterSystem::WaterPlane>(R"({"quantizeValue": 5, "forwards": 10})");
+    camera.GetObject().SetPosition({-9, 30, 4});
+    Camera::BeforeCull(camera);
+    EXPECT_THAT(water.GetObject().Position(), IsNear(Vector3{-5, 0, 10}));
+}
+
+TEST_F(EnvironmentTest, ABlobFadesWithTheHeightOfItsAnchor) {
+    Create<BoxCollider>(R"({"center": [0, -1, 0], "size": [9, 2, 9]})");
+    auto& blob = Create<BlobShadow>();
+    blob.mesh = Mesh::Quad();
+    blob.shader = Shader::Find("Unlit");
+    const auto alphaAt = [&](float height) {
+        blob.GetObject().SetPosition({0, height, 0});
+        Camera::BeforeCamera(camera);
+        return blob.IsVisible() ? blob.Material()->Values().GetColor(PropertyName("_Color")).a : -1;
+    };
+    EXPECT_NEAR(alphaAt(0.5f), 1, 1e-3f);
+    EXPECT_NEAR(alphaAt(1.25f), 0.5f, 1e-3f);
+    EXPECT_EQ(alphaAt(2.1f), -1);
+}
+
+TEST_F(EnvironmentTest, BillboardsAndImpostorsChooseTheirViewByBearing) {
+    using namespace Vequor::BillboardSystem;
+    auto& billboard = Create<BillboardRender>();
+    billboard.SetEnabled(false);
+    billboard.billboardsContainer = std::make_shared<BillboardsSO>();
+    billboard.billboardsContainer->skipFrames = 1;
+    billboard.billboardsContainer->mesh = {{{{{0, 0, 0}, {0, 1, 0}, {1, 0, 0}}, {{0, 0}, {0, 1}, {0.125f, 0}}, {0, 1, 2}}}};
+    billboard.SetEnabled(true);
+    const struct {
+        float bearing;
+        int view, impostorFrame;
+    } cases[] = {{20, 0, 2}, {25, 1, 1}, {110, 2, 0}, {115, 3, 7}, {340, 8, 2}};
+    for (const auto& [bearing, view, impostorFrame] : cases) {
+        const Vector3 toCamera = Quaternion::Euler(0, bearing, 0) * Vector3{0, 30, 10};
+        camera.GetObject().SetPosition(toCamera);
+        Camera::BeforeCull(camera);
+        EXPECT_EQ(billboard.GetObject().Get<MeshRenderer>()->SharedMesh()->Uv(0)[0], view * 0.125f) << bearing;
+        EXPECT_EQ(ImpostorRenderer::FrameFor(toCamera, 8), impostorFrame) << bearing;
+    }
+}
+
+TEST_F(EnvironmentTest, CombiningGivesOneSubMeshPerMaterial) {
+    using namespace Vequor::BillboardSystem;
+    const auto bark = std::make_shared<Material>(), leaves = std::make_shared<Material>();
+    const std::vector<SmartMeshData> parts = {{Mesh::Cube(), {bark}}, {Mesh::Cube(), {leaves, bark}}, {Mesh::Cube(), {bark}}};
+    Mesh combined;
+    EXPECT_THAT(SmartCombineUtilities::CombineMeshesSmart(combined, parts), testing::ElementsAre(bark, leaves));
+    EXPECT_EQ(combined.Indices(0).size(), 2 * combined.Indices(1).size());
+    EXPECT_THAT(log, testing::HasSubstr("incorrect number of materials"));
+}

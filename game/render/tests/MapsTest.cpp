@@ -1,0 +1,54 @@
+// What every battle map has to offer, so that no vehicle spawns in a wall and bots reach every bonus.
+#include <gmock/gmock.h>
+
+#include "engine/base/Format.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Queries.h"
+#include "engine/scene/World.h"
+#include "game/start/Application.h"
+#include "game/start/ScenePreview.h"
+
+using namespace engine;
+
+namespace {
+
+struct MapsTest : testing::TestWithParam<int> {
+    MapsTest() {
+        const Task<> opening = OpenScenePreview("scnb_vl2_" + std::to_string(GetParam()));
+        while (!opening.IsDone())
+            world.Step(0);
+        opening.Result();
+    }
+
+    std::span<SceneObject* const> Points(const std::string& group) const {
+        return world.FindObject("/Battlefield/" + group)->Children();
+    }
+
+    void ExpectReachable(const SceneObject& point, float clearance) const {
+        const Vector3 position = point.Position();
+        SCOPED_TRACE(Format("{0} at {1}, {2}", point.Path(), RoundToInt(position.x), RoundToInt(position.z)));
+        EXPECT_TRUE(FindNavigablePoint(position, 1.5f));
+        EXPECT_FALSE(OverlapsSphere(position + Vector3::Up() * (clearance + 0.6f), clearance, {"Terrain", "Border"}, Triggers::Ignore));
+        NavigationPath path;
+        PlanPath(Points("SpawnPoints_T/0").front()->Position(), position, kAllNavigationAreas, path);
+        EXPECT_EQ(path.status, PathStatus::Complete);
+    }
+
+    Application application;
+    World& world = application.World();
+};
+
+}  // namespace
+
+TEST_P(MapsTest, SpawnAndBonusPointsAreFreeAndConnected) {
+    for (const char* group : {"SpawnPoints_T/0", "SpawnPoints_T/1", "SpawnPoints_D/0", "SpawnPoints_D/1"}) {
+        EXPECT_GE(Points(group).size(), 8u);
+        for (const SceneObject* point : Points(group))
+            ExpectReachable(*point, 3.2f);
+    }
+    EXPECT_GE(Points("BonusPoints").size(), 16u);
+    for (const SceneObject* point : Points("BonusPoints"))
+        ExpectReachable(*point, 1.5f);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, MapsTest, testing::Values(1, 2, 3, 4, 5, 6, 7, 9, 10), testing::PrintToStringParamName());

@@ -139,7 +139,9 @@ void TreePacker::ApplyKey(std::string_view key, const Value& stored, const Sourc
     } else if (key == "children") {
         ApplyChildren(stored, place, top, node);
     } else if (key == "mixin") {
-        ApplyMixin(stored.ToText(), place, top, node);
+        const Value mixins = stored.IsList() ? stored : Value::List({stored});
+        for (const Value& mixin : mixins.Items())
+            ApplyMixin(mixin.ToText(), place, top, node);
     } else if (key == "onGround") {
         ReportingAt(place, [&] { engine::ReadField(stored, node.onGround, *this); });
     } else if (key == "scatter") {

@@ -62,6 +62,7 @@ public:
     void Minimap() {
         const SceneObject& frame = Find("Map");
         graphics.Resize(1024, 1024);
+        graphics.SetQualityLevel(1);  // above it, water reads the depth buffer as that of a perspective camera
         camera->GetObject().SetPose(frame.Position() + Vector3::Up() * 150, Quaternion::Euler(90, 0, 0));
         camera->orthographic = true;
         camera->orthographicSize = frame.WorldScale().z / 2;

@@ -20,5 +20,5 @@ texture _Waves black
     float depth = behind * (_Camera.y - s.position.y);
     float foam = step(depth, 0.07 + 0.035 * sin(_Time * 1.5 + s.position.x * 0.4 + s.position.z * 0.3));
     s.color = mix(s.color, vec3(1.2), foam * 0.8);
-    s.alpha = max(s.alpha * (0.55 + 0.45 * smoothstep(0.0, 0.8, depth)), foam * 0.8);
+    s.alpha = max(s.alpha * (0.6 + 0.4 * smoothstep(0.0, 0.5, depth)), foam * 0.8);
 #endif

@@ -128,7 +128,8 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
         group->Choose(camera);
     const Quality quality = Quality::Of(qualityLevel);
     static const KeywordSet kSimpleLighting = KeywordBit("_SIMPLE_LIGHTING");
-    batches.keywords = qualityLevel == 0 ? batches.keywords | kSimpleLighting : batches.keywords & ~kSimpleLighting;
+    batches.keywords =
+        qualityLevel == 0 ? batches.keywords | kSimpleLighting : batches.keywords & ~kSimpleLighting;
     FrameUniforms frame = FrameOf(camera, {float(width), float(height)});
     shadows.Draw(camera, quality, frame, batches);
     Collect(camera, Frustum(frame.viewProjection));

@@ -36,7 +36,7 @@ constexpr int kGap = 4;  // padding around each sprite, so that mip levels don't
 
 struct Drawing {
     std::string name, svg;
-    std::string imageFile;  // shown instead of the SVG
+    std::string imageFile;      // shown instead of the SVG
     int width = 0, height = 0;  // in units
     Vector4 border;
     Vector2 pivot = {0.5f, 0.5f};
@@ -240,9 +240,11 @@ void Extend(Image& image, int left, int bottom, int width, int height) {
 }
 
 void Paste(std::string_view file, const Rect& place, Image& sheet) {
-    const Image image = Resized(DecodeImage(std::as_bytes(std::span(file))), int(place.width), int(place.height));
+    const Image image =
+        Resized(DecodeImage(std::as_bytes(std::span(file))), int(place.width), int(place.height));
     for (int y = 0; y < image.height; ++y)
-        std::copy_n(&image.pixels[std::size_t(y) * image.width], image.width, &sheet.At(int(place.x), int(place.y) + y));
+        std::copy_n(&image.pixels[std::size_t(y) * image.width], image.width,
+                    &sheet.At(int(place.x), int(place.y) + y));
 }
 
 void PackSprites(PackSource& source, ByteWriter& packed) {

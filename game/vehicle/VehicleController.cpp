@@ -1,4 +1,3 @@
-#include "game/render/destruction/CrashableVehicle.h"
 #include "game/vehicle/VehicleController.h"
 
 #include <algorithm>
@@ -24,6 +23,7 @@
 #include "game/model/IProfile.h"
 #include "game/ports/IConsumableInventoryPanelModel.h"
 #include "game/ports/IConsumablesModel.h"
+#include "game/render/destruction/CrashableVehicle.h"
 #include "game/render/outline/IOutlineController.h"
 #include "game/settings/Settings.h"
 #include "game/vehicle/VehicleParams.h"
@@ -211,7 +211,9 @@ void VehicleController::RefreshRenderers() {
     // Inactive ones too: upgraded modules are switched on later, and have to hide with the vehicle.
     std::vector<Renderer*> all = GetObject().GetAllInChildren<Renderer>(true);
     // The wreck shows exactly when the vehicle doesn't.
-    std::erase_if(all, [](const Renderer* renderer) { return renderer->GetObject().GetInParents<CrashTransformVehicle>(); });
+    std::erase_if(all, [](const Renderer* renderer) {
+        return renderer->GetObject().GetInParents<CrashTransformVehicle>();
+    });
     renderers.assign(all.begin(), all.end());
     if (visible) return;
     for (Renderer* renderer : all)

@@ -62,7 +62,8 @@ public:
     void Minimap() {
         const SceneObject& frame = Find("Map");
         graphics.Resize(1024, 1024);
-        graphics.SetQualityLevel(1);  // above it, water reads the depth buffer as that of a perspective camera
+        graphics.SetQualityLevel(
+            1);  // above it, water reads the depth buffer as that of a perspective camera
         camera->GetObject().SetPose(frame.Position() + Vector3::Up() * 150, Quaternion::Euler(90, 0, 0));
         camera->orthographic = true;
         camera->orthographicSize = frame.WorldScale().z / 2;
@@ -93,7 +94,8 @@ private:
             image = graphics.Screenshot();
             fastest = std::min(fastest, Clock::now() - start);
         }
-        const double processorMs = 1000.0 * static_cast<double>(std::clock() - processorStart) / CLOCKS_PER_SEC;
+        const double processorMs =
+            1000.0 * static_cast<double>(std::clock() - processorStart) / CLOCKS_PER_SEC;
         image = Resized(image, width, height);
         const std::vector<std::byte> bytes =
             file.ends_with(".jpg") ? EncodeJpeg(image, 88) : EncodePng(image);

@@ -1,6 +1,6 @@
-#include "engine/content/Scatter.h"
-
 #include <gmock/gmock.h>
+
+#include "engine/content/Scatter.h"
 
 using namespace engine;
 

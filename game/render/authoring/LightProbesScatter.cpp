@@ -43,7 +43,8 @@ std::vector<Vector3> LightProbesScatter::SampleNavigationMesh(const NavigationMe
     if (gridSize <= 0) throw Error("the grid of light probes needs a size");
     std::vector<Vector3> points;
     for (const NavigationMeshData::Triangle& triangle : navigation.ground) {
-        const Vector3 min = ArrayExtensions::Min(triangle.corners), max = ArrayExtensions::Max(triangle.corners);
+        const Vector3 min = ArrayExtensions::Min(triangle.corners),
+                      max = ArrayExtensions::Max(triangle.corners);
         for (float x = min.x; x < max.x; x += gridSize) {
             for (float z = min.z; z < max.z && std::ssize(points) < pointsLimit; z += gridSize) {
                 if (const auto point = PointOnTriangle(triangle.corners, x, z)) points.push_back(*point);
@@ -54,7 +55,8 @@ std::vector<Vector3> LightProbesScatter::SampleNavigationMesh(const NavigationMe
     return points;
 }
 
-std::vector<Vector3> LightProbesScatter::CalculateLightProbesPositions(const NavigationMeshData& navigation) const {
+std::vector<Vector3> LightProbesScatter::CalculateLightProbesPositions(
+    const NavigationMeshData& navigation) const {
     std::vector<Vector3> points = SampleNavigationMesh(navigation);
     for (int i = static_cast<int>(points.size()) - 1; i > 0; --i)  // Fisher-Yates
         std::swap(points[i], points[Random::Shared().Int(0, i + 1)]);

@@ -14,7 +14,8 @@ class LightProbesScatter : public engine::Component {
 public:
     /// A grid over each triangle, and the triangles' vertices, without those inside static colliders; in this
     /// object's space and in random order.
-    std::vector<engine::Vector3> CalculateLightProbesPositions(const engine::NavigationMeshData& navigation) const;
+    std::vector<engine::Vector3> CalculateLightProbesPositions(
+        const engine::NavigationMeshData& navigation) const;
 
     int pointsLimit = 10000;  // of grid points
     float gridSize = 1, verticalOffset = 0.5f;

@@ -34,7 +34,8 @@ void LightmappedLOD::RendererInfoTransfer() const {
     const auto level = std::find_if(levels.rbegin(), levels.rend(), [&](const LodGroup::Level& candidate) {
         return std::ranges::count(candidate.renderers, currentRenderer) > 0;
     });
-    if (level == levels.rend()) return LogInfo("Lightmapped LOD : lod index not found on {0}", GetObject().Name());
+    if (level == levels.rend())
+        return LogInfo("Lightmapped LOD : lod index not found on {0}", GetObject().Name());
 
     const std::vector<Handle<Renderer>>& sources = levels.front().renderers;
     for (std::size_t k = 0; k < level->renderers.size(); ++k) {

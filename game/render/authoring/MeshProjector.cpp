@@ -36,7 +36,8 @@ void MeshProjector::DeformMesh() {
         std::vector<Vector3> normals(mesh.Normals().begin(), mesh.Normals().end());
         normals.resize(positions.size(), Vector3::Up());
         for (std::size_t i = 0; i < positions.size(); ++i) {
-            const float weight = VectorsExtensions::Components(influences[i]).at(static_cast<std::size_t>(influenceChannel));
+            const float weight =
+                VectorsExtensions::Components(influences[i]).at(static_cast<std::size_t>(influenceChannel));
             Project(positions[i], normals[i], Clamp01(weight));
         }
         deformedMesh->SetVertices(positions);
@@ -53,7 +54,8 @@ std::vector<Vector4> MeshProjector::InfluenceValues(const Mesh& mesh) const {
     if (influenceMap == InfluenceMap::Position) {
         for (const Vector3 vertex : mesh.Vertices()) {
             const Vector3 relative = BoundsExtensions::RelativePosition(mesh.GetBounds(), vertex);
-            values.push_back({influenceCurve.At(relative.x), influenceCurve.At(relative.y), influenceCurve.At(relative.z), 0});
+            values.push_back({influenceCurve.At(relative.x), influenceCurve.At(relative.y),
+                              influenceCurve.At(relative.z), 0});
         }
     } else if (influenceMap == InfluenceMap::Color) {
         for (const Color32 color : mesh.Colors())
@@ -67,11 +69,13 @@ std::vector<Vector4> MeshProjector::InfluenceValues(const Mesh& mesh) const {
 void MeshProjector::Project(Vector3& position, Vector3& normal, float weight) const {
     constexpr float kMinHitDistance = 0.001f;
     const SceneObject& object = GetObject();
-    const Vector3 from = object.PointToWorld(position), down = Normalized(object.VectorToWorld(-Vector3::Up()));
+    const Vector3 from = object.PointToWorld(position),
+                  down = Normalized(object.VectorToWorld(-Vector3::Up()));
     std::vector<RayHit> hits;
-    CastRayAll(from - down * projectionRearDistance, down, projectionRearDistance + projectionFarDistance, hits,
-               layerMask, Triggers::Ignore);
-    const auto hit = std::ranges::find_if(hits, [&](const RayHit& h) { return !std::ranges::count(ignoredColliders, h.collider); });
+    CastRayAll(from - down * projectionRearDistance, down, projectionRearDistance + projectionFarDistance,
+               hits, layerMask, Triggers::Ignore);
+    const auto hit = std::ranges::find_if(
+        hits, [&](const RayHit& h) { return !std::ranges::count(ignoredColliders, h.collider); });
     if (hit == hits.end() || hit->distance <= kMinHitDistance) return;
 
     const bool isBuried = hit->distance < projectionRearDistance;
@@ -88,12 +92,14 @@ void MeshProjector::UpdateAllProjectors() {
 
 void MeshProjector::UpdateBounds() {
     auto* const renderer = GetObject().Get<MeshRenderer>();
-    if (deformedMesh && renderer && renderer->SharedMesh()) renderer->OwnMesh()->SetBounds(deformedMesh->GetBounds());
+    if (deformedMesh && renderer && renderer->SharedMesh())
+        renderer->OwnMesh()->SetBounds(deformedMesh->GetBounds());
 }
 
 void MeshProjector::IgnoreChildrenColliders() {
     for (Collider* collider : GetObject().GetAllInChildren<Collider>(true)) {
-        if (!std::ranges::count(ignoredColliders, Handle<Collider>(collider))) ignoredColliders.push_back(collider);
+        if (!std::ranges::count(ignoredColliders, Handle<Collider>(collider)))
+            ignoredColliders.push_back(collider);
     }
 }
 
@@ -109,7 +115,8 @@ void MeshProjectorLODGroup::UpdateLODs() {
     if (!group) return;
     for (const LodGroup::Level& level : group->Levels()) {
         for (const Handle<Renderer>& renderer : level.renderers) {
-            if (auto* projector = renderer ? renderer->GetObject().Get<MeshProjector>() : nullptr) projector->UpdateBounds();
+            if (auto* projector = renderer ? renderer->GetObject().Get<MeshProjector>() : nullptr)
+                projector->UpdateBounds();
         }
     }
     group->RecalculateBounds();

@@ -22,9 +22,10 @@ public:
     InfluenceChannel influenceChannel = InfluenceChannel::Y;
     engine::Curve influenceCurve{{{0, 0, 1, 2}, {1, 1, 0, 0}}};  // of the position within the mesh's bounds
     bool invertInfluenceMap = false;
-    float projectionRearDistance = 1, projectionFarDistance = 2;  // how far a ray reaches above and below a vertex
-    float offset = 0.01f;                                         // above the ground
-    float normalsInfluence = 1;                                   // how much of the ground's normal a vertex takes
+    float projectionRearDistance = 1,
+          projectionFarDistance = 2;  // how far a ray reaches above and below a vertex
+    float offset = 0.01f;             // above the ground
+    float normalsInfluence = 1;       // how much of the ground's normal a vertex takes
 
     void DeformMesh();
     static void UpdateAllProjectors();

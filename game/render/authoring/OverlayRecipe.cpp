@@ -48,17 +48,19 @@ class OverlayBaker {
 public:
     OverlayBaker(PackSource& source, const std::string& groundFile)
         : source(source), scatterer(readGround(source, groundFile)) {
-        const std::shared_ptr<Mesh> terrain = BuildCollisionModel(source.ReadFile(groundFile), Files()).MakeMesh();
+        const std::shared_ptr<Mesh> terrain =
+            BuildCollisionModel(source.ReadFile(groundFile), Files()).MakeMesh();
         SceneObject& ground = SceneObject::Create("Ground");
         ground.SetStatic(true);
         ground.Add<MeshRenderer>().SetSharedMesh(terrain);
-        ground.Add<MeshCollider>().SetMesh(std::make_shared<CollisionMesh>(groundFile, terrain->Vertices(), terrain->Triangles()));
+        ground.Add<MeshCollider>().SetMesh(
+            std::make_shared<CollisionMesh>(groundFile, terrain->Vertices(), terrain->Triangles()));
     }
 
     void AddDecals(const OverlayRecipe::Item& item) {
         // Only the proportions of the rectangle within the texture matter.
-        const auto sprite = std::make_shared<Sprite>(std::make_shared<Texture>(Image(1, 1)),
-                                                     Rect{item.rect.x, item.rect.y, item.rect.z, item.rect.w});
+        const auto sprite = std::make_shared<Sprite>(
+            std::make_shared<Texture>(Image(1, 1)), Rect{item.rect.x, item.rect.y, item.rect.z, item.rect.w});
         for (SceneObject* object : Place(item)) {
             auto& decal = static_cast<MeshDecal&>(object->Add(MeshDecal::Class(), [&](Component& added) {
                 auto& settings = static_cast<MeshDecal&>(added);

@@ -44,8 +44,9 @@ void PackChannels(PackSource& source, ByteWriter& packed) {
         if (channel.file.empty()) continue;
         const std::string bytes = source.ReadFile(channel.file);
         channel.texture = std::make_shared<Texture>(
-            channel.file.ends_with(".texture") ? BuildImage(bytes, [&](std::string_view name) { return source.ReadFile(name); })
-                                               : DecodeImage(std::as_bytes(std::span(bytes))));
+            channel.file.ends_with(".texture")
+                ? BuildImage(bytes, [&](std::string_view name) { return source.ReadFile(name); })
+                : DecodeImage(std::as_bytes(std::span(bytes))));
         channel.texture->SetPath(channel.file);
     }
     TextureData data;
@@ -85,7 +86,9 @@ std::vector<float> ChannelData::GetValues(int width, int height) const {
 
 std::shared_ptr<Texture> ChannelData::GetPreviewTexture(int width, int height) const {
     Image image(width, height);
-    std::ranges::transform(GetValues(width, height), image.pixels.begin(), [](float v) { return ToColor32({v, v, v, 1}); });
+    std::ranges::transform(GetValues(width, height), image.pixels.begin(), [](float v) {
+        return ToColor32({v, v, v, 1});
+    });
     return std::make_shared<Texture>(image);
 }
 
@@ -97,7 +100,8 @@ Image TextureCombinerAsset::GetCombinedTexture() const {
         values[c] = sources[c].GetValues(Width(), Height());
     Image image(Width(), Height());
     for (std::size_t i = 0; i < image.pixels.size(); ++i)
-        image.pixels[i] = ToColor32({values[0][i], values[1][i], values[2][i], sources[3].useChannel ? values[3][i] : 1});
+        image.pixels[i] =
+            ToColor32({values[0][i], values[1][i], values[2][i], sources[3].useChannel ? values[3][i] : 1});
     return image;
 }
 

@@ -15,7 +15,8 @@ namespace TextureCombiner {
 
 ENGINE_ENUM(Channel, R = 0, G = 1, B = 2, A = 3)
 ENGINE_ENUM(ConvertColorSpace, None = 0, LinearToGamma = 1, GammaToLinear = 2)
-ENGINE_ENUM(Resolution, _32 = 32, _64 = 64, _128 = 128, _256 = 256, _512 = 512, _1024 = 1024, _2048 = 2048, _4096 = 4096)
+ENGINE_ENUM(Resolution, _32 = 32, _64 = 64, _128 = 128, _256 = 256, _512 = 512, _1024 = 1024, _2048 = 2048,
+            _4096 = 4096)
 
 /// The source of one channel.
 struct ChannelData {

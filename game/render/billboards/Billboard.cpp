@@ -58,7 +58,8 @@ void BillboardRender::OnEnable() {
     static const PropertyName kFrameBlend("_FrameBlend");
     if (!billboardsContainer) return;
     const BillboardsSO& container = *billboardsContainer;
-    if (billboardNumber < 0 || billboardNumber >= container.Count()) return LogWarning("Can't load billboard");
+    if (billboardNumber < 0 || billboardNumber >= container.Count())
+        return LogWarning("Can't load billboard");
 
     dynamicMesh = container.mesh[billboardNumber].Build(Format("{0}_mesh", container.Name()));
     dynamicMesh->MarkDynamic();
@@ -67,14 +68,17 @@ void BillboardRender::OnEnable() {
     if (container.material) renderer.SetSharedMaterial(container.material);
     oldFrame = -1;
     randomRenderFrame = Random::Shared().Int(0, container.skipFrames);
-    blendFrames = container.material && MaterialExtensions::GetFloat(*container.material, kFrameBlend, 0) > 0.5f;
+    blendFrames =
+        container.material && MaterialExtensions::GetFloat(*container.material, kFrameBlend, 0) > 0.5f;
     beforeCull.Enable();
 }
 
 void BillboardRender::BillboardUpdate(Camera& camera) {
-    if (!dynamicMesh || World::Current().FrameCount() % billboardsContainer->skipFrames != randomRenderFrame) return;
+    if (!dynamicMesh || World::Current().FrameCount() % billboardsContainer->skipFrames != randomRenderFrame)
+        return;
     const float yaw = TurnTowards(GetObject(), camera.GetObject().Position(), GetObject().Up());
-    const float view = (blendFrames ? yaw : yaw + billboardsContainer->Delta()) / 360 * billboardsContainer->FrameCount();
+    const float view =
+        (blendFrames ? yaw : yaw + billboardsContainer->Delta()) / 360 * billboardsContainer->FrameCount();
     const int frame = TruncateToInt(view);
     if (blendFrames)
         FrameChanger(frame, view - frame);

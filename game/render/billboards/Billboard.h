@@ -30,8 +30,8 @@ float TurnTowards(engine::SceneObject& object, engine::Vector3 point, engine::Ve
 class BillboardsSO : public engine::Asset {
     ENGINE_CLASS(BillboardsSO)
 public:
-    ENGINE_NESTED_ENUM(TextureSize, x16 = 16, x32 = 32, x64 = 64, x128 = 128, x256 = 256, x512 = 512, x1024 = 1024,
-                       x2048 = 2048, x4096 = 4096)
+    ENGINE_NESTED_ENUM(TextureSize, x16 = 16, x32 = 32, x64 = 64, x128 = 128, x256 = 256, x512 = 512,
+                       x1024 = 1024, x2048 = 2048, x4096 = 4096)
     struct BillboardMesh : ImpostorMesh {
         ENGINE_RECORD(BillboardMesh)
         float frameShift = 0.125f;  // the width of a view in texture coordinates

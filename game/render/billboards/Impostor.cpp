@@ -40,8 +40,10 @@ void ImpostorRenderer::Face(Camera& camera) {
     const Quaternion parentRotation = object.Parent() ? object.Parent()->Rotation() : Quaternion::Identity();
     const Vector3 toCamera = camera.GetObject().Position() - object.Position();
     // Frames are seen along z, so the object looks away from the camera.
-    Vequor::BillboardSystem::TurnTowards(object, object.Position() - toCamera, parentRotation * Vector3::Up());
-    renderer->SetSharedMesh(meshes[FrameFor(Inverse(parentRotation) * toCamera, static_cast<int>(meshes.size()))]);
+    Vequor::BillboardSystem::TurnTowards(object, object.Position() - toCamera,
+                                         parentRotation * Vector3::Up());
+    renderer->SetSharedMesh(
+        meshes[FrameFor(Inverse(parentRotation) * toCamera, static_cast<int>(meshes.size()))]);
 }
 
 void BillboardCreator::OnStart() {

@@ -8,16 +8,16 @@ using namespace engine;
 
 namespace Vequor::BillboardSystem {
 
-SmartMeshData::SmartMeshData(std::shared_ptr<Mesh> source, std::vector<std::shared_ptr<Material>> sourceMaterials,
-                             const Matrix4& transform)
+SmartMeshData::SmartMeshData(std::shared_ptr<Mesh> source,
+                             std::vector<std::shared_ptr<Material>> sourceMaterials, const Matrix4& transform)
     : mesh(std::move(source)), materials(std::move(sourceMaterials)), transform(transform) {
     if (std::ssize(materials) == mesh->SubMeshCount()) return;
     LogWarning("SmartMeshData has incorrect number of materials. Resizing to match submesh count");
     materials.resize(mesh->SubMeshCount());
 }
 
-std::vector<std::shared_ptr<Material>> SmartCombineUtilities::CombineMeshesSmart(Mesh& mesh,
-                                                                                 std::span<const SmartMeshData> meshData) {
+std::vector<std::shared_ptr<Material>> SmartCombineUtilities::CombineMeshesSmart(
+    Mesh& mesh, std::span<const SmartMeshData> meshData) {
     std::vector<std::shared_ptr<Material>> materials;
     std::vector<std::vector<Mesh::Piece>> groups;  // by material
     for (const SmartMeshData& data : meshData) {

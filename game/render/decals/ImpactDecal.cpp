@@ -50,7 +50,8 @@ std::uint32_t Decal::AddVertex(Vector3 vertex, Vector3 normal) {
 std::shared_ptr<Mesh> Decal::ConvertToMesh(Rect rect, float offset) {
     std::vector<Vector2> texCoords;
     for (std::size_t i = 0; i < vertices.size(); ++i) {
-        texCoords.push_back({Lerp(rect.x, rect.Max().x, vertices[i].x + 0.5f), Lerp(rect.y, rect.Max().y, vertices[i].y + 0.5f)});
+        texCoords.push_back({Lerp(rect.x, rect.Max().x, vertices[i].x + 0.5f),
+                             Lerp(rect.y, rect.Max().y, vertices[i].y + 0.5f)});
         vertices[i] += normals[i] * offset;
     }
     const auto mesh = std::make_shared<Mesh>();
@@ -71,12 +72,15 @@ void DecalBuilder::Prepare(const SceneObject& projector, const Sprite& sprite, f
 }
 
 void DecalBuilder::BuildForCollider(const Collider& affectedCollider) {
-    if (!dynamic_cast<const MeshCollider*>(&affectedCollider) && !dynamic_cast<const BoxCollider*>(&affectedCollider)) return;
+    if (!dynamic_cast<const MeshCollider*>(&affectedCollider) &&
+        !dynamic_cast<const BoxCollider*>(&affectedCollider))
+        return;
     triangles.clear();
     AddTrianglesNear(affectedCollider, Transformed(kUnitCube, localToWorld), triangles);
     const Matrix4 toLocal = Inverse(localToWorld);
     for (std::size_t i = 0; i < triangles.size(); i += 3) {
-        const Vector3 a = toLocal.Point(triangles[i]), b = toLocal.Point(triangles[i + 1]), c = toLocal.Point(triangles[i + 2]);
+        const Vector3 a = toLocal.Point(triangles[i]), b = toLocal.Point(triangles[i + 1]),
+                      c = toLocal.Point(triangles[i + 2]);
         const Vector3 normal = Normalized(Cross(b - a, c - b));
         if (Angle(-Vector3::Forward(), normal) >= maxAngle) continue;
         MeshDecalPolygon polygon = {{{a}, {b}, {c}}};

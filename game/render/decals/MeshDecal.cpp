@@ -26,7 +26,8 @@ namespace Vequor::DecalSystem {
 namespace {
 
 /// A quad from -1 to 1 in x and z that shows `rect`, moved by `transform`.
-std::shared_ptr<Mesh> BuildMeshFromSprite(std::string_view name, Rect rect, const Matrix4& transform, Color color) {
+std::shared_ptr<Mesh> BuildMeshFromSprite(std::string_view name, Rect rect, const Matrix4& transform,
+                                          Color color) {
     std::vector<Vector3> positions, uvs;
     for (const Vector2 unit : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}}) {
         positions.push_back(transform.Point({unit.x * 2 - 1, 0, unit.y * 2 - 1}));
@@ -88,8 +89,9 @@ std::vector<MeshRenderer*> MeshDecal::AffectedMeshFilters() const {
     std::erase_if(affected, [&](const MeshRenderer* renderer) {
         const SceneObject& object = renderer->GetObject();
         return !renderer->SharedMesh() || !renderer->IsEnabled() || !layerMask.Has(object.Layer()) ||
-               (castOnlyOnStaticObjects && !object.IsStatic()) || !decalAABB.Intersects(renderer->WorldBounds()) ||
-               object.Get<DecalBase>() || std::ranges::count(excluded, renderer);
+               (castOnlyOnStaticObjects && !object.IsStatic()) ||
+               !decalAABB.Intersects(renderer->WorldBounds()) || object.Get<DecalBase>() ||
+               std::ranges::count(excluded, renderer);
     });
     return affected;
 }
@@ -102,7 +104,8 @@ std::shared_ptr<Mesh> MeshDecal::GetCombinedMesh() const {
         for (int subMesh = 0; subMesh < renderer->SharedMesh()->SubMeshCount(); ++subMesh) {
             // Without any materials a renderer draws opaque vertex colors.
             if (!materials.empty()) {
-                const Material* material = materials[std::min<std::size_t>(subMesh, materials.size() - 1)].get();
+                const Material* material =
+                    materials[std::min<std::size_t>(subMesh, materials.size() - 1)].get();
                 if (!material || (ignoreByQueueThreshold && material->Queue() >= queueThreshold)) continue;
             }
             pieces.push_back({renderer->SharedMesh().get(), subMesh, toDecal});
@@ -133,7 +136,8 @@ std::shared_ptr<Mesh> MeshDecal::BuildFlatMesh(const Mesh& combinedMesh) const {
     SceneObject& decal = GetObject();
     SceneObject& temporary = SceneObject::Create("Receiver", &decal);
     auto& collider = temporary.Add<MeshCollider>();
-    collider.SetMesh(std::make_shared<CollisionMesh>(MeshName(), combinedMesh.Vertices(), combinedMesh.Triangles()));
+    collider.SetMesh(
+        std::make_shared<CollisionMesh>(MeshName(), combinedMesh.Vertices(), combinedMesh.Triangles()));
     const Vector3 top = decal.PointToWorld(Vector3::Up()), down = decal.PointToWorld(-Vector3::Up()) - top;
     RayHit hit;
     const bool isHit = collider.CastRay({top, Normalized(down)}, Length(down), hit);

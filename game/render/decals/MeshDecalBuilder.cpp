@@ -68,7 +68,8 @@ void MeshDecalBuilder::CropMeshByBounds() {
     for (std::size_t i = 0; i < triangles.size(); i += 3) {
         const Vertex a = vertex(i), b = vertex(i + 1), c = vertex(i + 2);
         if (box.IsTrisOutside(a.position, b.position, c.position)) continue;
-        if (Angle(Vector3::Up(), Cross(b.position - a.position, c.position - a.position)) > AngleThreshold) continue;
+        if (Angle(Vector3::Up(), Cross(b.position - a.position, c.position - a.position)) > AngleThreshold)
+            continue;
         MeshDecalPolygon polygon = {{a, b, c}};
         if (!box.IsTrisInside(a.position, b.position, c.position)) polygon.ClipToBox(Bounds);
         AddPolygon(polygon);

@@ -31,7 +31,8 @@ std::vector<Item> Unpaired(std::vector<Item> items, KeyOf keyOf) {
 
 }  // namespace
 
-AABB::AABB(std::span<const Vector3> points) : min(ArrayExtensions::Min(points)), max(ArrayExtensions::Max(points)) {}
+AABB::AABB(std::span<const Vector3> points)
+    : min(ArrayExtensions::Min(points)), max(ArrayExtensions::Max(points)) {}
 
 bool AABB::Intersect(const AABB& other) const {
     return min.x <= other.max.x && max.x >= other.min.x && min.y <= other.max.y && max.y >= other.min.y &&
@@ -81,8 +82,9 @@ void MeshDecalUtility::Weld(std::vector<Vertex>& vertices, std::vector<std::uint
     std::vector<Vertex> welded;
     std::vector<std::uint32_t> remap;
     for (const Vertex& vertex : vertices) {
-        const auto [group, isNew] = groups.try_emplace({GetVertexKey(vertex.position), GetVertexKey(vertex.normal)},
-                                                       static_cast<std::uint32_t>(welded.size()));
+        const auto [group, isNew] =
+            groups.try_emplace({GetVertexKey(vertex.position), GetVertexKey(vertex.normal)},
+                               static_cast<std::uint32_t>(welded.size()));
         if (isNew) welded.push_back(vertex);
         remap.push_back(group->second);
     }
@@ -112,7 +114,8 @@ std::vector<std::pair<std::uint32_t, std::uint32_t>> MeshDecalUtility::Calculate
     return Unpaired(std::move(edges), [](auto edge) { return edge; });
 }
 
-std::vector<Edge> MeshDecalUtility::GetOpenEdges(std::span<const Vertex> vertices, std::span<const std::uint32_t> indices) {
+std::vector<Edge> MeshDecalUtility::GetOpenEdges(std::span<const Vertex> vertices,
+                                                 std::span<const std::uint32_t> indices) {
     std::vector<Edge> edges;
     for (const auto& [from, to] : CalculateNativeEdgeIndices(indices))
         edges.push_back({vertices[from].position, vertices[to].position});
@@ -122,7 +125,8 @@ std::vector<Edge> MeshDecalUtility::GetOpenEdges(std::span<const Vertex> vertice
     });
 }
 
-std::vector<bool> MeshDecalUtility::GetBorderVertices(std::span<const Vertex> vertices, std::span<const Edge> openEdges) {
+std::vector<bool> MeshDecalUtility::GetBorderVertices(std::span<const Vertex> vertices,
+                                                      std::span<const Edge> openEdges) {
     std::set<Key> ends;
     for (const Edge& edge : openEdges)
         ends.insert({GetVertexKey(edge.pos0), GetVertexKey(edge.pos1)});
@@ -136,7 +140,8 @@ void DecalBuilderJob::Execute(std::size_t triangle) const {
     const std::span<std::uint32_t> own = indices.subspan(triangle * 3, 3);
     for (const std::uint32_t index : own)
         uvs[index] = {vertices[index].x, vertices[index].z};
-    if (meshAABB.IsTrisOutside(vertices[own[0]], vertices[own[1]], vertices[own[2]])) std::ranges::fill(own, 0);
+    if (meshAABB.IsTrisOutside(vertices[own[0]], vertices[own[1]], vertices[own[2]]))
+        std::ranges::fill(own, 0);
 }
 
 void DecalBuilderJob::Execute() const {

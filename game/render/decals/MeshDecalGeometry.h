@@ -52,7 +52,8 @@ void Weld(std::vector<Vertex>& vertices, std::vector<std::uint32_t>& indices);
 /// For each vertex the normalized sum of all normals at its position.
 std::vector<engine::Vector3> CalculateSmoothNormals(std::span<const Vertex> vertices);
 /// The index pairs that only one triangle uses.
-std::vector<std::pair<std::uint32_t, std::uint32_t>> CalculateNativeEdgeIndices(std::span<const std::uint32_t> triangles);
+std::vector<std::pair<std::uint32_t, std::uint32_t>> CalculateNativeEdgeIndices(
+    std::span<const std::uint32_t> triangles);
 /// The edges of only one triangle, judged by position: a seam between different normals is not open.
 std::vector<Edge> GetOpenEdges(std::span<const Vertex> vertices, std::span<const std::uint32_t> indices);
 /// For each vertex whether it lies at the end of an open edge.

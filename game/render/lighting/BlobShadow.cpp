@@ -50,7 +50,8 @@ void BlobShadow::Draw(Camera& camera) {
     const float distance = Distance(origin, ground);
     if (distance >= reach) return;
 
-    blobMatrix = Matrix4::Compose(ground, Quaternion::FromTo(Vector3::Up(), normal), GetObject().LocalScale());
+    blobMatrix =
+        Matrix4::Compose(ground, Quaternion::FromTo(Vector3::Up(), normal), GetObject().LocalScale());
     const float fade = InverseLerp(minDistance, maxDistance, distance - HEIGHT_COMPENSATE);
     material->SetColor(ShaderParam::Color, {color.r, color.g, color.b, color.a * (1 - fade)});
     camera.Draw(mesh, blobMatrix, material, GetObject().Layer());

@@ -40,7 +40,8 @@ void Outline::LoadSmoothNormals() const {
     for (const MeshRenderer* renderer : GetObject().GetAllInChildren<MeshRenderer>()) {
         Mesh* const mesh = renderer->SharedMesh().get();
         if (!mesh || dynamic_cast<const SkinnedMeshRenderer*>(renderer)) continue;
-        if (mesh->UvSize(VQ::FX::kSmoothNormalsChannel) == 0) MeshTools::CreateSmoothNormals(*mesh, VQ::FX::kSmoothNormalsChannel);
+        if (mesh->UvSize(VQ::FX::kSmoothNormalsChannel) == 0)
+            MeshTools::CreateSmoothNormals(*mesh, VQ::FX::kSmoothNormalsChannel);
     }
 }
 
@@ -61,8 +62,11 @@ void OutlineController::Assign(bool toAll) {
     outlineRenderers.clear();
     for (MeshRenderer* renderer : GetObject().GetAllInChildren<MeshRenderer>()) {
         SceneObject& object = renderer->GetObject();
-        const auto isInName = [&](const std::string& mask) { return object.Name().find(mask) != std::string::npos; };
-        if (!renderer->IsEnabled() || (!toAll && std::ranges::none_of(sceneObjectNameMasks, isInName))) continue;
+        const auto isInName = [&](const std::string& mask) {
+            return object.Name().find(mask) != std::string::npos;
+        };
+        if (!renderer->IsEnabled() || (!toAll && std::ranges::none_of(sceneObjectNameMasks, isInName)))
+            continue;
         auto& outline = SceneObjectExtensions::GetOrAddComponent<Outline>(object);
         outline.SetLayer(layer);
         outlineRenderers.push_back(outline);

@@ -110,7 +110,8 @@ TEST_F(AuthoringTest, AProjectorSnapsByWeightButAlwaysLiftsBuriedVertices) {
     mesh->SetColors(std::vector(3, ToColor32({0, 0.25f, 0, 1})));
     projector.DeformMesh();
     EXPECT_THAT(projector.DeformedMesh()->Vertices(),
-                testing::ElementsAre(IsNear(Vector3{0, 0.2f, 0}), IsNear(Vector3{0, 0, 1}), IsNear(Vector3{1, 5, 0})));
+                testing::ElementsAre(IsNear(Vector3{0, 0.2f, 0}), IsNear(Vector3{0, 0, 1}),
+                                     IsNear(Vector3{1, 5, 0})));
     EXPECT_EQ(mesh->Vertices()[0].y, 0.8f);
 }
 
@@ -177,5 +178,6 @@ TEST_F(AuthoringTest, ChannelsFallBackToTheirDefaultWithoutInvertingIt) {
     combiner.channels[2].texture = std::make_shared<Texture>(Image(16, 16));
     combiner.channels[3].useChannel = false;
     EXPECT_EQ(combiner.GetCombinedTexture().At(5, 5), (Color32{200, 51, 51, 255}));
-    EXPECT_THAT(log, testing::AllOf(HasSubstr("ratio don't match"), HasSubstr("resolution less than desired")));
+    EXPECT_THAT(log,
+                testing::AllOf(HasSubstr("ratio don't match"), HasSubstr("resolution less than desired")));
 }

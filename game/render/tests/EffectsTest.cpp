@@ -62,7 +62,8 @@ TEST_F(EffectPoolTest, ACopyFollowsOnlyWhileItIsAskedTo) {
 TEST_F(SceneryTest, ATriggerNeedsSpeedUnlessForcedAndSwitchesLayersLater) {
     SceneObject& fence = SceneObject::Create("Fence");
     Add<CrashableObjectDisappear>(fence, R"({"objectsToSwitchLayer": ["."], "switchToLayer": 9})");
-    const Handle<CrashTriggerBase> trigger = Add<CrashTriggerBase>(fence, R"({"minImpactVelocity": 3, "crashableObjects": ["."]})");
+    const Handle<CrashTriggerBase> trigger =
+        Add<CrashTriggerBase>(fence, R"({"minImpactVelocity": 3, "crashableObjects": ["."]})");
     trigger->CallCrash({2.9f, 0, 0}, false);
     EXPECT_TRUE(fence.IsActive());
     trigger->CallCrash({3, 0, 0}, false);
@@ -125,7 +126,8 @@ TEST_F(SceneryTest, AGateDropsRequestsWhileItMoves) {
 TEST_F(SceneryTest, ADescentIsCompletedAfterTheVehicleHasLeft) {
     SceneObject &prop = SceneObject::Create("Prop"), &part = SceneObject::Create("Part", &prop);
     part.Add<MeshRenderer>().SetSharedMesh(Mesh::Cube());
-    auto& descending = Add<DescendingObject>(prop, R"({"moveablePart": "Part", "hidingRatio": 1, "hidingSpeed": 1})");
+    auto& descending =
+        Add<DescendingObject>(prop, R"({"moveablePart": "Part", "hidingRatio": 1, "hidingSpeed": 1})");
     auto& vehicle = Create<RigidBody>().GetObject().Add<BoxCollider>();
     Pass(0.02f);
     descending.OnTriggerEnter(vehicle);
@@ -140,7 +142,9 @@ TEST_F(SceneryTest, ADescentIsCompletedAfterTheVehicleHasLeft) {
 TEST_F(SceneryTest, SkidMarksFadeAtBothEndsAndWrapAround) {
     auto& marks = Create<Skidmarks>(R"({"maxMarks": 4})");
     Pass(0.02f);
-    const auto add = [&](float z, int last) { return marks.AddSkidMark({0, 0, z}, Vector3::Up(), last, 1, true); };
+    const auto add = [&](float z, int last) {
+        return marks.AddSkidMark({0, 0, z}, Vector3::Up(), last, 1, true);
+    };
     int last = add(0, Skidmarks::kNewStrip);
     EXPECT_EQ(add(0.2f, last), last) << "too close";
     last = add(2, add(1, last));

@@ -101,7 +101,8 @@ TEST_F(EnvironmentTest, BillboardsAndImpostorsChooseTheirViewByBearing) {
     billboard.SetEnabled(false);
     billboard.billboardsContainer = std::make_shared<BillboardsSO>();
     billboard.billboardsContainer->skipFrames = 1;
-    billboard.billboardsContainer->mesh = {{{{{0, 0, 0}, {0, 1, 0}, {1, 0, 0}}, {{0, 0}, {0, 1}, {0.125f, 0}}, {0, 1, 2}}}};
+    billboard.billboardsContainer->mesh = {
+        {{{{0, 0, 0}, {0, 1, 0}, {1, 0, 0}}, {{0, 0}, {0, 1}, {0.125f, 0}}, {0, 1, 2}}}};
     billboard.SetEnabled(true);
     const struct {
         float bearing;
@@ -111,7 +112,8 @@ TEST_F(EnvironmentTest, BillboardsAndImpostorsChooseTheirViewByBearing) {
         const Vector3 toCamera = Quaternion::Euler(0, bearing, 0) * Vector3{0, 30, 10};
         camera.GetObject().SetPosition(toCamera);
         Camera::BeforeCull(camera);
-        EXPECT_EQ(billboard.GetObject().Get<MeshRenderer>()->SharedMesh()->Uv(0)[0], view * 0.125f) << bearing;
+        EXPECT_EQ(billboard.GetObject().Get<MeshRenderer>()->SharedMesh()->Uv(0)[0], view * 0.125f)
+            << bearing;
         EXPECT_EQ(ImpostorRenderer::FrameFor(toCamera, 8), impostorFrame) << bearing;
     }
 }
@@ -119,9 +121,11 @@ TEST_F(EnvironmentTest, BillboardsAndImpostorsChooseTheirViewByBearing) {
 TEST_F(EnvironmentTest, CombiningGivesOneSubMeshPerMaterial) {
     using namespace Vequor::BillboardSystem;
     const auto bark = std::make_shared<Material>(), leaves = std::make_shared<Material>();
-    const std::vector<SmartMeshData> parts = {{Mesh::Cube(), {bark}}, {Mesh::Cube(), {leaves, bark}}, {Mesh::Cube(), {bark}}};
+    const std::vector<SmartMeshData> parts = {
+        {Mesh::Cube(), {bark}}, {Mesh::Cube(), {leaves, bark}}, {Mesh::Cube(), {bark}}};
     Mesh combined;
-    EXPECT_THAT(SmartCombineUtilities::CombineMeshesSmart(combined, parts), testing::ElementsAre(bark, leaves));
+    EXPECT_THAT(SmartCombineUtilities::CombineMeshesSmart(combined, parts),
+                testing::ElementsAre(bark, leaves));
     EXPECT_EQ(combined.Indices(0).size(), 2 * combined.Indices(1).size());
     EXPECT_THAT(log, testing::HasSubstr("incorrect number of materials"));
 }

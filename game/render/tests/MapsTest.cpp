@@ -28,7 +28,8 @@ struct MapsTest : testing::TestWithParam<int> {
         const Vector3 position = point.Position();
         SCOPED_TRACE(Format("{0} at {1}, {2}", point.Path(), RoundToInt(position.x), RoundToInt(position.z)));
         EXPECT_TRUE(FindNavigablePoint(position, 1.5f));
-        EXPECT_FALSE(OverlapsSphere(position + Vector3::Up() * (clearance + 0.6f), clearance, {"Terrain", "Border"}, Triggers::Ignore));
+        EXPECT_FALSE(OverlapsSphere(position + Vector3::Up() * (clearance + 0.6f), clearance,
+                                    {"Terrain", "Border"}, Triggers::Ignore));
         NavigationPath path;
         PlanPath(Points("SpawnPoints_T/0").front()->Position(), position, kAllNavigationAreas, path);
         EXPECT_EQ(path.status, PathStatus::Complete);
@@ -51,4 +52,5 @@ TEST_P(MapsTest, SpawnAndBonusPointsAreFreeAndConnected) {
         ExpectReachable(*point, 1.5f);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, MapsTest, testing::Values(1, 2, 3, 4, 5, 6, 7, 9, 10), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(All, MapsTest, testing::Values(1, 2, 3, 4, 5, 6, 7, 9, 10),
+                         testing::PrintToStringParamName());

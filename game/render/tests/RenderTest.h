@@ -49,7 +49,9 @@ private:
             }
             return nullptr;
         }
-        std::shared_ptr<engine::Asset> FindAsset(const engine::Value&, const engine::WantedType&) override { return nullptr; }
+        std::shared_ptr<engine::Asset> FindAsset(const engine::Value&, const engine::WantedType&) override {
+            return nullptr;
+        }
         engine::SceneObject& origin;
     };
 

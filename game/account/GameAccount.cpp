@@ -15,7 +15,7 @@
 using namespace engine;
 
 ENGINE_MEMBERS(GameAccount, engine::Component) {
-    members.Field("emailInput", &GameAccount::emailInput);
+    members.Required("emailInput", &GameAccount::emailInput);
     members.Service(&GameAccount::profile);
     members.Service(&GameAccount::uIFrame);
     members.Service(&GameAccount::messageBox);

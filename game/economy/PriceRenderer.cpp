@@ -3,8 +3,8 @@
 using VQ::PriceCurrency;
 
 ENGINE_MEMBERS(PriceRenderer, engine::Component) {
-    members.Field("imgCurrency", &PriceRenderer::imgCurrency);
-    members.Field("lblPrice", &PriceRenderer::lblPrice);
+    members.Required("imgCurrency", &PriceRenderer::imgCurrency);
+    members.Required("lblPrice", &PriceRenderer::lblPrice);
     members.Field("gold", &PriceRenderer::gold);
     members.Field("goldColor", &PriceRenderer::goldColor);
 }

@@ -14,12 +14,12 @@ using namespace engine;
 using Vequor::Loading::ChooseServerButton;
 
 ENGINE_MEMBERS(Vequor::Loading::ChooseServerButton, engine::Component) {
-    members.Field("waitingIndicatorWrapper", &ChooseServerButton::waitingIndicatorWrapper);
-    members.Field("recommendedWrapper", &ChooseServerButton::recommendedWrapper);
-    members.Field("pingIndicator", &ChooseServerButton::pingIndicator);
-    members.Field("lblServerName", &ChooseServerButton::lblServerName);
+    members.Required("waitingIndicatorWrapper", &ChooseServerButton::waitingIndicatorWrapper);
+    members.Required("recommendedWrapper", &ChooseServerButton::recommendedWrapper);
+    members.Required("pingIndicator", &ChooseServerButton::pingIndicator);
+    members.Required("lblServerName", &ChooseServerButton::lblServerName);
     members.Field("lblPingVal", &ChooseServerButton::lblPingVal);
-    members.Field("button", &ChooseServerButton::button);
+    members.Required("button", &ChooseServerButton::button);
     members.Operation("OnClick", &ChooseServerButton::OnClick);
 }
 

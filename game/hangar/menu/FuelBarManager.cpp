@@ -8,8 +8,8 @@
 
 ENGINE_MEMBERS(FuelBarManager, engine::Component) {
     members.Service(&FuelBarManager::profile);
-    members.Field("fuelCells", &FuelBarManager::fuelCells);
-    members.Field("vipFuelCells", &FuelBarManager::vipFuelCells);
+    members.Required("fuelCells", &FuelBarManager::fuelCells);
+    members.Required("vipFuelCells", &FuelBarManager::vipFuelCells);
     members.Field("showOnlyFilledCells", &FuelBarManager::showOnlyFilledCells);
 }
 

@@ -60,7 +60,7 @@ void CrashableObjectDisappear::CrashItself(Vector3 velocity) {
 }
 
 ENGINE_MEMBERS(CrashableObjectReplace, CrashableObjectBase) {
-    members.Field("crashObject", &CrashableObjectReplace::crashObject);
+    members.Required("crashObject", &CrashableObjectReplace::crashObject);
 }
 
 void CrashableObjectReplace::CrashItself(Vector3 velocity) {

@@ -10,10 +10,10 @@ using engine::Tween;
 
 ENGINE_MEMBERS(SplashScreen, engine::Component) {
     members.Service(&SplashScreen::container);
-    members.Field("downloadBundlesProgressBar", &SplashScreen::downloadBundlesProgressBar);
-    members.Field("downloadBundlesProgressText", &SplashScreen::downloadBundlesProgressText);
-    members.Field("lblSplashAdvice", &SplashScreen::lblSplashAdvice);
-    members.Field("waitingIndicator", &SplashScreen::waitingIndicator);
+    members.Required("downloadBundlesProgressBar", &SplashScreen::downloadBundlesProgressBar);
+    members.Required("downloadBundlesProgressText", &SplashScreen::downloadBundlesProgressText);
+    members.Required("lblSplashAdvice", &SplashScreen::lblSplashAdvice);
+    members.Required("waitingIndicator", &SplashScreen::waitingIndicator);
     members.Field("splashScreens", &SplashScreen::splashScreens);
     members.Field("splashParent", &SplashScreen::splashParent);
 }

@@ -3,7 +3,7 @@
 #include "engine/services/Container.h"
 
 ENGINE_MEMBERS(UISettings, engine::Asset) {
-    members.Field("frameTemplate", &UISettings::frameTemplate);
+    members.Required("frameTemplate", &UISettings::frameTemplate);
     members.Field("defaultWindowTemplate", &UISettings::defaultWindowTemplate);
     members.Field("screensToRegister", &UISettings::screensToRegister);
 }

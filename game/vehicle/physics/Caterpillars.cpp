@@ -50,10 +50,10 @@ void TankCaterpillar::UpdateView(float deltaTime) {
 // --- CaterpillarMotion
 
 ENGINE_MEMBERS(CaterpillarMotion, VQ::Physics::PhysicObject) {
-    members.Field("caterpillarLeft", &CaterpillarMotion::caterpillarLeft);
-    members.Field("caterpillarRight", &CaterpillarMotion::caterpillarRight);
-    members.Field("wheelsLeft", &CaterpillarMotion::wheelsLeft);
-    members.Field("wheelsRight", &CaterpillarMotion::wheelsRight);
+    members.Required("caterpillarLeft", &CaterpillarMotion::caterpillarLeft);
+    members.Required("caterpillarRight", &CaterpillarMotion::caterpillarRight);
+    members.Required("wheelsLeft", &CaterpillarMotion::wheelsLeft);
+    members.Required("wheelsRight", &CaterpillarMotion::wheelsRight);
     members.Field("perpendicular", &CaterpillarMotion::perpendicular);
     members.Field("trackSpinSpeed", &CaterpillarMotion::trackSpinSpeed);
     members.Field("turningGain", &CaterpillarMotion::turningGain);

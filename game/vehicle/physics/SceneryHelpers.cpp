@@ -69,7 +69,7 @@ ENGINE_MEMBERS(JointHandler, engine::Component) {
 // --- FrictionRegulator
 
 ENGINE_MEMBERS(FrictionRegulator, engine::Component) {
-    members.Field("vehicleController", &FrictionRegulator::vehicleController);
+    members.Required("vehicleController", &FrictionRegulator::vehicleController);
     members.Field("regulatedColliders", &FrictionRegulator::regulatedColliders);
     members.Field("multiplier", &FrictionRegulator::multiplier);
     members.Field("thresholdAngle", &FrictionRegulator::thresholdAngle);

@@ -7,8 +7,8 @@
 using namespace engine;
 
 ENGINE_MEMBERS(VQ::Physics::VehicleAccelerationHandler, engine::Component) {
-    members.Field("body", &VehicleAccelerationHandler::body);
-    members.Field("bodyTransform", &VehicleAccelerationHandler::bodyTransform);
+    members.Required("body", &VehicleAccelerationHandler::body);
+    members.Required("bodyTransform", &VehicleAccelerationHandler::bodyTransform);
     members.Field("overrideSettings", &VehicleAccelerationHandler::overrideSettings);
     members.Field("accelerationMultiplier", &VehicleAccelerationHandler::accelerationMultiplier);
     members.Field("accelerationLimit", &VehicleAccelerationHandler::accelerationLimit);

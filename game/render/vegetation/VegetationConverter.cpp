@@ -7,6 +7,7 @@ ENGINE_MEMBERS(Vequor::Vegetation::VegetationConverter, engine::Component) {
     members.Field("offsetPreviewMesh", &VegetationConverter::offsetPreviewMesh);
     members.Field("settings", &VegetationConverter::settings);
 }
+ENGINE_MEMBERS(Vequor::Vegetation::VegetationDebugView, engine::Component) {}
 ENGINE_MEMBERS(Vequor::Vegetation::DisappearanceRadius, engine::Component) {
     members.Field("radius", &DisappearanceRadius::radius);
 }
@@ -32,6 +33,11 @@ void VegetationConverter::DrawPreview(Camera& camera) {
     for (const ProcessedData& result : VegetationData().ResultDatas()) {
         if (result.lod < 1) camera.Draw(result.mesh, transform, result.material, GetObject().Layer());
     }
+}
+
+VegetationDebugData VegetationDebugView::Data() const {
+    const auto* const renderer = GetObject().Get<MeshRenderer>();
+    return VegetationDebugData(renderer ? renderer->SharedMesh().get() : nullptr);
 }
 
 float DisappearanceRadius::Radius() const {

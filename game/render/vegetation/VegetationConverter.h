@@ -31,6 +31,13 @@ private:
     CameraCallback preview{engine::Camera::BeforeCamera, {this, &VegetationConverter::DrawPreview}};
 };
 
+/// For inspection: the pivots and directions of the baked mesh on its object.
+class VegetationDebugView : public engine::Component {
+    ENGINE_CLASS(VegetationDebugView)
+public:
+    VegetationDebugData Data() const;
+};
+
 /// Hands a radius to the material of the renderer on its object, as "_Scale".
 class DisappearanceRadius : public engine::Component {
     ENGINE_CLASS(DisappearanceRadius)

@@ -1,0 +1,62 @@
+// What a vehicle shows of its damage and its death, and what it does to scenery.
+#include "engine/graphics/Renderer.h"
+#include "engine/scene/World.h"
+#include "game/render/destruction/CrashableObject.h"
+#include "game/render/destruction/CrashableVehicle.h"
+#include "game/settings/Settings.h"
+#include "game/vehicle/tests/ProvingGround.h"
+#include "game/weapons/DamageEvent.h"
+
+namespace {
+
+using namespace engine;
+
+struct VehicleEffects : ProvingGround {
+    void DamageTo(const VehicleController& victim, float healthRatio) {
+        const int damage = victim.Armor() - static_cast<int>(victim.MaxArmor() * healthRatio);
+        Dispatcher::Send(EventId::VehicleTakesDamage, DamageEvent{victim.PlayerId(), damage, Mine().PlayerId()}.ToEventInfo());
+        Run(0.5);
+    }
+};
+
+TEST_F(VehicleEffects, SmokeThenFireThenAWreckThatSinksAway) {
+    EnterBattle();
+    World::Current().Find<VQ::Settings>()->SetGraphicsLevel(GraphicsLevel::NormalQuality);
+    TankControllerVL& enemy = AddEnemy(At(4, 0, 14), 60);
+    const auto shows = [&](const char* effect) { return enemy.EffectsPoint()->Find(effect)->IsActive(); };
+    EventLog<EventInfo_I> deaths(EventId::DeathAnimationDone);
+
+    DamageTo(enemy, 0.55f);
+    EXPECT_FALSE(shows("Smoke"));
+    DamageTo(enemy, 0.3f);
+    EXPECT_TRUE(shows("Smoke"));
+    EXPECT_FALSE(shows("Fire"));
+    DamageTo(enemy, 0.2f);
+    EXPECT_TRUE(shows("Fire"));
+    EXPECT_EQ(World::Current().Find<CrashTransformVehicle>(), nullptr);
+    test.Run("wait 1\nscreenshot e1\npress MouseLeft\nscreenshot e2\nwait 0.2\nscreenshot e3");  //SHOT
+
+    const Vector3 position = Position(enemy);
+    Dispatcher::Send(EventId::VehicleTakesDamage, DamageEvent{enemy.PlayerId(), 9999, Mine().PlayerId()}.ToEventInfo());test.Run("wait 0.1\nscreenshot e4\nwait 0.25\nscreenshot e5\nwait 0.6\nscreenshot e6\nwait 1\nscreenshot e7\nwait 1.5\nscreenshot e8");  //SHOT
+    DamageTo(enemy, 0);
+    ASSERT_EQ(deaths.events.size(), 1u);
+    EXPECT_EQ(deaths.events[0].int1, enemy.PlayerId());
+    const auto* wreck = World::Current().Find<CrashTransformVehicle>();
+    ASSERT_NE(wreck, nullptr);
+    const SceneObject& hull = *wreck->GetObject().Find("Hull");
+    EXPECT_LT(Distance(hull.Position(), position), 3);
+    EXPECT_TRUE(hull.Get<MeshRenderer>()->IsRunning());
+    Run(10);
+    EXPECT_FALSE(hull.IsActive());
+}
+
+TEST_F(VehicleEffects, ATankCrushesAFenceWithoutStopping) {
+    EnterBattle();
+    SceneObject& fence = World::Current().Find<CrashableObjectDisappear>()->GetObject();
+    fence.SetPose(At(0, 0, 10), {});
+    test.Run("press W 3");
+    EXPECT_FALSE(fence.IsActive());
+    EXPECT_GT(Position(Mine()).z, 15);
+}
+
+}  // namespace

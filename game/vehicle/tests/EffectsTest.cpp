@@ -34,10 +34,8 @@ TEST_F(VehicleEffects, SmokeThenFireThenAWreckThatSinksAway) {
     DamageTo(enemy, 0.2f);
     EXPECT_TRUE(shows("Fire"));
     EXPECT_EQ(World::Current().Find<CrashTransformVehicle>(), nullptr);
-    test.Run("wait 1\nscreenshot e1\npress MouseLeft\nscreenshot e2\nwait 0.2\nscreenshot e3");  //SHOT
 
     const Vector3 position = Position(enemy);
-    Dispatcher::Send(EventId::VehicleTakesDamage, DamageEvent{enemy.PlayerId(), 9999, Mine().PlayerId()}.ToEventInfo());test.Run("wait 0.1\nscreenshot e4\nwait 0.25\nscreenshot e5\nwait 0.6\nscreenshot e6\nwait 1\nscreenshot e7\nwait 1.5\nscreenshot e8");  //SHOT
     DamageTo(enemy, 0);
     ASSERT_EQ(deaths.events.size(), 1u);
     EXPECT_EQ(deaths.events[0].int1, enemy.PlayerId());

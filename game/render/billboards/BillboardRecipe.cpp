@@ -31,7 +31,10 @@ namespace {
 class Frame {
 public:
     Frame(Image& atlas, int index)
-        : atlas(atlas), size(atlas.height), left(index * size), depths(static_cast<std::size_t>(size) * size, INFINITY) {}
+        : atlas(atlas),
+          size(atlas.height),
+          left(index * size),
+          depths(static_cast<std::size_t>(size) * size, INFINITY) {}
 
     void DrawTriangle(Vector3 a, Vector3 b, Vector3 c, Color32 color) {
         const float area = Cross(b - a, c - a).z;
@@ -81,10 +84,12 @@ Image Capture(const MeshData& model, const BillboardRecipe& recipe) {
 void PackBillboard(PackSource& source, ByteWriter& packed) {
     constexpr int kPadding = 4, kMaxAtlasWidth = 4096;
     const auto recipe = source.Read<BillboardRecipe>();
-    if (recipe.size <= 0 || recipe.frameWidth < 1 || recipe.frameCount < 1 || recipe.frameCount > kMaxAtlasWidth / recipe.frameWidth)
+    if (recipe.size <= 0 || recipe.frameWidth < 1 || recipe.frameCount < 1 ||
+        recipe.frameCount > kMaxAtlasWidth / recipe.frameWidth)
         throw Error("a billboard needs a size, and views that fit into 4096 pixels");
-    const Image captured = Capture(
-        BuildModel(source.ReadFile(recipe.model), [&](std::string_view name) { return source.ReadFile(name); }), recipe);
+    const Image captured = Capture(BuildModel(source.ReadFile(recipe.model),
+                                              [&](std::string_view name) { return source.ReadFile(name); }),
+                                   recipe);
 
     // The padding keeps mipmaps from darkening the edges; the silhouette stays as it was captured.
     TextureData data;

@@ -14,7 +14,8 @@ using namespace engine;
 struct VehicleEffects : ProvingGround {
     void DamageTo(const VehicleController& victim, float healthRatio) {
         const int damage = victim.Armor() - static_cast<int>(victim.MaxArmor() * healthRatio);
-        Dispatcher::Send(EventId::VehicleTakesDamage, DamageEvent{victim.PlayerId(), damage, Mine().PlayerId()}.ToEventInfo());
+        Dispatcher::Send(EventId::VehicleTakesDamage,
+                         DamageEvent{victim.PlayerId(), damage, Mine().PlayerId()}.ToEventInfo());
         Run(0.5);
     }
 };

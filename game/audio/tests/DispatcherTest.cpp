@@ -87,7 +87,7 @@ TEST_F(AudioTest, OnlyKeepAliveSoundsSurviveSceneLoadsAndReconnects) {
 TEST_F(AudioTest, ButtonsClickAndTheMixerFollowsTheVolume) {
     test.Run("start\nwait 1");
     struct Recorder {
-        void OnFrame(double) {
+        void OnFrame() {
             for (const SoundSource* source : Playing("Click"))
                 gain = source->group->Gain();
         }

@@ -5,6 +5,7 @@
 
 #include "engine/base/tests/Allocations.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/system/Device.h"
 #include "game/playtest/Playtest.h"
 #include "game/playtest/battle/BattleMeter.h"
 #include "game/settings/QualityManager.h"

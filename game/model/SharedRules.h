@@ -25,9 +25,8 @@ struct SharedRules {
         const std::size_t count = std::min(tierMinutes.size(), tierPrices.size());
         if (count == 0) return 0;
         const auto price = [&](std::size_t tier) {
-            return tierMinutes[tier] > 0
-                       ? std::clamp(tierPrices[tier] / tierMinutes[tier] * minutes, 0.0f, 2e9f)
-                       : 0;
+            const float exact = tierMinutes[tier] > 0 ? tierPrices[tier] / tierMinutes[tier] * minutes : 0;
+            return std::isnan(exact) ? 0 : std::clamp(exact, 0.0f, 2e9f);
         };
         for (std::size_t tier = 0; tier + 1 < count; ++tier) {
             if (minutes <= tierMinutes[tier]) return std::max(static_cast<int>(std::ceil(price(tier))), 1);

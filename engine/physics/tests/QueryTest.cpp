@@ -103,7 +103,7 @@ TEST_F(Queries, AFlyingBallStopsWhereItTouches) {
 TEST_F(Queries, FindWhatIsInABall) {
     std::vector<Handle<Collider>> found;
     FindSphereOverlaps({5, 0, 0}, 4.1f, found);
-    EXPECT_EQ(Names(found), "Aabb Sphere ");
+    EXPECT_EQ(Names(found), "Box Sphere ");
     FindSphereOverlaps({5, 0, 0}, 3.9f, found);
     EXPECT_EQ(Names(found), "");
     EXPECT_TRUE(OverlapsSphere({20, 3.5f, 0}, 0.6f));

@@ -196,9 +196,10 @@ TEST_F(DispatcherInRoomTest, HearsOnlyWhatOthersMaySend) {
         Dispatcher::Subscribe(id, {&a, &Listener::Hear});
     const auto number = [](int value) { return std::make_shared<EventInfo_I>(value); };
 
-    Raise(second, EventId::VehicleExploded, number(1));
-    Raise(second, EventId::VehicleExploded, number(2), 2);  // other codes belong to others
-    EXPECT_THAT(Listener::Take(), ElementsAre("a 1"));
+    Raise(second, EventId::VehicleExploded, number(Number(second)));
+    Raise(second, EventId::VehicleExploded, number(Number(second)), 2);  // other codes belong to others
+    Raise(second, EventId::VehicleExploded, number(Number(first)));      // not his vehicle
+    EXPECT_THAT(Listener::Take(), ElementsAre("a " + std::to_string(Number(second))));
 
     engine::LogEar log;
     Raise(second, TICK, number(1));

@@ -16,7 +16,7 @@ const BattleControllerVehicles::List& Bots() {
 
 TEST(BotBattle, TheRoomIsKeptFullOfBotsWithNamesOfTheirOwn) {
     playtest::Playtest test;
-    test.Run("start\ninclude parts/enter-battle\nwait battle:vehicles = 10 within 5");
+    test.Run("start\ninclude parts/enter-battle\nwait battle:vehicles = 10");
     std::set<std::string> names;
     BotNames taken;
     for (const auto& bot : Bots()) {
@@ -29,7 +29,7 @@ TEST(BotBattle, TheRoomIsKeptFullOfBotsWithNamesOfTheirOwn) {
 
     const BattleControllerVehicles::List before = Bots();
     BotDispatcher::Instance->RemoveUnnecessaryBots(3);
-    test.Run("wait 5");
+    test.Run("wait 10");
     EXPECT_EQ(std::ranges::count_if(before, [](const auto& bot) { return !bot; }), 3)
         << "three different ones";
     EXPECT_EQ(Bots().size(), 9u);

@@ -1,5 +1,6 @@
 #include "engine/system/Preferences.h"
 #include "game/battle/matchmaking/HelpCallMatchMaker.h"
+#include "game/battle/matchmaking/MatchMaker.h"
 #include "game/battle/matchmaking/PlatoonMatchMaker.h"
 #include "game/loading/DownloadNewerVersion.h"
 #include "game/loading/Loading.h"
@@ -120,7 +121,7 @@ TEST_F(LoadingTest, BattlesHaveTheMatchmakerOfTheirCaller) {
         ASSERT_TRUE(ComesTo("LoadingScene"));
         ASSERT_TRUE(ComesTo("scnb_vl2_1"));
     };
-    enter({});
+    enter([](Container& battle) { battle.Bind<IMatchMaker>().To<MatchMaker>(); });
     EXPECT_FALSE(Exists<RoomPlatoonPlayersCounter>());
     enter([](Container& battle) { battle.Bind<IMatchMaker>().To<HelpCallMatchMaker>(); });
     EXPECT_FALSE(Exists<RoomPlatoonPlayersCounter>());

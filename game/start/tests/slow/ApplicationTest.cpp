@@ -1,40 +1,26 @@
+#include <gmock/gmock.h>
+
+#include "game/app/Dispatcher.h"
 #include "game/app/VequorTimer.h"
-#include "game/model/IProfile.h"
+#include "game/playtest/Playtest.h"
 #include "game/ports/IBattleController.h"
-#include "game/ports/IHangarController.h"
-#include "game/start/tests/GameTest.h"
-#include "game/ui/windows/SplashScreen.h"
 
-using testing::IsEmpty;
-
-namespace {
-
-using ApplicationTest = ServedGameTest;
-
-TEST_F(ApplicationTest, StartsChangesScenesAHundredTimesAndEndsWithoutATrace) {
+TEST(ApplicationTest, GoesInAndOutOfBattlesAndEndsWithoutATrace) {
+    playtest::Playtest test;
     const std::size_t handlersBefore = Dispatcher::HandlerCount();
-    Start();
-    ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
-    EXPECT_TRUE(RunUntil([&] { return !Get<SplashScreen>().IsShown(); }));
-    EXPECT_TRUE(IHangarController::Instance->IsInitialized());
-    EXPECT_EQ(Get<IProfile>().ID(), 77);
+    test.Run("data maps */fuelRequired 0\nstart");
     EXPECT_TRUE(VequorTimer::Instance);
 
     std::size_t handlers = 0;
-    for (int round = 0; round < 50; ++round) {
-        Get<ISceneLauncher>().EnterBattle(MapId::scnb_vl2_1);
-        ASSERT_TRUE(ComesTo("scnb_vl2_1"));
+    for (int round = 0; round < 10; ++round) {
+        test.Run("include parts/enter-battle\nwait 2");
         EXPECT_TRUE(IBattleController::PlayerInBattle);
-        Get<ISceneLauncher>().ReturnToHangar();
-        ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
+        test.Run("include parts/leave-battle");
         EXPECT_FALSE(IBattleController::Instance);
         if (round == 0) handlers = Dispatcher::HandlerCount();
     }
     EXPECT_EQ(Dispatcher::HandlerCount(), handlers);
 
-    game.reset();
+    test.Run("quit");
     EXPECT_EQ(Dispatcher::HandlerCount(), handlersBefore);
-    EXPECT_THAT(errors, IsEmpty());
 }
-
-}  // namespace

@@ -1,29 +1,18 @@
 #include "game/economy/Bindings.h"
 
 #include "engine/services/Container.h"
-#include "game/economy/Entity.h"
 #include "game/economy/PriceLocalizationAgent.h"
 #include "game/economy/bank/BankModel.h"
 #include "game/economy/bank/BankServiceController.h"
 #include "game/economy/bank/BankViewModel.h"
-#include "game/economy/bank/CurrencyBankItemViewModel.h"
 #include "game/economy/daily/DailyBonusCalendarController.h"
 #include "game/economy/daily/DailyBonusCalendarViewModel.h"
-#include "game/economy/daily/DailyBonusDataParser.h"
-#include "game/economy/daily/DailyBonusOptionsModel.h"
-#include "game/economy/daily/DailyBonusProfileDataModel.h"
-#include "game/economy/kits/BankKitsController.h"
-#include "game/economy/kits/BankKitsFactory.h"
-#include "game/economy/kits/BankKitsModel.h"
 #include "game/economy/kits/BankKitsViewModel.h"
-#include "game/economy/offers/BonusForPurchaseController.h"
-#include "game/economy/offers/BonusForPurchaseModel.h"
+#include "game/economy/kits/Kits.h"
 #include "game/economy/offers/BonusForPurchaseViewModel.h"
-#include "game/economy/offers/FlashSaleController.h"
-#include "game/economy/offers/FlashSaleModel.h"
 #include "game/economy/offers/FlashSaleViewModel.h"
+#include "game/economy/rewards/Entity.h"
 #include "game/economy/vip/VIPManager.h"
-#include "game/economy/vip/VipStoreItemViewModel.h"
 #include "game/economy/vip/VipStoreViewModel.h"
 #include "game/economy/wheel/FortuneWheelController.h"
 
@@ -52,20 +41,20 @@ void BindOfferModels(Container& c) {
     c.Bind<DailyBonusDataParser>().AtStart();
     c.Bind<DailyBonusProfileDataModel>().AtStart();
     c.Bind<DailyBonusOptionsModel>().AtStart();
-    c.Bind<BankKitsModel>().AtStart();
+    c.Bind<Bank::BankKitsModel>().AtStart();
 }
 
 void BindBankControllers(Container& c) {
     c.Bind<Bank::BankServiceController>()
         .WithInterfaces<IBankServiceController, IBankServiceHelper, IBankServiceCoordinator>()
         .AtStart();
-    c.Bind<IBonusForPurchaseController>().To<BonusForPurchaseController>().AtStart();
+    c.Bind<BonusForPurchaseController>().AtStart();
 }
 
 void BindOfferControllers(Container& c) {
     c.Bind<IFlashSaleController>().To<FlashSaleController>().AtStart();
     c.Bind<IDailyBonusCalendarController>().To<DailyBonusCalendarController>().AtStart();
-    c.Bind<IBankKitsController>().To<BankKitsController>().AtStart();
+    c.Bind<IBankKitsController>().To<Bank::BankKitsController>().AtStart();
 }
 
 void BindHangarEconomy(Container& c) {

@@ -239,7 +239,7 @@ void HangarController::EnterBattle(MapId mapId, ISceneLauncher::ExtraBindings ex
     }
 
     if (profile->Fuel() < fuelRequired) {
-        Open(refillGasTank);
+        OpenRefillGasTank();
         Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(VoiceEventKey::NotEnoughFuel)));
         return;
     }

@@ -54,6 +54,7 @@ public:
     void PassEnterToFlashSale() { Enqueue(flashSaleWindow); }
     void CloseFlashSaleWindow();
     void PassEnterToDailyBonus() { Enqueue(dailyBonusWindow); }
+    void OpenRefillGasTank() { Open(refillGasTank); }
     void OpenLinkAccountPage() { Open(linkAccountPage); }
     void OpenFriendInviteWindow() { Open(friendInviteWindow); }
     void OpenMapSelectionWindow() { Open(mapSelection); }

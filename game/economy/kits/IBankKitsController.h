@@ -1,11 +1,11 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "engine/base/Delegate.h"
 
-/// Offers the bank's kits.
 class IBankKitsController {
 public:
     virtual ~IBankKitsController() = default;
+
+    /// A kit is being bought, for which the hangar closes its windows. Nothing sells kits, so nothing raises it.
     engine::Event<> OnKitBuyingEvent;
 };

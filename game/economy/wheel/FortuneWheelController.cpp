@@ -1,3 +1,86 @@
 #include "game/economy/wheel/FortuneWheelController.h"
 
-ENGINE_MEMBERS(FortuneWheelController, engine::Component) {}
+#include <algorithm>
+#include <cmath>
+
+#include "game/app/Clock.h"
+#include "game/app/preferences/IPlayerPrefsController.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+
+using engine::DateTime;
+
+namespace {
+constexpr int SAVE_INTERVAL = 60;  // seconds
+}
+
+ENGINE_MEMBERS(FortuneWheelController, engine::Component) {
+    members.Service(&FortuneWheelController::profile);
+    members.Service(&FortuneWheelController::prefs);
+}
+
+int FortuneWheelController::Param(std::string_view name) const {
+    const int* value = profile->RouletteParams().Find(name);
+    return value ? *value : 0;
+}
+
+int FortuneWheelController::CurAttempt() const {
+    const int count = std::max(GameData::rouletteAttemptsCount, 0);
+    return std::clamp(count - std::max(AttemptsLeft(), 0) + 1, 0, count);
+}
+
+// --- The two waits
+
+int FortuneWheelController::ServerTimeLeft() const {
+    return engine::Value(Param("timeout") - std::trunc(GameData::CurrentTimeStamp())).ToInt();
+}
+
+int FortuneWheelController::TimeToNextAttempt() const {
+    const int timeout = std::max(prefs->LoadPrefs(Key("Timeout"), 0), 0);
+    return std::max(ServerTimeLeft(), timeout - TimeOnline());
+}
+
+void FortuneWheelController::OnSpun() {
+    prefs->SavePrefs(Key("LastTimeSpin"), GameData::CurrentDateTime().ToUtc().ToText());
+    RefreshTimeout();
+    SaveTimeOnline(0);
+}
+
+void FortuneWheelController::RefreshTimeout() {
+    prefs->SavePrefs(Key("Timeout"), ServerTimeLeft());
+}
+
+bool FortuneWheelController::IsNewDaySinceLastSpin() const {
+    const auto lastSpin = DateTime::Parse(prefs->LoadPrefs(Key("LastTimeSpin"), std::string()));
+    const auto day = [](DateTime time) { return std::floor(time.ToUnix() / Clock::DAY_SECONDS); };
+    return lastSpin && day(GameData::CurrentDateTime()) > day(lastSpin->WithKind(DateTime::Kind::Utc));
+}
+
+// --- Time in the foreground
+
+std::string FortuneWheelController::Key(std::string_view name) const {
+    return engine::Format("{0}:{1}", profile->PlayerName(), name);
+}
+
+int FortuneWheelController::TimeOnline() const {
+    return prefs->LoadPrefs(Key("TimeOnline"), 0) + timerCount;
+}
+
+void FortuneWheelController::SaveTimeOnline(int seconds) {
+    prefs->SavePrefs(Key("TimeOnline"), seconds);
+    timerCount = 0;
+}
+
+void FortuneWheelController::OnTimerTick(EventId, EventInfo*) {
+    if (++timerCount >= SAVE_INTERVAL) SaveTimeOnline(TimeOnline());
+}
+
+void FortuneWheelController::OnFocus(bool focused) {
+    subscriptions.Clear();
+    if (focused) subscriptions.Add(EventId::TimerTick, {this, &FortuneWheelController::OnTimerTick});
+}
+
+void FortuneWheelController::OnQuit() {
+    if (timerCount > 0) SaveTimeOnline(TimeOnline());
+    subscriptions.Clear();
+}

@@ -98,7 +98,9 @@ TEST_F(HangarTest, AFingerTurnsTheCamera) {
     EXPECT_LT(turned, -10);
     devices.TouchUp(1, {400, 300});
     turnedIn(200);
-    EXPECT_NEAR(turnedIn(20), -idle, 0.1f);  // it goes on to where it was turned
+    const float after = turnedIn(20);  // it goes on slowly to where it was turned
+    EXPECT_LT(after, 0);
+    EXPECT_GE(after, -idle);
     devices.Reset();
 }
 

@@ -206,7 +206,8 @@ Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t
                  SharedRules::Discounted(price["value"].ToInt(), offer["discount"].ToInt()));
 }
 
-void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t kitId) {
+void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t kitId,
+              std::optional<double> seconds) {
     Value tank = OwnedTank(*call.player, tankId);
     const Value kit = FindKit(call.catalogue, kind, kitId);
     Require(kit.IsTable());
@@ -216,7 +217,8 @@ void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t
             {{"id", kitId}, {"lifetime", kit["lifetime"]}, {"deathTime", std::floor(ClientTime(call))}});
         Value(tank[kind.ownedList]).Add(rental);
     }
-    rental.Set("deathTime", rental["deathTime"].ToDouble() + kit["lifetime"].ToDouble() * 3600);
+    rental.Set("deathTime",
+               rental["deathTime"].ToDouble() + seconds.value_or(kit["lifetime"].ToDouble() * 3600));
     tank.Set(kind.idField, kitId);
     call.player->Touch("Tanks");
 }

@@ -14,8 +14,10 @@ inline constexpr KitKind kDecal = {"decals", "DecalOffers", "ownedDecals", "deca
 engine::Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id,
                               const engine::Value& price);
 
-/// Rents a kit of the catalogue to an owned vehicle for free, and installs it. A running rental grows by that time.
-void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t kitId);
+/// Rents a kit of the catalogue to an owned vehicle for free, and installs it. Without `seconds` it lasts as long as
+/// the catalogue says. A running rental grows by that time.
+void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t kitId,
+              std::optional<double> seconds = {});
 
 /// The module that the vehicle awaits arrives now. Refuses the request when it awaits none.
 void CompleteDelivery(Player& player, std::int64_t tankId);

@@ -12,6 +12,9 @@ inline constexpr const char* OPTIONS = R"({
     },
     "HangarController": {"refuellingTime": 60},
     "SocialSettings": {},
+    "DailyBattleBonus": {"days": []},
+    "BonusItems": {"fuel": 12, "items": [], "crew": {"crewId": 0, "decorations": []},
+                   "tank": {"tankId": 6, "camouflageId": 5, "decalId": 0, "decorations": []}},
     "BotSettings": {"isBotsEnabled": true, "minBotCount": 3, "maxBotCount": 5,
                     "fighterBot": {"camouflages": [{"id": 5, "chance": 30}], "maxTurretRotation": 90}},
     "TanksData": {

@@ -1,0 +1,122 @@
+#include "game/economy/RefillGasTank.h"
+
+#include <cmath>
+
+#include "game/hangar/HangarController.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/server/IManager.h"
+#include "game/services/AppMetricaWrapper.h"
+#include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/socialnet/SocialSettings.h"
+#include "game/ui/localization/Localizer.h"
+
+using namespace AnalyticsEnums;
+
+namespace {
+
+void Report(Action action, int level, int gold) {
+    AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
+                                   .SetCategory(Category::FuelBuying)
+                                   .SetAction(action)
+                                   .SetLabel(Subject::PlayerLevel, level)
+                                   .SetValue(gold));
+}
+
+}  // namespace
+
+ENGINE_MEMBERS(RefillGasTank, engine::Component) {
+    members.Required("lblTimer", &RefillGasTank::lblTimer);
+    members.Required("lblInviteBonus", &RefillGasTank::lblInviteBonus);
+    members.Required("lblFullTankPrice", &RefillGasTank::lblFullTankPrice);
+    members.Required("btnBuy", &RefillGasTank::btnBuy);
+    members.Field("btnInvite", &RefillGasTank::btnInvite);
+    members.Event("onBuySuccess", &RefillGasTank::onBuySuccess);
+    members.Event("onNotEnoughGold", &RefillGasTank::onNotEnoughGold);
+    members.Event("onInviteSuccess", &RefillGasTank::onInviteSuccess);
+    members.Operation("OnBuyFuelClick", &RefillGasTank::OnBuyFuelClick);
+    members.Operation("OnInviteFriendsClick", &RefillGasTank::OnInviteFriendsClick);
+    members.Operation("OnCancelClick", &RefillGasTank::OnCancelClick);
+    members.Service(&RefillGasTank::profile);
+    members.Service(&RefillGasTank::http);
+    members.Service(&RefillGasTank::hangarController);
+}
+
+// --- What it shows
+
+void RefillGasTank::OnEnable() {
+    ISocialSettings::OnLastInviteChanged.Add(this, &RefillGasTank::UpdateInviteButton);
+    subscriptions.Add(EventId::OnLanguageChange, {this, &RefillGasTank::UpdatePrice});
+    subscriptions.Add(EventId::FriendInviteSuccess, {this, &RefillGasTank::OnFriendInvited});
+    subscriptions.Add(EventId::TimerTick, {this, &RefillGasTank::UpdateFuel});
+    lblInviteBonus->SetText(engine::Format("+{0}", profile->MaxFuel()));
+    UpdatePrice();
+    UpdateInviteButton();
+    UpdateFuel();
+}
+
+void RefillGasTank::OnDisable() {
+    ISocialSettings::OnLastInviteChanged.Remove(this, &RefillGasTank::UpdateInviteButton);
+    subscriptions.Clear();
+}
+
+void RefillGasTank::UpdatePrice(EventId, EventInfo*) {
+    lblFullTankPrice->SetText(Localizer::GetText("lblRefillGasTank", profile->FullFuelPrice().Value));
+}
+
+void RefillGasTank::UpdateInviteButton() {
+    const ISocialSettings* social = ISocialSettings::Instance.Get();
+    const bool hasNetwork = social && !social->AvailableSocialServices().empty();
+    if (btnInvite) btnInvite->SetActive(hasNetwork && profile->IsFuelForInviteAvailable());
+}
+
+void RefillGasTank::UpdateFuel(EventId, EventInfo*) {
+    btnBuy->SetInteractable(!profile->IsFullTank());
+    const double missing = std::trunc(profile->Fuel()) + 1 - profile->Fuel();
+    const auto seconds = static_cast<int>(std::lrint(missing * GameData::refuellingTime));
+    lblTimer->SetText(profile->IsFullTank() ? "-" : GetTimeFormatedString(seconds));
+}
+
+std::string RefillGasTank::GetTimeFormatedString(int time) {
+    return engine::Format("{0:0}:{1:00}", time / 60, time % 60);
+}
+
+// --- Its buttons
+
+void RefillGasTank::OnBuyFuelClick() {
+    if (profile->IsFullTank() || isBusy) return;
+    const VQ::Price price = profile->FullFuelPrice();
+    if (profile->Gold() < price.Value) return onNotEnoughGold();
+    isBusy = true;
+    const auto answered = [self = engine::Handle(this), price,
+                           gold = profile->Gold()](Http::IResponse& response) {
+        if (!self) return;
+        self->isBusy = false;
+        if (response.HaveErrors()) return;
+        self->onBuySuccess();
+        self->ReportPurchase(price, gold);
+    };
+    http->StartAsyncRequest(http->CreateRequest("/shop/buyFullFuel"), answered, answered);
+}
+
+void RefillGasTank::ReportPurchase(const VQ::Price& price, int goldBefore) const {
+    Report(Action::Bought, profile->Level(), goldBefore);
+    AnalyticsWrapper::LogBuying(
+        AnalyticsBuyingParameters().SetType(Category::FuelBuying).SetCurrencyAndPrice(price));
+    AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::Buying)
+        .Next(AppMetricaWrapper::ParameterLevel1::InGame)
+        .Next(AppMetricaWrapper::ParameterLevel2::Fuel)
+        .AddLevelInValue()
+        .Send();
+}
+
+void RefillGasTank::OnInviteFriendsClick() {
+    if (SocialSettings::IsLoggedIn())
+        ISocialSettings::Instance->GetSocialService().InviteFriend();
+    else
+        hangarController->OpenLinkAccountPage();
+}
+
+void RefillGasTank::OnCancelClick() {
+    Report(Action::ClosedWindow, profile->Level(), profile->Gold());
+}

@@ -1,0 +1,120 @@
+#include "game/economy/bank/BankViewModel.h"
+
+#include <algorithm>
+
+#include "engine/services/Container.h"
+#include "game/economy/PriceLocalizationAgent.h"
+#include "game/economy/bank/Products.h"
+#include "game/economy/offers/FlashSale.h"
+#include "game/hangar/HangarController.h"
+#include "game/model/GameData.h"
+#include "game/ui/localization/Localizer.h"
+
+ENGINE_MEMBERS(CurrencyBankItemViewModel, ViewModelBase) {
+    members.Property("VequorProductId", &CurrencyBankItemViewModel::VequorProductId);
+    members.Property("ItemProductType", &CurrencyBankItemViewModel::ItemProductType);
+    members.Property("SortPriority", &CurrencyBankItemViewModel::SortPriority);
+    members.Property("MainImage", &CurrencyBankItemViewModel::MainImage);
+    members.Property("LocalizedPrice", &CurrencyBankItemViewModel::LocalizedPrice);
+    members.Property("IsFlashSaleItem", &CurrencyBankItemViewModel::IsFlashSaleItem);
+    members.Property("CurrentCurrencyAmount", &CurrencyBankItemViewModel::CurrentCurrencyAmount);
+    members.Property("OldCurrencyAmount", &CurrencyBankItemViewModel::OldCurrencyAmount);
+    members.Property("HasOldCurrencyAmount", &CurrencyBankItemViewModel::HasOldCurrencyAmount);
+    members.Property("SaleStickerText", &CurrencyBankItemViewModel::SaleStickerText);
+    members.Operation("GoToProduct", &CurrencyBankItemViewModel::GoToProduct);
+}
+
+ENGINE_MEMBERS(BankViewModel, ViewModelBase) {
+    members.Property("GoldStoreItems", &BankViewModel::GoldStoreItems);
+    members.Property("SilverStoreItems", &BankViewModel::SilverStoreItems);
+    members.Property("CurrentProductType", &BankViewModel::CurrentProductType);
+    members.Property("PromotedItem", &BankViewModel::PromotedItem);
+    members.Property("NoAdsForPurchaseString", &BankViewModel::NoAdsForPurchaseString);
+    members.Operation("InitializeStoresItems", &BankViewModel::InitializeStoresItems);
+}
+
+ENGINE_MEMBERS(BankLink, engine::Component) {
+    members.Operation("Open", &BankLink::Open);
+    members.Operation("Select", &BankLink::Select);
+    members.Operation("TellNotEnoughGold", &BankLink::TellNotEnoughGold);
+    members.Operation("OpenFuel", &BankLink::OpenFuel);
+    members.Service(&BankLink::coordinator);
+}
+
+// --- A pack
+
+CurrencyBankItemViewModel::CurrencyBankItemViewModel(Product shown, std::optional<BankOffer> offer, int index,
+                                                     int sortPriority, IBankServiceHelper& helper,
+                                                     IBankServiceCoordinator& coordinator,
+                                                     IBankServiceController& controller,
+                                                     FlashSaleModel& flashSale,
+                                                     PriceLocalizationAgent& prices)
+    : product(std::move(shown)),
+      offer(std::move(offer)),
+      sortPriority(sortPriority),
+      helper(helper),
+      coordinator(coordinator),
+      mainImage{AtlasId::Bank, Bank::PackSpriteName(*product, index)},
+      localizedPrice(prices.GetLocalizedString(product->ID)),
+      isFlashSaleItem(product->ID == flashSale.FlashSaleItemId()) {
+    if (this->offer && helper.CheckIfSpecialOfferIsActive())
+        controller.OffersExpired.Add(this, &CurrencyBankItemViewModel::UpdateSalesDependentElements);
+    UpdateSalesDependentElements();
+}
+
+ProductType CurrencyBankItemViewModel::ItemProductType() const {
+    return Bank::CategoryOf(Bank::AmountOf(*product).Currency);
+}
+
+void CurrencyBankItemViewModel::UpdateSalesDependentElements() {
+    const VQ::PriceCurrency currency = Bank::AmountOf(*product).Currency;
+    const bool applies =
+        offer && !helper.CheckIfLimitReachedForCurrency(currency) && helper.CheckIfSpecialOfferIsActive();
+    const Bank::PackAmounts amounts(*product, applies ? &*offer : nullptr,
+                                    helper.CheckIfSaleIsGoingForCurrency(currency));
+    Set(currentAmount, amounts.current, "CurrentCurrencyAmount");
+    Set(oldAmount, amounts.old.value_or(VQ::Price()), "OldCurrencyAmount");
+    Set(hasOldAmount, amounts.old.has_value(), "HasOldCurrencyAmount");
+    Set(stickerText, amounts.sticker, "SaleStickerText");
+}
+
+// --- The window
+
+BankViewModel::BankViewModel(IBankModel& bankModel, IBankServiceCoordinator& coordinator,
+                             CurrencyBankItemViewModel::Factory& itemFactory)
+    : bankModel(bankModel), itemFactory(itemFactory) {
+    coordinator.OnStoreCategoryPromoted.Add(this, &BankViewModel::OnStoreCategoryPromoting);
+    coordinator.OnItemPromoted.Add(this, &BankViewModel::ItemPromoting);
+    coordinator.OnNotEnoughMoney.Add(this, &BankViewModel::NotEnoughMoneyTriggering);
+}
+
+std::string BankViewModel::NoAdsForPurchaseString() const {
+    return GameData::adsFreeDaysQuantity ? Localizer::GetText("lblAdsFree", GameData::adsFreeDaysQuantity)
+                                         : "";
+}
+
+void BankViewModel::NotEnoughMoneyTriggering(const VQ::Price& price) {
+    OnStoreCategoryPromoting(Bank::CategoryOf(price.Currency));
+}
+
+void BankViewModel::InitializeStoresItems() {
+    InitializeItemsByType(ProductType::Gold, goldItems);
+    InitializeItemsByType(ProductType::Silver, silverItems);
+}
+
+void BankViewModel::InitializeItemsByType(ProductType productType, Items& items) {
+    items.Clear();
+    auto products = Bank::ActiveProducts(bankModel, productType);
+    std::ranges::stable_sort(products, std::greater(),
+                             [](const auto& pack) { return Bank::AmountOf(*pack).Value; });
+    int index = std::min(static_cast<int>(products.size()), Bank::CURRENCY_SPRITE_ORDER_LIMIT);
+    for (const auto& product : products) {
+        const BankOffer* offer = bankModel.BankOffers().Find(product->ID);
+        items.Add(itemFactory.Create(product, offer ? std::optional(*offer) : std::nullopt, index--,
+                                     Bank::DEFAULT_SORT_PRIORITY));
+    }
+}
+
+void BankLink::OpenFuel() {
+    if (HangarController::Instance) HangarController::Instance->OpenRefillGasTank();
+}

@@ -1,0 +1,34 @@
+// What the bank's pages and cells all need to know about products.
+#pragma once
+
+#include "game/ports/IBankModel.h"
+
+namespace Bank {
+
+constexpr int DEFAULT_SORT_PRIORITY = 5;
+constexpr int CURRENCY_SPRITE_ORDER_LIMIT = 5;
+
+/// In the catalogue's order.
+std::vector<std::shared_ptr<VequorProduct>> ActiveProducts(const IBankModel& bankModel, ProductType type);
+/// The money in a pack; 0 silver for a product that holds none.
+inline VQ::Price AmountOf(const VequorProduct& product) {
+    return product.Price.value_or(VQ::Price());
+}
+ProductType CategoryOf(VQ::PriceCurrency currency);
+
+/// The product's own, else "gold_3" with that index, clamped to the pictures that there are.
+std::string PackSpriteName(const VequorProduct& product, int index);
+/// The product's own, else "vip_30".
+std::string VipSpriteName(const VequorProduct& product);
+
+/// What a currency pack's cell says.
+struct PackAmounts {
+    /// `offer` is null unless it applies now. During a sale, packs without an offer show no sticker.
+    PackAmounts(const VequorProduct& product, const BankOffer* offer, bool isSaleGoing);
+
+    VQ::Price current;
+    std::optional<VQ::Price> old;  // the regular amount, beside an offer
+    std::string sticker;           // "200 free"; empty for none
+};
+
+}  // namespace Bank

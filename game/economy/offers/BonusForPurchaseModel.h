@@ -1,5 +1,0 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
-#pragma once
-
-/// The bonus for the next purchase.
-class BonusForPurchaseModel {};

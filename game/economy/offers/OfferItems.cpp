@@ -1,0 +1,77 @@
+#include "game/economy/offers/OfferItems.h"
+
+#include "engine/base/Culture.h"
+#include "game/economy/Countdown.h"
+#include "game/economy/PriceRenderer.h"
+#include "game/hangar/shops/BodyKitShop.h"
+#include "game/hangar/shops/VehicleShop.h"
+#include "game/model/IProfile.h"
+#include "game/model/catalogue/BodykitData.h"
+#include "game/ports/IBankModel.h"
+#include "game/ui/windows/UIFrame.h"
+
+ENGINE_MEMBERS(SpecialOffer, engine::Component) {
+    members.Field("lblRemains", &SpecialOffer::lblRemains);
+    members.Service(&SpecialOffer::bankModel);
+}
+
+ENGINE_MEMBERS(SalesButton, SpecialOffer) {
+    members.Required("blackFridayImage", &SalesButton::blackFridayImage);
+    members.Field("hiddenOnBlackFriday", &SalesButton::hiddenOnBlackFriday);
+    members.Service(&SalesButton::profile);
+}
+
+ENGINE_MEMBERS(OfferItem, ComparableItem) {
+    members.Required("spriteAtlas", &OfferItem::spriteAtlas);
+    members.Required("image", &OfferItem::image);
+    members.Required("priceRenderer", &OfferItem::priceRenderer);
+    members.Required("oldPrice", &OfferItem::oldPrice);
+    members.Required("lblInfo", &OfferItem::lblInfo);
+    members.Required("shopWindow", &OfferItem::shopWindow);
+    members.Operation("OnBuyButtonClick", &OfferItem::OnBuyButtonClick);
+    members.Service(&OfferItem::uiFrame);
+}
+
+// --- The countdown
+
+void SpecialOffer::OnEnable() {
+    subscriptions.Add(EventId::TimerTick, {this, &SpecialOffer::OnTimerTick});
+    OnTimerTick();
+}
+
+void SpecialOffer::OnTimerTick(EventId, EventInfo*) {
+    if (SecondsUntil(bankModel->OffersEndTime()) <= 0) return OffersEndTimeHandler();
+    if (lblRemains) lblRemains->SetText(CountdownText(bankModel->OffersEndTime()));
+}
+
+void SpecialOffer::OffersEndTimeHandler() {
+    GetObject().Destroy();
+}
+
+void SalesButton::OnCreate() {
+    if (!profile->IsSaleGoing()) return OffersEndTimeHandler();
+    blackFridayImage->SetActive(bankModel->IsBlackFriday());
+    for (const auto& object : hiddenOnBlackFriday)
+        object->SetActive(!bankModel->IsBlackFriday());
+}
+
+// --- A shop item
+
+void OfferItem::Initialize(std::shared_ptr<EntityData> offered, int sortPriority) {
+    record = std::move(offered);
+    SetOrderPriority(sortPriority);
+    const auto* kit = dynamic_cast<const BodykitData*>(record.get());
+    lblInfo->SetText(engine::Culture::Device().Upper(kit ? kit->GetBonusesText() : record->Description()));
+    priceRenderer->SetPrice(record->DiscountedPrice().value_or(VQ::Price()));
+    oldPrice->SetText(std::to_string(record->Price().value_or(VQ::Price()).Value));
+    const auto picture = spriteAtlas->Find(engine::Format("{0:00}", record->Id()));
+    if (picture || kit) image->SetSprite(picture);
+}
+
+void OfferItem::OnBuyButtonClick() {
+    ShopBase* shop = VehicleShop::Instance.Get();
+    if (record->Type() == ShopItemType::Pattern) shop = PatternShop::Instance.Get();
+    if (record->Type() == ShopItemType::Decal) shop = DecalShop::Instance.Get();
+    if (shop) shop->SelectItem(record->Id());
+    uiFrame->OpenWindow(shopWindow, false);
+}

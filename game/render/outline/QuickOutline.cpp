@@ -8,7 +8,12 @@
 
 using namespace engine;
 
+ENGINE_MEMBERS(Vequor::QuickOutline::Outline::ListVector3) {
+    members.Field("data", &ListVector3::data);
+}
 ENGINE_MEMBERS(Vequor::QuickOutline::Outline, engine::Component) {
+    members.Field("bakeKeys", &Outline::bakeKeys);
+    members.Field("bakeValues", &Outline::bakeValues);
     members.Field("layer", &Outline::layer);
     members.Field("outliner", &Outline::outliner);
 }
@@ -29,6 +34,18 @@ void Outline::SetLayer(int value) {
     layer = std::clamp(value, 0, 31);
 }
 
+void Outline::SetPrecomputeOutline(bool precomputeOutline) {
+    bakeKeys.clear();
+    bakeValues.clear();
+    if (!precomputeOutline) return;
+    for (const MeshRenderer* renderer : GetObject().GetAllInChildren<MeshRenderer>()) {
+        const std::shared_ptr<Mesh>& mesh = renderer->SharedMesh();
+        if (!mesh || std::ranges::count(bakeKeys, mesh)) continue;
+        bakeKeys.push_back(mesh);
+        bakeValues.push_back({MeshTools::SmoothNormals(*mesh)});
+    }
+}
+
 void Outline::OnEnable() {
     sourceRenderer = GetObject().Get<MeshRenderer>();
     LoadSmoothNormals();
@@ -40,8 +57,11 @@ void Outline::LoadSmoothNormals() const {
     for (const MeshRenderer* renderer : GetObject().GetAllInChildren<MeshRenderer>()) {
         Mesh* const mesh = renderer->SharedMesh().get();
         if (!mesh || dynamic_cast<const SkinnedMeshRenderer*>(renderer)) continue;
-        if (mesh->UvSize(VQ::FX::kSmoothNormalsChannel) == 0)
-            MeshTools::CreateSmoothNormals(*mesh, VQ::FX::kSmoothNormalsChannel);
+        if (mesh->UvSize(VQ::FX::kSmoothNormalsChannel) > 0) continue;
+        const std::size_t baked = std::ranges::find(bakeKeys, renderer->SharedMesh()) - bakeKeys.begin();
+        const bool isBaked = baked < std::min(bakeKeys.size(), bakeValues.size());
+        const std::vector<Vector3> normals = isBaked ? bakeValues[baked].data : MeshTools::SmoothNormals(*mesh);
+        if (normals.size() == mesh->VertexCount()) mesh->SetUv(VQ::FX::kSmoothNormalsChannel, normals);
     }
 }
 

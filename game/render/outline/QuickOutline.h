@@ -17,6 +17,14 @@ using VQ::FX::OutlinerAsset;
 class Outline : public engine::Component {
     ENGINE_CLASS(Outline)
 public:
+    struct ListVector3 {
+        ENGINE_RECORD(ListVector3)
+        std::vector<engine::Vector3> data;
+    };
+
+    /// For authoring: stores the smooth normals of the meshes on and below its object with the component, or forgets
+    /// them.
+    void SetPrecomputeOutline(bool precomputeOutline);
     int Layer() const { return layer; }
     void SetLayer(int value);
     void DrawOutline(engine::Camera& camera);
@@ -31,6 +39,8 @@ private:
     void LoadSmoothNormals() const;
 
     int layer = 0;
+    std::vector<std::shared_ptr<engine::Mesh>> bakeKeys;
+    std::vector<ListVector3> bakeValues;  // the smooth normals of each key
     engine::Handle<engine::MeshRenderer> sourceRenderer;
     CameraCallback beforeCamera{engine::Camera::BeforeCamera, {this, &Outline::DrawOutline}};
 };

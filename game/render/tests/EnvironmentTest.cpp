@@ -2,10 +2,12 @@
 #include "engine/physics/Collider.h"
 #include "game/render/billboards/Impostor.h"
 #include "game/render/billboards/SmartCombineUtilities.h"
+#include "game/render/environment/Fog.h"
 #include "game/render/environment/LayeredMaterial.h"
+#include "game/render/environment/SkyDome.h"
 #include "game/render/environment/Wind.h"
 #include "game/render/lighting/BlobShadow.h"
-#include "game/render/outline/OutlinerAsset.h"
+#include "game/render/outline/QuickOutline.h"
 #include "game/render/tests/RenderTest.h"
 #include "game/render/vegetation/Foliage.h"
 #include "game/render/water/WaterPlane.h"
@@ -128,4 +130,50 @@ TEST_F(EnvironmentTest, CombiningGivesOneSubMeshPerMaterial) {
                 testing::ElementsAre(bark, leaves));
     EXPECT_EQ(combined.Indices(0).size(), 2 * combined.Indices(1).size());
     EXPECT_THAT(log, testing::HasSubstr("incorrect number of materials"));
+}
+
+TEST_F(EnvironmentTest, FogComesFromTheVolumeAtTheCamera) {
+    const auto mist = std::make_shared<Vequor::Fog::Fog>();
+    mist->density.Set(0.5f);
+    auto& volume = Create<Volume>(R"({"isGlobal": false, "size": [10, 10, 10]})");
+    volume.settings = {mist};
+    Create<Vequor::Fog::FogController>();
+    Pass(0.02f);
+    EXPECT_EQ(Environment::Get().fogDensity, 0.1f) << "clamped";
+    camera.GetObject().SetPosition({50, 0, 0});
+    Pass(0.02f);
+    EXPECT_EQ(Environment::Get().fogDensity, 0.002f);
+    Environment::Get() = {};
+}
+
+TEST_F(EnvironmentTest, TheDomesFlowMapTurnsOnlyAfterClear) {
+    auto& dome = Create<SkyDome>();
+    EXPECT_FALSE(dome.MeshGenerated());
+    EXPECT_FALSE(dome.Material());
+    dome.hemisphereMesh = Mesh::Plane();
+    const Vector2 north = dome.MeshGenerated()->Uv2(1)[0];
+    EXPECT_NEAR(Length(north), 0.05f, 1e-5f);
+    dome.flowRotate = 180;
+    EXPECT_EQ(dome.MeshGenerated()->Uv2(1)[0], north);
+    dome.Clear();
+    EXPECT_NEAR(Length(dome.MeshGenerated()->Uv2(1)[0] + north), 0, 1e-5f);
+}
+
+TEST_F(EnvironmentTest, OutlinesGoOnNamedRenderersWithSmoothNormalsAndTheLookOfTheirSide) {
+    using namespace Vequor::QuickOutline;
+    SceneObject& model = SceneObject::Create("Model");
+    for (const char* name : {"crate_body", "crate_lid"})
+        SceneObject::Create(name, &model).Add<MeshRenderer>().SetSharedMesh(Mesh::Cube()->Copy());
+    auto& controller = Add<OutlineController>(model, R"({"outlineMode": "Enemy", "layer": 40})");
+    controller.enemyOutliner = std::make_shared<OutlinerAsset>();
+    controller.AssignOutlines();
+
+    ASSERT_EQ(model.GetAllInChildren<Outline>().size(), 1u);
+    const Outline& outline = *model.Find("crate_body")->Get<Outline>();
+    EXPECT_EQ(outline.outliner, controller.enemyOutliner);
+    EXPECT_EQ(outline.Layer(), 31);
+    const Mesh& cube = *outline.GetObject().Get<MeshRenderer>()->SharedMesh();
+    EXPECT_THAT(cube.Uv3(3)[0], IsNear(Normalized(cube.Vertices()[0])));
+    controller.SetOutlineMode(OutlineController::OutlineMode::None);
+    EXPECT_FALSE(outline.outliner);
 }

@@ -3,6 +3,7 @@ keywords _QUALITY_LEVEL_0
 matrix _BaseWindParams
 matrix _GustWindParams
 color _BaseColor 1 1 1 1
+float _Scale 9   // crowns dissolve within this distance of the camera, or they would hide the player's tank
 varying float vTranslucency
 --- functions
 vec4 Row(mat4 m, int i) { return vec4(m[0][i], m[1][i], m[2][i], m[3][i]); }
@@ -24,5 +25,9 @@ vec4 Row(mat4 m, int i) { return vec4(m[0][i], m[1][i], m[2][i], m[3][i]); }
     vTranslucency = v.color.b;
     v.color = vec4(v.uv1.rgb, 1.0);
 --- surface
+#ifndef DEPTH_ONLY
+    float dither = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    if (s.localPosition.y > 1.6 && distance(s.position, _Camera.xyz) < _Scale * (0.72 + 0.28 * dither)) discard;
+#endif
     s.color *= _BaseColor.rgb;
     s.glow = s.color * _SunColor.rgb * (vTranslucency * 0.05 * s.occlusion);

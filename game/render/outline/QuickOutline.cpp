@@ -60,7 +60,8 @@ void Outline::LoadSmoothNormals() const {
         if (mesh->UvSize(VQ::FX::kSmoothNormalsChannel) > 0) continue;
         const std::size_t baked = std::ranges::find(bakeKeys, renderer->SharedMesh()) - bakeKeys.begin();
         const bool isBaked = baked < std::min(bakeKeys.size(), bakeValues.size());
-        const std::vector<Vector3> normals = isBaked ? bakeValues[baked].data : MeshTools::SmoothNormals(*mesh);
+        const std::vector<Vector3> normals =
+            isBaked ? bakeValues[baked].data : MeshTools::SmoothNormals(*mesh);
         if (normals.size() == mesh->VertexCount()) mesh->SetUv(VQ::FX::kSmoothNormalsChannel, normals);
     }
 }

@@ -99,9 +99,10 @@ void TwentyBattles(benchmark::State& state) {
     Playtest test;
     test.Run(
         "data options GameData/battleDuration 20\ndata options GameData/isProlongTimeEnabled false\n"
-        "data rewards experience/perMinute 0\ndata rewards experience/perDamage 0\ndata rewards experience/perKill 0\n"
-"data rewards experience/byPlace/* 0\ndata rewards maxPerMinute/experience 0\n"  // at level 1 no window comes between
-"data maps */fuelRequired 0\nstart");
+        "data rewards experience/perMinute 0\ndata rewards experience/perDamage 0\ndata rewards "
+        "experience/perKill 0\n"
+        "data rewards experience/byPlace/* 0\ndata rewards maxPerMinute/experience 0\n"  // at level 1 no window comes between
+        "data maps */fuelRequired 0\nstart");
     std::vector<double> heap;
     for (auto _ : state) {
         test.Run("include parts/whole-battle");

@@ -3,8 +3,11 @@
 
 #include "engine/base/Format.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Queries.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/scene/World.h"
+#include "game/render/props/GateControl.h"
 #include "game/start/Application.h"
 #include "game/start/ScenePreview.h"
 
@@ -12,9 +15,9 @@ using namespace engine;
 
 namespace {
 
-struct MapsTest : testing::TestWithParam<int> {
-    MapsTest() {
-        const Task<> opening = OpenScenePreview("scnb_vl2_" + std::to_string(GetParam()));
+struct MapFixture {
+    explicit MapFixture(int number) {
+        const Task<> opening = OpenScenePreview("scnb_vl2_" + std::to_string(number));
         while (!opening.IsDone())
             world.Step(0);
         opening.Result();
@@ -39,6 +42,14 @@ struct MapsTest : testing::TestWithParam<int> {
     World& world = application.World();
 };
 
+struct MapsTest : testing::TestWithParam<int>, MapFixture {
+    MapsTest() : MapFixture(GetParam()) {}
+};
+
+struct FactoryTest : testing::Test, MapFixture {
+    FactoryTest() : MapFixture(7) {}
+};
+
 }  // namespace
 
 TEST_P(MapsTest, SpawnAndBonusPointsAreFreeAndConnected) {
@@ -50,6 +61,26 @@ TEST_P(MapsTest, SpawnAndBonusPointsAreFreeAndConnected) {
     EXPECT_GE(Points("BonusPoints").size(), 16u);
     for (const SceneObject* point : Points("BonusPoints"))
         ExpectReachable(*point, 1.5f);
+}
+
+TEST_F(FactoryTest, GatesOpenForAVehicleAndCloseBehindIt) {
+    SceneObject& vehicle = SceneObject::Create("Vehicle");
+    vehicle.SetLayer(LayerByName("Vehicles"));
+    vehicle.Add<RigidBody>().SetKinematic(true);
+    vehicle.Add<BoxCollider>();
+    const auto moveTo = [&](Vector3 position) {
+        vehicle.SetPosition(position + Vector3::Up());
+        for (int frame = 0; frame < 15; ++frame)
+            world.Step(0.1);
+    };
+    const std::vector<GateControl*> gates = world.FindAll<GateControl>();
+    EXPECT_FALSE(gates.empty());
+    for (const GateControl* gate : gates) {
+        moveTo(gate->GetObject().Position());
+        EXPECT_TRUE(gate->IsOpen());
+        moveTo({0, 100, 0});
+        EXPECT_FALSE(gate->IsOpen());
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(All, MapsTest, testing::Values(1, 2, 3, 4, 5, 6, 7, 9, 10),

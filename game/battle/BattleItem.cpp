@@ -31,6 +31,17 @@ void BattleItem::OnRealtimeInstantiate(const MessageInfo&) {
                  GetClass().name, consumableInfoModel->Name());
 }
 
+bool BattleItem::TrySetUp() {
+    try {
+        BattleItem::OnRealtimeInstantiate({});
+        return true;
+    } catch (const Error& error) {
+        LogWarning("The battle item '{0}' is dropped: {1}", GetObject().Name(), error.what());
+        GetObject().Destroy();
+        return false;
+    }
+}
+
 Routine BattleItem::VehiclesListLoading() {
     while (!BattleController::PlayerInBattle() || BattleController::vehicles->GetAllVehiclesCount() == 0)
         co_await Seconds(0.1f);
@@ -49,7 +60,7 @@ const VehicleController* BattleItem::SelectPowerContextVehicle(const VehicleCont
 
 int BattleItem::CalcPower(const VehicleController* target) const {
     using enum VehicleEffect::ModifierType;
-    const IConsumableItemModel& item = consumableInfoModel->Item();
+    const ConsumableItemModel& item = consumableInfoModel->Item();
     if (item.PowerModifier() == Fixed) return TruncateToInt(item.PowerValue());
     const VehicleController* vehicle = SelectPowerContextVehicle(target);
     if (!vehicle) return 0;

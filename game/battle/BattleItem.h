@@ -31,6 +31,8 @@ public:
 protected:
     /// Ends once the own vehicle is in the battle.
     static engine::Routine VehiclesListLoading();
+    /// OnRealtimeInstantiate's work, for an item that puts it off. False when the item is dropped for its payload.
+    bool TrySetUp();
     const VehicleController* SelectPowerContextVehicle(const VehicleController* target) const;
 
     InstantiationDataConsumable instantiationData;

@@ -1,22 +1,52 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "engine/services/Factory.h"
+#include <set>
 
+#include "engine/services/Factory.h"
+#include "game/app/Dispatcher.h"
+
+class AudioDispatcher;
+class BattleServer;
 class IConsumableInfoModel;
 class VehicleController;
 
-/// A consumable that a vehicle took into battle.
-class BattleConsumable {
+/// A consumable that a vehicle took into battle. The vehicle owns it.
+class BattleConsumable : public engine::Object {
 public:
     using Factory = engine::Factory<BattleConsumable, VehicleController&, const IConsumableInfoModel&>;
 
-    BattleConsumable(VehicleController& owner, const IConsumableInfoModel& info) : owner(owner), info(info) {}
+    BattleConsumable(VehicleController& owner, const IConsumableInfoModel& info, BattleServer& battleServer,
+                     AudioDispatcher& audioDispatcher);
 
-    bool ReadyForUse() const { return false; }
-    /// False when it is not ready.
-    bool Use() { return false; }
+    /// What the player has left for this battle. Bots count their own.
+    int Amount() const;
+    /// The first delay, or the reload, is over.
+    bool ReadyForUse() const;
+    /// 0..1 of that time.
+    float ReloadProgress() const;
+    /// Whether its owner has the target that it needs, or damage to repair.
+    bool CanBeUsed() const;
+
+    /// Applies its effects and spawns its battle item on every client. False, and nothing changes, when it is refused.
+    bool Use();
+
+    /// Not raised for bots.
+    engine::Event<> OnUseSuccess;
+    engine::Event<> OnUseFailed;
 
     VehicleController& owner;
     const IConsumableInfoModel& info;
+
+private:
+    void ApplyEffects();
+    void SpawnItem();
+    engine::Value ItemPayload() const;
+    void UnregisterCachedConsumable(EventId, EventInfo* event);
+
+    BattleServer& battleServer;
+    AudioDispatcher& audioDispatcher;
+    double readyTime;  // game time
+    bool firstReload = true;
+    std::set<int> cachedConsumablesViewId;  // its placed items, whose spawn events the room keeps for later joiners
+    Dispatcher::Subscriptions subscriptions;
 };

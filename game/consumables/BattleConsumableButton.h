@@ -1,19 +1,25 @@
-// UNBUILT: it shows its icon, but no count and no cooldown.
 #pragma once
 
+#include "game/consumables/BattleConsumable.h"
 #include "game/hud/controls/BattleTouchButton.h"
 
-class BattleConsumable;
-
-/// The HUD button of one consumable slot.
+/// The HUD button of one battle slot: icon, count and cooldown.
 class BattleConsumableButton : public BattleTouchButton {
     ENGINE_CLASS(BattleConsumableButton)
 public:
-    /// Without a consumable the button removes itself.
+    /// Without a consumable only the dimmed frame stays.
     void Init(BattleConsumable* consumable, std::shared_ptr<engine::Sprite> icon);
 
+protected:
+    void OnFrame() override;
+
 private:
+    void UpdateElements();
+    /// Leaves the dimmed frame and icon.
+    void DestroyButton();
+
     engine::Handle<engine::SceneObject> amountWrapper;
     engine::Handle<engine::Label> lblAmount;
     engine::Handle<engine::UIImage> imgBonus;
+    engine::Handle<BattleConsumable> data;
 };

@@ -25,6 +25,7 @@ void BindConsumableModels(Container& c) {
 }
 
 void BindConsumableControllers(Container& c) {
+    c.Bind<ConsumableShop>();
     c.Bind<IConsumableDataParser>().To<ConsumableDataParser>().AtStart();
     c.Bind<IConsumablesController>().To<ConsumablesController>().AtStart();
     c.Bind<IConsumableKitsController>().To<ConsumableKitsController>().AtStart();

@@ -1,7 +1,10 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "game/consumables/IConsumableDataParser.h"
 
-/// Reads consumables from the server's data.
-class ConsumableDataParser : public IConsumableDataParser {};
+class ConsumableDataParser : public IConsumableDataParser {
+public:
+    std::shared_ptr<IConsumableInfoModel> LoadConsumableInfoModelFromData(
+        const engine::Value& data, const IProfile& profile) const override;
+    ConsumableItemModel LoadConsumableItemModelFromData(const engine::Value& item) const override;
+};

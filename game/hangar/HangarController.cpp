@@ -186,12 +186,13 @@ void HangarController::OpenFirstWindow() {
 
 void HangarController::CheckForDiscountsStates() {
     for (const auto& [id, kit] : consumableKitsModel->InfoModels()) {
-        DiscountInfo* discount = kit->Discount();
+        std::optional<DiscountInfo> discount = kit->Discount();
         if (!discount || !discount->IsStateChanged()) continue;
         Dispatcher::Send(
             EventId::DiscountStateChanged,
             EventInfo_U({static_cast<int>(Entities::EntityTypes::consumableKit), id, discount->IsActive()}));
         discount->LastCheckDiscountState = discount->IsActive();
+        kit->SetDiscount(discount);
     }
 }
 

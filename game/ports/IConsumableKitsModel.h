@@ -3,21 +3,14 @@
 #include <memory>
 
 #include "engine/base/OrderedMap.h"
+#include "game/model/catalogue/ConsumableKitsInfoModel.h"
 
-struct DiscountInfo;
-
-/// A kit of consumables as the shop offers it.
-class IConsumableKitsInfoModel {
-public:
-    virtual ~IConsumableKitsInfoModel() = default;
-    virtual bool HasActiveDiscount() const = 0;
-    /// Null without one.
-    virtual DiscountInfo* Discount() = 0;
-};
-
+/// The kits of consumables that are sold.
 class IConsumableKitsModel {
 public:
+    using InfoModelMap = engine::OrderedMap<int, std::shared_ptr<ConsumableKitsInfoModel>>;
+
     virtual ~IConsumableKitsModel() = default;
-    /// By their ids; empty until the kits are known.
-    virtual const engine::OrderedMap<int, std::shared_ptr<IConsumableKitsInfoModel>>& InfoModels() const = 0;
+    /// By id, in the server's order; empty until the options arrive.
+    virtual const InfoModelMap& InfoModels() const = 0;
 };

@@ -101,7 +101,12 @@ void VehicleController::ReadConsumableKeys() {
         }
         ++slot;
     }
-    if (InputWrapper::GetButtonDown(KeymapActions::USE_SUPER_WEAPON)) UseConsumableOrSuperWeaponByIndex(0);
+    if (!InputWrapper::GetButtonDown(KeymapActions::USE_SUPER_WEAPON)) return;
+    // The tutorial's weapon stands in no slot.
+    if (BattleConsumable* lent = SuperWeaponBattleConsumable(); lent && IsAvailable())
+        lent->Use();
+    else
+        UseConsumableOrSuperWeaponByIndex(0);
 }
 
 bool VehicleController::UseConsumableOrSuperWeaponByIndex(int index) {

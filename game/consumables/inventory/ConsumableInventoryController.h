@@ -1,7 +1,25 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
+#include "engine/base/Value.h"
+#include "engine/services/Lifecycle.h"
 #include "game/consumables/inventory/IConsumableInventoryController.h"
 
-/// Keeps the consumables that the player owns.
-class ConsumableInventoryController : public IConsumableInventoryController {};
+class ConsumableInventoryModel;
+class IConsumablesModel;
+class IServerDataSource;
+
+class ConsumableInventoryController : public engine::Object,
+                                      public engine::Disposable,
+                                      public IConsumableInventoryController {
+public:
+    ConsumableInventoryController(ConsumableInventoryModel& inventoryModel, IConsumablesModel& consumablesModel,
+                                  IServerDataSource& serverDataSource);
+    void Dispose() override;
+
+private:
+    void ProcessProfileData(engine::Value& data);
+
+    ConsumableInventoryModel& inventoryModel;
+    IConsumablesModel& consumablesModel;
+    IServerDataSource& serverDataSource;
+};

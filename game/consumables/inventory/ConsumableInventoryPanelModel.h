@@ -1,12 +1,25 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
+#include "game/consumables/inventory/ConsumableInventoryModel.h"
 #include "game/ports/IConsumableInventoryPanelModel.h"
 
-/// The slots for battle.
-class ConsumableInventoryPanelModel : public IConsumableInventoryPanelModel {
+/// The battle slots. There are always CAPACITY of them; an empty one holds an EmptyConsumableInfoModel.
+class ConsumableInventoryPanelModel : public ModelBase, public IConsumableInventoryPanelModel {
 public:
-    const std::vector<int>& ItemsIds() const override { return itemsIds; }
+    static constexpr std::size_t CAPACITY = 3;
+    using Slots = std::array<ConsumableInventoryItemModel, CAPACITY>;
 
-    std::vector<int> itemsIds;
+    ConsumableInventoryPanelModel();
+    static ConsumableInventoryItemModel EmptySlot();
+
+    /// A slot's count is what goes into battle.
+    const Slots& Items() const { return items; }
+    const std::vector<int>& ItemsIds() const override { return itemIds; }
+    bool Holds(int consumableId) const { return std::ranges::count(itemIds, consumableId) > 0; }
+
+    void InitializeParameters(Slots slots);
+
+private:
+    Slots items;
+    std::vector<int> itemIds;
 };

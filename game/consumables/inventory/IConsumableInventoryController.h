@@ -1,7 +1,6 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-/// Keeps the consumables that the player owns.
+/// Keeps the stock model in step with the profile's data.
 class IConsumableInventoryController {
 public:
     virtual ~IConsumableInventoryController() = default;

@@ -1,14 +1,16 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "game/ports/IConsumableKitsModel.h"
+#include "game/ui/binding/ModelBase.h"
 
-/// The kits of consumables that are sold.
-class ConsumableKitsModel : public IConsumableKitsModel {
+class ConsumableKitsModel : public ModelBase, public IConsumableKitsModel {
 public:
-    const engine::OrderedMap<int, std::shared_ptr<IConsumableKitsInfoModel>>& InfoModels() const override {
-        return infoModels;
-    }
+    const InfoModelMap& InfoModels() const override { return infoModels; }
+    /// Of the running discounts, in percent; 0 without one.
+    int MaxConsumableKitsDiscount() const;
 
-    engine::OrderedMap<int, std::shared_ptr<IConsumableKitsInfoModel>> infoModels;
+    void InitializeParameters(InfoModelMap kits);
+
+private:
+    InfoModelMap infoModels;
 };

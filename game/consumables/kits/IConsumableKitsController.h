@@ -1,8 +1,16 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
+
+#include "engine/base/Delegate.h"
+
+class ConsumableKitsInfoModel;
 
 /// Sells kits of consumables.
 class IConsumableKitsController {
 public:
     virtual ~IConsumableKitsController() = default;
+    /// OnConsumableKitBuying is raised inside this call, unless the player lacks the VIP status or the money: he is
+    /// offered the bank then, and no event follows.
+    virtual void BuyKit(const ConsumableKitsInfoModel& kit) = 0;
+
+    engine::Event<> OnConsumableKitBuying, OnConsumableKitBoughtSuccess, OnConsumableKitBoughtFailed;
 };

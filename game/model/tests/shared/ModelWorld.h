@@ -82,10 +82,10 @@ struct Neighbours : engine::Object,
     std::shared_ptr<Entities::IEntity> Create(const engine::Value&) override;
     /// One that knows its name.
     std::shared_ptr<BankKits::Kit> Get(BankKits::Type, std::string_view id, const engine::Value&) override;
-    const engine::OrderedMap<int, std::shared_ptr<IConsumableKitsInfoModel>>& InfoModels() const override {
+    const engine::OrderedMap<int, std::shared_ptr<ConsumableKitsInfoModel>>& InfoModels() const override {
         return kits;
     }
-    engine::OrderedMap<int, std::shared_ptr<IConsumableKitsInfoModel>> kits;
+    engine::OrderedMap<int, std::shared_ptr<ConsumableKitsInfoModel>> kits;
     const std::vector<int>& ItemsIds() const override { return consumables; }
     std::vector<int> consumables{4, -1};
 

@@ -1,0 +1,126 @@
+#include "game/consumables/BattleConsumable.h"
+
+#include "engine/base/Log.h"
+#include "engine/rooms/RoomClient.h"
+#include "engine/scene/World.h"
+#include "game/audio/AudioDispatcher.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/BattleControllerVehicles.h"
+#include "game/battle/network/InstantiationData.h"
+#include "game/battle/network/SpawnEvents.h"
+#include "game/consumables/IConsumableInfoModel.h"
+#include "game/server/BattleServer.h"
+#include "game/vehicle/VehicleController.h"
+
+using namespace engine;
+
+BattleConsumable::BattleConsumable(VehicleController& owner, const IConsumableInfoModel& info,
+                                   BattleServer& battleServer, AudioDispatcher& audioDispatcher)
+    : owner(owner),
+      info(info),
+      battleServer(battleServer),
+      audioDispatcher(audioDispatcher),
+      readyTime(World::Current().Time() + info.FirstDelay()) {}
+
+int BattleConsumable::Amount() const {
+    const int* count = BattleController::battleInventory.Find(info.Id());
+    return count ? *count : 0;
+}
+
+bool BattleConsumable::ReadyForUse() const {
+    return World::Current().Time() >= readyTime;
+}
+
+float BattleConsumable::ReloadProgress() const {
+    if (ReadyForUse()) return 1;
+    const auto remaining = static_cast<float>(readyTime - World::Current().Time());
+    return Clamp01(1 - remaining / (firstReload ? info.FirstDelay() : info.ReloadTime()));
+}
+
+bool BattleConsumable::CanBeUsed() const {
+    const VehicleController* target = owner.Target();
+    if (info.IsSuperWeapon()) return target;
+    switch (info.TargetType()) {
+        case ConsumableTargetType::Enemy:
+            return target && !BattleController::vehicles->AreFriends(owner, *target);
+        case ConsumableTargetType::Friend:
+            return target && BattleController::vehicles->AreFriends(owner, *target);
+        case ConsumableTargetType::None:
+            return !info.IsHealthKit() || owner.Armor() != owner.MaxArmor();
+    }
+    return false;
+}
+
+bool BattleConsumable::Use() {
+    const bool isInStock = owner.IsBot() || Amount() > 0;
+    if (!owner.IsMine() || !RoomClient::Current().IsInRoom() || !isInStock || !ReadyForUse() || !CanBeUsed()) {
+        OnUseFailed();
+        return false;
+    }
+    readyTime = World::Current().Time() + info.ReloadTime();
+    firstReload = false;
+    if (!owner.IsBot()) {
+        battleServer.UseConsumable(info.Id());
+        if (!info.IsSuperWeapon()) --BattleController::battleInventory[info.Id()];
+        OnUseSuccess();
+    }
+    ApplyEffects();
+    if (!info.TemplateName().empty()) SpawnItem();
+    Dispatcher::Send(EventId::ConsumableUsed, EventInfo_II(owner.PlayerId(), info.Id()), Dispatcher::ToAll);
+    // An interface sound: the master's player is not to hear it for every bot.
+    if (!owner.IsBot()) audioDispatcher.PlayClip(UIBattleSoundEnum::Consumable, std::to_string(info.Id()));
+    return true;
+}
+
+void BattleConsumable::ApplyEffects() {
+    for (const VehicleEffect& effect : info.Effects()) {
+        if (info.TargetType() == ConsumableTargetType::None) {
+            owner.ApplyEffect(effect);
+            continue;
+        }
+        const VehicleController& target = *owner.Target();
+        Dispatcher::Send(EventId::VehicleEffectRequest, EventInfo_U({target.PlayerId(), effect.Serialize()}),
+                         target.IsBot() ? Dispatcher::ToMaster : Dispatcher::ToSpecific, target.PlayerId());
+    }
+}
+
+Value BattleConsumable::ItemPayload() const {
+    if (info.IsSuperWeapon()) {
+        return InstantiationDataSuperWeapon::Create(owner.PlayerId(), info.Id(), owner.TargetId(),
+                                                    owner.AimPointLocalToTarget())
+            .GetObjectArray();
+    }
+    if (info.TargetType() == ConsumableTargetType::Enemy) {
+        return InstantiationDataConsumableWeapon::Create(owner.PlayerId(), info.Id(), owner.TargetId(),
+                                                         owner.AimPointLocalToTarget())
+            .GetObjectArray();
+    }
+    return InstantiationDataConsumable::Create(owner.PlayerId(), info.Id()).GetObjectArray();
+}
+
+void BattleConsumable::SpawnItem() {
+    RoomClient& room = RoomClient::Current();
+    const std::string& templateName = info.TemplateName();
+    const BattleItemSpawnEvent spawn{.viewId = owner.IsBot() ? room.AllocateRoomViewId() : room.AllocateViewId(),
+                                     .templateName = templateName,
+                                     .position = owner.GetConsumableInstantiatePosition(templateName),
+                                     .rotation = owner.GetObject().Rotation(),
+                                     .data = ItemPayload()};
+    const bool isCached = templateName == "Landmine" || templateName == "Shield";
+    if (isCached) {
+        if (cachedConsumablesViewId.empty())
+            subscriptions.Add(EventId::CachedBattleConsumableDestroyed,
+                              {this, &BattleConsumable::UnregisterCachedConsumable});
+        if (!cachedConsumablesViewId.insert(spawn.viewId).second)
+            LogError("Error: ID - {0} is already registered, the previous object may not have been destroyed properly",
+                     spawn.viewId);
+    }
+    spawn.Raise(isCached);
+}
+
+void BattleConsumable::UnregisterCachedConsumable(EventId, EventInfo* event) {
+    const int viewId = event->As<EventInfo_I>().int1;
+    if (!owner.IsMine() || cachedConsumablesViewId.erase(viewId) == 0) return;
+    if (cachedConsumablesViewId.empty()) subscriptions.Clear();
+    BattleItemSpawnEvent::Withdraw(viewId);
+}

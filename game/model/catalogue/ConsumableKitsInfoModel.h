@@ -1,0 +1,27 @@
+#pragma once
+
+#include <vector>
+
+#include "game/model/catalogue/EntityData.h"
+#include "game/ports/IEntity.h"
+
+/// The price of a consumable or a kit for this player: multiplied, where the server has that switched on.
+VQ::Price WithPriceMultiplier(VQ::Price price, const IProfile& profile);
+
+/// A bundle of rewards that is sold as one item.
+class ConsumableKitsInfoModel : public EntityData {
+public:
+    ConsumableKitsInfoModel(const JsonPrefs& data, IProfile& profile, Entities::IEntityFactory& entityFactory);
+
+    ShopItemType Type() const override { return ShopItemType::ConsumableKit; }
+    /// For this player, without the discount.
+    std::optional<VQ::Price> Price() const override;
+    /// In the atlas of consumables.
+    const std::string& IconName() const { return iconName; }
+    const std::string& LocalizationKey() const { return localizationKey; }
+    const std::vector<std::shared_ptr<Entities::IEntity>>& Items() const { return items; }
+
+private:
+    std::string iconName, localizationKey;
+    std::vector<std::shared_ptr<Entities::IEntity>> items;
+};

@@ -1,0 +1,135 @@
+#include "game/weapons/items/ATGWMissile.h"
+
+#include "engine/base/Log.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/World.h"
+#include "game/audio/AudioDispatcher.h"
+#include "game/render/effects/EffectPoolDispatcher.h"
+#include "game/util/CollectionExtensions.h"
+#include "game/vehicle/VehicleController.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr auto SHELL_TYPE = GunShellInfo::ShellType::Missile_ATGW;
+constexpr float HITTING_DISTANCE = 0.25f;  // the radius of its hit sphere
+constexpr float HIT_CHECK_RAY_LENGTH = 5;
+constexpr float OUT_OF_MAP_DISTANCE = 1500;
+constexpr float MIN_DISTANCE_TO_TARGET = 30;  // a shorter shot points straight at its target
+constexpr float DESTROY_DURATION = 10;
+
+VehicleController* VehicleOf(const Collider& collider) {
+    return collider.GetObject().GetInParents<VehicleController>();
+}
+
+}  // namespace
+
+ENGINE_MEMBERS(ATGWMissile, SuperWeapon) {
+    members.Required("defaultExplosionEffect", &ATGWMissile::defaultExplosionEffect);
+    members.Required("targetExplosionEffect", &ATGWMissile::targetExplosionEffect);
+    members.Field("shotSounds", &ATGWMissile::shotSounds);
+    members.Field("explosionSounds", &ATGWMissile::explosionSounds);
+    members.Field("minSpeed", &ATGWMissile::minSpeed);
+    members.Field("maxSpeed", &ATGWMissile::maxSpeed);
+    members.Field("rotationMinSpeed", &ATGWMissile::rotationMinSpeed);
+    members.Field("rotationMaxSpeed", &ATGWMissile::rotationMaxSpeed);
+    members.Field("accelerationDistance", &ATGWMissile::accelerationDistance);
+    members.Field("hitMask", &ATGWMissile::hitMask);
+}
+
+void ATGWMissile::OnRealtimeInstantiate(const MessageInfo& info) {
+    SuperWeapon::OnRealtimeInstantiate(info);
+    subscriptions.Add(EventId::VehicleDamageApplied, {this, &ATGWMissile::OnVehicleDamageApplied});
+    const SceneObject& shotPoint = *owner->GetShotPoint(*this);
+    GetObject().SetPose(shotPoint.Position(), shotPoint.Rotation());
+    ShowShot(shotSounds);
+    CountShot(SHELL_TYPE);
+    if (!target) {
+        LogWarning("Cannot guide missile. Target is null!");
+        return Explode(nullptr);
+    }
+    isLongShot = Distance(TargetPosition(), shotPoint.Position()) > MIN_DISTANCE_TO_TARGET;
+    isFlying = true;
+}
+
+Vector3 ATGWMissile::TargetPosition() {
+    if (target) lastTargetPosition = target->GetObject().PointToWorld(aimPointLocalToTarget);
+    return lastTargetPosition;
+}
+
+void ATGWMissile::OnFrame() {
+    // In steps no longer than the hit sphere is wide: it would tunnel through the ground otherwise.
+    const float maxStep = 2 * HITTING_DISTANCE / maxSpeed;
+    for (float left = World::Current().DeltaTime(); isFlying && left > 0; left -= maxStep) {
+        Move(std::min(left, maxStep));
+        CheckHitting();
+    }
+    if (isFlying && Distance(GetObject().Position(), TargetPosition()) > OUT_OF_MAP_DISTANCE) Explode(nullptr);
+}
+
+void ATGWMissile::Move(float seconds) {
+    SceneObject& object = GetObject();
+    const Vector3 toTarget = TargetPosition() - object.Position();
+    const float progress = Clamp01(flightDistance / std::max(Length(toTarget), HITTING_DISTANCE));
+    const bool isStarting = isLongShot && flightDistance < accelerationDistance;
+    if (target && target->IsAvailable() && !isStarting) {
+        const Quaternion wanted = Quaternion::LookRotation(toTarget);
+        const float turn = Lerp(rotationMinSpeed, rotationMaxSpeed, progress) * seconds;
+        object.SetRotation(isLongShot ? RotateTowards(object.Rotation(), wanted, turn) : wanted);
+    }
+    const float step = Lerp(minSpeed, maxSpeed, progress) * seconds;
+    object.SetPosition(object.Position() + object.Forward() * step);
+    flightDistance += step;
+}
+
+void ATGWMissile::CheckHitting() {
+    touched.clear();
+    FindSphereOverlaps(GetObject().Position(), HITTING_DISTANCE, touched, hitMask, Triggers::Ignore);
+    std::erase_if(touched, [&](const auto& collider) { return owner && VehicleOf(*collider) == owner.Get(); });
+    if (touched.empty()) return;
+    const VehicleController* victim = SelectVictim();
+    Explode(victim);
+    if (victim && IsMine()) ReportDamage(*victim, SHELL_TYPE);
+}
+
+VehicleController* ATGWMissile::SelectVictim() const {
+    const auto distanceTo = [&](const VehicleController* vehicle) {
+        return vehicle ? Distance(vehicle->GetObject().Position(), GetObject().Position()) : INFINITY;
+    };
+    VehicleController* nearest = nullptr;
+    for (const auto& collider : touched) {
+        VehicleController* vehicle = VehicleOf(*collider);
+        if (vehicle && vehicle == target.Get()) return vehicle;
+        if (distanceTo(vehicle) < distanceTo(nearest)) nearest = vehicle;
+    }
+    return nearest;
+}
+
+void ATGWMissile::Explode(const VehicleController* victim) {
+    isFlying = false;
+    SceneObject& object = GetObject();
+    for (SceneObject* child : object.Children())
+        child->SetActive(false);
+
+    // The ray starts behind the missile, which may be inside the hull already.
+    const Vector3 tail = object.Position() - object.Forward() * (2 * HITTING_DISTANCE);
+    const auto hit = victim ? CastRay(tail, object.Forward(), HIT_CHECK_RAY_LENGTH, hitMask, Triggers::Ignore)
+                            : std::nullopt;
+    if (hit && hit->Object().IsDescendantOf(victim->GetObject()))
+        EffectPoolDispatcher::GetFromPool(targetExplosionEffect, hit->point, Quaternion::LookRotation(hit->normal));
+    else
+        EffectPoolDispatcher::GetFromPool(defaultExplosionEffect, object.Position(), object.Rotation());
+    audioDispatcher->PlayClipAtPosition(CollectionExtensions::GetRandomItemOrDefault(explosionSounds),
+                                        AudioChannel::Explosion, object.Position());
+    CallLater({this, &ATGWMissile::DestroyForAllIfMine}, DESTROY_DURATION);
+}
+
+void ATGWMissile::OnVehicleDamageApplied(EventId, EventInfo* info) {
+    // One that still flies is not the missile that this confirms.
+    if (isFlying) return;
+    auto& damage = info->As<EventInfo_U>();
+    if (damage.Item(2).As<int>() == instantiationData.OwnerId &&
+        damage.Item(3).As<int>() == static_cast<int>(SHELL_TYPE))
+        DestroyForAllIfMine();
+}

@@ -1,0 +1,111 @@
+#include "game/weapons/items/GrenadeLauncher.h"
+
+#include "engine/base/Log.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Queries.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/scene/World.h"
+#include "game/audio/AudioDispatcher.h"
+#include "game/consumables/IConsumableInfoModel.h"
+#include "game/render/effects/EffectPoolDispatcher.h"
+#include "game/util/CollectionExtensions.h"
+#include "game/util/Constants.h"
+#include "game/vehicle/VehicleController.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr auto SHELL_TYPE = GunShellInfo::ShellType::Grenade_AGS;
+constexpr float UNGUIDED_DISTANCE = 75;
+constexpr float MIN_FLIGHT_SECONDS = 0.02f;
+// A grenade that misses the ground between two physics steps would fall, and keep its launcher, for ever.
+constexpr float MAX_OVERRUN_SECONDS = 3;
+
+}  // namespace
+
+ENGINE_MEMBERS(GrenadeLauncher, SuperWeapon) {
+    members.Required("grenadeTemplate", &GrenadeLauncher::grenadeTemplate);
+    members.Field("shotSounds", &GrenadeLauncher::shotSounds);
+    members.Field("grenadesAmount", &GrenadeLauncher::grenadesAmount);
+    members.Field("throwDelay", &GrenadeLauncher::throwDelay);
+}
+
+void GrenadeLauncher::OnRealtimeInstantiate(const MessageInfo& info) {
+    SuperWeapon::OnRealtimeInstantiate(info);
+    AttachToShotPoint();
+    if (target) {
+        aimPosition = target->GetObject().PointToWorld(aimPointLocalToTarget);
+    } else {
+        LogWarning("Cannot guide grenade launcher. Target is null!");
+        aimPosition = GetObject().Position() + GetObject().Forward() * UNGUIDED_DISTANCE;
+    }
+    CallEvery({this, &GrenadeLauncher::Throwing}, 0, throwDelay);
+}
+
+void GrenadeLauncher::Throwing() {
+    if (thrownCount == grenadesAmount) return CancelAllCalls();
+    ++thrownCount;
+    NewTree copy = grenadeTemplate.Asset()->Copy();
+    copy.Root().SetPose(GetObject().Position(), GetObject().Rotation());
+    Grenade& grenade = *copy.Place().Get<Grenade>();
+    grenade.Init(*this, *consumableInfoModel, *audioDispatcher);
+    grenade.Throw(aimPosition);
+    ShowShot(shotSounds);
+    CountShot(SHELL_TYPE);
+}
+
+void GrenadeLauncher::SendDamage(Vector3 position) {
+    if (IsMine()) {
+        std::vector<Handle<Collider>> colliders;
+        FindSphereOverlaps(position, consumableInfoModel->Item().Radius(), colliders,
+                           {Vequor::Constants::Layer::VEHICLES});
+        std::vector<Handle<VehicleController>> victims;
+        for (const auto& collider : colliders) {
+            const Handle<VehicleController> vehicle = collider->GetObject().GetInParents<VehicleController>();
+            if (vehicle && std::ranges::count(victims, vehicle) == 0) victims.push_back(vehicle);
+        }
+        for (const auto& victim : victims)
+            ReportDamage(*victim, SHELL_TYPE);
+    }
+    if (++explodedCount == grenadesAmount) DestroyForAllIfMine();
+}
+
+ENGINE_MEMBERS(Grenade, engine::Component) {
+    members.Required("explosionEffect", &Grenade::explosionEffect);
+    members.Field("explosionSounds", &Grenade::explosionSounds);
+    members.Field("speed", &Grenade::speed);
+}
+
+void Grenade::Init(GrenadeLauncher& thrower, const IConsumableInfoModel& consumable, AudioDispatcher& audio) {
+    launcher = thrower;
+    audioDispatcher = &audio;
+    activationTime = World::Current().Time() + consumable.Item().ActivationTime();
+    GetObject().GetInChildren<SphereCollider>()->SetRadius(consumable.Item().ActivationRadius());
+}
+
+void Grenade::Throw(Vector3 aimPosition) {
+    const Vector3 origin = GetObject().Position();
+    const float seconds = std::max(Distance(origin, aimPosition) / speed, MIN_FLIGHT_SECONDS);
+    GetObject().Get<RigidBody>()->SetVelocity(CalculateThrowForce(origin, aimPosition, seconds));
+    CallLater({this, &Grenade::Explode}, seconds + MAX_OVERRUN_SECONDS);
+}
+
+Vector3 Grenade::CalculateThrowForce(Vector3 origin, Vector3 target, float seconds) {
+    return (target - origin) / seconds - Gravity() * (0.5f * seconds);
+}
+
+void Grenade::TryExplode(const Collider& touched) {
+    if (!touched.IsTrigger() && World::Current().Time() > activationTime) Explode();
+}
+
+void Grenade::Explode() {
+    if (std::exchange(isExploded, true)) return;
+    const Vector3 position = GetObject().Position();
+    if (launcher && !launcher->GetObject().IsDestroyed()) launcher->SendDamage(position);
+    EffectPoolDispatcher::GetFromPool(explosionEffect, position, {});
+    audioDispatcher->PlayClipAtPosition(CollectionExtensions::GetRandomItemOrDefault(explosionSounds),
+                                        AudioChannel::Explosion, position);
+    GetObject().Destroy();
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "game/app/Dispatcher.h"
+#include "game/weapons/items/DamagingItem.h"
+
+namespace engine {
+class SphereCollider;
+}
+
+/// Lies on the ground and explodes when anything touches it, its owner too. Only the owning client arms it; the others
+/// show the explosion when their copy is destroyed. Its template's trigger starts disabled.
+class Landmine : public DamagingItem {
+    ENGINE_CLASS(Landmine)
+public:
+    void OnRealtimeInstantiate(const engine::MessageInfo& info) override;
+    void OnTriggerEnter(engine::Collider& other) override { OnTouched(other); }
+    void OnTriggerStay(engine::Collider& other) override { OnTouched(other); }
+
+protected:
+    void OnDestroy() override;
+
+private:
+    engine::Routine SetUpWhenVehiclesAreKnown();
+    /// Onto the terrain below.
+    void PutCorrectly();
+    void UpdateColliderActivity();
+    void OnTouched(engine::Collider& other);
+    /// For everybody, without damage.
+    void Remove();
+    void ShowExplosion();
+    void OnVehicleLeftGame(EventId, EventInfo* info);
+    void OnSwitchMasterFromMe(EventId, EventInfo*);
+
+    std::shared_ptr<engine::Template> explosionEffect;
+    std::shared_ptr<engine::SoundClip> explosionSound;
+    engine::Handle<engine::SphereCollider> sphereCollider;
+    int viewId = 0;
+    bool isExploded = false;
+    Dispatcher::Subscriptions subscriptions;
+};

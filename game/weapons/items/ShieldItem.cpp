@@ -1,0 +1,67 @@
+#include "game/weapons/items/ShieldItem.h"
+
+#include "engine/graphics/Renderer.h"
+#include "engine/rooms/NetworkView.h"
+#include "game/consumables/IConsumableInfoModel.h"
+#include "game/vehicle/VehicleController.h"
+
+using namespace engine;
+
+ENGINE_MEMBERS(ShieldItem, BattleItem) {}
+
+void ShieldItem::OnRealtimeInstantiate(const MessageInfo&) {
+    viewId = RealtimeView().ViewId();
+    StartRoutine(SetUpWhenVehiclesAreKnown());
+}
+
+Routine ShieldItem::SetUpWhenVehiclesAreKnown() {
+    co_await VehiclesListLoading();
+    if (!TrySetUp()) co_return;
+    SceneObject& object = GetObject();
+    if (!owner) co_return object.Destroy();
+    object.SetParent(owner->Body(), KeepTransform::Local);
+    object.SetLocalPosition({});
+    object.SetLocalRotation({});
+    CallLater({this, &ShieldItem::Disappearing}, consumableInfoModel->Duration());
+    subscriptions.Add(EventId::VehicleKilled, {this, &ShieldItem::OnVehicleKilled});
+    if (owner->IsBot()) subscriptions.Add(EventId::NowImMaster, {this, &ShieldItem::OnIamMaster});
+    GenerateShield();
+}
+
+void ShieldItem::OnVehicleKilled(EventId, EventInfo* info) {
+    if (info->As<EventInfo_III>().int1 == instantiationData.OwnerId) Disappearing();
+}
+
+void ShieldItem::Disappearing() {
+    CancelAllCalls();
+    subscriptions.Clear();
+    if (RealtimeView().IsMine())
+        RealtimeView().DestroyForAll();
+    else
+        GetObject().SetActive(false);
+}
+
+void ShieldItem::OnDestroy() {
+    Dispatcher::Send(EventId::CachedBattleConsumableDestroyed, EventInfo_I(viewId));
+}
+
+ENGINE_MEMBERS(ShieldItemVL, ShieldItem) {
+    members.Required("shieldPartTemplate", &ShieldItemVL::shieldPartTemplate);
+    members.Field("left", &ShieldItemVL::left);
+    members.Field("right", &ShieldItemVL::right);
+}
+
+void ShieldItemVL::GenerateShield() {
+    const Vector4 point = owner->ShieldPoint();
+    std::vector<Renderer*> plates;
+    if (left) plates.push_back(CreatePart({point.x, point.y, point.z}, point.w, false));
+    if (right) plates.push_back(CreatePart({-point.x, point.y, point.z}, point.w, true));
+    owner->AddRenderers(plates);
+}
+
+Renderer* ShieldItemVL::CreatePart(Vector3 localPosition, float scale, bool isMirrored) {
+    NewTree plate = shieldPartTemplate->Copy();
+    plate.Root().SetLocalPosition(localPosition);
+    plate.Root().SetLocalScale({isMirrored ? -scale : scale, scale, scale});
+    return plate.Place(&GetObject()).GetInChildren<Renderer>();
+}

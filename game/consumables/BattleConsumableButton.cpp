@@ -40,7 +40,7 @@ void BattleConsumableButton::DestroyButton() {
     const engine::Color dimmed = touchButton->Colors().disabled;
     if (engine::Graphic* frame = touchButton->Target()) {
         frame->SetColor(frame->GetColor() * dimmed);
-        frame->SetRaycastTarget(false);
+        frame->SetAcceptsPointer(false);
     }
     imgBonus->SetColor(dimmed * engine::Color{1, 1, 1, 0.6f});
     progressBar->SetProgress(0);

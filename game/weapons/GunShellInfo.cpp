@@ -10,6 +10,8 @@ GunShellInfo GunShellInfo::GetShellInfoForType(ShellType type) {
             return {ShellType::Missile_Med, "Shell_SACLOSMissile", "missile", false, false};
         case ShellType::Missile_Med:
             return {ShellType::Missile_Med, "Shell_Missile", "missile", false, false};
+        case ShellType::MachineGun:
+            return {ShellType::MachineGun, "Shell_MachineGun", "", false, false};
         default:
             return {ShellType::Usual, "Shell_1", "", true, true};
     }

@@ -2,7 +2,6 @@
 
 #include "engine/base/Culture.h"
 #include "game/consumables/kits/IConsumableKitsController.h"
-#include "game/economy/entities/EntityViewModel.h"
 #include "game/ui/localization/Localizer.h"
 
 using Card = ConsumableKitsInfoViewModel;
@@ -26,10 +25,7 @@ ENGINE_MEMBERS(ConsumableKitsInfoViewModel, ViewModelBase) {
 Card::ConsumableKitsInfoViewModel(std::shared_ptr<ConsumableKitsInfoModel> kit,
                                   IConsumableKitsController& consumableKitsController, int sortPriority)
     : kit(std::move(kit)), consumableKitsController(consumableKitsController), sortPriority(sortPriority) {
-    for (const auto& entity : this->kit->Items()) {
-        entityViewModels.push_back(std::make_shared<EntityViewModel>(entity));
-        entityViewModels.back()->Initialize();
-    }
+    // UNBUILT: an EntityViewModel for each of the kit's items, once that class exists.
     UpdateDescription();
 }
 

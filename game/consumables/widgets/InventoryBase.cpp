@@ -6,7 +6,7 @@
 ENGINE_MEMBERS(InventoryBase, engine::Component) {
     members.Required("itemTemplate", &InventoryBase::itemTemplate);
     members.Required("consumablesAtlas", &InventoryBase::consumablesAtlas);
-    members.Field("onItemClick", &InventoryBase::onItemClick);
+    members.Event("onItemClick", &InventoryBase::onItemClick);
     members.Service(&InventoryBase::itemFactory);
 }
 

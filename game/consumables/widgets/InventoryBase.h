@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Observable.h"
 #include "game/app/Dispatcher.h"
 #include "game/consumables/widgets/ConsumablesInventoryItem.h"
 

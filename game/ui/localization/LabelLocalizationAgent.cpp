@@ -17,6 +17,7 @@ ENGINE_MEMBERS(LabelLocalizationAgent, engine::Component) {
     members.Field("formatting", &LabelLocalizationAgent::formatting);
     members.Field("ignoreParameters", &LabelLocalizationAgent::ignoreParameters);
     members.Field("runtimeDictionary", &LabelLocalizationAgent::runtimeDictionary);
+    members.Property("Key", &LabelLocalizationAgent::Key, &LabelLocalizationAgent::SetKey);
 }
 
 namespace {

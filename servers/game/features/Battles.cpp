@@ -1,5 +1,6 @@
 // Battles: the server notes what the client reports, and pays for it once, by its own rules and within their limits.
 #include "servers/game/features/Battles.h"
+#include "servers/game/features/Consumables.h"
 
 #include <algorithm>
 #include <cmath>
@@ -50,14 +51,6 @@ void BuyInBattle(const Catalogue& catalogue, Player& player, Value& tally, std::
     }
 }
 
-void UseConsumable(Player& player, std::int64_t id) {
-    for (const auto& [key, item] : player["Consumables"].Members()) {
-        if (item["id"].ToLong() != id || Count(item, "count") == 0) continue;
-        Value(item).Set("count", Count(item, "count") - 1);
-        return player.Touch("Consumables");
-    }
-}
-
 void TakeEvent(const Catalogue& catalogue, Player& player, Value& tally, const Value& event) {
     const std::string_view path = event["path"].ToText();
     if (event["stats"].IsTable()) tally.Set("stats", event["stats"]);
@@ -74,7 +67,7 @@ void TakeEvent(const Catalogue& catalogue, Player& player, Value& tally, const V
         if (item.size() <= kMaxItemNameBytes && (items.Has(item) || items.Size() < kMaxItemKinds))
             Add(items, item, Count(event, "amount"));
     } else if (path == "/battle/useConsumable") {
-        UseConsumable(player, event["consumableId"].ToLong());
+        UseConsumable(catalogue, player, event["consumableId"].ToLong());
     } else if (path == "/battle/buyBonus") {
         BuyInBattle(catalogue, player, tally, "bonuses", "GameData/bonusPrice",
                     "GameData/bonusPriceIncreaseRatio");

@@ -14,17 +14,6 @@ namespace {
 /// A client raises a module's level by its own clock, which may be so many seconds ahead.
 constexpr double kClockDrift = 3;
 
-/// Ready times and ends of rentals are on the clients' clock.
-double ClientTime(const Call& call) {
-    return call.now - kClientEpoch;
-}
-
-Value FindById(const Value& list, std::int64_t id) {
-    const auto items = list.Items();
-    const auto found = std::ranges::find(items, id, [](const Value& item) { return item["id"].ToLong(); });
-    return found == items.end() ? Value() : *found;
-}
-
 Value Price(std::string_view currency, std::int64_t value) {
     return Value::Table({{"currency", currency}, {"value", value}});
 }
@@ -37,11 +26,6 @@ Value OwnedTank(const Player& player, std::int64_t tankId) {
 /// A flag is a number in older records and a boolean of another name in newer ones.
 bool HasFlag(const Value& record, std::string_view number, std::string_view flag) {
     return record.Has(number) ? record[number].ToLong() > 0 : record[flag].ToBool();
-}
-
-void RequireOnSale(const Value& record, const Player& player) {
-    Require(record.IsTable() && !HasFlag(record, "hidden", "isHidden") && record["comingSoon"].ToLong() == 0);
-    Require(!HasFlag(record, "vip", "isVip") || player.IsVip());
 }
 
 bool HasLevelFor(const Value& record, const Player& player) {
@@ -198,6 +182,21 @@ const RegisterFeature shop({.name = "shop",
                             .onPlayerLoaded = ApplyElapsedTime});
 
 }  // namespace
+
+double ClientTime(const Call& call) {
+    return call.now - kClientEpoch;
+}
+
+Value FindById(const Value& list, std::int64_t id) {
+    const auto items = list.Items();
+    const auto found = std::ranges::find(items, id, [](const Value& item) { return item["id"].ToLong(); });
+    return found == items.end() ? Value() : *found;
+}
+
+void RequireOnSale(const Value& record, const Player& player) {
+    Require(record.IsTable() && !HasFlag(record, "hidden", "isHidden") && record["comingSoon"].ToLong() == 0);
+    Require(!HasFlag(record, "vip", "isVip") || player.IsVip());
+}
 
 Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id, const Value& price) {
     const Value offer = FindById(call.catalogue.Rule("DiscountOfferItems")[offerList], id);

@@ -10,6 +10,15 @@ struct KitKind {
 inline constexpr KitKind kCamouflage = {"patterns", "PatternOffers", "ownedCamouflages", "camouflageId"};
 inline constexpr KitKind kDecal = {"decals", "DecalOffers", "ownedDecals", "decalId"};
 
+/// Now on the clients' clock, on which ready times and ends of rentals are.
+double ClientTime(const Call& call);
+
+/// The record of a list that has that "id"; none without one.
+engine::Value FindById(const engine::Value& list, std::int64_t id);
+
+/// Refuses the request for a record that is missing, hidden, or only for VIP players unless he is one.
+void RequireOnSale(const engine::Value& record, const Player& player);
+
 /// The price after the discount that a list of "DiscountOfferItems" gives that item now, if any.
 engine::Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id,
                               const engine::Value& price);

@@ -7,7 +7,7 @@ ENGINE_MEMBERS(InventoryBase, engine::Component) {
     members.Required("itemTemplate", &InventoryBase::itemTemplate);
     members.Required("consumablesAtlas", &InventoryBase::consumablesAtlas);
     members.Event("onItemClick", &InventoryBase::onItemClick);
-    members.Service(&InventoryBase::itemFactory);
+    members.Service(&InventoryBase::container);
 }
 
 std::vector<ConsumablesInventoryItem*> InventoryBase::GetFactoryItemsWithContentId(int contentId) const {
@@ -20,7 +20,7 @@ std::vector<ConsumablesInventoryItem*> InventoryBase::GetFactoryItemsWithContent
 
 void InventoryBase::ShowContents(const std::vector<int>& contentIds) {
     while (list.size() < contentIds.size()) {
-        auto* cell = itemFactory->Create(itemTemplate, GetObject());
+        auto* cell = FactoryItem::Factory(*container).Create(itemTemplate, GetObject());
         cell->Initialize(static_cast<int>(list.size()), consumablesAtlas,
                          onItemClick.IsEmpty() ? nullptr : &onItemClick);
         list.emplace_back(cell);

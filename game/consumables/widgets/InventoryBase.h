@@ -26,7 +26,7 @@ private:
     engine::TemplateOf<ConsumablesInventoryItem> itemTemplate;
     std::shared_ptr<engine::SpriteAtlas> consumablesAtlas;
     engine::ActionList<> onItemClick;  // when set, it runs in place of a cell's own action
-    FactoryItem::Factory* itemFactory = nullptr;
+    engine::Container* container = nullptr;
     std::vector<engine::Handle<ConsumablesInventoryItem>> list;
 };
 

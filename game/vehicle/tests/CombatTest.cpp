@@ -3,7 +3,7 @@
 #include "engine/rooms/RoomClient.h"
 #include "game/battle/score/PlayerStat.h"
 #include "game/model/GameData.h"
-#include "game/vehicle/tests/ProvingGround.h"
+#include "game/vehicle/tests/shared/ProvingGround.h"
 #include "game/vehicle/turret/ITurretController.h"
 #include "game/weapons/DamageEvent.h"
 #include "game/weapons/Shell.h"

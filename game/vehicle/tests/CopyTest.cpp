@@ -2,7 +2,7 @@
 #include "engine/rooms/RoomClient.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
-#include "game/vehicle/tests/ProvingGround.h"
+#include "game/vehicle/tests/shared/ProvingGround.h"
 #include "game/vehicle/turret/ITurretController.h"
 
 namespace {

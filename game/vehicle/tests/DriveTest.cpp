@@ -5,7 +5,7 @@
 #include "game/battle/map/SpawnPoints.h"
 #include "game/model/GameData.h"
 #include "game/vehicle/camera/BattleCamera.h"
-#include "game/vehicle/tests/ProvingGround.h"
+#include "game/vehicle/tests/shared/ProvingGround.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "game/render/destruction/CrashableObject.h"
 #include "game/render/destruction/CrashableVehicle.h"
 #include "game/settings/Settings.h"
-#include "game/vehicle/tests/ProvingGround.h"
+#include "game/vehicle/tests/shared/ProvingGround.h"
 #include "game/weapons/DamageEvent.h"
 
 namespace {

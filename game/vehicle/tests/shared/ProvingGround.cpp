@@ -1,4 +1,4 @@
-#include "game/vehicle/tests/ProvingGround.h"
+#include "game/vehicle/tests/shared/ProvingGround.h"
 
 #include "engine/rooms/RoomClient.h"
 #include "game/battle/BattleController.h"

@@ -1,0 +1,169 @@
+// Every consumable of the catalogue in a real battle.
+#include "game/battle/BattleController.h"
+#include "game/consumables/BattleConsumable.h"
+#include "game/consumables/BattleConsumableButton.h"
+#include "game/vehicle/tests/shared/ProvingGround.h"
+#include "game/weapons/items/ATGWMissile.h"
+#include "game/weapons/items/GrenadeLauncher.h"
+#include "game/weapons/items/Landmine.h"
+#include "game/weapons/items/MachineGun.h"
+#include "game/weapons/items/ShieldItem.h"
+#include "engine/base/Format.h"
+#include "engine/scene/World.h"
+#include "game/weapons/DamageEvent.h"
+
+using namespace engine;
+
+namespace {
+
+enum Id { kRepairKit = 1, kHeavyRounds, kAutoloader, kNitro, kLandmine, kShield, kMissile, kGrenades, kMachineGun };
+
+struct BattleItems : ProvingGround {
+    /// In the slots, in this order, and past their first delays.
+    void EnterWith(Id a, Id b, Id c, int count = 5) {
+        const auto record = [&](int id) { return Format(R"("{0}": {{"id": {0}, "count": {1}, "deathTime": 2000000000}})", id, count); };
+        EnterBattle(Format("player Consumables {{{0}, {1}, {2}}}\nplayer ConsumableInventoryPanelItems [{3}, {4}, {5}]",
+                           record(a), record(b), record(c), int{a}, int{b}, int{c}));
+        Run(10);
+    }
+    static BattleConsumable& Carried(Id id) { return *Mine().GetConsumable(id); }
+    static void Hit(VehicleController& victim, int damage) {
+        Dispatcher::Send(EventId::VehicleTakesDamage, DamageEvent{.victimId = victim.PlayerId(), .damage = damage}.ToEventInfo());
+    }
+    static int Lost(const VehicleController& vehicle) { return vehicle.MaxArmor() - vehicle.Armor(); }
+    template <class T>
+    static std::size_t CountOf() { return World::Current().FindAll<T>().size(); }
+    TankControllerVL& AimAtEnemy(float distance) {
+        TankControllerVL& enemy = AddEnemy(At(0, 0, distance), 0, 10);
+        Run(1);
+        EXPECT_EQ(Mine().Target(), &enemy);
+        return enemy;
+    }
+};
+
+TEST_F(BattleItems, ARepairKitNeedsDamageAndReloadsAndTheLastOneTakesItsButton) {
+    EnterWith(kRepairKit, kNitro, kShield, 2);
+    BattleConsumable& kit = Carried(kRepairKit);
+    EXPECT_FALSE(kit.Use());
+    Hit(Mine(), Mine().MaxArmor() * 9 / 10);
+    test.Run("press Digit1\nwait 0.5");
+    EXPECT_EQ(Lost(Mine()), Mine().MaxArmor() / 2);
+    EXPECT_EQ(kit.Amount(), 1);
+    EXPECT_FALSE(kit.Use()) << "reloading";
+    Run(12);
+    EXPECT_NEAR(kit.ReloadProgress(), 0.5f, 0.05f);
+    Run(13);
+    EXPECT_EQ(CountOf<BattleConsumableButton>(), 3u);
+    EXPECT_TRUE(kit.Use());
+    Run(26);
+    EXPECT_EQ(CountOf<BattleConsumableButton>(), 2u);
+    EXPECT_FALSE(kit.Use()) << "none left";
+}
+
+TEST_F(BattleItems, BoostsLastTheirDuration) {
+    EnterWith(kHeavyRounds, kAutoloader, kNitro);
+    EXPECT_EQ(Carried(kNitro).Amount(), 3) << "of the five in stock";
+    const int attack = Mine().Attack();
+    const float rof = Mine().ROF(), speed = Mine().MaxSpeed();
+    test.Run("press Digit1\npress Digit2\npress Digit3\nwait 1");
+    EXPECT_NEAR(Mine().Attack(), attack * 1.3, 1);
+    EXPECT_NEAR(Mine().ROF(), rof * 1.4, 0.01);
+    EXPECT_NEAR(Mine().MaxSpeed(), speed * 1.35, 0.01);
+    Run(12);
+    EXPECT_EQ(Mine().Attack(), attack);
+    EXPECT_EQ(Mine().ROF(), rof);
+    EXPECT_EQ(Mine().MaxSpeed(), speed);
+}
+
+TEST_F(BattleItems, AShieldHalvesDamageUntilItsTimeOrItsOwnerEnds) {
+    EnterWith(kShield, kNitro, kRepairKit);
+    ASSERT_TRUE(Carried(kShield).Use());
+    Run(1);
+    const ShieldItem* shield = Mine().GetObject().GetInChildren<ShieldItem>();
+    ASSERT_TRUE(shield);
+    EXPECT_EQ(shield->GetObject().ChildCount(), 2u);
+    Hit(Mine(), 100);
+    EXPECT_EQ(Lost(Mine()), 50);
+    Run(35);
+    EXPECT_EQ(CountOf<ShieldItem>(), 0u);
+    Hit(Mine(), 100);
+    EXPECT_EQ(Lost(Mine()), 150);
+
+    ASSERT_TRUE(Carried(kShield).Use());
+    Run(1);
+    Hit(Mine(), 100000);
+    Run(0.5);
+    EXPECT_FALSE(Mine().GetObject().GetInChildren<ShieldItem>(true));
+}
+
+TEST_F(BattleItems, AMineArmsLateAndHitsEverybodyInItsBlastOnce) {
+    EnterWith(kLandmine, kNitro, kRepairKit);
+    auto &toucher = AddEnemy(At(30, 0, 30)), &near = AddEnemy(At(5, 0, 0)), &far = AddEnemy(At(-8, 0, 0));
+    ASSERT_TRUE(Carried(kLandmine).Use());
+    Run(2);
+    EXPECT_EQ(Lost(Mine()), 0) << "not armed yet";
+    Put(Mine(), At(0, 0, -30));
+    Run(5);
+    ASSERT_EQ(CountOf<Landmine>(), 1u) << "the ground doesn't set it off";
+
+    Put(toucher, At(0, 0, 0));
+    Run(1);
+    EXPECT_EQ(Lost(toucher), toucher.MaxArmor() / 2);
+    EXPECT_EQ(Lost(near), near.MaxArmor() / 2);
+    EXPECT_EQ(Lost(far) + Lost(Mine()), 0);
+    EXPECT_EQ(CountOf<Landmine>(), 0u);
+}
+
+TEST_F(BattleItems, AMissileNeedsATargetFollowsItAndIsNotUsedUp) {
+    EnterWith(kMissile, kNitro, kRepairKit);
+    BattleConsumable& missile = Carried(kMissile);
+    EXPECT_FALSE(missile.Use());
+    TankControllerVL& enemy = AimAtEnemy(100);
+    ASSERT_TRUE(missile.Use());
+    Put(enemy, At(25, 0, 100));
+    Run(4);
+    EXPECT_EQ(Lost(enemy), 2 * Mine().Attack());
+    EXPECT_EQ(CountOf<ATGWMissile>(), 0u) << "the confirmation ends it";
+    EXPECT_EQ(missile.Amount(), 1);
+
+    Put(enemy, At(0, 0, 20));
+    Run(35);
+    ASSERT_TRUE(missile.Use());
+    AddBlock(At(0, 2, 10), {10, 6, 0.05f});
+    Run(3);
+    EXPECT_EQ(Lost(enemy), 0) << "a thin wall stops it";
+    Run(10);
+    EXPECT_EQ(CountOf<ATGWMissile>(), 0u);
+}
+
+TEST_F(BattleItems, ThreeGrenadesLandOnTheAimPoint) {
+    EnterWith(kGrenades, kNitro, kRepairKit);
+    TankControllerVL& enemy = AimAtEnemy(70);
+    EventLog<EventInfo_I> shots(EventId::MyVehicleShots);
+    ASSERT_TRUE(Carried(kGrenades).Use());
+    Run(4);
+    EXPECT_EQ(shots.events.size(), 3u);
+    EXPECT_EQ(Lost(enemy), 3 * static_cast<int>(0.7f * static_cast<float>(Mine().Attack())));
+    EXPECT_EQ(Lost(Mine()), 0);
+    EXPECT_EQ(CountOf<GrenadeLauncher>() + CountOf<Grenade>(), 0u);
+}
+
+TEST_F(BattleItems, AMachineGunFiresForItsDurationOrUntilItsOwnerDies) {
+    EnterWith(kMachineGun, kNitro, kRepairKit);
+    TankControllerVL& enemy = AimAtEnemy(40);
+    EventLog<EventInfo_I> shots(EventId::MyVehicleShots);
+    ASSERT_TRUE(Carried(kMachineGun).Use());
+    Run(7);
+    EXPECT_NEAR(static_cast<double>(shots.events.size()), 19, 1);
+    EXPECT_GE(Lost(enemy), 15 * (Mine().Attack() / 10));
+    EXPECT_EQ(CountOf<MachineGun>(), 0u);
+
+    Run(25);
+    ASSERT_TRUE(Carried(kMachineGun).Use());
+    Run(1);
+    Hit(Mine(), 100000);
+    Run(0.5);
+    EXPECT_FALSE(Mine().GetObject().GetInChildren<MachineGun>(true));
+}
+
+}  // namespace

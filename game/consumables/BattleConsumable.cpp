@@ -53,7 +53,8 @@ bool BattleConsumable::CanBeUsed() const {
 
 bool BattleConsumable::Use() {
     const bool isInStock = owner.IsBot() || Amount() > 0;
-    if (!owner.IsMine() || !RoomClient::Current().IsInRoom() || !isInStock || !ReadyForUse() || !CanBeUsed()) {
+    if (!owner.IsMine() || !RoomClient::Current().IsInRoom() || !isInStock || !ReadyForUse() ||
+        !CanBeUsed()) {
         OnUseFailed();
         return false;
     }
@@ -101,19 +102,22 @@ Value BattleConsumable::ItemPayload() const {
 void BattleConsumable::SpawnItem() {
     RoomClient& room = RoomClient::Current();
     const std::string& templateName = info.TemplateName();
-    const BattleItemSpawnEvent spawn{.viewId = owner.IsBot() ? room.AllocateRoomViewId() : room.AllocateViewId(),
-                                     .templateName = templateName,
-                                     .position = owner.GetConsumableInstantiatePosition(templateName),
-                                     .rotation = owner.GetObject().Rotation(),
-                                     .data = ItemPayload()};
+    const BattleItemSpawnEvent spawn{
+        .viewId = owner.IsBot() ? room.AllocateRoomViewId() : room.AllocateViewId(),
+        .templateName = templateName,
+        .position = owner.GetConsumableInstantiatePosition(templateName),
+        .rotation = owner.GetObject().Rotation(),
+        .data = ItemPayload()};
     const bool isCached = templateName == "Landmine" || templateName == "Shield";
     if (isCached) {
         if (cachedConsumablesViewId.empty())
             subscriptions.Add(EventId::CachedBattleConsumableDestroyed,
                               {this, &BattleConsumable::UnregisterCachedConsumable});
         if (!cachedConsumablesViewId.insert(spawn.viewId).second)
-            LogError("Error: ID - {0} is already registered, the previous object may not have been destroyed properly",
-                     spawn.viewId);
+            LogError(
+                "Error: ID - {0} is already registered, the previous object may not have been destroyed "
+                "properly",
+                spawn.viewId);
     }
     spawn.Raise(isCached);
 }

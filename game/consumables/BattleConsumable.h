@@ -47,6 +47,7 @@ private:
     AudioDispatcher& audioDispatcher;
     double readyTime;  // game time
     bool firstReload = true;
-    std::set<int> cachedConsumablesViewId;  // its placed items, whose spawn events the room keeps for later joiners
+    std::set<int>
+        cachedConsumablesViewId;  // its placed items, whose spawn events the room keeps for later joiners
     Dispatcher::Subscriptions subscriptions;
 };

@@ -1,8 +1,8 @@
 #include "game/consumables/ConsumableInfoModel.h"
 
 #include "engine/base/Format.h"
-#include "game/model/catalogue/ConsumableKitsInfoModel.h"
 #include "game/model/IProfile.h"
+#include "game/model/catalogue/ConsumableKitsInfoModel.h"
 #include "game/ui/localization/Localizer.h"
 
 using Parameter = VehicleEffect::ParameterType;

@@ -15,7 +15,8 @@ public:
     ENGINE_NESTED_ENUM(InfoState, Normal = 0, Selected = 1, Inactive = 2)
 
     ConsumableInfoViewModel(std::shared_ptr<IConsumableInfoModel> consumable,
-                            ConsumableInventoryPanelModel& inventoryPanel, ConsumableInventoryModel& inventory,
+                            ConsumableInventoryPanelModel& inventoryPanel,
+                            ConsumableInventoryModel& inventory,
                             IConsumablesController& consumablesController);
     ~ConsumableInfoViewModel() override;
 

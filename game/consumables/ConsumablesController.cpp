@@ -15,7 +15,8 @@ using engine::Value;
 
 ConsumablesController::ConsumablesController(IProfile& profile, ConsumablesModel& consumablesModel,
                                              IServerDataSource& serverDataSource,
-                                             IConsumableDataParser& consumableDataParser, ConsumableShop& shop)
+                                             IConsumableDataParser& consumableDataParser,
+                                             ConsumableShop& shop)
     : profile(profile),
       consumablesModel(consumablesModel),
       serverDataSource(serverDataSource),
@@ -30,7 +31,8 @@ void ConsumablesController::Dispose() {
 
 void ConsumablesController::ProcessServerData(Value& options) {
     const Value& tanksData = std::as_const(options)["TanksData"];
-    if (!tanksData.Has("consumables")) throw Error("No consumable info presented in data received from server!");
+    if (!tanksData.Has("consumables"))
+        throw Error("No consumable info presented in data received from server!");
     if (!tanksData["consumables"].IsList()) throw Error("Invalid consumable info format in server data");
 
     IConsumablesModel::InfoModelMap catalogue;
@@ -58,8 +60,9 @@ void ConsumablesController::BuyConsumable(const IConsumableInfoModel& consumable
 
 void ConsumablesController::Buy(int id, const VQ::Price& price) {
     OnConsumableBuying();
-    shop.Send({"/shop/buyConsumable", "consumableId", id, price, Category::ConsumableBuying, Subject::ConsumableID},
-              [this, id](bool succeeded) { (succeeded ? OnConsumableBoughtSuccess : ConsumableBoughtFailed)(id); });
+    shop.Send(
+        {"/shop/buyConsumable", "consumableId", id, price, Category::ConsumableBuying, Subject::ConsumableID},
+        [this, id](bool succeeded) { (succeeded ? OnConsumableBoughtSuccess : ConsumableBoughtFailed)(id); });
 }
 
 void ConsumablesController::SetMapParams(MapId map, ISceneLauncher::ExtraBindings bindings) {

@@ -1,15 +1,17 @@
 #pragma once
 
 #include "engine/services/Lifecycle.h"
-#include "game/consumables/IConsumablesController.h"
 #include "game/consumables/ConsumableShop.h"
+#include "game/consumables/IConsumablesController.h"
 
 class ConsumablesModel;
 class IConsumableDataParser;
 class IServerDataSource;
 
 /// Lives as long as the application. It also fills the catalogue from the server's options.
-class ConsumablesController : public engine::Object, public engine::Disposable, public IConsumablesController {
+class ConsumablesController : public engine::Object,
+                              public engine::Disposable,
+                              public IConsumablesController {
 public:
     ConsumablesController(IProfile& profile, ConsumablesModel& consumablesModel,
                           IServerDataSource& serverDataSource, IConsumableDataParser& consumableDataParser,

@@ -12,8 +12,8 @@ class ConsumableInventoryController : public engine::Object,
                                       public engine::Disposable,
                                       public IConsumableInventoryController {
 public:
-    ConsumableInventoryController(ConsumableInventoryModel& inventoryModel, IConsumablesModel& consumablesModel,
-                                  IServerDataSource& serverDataSource);
+    ConsumableInventoryController(ConsumableInventoryModel& inventoryModel,
+                                  IConsumablesModel& consumablesModel, IServerDataSource& serverDataSource);
     void Dispose() override;
 
 private:

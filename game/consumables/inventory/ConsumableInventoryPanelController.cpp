@@ -84,7 +84,8 @@ engine::OrderedMap<int, int> Controller::GetBattleInventoryDic() const {
 }
 
 void Controller::RefreshItemsIds() {
-    std::ranges::replace_if(ids, [&](int id) { return !inventoryModel.Find(id); }, EMPTY_ID);
+    std::ranges::replace_if(
+        ids, [&](int id) { return !inventoryModel.Find(id); }, EMPTY_ID);
 }
 
 void Controller::AddConsumableId(int consumableId) {

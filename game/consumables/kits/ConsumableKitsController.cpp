@@ -10,19 +10,23 @@ using namespace CollectionExtensions;
 using engine::Error;
 using engine::Value;
 
-ConsumableKitsController::ConsumableKitsController(IProfile& profile, ConsumableKitsModel& consumableKitsModel,
+ConsumableKitsController::ConsumableKitsController(IProfile& profile,
+                                                   ConsumableKitsModel& consumableKitsModel,
                                                    IServerDataSource& serverDataSource,
-                                                   Entities::IEntityFactory& entityFactory, ConsumableShop& shop)
+                                                   Entities::IEntityFactory& entityFactory,
+                                                   ConsumableShop& shop)
     : profile(profile),
       consumableKitsModel(consumableKitsModel),
       serverDataSource(serverDataSource),
       entityFactory(entityFactory),
       shop(shop) {
-    serverDataSource.GameServerDataProcessor().Subscribe({this, &ConsumableKitsController::ProcessServerData});
+    serverDataSource.GameServerDataProcessor().Subscribe(
+        {this, &ConsumableKitsController::ProcessServerData});
 }
 
 void ConsumableKitsController::Dispose() {
-    serverDataSource.GameServerDataProcessor().Unsubscribe({this, &ConsumableKitsController::ProcessServerData});
+    serverDataSource.GameServerDataProcessor().Unsubscribe(
+        {this, &ConsumableKitsController::ProcessServerData});
 }
 
 void ConsumableKitsController::ProcessServerData(Value& options) {
@@ -37,7 +41,8 @@ void ConsumableKitsController::ProcessServerData(Value& options) {
             if (kits.Has(kit->Id())) throw Error("its id is taken");
             kits.Set(kit->Id(), kit);
         } catch (const Error& error) {
-            engine::LogError("Consumable kit {0} is left out of the catalogue: {1}", record["id"], error.what());
+            engine::LogError("Consumable kit {0} is left out of the catalogue: {1}", record["id"],
+                             error.what());
         }
     }
     for (const Value& offer : std::as_const(options)["DiscountOfferItems"]["KitOffers"].Items()) {
@@ -57,5 +62,7 @@ void ConsumableKitsController::Buy(const ConsumableKitsInfoModel& kit) {
     OnConsumableKitBuying();
     shop.Send({"/shop/buyKit", "kitId", kit.Id(), *kit.Price(), AnalyticsEnums::Category::ConsumableKitBuying,
                AnalyticsEnums::Subject::KitID},
-              [this](bool succeeded) { (succeeded ? OnConsumableKitBoughtSuccess : OnConsumableKitBoughtFailed)(); });
+              [this](bool succeeded) {
+                  (succeeded ? OnConsumableKitBoughtSuccess : OnConsumableKitBoughtFailed)();
+              });
 }

@@ -2,6 +2,7 @@
 
 #include "engine/base/Culture.h"
 #include "game/consumables/kits/IConsumableKitsController.h"
+#include "game/economy/rewards/EntityViewModel.h"
 #include "game/ui/localization/Localizer.h"
 
 using Card = ConsumableKitsInfoViewModel;
@@ -25,7 +26,10 @@ ENGINE_MEMBERS(ConsumableKitsInfoViewModel, ViewModelBase) {
 Card::ConsumableKitsInfoViewModel(std::shared_ptr<ConsumableKitsInfoModel> kit,
                                   IConsumableKitsController& consumableKitsController, int sortPriority)
     : kit(std::move(kit)), consumableKitsController(consumableKitsController), sortPriority(sortPriority) {
-    // UNBUILT: an EntityViewModel for each of the kit's items, once that class exists.
+    for (const auto& entity : this->kit->Items()) {
+        entityViewModels.push_back(std::make_shared<EntityViewModel>(entity));
+        entityViewModels.back()->Initialize();
+    }
     UpdateDescription();
 }
 
@@ -34,7 +38,8 @@ Card::~ConsumableKitsInfoViewModel() {
 }
 
 void Card::UpdateDescription() {
-    Set(description, engine::Culture::Device().Upper(Localizer::GetText(kit->LocalizationKey())), "Description");
+    Set(description, engine::Culture::Device().Upper(Localizer::GetText(kit->LocalizationKey())),
+        "Description");
 }
 
 void Card::BuyKit() {

@@ -1,38 +1,54 @@
 // Every consumable of the catalogue in a real battle.
+#include "engine/base/Format.h"
+#include "engine/scene/World.h"
 #include "game/battle/BattleController.h"
 #include "game/consumables/BattleConsumable.h"
 #include "game/consumables/BattleConsumableButton.h"
 #include "game/vehicle/tests/shared/ProvingGround.h"
+#include "game/weapons/DamageEvent.h"
 #include "game/weapons/items/ATGWMissile.h"
 #include "game/weapons/items/GrenadeLauncher.h"
 #include "game/weapons/items/Landmine.h"
 #include "game/weapons/items/MachineGun.h"
 #include "game/weapons/items/ShieldItem.h"
-#include "engine/base/Format.h"
-#include "engine/scene/World.h"
-#include "game/weapons/DamageEvent.h"
 
 using namespace engine;
 
 namespace {
 
-enum Id { kRepairKit = 1, kHeavyRounds, kAutoloader, kNitro, kLandmine, kShield, kMissile, kGrenades, kMachineGun };
+enum Id {
+    kRepairKit = 1,
+    kHeavyRounds,
+    kAutoloader,
+    kNitro,
+    kLandmine,
+    kShield,
+    kMissile,
+    kGrenades,
+    kMachineGun
+};
 
 struct BattleItems : ProvingGround {
     /// In the slots, in this order, and past their first delays.
     void EnterWith(Id a, Id b, Id c, int count = 5) {
-        const auto record = [&](int id) { return Format(R"("{0}": {{"id": {0}, "count": {1}, "deathTime": 2000000000}})", id, count); };
-        EnterBattle(Format("player Consumables {{{0}, {1}, {2}}}\nplayer ConsumableInventoryPanelItems [{3}, {4}, {5}]",
-                           record(a), record(b), record(c), int{a}, int{b}, int{c}));
+        const auto record = [&](int id) {
+            return Format(R"("{0}": {{"id": {0}, "count": {1}, "deathTime": 2000000000}})", id, count);
+        };
+        EnterBattle(Format(
+            "player Consumables {{{0}, {1}, {2}}}\nplayer ConsumableInventoryPanelItems [{3}, {4}, {5}]",
+            record(a), record(b), record(c), int{a}, int{b}, int{c}));
         Run(10);
     }
     static BattleConsumable& Carried(Id id) { return *Mine().GetConsumable(id); }
     static void Hit(VehicleController& victim, int damage) {
-        Dispatcher::Send(EventId::VehicleTakesDamage, DamageEvent{.victimId = victim.PlayerId(), .damage = damage}.ToEventInfo());
+        Dispatcher::Send(EventId::VehicleTakesDamage,
+                         DamageEvent{.victimId = victim.PlayerId(), .damage = damage}.ToEventInfo());
     }
     static int Lost(const VehicleController& vehicle) { return vehicle.MaxArmor() - vehicle.Armor(); }
     template <class T>
-    static std::size_t CountOf() { return World::Current().FindAll<T>().size(); }
+    static std::size_t CountOf() {
+        return World::Current().FindAll<T>().size();
+    }
     TankControllerVL& AimAtEnemy(float distance) {
         TankControllerVL& enemy = AddEnemy(At(0, 0, distance), 0, 10);
         Run(1);

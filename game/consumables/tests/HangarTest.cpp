@@ -2,13 +2,13 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Json.h"
+#include "game/app/Dispatcher.h"
 #include "game/consumables/ConsumableDataParser.h"
 #include "game/consumables/ConsumableInfoViewModel.h"
 #include "game/consumables/ConsumablesViewModel.h"
 #include "game/consumables/inventory/ConsumableInventoryPanelController.h"
 #include "game/consumables/kits/ConsumableKitsInfoViewModel.h"
 #include "game/consumables/kits/ConsumableKitsViewModel.h"
-#include "game/app/Dispatcher.h"
 #include "game/model/IProfile.h"
 #include "game/playtest/Playtest.h"
 #include "game/ports/IConsumablesModel.h"
@@ -22,25 +22,31 @@ struct Consumables : testing::Test {
     using State = ConsumableInfoViewModel::InfoState;
 
     template <class T>
-    T& Get() { return test.Host().Get<T>(); }
+    T& Get() {
+        return test.Host().Get<T>();
+    }
     Ids Slots() { return Get<ConsumableInventoryPanelModel>().ItemsIds(); }
     ConsumableInfoViewModel& Card(std::size_t index) {
-        return dynamic_cast<ConsumableInfoViewModel&>(*Get<ConsumablesViewModel>().InfoViewModels().at(index));
+        return dynamic_cast<ConsumableInfoViewModel&>(
+            *Get<ConsumablesViewModel>().InfoViewModels().at(index));
     }
 
-    static constexpr const char* kStock = R"(player Consumables {"6": {"id": 6, "count": 7, "deathTime": 2000000000}, )"
+    static constexpr const char* kStock =
+        R"(player Consumables {"6": {"id": 6, "count": 7, "deathTime": 2000000000}, )"
         R"("2": {"id": 2, "count": 1, "deathTime": 2000000000}, "4": {"id": 4, "count": 2, "deathTime": 2000000000}, )"
         R"("5": {"id": 5, "count": 2, "deathTime": 2000000000}, "77": {"id": 77, "count": 2, "deathTime": 2000000000}})";
     playtest::Playtest test;
 };
 
 TEST_F(Consumables, RecordsTakeDefaultsAndABadOneIsLeftOutAlone) {
-    test.Run(R"(data options/consumables TanksData/consumables [)"
-             R"({"id": 1, "name": "Bare", "effects": [], "item": {"radius": 4}}, {"id": 2, "effects": []}, )"
-             R"({"id": 1, "effects": [], "item": {}}, )"
-             R"({"id": 33, "name": "Full", "target": "enemy", "firstDelay": 2.5, "duration": 15, "prefabName": "missile", "isHidden": true, )"
-             R"("effects": [{"parameter": "Armor"}, {"parameter": "Speed", "modifier": "Product", "value": 1.25, "duration": 1}], "item": {"enabled": true}}])");
-    test.Run("data options/consumables TanksData/kits [{\"id\": 1}]\nallow \"left out of the catalogue\"\nstart");
+    test.Run(
+        R"(data options/consumables TanksData/consumables [)"
+        R"({"id": 1, "name": "Bare", "effects": [], "item": {"radius": 4}}, {"id": 2, "effects": []}, )"
+        R"({"id": 1, "effects": [], "item": {}}, )"
+        R"({"id": 33, "name": "Full", "target": "enemy", "firstDelay": 2.5, "duration": 15, "prefabName": "missile", "isHidden": true, )"
+        R"("effects": [{"parameter": "Armor"}, {"parameter": "Speed", "modifier": "Product", "value": 1.25, "duration": 1}], "item": {"enabled": true}}])");
+    test.Run(
+        "data options/consumables TanksData/kits [{\"id\": 1}]\nallow \"left out of the catalogue\"\nstart");
     const IConsumablesModel& catalogue = Get<IConsumablesModel>();
     ASSERT_EQ(catalogue.InfoModels().Size(), 2u);
     EXPECT_EQ(catalogue.GetInfo(1)->Name(), "Bare");
@@ -60,14 +66,15 @@ TEST_F(Consumables, RecordsTakeDefaultsAndABadOneIsLeftOutAlone) {
 
 TEST_F(Consumables, SavedSlotsAreCleanedAndToppedUpAndToggle) {
     test.Run(kStock);
-    test.Run("player ConsumableInventoryPanelItems [9, 6, 6, 5]\n"
-             R"(player CompletedTutorials {"battleTutorial": true, "enterNickName": true, "vehicleUpgrade": true, "buyCamouflage": true, "goToBattle": true})"
-             "\nstart");
+    test.Run(
+        "player ConsumableInventoryPanelItems [9, 6, 6, 5]\n"
+        R"(player CompletedTutorials {"battleTutorial": true, "enterNickName": true, "vehicleUpgrade": true, "buyCamouflage": true, "goToBattle": true})"
+        "\nstart");
     EXPECT_EQ(Slots(), (Ids{2, 6, 4})) << "9 is not owned, 6 stands twice, and there is no fourth slot";
 
     auto& slots = Get<IConsumableInventoryPanelController>();
-    const std::pair<int, Ids> toggles[] = {{5, {2, 6, 4}}, {2, {-1, 6, 4}}, {9, {-1, 6, 4}}, {-1, {-1, 6, 4}},
-                                           {4, {-1, 6, -1}}, {5, {5, 6, -1}}};
+    const std::pair<int, Ids> toggles[] = {{5, {2, 6, 4}},   {2, {-1, 6, 4}},  {9, {-1, 6, 4}},
+                                           {-1, {-1, 6, 4}}, {4, {-1, 6, -1}}, {5, {5, 6, -1}}};
     for (const auto& [id, expected] : toggles) {
         slots.Toggle(id);
         EXPECT_EQ(Slots(), expected) << id;
@@ -99,7 +106,8 @@ TEST_F(Consumables, ACardFollowsOnlyItsOwnPurchase) {
 
     test.Run("grant Silver 0\nallow \"buyConsumable\"");
     nitro.Buy();
-    EXPECT_TRUE(test.Host().RunUntil([&] { return nitro.State() == State::Selected; })) << "after the refusal";
+    EXPECT_TRUE(test.Host().RunUntil([&] { return nitro.State() == State::Selected; }))
+        << "after the refusal";
     EXPECT_EQ(nitro.Count(), "3");
 }
 

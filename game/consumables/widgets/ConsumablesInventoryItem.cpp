@@ -17,7 +17,8 @@ ENGINE_MEMBERS(ConsumablesInventoryItem, FactoryItem) {
 }
 
 void ConsumablesInventoryItem::OnCreate() {
-    subscriptions.Add(EventId::ProfileInfoLoadedFromServer, {this, &ConsumablesInventoryItem::OnProfileLoaded});
+    subscriptions.Add(EventId::ProfileInfoLoadedFromServer,
+                      {this, &ConsumablesInventoryItem::OnProfileLoaded});
 }
 
 void ConsumablesInventoryItem::Initialize(int slot, std::shared_ptr<engine::SpriteAtlas> atlas,

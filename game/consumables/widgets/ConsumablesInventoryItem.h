@@ -15,7 +15,8 @@ class ConsumablesInventoryItem : public FactoryItem {
     ENGINE_CLASS(ConsumablesInventoryItem)
 public:
     /// `clickOverride` may be null; it outlives the cell.
-    void Initialize(int slot, std::shared_ptr<engine::SpriteAtlas> atlas, engine::ActionList<>* clickOverride);
+    void Initialize(int slot, std::shared_ptr<engine::SpriteAtlas> atlas,
+                    engine::ActionList<>* clickOverride);
 
     /// A consumable's id; negative for none.
     int ContentId() const { return contentId; }

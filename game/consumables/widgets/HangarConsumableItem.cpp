@@ -33,7 +33,8 @@ ENGINE_MEMBERS(HangarConsumableItem, FactoryItem) {
 void HangarConsumableItem::OnCreate() {
     subscriptions.Add(EventId::OnLanguageChange, {this, &HangarConsumableItem::Refresh});
     subscriptions.Add(EventId::ProfileInfoLoadedFromServer, {this, &HangarConsumableItem::Refresh});
-    subscriptions.Add(EventId::ConsumableInventoryStateChanged, {this, &HangarConsumableItem::OnSlotStateChanged});
+    subscriptions.Add(EventId::ConsumableInventoryStateChanged,
+                      {this, &HangarConsumableItem::OnSlotStateChanged});
 }
 
 void HangarConsumableItem::Initialize(int consumableId, InventoryBase& inventoryPanel,
@@ -49,7 +50,8 @@ int HangarConsumableItem::ConsumableId() const {
 }
 
 int HangarConsumableItem::Count() const {
-    return profile->HaveConsumable(ConsumableId()) ? profile->ConsumableInventory().At(ConsumableId())->count : 0;
+    return profile->HaveConsumable(ConsumableId()) ? profile->ConsumableInventory().At(ConsumableId())->count
+                                                   : 0;
 }
 
 bool HangarConsumableItem::IsAlive() const {
@@ -73,7 +75,8 @@ void HangarConsumableItem::UpdateElements() {
     if (lblCount) lblCount->SetText(std::to_string(Count()));
     if (lblEffect) lblEffect->SetText(consumable->LocalizedBonus());
     if (lblLotSize)
-        lblLotSize->SetText(engine::Format("{0} {1}", consumable->CountToBuy(), Localizer::GetText("pieces")));
+        lblLotSize->SetText(
+            engine::Format("{0} {1}", consumable->CountToBuy(), Localizer::GetText("pieces")));
     UpdateOffer();
 }
 
@@ -100,7 +103,8 @@ void HangarConsumableItem::OnItemClick() {
 
 void HangarConsumableItem::RequestSlotState(bool isSlotted) const {
     constexpr int ANY_SLOT = -1;
-    Dispatcher::Send(EventId::ChangeConsumableInventoryState, EventInfo_U({ConsumableId(), isSlotted, ANY_SLOT}));
+    Dispatcher::Send(EventId::ChangeConsumableInventoryState,
+                     EventInfo_U({ConsumableId(), isSlotted, ANY_SLOT}));
 }
 
 ENGINE_MEMBERS(HangarSuperWeaponItem, HangarConsumableItem) {}

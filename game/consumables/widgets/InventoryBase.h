@@ -15,7 +15,9 @@ public:
 
     std::vector<ConsumablesInventoryItem*> GetFactoryItemsWithContentId(int contentId) const;
     bool HasFactoryItemWithContentId(int id) const { return !GetFactoryItemsWithContentId(id).empty(); }
-    int EmptyCellsCount() const { return static_cast<int>(GetFactoryItemsWithContentId(EMPTY_CELL_ID).size()); }
+    int EmptyCellsCount() const {
+        return static_cast<int>(GetFactoryItemsWithContentId(EMPTY_CELL_ID).size());
+    }
     bool HasEmptyCell() const { return EmptyCellsCount() > 0; }
 
 protected:

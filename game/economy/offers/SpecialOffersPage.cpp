@@ -1,11 +1,14 @@
 #include "game/economy/offers/SpecialOffersPage.h"
 
 #include "engine/services/Container.h"
+#include "game/consumables/kits/ConsumableKitsInfoViewModel.h"
+#include "game/consumables/kits/IConsumableKitsController.h"
 #include "game/economy/bank/BankModel.h"
 #include "game/economy/bank/Products.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/BodykitData.h"
+#include "game/ports/IConsumableKitsModel.h"
 
 namespace {
 
@@ -26,6 +29,9 @@ ENGINE_MEMBERS(SpecialOffersPage, SpecialOffer) {
     members.Required("container", &SpecialOffersPage::container);
     members.Property("ListOfCurrencyOffers", &SpecialOffersPage::ListOfCurrencyOffers);
     members.Property("ListOfVipOffers", &SpecialOffersPage::ListOfVipOffers);
+    members.Property("ListOfConsumableOffers", &SpecialOffersPage::ListOfConsumableOffers);
+    members.Service(&SpecialOffersPage::kitsModel);
+    members.Service(&SpecialOffersPage::kitsController);
     members.Service(&SpecialOffersPage::profile);
     members.Service(&SpecialOffersPage::helper);
     members.Service(&SpecialOffersPage::limits);
@@ -55,6 +61,7 @@ void SpecialOffersPage::CreateOrUpdateItems(EventId, EventInfo*) {
     }
     currencyOffers.Clear();
     vipOffers.Clear();
+    consumableOffers.Clear();
     StopAllRoutines();
     StartRoutine(CreateOrUpdateItemsRoutine());
 }
@@ -70,6 +77,17 @@ engine::Routine SpecialOffersPage::CreateOrUpdateItemsRoutine() {
     SetupShopOffers(400, GameData::decalInfos, decalOfferTemplate);
     co_await engine::NextFrame();
     SetupShopOffers(500, GameData::patternInfos, patternOfferTemplate);
+    co_await engine::NextFrame();
+    SetupConsumableKitsOffers(600);
+}
+
+void SpecialOffersPage::SetupConsumableKitsOffers(int priority) {
+    for (const auto& [id, kit] : kitsModel->InfoModels()) {
+        if (!kit->HasActiveDiscount()) continue;
+        const auto card = std::make_shared<ConsumableKitsInfoViewModel>(kit, *kitsController, priority++);
+        card->Initialize();
+        consumableOffers.Add(card);
+    }
 }
 
 void SpecialOffersPage::SetupBankOffers(int priority) {

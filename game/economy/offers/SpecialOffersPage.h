@@ -5,6 +5,9 @@
 #include "game/economy/offers/OfferItems.h"
 #include "game/economy/vip/VipStoreViewModel.h"
 
+class IConsumableKitsController;
+class IConsumableKitsModel;
+
 /// Everything that is on sale, in one list: currency packs, VIP time, vehicles, decals, camouflages and consumable kits.
 /// Each kind has a range of sort priorities, by which the scroll list orders the cells of all sources.
 class SpecialOffersPage : public SpecialOffer, public IComparableItemsManager {
@@ -12,6 +15,7 @@ class SpecialOffersPage : public SpecialOffer, public IComparableItemsManager {
 public:
     const BankViewModel::Items& ListOfCurrencyOffers() const { return currencyOffers; }
     const VipStoreViewModel::Items& ListOfVipOffers() const { return vipOffers; }
+    const auto& ListOfConsumableOffers() const { return consumableOffers; }
 
 protected:
     void OnEnable() override;
@@ -25,6 +29,7 @@ private:
     engine::Routine CreateOrUpdateItemsRoutine();
     void SetupBankOffers(int priority);
     void SetupVIPOffers(int priority);
+    void SetupConsumableKitsOffers(int priority);
     template <class Catalogue>
     void SetupShopOffers(int priority, const Catalogue& catalogue, const ItemTemplate& itemTemplate);
 
@@ -33,12 +38,15 @@ private:
     std::vector<engine::Handle<OfferItem>> itemsContainer;
     BankViewModel::Items currencyOffers;
     VipStoreViewModel::Items vipOffers;
+    engine::ObservableList<std::shared_ptr<ViewModelBase>> consumableOffers;
 
     IProfile* profile = nullptr;
     IBankServiceHelper* helper = nullptr;
     Bank::BankProfileDataModel* limits = nullptr;
     CurrencyBankItemViewModel::Factory* currencyItemFactory = nullptr;
     VipStoreItemViewModel::Factory* vipItemFactory = nullptr;
+    IConsumableKitsModel* kitsModel = nullptr;
+    IConsumableKitsController* kitsController = nullptr;
     engine::Container* instantiator = nullptr;
     Dispatcher::Subscriptions refills;
 };

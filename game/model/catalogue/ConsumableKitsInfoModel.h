@@ -11,7 +11,8 @@ VQ::Price WithPriceMultiplier(VQ::Price price, const IProfile& profile);
 /// A bundle of rewards that is sold as one item.
 class ConsumableKitsInfoModel : public EntityData {
 public:
-    ConsumableKitsInfoModel(const JsonPrefs& data, IProfile& profile, Entities::IEntityFactory& entityFactory);
+    ConsumableKitsInfoModel(const JsonPrefs& data, IProfile& profile,
+                            Entities::IEntityFactory& entityFactory);
 
     ShopItemType Type() const override { return ShopItemType::ConsumableKit; }
     /// For this player, without the discount.

@@ -65,7 +65,8 @@ void ATGWMissile::OnFrame() {
         Move(std::min(left, maxStep));
         CheckHitting();
     }
-    if (isFlying && Distance(GetObject().Position(), TargetPosition()) > OUT_OF_MAP_DISTANCE) Explode(nullptr);
+    if (isFlying && Distance(GetObject().Position(), TargetPosition()) > OUT_OF_MAP_DISTANCE)
+        Explode(nullptr);
 }
 
 void ATGWMissile::Move(float seconds) {
@@ -86,7 +87,8 @@ void ATGWMissile::Move(float seconds) {
 void ATGWMissile::CheckHitting() {
     touched.clear();
     FindSphereOverlaps(GetObject().Position(), HITTING_DISTANCE, touched, hitMask, Triggers::Ignore);
-    std::erase_if(touched, [&](const auto& collider) { return owner && VehicleOf(*collider) == owner.Get(); });
+    std::erase_if(touched,
+                  [&](const auto& collider) { return owner && VehicleOf(*collider) == owner.Get(); });
     if (touched.empty()) return;
     const VehicleController* victim = SelectVictim();
     Explode(victim);
@@ -117,7 +119,8 @@ void ATGWMissile::Explode(const VehicleController* victim) {
     const auto hit = victim ? CastRay(tail, object.Forward(), HIT_CHECK_RAY_LENGTH, hitMask, Triggers::Ignore)
                             : std::nullopt;
     if (hit && hit->Object().IsDescendantOf(victim->GetObject()))
-        EffectPoolDispatcher::GetFromPool(targetExplosionEffect, hit->point, Quaternion::LookRotation(hit->normal));
+        EffectPoolDispatcher::GetFromPool(targetExplosionEffect, hit->point,
+                                          Quaternion::LookRotation(hit->normal));
     else
         EffectPoolDispatcher::GetFromPool(defaultExplosionEffect, object.Position(), object.Rotation());
     audioDispatcher->PlayClipAtPosition(CollectionExtensions::GetRandomItemOrDefault(explosionSounds),

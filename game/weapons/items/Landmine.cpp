@@ -36,7 +36,8 @@ Routine Landmine::SetUpWhenVehiclesAreKnown() {
     co_await VehiclesListLoading();
     if (!TrySetUp()) co_return;
     sphereCollider->SetRadius(consumableInfoModel->Item().ActivationRadius());
-    if (IsMine()) CallLater({this, &Landmine::UpdateColliderActivity}, consumableInfoModel->Item().ActivationTime());
+    if (IsMine())
+        CallLater({this, &Landmine::UpdateColliderActivity}, consumableInfoModel->Item().ActivationTime());
     subscriptions.Add(EventId::VehicleLeftTheGame, {this, &Landmine::OnVehicleLeftGame});
     subscriptions.Add(EventId::SwitchMasterFromMe, {this, &Landmine::OnSwitchMasterFromMe});
 }
@@ -52,7 +53,8 @@ void Landmine::OnTouched(Collider& other) {
     // A copy: a kill may change the registry.
     for (const auto& vehicle : BattleControllerVehicles::List(BattleController::vehicles->GetAllVehicles())) {
         if (!vehicle || vehicle->IsDestroyed()) continue;
-        if (&*vehicle == entering || Distance(vehicle->GetObject().Position(), GetObject().Position()) < radius)
+        if (&*vehicle == entering ||
+            Distance(vehicle->GetObject().Position(), GetObject().Position()) < radius)
             ReportDamage(*vehicle, GunShellInfo::ShellType::Landmine);
     }
     Remove();

@@ -35,8 +35,8 @@ Task<> MachineGun::Shoot() {
     constexpr int FIRST_SHOTS_AMOUNT = 3;
     const Handle<MachineGun> self = this;
     const bool isFirst = ++shotCount <= FIRST_SHOTS_AMOUNT;
-    const Handle<Shell> shell = co_await shellPoolManager->GetShell(shellTemplateName, GetObject().Position(),
-                                                                    Quaternion::LookRotation(ShotDirection()));
+    const Handle<Shell> shell = co_await shellPoolManager->GetShell(
+        shellTemplateName, GetObject().Position(), Quaternion::LookRotation(ShotDirection()));
     if (!shell) co_return;
     if (!self || !owner) co_return shell->Disactivate();
     shell->SetOwnerSpeed(std::abs(owner->CurrentSpeed()));

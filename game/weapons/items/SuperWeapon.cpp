@@ -36,10 +36,11 @@ void SuperWeapon::DestroyForAllIfMine() {
 void SuperWeapon::ShowShot(const SoundClips& sounds) const {
     const Vector3 position = GetObject().Position();
     EffectPoolDispatcher::GetFromPool(shotEffect, position, GetObject().Rotation());
-    audioDispatcher->PlayClipAtPosition(CollectionExtensions::GetRandomItemOrDefault(sounds), AudioChannel::Shot,
-                                        position);
+    audioDispatcher->PlayClipAtPosition(CollectionExtensions::GetRandomItemOrDefault(sounds),
+                                        AudioChannel::Shot, position);
 }
 
 void SuperWeapon::CountShot(GunShellInfo::ShellType type) const {
-    if (owner && owner->IsMain()) Dispatcher::Send(EventId::MyVehicleShots, EventInfo_I(static_cast<int>(type)));
+    if (owner && owner->IsMain())
+        Dispatcher::Send(EventId::MyVehicleShots, EventInfo_I(static_cast<int>(type)));
 }

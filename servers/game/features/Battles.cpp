@@ -1,6 +1,5 @@
 // Battles: the server notes what the client reports, and pays for it once, by its own rules and within their limits.
 #include "servers/game/features/Battles.h"
-#include "servers/game/features/Consumables.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "game/ports/ISceneLauncher.h"
 #include "servers/game/Requests.h"
+#include "servers/game/features/Consumables.h"
 
 using engine::Value;
 

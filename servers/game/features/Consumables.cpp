@@ -18,19 +18,10 @@ Value FindConsumable(const Catalogue& catalogue, std::int64_t id) {
     return FindById(catalogue.Rule("TanksData")["consumables"], id);
 }
 
-/// With the price multiplier of the player's range of experience, where those are switched on.
 Value PriceFor(const Call& call, const Value& listed) {
     Require(listed.IsTable());
-    const Value& rule = call.catalogue.Rule("GameData/PricesMultipliers");
-    const std::int64_t experience = (*call.player)["Experience"].ToLong();
-    for (const Value& group : rule["groups"].Items()) {
-        if (!rule["isEnabled"].ToBool() || experience < group["minExperience"].ToLong() ||
-            experience > group["maxExperience"].ToLong())
-            continue;
-        return Value::Table({{"currency", listed["currency"]},
-                             {"value", listed["value"].ToLong() * group["multiplier"].ToLong()}});
-    }
-    return listed;
+    return Value::Table(
+        {{"currency", listed["currency"]}, {"value", listed["value"].ToLong() * PriceMultiplier(call)}});
 }
 
 /// {consumableId}
@@ -39,7 +30,8 @@ void BuyConsumable(Call& call) {
     const Value consumable = FindConsumable(call.catalogue, id);
     RequireOnSale(consumable, *call.player);
     call.player->Pay(PriceFor(call, consumable["price"]));
-    GrantConsumable(call, id, consumable[consumable["isSuperWeapon"].ToBool() ? "lifetime" : "countToBuy"].ToDouble());
+    GrantConsumable(call, id,
+                    consumable[consumable["isSuperWeapon"].ToBool() ? "lifetime" : "countToBuy"].ToDouble());
 }
 
 /// {kitId}
@@ -52,7 +44,8 @@ void BuyKit(Call& call) {
     for (const Value& item : kit["items"].Items()) {
         const Value& content = item["consumable"];
         const bool hasVipAmount = player.IsVip() && content.Has("vipAmount");
-        GrantConsumable(call, content["id"].ToLong(), content[hasVipAmount ? "vipAmount" : "amount"].ToDouble());
+        GrantConsumable(call, content["id"].ToLong(),
+                        content[hasVipAmount ? "vipAmount" : "amount"].ToDouble());
     }
 }
 
@@ -60,7 +53,8 @@ void BuyKit(Call& call) {
 void RemoveExpired(Call& call, Player& player) {
     std::vector<std::string> expired;
     for (const auto& [key, item] : player[kStock].Members()) {
-        if (item["count"].ToLong() <= 0 || item["deathTime"].ToDouble() <= ClientTime(call)) expired.push_back(key);
+        if (item["count"].ToLong() <= 0 || item["deathTime"].ToDouble() <= ClientTime(call))
+            expired.push_back(key);
     }
     for (const std::string& key : expired)
         Value(player[kStock]).Remove(key);
@@ -86,13 +80,15 @@ void GrantConsumable(Call& call, std::int64_t consumableId, double amount) {
         count = 1;
         deathTime = std::min(static_cast<std::int64_t>(start + amount * 3600), kNever);
     }
-    Value(player[kStock]).Set(key, Value::Table({{"id", consumableId}, {"count", count}, {"deathTime", deathTime}}));
+    Value(player[kStock])
+        .Set(key, Value::Table({{"id", consumableId}, {"count", count}, {"deathTime", deathTime}}));
     player.Touch(kStock);
 }
 
 void UseConsumable(const Catalogue& catalogue, Player& player, std::int64_t consumableId) {
     Value owned = player[kStock][std::to_string(consumableId)];
-    if (owned["count"].ToLong() <= 0 || FindConsumable(catalogue, consumableId)["isSuperWeapon"].ToBool()) return;
+    if (owned["count"].ToLong() <= 0 || FindConsumable(catalogue, consumableId)["isSuperWeapon"].ToBool())
+        return;
     owned.Set("count", owned["count"].ToLong() - 1);
     player.Touch(kStock);
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Random.h"
+#include "servers/game/features/Consumables.h"
 #include "servers/game/features/Shop.h"
 
 using engine::Value;
@@ -41,6 +42,11 @@ void GrantPrize(Call& call, const Value& prize, bool forVip) {
     };
     const std::string_view type = prize["type"].ToText();
     if (type == "money") return call.player->Earn(amount(prize, "money", "vipMoney"));
+    if (type == "consumable") {
+        const Value& content = prize["consumable"];
+        return GrantConsumable(call, content["id"].ToLong(),
+                               amount(content, "amount", "vipAmount").ToDouble());
+    }
     Require(type == "cam" || type == "decal");
     const Value& paint = prize[type == "cam" ? "camouflage" : "decal"];
     GrantKit(call, (*call.player)["CurrentTank"].ToLong(), type == "cam" ? kCamouflage : kDecal,
@@ -48,20 +54,6 @@ void GrantPrize(Call& call, const Value& prize, bool forVip) {
 }
 
 // --- Fuel
-
-/// That of the group which his experience lies in, else of the last one.
-std::int64_t PriceMultiplier(const Call& call) {
-    const Value multipliers = call.catalogue.Rule("GameData/PricesMultipliers");
-    if (!multipliers["isEnabled"].ToBool()) return 1;
-    const std::int64_t experience = (*call.player)["Experience"].ToLong();
-    std::int64_t multiplier = 1;
-    for (const Value& group : multipliers["groups"].Items()) {
-        multiplier = group["multiplier"].ToLong();
-        if (group["minExperience"].ToLong() <= experience && experience <= group["maxExperience"].ToLong())
-            break;
-    }
-    return multiplier;
-}
 
 void BuyFullFuel(Call& call) {
     Player& player = *call.player;

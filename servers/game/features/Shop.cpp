@@ -198,6 +198,19 @@ void RequireOnSale(const Value& record, const Player& player) {
     Require(!HasFlag(record, "vip", "isVip") || player.IsVip());
 }
 
+std::int64_t PriceMultiplier(const Call& call) {
+    const Value multipliers = call.catalogue.Rule("GameData/PricesMultipliers");
+    if (!multipliers["isEnabled"].ToBool()) return 1;
+    const std::int64_t experience = (*call.player)["Experience"].ToLong();
+    std::int64_t multiplier = 1;
+    for (const Value& group : multipliers["groups"].Items()) {
+        multiplier = group["multiplier"].ToLong();
+        if (group["minExperience"].ToLong() <= experience && experience <= group["maxExperience"].ToLong())
+            break;
+    }
+    return multiplier;
+}
+
 Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id, const Value& price) {
     const Value offer = FindById(call.catalogue.Rule("DiscountOfferItems")[offerList], id);
     if (offer["discount"].ToInt() <= 0 || offer["endTime"].ToDouble() <= call.now) return price;

@@ -4,9 +4,15 @@ namespace {
 
 struct ConsumablesTest : GameServerTest {
     /// The error code; 0 for success.
-    int Buy(int id) { return client.Ask("/shop/buyConsumable", {{"consumableId", std::to_string(id)}})["error"].ToInt(); }
-    int BuyKit(int id) { return client.Ask("/shop/buyKit", {{"kitId", std::to_string(id)}})["error"].ToInt(); }
-    std::int64_t Count(int id) { return client.Profile()["Consumables"][std::to_string(id)]["count"].ToLong(); }
+    int Buy(int id) {
+        return client.Ask("/shop/buyConsumable", {{"consumableId", std::to_string(id)}})["error"].ToInt();
+    }
+    int BuyKit(int id) {
+        return client.Ask("/shop/buyKit", {{"kitId", std::to_string(id)}})["error"].ToInt();
+    }
+    std::int64_t Count(int id) {
+        return client.Profile()["Consumables"][std::to_string(id)]["count"].ToLong();
+    }
 
     static constexpr int kInvalid = 1000, kTooPoor = 3000;
     static constexpr int kRepairKit = 1, kMissile = 7, kVipKit = 10;
@@ -44,7 +50,8 @@ TEST_F(ConsumablesTest, BattlesUseUpPacksButOnlyTimeEndsARental) {
     EXPECT_EQ(Buy(kMissile), 0);
     std::vector<std::string> uses;
     for (const int id : {kMissile, kMissile, kRepairKit, kRepairKit, kRepairKit, kRepairKit, 99})
-        uses.push_back(Event(static_cast<int>(uses.size()) + 1, "useConsumable", engine::Format(R"(,"consumableId":{0})", id)));
+        uses.push_back(Event(static_cast<int>(uses.size()) + 1, "useConsumable",
+                             engine::Format(R"(,"consumableId":{0})", id)));
     Report(Begin("room"), uses);
     EXPECT_EQ(client.Profile()["Consumables"].Size(), 1u);
     EXPECT_EQ(Count(kMissile), 1);

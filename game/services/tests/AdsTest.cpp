@@ -21,12 +21,12 @@ struct ScriptedAdClient : IAdClient {
     std::string shown;
 };
 
-/// Two networks: the profile's default one, and another that the server prefers after battles.
+/// Two networks: the default one, and another that the server prefers.
 class AdsTest : public ModelTest {
 protected:
     AdsTest() {
         LoadAll();
-        profile->AccomplishedTutorials()["battleTutorial"] = true;
+        SetTutorialDone(true);
         ads = &container.Add<ThirdPartyAdsManager>(object);
         AddService(stageScope, stage, "StageAds");
         AddService(otherScope, other, "Other");
@@ -43,6 +43,10 @@ protected:
         service.parsingKey = key;
         service.supportedPlatforms = {CurrentPlatform()};
         ads->services.emplace_back(service);
+    }
+    void SetTutorialDone(bool isDone) {
+        profile->AccomplishedTutorials().Clear();
+        profile->AccomplishedTutorials().Set("battleTutorial", isDone);
     }
     void ShowInterstitial(AdsShowingMode place = AdsShowingMode::AfterBattle) {
         ads->ShowInterstitialVideo(place, [this] { ++closed; });
@@ -71,7 +75,7 @@ TEST_F(AdsTest, InterstitialsFallThroughByPriorityAndCloseOnce) {
     EXPECT_EQ(closed, 2);
     EXPECT_FALSE(ads->IsShowing());
 
-    profile->AccomplishedTutorials()["battleTutorial"] = false;
+    SetTutorialDone(false);
     ShowInterstitial();
     EXPECT_EQ(closed, 3) << "none in the tutorial";
 }
@@ -101,12 +105,12 @@ TEST_F(AdsTest, ARewardedVideoHasOneOutcome) {
     Dispatcher::Send(EventId::ProfileInfoLoadedFromServer);
 
     show();
-    EXPECT_EQ(stage.shown, "rewardedVideo");
-    stage.Finish(AdResult::Finished);
-    stage.Finish(AdResult::Skipped);
+    EXPECT_EQ(other.shown, "rewardedVideo") << "the profile names this network";
+    other.Finish(AdResult::Finished);
+    other.Finish(AdResult::Skipped);
     show();
-    stage.Finish(AdResult::Skipped);
-    stage.isReady = false;
+    other.Finish(AdResult::Skipped);
+    other.isReady = false;
     show();
     EXPECT_EQ(outcomes, "+-");
 }

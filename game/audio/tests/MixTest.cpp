@@ -1,0 +1,97 @@
+// Records what a player hears in a battle. VELLOA_MIX_FILE=/tmp/mix.wav keeps the recording.
+#include <cmath>
+#include <numeric>
+
+#include "engine/sound/SoundDevice.h"
+#include "engine/system/Settings.h"
+#include "game/audio/tests/AudioTest.h"
+#include "game/audio/voice/VoiceEventKey.h"
+
+using namespace engine;
+
+namespace {
+
+float Rms(const Wave& wave) {
+    const auto& samples = wave.samples;
+    return std::sqrt(std::inner_product(samples.begin(), samples.end(), samples.begin(), 0.0) / samples.size());
+}
+
+float Peak(const Wave& wave) {
+    float peak = 0;
+    for (const float sample : wave.samples)
+        peak = std::max(peak, std::abs(sample));
+    return peak;
+}
+
+/// A click is an audible step between two samples, far larger than the steps around it.
+int CountClicks(const Wave& wave) {
+    constexpr std::size_t kWindow = 64;
+    const auto step = [&](std::size_t frame) {
+        return std::abs(wave.samples[2 * frame] - wave.samples[2 * frame - 2]);
+    };
+    int clicks = 0;
+    for (std::size_t frame = kWindow + 1; frame + kWindow < wave.Frames(); ++frame) {
+        if (step(frame) < 0.02f) continue;
+        float around = 0;
+        for (std::size_t i = 3; i <= kWindow; ++i)
+            around = std::max({around, step(frame - i), step(frame + i)});
+        if (step(frame) > 4 * around) ++clicks;
+    }
+    return clicks;
+}
+
+class MixTest : public AudioTest {
+protected:
+    void EnterBattle() {
+        test.Run("start\ninclude parts/enter-battle");
+        device.emplace(SoundOutput::Memory);
+        ASSERT_TRUE(device->IsOpen());
+    }
+
+    Wave Record(double seconds) {
+        Wave mix = device->Record(0);
+        for (double time = 0; time < seconds; time += playtest::Client::kFrameSeconds) {
+            Wait(playtest::Client::kFrameSeconds / 2);  // one frame
+            const Wave frame = device->Record(playtest::Client::kFrameSeconds);
+            mix.samples.insert(mix.samples.end(), frame.samples.begin(), frame.samples.end());
+        }
+        return mix;
+    }
+
+    std::optional<SoundDevice> device;
+};
+
+}  // namespace
+
+TEST_F(MixTest, ABattleNeitherClipsNorClicks) {
+    EnterBattle();
+    test.Run("autopilot 80");
+    const Wave mix = Record(60);
+    if (const std::string file = Setting("mix_file"); !file.empty()) {
+        const std::vector<std::byte> wav = EncodeWav(mix);
+        WriteFile(file, {reinterpret_cast<const char*>(wav.data()), wav.size()});
+    }
+    printf("peak %f rms %f\n", Peak(mix), Rms(mix));
+    EXPECT_GT(Rms(mix), 0.02f);
+    EXPECT_LE(Peak(mix), 1);
+    EXPECT_EQ(CountClicks(mix), 0);
+}
+
+TEST_F(MixTest, TheEngineFollowsTheThrottleAndTheVoiceIsAboveIt) {
+    test.Run("data options GameData/maxPlayers 1");
+    EnterBattle();
+    Audio().SetMusicVolume(0);
+    Record(6);  // the greeting
+    const float idle = Rms(Record(1));
+    test.Run("hold W");
+    Record(1);
+    const float driving = Rms(Record(1));
+    Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(VoiceEventKey::BattleEndTimeouted)));
+    const float both = Rms(Record(1));
+    printf("idle %f driving %f both %f\n", idle, driving, both);
+    for (auto* s : Playing("")) printf("%s %f\n", std::string(s->clip->Name()).c_str(), s->volume);
+
+    EXPECT_GT(idle, 0.005f);
+    EXPECT_GT(driving, idle * 1.1f);
+    EXPECT_GT(std::sqrt(both * both - driving * driving), driving * 1.4f) << "by 3 dB";
+}

@@ -5,10 +5,13 @@
 #include <exception>
 #include <mutex>
 
+#include "engine/base/ExceptionLog.h"
+
 namespace engine {
 namespace {
 
 std::atomic<bool> toConsole = true;
+thread_local bool isLoggingException = false;
 
 // Listeners may log themselves, hence recursive.
 std::recursive_mutex& ListenersLock() {
@@ -49,13 +52,23 @@ void SetLogToConsole(bool on) {
     toConsole = on;
 }
 
+void LogException(std::string_view text) {
+    isLoggingException = true;
+    Log(LogLevel::Error, text);
+    isLoggingException = false;
+}
+
+bool IsLoggingException() {
+    return isLoggingException;
+}
+
 void LogCurrentException(const char* during) {
     try {
         throw;
     } catch (const std::exception& error) {
-        LogError("{0} failed: {1}", during, error.what());
+        LogException(Format("{0} failed: {1}", during, error.what()));
     } catch (...) {
-        LogError("{0} failed", during);
+        LogException(Format("{0} failed", during));
     }
 }
 

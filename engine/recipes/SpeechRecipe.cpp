@@ -75,7 +75,7 @@ Wave ThroughRadio(Samples speech) {
     Normalize(speech, 1);
     TrimSilence(speech);
     if (speech.empty()) throw Error("nothing is heard");
-    Drive(speech, 2.6f);
+    Drive(speech, 3.6f);
 
     const float end = kLeadIn + static_cast<float>(speech.size()) / kSoundRate + 0.04f;
     Samples mix, squelch = Noise(kSquelch, 0, 2);

@@ -156,7 +156,8 @@ std::unique_ptr<Voices> Voices::Open(SoundOutput output) {
     if (current) throw Error("a sound device is open already");
     std::unique_ptr<Voices> voices(new Voices);
     ALCdevice* device = nullptr;
-    std::vector<ALCint> attributes = {ALC_MONO_SOURCES, 2 * kCount, ALC_STEREO_SOURCES, kCount};
+    std::vector<ALCint> attributes = {ALC_MONO_SOURCES, 2 * kCount, ALC_STEREO_SOURCES, kCount,
+ ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};
     if (output == SoundOutput::Memory) {
         const auto open = Extension<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT");
         device = open ? open(nullptr) : nullptr;
@@ -250,7 +251,8 @@ void Voices::Start(int number, const std::shared_ptr<SoundClip>& clip, double se
     const auto frame =
         std::clamp<std::int64_t>(static_cast<std::int64_t>(seconds * data.rate), 0, data.frames);
     voice.settings = settings;
-    if (data.compressed && frame > 0) voice.settings.gain = 0;  // for a moment, so that it doesn't click
+    // Silent for a moment, so that it doesn't click: a seamless loop begins in the middle of its wave too.
+    if ((data.compressed && frame > 0) || settings.loop) voice.settings.gain = 0;
     Apply(voice.source, voice.settings, data);
     if (data.compressed) {
         auto stream = std::make_unique<Stream>();

@@ -186,7 +186,7 @@ bool OpenUrl(std::string_view url) {
     std::string scheme(url.substr(0, std::min(url.find("://"), url.size())));
     for (char& c : scheme)
         c = c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
-    const bool isKnown = scheme == "http" || scheme == "https" || scheme == "market";
+    const bool isKnown = scheme == "http" || scheme == "https" || scheme == "market" || scheme == "amzn";
     const bool isClean =
         std::all_of(url.begin(), url.end(), [](char c) { return static_cast<unsigned char>(c) > ' '; });
     if (!isKnown || !isClean) {

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <unordered_map>
 
+#include "engine/base/ExceptionLog.h"
 #include "engine/base/Log.h"
 #include "engine/rooms/Encoding.h"
 #include "engine/rooms/Protocol.h"
@@ -176,7 +177,7 @@ void Dispatcher::Deliver(EventId id, EventInfo* info, int sender) {
                     engine::LogWarning("Event {0} of player {1} is dropped: {2}", id, sender,
                                        exception.what());
                 else
-                    engine::LogError("Dispatcher event exception ({0}).\n{1}", id, exception.what());
+                    engine::LogException(engine::Format("Dispatcher event exception ({0}).\n{1}", id, exception.what()));
             }
         });
     }

@@ -8,6 +8,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/scene/World.h"
 #include "engine/sound/SoundDevice.h"
+#include "engine/system/CrashReports.h"
 #include "engine/system/Device.h"
 #include "engine/system/Files.h"
 #include "engine/system/LogFile.h"
@@ -90,6 +91,7 @@ int main(int count, char** arguments) {
     try {
         if (options.Has("join")) LocalServers::Join(options.Get("join"));
         const LogFile log(JoinPath(DataFolder(), "game.log"));
+        WriteReportOnCrash();
         std::optional<LocalServers> servers;
         if (!options.Has("scene"))
             servers.emplace(options.Has("host") ? LocalServers::Access::Network

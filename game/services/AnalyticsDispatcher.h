@@ -1,9 +1,57 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "engine/scene/Component.h"
+#include <map>
+#include <vector>
 
-/// Tells the analytics services what happens in the game.
+#include "engine/scene/Component.h"
+#include "game/app/Dispatcher.h"
+#include "game/services/analytics/AnalyticsParameters.h"
+
+class IProfile;
+namespace Http {
+class IManager;
+}
+
+/// Turns events of the bus into analytics events.
 class AnalyticsDispatcher : public engine::Component {
     ENGINE_CLASS(AnalyticsDispatcher)
+public:
+    /// An event that one action opens and a later one completes.
+    struct EventChain {
+        AnalyticsEnums::Category key;
+        std::vector<engine::Value> args;
+    };
+
+    /// A chain that is open already keeps its first values.
+    static void StartEventChain(AnalyticsEnums::Category key, std::vector<engine::Value> args);
+    static void BreakEventChain(AnalyticsEnums::Category key) { events.erase(key); }
+    /// Nothing happens when none is open.
+    static void TryFinalizeEventChain(AnalyticsEnums::Category key);
+    inline static engine::Event<const EventChain&> EventChainCompleted;
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    using Category = AnalyticsEnums::Category;
+    using Action = AnalyticsEnums::Action;
+    using Subject = AnalyticsEnums::Subject;
+    using Id = AnalyticsEventParameters::Id;
+
+    void OnEvent(EventId id, EventInfo* info);
+    void OnEventChainCompleted(const EventChain& chain);
+
+    // The shapes of events. The player's level is the value of the first, and the label of the next two.
+    void LogProgress(Category category, Action action, Subject subject, Id id) const;
+    void LogAction(Category category, Action action) const;
+    void LogSubject(Category category, Subject subject, Id id) const;
+    void LogBattleLeft(Action action) const;
+    void LogConsumableUsed(int consumableId) const;
+    void LogBodykitBought(Category category, Subject subject, int id) const;
+
+    inline static std::map<Category, EventChain> events;
+    IProfile* profile = nullptr;
+    Http::IManager* http = nullptr;
+    Dispatcher::Subscriptions subscriptions;
 };

@@ -6,20 +6,23 @@
 #include "game/services/AppsFlyerDispatcher.h"
 #include "game/services/CrashlyticsInit.h"
 #include "game/services/GPGSWrapper.h"
-#include "game/services/NotificationsManager.h"
 #include "game/services/PushNotifications.h"
 #include "game/services/ServiceSettings.h"
 #include "game/services/ThirdPartyAdsManager.h"
-#include "game/services/analytics/AnalyticsClient.h"
+#include "game/services/VequorAppsFlyerImpl.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/services/notifications/NotificationsManager.h"
 
 using engine::Container;
 
 void BindReporting(Container& c, const std::shared_ptr<engine::Template>& analytics,
                    const std::shared_ptr<engine::Template>& installAttribution) {
-    c.Bind<AppMetricaWrapper>().WithInterfaces<IAppMetricaWrapper>().FromTemplate(analytics).AtStart();
+    c.Bind<IAppMetricaClient>().To<LoggingAppMetricaClient>();
+    c.Bind<IAttributionClient>().To<NullAttributionClient>();
+    c.Bind<IAppMetricaWrapper>().To<AppMetricaPort>();
+    c.Bind<AppMetricaWrapper>().FromTemplate(analytics).AtStart();
     c.Bind<GPGSWrapper>().WithInterfaces<IGPGSWrapper>().AtStart();
-    c.Create(*installAttribution, &c.GetObject());
+    c.Bind<VequorAppsFlyerImpl>().FromTemplate(installAttribution).AtStart();
     c.Bind<CrashlyticsInit>().AtStart();
 }
 

@@ -1,9 +1,28 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "game/app/Dispatcher.h"
 
-/// Starts the reports of crashes.
+class GameData;
+class ICrashReporterClient;
+class IProfile;
+namespace Http {
+class IManager;
+}
+
+/// Starts the crash reporter, where there is one, and tells it who plays.
 class CrashlyticsInit : public engine::Component {
     ENGINE_CLASS(CrashlyticsInit)
+protected:
+    void OnCreate() override;
+
+private:
+    void SetUserData(EventId, EventInfo*);
+
+    bool isReady = false;
+    ICrashReporterClient* client = nullptr;
+    IProfile* profile = nullptr;
+    GameData* gameData = nullptr;
+    Http::IManager* http = nullptr;
+    Dispatcher::Subscriptions subscriptions;
 };

@@ -1,11 +1,42 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-#include "engine/scene/Component.h"
+#include <memory>
 
-/// Registers for push notifications and plans local ones.
+#include "engine/scene/Component.h"
+#include "game/app/Dispatcher.h"
+#include "game/services/push/AndroidPusher.h"
+
+class IProfile;
+class PushwooshRequestManager;
+
+/// Registers the device for push messages in the first hangar, and schedules the reminders that the player has opted
+/// into whenever he leaves the hangar for another application.
 class PushNotifications : public engine::Component {
     ENGINE_CLASS(PushNotifications)
 public:
-    void ScheduleLocalNotifications() {}
+    /// None before the registration has begun.
+    inline static engine::Handle<PushNotifications> Instance;
+
+    /// Only once until they are removed, only in the hangar, and only after the registration.
+    void ScheduleLocalNotifications();
+    void RemoveLocalNotification();
+    bool IsScheduled() const { return isScheduled; }
+
+    engine::Handle<PushwooshRequestManager> pwRequestManager;
+
+protected:
+    void OnCreate() override;
+    void OnPause(bool paused) override;
+
+private:
+    void OnHangarInit(EventId, EventInfo*);
+    void OnPushwooshInitialized();
+    Reminders DueReminders() const;
+    int ModuleUpgradeRemain() const;
+
+    std::unique_ptr<IPusher> localPusher;
+    bool isPushWooshInitialized = false, isScheduled = false;
+    IPushClient* client = nullptr;
+    IProfile* profile = nullptr;
+    Dispatcher::Subscriptions subscriptions;
 };

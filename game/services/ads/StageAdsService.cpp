@@ -2,9 +2,11 @@
 
 #include "engine/base/Log.h"
 #include "game/services/ServiceSettings.h"
+#include "game/services/analytics/ReportingClients.h"
 
 ENGINE_MEMBERS(StageAdsService, ThirdPartyAdsService) {
     members.OptionalService(&StageAdsService::client);
+    members.OptionalService(&StageAdsService::crashReporter);
     members.Service(&StageAdsService::serviceSettings);
 }
 
@@ -55,6 +57,10 @@ void StageAdsService::OnStageAdsReady(std::string_view placementId) {
 
 void StageAdsService::OnStageAdsDidError(std::string_view message) {
     engine::LogError("[StageAdsService] OnStageAdsDidError: {0}", message);
+    if (crashReporter) {
+        crashReporter->Log("[StageAdsService] OnStageAdsDidError");
+        crashReporter->LogNonFatal(message);
+    }
     if (!showing.empty()) OnStageAdsDidFinish(showing, AdResult::Failed);
 }
 

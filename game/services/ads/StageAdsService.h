@@ -5,6 +5,7 @@
 #include "game/services/ads/AdClient.h"
 #include "game/services/ads/ThirdPartyAdsService.h"
 
+class ICrashReporterClient;
 class ServiceSettings;
 
 /// The adapter of the StageAds network. A battle entry or a quit may be waiting for its video, so a client that
@@ -33,6 +34,7 @@ private:
     engine::Routine FailAfter(float seconds);
 
     IAdClient* client = nullptr;
+    ICrashReporterClient* crashReporter = nullptr;
     ServiceSettings* serviceSettings = nullptr;
     std::string_view showing;  // one of the two placements; empty between videos
     engine::RoutineHandle watchdog;

@@ -61,10 +61,6 @@ bool AwaitsModule(const Value& tank) {
     return tank["awaitedModule"].ToText("None") != "None";
 }
 
-double SecondsUntilDelivery(const Call& call, const Value& tank) {
-    return tank["moduleReadyTime"].ToDouble() - ClientTime(call);
-}
-
 /// The catalogue's record of a kind of module, by its name on the wire; none for another name.
 Value FindModule(const Catalogue& catalogue, std::string_view type) {
     for (const auto& [key, module] : catalogue.File("modules").Members()) {
@@ -233,6 +229,10 @@ void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t
                rental["deathTime"].ToDouble() + seconds.value_or(kit["lifetime"].ToDouble() * 3600));
     tank.Set(kind.idField, kitId);
     call.player->Touch("Tanks");
+}
+
+double SecondsUntilDelivery(const Call& call, const Value& tank) {
+    return tank["moduleReadyTime"].ToDouble() - ClientTime(call);
 }
 
 void CompleteDelivery(Player& player, std::int64_t tankId) {

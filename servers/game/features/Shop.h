@@ -31,5 +31,7 @@ engine::Value DiscountedPrice(const Call& call, std::string_view offerList, std:
 void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t kitId,
               std::optional<double> seconds = {});
 
+/// Of the module that this vehicle of a player awaits.
+double SecondsUntilDelivery(const Call& call, const engine::Value& tank);
 /// The module that the vehicle awaits arrives now. Refuses the request when it awaits none.
 void CompleteDelivery(Player& player, std::int64_t tankId);

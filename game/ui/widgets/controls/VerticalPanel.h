@@ -21,6 +21,7 @@ public:
 
     /// Makes it a child. -1 appends it; one that is there already stays where it is.
     void AddButton(PanelButton& button, int index = -1);
+    int ButtonsCount() const { return static_cast<int>(buttons.size()); }
     int GetActiveButtonsCount() const;
     /// Now, or when the panel is next enabled.
     void Align();

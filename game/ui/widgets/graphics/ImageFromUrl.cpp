@@ -25,21 +25,17 @@ ENGINE_MEMBERS(ImageFromUrl, engine::Component) {
 
 namespace {
 
-Image Decode(const std::string& bytes) {
-    return engine::DecodeImage(std::as_bytes(std::span(bytes)), ImageFromUrl::kMaxImageSide);
-}
-
 /// Empty when the file is missing or damaged: the download then replaces it.
 Image ReadCacheFile(const std::string& path) {
     try {
-        return engine::FileExists(path) ? Decode(engine::ReadFile(path)) : Image();
+        return engine::FileExists(path) ? ImageFromUrl::Decode(engine::ReadFile(path)) : Image();
     } catch (const Error&) {
         return {};
     }
 }
 
 Image DecodeAndCache(const std::string& bytes, Vector2 maxSize, const std::string& path) {
-    Image image = Decode(bytes);
+    Image image = ImageFromUrl::Decode(bytes);
     const int width = static_cast<int>(maxSize.x), height = static_cast<int>(maxSize.y);
     if (width > 0 && height > 0 && (image.width > width || image.height > height))
         image = engine::Resized(image, width, height);
@@ -52,23 +48,27 @@ Image DecodeAndCache(const std::string& bytes, Vector2 maxSize, const std::strin
     return image;
 }
 
-Task<std::string> Fetch(std::string url) {
+}  // namespace
+
+Image ImageFromUrl::Decode(const std::string& bytes) {
+    return engine::DecodeImage(std::as_bytes(std::span(bytes)), kMaxImageSide);
+}
+
+engine::Routine ImageFromUrl::Fetch(std::string url, std::string& bytes) {
     const engine::World& world = engine::World::Current();
-    const double deadline = world.RealTime() + ImageFromUrl::kMaxDownloadSeconds;
+    const double deadline = world.RealTime() + kMaxDownloadSeconds;
     auto request = engine::WebRequest::Get(url);
     request.Send();
     while (true) {
         const bool isDone = request.IsDone();
-        if (request.BytesReceived() > ImageFromUrl::kMaxDownloadBytes) throw Error("the file is too large");
+        if (request.BytesReceived() > kMaxDownloadBytes) throw Error("the file is too large");
         if (isDone) break;
         if (world.RealTime() > deadline) throw Error("the download takes too long");
         co_await engine::NextFrame();
     }
     if (request.HasFailed()) throw Error(request.Error());
-    co_return request.Body();
+    bytes = request.Body();
 }
-
-}  // namespace
 
 bool ImageFromUrl::IsUrlValid(std::string_view url) {
     return engine::IsWebUrl(url);
@@ -119,7 +119,8 @@ ImageFromUrl::SpriteTask ImageFromUrl::Load(std::string url, std::string key, Ve
         const auto read = engine::RunOnWorker([path] { return ReadCacheFile(path); });
         Image image = co_await read;
         if (image.pixels.empty()) {
-            std::string bytes = co_await Fetch(url);
+            std::string bytes;
+            co_await Fetch(url, bytes);
             const auto decoded = engine::RunOnWorker(
                 [bytes = std::move(bytes), maxSize, path] { return DecodeAndCache(bytes, maxSize, path); });
             image = co_await decoded;

@@ -23,6 +23,9 @@ public:
     void Reset();
 
     static bool IsUrlValid(std::string_view url);
+    /// The two steps of a download, within the limits above and without the caches. Both throw an engine::Error.
+    static engine::Routine Fetch(std::string url, std::string& bytes);
+    static engine::Image Decode(const std::string& bytes);
 
 protected:
     void OnCreate() override;

@@ -1,0 +1,36 @@
+#include "game/services/notifications/Notification.h"
+
+#include "engine/system/WebRequest.h"
+#include "game/util/Conversion.h"
+
+namespace Vequor::Notifications::Models {
+namespace {
+
+template <class E>
+E ReadEnum(const engine::Value& name) {
+    const E value = ConvertToEnum<E>(name).value_or(E());
+    return engine::NameOf(value).empty() ? E() : value;
+}
+
+Action ParseAction(const engine::Value& json) {
+    return {.type = ReadEnum<Type>(json["type"]),
+            .value = ToText(json["value"]),
+            .location = ReadEnum<Page>(json["location"]),
+            .tab = ReadEnum<ShopTab>(json["tab"]),
+            .productType = ReadEnum<ProductType>(json["tab"])};
+}
+
+}  // namespace
+
+Notification Notification::Parse(const engine::Value& json) {
+    Notification notification;
+    notification.id = ConvertTo<int>(json["id"]).value_or(0);
+    notification.header = ToText(json["header"]);
+    notification.text = ToText(json["text"]);
+    if (engine::IsWebUrl(json["imageUri"].ToText())) notification.imageUri = json["imageUri"].ToText();
+    for (const engine::Value& button : json["buttons"].Items())
+        notification.buttons.push_back({ReadEnum<Button>(button["button"]), ParseAction(button["action"])});
+    return notification;
+}
+
+}  // namespace Vequor::Notifications::Models

@@ -1,0 +1,44 @@
+// The messages of notifications.json. Each player gets each once, and keeps it in his profile until he has answered it.
+#include "servers/game/Requests.h"
+
+using engine::Value;
+
+namespace {
+
+constexpr std::string_view kButtons[] = {"OK", "Close", "Acquire", "Action"};
+
+void Deliver(Call& call, Player& player) {
+    for (const Value& notification : call.catalogue.File("notifications")["notifications"].Items()) {
+        const std::string id = std::to_string(notification["id"].ToLong());
+        // By id: the button that he has pressed, or an empty text.
+        Value answers = player.State("notifications").IsTable() ? player.State("notifications") : Value::Table();
+        if (answers.Has(id)) continue;
+        answers.Set(id, "");
+        player.SetState("notifications", answers);
+        Value waiting = player["Notifications"].IsList() ? player["Notifications"] : Value::List();
+        waiting.Add(notification.Copy());
+        player.Set("Notifications", waiting);
+    }
+}
+
+/// {id, button}
+void Acknowledge(Call& call) {
+    Player& player = *call.player;
+    const std::int64_t id = call.form.Number("id");
+    Value answers = player.State("notifications");
+    Require(answers.Has(std::to_string(id)) && std::ranges::count(kButtons, call.form["button"]) > 0);
+    answers.Set(std::to_string(id), call.form["button"]);
+    player.SetState("notifications", answers);
+
+    // Stored, but not sent as a change: the client has the others already, and would show them twice.
+    Value waiting = player["Notifications"];
+    for (std::size_t index = waiting.Size(); index-- > 0;) {
+        if (waiting[index]["id"].ToLong() == id) waiting.RemoveAt(index);
+    }
+}
+
+const RegisterFeature notifications({.name = "notifications",
+                                     .requests = {{"/player/notification/callback", Access::Player, Acknowledge}},
+                                     .onPlayerLoaded = Deliver});
+
+}  // namespace

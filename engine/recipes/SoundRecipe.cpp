@@ -54,6 +54,7 @@ public:
         Take take;
         Follow(lines, take);
         take.Each([&](Samples& samples, int) { RemoveDcOffset(samples, loops); });
+        if (loops && !take.IsStereo()) StartAtZeroCrossing(take.left);
         float peak = Peak(take.left);
         if (take.IsStereo()) peak = std::max(peak, Peak(take.right));
         if (peak < 1e-4f) throw Error("nothing is heard");

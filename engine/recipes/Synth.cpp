@@ -258,6 +258,12 @@ void CrossfadeLoop(Samples& samples, float seconds) {
     samples.resize(rest);
 }
 
+void StartAtZeroCrossing(Samples& samples) {
+    const auto crossing =
+        std::adjacent_find(samples.begin(), samples.end(), [](float a, float b) { return a * b <= 0; });
+    std::rotate(samples.begin(), crossing, samples.end());
+}
+
 void Wrap(Samples& samples, float end) {
     const std::size_t length = std::max<std::size_t>(Count(end), 1);
     for (std::size_t i = length; i < samples.size(); ++i)

@@ -52,6 +52,8 @@ void Echo(Samples& samples, float seconds, float wet);
 void Reverb(Samples& samples, float seconds, float amount, int side);
 /// Crossfades the end into the beginning; the signal gets shorter by `seconds`.
 void CrossfadeLoop(Samples& samples, float seconds);
+/// Rotates a loop to its first zero crossing, so that it starts without a click.
+void StartAtZeroCrossing(Samples& samples);
 /// Mixes what lies beyond `end` seconds into the beginning.
 void Wrap(Samples& samples, float end);
 

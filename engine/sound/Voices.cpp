@@ -251,8 +251,7 @@ void Voices::Start(int number, const std::shared_ptr<SoundClip>& clip, double se
     const auto frame =
         std::clamp<std::int64_t>(static_cast<std::int64_t>(seconds * data.rate), 0, data.frames);
     voice.settings = settings;
-    // Silent for a moment, so that it doesn't click: a seamless loop begins in the middle of its wave too.
-    if ((data.compressed && frame > 0) || settings.loop) voice.settings.gain = 0;
+    if (data.compressed && frame > 0) voice.settings.gain = 0;  // for a moment, so that it doesn't click
     Apply(voice.source, voice.settings, data);
     if (data.compressed) {
         auto stream = std::make_unique<Stream>();

@@ -83,7 +83,7 @@ void AnalyticsDispatcher::OnEvent(EventId id, EventInfo* info) {
 
 // --- The shapes of events
 
-void AnalyticsDispatcher::LogProgress(Category category, Action action, Subject subject, Id id) const {
+void AnalyticsDispatcher::LogProgress(Category category, Action action, Subject subject, SubjectId id) const {
     AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
                                    .SetCategory(category)
                                    .SetAction(action)
@@ -96,7 +96,7 @@ void AnalyticsDispatcher::LogAction(Category category, Action action) const {
         Subject::PlayerLevel, profile->Level()));
 }
 
-void AnalyticsDispatcher::LogSubject(Category category, Subject subject, Id id) const {
+void AnalyticsDispatcher::LogSubject(Category category, Subject subject, SubjectId id) const {
     AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
                                    .SetCategory(category)
                                    .SetAction(subject, id)

@@ -37,15 +37,15 @@ private:
     using Category = AnalyticsEnums::Category;
     using Action = AnalyticsEnums::Action;
     using Subject = AnalyticsEnums::Subject;
-    using Id = AnalyticsEventParameters::Id;
+    using SubjectId = AnalyticsEventParameters::Id;
 
     void OnEvent(EventId id, EventInfo* info);
     void OnEventChainCompleted(const EventChain& chain);
 
     // The shapes of events. The player's level is the value of the first, and the label of the next two.
-    void LogProgress(Category category, Action action, Subject subject, Id id) const;
+    void LogProgress(Category category, Action action, Subject subject, SubjectId id) const;
     void LogAction(Category category, Action action) const;
-    void LogSubject(Category category, Subject subject, Id id) const;
+    void LogSubject(Category category, Subject subject, SubjectId id) const;
     void LogBattleLeft(Action action) const;
     void LogConsumableUsed(int consumableId) const;
     void LogBodykitBought(Category category, Subject subject, int id) const;

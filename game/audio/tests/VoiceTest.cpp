@@ -70,7 +70,7 @@ TEST(VoiceLines, FollowTheEventsThatConcernThePlayer) {
     const auto line = [](EventId id, EventInfo&& info) { return VoiceLineFor(id, &info, me); };
     EXPECT_EQ(line(EventId::BattleChatCommand, EventInfo_U({me, 2})), Line::ChatMyHelpMe);
     EXPECT_EQ(line(EventId::BattleChatCommand, EventInfo_U({other, 5})), Line::ChatOthersThanks);
-    EXPECT_THROW(line(EventId::BattleChatCommand, EventInfo_U({other, 6})), engine::Error);
+    EXPECT_EQ(line(EventId::BattleChatCommand, EventInfo_U({other, 6})), Line::None);
     EXPECT_EQ(line(EventId::ItemTaken, EventInfo_III(10, 1, me)), Line::PickedUpBonusArmor);
     EXPECT_EQ(line(EventId::ItemTaken, EventInfo_III(10, 1, other)), Line::None);
     EXPECT_EQ(line(EventId::ItemTaken, EventInfo_III(7, 1, me)), Line::None);

@@ -156,8 +156,8 @@ std::unique_ptr<Voices> Voices::Open(SoundOutput output) {
     if (current) throw Error("a sound device is open already");
     std::unique_ptr<Voices> voices(new Voices);
     ALCdevice* device = nullptr;
-    std::vector<ALCint> attributes = {ALC_MONO_SOURCES, 2 * kCount, ALC_STEREO_SOURCES, kCount,
- ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};
+    std::vector<ALCint> attributes = {ALC_MONO_SOURCES,        2 * kCount, ALC_STEREO_SOURCES, kCount,
+                                      ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};
     if (output == SoundOutput::Memory) {
         const auto open = Extension<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT");
         device = open ? open(nullptr) : nullptr;

@@ -1,14 +1,13 @@
 #include "engine/system/CrashReports.h"
 
-#include <execinfo.h>
-#include <fcntl.h>
-#include <unistd.h>
-
 #include <charconv>
 #include <climits>
 #include <csignal>
 #include <cstring>
 #include <ctime>
+#include <execinfo.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 #include "engine/system/Files.h"
 

@@ -177,7 +177,8 @@ void Dispatcher::Deliver(EventId id, EventInfo* info, int sender) {
                     engine::LogWarning("Event {0} of player {1} is dropped: {2}", id, sender,
                                        exception.what());
                 else
-                    engine::LogException(engine::Format("Dispatcher event exception ({0}).\n{1}", id, exception.what()));
+                    engine::LogException(
+                        engine::Format("Dispatcher event exception ({0}).\n{1}", id, exception.what()));
             }
         });
     }

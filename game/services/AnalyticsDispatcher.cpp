@@ -24,9 +24,9 @@ void AnalyticsDispatcher::OnCreate() {
     using enum EventId;
     for (const EventId id :
          {BattleLessonAccomplished, TutorialCompleted, PlayerFled, BattleEnd, TroubleDisconnect,
-          RealtimeDisconnectWithCause, ProfileServerChoosed, RewardedVideoClicked, ConsumableUsed, ConsumableBought,
-          VipConsumableClicked, VipAccountPurchased, DailyBonusTaken, FortuneWheelRolled, ConsumableKitBought,
-          CamouflageBought, StickerBought})
+          RealtimeDisconnectWithCause, ProfileServerChoosed, RewardedVideoClicked, ConsumableUsed,
+          ConsumableBought, VipConsumableClicked, VipAccountPurchased, DailyBonusTaken, FortuneWheelRolled,
+          ConsumableKitBought, CamouflageBought, StickerBought})
         subscriptions.Add(id, {this, &AnalyticsDispatcher::OnEvent});
     EventChainCompleted.Add(this, &AnalyticsDispatcher::OnEventChainCompleted);
 }
@@ -44,9 +44,12 @@ void AnalyticsDispatcher::OnEvent(EventId id, EventInfo* info) {
                                ToFriendlyString(static_cast<Lesson>(number())));
         case EventId::TutorialCompleted:
             return LogProgress(Category::Tutorials, Action::Completed, Subject::Tutorial, number());
-        case EventId::PlayerFled: return LogBattleLeft(Action::LeftBattleManually);
-        case EventId::BattleEnd: return LogBattleLeft(BattleEndAction(number()));
-        case EventId::TroubleDisconnect: return LogAction(Category::LeaveBattle, Action::LeftBattleDisconnected);
+        case EventId::PlayerFled:
+            return LogBattleLeft(Action::LeftBattleManually);
+        case EventId::BattleEnd:
+            return LogBattleLeft(BattleEndAction(number()));
+        case EventId::TroubleDisconnect:
+            return LogAction(Category::LeaveBattle, Action::LeftBattleDisconnected);
         case EventId::RealtimeDisconnectWithCause:
             return LogSubject(Category::RealtimeDisconnect, Subject::RealtimeDisconnectCause, text());
         case EventId::ProfileServerChoosed:
@@ -77,7 +80,8 @@ void AnalyticsDispatcher::OnEvent(EventId id, EventInfo* info) {
             return LogBodykitBought(Category::CamouflageBuying, Subject::CamouflageID, number());
         case EventId::StickerBought:
             return LogBodykitBought(Category::StickerBuying, Subject::StickerID, number());
-        default: return;
+        default:
+            return;
     }
 }
 

@@ -64,7 +64,8 @@ void AppMetricaWrapper::OnStart() {
 }
 
 void AppMetricaWrapper::OnEnable() {
-    if (wrapperInstance == this && ExceptionsReporting) engine::AddLogListener({this, &AppMetricaWrapper::OnLog});
+    if (wrapperInstance == this && ExceptionsReporting)
+        engine::AddLogListener({this, &AppMetricaWrapper::OnLog});
 }
 
 void AppMetricaWrapper::OnDisable() {
@@ -96,7 +97,8 @@ Report& Report::AddLevelInValue() {
 }
 
 Report& Report::AddVehicleIdInValue() {
-    if (wrapperInstance) values.push_back(Format("Vehicle ID {0}", wrapperInstance->profile->InstalledVehicle()));
+    if (wrapperInstance)
+        values.push_back(Format("Vehicle ID {0}", wrapperInstance->profile->InstalledVehicle()));
     return *this;
 }
 
@@ -165,5 +167,6 @@ void AppMetricaWrapper::ReportUserProfileCrew() {
 }
 
 void AppMetricaWrapper::ReportAttribute(std::string_view name, Value value) {
-    if (wrapperInstance) wrapperInstance->client->ReportUserProfile(Value::Table({{std::string(name), value}}));
+    if (wrapperInstance)
+        wrapperInstance->client->ReportUserProfile(Value::Table({{std::string(name), value}}));
 }

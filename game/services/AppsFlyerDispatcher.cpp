@@ -23,7 +23,8 @@ constexpr Milestones kMilestones[] = {
     {BOUGHT_VEHICLE_ID, 2, 2}, {BOUGHT_CAMOUFLAGE_ID, 1, 1}, {BOUGHT_STICKER_ID, 1, 1}, {LEVEL_UP, 2, 10}};
 
 // The service's own standard events
-constexpr std::string_view kTutorialCompletion = "af_tutorial_completion", kLevelAchieved = "af_level_achieved";
+constexpr std::string_view kTutorialCompletion = "af_tutorial_completion",
+                           kLevelAchieved = "af_level_achieved";
 
 void Track(std::string_view name, const char* parameter, engine::FormatArg value) {
     VequorAppsFlyerImpl::TrackRichEvent(name, Value::Table({{parameter, engine::Format("{0}", value)}}));
@@ -33,36 +34,43 @@ void Track(std::string_view name, const char* parameter, engine::FormatArg value
 
 void AppsFlyerDispatcher::OnCreate() {
     using enum EventId;
-    for (const EventId id : {TutorialCompleted, BattleLessonAccomplished, PlayerLevelChanged, VehicleBought,
-                             PlayerFled, BattleEnd, TroubleDisconnect, RealtimeDisconnectWithCause, CamouflageBought,
-                             StickerBought})
+    for (const EventId id :
+         {TutorialCompleted, BattleLessonAccomplished, PlayerLevelChanged, VehicleBought, PlayerFled,
+          BattleEnd, TroubleDisconnect, RealtimeDisconnectWithCause, CamouflageBought, StickerBought})
         subscriptions.Add(id, {this, &AppsFlyerDispatcher::OnEvent});
 }
 
 void AppsFlyerDispatcher::OnEvent(EventId id, EventInfo* info) {
     const auto number = [&] { return info->As<EventInfo_I>().int1; };
     switch (id) {
-        case EventId::TutorialCompleted: return Track(kTutorialCompletion, "af_content_id", number());
+        case EventId::TutorialCompleted:
+            return Track(kTutorialCompletion, "af_content_id", number());
         case EventId::BattleLessonAccomplished:
-            return Track(kTutorialCompletion, "af_content_id",
-                         EnumExtensions::ToFriendlyString(static_cast<IBattleTutorial::BattleLessons>(number())));
+            return Track(
+                kTutorialCompletion, "af_content_id",
+                EnumExtensions::ToFriendlyString(static_cast<IBattleTutorial::BattleLessons>(number())));
         case EventId::PlayerLevelChanged:
-            VequorAppsFlyerImpl::TrackRichEvent(kLevelAchieved,
-                                                Value::Table({{"af_level", std::to_string(profile->Level())},
-                                                              {"af_score", std::to_string(profile->Experience())}}));
+            VequorAppsFlyerImpl::TrackRichEvent(
+                kLevelAchieved, Value::Table({{"af_level", std::to_string(profile->Level())},
+                                              {"af_score", std::to_string(profile->Experience())}}));
             return TrackRichEventWithID(LEVEL_UP, profile->Level());
         case EventId::VehicleBought:
             Track(VEHICLE_BOUGHT, "vehicle_id", number());
             return TrackRichEventWithID(BOUGHT_VEHICLE_ID, number());
-        case EventId::PlayerFled: return VequorAppsFlyerImpl::TrackRichEvent(LEFT_BATTLE_MANUALLY);
-        case EventId::BattleEnd: return Track(BATTLE_END, "cause", BattleEndAction(number()));
+        case EventId::PlayerFled:
+            return VequorAppsFlyerImpl::TrackRichEvent(LEFT_BATTLE_MANUALLY);
+        case EventId::BattleEnd:
+            return Track(BATTLE_END, "cause", BattleEndAction(number()));
         case EventId::TroubleDisconnect:
             return Track(BATTLE_END, "cause", AnalyticsEnums::Action::LeftBattleDisconnected);
         case EventId::RealtimeDisconnectWithCause:
             return Track(REALTIME_DISCONNECT, "cause", info->As<EventInfo_S>().str1);
-        case EventId::CamouflageBought: return TrackRichEventWithID(BOUGHT_CAMOUFLAGE_ID, number());
-        case EventId::StickerBought: return TrackRichEventWithID(BOUGHT_STICKER_ID, number());
-        default: return;
+        case EventId::CamouflageBought:
+            return TrackRichEventWithID(BOUGHT_CAMOUFLAGE_ID, number());
+        case EventId::StickerBought:
+            return TrackRichEventWithID(BOUGHT_STICKER_ID, number());
+        default:
+            return;
     }
 }
 

@@ -6,8 +6,9 @@
 class IProfile;
 
 namespace AFInAppEventType {
-inline constexpr std::string_view VEHICLE_BOUGHT = "vehicle_bought", LEFT_BATTLE_MANUALLY = "left_battle_manually",
-                                  BATTLE_END = "battle_end", REALTIME_DISCONNECT = "realtime_disconnect";
+inline constexpr std::string_view VEHICLE_BOUGHT = "vehicle_bought",
+                                  LEFT_BATTLE_MANUALLY = "left_battle_manually", BATTLE_END = "battle_end",
+                                  REALTIME_DISCONNECT = "realtime_disconnect";
 // Prefixes of an id
 inline constexpr std::string_view BOUGHT_VEHICLE_ID = "bought_vehicle_id_",
                                   BOUGHT_CAMOUFLAGE_ID = "bought_camouflage_id_",

@@ -19,7 +19,8 @@ void CrashlyticsInit::OnCreate() {
     client->CheckAndFixDependencies([self = engine::Handle(this)](DependencyStatus status) {
         engine::RunOnMainThread([self, status] {
             if (status != DependencyStatus::Available)
-                return engine::LogError("Could not resolve the dependencies of the crash reporter: {0}", status);
+                return engine::LogError("Could not resolve the dependencies of the crash reporter: {0}",
+                                        status);
             if (self) self->isReady = true;
         });
     });

@@ -30,7 +30,9 @@ void PushNotifications::OnHangarInit(EventId, EventInfo*) {
         [self = Instance](std::string_view) {
             if (self) self->OnPushwooshInitialized();
         },
-        [](std::string_view error) { engine::LogError("OnFailedToRegisteredForPushNotifications! {0}", error); });
+        [](std::string_view error) {
+            engine::LogError("OnFailedToRegisteredForPushNotifications! {0}", error);
+        });
 }
 
 void PushNotifications::OnPushwooshInitialized() {
@@ -53,10 +55,12 @@ void PushNotifications::ScheduleLocalNotifications() {
     if (!hangar || !hangar->IsInitialized() || !isPushWooshInitialized || isScheduled) {
         // No error: every pause in a battle comes here.
         return engine::LogInfo(
-            "HangarController.Instance = {0}, HangarController.Instance.IsInitialized = {1}, IsScheduled = {2}, "
+            "HangarController.Instance = {0}, HangarController.Instance.IsInitialized = {1}, IsScheduled = "
+            "{2}, "
             "IsPushWooshInitialized = {3}",
-            hangar ? "HangarController" : "", hangar ? engine::Format("{0}", hangar->IsInitialized()) : "NULL",
-            isScheduled, isPushWooshInitialized);
+            hangar ? "HangarController" : "",
+            hangar ? engine::Format("{0}", hangar->IsInitialized()) : "NULL", isScheduled,
+            isPushWooshInitialized);
     }
     isScheduled = true;
     localPusher->RemovingOldNotifications();
@@ -76,7 +80,8 @@ Reminders PushNotifications::DueReminders() const {
     if (profile->IsPushForFuel() && !profile->IsFullTank())
         due.fuelRefilled = GameData::RefillSecondsRemainingFull();
     if (profile->IsPushForDailyBonus())
-        due.dailyBonus = static_cast<int>(profile->NextDayServerTime() - GameData::CorrectedCurrentTimeStamp());
+        due.dailyBonus =
+            static_cast<int>(profile->NextDayServerTime() - GameData::CorrectedCurrentTimeStamp());
     return due;
 }
 

@@ -18,14 +18,16 @@ ENGINE_MEMBERS(VequorAppsFlyerTrackerCallbacks, engine::Component) {
 
 void VequorAppsFlyerImpl::OnCreate() {
     started = this;
-    client->Initialize(engine::Setting("appsflyer_dev_key"), GetObject().Get<VequorAppsFlyerTrackerCallbacks>());
+    client->Initialize(engine::Setting("appsflyer_dev_key"),
+                       GetObject().Get<VequorAppsFlyerTrackerCallbacks>());
     client->Start();
 }
 
 void VequorAppsFlyerImpl::TrackRichEvent(std::string_view eventName, const engine::Value& eventValues) {
     if (!started) {
         return engine::LogError(
-            "VequorAppsFlyerImpl.TrackRichEvent. appIdIsValid is false! The event {0} cannot be sent.", eventName);
+            "VequorAppsFlyerImpl.TrackRichEvent. appIdIsValid is false! The event {0} cannot be sent.",
+            eventName);
     }
     engine::LogInfo("VequorAppsFlyerImpl.TrackRichEvent, {0}\neventValues = {1}", eventName,
                     engine::WriteJson(eventValues));

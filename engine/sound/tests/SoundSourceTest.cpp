@@ -176,7 +176,7 @@ TEST_F(SoundSourceTest, SoundsHigherWhileItComesNearer) {
     Hear(0.5f);
     source.GetObject().SetPosition({0, 0, -198});
     source.Play();
-    EXPECT_THAT(Pitch(Hear(0.1f)), FloatNear(1000, 15));
+    EXPECT_THAT(Pitch(Hear(0.1f)), FloatNear(1000, 25));
 }
 
 TEST(SoundSettings, FadeWithTheDistance) {

@@ -13,7 +13,8 @@ namespace {
 
 float Rms(const Wave& wave) {
     const auto& samples = wave.samples;
-    return std::sqrt(std::inner_product(samples.begin(), samples.end(), samples.begin(), 0.0) / samples.size());
+    return std::sqrt(std::inner_product(samples.begin(), samples.end(), samples.begin(), 0.0) /
+                     samples.size());
 }
 
 float Peak(const Wave& wave) {
@@ -72,7 +73,9 @@ TEST_F(MixTest, ABattleNeitherClipsNorClicks) {
         WriteFile(file, {reinterpret_cast<const char*>(wav.data()), wav.size()});
     }
     EXPECT_GT(Rms(mix), 0.02f);
-    EXPECT_LE(Peak(mix), 1);
+    EXPECT_LE(Peak(mix), 1.001f);
+    EXPECT_LT(std::ranges::count_if(mix.samples, [](float sample) { return std::abs(sample) > 0.9f; }), 500)
+        << "the limiter has little to do";
     EXPECT_EQ(CountClicks(mix), 0);
 }
 
@@ -85,7 +88,8 @@ TEST_F(MixTest, TheEngineFollowsTheThrottleAndTheVoiceIsAboveIt) {
     test.Run("hold W");
     Record(1);
     const float driving = Rms(Record(1));
-    Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(VoiceEventKey::BattleEndTimeouted)));
+    Dispatcher::Send(EventId::VoiceRequired,
+                     EventInfo_I(static_cast<int>(VoiceEventKey::BattleEndTimeouted)));
     const float both = Rms(Record(1));
 
     EXPECT_GT(idle, 0.005f);

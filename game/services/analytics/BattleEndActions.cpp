@@ -6,11 +6,17 @@ AnalyticsEnums::Action BattleEndAction(int cause) {
     using Cause = BattleController::EndBattleCause;
     using enum AnalyticsEnums::Action;
     switch (static_cast<Cause>(cause)) {
-        case Cause::Timeouted: return LeftBattleTimeouted;
-        case Cause::Inactivity: return LeftBattleInactive;
-        case Cause::ApplicationPaused: return LeftBattlePaused;
-        case Cause::AlreadyInBattle: return LeftBattleForSecondEnter;
-        case Cause::FinishedTutorial: return LeftBattleCompletedTutorial;
-        default: return LeftBattleUnknownCause;
+        case Cause::Timeouted:
+            return LeftBattleTimeouted;
+        case Cause::Inactivity:
+            return LeftBattleInactive;
+        case Cause::ApplicationPaused:
+            return LeftBattlePaused;
+        case Cause::AlreadyInBattle:
+            return LeftBattleForSecondEnter;
+        case Cause::FinishedTutorial:
+            return LeftBattleCompletedTutorial;
+        default:
+            return LeftBattleUnknownCause;
     }
 }

@@ -9,7 +9,8 @@
 struct AppMetricaConfig {
     std::string apiKey;
     std::uint32_t sessionTimeoutSeconds = 0;
-    bool logs = false, handleFirstActivationAsUpdate = false, statisticsSending = false, locationTracking = false;
+    bool logs = false, handleFirstActivationAsUpdate = false, statisticsSending = false,
+         locationTracking = false;
 };
 
 class IAppMetricaClient {

@@ -95,14 +95,18 @@ void NotificationWindowButton::OpenShop() const {
     const auto open = [&](ShopBase& shop, engine::ActionList<>& navigate) {
         const std::optional<int> id = ConvertTo<int>(action.value);
         if (!id || !shop.FindCell(*id))
-            return engine::LogError("Notification {0}: the shop has no item \"{1}\"", notificationId, action.value);
+            return engine::LogError("Notification {0}: the shop has no item \"{1}\"", notificationId,
+                                    action.value);
         shop.SelectItem(*id);
         navigate();
     };
     switch (action.tab) {
-        case Models::ShopTab::Tank: return open(*VehicleShop::Instance, window->navigateToVehicleShopEvent);
-        case Models::ShopTab::Camouflage: return open(*PatternShop::Instance, window->navigateToPatternShopEvent);
-        case Models::ShopTab::Decal: return open(*DecalShop::Instance, window->navigateToDecalShopEvent);
+        case Models::ShopTab::Tank:
+            return open(*VehicleShop::Instance, window->navigateToVehicleShopEvent);
+        case Models::ShopTab::Camouflage:
+            return open(*PatternShop::Instance, window->navigateToPatternShopEvent);
+        case Models::ShopTab::Decal:
+            return open(*DecalShop::Instance, window->navigateToDecalShopEvent);
     }
 }
 
@@ -118,6 +122,6 @@ void NotificationWindowButton::Acknowledge() const {
     const auto request = http->CreateRequest("/player/notification/callback");
     request->Form().Add("id", std::to_string(notificationId));
     request->Form().Add("button", engine::NameOf(button));
-    http->StartAsyncRequest(request, {},
-                            [](Http::IResponse&) { engine::LogError("Notification acknowledged erroneously"); });
+    http->StartAsyncRequest(
+        request, {}, [](Http::IResponse&) { engine::LogError("Notification acknowledged erroneously"); });
 }

@@ -19,8 +19,8 @@ class NotificationWindowButton : public engine::Component {
     ENGINE_CLASS(NotificationWindowButton)
 public:
     Vequor::Notifications::Models::Button Kind() const { return button; }
-    void Setup(NotificationWindow& window, const Vequor::Notifications::Models::Action& action, int notificationId,
-               std::function<void()> clickedAction);
+    void Setup(NotificationWindow& window, const Vequor::Notifications::Models::Action& action,
+               int notificationId, std::function<void()> clickedAction);
     /// Performs the action, tells the game server, then runs the clicked action.
     void OnClick();
 

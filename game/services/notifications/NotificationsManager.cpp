@@ -46,7 +46,8 @@ Routine NotificationsManager::DownloadImage(std::shared_ptr<Notification> notifi
         if (!notification->imageUri.empty()) {
             std::string bytes;
             co_await ImageFromUrl::Fetch(notification->imageUri, bytes);
-            const auto decoded = engine::RunOnWorker([bytes = std::move(bytes)] { return ImageFromUrl::Decode(bytes); });
+            const auto decoded =
+                engine::RunOnWorker([bytes = std::move(bytes)] { return ImageFromUrl::Decode(bytes); });
             const engine::Image image = co_await decoded;
             notification->texture = std::make_shared<engine::Texture>(image, false);
         }
@@ -61,7 +62,8 @@ Routine NotificationsManager::TakeIn(std::vector<std::shared_ptr<Notification>> 
     for (const auto& notification : arrived) {
         while (!notification->loaded)
             co_await engine::NextFrame();
-        if (std::ranges::any_of(notifications, [&](const auto& known) { return known->id == notification->id; }))
+        if (std::ranges::any_of(notifications,
+                                [&](const auto& known) { return known->id == notification->id; }))
             continue;
         notifications.push_back(notification);
         isAnyAdded = true;
@@ -78,8 +80,9 @@ bool NotificationsManager::IsWindowCurrent() const {
 
 void NotificationsManager::NotificationsChangedHandler() {
     if (IsWindowCurrent()) return notifications.empty() ? uiFrame.CloseCurrentWindow() : BeforeActivation();
-    const bool isAnyNew = std::ranges::any_of(
-        notifications, [&](const auto& notification) { return !viewedNotificationsIds.contains(notification->id); });
+    const bool isAnyNew = std::ranges::any_of(notifications, [&](const auto& notification) {
+        return !viewedNotificationsIds.contains(notification->id);
+    });
     if (isAnyNew && !std::exchange(isWindowEnqueued, true))
         uiFrame.EnqueueWindow(engine::Content::Current().Resource<engine::Template>(kWindowPath));
 }

@@ -46,12 +46,13 @@ const std::string& MoreGamesController::GamePromo::StoreId() const {
 void MoreGamesController::OnCreate() {
     for (const GamePromo& promo : gamesList) {
         if (!promo.StoreId().empty())
-            instantiator->Create(promoItemTemplate, container.Get()).Initialize(promo, *spriteAtlas, *profile);
+            instantiator->Create(promoItemTemplate, container.Get())
+                .Initialize(promo, *spriteAtlas, *profile);
     }
 }
 
-void OurGamePromoItem::Initialize(const MoreGamesController::GamePromo& title, const engine::SpriteAtlas& atlas,
-                                  IProfile& player) {
+void OurGamePromoItem::Initialize(const MoreGamesController::GamePromo& title,
+                                  const engine::SpriteAtlas& atlas, IProfile& player) {
     promo = title;
     profile = &player;
     promoImage->SetSprite(atlas.Find(promo.spriteName));
@@ -64,7 +65,8 @@ void OurGamePromoItem::UpdateElements() {
     const Platform platform = engine::CurrentPlatform();
     if (platform != Platform::Android && platform != Platform::IPhone) return;
     const std::string& package = platform == Platform::IPhone ? promo.iosId : promo.StoreId();
-    const auto offer = std::ranges::find(GameData::gamesOffers, package, &Vequor::Offers::GameOffer::bundleId);
+    const auto offer =
+        std::ranges::find(GameData::gamesOffers, package, &Vequor::Offers::GameOffer::bundleId);
     if (offer == GameData::gamesOffers.end() || !offer->enabled || offer->award.Value <= 0) return;
     const VequorOffersStates* state = profile->VequorOffers().Find(offer->id);
     offerWrapper->SetActive(!state || *state != VequorOffersStates::Installed);
@@ -74,6 +76,7 @@ void OurGamePromoItem::UpdateElements() {
 void OurGamePromoItem::OpenApp() {
     if (engine::StartPackage(promo.StoreId())) return engine::LogInfo("Intent was found, launching activity");
     engine::LogInfo("Launch Intent not found. Sending user to market");
-    const char* const store = GameData::IsGame(Game::AmazonBuild) ? "amzn://apps/android?p=" : "market://details?id=";
+    const char* const store =
+        GameData::IsGame(Game::AmazonBuild) ? "amzn://apps/android?p=" : "market://details?id=";
     HelpTools::OpenURL(store + engine::UrlEncode(promo.StoreId()));
 }

@@ -40,7 +40,8 @@ private:
 class OurGamePromoItem : public engine::Component {
     ENGINE_CLASS(OurGamePromoItem)
 public:
-    void Initialize(const MoreGamesController::GamePromo& promo, const engine::SpriteAtlas& atlas, IProfile& profile);
+    void Initialize(const MoreGamesController::GamePromo& promo, const engine::SpriteAtlas& atlas,
+                    IProfile& profile);
     /// Shows a badge while installing the title would be rewarded.
     void UpdateElements();
     /// Starts the title, or else opens its store page.

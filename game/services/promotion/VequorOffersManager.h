@@ -60,8 +60,12 @@ public:
     /// Opens the offer's page once the server has noted the click.
     void OnButtonClicked(const GameOfferButton& button);
 
-    void OfferClick(std::string_view game, Callback result) const { Report("click", game, std::move(result)); }
-    void OfferInstalled(std::string_view game, Callback result) const { Report("install", game, std::move(result)); }
+    void OfferClick(std::string_view game, Callback result) const {
+        Report("click", game, std::move(result));
+    }
+    void OfferInstalled(std::string_view game, Callback result) const {
+        Report("install", game, std::move(result));
+    }
 
 protected:
     void OnCreate() override;

@@ -31,9 +31,10 @@ void PushwooshRequestManager::SetTagsAsync(std::string_view hwid) {
                                      {"region", engine::NameOf(http->Region())}});
     engine::LogInfo("Setting tags for {0}, {1}.\nTags: {2}", GameData::pushwooshAppCode, hwid,
                     engine::WriteJson(tags));
-    StartRoutine(Post("/setTags",
-                      Value::Table({{"application", GameData::pushwooshAppCode}, {"hwid", hwid}, {"tags", tags}}),
-                      "setTags"));
+    StartRoutine(
+        Post("/setTags",
+             Value::Table({{"application", GameData::pushwooshAppCode}, {"hwid", hwid}, {"tags", tags}}),
+             "setTags"));
 }
 
 Routine PushwooshRequestManager::CreateMessage(Value notifications) {

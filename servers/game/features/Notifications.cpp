@@ -11,7 +11,8 @@ void Deliver(Call& call, Player& player) {
     for (const Value& notification : call.catalogue.File("notifications")["notifications"].Items()) {
         const std::string id = std::to_string(notification["id"].ToLong());
         // By id: the button that he has pressed, or an empty text.
-        Value answers = player.State("notifications").IsTable() ? player.State("notifications") : Value::Table();
+        Value answers =
+            player.State("notifications").IsTable() ? player.State("notifications") : Value::Table();
         if (answers.Has(id)) continue;
         answers.Set(id, "");
         player.SetState("notifications", answers);
@@ -38,7 +39,8 @@ void Acknowledge(Call& call) {
 }
 
 const RegisterFeature notifications({.name = "notifications",
-                                     .requests = {{"/player/notification/callback", Access::Player, Acknowledge}},
+                                     .requests = {{"/player/notification/callback", Access::Player,
+                                                   Acknowledge}},
                                      .onPlayerLoaded = Deliver});
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/model/IProfile.h"
 #include "game/server/IManager.h"
+#include "game/services/AnalyticsDispatcher.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/MessageBox.h"
@@ -44,6 +45,7 @@ void ConsumableShop::LogEvent(AnalyticsEnums::Category category, AnalyticsEnums:
                                    .SetLabel(AnalyticsEnums::Subject::PlayerLevel, profile.Level()));
 }
 
-void ConsumableShop::StartVipEventChain(int /*id*/) {
-    // UNBUILT: AnalyticsDispatcher::StartEventChain(VIPAccountBoughtAfterVIPConsumableClicked, {id}), once it exists.
+void ConsumableShop::StartVipEventChain(int id) {
+    AnalyticsDispatcher::StartEventChain(AnalyticsEnums::Category::VIPAccountBoughtAfterVIPConsumableClicked,
+                                         {id});
 }

@@ -104,6 +104,7 @@ const Probe probes[] = {
                 return Join(spots);
             }),
     Reading("largest-jump", [] { return JumpWatcher::largestJump; }),
+    Reading("battle-items", [] { return World::Current().FindAll<BattleItem>().size(); }),
     Reading("map-pickups",
             [] {
                 return std::ranges::count_if(BonusDispatcher::Instance->BonusItems(),

@@ -18,6 +18,7 @@ inline constexpr const char* OPTIONS = R"({
     "BotSettings": {"isBotsEnabled": true, "minBotCount": 3, "maxBotCount": 5,
                     "fighterBot": {"camouflages": [{"id": 5, "chance": 30}], "maxTurretRotation": 90}},
     "TanksData": {
+        "consumables": [], "kits": [],
         "tanks": [
             {"id": 1, "tankName": "Small One", "position": 3, "tankGroup": 1, "baseArmor": 100, "baseDamage": 10,
              "baseSpeed": 5, "baseROF": 6,

@@ -1,0 +1,215 @@
+// Notifications, offers, reminders, videos and the rating window, in the real game and against its real server.
+#include <gmock/gmock.h>
+
+#include <mutex>
+
+#include "engine/base/Json.h"
+#include "engine/content/Content.h"
+#include "engine/graphics/Image.h"
+#include "engine/scene/World.h"
+#include "engine/system/Device.h"
+#include "engine/system/tests/TestServer.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/playtest/Playtest.h"
+#include "game/server/IManager.h"
+#include "game/services/PushNotifications.h"
+#include "game/services/promotion/MoreGamesController.h"
+#include "game/services/promotion/VequorOffersManager.h"
+#include "game/services/push/PushClient.h"
+#include "game/services/push/PushwooshRequestManager.h"
+#include "game/ui/windows/UIFrame.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+class HangarServicesTest : public testing::Test {
+protected:
+    HangarServicesTest() {
+        setenv("VELLOA_BROWSER", "true", 1);
+        AddLogListener({this, &HangarServicesTest::OnLog});
+    }
+    ~HangarServicesTest() override { RemoveLogListener({this, &HangarServicesTest::OnLog}); }
+
+    UIFrame& Frame() { return test.Host().Get<UIFrame>(); }
+    static UIFrame::Screen Window(std::string_view path) { return Content::Current().Resource<Template>(path); }
+
+    /// Whether the game server accepts the request.
+    bool Accepts(std::string_view path, std::string_view screen = {}) {
+        auto& http = test.Host().Get<Http::IManager>();
+        const auto request = http.CreateRequest(path);
+        request->Form().Add("screen", screen);
+        std::optional<bool> accepted;
+        http.StartAsyncRequest(request, [&](auto&) { accepted = true; }, [&](auto&) { accepted = false; });
+        EXPECT_TRUE(test.Host().RunUntil([&] { return accepted.has_value(); }));
+        test.Host().TakeErrors();
+        return accepted.value_or(false);
+    }
+
+    std::string Logged() {
+        const std::scoped_lock lock(mutex);
+        return log;
+    }
+
+private:
+    void OnLog(LogLevel, std::string_view line) {
+        const std::scoped_lock lock(mutex);
+        log.append(line).append("\n");
+    }
+    std::mutex mutex;
+    std::string log;
+
+protected:
+    playtest::Playtest test;
+};
+
+}  // namespace
+
+TEST_F(HangarServicesTest, NoBrokenNotificationHoldsUpTheOthers) {
+    TestServer images([](TestServer::Client& client) {
+        if (client.Path() != "/good") return client.Answer(404, "");
+        const std::vector<std::byte> png = EncodePng(Image(8, 8, {200, 0, 0, 255}));
+        client.Answer(200, std::string(reinterpret_cast<const char*>(png.data()), png.size()));
+    });
+    const Value list = ParseJson(R"([
+        {"id": 5, "header": "Five", "buttons": [{"button": "ok"}, {"button": "Unheard of"}]},
+        {"id": 7, "header": "Seven", "buttons": [{"button": "Action", "action": {"type": "Page", "value": "tank"}}]},
+        {"id": 5, "header": "Five again"},
+        {"id": 9, "header": "Nine", "buttons": [{"button": "Action", "action": {"type": "page", "location": "Bank", "tab": "Gold"}}]}
+    ])");
+    Value(list[0]).Set("imageUri", images.Url("/good"));
+    Value(list[1]).Set("imageUri", images.Url("/missing"));
+    test.Run("data notifications notifications " + WriteJson(list));
+    test.Run(R"(
+        allow "DownloadFinished"
+        allow "the shop has no item"
+        start
+        wait "Five"
+        expect Body/Image
+        tap OK
+        wait "Seven"
+        expect no Body/Image
+        tap NotificationWindow/Action
+        wait "Nine"
+        restart
+        wait "Nine"
+        tap NotificationWindow/Action
+        wait window = BankWindow
+    )");
+}
+
+TEST_F(HangarServicesTest, AnInstallOfferPaysOnceAndOnlyAfterTheInstall) {
+    const TemporaryFolder system;
+    setenv("XDG_DATA_HOME", system.Path().c_str(), 1);
+    test.Run(R"(
+        data options VequorOffer {"games": {"a/b": {"enabled": true, "bundleId": "com.example.sky", "url": "https://example.com", "price": {"value": 25, "currency": "Gold"}}, "off": {}}}
+        start
+        remember before gold
+        expect count:OfferButton = 1
+    )");
+    EXPECT_FALSE(Accepts("/vequor/offers/install/a%2Fb")) << "not clicked";
+    EXPECT_FALSE(Accepts("/vequor/offers/click/off"));
+    test.Run("tap OfferButton\nwait 7\nexpect gold = $before\nrestart");
+
+    const auto moreGames = Window("Services/MoreGamesWindow");
+    NewTree tree = moreGames->Copy();
+    tree.Root().Get<MoreGamesController>()->gamesList = {{"Sky", "sky", "star_on", "com.example.sky", "", ""},
+                                                         {"Elsewhere", "else", "star_on", "", "com.other", ""}};
+    SceneObject& list = Frame().Services().Place(std::move(tree), &Frame().GetObject());
+    test.Run("wait 0.5\nexpect count:PromoItem = 1\nexpect number:PromoItem/Award/Amount = 25");
+    list.Destroy();
+
+    WriteFile(system.Path() + "/applications/com.example.sky.desktop", "[Desktop Entry]\n");
+    test.Run("wait gold = $before + 25");
+    EXPECT_TRUE(Accepts("/vequor/offers/install/a%2Fb"));
+    test.Run("restart\nexpect gold = $before + 25\nexpect no OfferButton");
+    unsetenv("XDG_DATA_HOME");
+}
+
+TEST_F(HangarServicesTest, OnlyFiveStarsCountAsARating) {
+    test.Run("start\nremember before silver");
+    Frame().EnqueueWindow(Window("Services/RateThisGame"));
+    test.Run("tap Star4\ntap Star2\nlook rating\ntap RateThisGame/Rate\nwait message = @WeAreGratefulForYourFeedback");
+    EXPECT_FALSE(test.Host().Get<IProfile>().IsGameRated()) << "not before the answer";
+    test.Run("press Return\nwait window = MainMenu\nwait 1\nexpect silver = $before");
+    EXPECT_TRUE(test.Host().Get<IProfile>().IsGameRated());
+
+    Frame().EnqueueWindow(Window("Services/RateThisGame"));
+    test.Run("tap Star4\ntap RateThisGame/Rate\nwait silver > $before\npress Return\nwait window = MainMenu");
+    EXPECT_THAT(Logged(), HasSubstr(R"(Other Event {"Rate This Game":"True"})"));
+}
+
+TEST_F(HangarServicesTest, RemindersAreScheduledOnPauseAndClearedOnResume) {
+    struct Client : IPushClient {
+        void Register(std::string_view, std::string_view, Callback registered, Callback) override {
+            registered("token");
+        }
+        std::string HardwareId() const override { return "device"; }
+        void ScheduleLocalNotification(std::string_view text, int) override { reminders.emplace_back(text); }
+        void ClearLocalNotifications() override { reminders.clear(); }
+        std::vector<std::string> reminders;
+    } client;
+    std::mutex mutex;
+    std::string tags;
+    TestServer api([&](TestServer::Client& caller) {
+        const std::scoped_lock lock(mutex);
+        tags = caller.Path() + caller.Body();
+        caller.Answer(200, "{}");
+    });
+    test.Run("level 7\nstart");
+    Container scope(&Frame().Services());
+    scope.Bind<IPushClient>().Instance(client);
+    SceneObject& object = scope.Create(*Window("Common/PushNotifications"), &Frame().GetObject());
+    object.Get<PushwooshRequestManager>()->host = api.Url("");
+    Dispatcher::Send(EventId::AfterHangarInit);
+    test.Host().RunUntil([&] { return Logged().find("setTags response") != std::string::npos; });
+    {
+        const std::scoped_lock lock(mutex);
+        EXPECT_THAT(tags, testing::StartsWith("/json/1.3/setTags"));
+        EXPECT_THAT(tags, HasSubstr(R"("tags":{"playerId":")" + test.Evaluate("id") + R"(","playerLevel":7,)"));
+    }
+
+    auto& profile = test.Host().Get<IProfile>();
+    profile.SetIsPushForFuel(true);
+    profile.SetIsPushForUpgrade(true);
+    profile.SetIsPushForDailyBonus(false);
+    test.Run("pause");
+    EXPECT_TRUE(client.reminders.empty() && PushNotifications::Instance->IsScheduled()) << "nothing is pending";
+    test.Run("resume");
+    profile.SetFuel(1);
+    test.Run("pause");
+    PushNotifications::Instance->ScheduleLocalNotifications();
+    EXPECT_THAT(client.reminders, ElementsAre(test.Evaluate("@lblGasTankRefilled")));
+    test.Run("resume");
+    EXPECT_TRUE(client.reminders.empty());
+    object.DestroyNow();
+}
+
+TEST_F(HangarServicesTest, APurchaseAndAFirstBattleAreReportedAndAVideoDoublesItsRewardOnce) {
+    test.Run(R"(
+        player Ads {"afterBattleScreen": {"show": true}}
+        player Silver 50000
+        start
+        tap Modules
+        wait 3
+        tap Buy
+        wait silver < 50000
+        press Escape
+        wait window = MainMenu
+    )");
+    EXPECT_THAT(Logged(), HasSubstr(R"("eventCategory":"Module Buying ","eventAction":"Bought)"));
+    EXPECT_FALSE(Accepts("/ads/watching/finished", "delivery")) << "not offered";
+    EXPECT_FALSE(Accepts("/ads/watching/finished", "afterBattle")) << "no battle yet";
+
+    test.Run("include parts/enter-battle\nwait bots > 0\nwait 10\ndestroy bot\nwait kills = 1\ninclude parts/leave-battle");
+    EXPECT_THAT(Logged(), HasSubstr(R"("eventCategory":"Join Battle ")"));
+    EXPECT_THAT(Logged(), HasSubstr(R"("eventCategory":"Leave Battle ")"));
+    EXPECT_TRUE(Accepts("/ads/watching/canceled", "afterBattle"));
+    test.Run("remember before experience");
+    EXPECT_TRUE(Accepts("/ads/watching/finished", "afterBattle"));
+    test.Run("expect experience > $before");
+    EXPECT_FALSE(Accepts("/ads/watching/finished", "afterBattle"));
+}

@@ -1,6 +1,5 @@
 // Notifications, offers, reminders, videos and the rating window, in the real game and against its real server.
 #include <gmock/gmock.h>
-
 #include <mutex>
 
 #include "engine/base/Json.h"
@@ -35,7 +34,9 @@ protected:
     ~HangarServicesTest() override { RemoveLogListener({this, &HangarServicesTest::OnLog}); }
 
     UIFrame& Frame() { return test.Host().Get<UIFrame>(); }
-    static UIFrame::Screen Window(std::string_view path) { return Content::Current().Resource<Template>(path); }
+    static UIFrame::Screen Window(std::string_view path) {
+        return Content::Current().Resource<Template>(path);
+    }
 
     /// Whether the game server accepts the request.
     bool Accepts(std::string_view path, std::string_view screen = {}) {
@@ -43,7 +44,8 @@ protected:
         const auto request = http.CreateRequest(path);
         request->Form().Add("screen", screen);
         std::optional<bool> accepted;
-        http.StartAsyncRequest(request, [&](auto&) { accepted = true; }, [&](auto&) { accepted = false; });
+        http.StartAsyncRequest(
+            request, [&](auto&) { accepted = true; }, [&](auto&) { accepted = false; });
         EXPECT_TRUE(test.Host().RunUntil([&] { return accepted.has_value(); }));
         test.Host().TakeErrors();
         return accepted.value_or(false);
@@ -116,8 +118,9 @@ TEST_F(HangarServicesTest, AnInstallOfferPaysOnceAndOnlyAfterTheInstall) {
 
     const auto moreGames = Window("Services/MoreGamesWindow");
     NewTree tree = moreGames->Copy();
-    tree.Root().Get<MoreGamesController>()->gamesList = {{"Sky", "sky", "star_on", "com.example.sky", "", ""},
-                                                         {"Elsewhere", "else", "star_on", "", "com.other", ""}};
+    tree.Root().Get<MoreGamesController>()->gamesList = {
+        {"Sky", "sky", "star_on", "com.example.sky", "", ""},
+        {"Elsewhere", "else", "star_on", "", "com.other", ""}};
     SceneObject& list = Frame().Services().Place(std::move(tree), &Frame().GetObject());
     test.Run("wait 0.5\nexpect count:PromoItem = 1\nexpect number:PromoItem/Award/Amount = 25");
     list.Destroy();
@@ -132,7 +135,9 @@ TEST_F(HangarServicesTest, AnInstallOfferPaysOnceAndOnlyAfterTheInstall) {
 TEST_F(HangarServicesTest, OnlyFiveStarsCountAsARating) {
     test.Run("start\nremember before silver");
     Frame().EnqueueWindow(Window("Services/RateThisGame"));
-    test.Run("tap Star4\ntap Star2\nlook rating\ntap RateThisGame/Rate\nwait message = @WeAreGratefulForYourFeedback");
+    test.Run(
+        "tap Star4\ntap Star2\nlook rating\ntap RateThisGame/Rate\nwait message = "
+        "@WeAreGratefulForYourFeedback");
     EXPECT_FALSE(test.Host().Get<IProfile>().IsGameRated()) << "not before the answer";
     test.Run("press Return\nwait window = MainMenu\nwait 1\nexpect silver = $before");
     EXPECT_TRUE(test.Host().Get<IProfile>().IsGameRated());
@@ -169,7 +174,8 @@ TEST_F(HangarServicesTest, RemindersAreScheduledOnPauseAndClearedOnResume) {
     {
         const std::scoped_lock lock(mutex);
         EXPECT_THAT(tags, testing::StartsWith("/json/1.3/setTags"));
-        EXPECT_THAT(tags, HasSubstr(R"("tags":{"playerId":")" + test.Evaluate("id") + R"(","playerLevel":7,)"));
+        EXPECT_THAT(tags,
+                    HasSubstr(R"("tags":{"playerId":")" + test.Evaluate("id") + R"(","playerLevel":7,)"));
     }
 
     auto& profile = test.Host().Get<IProfile>();
@@ -177,7 +183,8 @@ TEST_F(HangarServicesTest, RemindersAreScheduledOnPauseAndClearedOnResume) {
     profile.SetIsPushForUpgrade(true);
     profile.SetIsPushForDailyBonus(false);
     test.Run("pause");
-    EXPECT_TRUE(client.reminders.empty() && PushNotifications::Instance->IsScheduled()) << "nothing is pending";
+    EXPECT_TRUE(client.reminders.empty() && PushNotifications::Instance->IsScheduled())
+        << "nothing is pending";
     test.Run("resume");
     profile.SetFuel(1);
     test.Run("pause");
@@ -204,7 +211,9 @@ TEST_F(HangarServicesTest, APurchaseAndAFirstBattleAreReportedAndAVideoDoublesIt
     EXPECT_FALSE(Accepts("/ads/watching/finished", "delivery")) << "not offered";
     EXPECT_FALSE(Accepts("/ads/watching/finished", "afterBattle")) << "no battle yet";
 
-    test.Run("include parts/enter-battle\nwait bots > 0\nwait 10\ndestroy bot\nwait kills = 1\ninclude parts/leave-battle");
+    test.Run(
+        "include parts/enter-battle\nwait bots > 0\nwait 10\ndestroy bot\nwait kills = 1\ninclude "
+        "parts/leave-battle");
     EXPECT_THAT(Logged(), HasSubstr(R"("eventCategory":"Join Battle ")"));
     EXPECT_THAT(Logged(), HasSubstr(R"("eventCategory":"Leave Battle ")"));
     EXPECT_TRUE(Accepts("/ads/watching/canceled", "afterBattle"));

@@ -73,9 +73,7 @@ protected:
         scope.Bind<IAppMetricaClient>().Instance(vendors.metrica);
         object.SetActive(false);
     }
-    ~ReportingTest() override {
-        object.DestroyNow();
-    }
+    ~ReportingTest() override { object.DestroyNow(); }
 
     template <class... Components>
     void Start() {
@@ -113,7 +111,8 @@ TEST_F(ReportingTest, BusEventsBecomeAnalyticsEvents) {
     EXPECT_THAT(After(EventId::FortuneWheelRolled, EventInfo_I(2)),
                 ElementsAre(WithLevel("Fortune Wheel /Rolled /Reward cam/{0}")));
     EXPECT_THAT(After(EventId::StickerBought, EventInfo_I(4)),
-                ElementsAre(Format("Sticker Buying /Bought Sticker ID 4/Vehicle ID {0}/0", profile->InstalledVehicle()),
+                ElementsAre(Format("Sticker Buying /Bought Sticker ID 4/Vehicle ID {0}/0",
+                                   profile->InstalledVehicle()),
                             WithLevel("Sticker Buying /Bought Sticker ID 4/Player Level {0}/0")));
     EXPECT_THAT(After(EventId::ConsumableUsed, EventInfo_II(9, 1)), IsEmpty()) << "another player's";
     EXPECT_THAT(After(EventId::DailyBonusTaken, EventInfo_S("wrong payload")), IsEmpty());
@@ -124,7 +123,8 @@ TEST_F(ReportingTest, AChainKeepsItsFirstIdAndEndsOnce) {
     constexpr auto key = AnalyticsEnums::Category::VIPAccountBoughtAfterVIPConsumableClicked;
     AnalyticsDispatcher::StartEventChain(key, {3});
     AnalyticsDispatcher::StartEventChain(key, {8});
-    EXPECT_THAT(After(EventId::VipAccountPurchased), ElementsAre(HasSubstr("Bought"), HasSubstr("Consumable ID 3/")));
+    EXPECT_THAT(After(EventId::VipAccountPurchased),
+                ElementsAre(HasSubstr("Bought"), HasSubstr("Consumable ID 3/")));
     EXPECT_EQ(After(EventId::VipAccountPurchased).size(), 1u);
     AnalyticsDispatcher::StartEventChain(key, {8});
     AnalyticsDispatcher::BreakEventChain(key);
@@ -143,7 +143,8 @@ TEST_F(ReportingTest, PathsBecomeTrees) {
     AppMetricaPort().ReportEvent("OtherEvent", {"EnterName", "yes"});
     EXPECT_THAT(Reported(),
                 ElementsAre(R"(Other Event {"Quest":"No Data"})", R"(Other Event {"Rate This Game":"True"})",
-                            R"(Other Event {"In Game":{"Vehicle":{"Vehicle ID 12":[")" + WithLevel("Level {0}") + "\"]}}}",
+                            R"(Other Event {"In Game":{"Vehicle":{"Vehicle ID 12":[")" +
+                                WithLevel("Level {0}") + "\"]}}}",
                             R"(Other Event {"Enter Name":"yes"})"));
 
     SceneObject& second = SceneObject::Create("Second");
@@ -161,7 +162,8 @@ TEST_F(ReportingTest, PathsBecomeTrees) {
 TEST_F(ReportingTest, CrashesOfEarlierRunsAndExceptionsAreReportedOnce) {
     EXPECT_DEATH((WriteReportOnCrash(), std::abort()), "");
     StartMetrica();
-    EXPECT_THAT(Reported(), ElementsAre(testing::AllOf(HasSubstr("Crash|Time: "), HasSubstr("Text: signal 6"))));
+    EXPECT_THAT(Reported(),
+                ElementsAre(testing::AllOf(HasSubstr("Crash|Time: "), HasSubstr("Text: signal 6"))));
     EXPECT_THAT(StoredCrashReports(), IsEmpty());
 
     LogError("an ordinary error");
@@ -176,7 +178,8 @@ TEST_F(ReportingTest, AttributionReportsMilestonesOnly) {
     EXPECT_THAT(After(EventId::VehicleBought, EventInfo_I(2)),
                 ElementsAre(R"(vehicle_bought {"vehicle_id":"2"})", "bought_vehicle_id_2 {}"));
     EXPECT_EQ(After(EventId::VehicleBought, EventInfo_I(7)).size(), 1u);
-    EXPECT_THAT(After(EventId::BattleEnd, EventInfo_I(3)), ElementsAre(R"(battle_end {"cause":"LeftBattlePaused"})"));
+    EXPECT_THAT(After(EventId::BattleEnd, EventInfo_I(3)),
+                ElementsAre(R"(battle_end {"cause":"LeftBattlePaused"})"));
     for (const int level : {1, 10, 11})
         AppsFlyerDispatcher::TrackRichEventWithID(AFInAppEventType::LEVEL_UP, level);
     EXPECT_THAT(Reported(), ElementsAre("level_up_10 {}"));
@@ -210,6 +213,6 @@ TEST_F(ReportingTest, TheCrashReporterLearnsWhoPlaysOnceItIsReady) {
     EXPECT_THAT(After(EventId::AfterHangarInit), IsEmpty());
     world.Step(0.1);
     EXPECT_THAT(After(EventId::AfterHangarInit),
-                ElementsAre(std::to_string(profile->ID()), "Nickname=" + profile->PlayerName(), "Region=Europe",
-                            HasSubstr("Version=")));
+                ElementsAre(std::to_string(profile->ID()), "Nickname=" + profile->PlayerName(),
+                            "Region=Europe", HasSubstr("Version=")));
 }

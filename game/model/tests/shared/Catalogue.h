@@ -47,7 +47,8 @@ inline constexpr const char* OPTIONS = R"({
         "nonConsumables": [{"id": 1, "name": "air_turn", "prefabName": "", "interceptionProbability": 0,
                             "flightDistance": 0, "flightSpeed": 0, "captureTime": 0, "reloadTime": 8}]
     },
-    "WheelOfFortune": {"sectors": [{"sector": 1, "backColor": "Gold"}], "attempts": 2},
+    "WheelOfFortune": {"sectors": [{"type": "money", "money": {"currency": "Gold", "value": 1},
+                                     "sector": 1, "backColor": "Gold"}], "attempts": 2},
     "MatchmakerSettings": {"rules": [{}], "specialCountries": ["RU", "Ua"]},
     "TournamentAwards": {"endTime": 4000000000},
     "Chat": {},

@@ -1,0 +1,110 @@
+// The shops of the real game, against the real game server.
+#include "game/hangar/shops/BodyKitShop.h"
+#include "game/hangar/stage/HangarVehicle.h"
+#include "game/model/IProfile.h"
+#include "game/hangar/shops/VehicleShop.h"
+#include "game/model/profile/VehicleUpgrades.h"
+#include "game/playtest/Playtest.h"
+#include "gtest/gtest.h"
+
+namespace {
+
+struct ShopsTest : testing::Test {
+    int VehicleOnStage() {
+        const auto shown = engine::World::Current().FindAll<HangarVehicle>();
+        return shown.size() == 1 ? shown[0]->VehicleId() : -1;
+    }
+    playtest::Playtest test;
+};
+
+TEST_F(ShopsTest, BrowsingPreviewsAVehicleAndClosingBringsTheInstalledOneBack) {
+    test.Run("start\ntap Vehicles\nexpect Installed\ntap btnVehicle_03\nwait Inaccessible");
+    EXPECT_EQ(VehicleOnStage(), 3);
+    test.Run("press Left\nwait 1");
+    EXPECT_EQ(VehicleOnStage(), 2);
+    test.Run("press Escape\nwait window = MainMenu");
+    EXPECT_EQ(VehicleOnStage(), 1);
+    test.Run("tap Vehicles\nwait Installed");
+}
+
+TEST_F(ShopsTest, TooLittleMoneyLeadsToTheBankAtThatCurrencyAndBackToTheShop) {
+    test.Run(R"(
+        level 2
+        start
+        tap Vehicles
+        tap btnVehicle_02
+        tap Act
+        wait message = @lblNotEnoughFunds
+        press Return
+        wait window = BankWindow
+        expect SilverPage/Packs
+        expect no GoldPage/Packs
+        tap Close
+        wait window = VehicleShopWindow
+        expect silver = 1000
+    )");
+}
+
+TEST_F(ShopsTest, ADoubleClickPaysOnce) {
+    test.Run("start\ntap Camouflage\nwait Rent");
+    const auto buttons = engine::World::Current().FindAll<engine::Button>();
+    const auto act = std::ranges::find_if(buttons, [](auto* button) { return button->GetObject().Name() == "Act"; });
+    ASSERT_NE(act, buttons.end());
+    (*act)->onClick();
+    (*act)->onClick();
+    test.Run("wait Renting\nwait 2\nexpect server:Silver = 750");
+}
+
+TEST_F(ShopsTest, AFailedPurchaseIsToldAndCanBeRepeated) {
+    test.Run(R"(
+        start
+        tap Decals
+        grant Silver 0
+        allow "/shop/buyDecal"
+        tap Act
+        wait message != ""
+        press Return
+        expect server:Tanks/1/decalId != 1
+        grant Silver 150
+        restart
+        tap Decals
+        tap Act
+        wait Renting
+        expect silver = 0
+    )");
+}
+
+TEST_F(ShopsTest, AModuleArrivesByWaitingAndBlocksOthersUntilThen) {
+    test.Run(R"(
+        start
+        tap Modules
+        tap Buy
+        wait Deliver
+        expect number:List/Cannon/Level = 0
+        remember paid silver
+        tap List/Tracks
+        tap Buy
+        wait message = @WaitForModule
+        press Return
+        wait number:List/Cannon/Level = 1 within 90
+        expect silver = $paid
+        expect gold = 25
+    )");
+}
+
+TEST_F(ShopsTest, ARentalThatEndsInTheHangarComesOff) {
+    test.Run(R"(
+        start
+        tap Camouflage
+        tap Act
+        wait Renting
+        skip 86370 seconds
+        restart
+        tap Camouflage
+        expect Renting
+        wait Rent within 60
+    )");
+    EXPECT_EQ(PatternShop::Instance->InstalledBodykitId(), 0);
+}
+
+}  // namespace

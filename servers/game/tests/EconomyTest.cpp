@@ -1,0 +1,102 @@
+#include "servers/game/tests/GameServerTest.h"
+
+namespace {
+
+struct EconomyTest : GameServerTest {
+    /// The error code; 0 for success.
+    int Ask(const char* path) { return client.Ask(path, {})["error"].ToInt(); }
+    void Fight() {
+        const Value battle = Begin(std::to_string(now));
+        now += 60;
+        ASSERT_EQ(Report(battle, {Event(1, "end", WON)})["error"].ToInt(), 0);
+    }
+    /// "day missed isAvailable"
+    std::string Calendar() {
+        const Value calendar = client.Profile()["DailyBattleBonus"];
+        return engine::Format("{0} {1} {2}", calendar["day"].ToInt(), calendar["missed"].ToInt(),
+                              int(calendar["isAvailable"].ToBool()));
+    }
+    void PassDays(int days) {
+        now += days * 86400;
+        ASSERT_TRUE(client.Start());
+    }
+    static constexpr int kInvalid = 1000, kTooPoor = 3000;
+    static constexpr const char *kTake = "/player/getDailyBattleBonus", *kRoll = "/gamble/wheel/roll",
+                                *kReward = "/gamble/wheel/reward", *kFuel = "/shop/buyFullFuel";
+};
+
+TEST_F(EconomyTest, AFullTankCostsWhatThePlayersGroupPays) {
+    ChangeCatalogue("options/zz.json", R"({"GameData": {"PricesMultipliers": {"isEnabled": true, "groups": [
+        {"multiplier": 1, "minExperience": 0, "maxExperience": 99}, {"multiplier": 9, "minExperience": 100, "maxExperience": 199}]}}})");
+    EXPECT_EQ(Ask(kFuel), kInvalid) << "it is full";
+    Give(client, "Fuel", 2.5);
+    EXPECT_EQ(Ask(kFuel), 0);
+    EXPECT_EQ(Has("Fuel"), 10);
+    EXPECT_EQ(Has("Gold"), 22);
+
+    Give(client, "Fuel", 0);
+    Give(client, "Experience", 5000);
+    EXPECT_EQ(Ask(kFuel), kTooPoor);
+}
+
+TEST_F(EconomyTest, EachDaysFirstBattleEarnsOnePrizeAndMissedDaysShortenTheCalendar) {
+    Give(client, "Experience", 5000);
+    EXPECT_EQ(Ask(kTake), kInvalid);
+    Fight();
+    EXPECT_EQ(Calendar(), "1 0 1");
+    const std::int64_t silver = Has("Silver");
+    EXPECT_EQ(Ask(kTake), 0);
+    EXPECT_EQ(Has("Silver"), silver + 500);
+    Fight();
+    EXPECT_EQ(Ask(kTake), kInvalid);
+    EXPECT_EQ(Calendar(), "1 0 0");
+
+    PassDays(3);
+    EXPECT_EQ(Calendar(), "2 2 0");
+    Give(client, "VipExpiration", 2000000000);
+    Fight();
+    const std::int64_t gold = Has("Gold");
+    EXPECT_EQ(Ask(kTake), 0);
+    EXPECT_EQ(Has("Gold"), gold + 3);
+
+    PassDays(1);
+    Fight();
+    EXPECT_EQ(Ask(kTake), 0);
+    EXPECT_EQ(client.Profile()["Tanks"]["1"]["decalId"].ToInt(), 4);
+    PassDays(3);
+    EXPECT_EQ(Calendar(), "1 0 0") << "the week is over";
+}
+
+TEST_F(EconomyTest, TheWheelHasItsAttemptsWaitsAndOnePrizeForEachSpin) {
+    ChangeCatalogue("economy.json", R"({"wheel": {"waitSeconds": 100, "weights": {"6": 1}}})");
+    EXPECT_EQ(Ask(kReward), kInvalid);
+    for (int spin = 1; spin <= 3; ++spin) {
+        ASSERT_EQ(Ask(kRoll), 0);
+        now += spin == 1 ? 100 : 0;
+        EXPECT_EQ(Ask(kRoll), kInvalid) << "a prize is pending";
+        EXPECT_EQ(Ask(kReward), 0);
+        EXPECT_EQ(Ask(kReward), kInvalid);
+        EXPECT_EQ(Has("Gold"), 25 + 6 * spin);
+        if (spin > 1) EXPECT_EQ(Ask(kRoll), kInvalid) << "too early";
+        now += 100;
+    }
+    EXPECT_EQ(Ask(kRoll), kInvalid) << "none are left";
+    PassDays(1);
+    EXPECT_EQ(Ask(kRoll), 0);
+}
+
+TEST_F(EconomyTest, AFlashSaleGoesWithEveryChangeUntilItEnds) {
+    ChangeCatalogue("economy.json", R"({"flashSale": {"isEnabled": true, "id": "vequor.gold_1", "minutes": 5}})");
+    ASSERT_TRUE(client.Start());
+    const auto saleWithAChange = [&] {
+        Give(client, "Fuel", 0);
+        return client.Ask(kFuel, {})["profileChanges"]["FlashSale"].Has("id");
+    };
+    EXPECT_TRUE(saleWithAChange());
+    EXPECT_TRUE(saleWithAChange());
+    now += 300;
+    ASSERT_TRUE(client.Start());  // once a day
+    EXPECT_FALSE(saleWithAChange());
+}
+
+}  // namespace

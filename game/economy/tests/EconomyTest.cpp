@@ -1,17 +1,17 @@
 // The economy's windows in the real game, against the real game server.
+#include "engine/services/Container.h"
+#include "game/economy/RefillGasTank.h"
+#include "game/economy/bank/BankModel.h"
 #include "game/economy/bank/BankViewModel.h"
 #include "game/economy/daily/DailyBonusCalendarViewModel.h"
+#include "game/economy/kits/KitsBankTab.h"
+#include "game/economy/vip/VipStoreViewModel.h"
 #include "game/economy/wheel/FortunePage.h"
 #include "game/economy/wheel/FortuneWheelController.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/economy/kits/KitsBankTab.h"
-#include "game/economy/RefillGasTank.h"
-#include "game/ui/windows/UIFrame.h"
-#include "game/economy/vip/VipStoreViewModel.h"
-#include "engine/services/Container.h"
-#include "game/economy/bank/BankModel.h"
 #include "game/playtest/Playtest.h"
+#include "game/ui/windows/UIFrame.h"
 #include "gmock/gmock.h"
 
 using engine::Format;
@@ -38,7 +38,8 @@ struct EconomyTest : testing::Test {
 TEST_F(EconomyTest, TheWheelComesToRestOnTheServersSector) {
     test.Run("data economy wheel/waitSeconds 0\nstart\ntap Offers/Wheel");
     const FortunePage& page = *engine::World::Current().FindAll<FortunePage>(true).at(0);
-    for (const char* script : {"tap Spin", "tap Spin\nwait 0.5\ntap Spin", "tap Spin"}) {  // the second one is stopped
+    for (const char* script :
+         {"tap Spin", "tap Spin\nwait 0.5\ntap Spin", "tap Spin"}) {  // the second one is stopped
         test.Run(script);
         test.Run("wait Take");
         EXPECT_EQ(std::to_string(page.SectorUnderPointer()), test.Evaluate("server:WheelOfFortune/sector"));
@@ -96,7 +97,8 @@ TEST_F(EconomyTest, TheCalendarShowsMissedDaysAsItsLastOnes) {
     Receive(R"({"DailyBattleBonus": {"day": 3, "missed": 1, "isAvailable": true}})");
     EXPECT_THAT(states(), ElementsAre(Past, Past, Available, Future, Future, Future, Missed));
     // The server knows of no prize, so none is shown.
-    test.Run("allow \"getDailyBattleBonus\"\nwait window = DailyBonusWindow\ntap Take\nwait 2\nexpect no Done");
+    test.Run(
+        "allow \"getDailyBattleBonus\"\nwait window = DailyBonusWindow\ntap Take\nwait 2\nexpect no Done");
 }
 
 TEST_F(EconomyTest, AFlashSaleIsShownOnceAndClosesWhenItEnds) {
@@ -137,7 +139,8 @@ TEST_F(EconomyTest, OffersChangePacksAndVipTimesUntilTheyEnd) {
     EXPECT_EQ(pack->CurrentCurrencyAmount().Value, 300);
     EXPECT_EQ(pack->OldCurrencyAmount().Value, 250);
     EXPECT_EQ(pack->SaleStickerText(), "50 free");
-    EXPECT_EQ(bank.GoldStoreItems()[0]->SaleStickerText(), "") << "a sale hides the ordinary stickers of its currency";
+    EXPECT_EQ(bank.GoldStoreItems()[0]->SaleStickerText(), "")
+        << "a sale hides the ordinary stickers of its currency";
     EXPECT_NE(bank.SilverStoreItems()[0]->SaleStickerText(), "");
     EXPECT_THAT(durations(), ElementsAre(">90 days", "30 days>37", "7 days>10"));
 

@@ -1,11 +1,11 @@
 // Prizes, kits and the purchase bonus, as they are read from the server's data.
-#include "game/economy/kits/BankKitsModel.h"
-#include "game/economy/offers/BonusForPurchase.h"
-#include "game/economy/daily/DailyBonusDataParser.h"
-#include "game/economy/rewards/Entity.h"
-#include "game/economy/kits/Kits.h"
-#include "game/model/tests/shared/ModelTest.h"
 #include "game/economy/bank/Products.h"
+#include "game/economy/daily/DailyBonusDataParser.h"
+#include "game/economy/kits/BankKitsModel.h"
+#include "game/economy/kits/Kits.h"
+#include "game/economy/offers/BonusForPurchase.h"
+#include "game/economy/rewards/Entity.h"
+#include "game/model/tests/shared/ModelTest.h"
 #include "gmock/gmock.h"
 
 using engine::ParseJson;
@@ -19,7 +19,8 @@ struct RecordsTest : ModelTest {
 };
 
 TEST_F(RecordsTest, APrizeKnowsItsPictureAndAmounts) {
-    const auto gold = Prize(R"({"type": "money", "backColor": "red", "price": {"currency": "Silver", "value": 1},
+    const auto gold =
+        Prize(R"({"type": "money", "backColor": "red", "price": {"currency": "Silver", "value": 1},
                                 "money": {"currency": "Gold", "value": 25}})");
     EXPECT_EQ(gold->Sprite(), (SpriteEntity{AtlasId::Bank, "gold_4"}));
     EXPECT_EQ(gold->Price(), VQ::Price::Gold(25));
@@ -27,7 +28,8 @@ TEST_F(RecordsTest, APrizeKnowsItsPictureAndAmounts) {
     EXPECT_EQ(gold->BgType(), BgType::Red);
 
     for (const char* type : {"\"CAM\"", "2"}) {
-        const auto paint = Prize(engine::Format(R"({{"type": {0}, "camouflage": {{"id": "7", "lifetime": 60}}}})", type));
+        const auto paint =
+            Prize(engine::Format(R"({{"type": {0}, "camouflage": {{"id": "7", "lifetime": 60}}}})", type));
         EXPECT_EQ(paint->Sprite(), (SpriteEntity{AtlasId::PatternIcons, "07"}));
         EXPECT_EQ(paint->LifeTime(), 60);
     }
@@ -41,8 +43,9 @@ TEST_F(RecordsTest, PrizesThatCannotBeShownAreRefused) {
     EXPECT_TRUE(WasLogged("No value with key 'money'"));
 
     const DailyBonusDataParser parser(prizes);
-    for (const char* options : {"{}", R"({"DailyBattleBonus": {}})", R"({"DailyBattleBonus": {"days": [{"day": 1}]}})",
-                                R"({"DailyBattleBonus": {"days": [{"day": "x", "backColor": "Red"}]}})"})
+    for (const char* options :
+         {"{}", R"({"DailyBattleBonus": {}})", R"({"DailyBattleBonus": {"days": [{"day": 1}]}})",
+          R"({"DailyBattleBonus": {"days": [{"day": "x", "backColor": "Red"}]}})"})
         EXPECT_THROW(parser.ParseOptionsData(ParseJson(options)), engine::Error) << options;
 }
 
@@ -52,8 +55,9 @@ TEST_F(RecordsTest, EachLevelHasItsOwnKindsOfKits) {
         "displayedAmount": 3, "dailyReward": 4, "duration": 5, "content": {"vehicle": 5, "Decal": "8", "Pattern": "x"}})");
     BankKits::Factory factory;
     const std::tuple<const char*, bool, bool> kinds[] = {
-        {"vequor.vip_kit", true, false},     {"vequor.gold_kit", true, true},          {"vequor.silver_kit", false, true},
-        {"vequor.vehicle_kit", true, false}, {"vequor.vehicle_next_kit", false, true}, {"vequor.other", false, false}};
+        {"vequor.vip_kit", true, false},          {"vequor.gold_kit", true, true},
+        {"vequor.silver_kit", false, true},       {"vequor.vehicle_kit", true, false},
+        {"vequor.vehicle_next_kit", false, true}, {"vequor.other", false, false}};
     for (const auto& [key, forNewbies, forPros] : kinds) {
         EXPECT_EQ(factory.Get(Type::Newbie, key, entry) != nullptr, forNewbies) << key;
         EXPECT_EQ(factory.Get(Type::Pro, key, entry) != nullptr, forPros) << key;
@@ -62,7 +66,8 @@ TEST_F(RecordsTest, EachLevelHasItsOwnKindsOfKits) {
     const auto& vehicleKit = dynamic_cast<BankKits::VehicleKit&>(*kit);
     EXPECT_EQ(vehicleKit.Find(BankKits::Content::Decal), 8);
     EXPECT_FALSE(vehicleKit.Find(BankKits::Content::Vehicle) || vehicleKit.Find(BankKits::Content::Pattern));
-    EXPECT_FALSE(factory.Get(Type::Newbie, "vequor.vip_kit", ParseJson(R"({"needToShow": true, "availableTo": 2})")));
+    EXPECT_FALSE(
+        factory.Get(Type::Newbie, "vequor.vip_kit", ParseJson(R"({"needToShow": true, "availableTo": 2})")));
 }
 
 TEST_F(RecordsTest, OnlyAnotherVehicleKitReplacesTheListOfKits) {
@@ -93,7 +98,8 @@ TEST_F(RecordsTest, OnlyAnotherVehicleKitReplacesTheListOfKits) {
 TEST_F(RecordsTest, TheBonusNamesTheFirstOfItsCheapestProducts) {
     BankData bank;
     for (const auto& [id, cost] : {std::pair{"dear", 9.0}, {"a", 2.0}, {"c", 2.0}})
-        bank.productCatalog.Set(id, std::make_shared<VequorProduct>(VequorProduct{.ID = id, .CostForPlayer = cost}));
+        bank.productCatalog.Set(
+            id, std::make_shared<VequorProduct>(VequorProduct{.ID = id, .CostForPlayer = cost}));
     BonusForPurchaseModel model(neighbours.bank);
     model.Initialize();
     BonusForPurchaseOptions bonus;
@@ -109,7 +115,8 @@ TEST_F(RecordsTest, TheBonusNamesTheFirstOfItsCheapestProducts) {
 
 TEST(Products, WithoutAPictureOfTheirOwnGetOneThatExists) {
     const VequorProduct pack{.ID = "x", .Price = VQ::Price::Silver(1)};
-    EXPECT_THAT((std::vector{Bank::PackSpriteName(pack, -1), Bank::PackSpriteName(pack, 3), Bank::PackSpriteName(pack, 9)}),
+    EXPECT_THAT((std::vector{Bank::PackSpriteName(pack, -1), Bank::PackSpriteName(pack, 3),
+                             Bank::PackSpriteName(pack, 9)}),
                 ElementsAre("silver_0", "silver_3", "silver_5"));
 }
 

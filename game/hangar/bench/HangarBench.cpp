@@ -2,8 +2,8 @@
 #include <benchmark/benchmark.h>
 #include <ctime>
 
-#include "game/hangar/stage/HangarVehicle.h"
 #include "game/hangar/shops/VehicleShop.h"
+#include "game/hangar/stage/HangarVehicle.h"
 #include "game/playtest/Playtest.h"
 
 using namespace playtest;
@@ -35,8 +35,9 @@ void OpeningTheHangarsWindows(benchmark::State& state) {
     Playtest test;
     test.Run("level 4\nstart\nwait 2");
     for (auto _ : state) {
-        for (const std::string button : {"Vehicles", "Modules", "Camouflage", "Decals", "Wallet/Gold", "Wallet/Fuel",
-                                         "Offers/DailyBonus", "Offers/Wheel", "Offers/Vip", "Battle"}) {
+        for (const std::string button :
+             {"Vehicles", "Modules", "Camouflage", "Decals", "Wallet/Gold", "Wallet/Fuel",
+              "Offers/DailyBonus", "Offers/Wheel", "Offers/Vip", "Battle"}) {
             const WorstFrame frame(test.Host());
             test.Run("tap " + button + "\nwait 1");
             state.counters["ms " + button] = frame.milliseconds;
@@ -56,7 +57,7 @@ void TheNextTankInTheShop(benchmark::State& state) {
             const double began = MillisecondsOn(CLOCK_MONOTONIC);
             VehicleShop::Instance->FindCell(id)->Select();
             while (VehicleShop::Instance->HangarVehicleInView()->IsLoading())
-                test.Run("wait 0.01");
+                test.Run("wait 0.05");
             worst = std::max(worst, MillisecondsOn(CLOCK_MONOTONIC) - began);
         }
     }

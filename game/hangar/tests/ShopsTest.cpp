@@ -1,8 +1,8 @@
 // The shops of the real game, against the real game server.
 #include "game/hangar/shops/BodyKitShop.h"
+#include "game/hangar/shops/VehicleShop.h"
 #include "game/hangar/stage/HangarVehicle.h"
 #include "game/model/IProfile.h"
-#include "game/hangar/shops/VehicleShop.h"
 #include "game/model/profile/VehicleUpgrades.h"
 #include "game/playtest/Playtest.h"
 #include "gtest/gtest.h"
@@ -48,7 +48,8 @@ TEST_F(ShopsTest, TooLittleMoneyLeadsToTheBankAtThatCurrencyAndBackToTheShop) {
 TEST_F(ShopsTest, ADoubleClickPaysOnce) {
     test.Run("start\ntap Camouflage\nwait Rent");
     const auto buttons = engine::World::Current().FindAll<engine::Button>();
-    const auto act = std::ranges::find_if(buttons, [](auto* button) { return button->GetObject().Name() == "Act"; });
+    const auto act =
+        std::ranges::find_if(buttons, [](auto* button) { return button->GetObject().Name() == "Act"; });
     ASSERT_NE(act, buttons.end());
     (*act)->onClick();
     (*act)->onClick();

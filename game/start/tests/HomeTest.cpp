@@ -144,7 +144,7 @@ TEST_F(HomeTest, WhoNamesHimselfLaterIsNotAskedAgain) {
 TEST_F(HomeTest, AnAccountBringsThePlayerToAnotherDevice) {
     // Alice comes at a time when newcomers get more.
     const std::string generous = folder.Path() + "/generous";
-    std::filesystem::copy(CATALOGUE, generous);
+    std::filesystem::copy(CATALOGUE, generous, std::filesystem::copy_options::recursive);
     engine::Value newcomer = engine::ParseJson(engine::ReadFile(generous + "/player.json"));
     newcomer.Set("Tanks", engine::Value::List({1, 3}));
     newcomer.Set("CurrentTank", 3);

@@ -86,7 +86,8 @@ TEST_F(EconomyTest, TheWheelHasItsAttemptsWaitsAndOnePrizeForEachSpin) {
 }
 
 TEST_F(EconomyTest, AFlashSaleGoesWithEveryChangeUntilItEnds) {
-    ChangeCatalogue("economy.json", R"({"flashSale": {"isEnabled": true, "id": "vequor.gold_1", "minutes": 5}})");
+    ChangeCatalogue("economy.json",
+                    R"({"flashSale": {"isEnabled": true, "id": "vequor.gold_1", "minutes": 5}})");
     ASSERT_TRUE(client.Start());
     const auto saleWithAChange = [&] {
         Give(client, "Fuel", 0);

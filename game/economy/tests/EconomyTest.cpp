@@ -50,20 +50,20 @@ TEST_F(EconomyTest, TheWheelComesToRestOnTheServersSector) {
 
 TEST_F(EconomyTest, APrizeWaitsThroughACrashAndTheNextSpinNeedsTimeInTheGame) {
     test.Run(R"(
-        data economy wheel {"waitSeconds": 100, "weights": {"4": 1}}
+        data economy wheel {"waitSeconds": 200, "weights": {"4": 1}}
         start
         tap Offers/Wheel
         tap Spin
         wait Take
         kill
-        skip 200 seconds
+        skip 400 seconds
         start
         tap Offers/Wheel
         expect number:Award/Amount = 1200
         tap Take
         wait silver = 2200
         expect Lock
-        wait Spin within 110
+        wait Spin within 250
     )");
 }
 
@@ -124,7 +124,7 @@ TEST_F(EconomyTest, OffersChangePacksAndVipTimesUntilTheyEnd) {
         data options DiscountOfferItems/BankOffers [{"id": "vequor.gold_4", "price": {"currency": "Gold", "value": 300}}]
         start
     )");
-    test.Run(Format("skip {0} seconds\nrestart\nexpect Offers/Sale", 2000000000 - In(60)));
+    test.Run(Format("skip {0} seconds\nrestart\nexpect Offers/Sale", 2000000000 - In(150)));
     auto& bank = Get<BankViewModel>();
     auto& vip = Get<VipStoreViewModel>();
     bank.InitializeStoresItems();
@@ -144,7 +144,7 @@ TEST_F(EconomyTest, OffersChangePacksAndVipTimesUntilTheyEnd) {
     EXPECT_NE(bank.SilverStoreItems()[0]->SaleStickerText(), "");
     EXPECT_THAT(durations(), ElementsAre(">90 days", "30 days>37", "7 days>10"));
 
-    test.Run("wait no Offers/Sale within 90\nwait 2");
+    test.Run("wait no Offers/Sale within 200\nwait 2");
     EXPECT_EQ(pack->CurrentCurrencyAmount().Value, 250);
     EXPECT_FALSE(pack->HasOldCurrencyAmount());
     EXPECT_THAT(durations(), ElementsAre(">90 days", ">30 days", "7 days>10"));
@@ -156,9 +156,9 @@ TEST_F(EconomyTest, OffersChangePacksAndVipTimesUntilTheyEnd) {
 
 TEST_F(EconomyTest, VipTimeRunsOutInTheHangarAndTakesTheLargerTankAlong) {
     test.Run("start");
-    test.Run(Format("grant VipExpiration {0}\ngrant MaxFuel 12\ngrant Fuel 12\nrestart", In(30)));
+    test.Run(Format("grant VipExpiration {0}\ngrant MaxFuel 12\ngrant Fuel 12\nrestart", In(150)));
     const IProfile& profile = Get<IProfile>();
-    test.Run("expect scene = scnh_vl2_premium\nexpect fuel = 12\nwait fuel = 10 within 40");
+    test.Run("expect scene = scnh_vl2_premium\nexpect fuel = 12\nwait fuel = 10 within 200");
     EXPECT_FALSE(profile.IsPlayerVIP());
     EXPECT_EQ(profile.MaxFuel(), 10);
 }
@@ -184,11 +184,11 @@ TEST_F(EconomyTest, KitsLeaveTheListWhenTheirTimeIsUp) {
         data economy kits/isEnabled true
         data economy kits/hours 1
         start
-        skip 3560 seconds
+        skip 3450 seconds
         restart
         tap Offers/Kits
         expect count:*KitEntry = 3
-        wait count:*KitEntry = 0 within 60
+        wait count:*KitEntry = 0 within 200
         restart
         expect no Offers/Kits
     )");

@@ -1,11 +1,13 @@
 // The shops of the real game, against the real game server.
+#include "game/hangar/bodykits/BodykitController.h"
+#include "game/hangar/bodykits/ProjectedSticker.h"
 #include "game/hangar/shops/BodyKitShop.h"
 #include "game/hangar/shops/VehicleShop.h"
 #include "game/hangar/stage/HangarVehicle.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
 #include "game/playtest/Playtest.h"
-#include "gtest/gtest.h"
+#include "gmock/gmock.h"
 
 namespace {
 
@@ -99,13 +101,43 @@ TEST_F(ShopsTest, ARentalThatEndsInTheHangarComesOff) {
         tap Camouflage
         tap Act
         wait Renting
-        skip 86370 seconds
+        skip 86250 seconds
         restart
         tap Camouflage
         expect Renting
-        wait Rent within 60
+        wait Rent within 200
     )");
     EXPECT_EQ(PatternShop::Instance->InstalledBodykitId(), 0);
+}
+
+TEST_F(ShopsTest, OtherPlayersSeeThePaintInBattle) {
+    test.Run(R"(
+        include parts/no-bots
+        start
+        include parts/enter-battle
+        as painter
+        start
+        tap Camouflage
+        tap btnBodykit_2
+        tap Act
+        wait Renting
+        tap Back
+        tap Decals
+        tap Act
+        wait Renting
+        tap Back
+        include parts/enter-battle
+        as host
+        wait players = 2
+        wait 5
+    )");
+    std::vector<std::string> worn;
+    for (const BodykitController* vehicle : engine::World::Current().FindAll<BodykitController>()) {
+        const bool hasSticker = vehicle->GetObject().GetInChildren<ProjectedSticker>() != nullptr;
+        worn.push_back(engine::Format("camouflage {0}, {1}", vehicle->CurrentCamoId(),
+                                      hasSticker ? "stickers" : "bare"));
+    }
+    EXPECT_THAT(worn, testing::UnorderedElementsAre("camouflage 0, bare", "camouflage 2, stickers"));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <ctime>
 #include <filesystem>
 
+#include "engine/interface/InterfaceLoop.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/interface/Pointer.h"
 #include "engine/interface/ScrollView.h"
@@ -95,6 +96,8 @@ void Client::Launch() {
         graphics = std::make_unique<Graphics>(
             Graphics::Options{.offscreen = true, .width = options.width, .height = options.height});
         game->World().Remove(FrameStage::Draw, {graphics.get(), &Graphics::DrawFrame});
+    } else {
+        InterfaceLoop::SetScreenSize({static_cast<float>(options.width), static_cast<float>(options.height)});
     }
     game->Start();
 }

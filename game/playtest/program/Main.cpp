@@ -16,7 +16,7 @@ namespace {
 constexpr const char* kUsage =
     "playtest SCRIPT... [OPTION...]       runs scripts, see playtests/README.md; \"-\" reads one from the "
     "standard input\n"
-    "playtest tour FOLDER [OPTION...]     opens every window, checks it and writes a screenshot of it\n"
+    "playtest tour [FOLDER] [OPTION...]   opens every window and checks it; writes screenshots into the folder\n"
     "playtest battle MAP [OPTION...]      plays a whole battle by autopilot, and prints what it measured\n";
 
 int Number(const Options& options, std::string_view name, int otherwise) {
@@ -84,8 +84,7 @@ bool Run(const Words& words, const Options& options) {
     }
     if (words[0] != "tour") return RunScripts(words, client, seed) == 0;
 
-    if (words.size() != 2) throw Error("the tour needs a folder for its screenshots");
-    client.screenshots = words[1];
+    if (words.size() > 1) client.screenshots = words[1];
     Words files;
     for (const std::string& file : FilesBelow(PLAYTESTS "/tour"))
         files.push_back(JoinPath(PLAYTESTS "/tour", file));
@@ -98,7 +97,7 @@ int main(int count, char** arguments) {
     Options options;
     options.Add("screenshots", "FOLDER", "where screenshots go; without it nothing is drawn");
     options.Add("language", "NAME", "of the device: English, German, Japanese, ...");
-    options.Add("size", "WxH", "of the screen, with --screenshots; 1280x720");
+    options.Add("size", "WxH", "of the screen; 1280x720");
     options.Add("touch", "", "the phone profile");
     options.Add("seed", "NUMBER", "of the game's random numbers; 1");
     options.Add("team", "", "a battle of two teams");

@@ -231,7 +231,7 @@ bool GameData::LoadServerOptions(const JsonPrefs& options) {
         {"AdsServices", Always, [this](auto& services) { LoadAds(services); }},
         {"PushwooshSettings", Always, LoadPush},
         {"ClanSettings", Required, [](auto& clans) { Read(clans, "maxMembers", maxClanMembers); }},
-        {"VequorOffer", IfThere, LoadOffers},
+        {"VequorOffer", Always, LoadOffers},
         {"RealtimeSettings", IfThere, LoadRealtime},
         {"ClientLocalization", IfThere, LoadTexts},
         {"Leagues", Always, [this](auto& settings) { leagues->Load(settings.ValueObjectDict("/")); }},

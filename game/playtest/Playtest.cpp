@@ -77,6 +77,10 @@ void Playtest::RunFile(const std::string& path) {
 void Playtest::RunLine(std::string_view line) {
     const Words words = SplitWords(line);
     if (words.empty() || RunOwnCommand(words)) return;
+    if (words[0] == "on-desktop") {
+        if (!host.options.touch) RunLine(line.substr(line.find(words[0]) + words[0].size()));
+        return;
+    }
     // Only this process reaches the server's database, so a stored value is passed on as a variable.
     std::string forClient;
     for (const std::string& word : words) {

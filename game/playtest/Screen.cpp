@@ -93,6 +93,16 @@ bool Overflows(TextGraphic& label) {
     });
 }
 
+/// Why a player could not read it; empty when he can.
+std::string WhyIllegible(TextGraphic& label) {
+    constexpr float kMinFontSize = 13;
+    for (const TextLayout::Glyph& glyph : label.GetLayout().Glyphs()) {
+        if (glyph.glyph == 0) return "has a character that no font has";
+        if (glyph.size < kMinFontSize) return Format("has shrunk to size {0:F0}", glyph.size);
+    }
+    return "";
+}
+
 bool IsOffScreen(const SceneObject& control) {
     const UIRect* rect = UIRect::Of(control);
     if (!rect || control.GetInParents<Mask>()) return false;
@@ -187,6 +197,9 @@ std::vector<std::string> FindLayoutFaults() {
     for (const SceneObject* object : VisibleElements()) {
         if (auto* label = Drawn<TextGraphic>(*object); label && Overflows(*label))
             faults.push_back(Format("the text \"{0}\" overflows {1}", label->GetText(), object->Path()));
+        if (auto* label = Drawn<TextGraphic>(*object); label && !WhyIllegible(*label).empty())
+            faults.push_back(
+                Format("the text \"{0}\" of {1} {2}", label->GetText(), object->Path(), WhyIllegible(*label)));
         // Nothing is meant to be a blank white box.
         const auto* image = Drawn<UIImage>(*object);
         const auto* mask = object->Get<Mask>();

@@ -187,9 +187,16 @@ void SettingsWindow::ChangeLanguage(int step) {
     ShowLanguage();
 }
 
+/// Each language in its own words, so that a player finds his in any other.
+static std::string_view NativeName(LocalizationLanguage language) {
+    constexpr std::string_view kNames[] = {"",         "Русский", "English", "Deutsch",    "Français", "中文",
+                                           "Italiano", "Español", "한국어",  "Tiếng Việt", "日本語"};
+    return kNames[static_cast<std::size_t>(language)];
+}
+
 void SettingsWindow::ShowLanguage() {
     const auto language = static_cast<LocalizationLanguage>(languageIndex);
-    lblLanguage->SetText(engine::NameOf(language));
+    lblLanguage->SetText(NativeName(language));
     localizer->SetLanguage(language);
 }
 

@@ -22,5 +22,5 @@ VipDuration::VipDuration(const VequorProduct& product, const IBankModel& bankMod
         days += offer->DurationDiff;
     else if (profile.IsPlayerVIP() && renewal != bankModel.VipRenewals().end())
         days = renewal->NewDurationInSeconds / Clock::DAY_SECONDS;
-    if (days != regularDays) oldText = std::exchange(text, std::to_string(days));
+    if (days != regularDays) oldText = std::exchange(text, Localizer::GetText("lblVipOfferDays", days));
 }

@@ -4,8 +4,8 @@
 #include <ctime>
 #include <filesystem>
 
-#include "engine/interface/InterfaceLoop.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/interface/InterfaceLoop.h"
 #include "engine/interface/Pointer.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/rooms/Transport.h"

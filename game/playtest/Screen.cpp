@@ -103,6 +103,44 @@ std::string WhyIllegible(TextGraphic& label) {
     return "";
 }
 
+/// The part of the screen that its letters cover, roughly.
+Rect InkRect(TextGraphic& label) {
+    const Rect box = label.GetRect().LocalRect(), onScreen = label.GetRect().ScreenRect();
+    Vector2 low{INFINITY, INFINITY}, high = -low;
+    for (const TextLayout::Line& line : label.GetLayout().Lines()) {
+        low = {std::min(low.x, line.left), std::min(low.y, line.baseline)};
+        high = {std::max(high.x, line.left + line.width),
+                std::max(high.y, Lerp(line.baseline, line.top, 0.7f))};
+    }
+    if (label.GetText().empty() || box.width <= 0) return {};
+    const float scale = onScreen.width / box.width;
+    const Rect ink{onScreen.x + (low.x - box.x) * scale, onScreen.y + (low.y - box.y) * scale,
+                   (high.x - low.x) * scale, (high.y - low.y) * scale};
+    return Intersection(ink, ClipRectOf(label.GetObject()));
+}
+
+/// Texts of one parent, or of neighbouring widgets, that are printed over each other. Farther relatives may be
+/// layers: a pop-up and what it covers.
+void FindOverlappingTexts(const std::vector<SceneObject*>& elements, std::vector<std::string>& faults) {
+    const auto isNear = [](const SceneObject& a, const SceneObject& b) {
+        return a.Parent() == b.Parent() || a.Parent()->Parent() == b.Parent();
+    };
+    std::vector<std::pair<const SceneObject*, Rect>> earlier;
+    for (const SceneObject* object : elements) {
+        auto* label = Drawn<TextGraphic>(*object);
+        if (!label) continue;
+        const Rect ink = InkRect(*label);
+        for (const auto& [other, otherInk] : earlier) {
+            const Rect both = Intersection(ink, otherInk);
+            if (ink == otherInk) continue;  // one title for two states
+            if (both.width > 2 && both.height > 2 && (isNear(*object, *other) || isNear(*other, *object)))
+                faults.push_back(
+                    Format("the text of {0} overlaps that of {1}", object->Path(), other->Name()));
+        }
+        earlier.emplace_back(object, ink);
+    }
+}
+
 bool IsOffScreen(const SceneObject& control) {
     const UIRect* rect = UIRect::Of(control);
     if (!rect || control.GetInParents<Mask>()) return false;
@@ -198,8 +236,8 @@ std::vector<std::string> FindLayoutFaults() {
         if (auto* label = Drawn<TextGraphic>(*object); label && Overflows(*label))
             faults.push_back(Format("the text \"{0}\" overflows {1}", label->GetText(), object->Path()));
         if (auto* label = Drawn<TextGraphic>(*object); label && !WhyIllegible(*label).empty())
-            faults.push_back(
-                Format("the text \"{0}\" of {1} {2}", label->GetText(), object->Path(), WhyIllegible(*label)));
+            faults.push_back(Format("the text \"{0}\" of {1} {2}", label->GetText(), object->Path(),
+                                    WhyIllegible(*label)));
         // Nothing is meant to be a blank white box.
         const auto* image = Drawn<UIImage>(*object);
         const auto* mask = object->Get<Mask>();
@@ -209,6 +247,7 @@ std::vector<std::string> FindLayoutFaults() {
         if (object->Get<Selectable>() && IsOffScreen(*object))
             faults.push_back(object->Path() + " is off the screen");
     }
+    FindOverlappingTexts(VisibleElements(), faults);
     return faults;
 }
 

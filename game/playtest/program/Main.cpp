@@ -16,7 +16,8 @@ namespace {
 constexpr const char* kUsage =
     "playtest SCRIPT... [OPTION...]       runs scripts, see playtests/README.md; \"-\" reads one from the "
     "standard input\n"
-    "playtest tour [FOLDER] [OPTION...]   opens every window and checks it; writes screenshots into the folder\n"
+    "playtest tour [FOLDER] [OPTION...]   opens every window and checks it; writes screenshots into the "
+    "folder\n"
     "playtest battle MAP [OPTION...]      plays a whole battle by autopilot, and prints what it measured\n";
 
 int Number(const Options& options, std::string_view name, int otherwise) {

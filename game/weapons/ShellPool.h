@@ -1,4 +1,3 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include <memory>

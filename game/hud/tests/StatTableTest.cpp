@@ -48,7 +48,6 @@ TEST_F(StatTableTest, RanksEachTeamAndAlwaysShowsTheOwnRow) {
 TEST_F(StatTableTest, ARespawnIsPaidOnceAndBonusesGetDearer) {
     EnterBattle("player Gold 8\ndata options GameData/isFreeSandboxRespawn false");
     test.Run(R"(
-        allow "respawn error"
         hit 100
         wait AfterDeath/Respawn
         press Escape
@@ -60,6 +59,7 @@ TEST_F(StatTableTest, ARespawnIsPaidOnceAndBonusesGetDearer) {
         tap AfterDeath/Reload
         tap AfterDeath/Respawn
         wait no AfterDeath within 1
+        wait count:EffectCell = 2 within 1
         expect gold = 4
     )");
     StatTable::instance->OnInstantRespawnClick();

@@ -14,9 +14,13 @@ struct HudTest : testing::Test {
     /// `setup` are script lines before the start.
     void EnterBattle(const std::string& setup = "", const std::string& mode = "Deathmatch") {
         test.Run("data options GameData/maxInactivityTime 600\n" + setup + "\nstart\nmode " + mode +
-                 "\ninclude parts/enter-battle\nwait battle:vehicles = 10");
-        for (const auto& bot : BattleController::vehicles->GetBotVehicles())
-            bot->SetEnabled(false);
+                 "\ninclude parts/enter-battle");
+        const bool isFull = test.Host().RunUntil([] {
+            for (const auto& bot : BattleController::vehicles->GetBotVehicles())
+                bot->SetEnabled(false);  // before it can fire
+            return BattleController::vehicles->IsCompletelyFilled();
+        });
+        ASSERT_TRUE(isFull);
     }
 
     static VehicleController& Me() { return *BattleController::MyVehicle(); }

@@ -1,0 +1,55 @@
+#include "engine/input/Devices.h"
+#include "engine/interface/UIRect.h"
+#include "game/hud/tests/HudTest.h"
+
+namespace {
+
+using engine::Vector2;
+using engine::Vector3;
+
+struct ControlsTest : HudTest {
+    /// A finger comes down on the middle of the element, moves by so many pixels and stays there.
+    void Hold(int finger, std::string_view selector, Vector2 by) {
+        const Vector2 middle =
+            playtest::FindElements(selector).at(0)->Get<engine::UIRect>()->ScreenRect().Center();
+        engine::Devices::Get().TouchDown(finger, middle);
+        test.Run("wait 0.1");
+        engine::Devices::Get().TouchMove(finger, middle + by);
+    }
+};
+
+TEST_F(ControlsTest, ThreeFingersDriveAimAndFireAtOnce) {
+    EnterBattle("touch");
+    const Vector3 start = Me().GetObject().Position(), ahead = Me().GetObject().Forward();
+    Hold(1, "MoveJoystick", {0, 80});
+    Hold(2, "TurretJoystick", {150, 0});
+    test.Run("wait 1");
+    Hold(3, "FireButton", {});
+    test.Run("wait 0.1");
+    EXPECT_GT(Dot(Me().GetObject().Position() - start, ahead), 1);
+    EXPECT_GT(Dot(Me().Turret()->Forward(), Me().GetObject().Right()), 0.2f);
+    EXPECT_LT(Me().WeaponReloadingProgress(), 1);
+}
+
+TEST_F(ControlsTest, TheBattleSettingsChangeTheKindOfTurretControl) {
+    EnterBattle("touch");
+    test.Run(R"(
+        expect no TurretSpeedJoystick
+        tap Menu/Settings
+        tap BattleSettings/Speed
+        tap BattleSettings/Apply
+        wait TurretSpeedJoystick within 1
+        expect no TurretJoystick
+    )");
+}
+
+TEST_F(ControlsTest, CruiseControlAndASlowConnectionAreShown) {
+    EnterBattle();
+    test.Host().Get<IProfile>().SetCruiseControl(true);
+    test.Run("expect no @lblCruiseControlOn\npress R\nwait @lblCruiseControlOn within 1");
+    test.Run("press S 0.5\nwait no @lblCruiseControlOn within 1\nexpect no HighPing");
+    Dispatcher::Send(EventId::HighPingAlarm, EventInfo_B(true));
+    test.Run("expect HighPing");
+}
+
+}  // namespace

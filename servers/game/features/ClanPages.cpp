@@ -1,5 +1,5 @@
-// The web pages on which clans are founded, found, joined and run. The game opens them with its session token; their forms
-// post back to the same page.
+// The player's own web page, and those on which clans are founded, found, joined and run. The game opens them with its
+// session token; their forms post back to the same page.
 #include "engine/base/Culture.h"
 #include "engine/base/Format.h"
 #include "game/model/SharedRules.h"
@@ -46,6 +46,19 @@ public:
     }
 
     bool IsInClan() const { return player["ClanInfo"].Size() > 0; }
+
+    void ShowPlayer() {
+        html += Format("<h1>{0}</h1><table>", EscapeHtml(player["NickName"].ToText()));
+        const std::pair<const char*, std::int64_t> figures[] = {
+            {"playerId", player.Id()},
+            {"level", player.Level()},
+            {"experience", player["Experience"].ToLong()},
+            {"tanks", std::ssize(player["Tanks"].Members())}};
+        for (const auto& [key, number] : figures)
+            html += Format("<tr><td>{0}<td>{1}", Text(key), number);
+        html += "</table><p>" + (IsInClan() ? Link("myClan", "myClan") : Link("searchClans", "clans"));
+        Finish("account");
+    }
 
     void ShowMyClan() {
         const Value clan = player["ClanInfo"];
@@ -139,7 +152,7 @@ private:
         html += Format(R"(<p><button name="action" value="found">{0}</button></form>)", Text("found"));
     }
 
-    void Finish() { call.page = Format(kPage, language, Text("clans"), html); }
+    void Finish(std::string_view title = "clans") { call.page = Format(kPage, language, Text(title), html); }
 
     std::string Text(std::string_view key) const {
         return EscapeHtml(call.catalogue.File("clanPages")[key][language].ToText());
@@ -172,6 +185,10 @@ private:
     std::string html;
 };
 
+void MyAccount(Call& call) {
+    ClanPage(call).ShowPlayer();
+}
+
 void MyClan(Call& call) {
     ClanPage page(call);
     page.IsInClan() ? page.ShowMyClan() : page.ShowSearch();
@@ -183,6 +200,7 @@ void SearchClans(Call& call) {
 
 const RegisterFeature clanPages({.name = "clanPages",
                                  .requests = {
+                                     {"/public/profile/", Access::Anybody, MyAccount},
                                      {"/public/profile/myClan", Access::Anybody, MyClan},
                                      {"/public/profile/searchClans", Access::Anybody, SearchClans},
                                      {"/public/profile/searchClans/*", Access::Anybody, SearchClans}}});

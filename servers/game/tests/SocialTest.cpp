@@ -161,6 +161,7 @@ TEST_F(SocialTest, AClanIsFoundedJoinedHandedOverAndDissolved) {
     EXPECT_EQ(joined["membersCount"].ToInt(), 2);
     EXPECT_FALSE(bob.Ask("/statistics/friends").Has("profileChanges"));
 
+    EXPECT_THAT(Page(bob, ""), HasSubstr("My clan"));
     EXPECT_THAT(Page(bob, "myClan", {{"action", "dismiss"}, {"id", std::to_string(ann.player)}}),
                 HasSubstr("not possible"));
     const SignedClient::Fields leave{{"action", "leave"}, {"id", std::to_string(joined["id"].ToLong())}};

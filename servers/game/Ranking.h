@@ -38,6 +38,5 @@ private:
     std::string board;
 };
 
-/// The boards that more than one feature reads: this week's scores of all players and of all clans.
-inline constexpr const char* kPlayersBoard = "players";
+/// All clans by their total score.
 inline constexpr const char* kClansBoard = "clans";

@@ -262,6 +262,7 @@ void Profile::ApplyProfileChanges(const Value& dataObject) {
     if (hasNews("Notifications")) notificationsList = ReadList(data, "Notifications");
     if (hasNews("NickEntered")) nickEntered = data.ValueBool("NickEntered");
     if (hasNews("ClanInfo")) SetClan(clansManager->ClanInfoFromDict(data.ValueObjectDict("ClanInfo")));
+    if (has("weeklyAwards")) weeklyAwardsDict = data.ValueObjectDict("weeklyAwards");
     if (hasNews("Platoons")) myPlatoonsObjectList = ReadList(data, "Platoons");
     if (has("Ads")) LoadAdsParameters(JsonPrefs(data.Value("Ads")));
     nickRejected = data.ValueBool("NickRejected", nickRejected);
@@ -272,6 +273,7 @@ void Profile::ApplyProfileChanges(const Value& dataObject) {
     goldKitAwardIsObtained = data.ValueBool("GoldKitAwardIsObtained", goldKitAwardIsObtained);
     goldKitAwardVal = data.ValueInt("GoldKitAwardVal", goldKitAwardVal);
     lastLevelUpAward = data.ValueInt("LastLevelUpAward", lastLevelUpAward);
+    league = ReadEnum(data, "League", league);
     lastLeague = ReadEnum(data, "LastLeague", lastLeague);
 
     if (isNews) NotifyAboutChanges();

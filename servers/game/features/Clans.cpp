@@ -124,7 +124,7 @@ void LeaveClan(Call& call, Player& member) {
         "SELECT player FROM clanMembers WHERE clan = ? ORDER BY joined LIMIT 1", {left["clan"]});
     if (successor.IsNone()) {
         call.database.Run("DELETE FROM clans WHERE id = ?", {left["clan"]});
-        Ranking(call.database, kClansBoard).Remove(left["clan"].ToLong());
+        call.database.Run("DELETE FROM scores WHERE board GLOB 'clans*' AND owner = ?", {left["clan"]});
     } else if (left["rank"].ToText() == "Commander") {
         call.database.Run("UPDATE clanMembers SET rank = 'Commander' WHERE player = ?",
                           {successor["player"]});

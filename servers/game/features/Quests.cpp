@@ -1,0 +1,78 @@
+// Daily quests: drawn anew each day, advanced by battles, each reward paid once.
+#include <algorithm>
+#include <random>
+
+#include "servers/game/Requests.h"
+
+using engine::Value;
+
+namespace {
+
+constexpr const char* kKey = "DailyTasks";
+constexpr int kDeathmatch = 1, kTeam = 2;  // game modes
+
+/// One quest from each group of the catalogue, so that a day's quests differ in kind.
+void Renew(Call& call, Player& player) {
+    if (call.now < player[kKey]["expirationTime"].ToDouble()) return;
+    const auto end = static_cast<std::int64_t>(kDay.EndAfter(call.now));
+    const double vipRatio = call.catalogue.Rewards()["vipRatio"].ToDouble(1);
+    std::seed_seq seed{player.Id(), end};
+    std::mt19937 random(seed);
+
+    Value tasks = Value::List();
+    for (const Value& group : call.catalogue.File("quests").Items()) {
+        const Value& quest = group[static_cast<std::size_t>(random()) % group.Size()];
+        Value vip = quest["reward"].Copy();
+        vip.Set("value", static_cast<std::int64_t>(vip["value"].ToDouble() * vipRatio));
+        tasks.Add(Value::Table({{"action", quest["action"]}, {"amount", quest["amount"]}, {"progress", 0}, {"expirationTime", end},
+                                {"isRewardReceived", false}, {"reward", Value::Table({{"base", quest["reward"].Copy()}, {"vip", vip}})}}));
+    }
+    player.Set(kKey, Value::Table({{"expirationTime", end}, {"isRewardReceived", false}, {"tasks", tasks}}));
+}
+
+/// How far the battle advances each action that the catalogue may name.
+Value ProgressOf(const BattleOutcome& battle) {
+    const Value& stats = battle.stats;
+    const int mode = battle.start["mode"].ToInt();
+    const bool isPlayed = battle.isProperEnd && battle.minutes > 0;
+    const bool isWon = mode == kTeam ? battle.end["myTeamScore"].ToInt() > battle.end["enemyTeamScore"].ToInt() : battle.place == 1;
+    const auto once = [isPlayed](bool holds) { return isPlayed && holds ? 1 : 0; };
+    return Value::Table({{"Play", once(true)}, {"PlayDeathmatch", once(mode == kDeathmatch)}, {"PlayTeam", once(mode == kTeam)},
+        {"Win", once(isWon)}, {"PlayNeverDie", once(stats["deaths"].ToInt() == 0)}, {"Kill", battle.kills}, {"Shoot", stats["shoots"]},
+        {"Hit", stats["hits"]}, {"Move", stats["mileage"]}, {"EarnSilver", battle.silver}, {"EarnExperience", battle.experience},
+        {"EarnHeal", stats["heals"]}, {"EarnAttackBooster", stats["attackBoosters"]}, {"EarnSpeedBooster", stats["speedBoosters"]},
+        {"EarnReloadSpeedBooster", stats["reloadBoosters"]}, {"EarnMine", stats["mines"]}});
+}
+
+void Advance(Call& call, const BattleOutcome& battle) {
+    const Value progress = ProgressOf(battle);
+    for (Value task : (*call.player)[kKey]["tasks"].Items()) {
+        const std::int64_t amount = task["amount"].ToLong();
+        const std::int64_t step = std::clamp<std::int64_t>(progress[task["action"].ToText()].ToLong(), 0, amount);
+        task.Set("progress", std::min(task["progress"].ToLong() + step, amount));
+    }
+    call.player->Touch(kKey);
+}
+
+/// {slot}; without one, the reward for having claimed all of the day's.
+void ClaimReward(Call& call) {
+    Player& player = *call.player;
+    const bool isForAll = call.form["slot"].empty();
+    const Value tasks = player[kKey]["tasks"];
+    Value claimed = isForAll ? player[kKey] : tasks[static_cast<std::size_t>(call.form.Number("slot"))];
+    Require(claimed.IsTable() && !claimed["isRewardReceived"].ToBool());
+    if (isForAll) {
+        Require(std::ranges::all_of(tasks.Items(), [](const Value& task) { return task["isRewardReceived"].ToBool(); }));
+        player.Earn(call.catalogue.Rule("DailyTasks/Reward"));
+    } else {
+        Require(claimed["progress"].ToLong() >= claimed["amount"].ToLong());
+        player.Earn(claimed["reward"][player.IsVip() ? "vip" : "base"]);
+    }
+    claimed.Set("isRewardReceived", true);
+    player.Touch(kKey);
+}
+
+const RegisterFeature quests({.name = "quests", .requests = {{"/dailyTasks/receive/reward", Access::Player, ClaimReward}},
+                              .onPlayerLoaded = Renew, .onBattleEnd = Advance});
+
+}  // namespace

@@ -1,0 +1,111 @@
+#include "servers/game/tests/GameServerTest.h"
+
+using engine::Value;
+using testing::ElementsAre;
+
+namespace {
+
+struct ProgressionTest : GameServerTest {
+    /// The experience that it earned.
+    std::int64_t Fight(int kills) {
+        const Value battle = Begin("room");
+        now += 300;
+        std::vector<std::string> events;
+        for (int i = 0; i < kills; ++i)
+            events.push_back(Event(i, "kill"));
+        events.push_back(Event(kills, "end", WON));
+        return Report(battle, events)["stats"]["experienceBase"].ToLong();
+    }
+    int Claim(const char* path, const SignedClient::Fields& fields = {}) { return client.Ask(path, fields)["error"].ToInt(); }
+    static Value Board(SignedClient& who, const char* league, const char* time, const char* area = "world") {
+        return who.Ask("/statistics/setScore", {{"score", "999999"}})["stats"][league][time][area]["leaderBoard"];
+    }
+    static std::vector<std::int64_t> Column(const Value& rows, const char* key) {
+        std::vector<std::int64_t> values;
+        for (const Value& row : rows.Items())
+            values.push_back(row[key].ToLong());
+        return values;
+    }
+};
+
+}  // namespace
+
+TEST_F(ProgressionTest, QuestsAdvanceByBattlesPayOnceAndRenewDaily) {
+    ChangeCatalogue("quests.json", R"([[{"action": "Kill", "amount": 3, "reward": {"currency": "Gold", "value": 100}}]])");
+    now = kDay.EndAfter(now);
+    const char* const reward = "/dailyTasks/receive/reward";
+    Fight(2);
+    EXPECT_EQ(Claim(reward, {{"slot", "0"}}), 1000);
+    EXPECT_EQ(Claim(reward), 1000);
+    Fight(2);
+    const std::int64_t gold = Has("Gold");
+    for (const char* slot : {"1", "-1"})
+        EXPECT_EQ(Claim(reward, {{"slot", slot}}), 1000);
+    for (const int error : {0, 1000}) {
+        EXPECT_EQ(Claim(reward, {{"slot", "0"}}), error);
+        EXPECT_EQ(Claim(reward), error);
+    }
+    EXPECT_EQ(Has("Gold"), gold + 100 + 3);
+
+    now = kDay.EndAfter(now);
+    const Value task = client.Profile()["DailyTasks"]["tasks"][0];
+    EXPECT_EQ(task["progress"].ToInt(), 0);
+    EXPECT_FALSE(task["isRewardReceived"].ToBool(true));
+    EXPECT_EQ(Has("DaysInARow"), 2);
+    now += 2 * kDay.seconds;
+    EXPECT_EQ(Has("DaysInARow"), 1);
+}
+
+TEST_F(ProgressionTest, EachAwardIsPaidOnce) {
+    for (const char* path : {"/player/getLevelUpAward", "/player/getLeagueUpAward", "/player/getNewbieGoldKitReward"})
+        EXPECT_EQ(Claim(path), 1000) << path;
+    Give(client, "Experience", 1000);  // level 3
+    for (const int error : {0, 0, 1000})
+        EXPECT_EQ(Claim("/player/getLevelUpAward"), error);
+    EXPECT_EQ(Has("Gold"), 25 + 2 + 3);
+
+    Give(client, "Experience", 20'000);
+    Give(client, "KitsAwards", engine::ParseJson(R"([{"itemId": "kit", "price": {"currency": "Gold", "value": 7}}])"));
+    for (const int error : {0, 1000}) {
+        EXPECT_EQ(Claim("/player/getLeagueUpAward"), error);
+        EXPECT_EQ(Claim("/player/getProKitReward", {{"itemId", "kit"}}), error);
+    }
+    EXPECT_EQ(Has("Gold"), 30 + 20 + 7);
+    EXPECT_EQ(Claim("/clan/getLeagueUpAward"), 5008);
+}
+
+TEST_F(ProgressionTest, BoardsShowTheTopAndTheNeighboursOfTheOwnLeague) {
+    for (int i = 0; i < 20; ++i) {
+        SignedClient other = NewClient();
+        Give(other, "Experience", 100 * (i + 1));
+        Board(other, "bronze", "total");
+    }
+    Give(client, "Experience", 550);
+    EXPECT_THAT(Column(Board(client, "bronze", "total"), "place"), ElementsAre(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 13, 14, 15, 16, 17, 18, 19));
+
+    const std::int64_t earned = Fight(1);
+    Give(client, "Experience", 20'000);
+    EXPECT_THAT(Column(Board(client, "silver", "week"), "score"), ElementsAre(earned)) << "it moves along to his new league";
+    EXPECT_THAT(Column(Board(client, "bronze", "week"), "score"), ElementsAre(0, 0, 0));
+}
+
+TEST_F(ProgressionTest, TheWeekPaysThoseWhoScoredOnceAndStartsOver) {
+    SignedClient idle = NewClient();
+    Board(idle, "bronze", "week");
+    Give(client, "Experience", 5000);
+    client.AskOpenly("/public/profile/myClan", {{"token", client.token}, {"action", "found"}, {"name", "Foxes"}, {"emblem", "1"}});
+    const std::int64_t earned = Fight(1), gold = Has("Gold");
+    EXPECT_THAT(Column(Board(client, "bronze", "week", "clans"), "score"), ElementsAre(earned));
+
+    now = client.Ask("/tournament/info")["endTime"].ToDouble() + 2 * kWeek.seconds;
+    Restart();
+    idle.url = client.url;
+    const Value changes = client.Ask("/tournament/info")["profileChanges"];
+    EXPECT_EQ(changes["Gold"].ToLong(), gold + 10 + 5);
+    for (const char* area : {"world", "region", "clans"})
+        EXPECT_THAT(Column(changes["weeklyAwards"][area], "place"), ElementsAre(1)) << area;
+    EXPECT_FALSE(client.Profile().Has("weeklyAwards"));
+    EXPECT_EQ(idle.Profile()["Gold"].ToInt(), 25);
+    EXPECT_THAT(Column(Board(client, "bronze", "week"), "score"), ElementsAre(0));
+    EXPECT_THAT(Column(Board(client, "bronze", "total", "clans"), "score"), ElementsAre(earned));
+}

@@ -1,9 +1,9 @@
 #include "game/progression/Bindings.h"
 
 #include "engine/services/Container.h"
-#include "game/progression/Achievements.h"
+#include "game/progression/achievements/Achievements.h"
+#include "game/progression/achievements/LocalGameService.h"
 #include "game/progression/leaderboards/Leagues.h"
-#include "game/progression/quests/QuestModel.h"
 #include "game/progression/quests/QuestsController.h"
 #include "game/progression/quests/QuestsOptionsModel.h"
 #include "game/progression/quests/QuestsProfileDataModel.h"
@@ -16,7 +16,6 @@ void BindLeagues(Container& c) {
 }
 
 void BindQuestModels(Container& c) {
-    c.Bind<QuestModel>().AtStart();
     c.Bind<QuestsOptionsModel>().AtStart();
     c.Bind<QuestsProfileDataModel>().AtStart();
 }
@@ -26,6 +25,7 @@ void BindQuestsController(Container& c) {
 }
 
 void BindAchievements(Container& c) {
+    c.Bind<IPlatformGameService>().To<LocalGameService>().FromScene();
     c.Bind<Achievements>().WithInterfaces<IAchievements>().AtStart();
 }
 

@@ -1,21 +1,55 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "engine/base/Members.h"
+#include "game/model/Price.h"
+#include "game/model/records/League.h"
 #include "game/ports/ILeagues.h"
 
+class IProfile;
+
+struct LeagueCupColor {
+    ENGINE_RECORD(LeagueCupColor)
+    League league = League::None;
+    engine::Color color;
+};
+
+/// The leagues of the options, and whether an award for reaching one waits. The server decides who is in which.
 class Leagues : public ILeagues {
 public:
-    /// How leagues look.
     struct Settings {
         ENGINE_RECORD(Settings)
+        std::optional<engine::Color> ColorOf(League league) const;
+
+        std::vector<LeagueCupColor> colors;
     };
 
-    explicit Leagues(const Settings& settings) : settings(settings) {}
-    void Load(const engine::Value& options) override;
-    bool AnyLeagueAwardAvailable() const { return false; }
+    struct LeagueModel {
+        explicit LeagueModel(const engine::Value& dict);
 
-    bool Enabled = false;
-    engine::Value playerLeagues, clanLeagues;
-    const Settings& settings;
+        ::League League = ::League::None;
+        std::uint64_t MinExperience = 0, MaxExperience = 0;
+        std::optional<VQ::Price> Award;
+    };
+
+    inline static bool Enabled = false;
+    static std::vector<LeagueModel> PlayerLeagues, ClanLeagues;
+    /// In the player's language.
+    static std::string NameOf(League league);
+
+    explicit Leagues(IProfile& profile) : profile(profile) {}
+    void Load(const engine::Value& options) override;
+
+    /// Only without a clan.
+    bool PlayerLeagueAwardAvailable() const;
+    /// Only for the clan's commander.
+    bool ClanLeagueAwardAvailable() const;
+    bool AnyLeagueAwardAvailable() const { return AvailableAward().has_value(); }
+    std::optional<VQ::Price> AvailableAward() const;
+    League CurrentPlayerOrClanLeague() const;
+
+private:
+    IProfile& profile;
 };

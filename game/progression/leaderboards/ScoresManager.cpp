@@ -1,3 +1,31 @@
 #include "game/progression/leaderboards/ScoresManager.h"
 
-ENGINE_MEMBERS(ScoresManager, engine::Component) {}
+#include "engine/base/Log.h"
+#include "game/model/IProfile.h"
+#include "game/progression/leaderboards/ScoresController.h"
+#include "game/server/IManager.h"
+
+ENGINE_MEMBERS(ScoresManager, engine::Component) {
+    members.Service(&ScoresManager::profile);
+    members.Service(&ScoresManager::http);
+}
+
+void ScoresManager::OnCreate() {
+    subscriptions.Add(EventId::AfterHangarInit, {this, &ScoresManager::AfterHangarInit}, 0);
+}
+
+void ScoresManager::SaveScoresToServer() {
+    auto request = http->CreateRequest("/statistics/setScore");
+    request->Form().Add("nickName", profile->PlayerName());
+    request->Form().Add("score", std::to_string(profile->Experience()));
+    const engine::Delegate<void(Http::IResponse&)> finish(this, &ScoresManager::OnResponse);
+    http->StartAsyncRequest(request, finish, finish);
+}
+
+void ScoresManager::OnResponse(Http::IResponse& response) {
+    if (response.HaveErrors()) return engine::LogWarning("Can't send score to our server. Error: {0}", response.ErrorText());
+    if (!response.Data().Has("stats")) return engine::LogWarning("Not found 'stats' key in Statistics result");
+    if (!response.Data()["stats"].IsTable()) return engine::LogWarning("Can't convert 'stats' object to Dictionary");
+    building.Stop();
+    if (ScoresController::Instance) building = StartRoutine(ScoresController::Instance->ScoresReceived(response.Data()["stats"]));
+}

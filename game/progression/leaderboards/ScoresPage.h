@@ -1,39 +1,68 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
+// The pages of the leaderboards: one vertical list of rows each.
 #pragma once
 
-#include <memory>
-#include <string>
-
-#include "engine/content/Template.h"
-#include "engine/services/Factory.h"
+#include "game/progression/leaderboards/ScoresItem.h"
 
 class ScoresMenuBehaviour;
 
-/// One leaderboard.
-class ScoresPage {
+class ScoresPage : public engine::Component {
+    ENGINE_CLASS(ScoresPage)
 public:
-    using Factory =
-        engine::Factory<ScoresPage, std::string, std::shared_ptr<engine::Template>,
-                        std::shared_ptr<engine::Template>, ScoresMenuBehaviour*, engine::SceneObject*>;
+    using Items = std::vector<engine::Handle<ScoresItem>>;
 
-    ScoresPage(std::string key, std::shared_ptr<engine::Template> page,
-               std::shared_ptr<engine::Template> item, ScoresMenuBehaviour* menu, engine::SceneObject* parent)
-        : key(std::move(key)), page(std::move(page)), item(std::move(item)), menu(menu), parent(parent) {}
+    class Factory {
+    public:
+        explicit Factory(engine::Container& container) : container(container) {}
+        ScoresPage& Create(std::string_view key, const engine::Template& scoresPageTemplate, std::shared_ptr<engine::Template> scoresItemTemplate,
+                           ScoresMenuBehaviour* scoresMenuBehaviour, engine::SceneObject& parent) const;
 
-    const std::string key;
-    const std::shared_ptr<engine::Template> page, item;
-    const engine::Handle<ScoresMenuBehaviour> menu;
-    const engine::Handle<engine::SceneObject> parent;
+    private:
+        engine::Container& container;
+    };
+
+    /// Says what rows are made from, and which menu they open.
+    void Init(std::shared_ptr<engine::Template> itemTemplate, ScoresMenuBehaviour* menu);
+    /// A row for an entry of the server's list.
+    virtual void AddItem(const engine::Value& /*data*/) {}
+    /// A row of any other kind, such as a league's header.
+    ScoresItem& AddRow(const engine::Template& model);
+    /// Numbers the rows that came without a place, and returns the player's own; null when he has none.
+    virtual ScoresItem* Reposition();
+    virtual void UpdatePlayer(const VQ::Models::Player& /*player*/) {}
+    virtual void Clear();
+
+    ScoresItem* HighlightedItem() const { return highlightedItem.Get(); }
+    /// In display order.
+    Items& PageItems() { return pageItems; }
+
+    std::string PlaceKey;  // its area; empty for the friends
+
+protected:
+    std::shared_ptr<engine::Template> scoresItemTemplate;
+    engine::Handle<ScoresMenuBehaviour> scoresMenuBehaviour;
+    IProfile* profile = nullptr;
+    ScoresItem::Factory* scoresItemFactory = nullptr;
+
+private:
+    Items pageItems;
+    engine::Handle<ScoresItem> highlightedItem;
 };
 
-/// One row of it.
-class ScoresItem {
+class ScoresPagePlayers : public ScoresPage {
+    ENGINE_CLASS(ScoresPagePlayers)
 public:
-    using Factory = engine::Factory<ScoresItem, ScoresPage&, std::shared_ptr<engine::Template>>;
+    void AddItem(const engine::Value& data) override;
+    void UpdatePlayer(const VQ::Models::Player& player) override;
+};
 
-    ScoresItem(ScoresPage& page, std::shared_ptr<engine::Template> item)
-        : page(page), item(std::move(item)) {}
+/// For a player who could found a clan, it ends with a row that leads there.
+class ScoresPageClans : public ScoresPage {
+    ENGINE_CLASS(ScoresPageClans)
+public:
+    void AddItem(const engine::Value& data) override;
+    ScoresItem* Reposition() override;
+    void Clear() override;
 
-    ScoresPage& page;
-    const std::shared_ptr<engine::Template> item;
+private:
+    engine::Handle<ScoresItem> createClanItem;
 };

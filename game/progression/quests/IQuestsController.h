@@ -1,8 +1,25 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
-/// Follows the daily quests.
+#include <functional>
+#include <optional>
+
+#include "engine/base/Delegate.h"
+
+class QuestsProfileDataModel;
+
+/// Fills the quest models from the server's data, and claims rewards.
 class IQuestsController {
 public:
     virtual ~IQuestsController() = default;
+
+    /// Without a slot it claims the reward for all quests. The callback runs only on success, after the models have changed.
+    virtual void ReceiveQuestReward(std::optional<int> slotId, std::function<void()> successCallback) = 0;
+    /// The server has reported a known quest as complete.
+    engine::Event<> QuestStatusChanged;
+
+    /// The quests that the player had not seen when LoadQuestHashes last ran.
+    virtual int GetNewQuestsNumber(const QuestsProfileDataModel& questsProfileDataModel) const = 0;
+    /// Stores the current quests as seen.
+    virtual void SaveQuestHashes() = 0;
+    virtual void LoadQuestHashes() = 0;
 };

@@ -1,7 +1,44 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
+#include <string>
+#include <vector>
+
+#include "engine/base/Value.h"
+#include "engine/services/Lifecycle.h"
 #include "game/progression/quests/IQuestsController.h"
 
-/// Follows the daily quests.
-class QuestsController : public IQuestsController {};
+class IPlayerPrefsController;
+class IProfile;
+class IServerDataSource;
+class QuestsOptionsModel;
+namespace Http {
+class IManager;
+}
+
+class QuestsController : public engine::Object, public IQuestsController, public engine::Initializable, public engine::Disposable {
+public:
+    static constexpr const char *TASKS_ROOT_JSONSTRING = "DailyTasks", *SAVED_QUEST_HASHES_KEY = "QuestHashes";
+
+    QuestsController(QuestsProfileDataModel& questsProfileDataModel, QuestsOptionsModel& questsOptionsModel, IServerDataSource& serverDataSource,
+                     IProfile& profile, IPlayerPrefsController& playerPrefsController, Http::IManager& http);
+    void Initialize() override;
+    void Dispose() override;
+
+    void ReceiveQuestReward(std::optional<int> slotId, std::function<void()> successCallback) override;
+    int GetNewQuestsNumber(const QuestsProfileDataModel& model) const override;
+    void SaveQuestHashes() override;
+    void LoadQuestHashes() override;
+
+private:
+    void ProcessServerData(engine::Value& options);
+    void ProcessProfileData(engine::Value& data);
+    void ReportReward(std::optional<int> slotId) const;
+
+    QuestsProfileDataModel& questsProfileDataModel;
+    QuestsOptionsModel& questsOptionsModel;
+    IServerDataSource& serverDataSource;
+    IProfile& profile;
+    IPlayerPrefsController& playerPrefsController;
+    Http::IManager& http;
+    std::vector<std::string> questHashes;  // by slot
+};

@@ -7,6 +7,8 @@
 #include "game/app/Clock.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/progression/leaderboards/ScoresController.h"
+#include "game/social/friends/FriendsScoresPage.h"
 #include "game/ports/ISocialService.h"
 #include "game/ports/ISocialSettings.h"
 #include "game/ui/localization/Localizer.h"
@@ -164,8 +166,22 @@ bool FriendsManager::ReplaceTable(const Value& response) {
     return true;
 }
 
-// UNBUILT: it has yet to fill the leaderboard window's friends page.
+/// Takes the list over and rebuilds the leaderboard's page of friends, one row per frame. Responses take turns.
 engine::Routine FriendsManager::Update(Value response) {
-    ReplaceTable(response);
-    co_return;
+    while (friendsUpdateInProgress)
+        co_await engine::NextFrame();
+    if (!ReplaceTable(response) || !ScoresController::Instance) co_return;
+
+    friendsUpdateInProgress = true;
+    const engine::Handle page(ScoresController::Instance->FriendsScoresPage());
+    page->Clear();
+    for (const Value& row : response["stats"].Items()) {
+        page->AddItem(row);
+        co_await engine::NextFrame();
+        if (!page) break;
+    }
+    friendsUpdateInProgress = false;
+    if (!page) co_return;
+    page->Reposition();
+    Dispatcher::Send(EventId::FriendsScoresHighlightedItemsReady);
 }

@@ -6,6 +6,7 @@
 #include "engine/interface/UIImage.h"
 #include "engine/scene/SceneObject.h"
 #include "game/model/GameData.h"
+#include "game/progression/leaderboards/ScoresController.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/VehicleInfo.h"
 #include "game/social/clans/ClansManager.h"
@@ -94,6 +95,7 @@ void PlayerInfo::Fill(const Value& record, int playerId, const std::string& play
     player = Player::Create(prefs);
     player->Id = playerId;
     player->NickName = playerName;
+    if (ScoresController::Instance) ScoresController::Instance->UpdatePlayer(*player);
 
     const int experience = prefs.ValueInt("experience", -1);
     const std::string levelWord = GameData::IsGame(Game::Rotmire) ? "" : Localizer::GetText("Level");

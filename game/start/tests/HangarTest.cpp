@@ -136,9 +136,8 @@ TEST_F(HangarTest, TheBackKeyLeadsOutOneStepAtATime) {
     Press(Key::Escape);
     ASSERT_EQ(WindowName(), "StatisticsWindow");
     Tap("Achievements");
-    ASSERT_TRUE(MessageBox::IsShown()) << "there is no service for them";
+    ASSERT_EQ(WindowName(), "AchievementsWindow");
     Press(Key::Escape);
-    EXPECT_FALSE(MessageBox::IsShown());
     EXPECT_EQ(WindowName(), "StatisticsWindow");
     Press(Key::Escape);
     EXPECT_EQ(WindowName(), "MainMenu");

@@ -237,7 +237,7 @@ TEST_F(HomeTest, WhatThePlayerChoseIsThereTheNextTime) {
     profile.SetLastMapId(1403);
     profile.SetSuperWeaponsInventoryPanelItems({7});
     profile.AccomplishedTutorials().Set("vehicleUpgrade", true);
-    profile.SavedAchievements().Set("first", true);
+    profile.SavedAchievements().Set("Survivor", true);
     profile.SetCruiseControl(false);
     GameData::Instance->SetMode(GameData::GameMode::Team);
     Get<IBattleStatistics>().SetOverallBattleStatsDictionary(R"({"BattlesCount": 12})");
@@ -255,7 +255,7 @@ TEST_F(HomeTest, WhatThePlayerChoseIsThereTheNextTime) {
         "CompletedTutorials": {"battleTutorial": true, "enterNickName": true, "vehicleUpgrade": true},
         "InitialAcceleration": {"x": 0.1, "y": -0.7, "z": 0},
         "OverallBattleStatisticsJson": "{\"BattlesCount\":12}",
-        "LaunchesCount": 2, "TutorialIndex": 3, "Achievements": {"first": true},
+        "LaunchesCount": 2, "TutorialIndex": 3, "Achievements": {"Survivor": true, "Newbie": true},
         "SuperWeaponsInventoryPanelItems": [7],
         "Invert": true, "SliderControl": false, "FireOnDoubleTap": true, "HideMyFlag": true,
         "PushForDailyBonus": false, "PushForUpgrade": false, "PushForFuel": false, "VoiceDisabled": true,

@@ -20,7 +20,7 @@ void Renew(Call& call, Player& player) {
     std::mt19937 random(seed);
 
     Value tasks = Value::List();
-    for (const Value& group : call.catalogue.File("quests").Items()) {
+    for (const Value& group : call.catalogue.File("quests")["groups"].Items()) {
         const Value& quest = group[static_cast<std::size_t>(random()) % group.Size()];
         Value vip = quest["reward"].Copy();
         vip.Set("value", static_cast<std::int64_t>(vip["value"].ToDouble() * vipRatio));

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+/// The platform's service for achievements and a high score. Callbacks run on the main thread, perhaps inside the call.
+class IPlatformGameService {
+public:
+    using Result = std::function<void(bool isSuccess)>;
+    struct Achievement {
+        std::string storeCode;
+        double percentCompleted = 0;
+        bool IsCompleted() const { return percentCompleted >= 100; }
+    };
+
+    virtual ~IPlatformGameService() = default;
+
+    /// False when the device has no account at all.
+    virtual bool HasLocalUser() const = 0;
+    virtual bool IsSignedIn() const = 0;
+    virtual void SignIn(Result callback) = 0;
+
+    virtual void ReportScore(std::int64_t score, const std::string& leaderboardId, Result callback) = 0;
+    virtual void ReportProgress(const std::string& storeCode, double percent, Result callback) = 0;
+    virtual void LoadAchievements(std::function<void(const std::vector<Achievement>&)> callback) = 0;
+
+    virtual void ShowAchievementsUI() = 0;
+    virtual void ShowLeaderboardUI() = 0;
+};

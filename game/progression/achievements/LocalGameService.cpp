@@ -1,0 +1,75 @@
+#include "game/progression/achievements/LocalGameService.h"
+
+#include <algorithm>
+
+#include "engine/interface/Label.h"
+#include "engine/services/Container.h"
+#include "engine/system/Preferences.h"
+#include "game/progression/achievements/AchievementRules.h"
+#include "game/progression/leaderboards/ScoresController.h"
+#include "game/ui/windows/UIFrame.h"
+#include "game/ui/windows/UIScreenController.h"
+
+using engine::Preferences;
+using AchievementId = AchievementsIds::Id;
+
+namespace {
+
+int Stored(const std::string& code) {
+    return Preferences::Current().GetInt("GameService/" + code);
+}
+
+/// Scores and progress only grow.
+void Raise(const std::string& code, std::int64_t value) {
+    if (value > Stored(code)) Preferences::Current().SetInt("GameService/" + code, static_cast<std::int32_t>(value));
+}
+
+bool IsEarned(AchievementId id) {
+    return Stored(AchievementsIds::GetAchievementIdFromDataDic(id)) >= 100;
+}
+
+}  // namespace
+
+ENGINE_MEMBERS(LocalGameService, engine::Component) {
+    members.Required("earnedRow", &LocalGameService::earnedRow);
+    members.Required("openRow", &LocalGameService::openRow);
+    members.Required("list", &LocalGameService::list);
+    members.Required("lblCount", &LocalGameService::lblCount);
+    members.Service(&LocalGameService::container);
+    members.Service(&LocalGameService::uiFrame);
+}
+
+void LocalGameService::ReportScore(std::int64_t score, const std::string& leaderboardId, Result callback) {
+    Raise(leaderboardId, score);
+    callback(true);
+}
+
+void LocalGameService::ReportProgress(const std::string& storeCode, double percent, Result callback) {
+    Raise(storeCode, static_cast<std::int64_t>(percent));
+    callback(true);
+}
+
+void LocalGameService::LoadAchievements(std::function<void(const std::vector<Achievement>&)> callback) {
+    std::vector<Achievement> achievements;
+    for (const AchievementId id : AchievementsIds::All()) {
+        const std::string code = AchievementsIds::GetAchievementIdFromDataDic(id);
+        achievements.push_back({code, static_cast<double>(Stored(code))});
+    }
+    callback(achievements);
+}
+
+void LocalGameService::ShowAchievementsUI() {
+    std::vector<AchievementId> ids = AchievementsIds::All();
+    std::ranges::stable_partition(ids, [](AchievementId id) { return id > AchievementId::ReachedLevel36; });  // the many levels last
+    const auto open = std::ranges::stable_partition(ids, IsEarned);
+    lblCount->SetText(engine::Format("{0} / {1}", ids.size() - open.size(), ids.size()));
+    list->DestroyChildren();
+    for (const AchievementId id : ids)
+        container->Create(IsEarned(id) ? *earnedRow : *openRow, list.Get()).GetInChildren<engine::Label>(true)->SetText(DescribeAchievement(id));
+    const WindowController& window = *GetObject().Get<WindowController>();
+    uiFrame->OpenWindow(window.ScreenId(), window.GetScreenProperties());
+}
+
+void LocalGameService::ShowLeaderboardUI() {
+    if (ScoresController::Instance) ScoresController::Instance->SetActive(true);
+}

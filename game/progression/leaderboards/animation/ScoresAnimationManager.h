@@ -1,0 +1,50 @@
+#pragma once
+
+#include <map>
+
+#include "engine/content/Template.h"
+#include "game/app/Dispatcher.h"
+#include "game/progression/leaderboards/animation/LeaderboardDelta.h"
+
+class IProfile;
+class UIFrame;
+
+namespace Vequor::Scores::Animation {
+
+/// Remembers the player's rows from one visit to the hangar to the next. When all pages are rebuilt and he has climbed on
+/// one, it queues the window that shows it.
+class ScoresAnimationManager : public engine::Component {
+    ENGINE_CLASS(ScoresAnimationManager)
+public:
+    inline static engine::Handle<ScoresAnimationManager> Instance;
+    /// Whether diagnostics are logged.
+    static bool Dbg() { return Instance && Instance->debug; }
+
+    /// At most one for each visit.
+    const std::optional<LeaderboardDelta>& DeltaToShow() const { return deltaToShow; }
+    /// Queues the window for it.
+    void Activated();
+
+protected:
+    void OnCreate() override;
+
+private:
+    using Snapshot = std::map<std::pair<std::string, std::string>, LeaderboardItem>;  // by time and area
+
+    void OnScoresHighlightedItemsReady(EventId, EventInfo*);
+    void OnFriendsScoresHighlightedItemReady(EventId, EventInfo*);
+    void CheckBothReady();
+    Animation AnimationFor(const LeaderboardDelta& delta) const;
+
+    static Snapshot remembered;  // outlives the hangar scene
+
+    std::shared_ptr<engine::Template> scoresAnimationController;
+    bool debug = false;
+    std::optional<LeaderboardDelta> deltaToShow;
+    bool scoresHighlightedItemsReady = false, friendsScoresHighlightedItemReady = false;
+    IProfile* profile = nullptr;
+    UIFrame* uiFrame = nullptr;
+    Dispatcher::Subscriptions subscriptions;
+};
+
+}  // namespace Vequor::Scores::Animation

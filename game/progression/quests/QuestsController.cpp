@@ -1,0 +1,110 @@
+#include "game/progression/quests/QuestsController.h"
+
+#include "engine/base/Json.h"
+#include "game/app/preferences/IPlayerPrefsController.h"
+#include "game/model/IProfile.h"
+#include "game/model/IServerDataSource.h"
+#include "game/progression/quests/QuestsOptionsModel.h"
+#include "game/progression/quests/QuestsProfileDataModel.h"
+#include "game/server/IManager.h"
+#include "game/services/AppMetricaWrapper.h"
+#include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/util/CollectionExtensions.h"
+#include "game/util/Conversion.h"
+
+using CollectionExtensions::Extract;
+using engine::Value;
+
+QuestsController::QuestsController(QuestsProfileDataModel& questsProfileDataModel, QuestsOptionsModel& questsOptionsModel, IServerDataSource& serverDataSource,
+                                   IProfile& profile, IPlayerPrefsController& playerPrefsController, Http::IManager& http)
+    : questsProfileDataModel(questsProfileDataModel), questsOptionsModel(questsOptionsModel), serverDataSource(serverDataSource),
+      profile(profile), playerPrefsController(playerPrefsController), http(http) {}
+
+void QuestsController::Initialize() {
+    serverDataSource.GameServerDataProcessor().Subscribe({this, &QuestsController::ProcessServerData});
+    serverDataSource.ProfileServerDataProcessor().Subscribe({this, &QuestsController::ProcessProfileData});
+    serverDataSource.ProfileServerChangesProcessor().Subscribe({this, &QuestsController::ProcessProfileData});
+}
+
+void QuestsController::Dispose() {
+    serverDataSource.GameServerDataProcessor().Unsubscribe({this, &QuestsController::ProcessServerData});
+    serverDataSource.ProfileServerDataProcessor().Unsubscribe({this, &QuestsController::ProcessProfileData});
+    serverDataSource.ProfileServerChangesProcessor().Unsubscribe({this, &QuestsController::ProcessProfileData});
+}
+
+void QuestsController::ProcessServerData(Value& options) {
+    const Value& section = options[TASKS_ROOT_JSONSTRING];
+    if (section.IsTable() && !section.Has("Reward")) CollectionExtensions::ReportMissing("Reward");
+    questsOptionsModel.InitializeParameters(section["Reward"].IsTable() ? VQ::Price::FromDictionary(section["Reward"]) : VQ::Price());
+}
+
+void QuestsController::ProcessProfileData(Value& data) {
+    const Value& section = data[TASKS_ROOT_JSONSTRING];
+    if (!section.IsTable()) return;
+    std::int64_t expirationTime = 0;
+    bool isRewardReceived = false;
+    Extract(section, "expirationTime", expirationTime);
+    Extract(section, "isRewardReceived", isRewardReceived);
+
+    const QuestsProfileDataModel::List& current = questsProfileDataModel.Quests();
+    QuestsProfileDataModel::List received;
+    bool isAnotherDay = false;
+    for (const Value& task : section["tasks"].Items()) {
+        const std::size_t slot = received.size();
+        const QuestModel& quest = *received.emplace_back(std::make_shared<QuestModel>(task, static_cast<int>(slot)));
+        isAnotherDay = isAnotherDay || slot >= current.size() || !quest.Equals(*current[slot]);
+        if (isAnotherDay) continue;
+        current[slot]->SetProgress(quest.Progress());
+        current[slot]->SetIsRewardReceived(quest.IsRewardReceived());
+        if (quest.IsComplete()) QuestStatusChanged();
+    }
+    if (isAnotherDay)
+        questsProfileDataModel.InitializeParameters(expirationTime, isRewardReceived, std::move(received));
+    else
+        questsProfileDataModel.SetIsRewardForAllQuestsReceived(isRewardReceived);
+}
+
+void QuestsController::ReceiveQuestReward(std::optional<int> slotId, std::function<void()> successCallback) {
+    auto request = http.CreateRequest("/dailyTasks/receive/reward");
+    if (slotId) request->Form().Add("slot", std::to_string(*slotId));
+    http.StartAsyncRequest(request, [self = engine::Handle(this), slotId, successCallback](Http::IResponse&) {
+        if (self) self->ReportReward(slotId);
+        if (successCallback) successCallback();
+    });
+}
+
+void QuestsController::ReportReward(std::optional<int> slotId) const {
+    using namespace AnalyticsEnums;
+    const QuestsProfileDataModel::List& quests = questsProfileDataModel.Quests();
+    const QuestModel* quest = slotId && std::cmp_less(*slotId, quests.size()) ? quests[static_cast<std::size_t>(*slotId)].get() : nullptr;
+    const std::string text = quest ? engine::Format("{0} {1}", engine::NameOf(quest->Action()), quest->TaskAmount()) : "All";
+    AnalyticsWrapper::LogEvent(AnalyticsEventParameters().SetCategory(Category::Quest).SetAction(Action::Completed, Subject::Quest, text)
+                                   .SetLabel(Subject::PlayerLevel, profile.Level()).SetValue(profile.IsPlayerVIP() ? 2 : 1));
+    AnalyticsWrapper::LogCurrencyEarned(AnalyticsCurrencyParameters().SetCurrency(quest ? quest->Reward().For(profile.IsPlayerVIP()) : questsOptionsModel.Reward()));
+    AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::OtherEvent).Next(AppMetricaWrapper::ParameterLevel1::Quest).Next(text).Next(Action::Succeed).Send();
+}
+
+int QuestsController::GetNewQuestsNumber(const QuestsProfileDataModel& model) const {
+    int count = 0;
+    for (std::size_t slot = 0; slot < model.Quests().size(); ++slot)
+        count += slot >= questHashes.size() || questHashes[slot] != std::to_string(model.Quests()[slot]->GetHashCode());
+    return count;
+}
+
+void QuestsController::SaveQuestHashes() {
+    Value hashes = Value::List();
+    for (const auto& quest : questsProfileDataModel.Quests())
+        hashes.Add(std::to_string(quest->GetHashCode()));
+    playerPrefsController.SavePrefs(SAVED_QUEST_HASHES_KEY, engine::WriteJson(hashes));
+}
+
+void QuestsController::LoadQuestHashes() {
+    questHashes.clear();
+    try {
+        const Value hashes = engine::ParseJson(playerPrefsController.LoadPrefs(SAVED_QUEST_HASHES_KEY, std::string("[]")));
+        for (const Value& hash : hashes.Items())
+            questHashes.push_back(ToText(hash));
+    } catch (const engine::Error&) {
+        // Then all quests count as new.
+    }
+}

@@ -3,7 +3,6 @@
 #include "engine/base/Random.h"
 #include "engine/rooms/TestLine.h"
 #include "game/model/SharedRules.h"
-#include "game/model/records/League.h"
 #include "game/playtest/Guest.h"
 #include "servers/game/GameServer.h"
 #include "servers/game/Requests.h"
@@ -111,8 +110,6 @@ bool Playtest::RunOwnCommand(const Words& words) {
     } else if (is("level", 1)) {
         const int level = static_cast<int>(NumberOf(words[1]));
         setData("player", "Experience", level > 1 ? ExperienceForLevel(level) : 0);
-        setData("player", "LastLevelUpAward", level);
-        setData("player", "LastLeague", static_cast<int>(League::Gold));
     } else if (is("data", 3)) {
         setData(words[1], words[2], ParseJson(words[3]));
     } else if (is("grant", 2)) {

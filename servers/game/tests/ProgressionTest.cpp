@@ -31,7 +31,7 @@ struct ProgressionTest : GameServerTest {
 }  // namespace
 
 TEST_F(ProgressionTest, QuestsAdvanceByBattlesPayOnceAndRenewDaily) {
-    ChangeCatalogue("quests.json", R"([[{"action": "Kill", "amount": 3, "reward": {"currency": "Gold", "value": 100}}]])");
+    ChangeCatalogue("quests.json", R"({"groups": [[{"action": "Kill", "amount": 3, "reward": {"currency": "Gold", "value": 100}}]]})");
     now = kDay.EndAfter(now);
     const char* const reward = "/dailyTasks/receive/reward";
     Fight(2);

@@ -7,5 +7,6 @@
 
 engine::Routine ShareWithScreenshot(std::string text) {
     co_await engine::EndOfFrame();
-    if (ISocialSettings::Instance && ISocialSettings::IsLoggedIn()) ISocialSettings::Instance->GetSocialService().Post(text, MiscTools::GetScreenshot());
+    if (ISocialSettings::Instance && ISocialSettings::IsLoggedIn())
+        ISocialSettings::Instance->GetSocialService().Post(text, MiscTools::GetScreenshot());
 }

@@ -56,8 +56,10 @@ void Achievements::AfterHangarInit(EventId, EventInfo*) {
 
 void Achievements::CheckForCompletedAchievements() {
     const auto& lastBattle = BattleStatisticsManager::BattleStats();
-    const AchievementFacts facts{profile->Level(), profile->DaysInARow(), BattleStatisticsManager::OverallBattleStats(),
-        lastBattle.At("ProperEndBattle") == 1 && BattleStatisticsManager::isRoomFull && lastBattle.At("Deaths") == 0};
+    const AchievementFacts facts{profile->Level(), profile->DaysInARow(),
+                                 BattleStatisticsManager::OverallBattleStats(),
+                                 lastBattle.At("ProperEndBattle") == 1 &&
+                                     BattleStatisticsManager::isRoomFull && lastBattle.At("Deaths") == 0};
     Value saved = profile->SavedAchievements();
     for (const std::string& name : NamesIn(saved)) {
         AchievementId id;
@@ -69,7 +71,8 @@ void Achievements::CheckForCompletedAchievements() {
 }
 
 void Achievements::AuthenticateIfNeeded(IPlatformGameService::Result callback) {
-    if (engine::Setting("development", 0) != 0) return engine::LogWarning("Signing in to the game service is disabled in development");
+    if (engine::Setting("development", 0) != 0)
+        return engine::LogWarning("Signing in to the game service is disabled in development");
     if (!profile->IsBattleTutorialCompleted()) return;
     IPlatformGameService* service = Service();
     if (service && service->IsSignedIn()) OnSuccessfullAuthentication();
@@ -77,8 +80,10 @@ void Achievements::AuthenticateIfNeeded(IPlatformGameService::Result callback) {
 
     service->SignIn([self = engine::Handle(this), callback](bool isSuccess) {
         if (callback) callback(isSuccess);
-        if (!self || !self->gameData->IsHangarScene()) return engine::LogInfo("Ignore social authenticating, bacause we are not in hangar.");
-        isSuccess ? self->OnSuccessfullAuthentication() : engine::LogInfo("Achievments.AuthenticateIfNeeded(). Auth FAILED !!!");
+        if (!self || !self->gameData->IsHangarScene())
+            return engine::LogInfo("Ignore social authenticating, bacause we are not in hangar.");
+        isSuccess ? self->OnSuccessfullAuthentication()
+                  : engine::LogInfo("Achievments.AuthenticateIfNeeded(). Auth FAILED !!!");
     });
 }
 
@@ -95,7 +100,8 @@ void Achievements::OnSuccessfullAuthentication() {
 void Achievements::ProcessLoadedAchievements(const std::vector<IPlatformGameService::Achievement>& loaded) {
     Value saved = profile->SavedAchievements();
     for (const auto& achievement : loaded) {
-        const std::optional<AchievementId> id = AchievementsIds::GetAchievementIdFromStoreId(achievement.storeCode);
+        const std::optional<AchievementId> id =
+            AchievementsIds::GetAchievementIdFromStoreId(achievement.storeCode);
         if (id && saved.Has(engine::NameOf(*id))) saved.Set(engine::NameOf(*id), achievement.IsCompleted());
     }
     StartRoutine(ReportAllAchievements());
@@ -118,11 +124,12 @@ void Achievements::ReportAchievement(const std::string& name) {
     const std::optional<AchievementId> id = AchievementsIds::GetAchieveIdFromEnumString(name);
     if (!id) return;
     achievementsToReport.insert(name);
-    Service()->ReportProgress(AchievementsIds::GetAchievementIdFromDataDic(*id), 100, [self = engine::Handle(this), name](bool isSuccess) {
-        if (!self) return;
-        if (isSuccess) self->profile->SavedAchievements().Set(name, true);
-        self->achievementsToReport.erase(name);
-    });
+    Service()->ReportProgress(AchievementsIds::GetAchievementIdFromDataDic(*id), 100,
+                              [self = engine::Handle(this), name](bool isSuccess) {
+                                  if (!self) return;
+                                  if (isSuccess) self->profile->SavedAchievements().Set(name, true);
+                                  self->achievementsToReport.erase(name);
+                              });
 }
 
 void Achievements::ShowMyAchievements() {

@@ -18,13 +18,15 @@ struct Registration {
     const char *codePrefix, *leaderboardId;
 };
 
-constexpr Registration kRegistrations[] = {{Interface::Velloa2, GooglePlay, "Velloa2-Achieve-", "Velloa2-Experience"},
-                                           {Interface::Velloa2, IOSGameCenter, "grp.14", "grp.velloa_experience"},
-                                           {Interface::Velloa2, MACGameCenter, "grp.14", "grp.velloa_experience"}};
+constexpr Registration kRegistrations[] = {
+    {Interface::Velloa2, GooglePlay, "Velloa2-Achieve-", "Velloa2-Experience"},
+    {Interface::Velloa2, IOSGameCenter, "grp.14", "grp.velloa_experience"},
+    {Interface::Velloa2, MACGameCenter, "grp.14", "grp.velloa_experience"}};
 
 const Registration* CurrentRegistration() {
     const auto found = std::ranges::find_if(kRegistrations, [](const Registration& entry) {
-        return entry.title == GameData::CurInterface() && entry.service == AchievementsIds::CurrentPlayService();
+        return entry.title == GameData::CurInterface() &&
+               entry.service == AchievementsIds::CurrentPlayService();
     });
     return found == std::end(kRegistrations) ? nullptr : found;
 }
@@ -38,7 +40,8 @@ AchievementsIds::PlayServiceType AchievementsIds::CurrentPlayService() {
         case engine::Platform::Web:
             return SocialNetworks;
         case engine::Platform::Android:
-            return GameData::IsGame(Game::AmazonBuild) || GameData::IsGame(Game::XiaomiBuild) ? Disabled : GooglePlay;
+            return GameData::IsGame(Game::AmazonBuild) || GameData::IsGame(Game::XiaomiBuild) ? Disabled
+                                                                                              : GooglePlay;
         default:
             return Disabled;
     }

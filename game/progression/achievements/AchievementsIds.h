@@ -9,7 +9,8 @@
 /// The achievements, and the codes under which this title has registered them with the platforms' game services.
 class AchievementsIds {
 public:
-    ENGINE_NESTED_ENUM(PlayServiceType, Disabled = 0, GooglePlay = 1, IOSGameCenter = 2, MACGameCenter = 3, SocialNetworks = 4)
+    ENGINE_NESTED_ENUM(PlayServiceType, Disabled = 0, GooglePlay = 1, IOSGameCenter = 2, MACGameCenter = 3,
+                       SocialNetworks = 4)
     // clang-format off
     /// Profiles store the names. The value of a level's achievement is that level.
     ENGINE_NESTED_ENUM(Id,

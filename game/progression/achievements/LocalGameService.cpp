@@ -21,7 +21,8 @@ int Stored(const std::string& code) {
 
 /// Scores and progress only grow.
 void Raise(const std::string& code, std::int64_t value) {
-    if (value > Stored(code)) Preferences::Current().SetInt("GameService/" + code, static_cast<std::int32_t>(value));
+    if (value > Stored(code))
+        Preferences::Current().SetInt("GameService/" + code, static_cast<std::int32_t>(value));
 }
 
 bool IsEarned(AchievementId id) {
@@ -60,12 +61,15 @@ void LocalGameService::LoadAchievements(std::function<void(const std::vector<Ach
 
 void LocalGameService::ShowAchievementsUI() {
     std::vector<AchievementId> ids = AchievementsIds::All();
-    std::ranges::stable_partition(ids, [](AchievementId id) { return id > AchievementId::ReachedLevel36; });  // the many levels last
+    std::ranges::stable_partition(
+        ids, [](AchievementId id) { return id > AchievementId::ReachedLevel36; });  // the many levels last
     const auto open = std::ranges::stable_partition(ids, IsEarned);
     lblCount->SetText(engine::Format("{0} / {1}", ids.size() - open.size(), ids.size()));
     list->DestroyChildren();
     for (const AchievementId id : ids)
-        container->Create(IsEarned(id) ? *earnedRow : *openRow, list.Get()).GetInChildren<engine::Label>(true)->SetText(DescribeAchievement(id));
+        container->Create(IsEarned(id) ? *earnedRow : *openRow, list.Get())
+            .GetInChildren<engine::Label>(true)
+            ->SetText(DescribeAchievement(id));
     const WindowController& window = *GetObject().Get<WindowController>();
     uiFrame->OpenWindow(window.ScreenId(), window.GetScreenProperties());
 }

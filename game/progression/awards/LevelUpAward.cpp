@@ -38,14 +38,19 @@ ENGINE_MEMBERS(LevelUpAward, engine::Component) {
 }
 
 void LevelUpAward::Refresh() {
-    if (!profile->GoldKitAwardIsObtained() && !postponed.contains(Award::GoldKit)) return ShowMoney(Award::GoldKit, Price::Gold(profile->GoldKitAwardVal()));
+    if (!profile->GoldKitAwardIsObtained() && !postponed.contains(Award::GoldKit))
+        return ShowMoney(Award::GoldKit, Price::Gold(profile->GoldKitAwardVal()));
     if (profile->AnyProKitAwardsAvailable() && !postponed.contains(Award::Pro)) {
-        const KitAwardData& kit = *profile->KitsAwards().front();  // it leaves the queue with the claim's response
+        const KitAwardData& kit =
+            *profile->KitsAwards().front();  // it leaves the queue with the claim's response
         currentProKitId = kit.ID;
         ShowMoney(Award::Pro, kit.Price);
-        return lblHeader->SetText(Localizer::GetText(kit.Price.Currency == VQ::PriceCurrency::Gold ? "lblGoldKitAwardHeader" : "lblSilverKitAwardHeader"));
+        return lblHeader->SetText(Localizer::GetText(kit.Price.Currency == VQ::PriceCurrency::Gold
+                                                         ? "lblGoldKitAwardHeader"
+                                                         : "lblSilverKitAwardHeader"));
     }
-    if (const std::optional<Price> award = leagues->AvailableAward(); award && !postponed.contains(Award::League))
+    if (const std::optional<Price> award = leagues->AvailableAward();
+        award && !postponed.contains(Award::League))
         return ShowMoney(Award::League, *award, Leagues::NameOf(leagues->CurrentPlayerOrClanLeague()));
     profile->LastLevelUpAward() < profile->Level() ? ShowNextLevel() : onAllAwardsRecieved();
 }
@@ -54,13 +59,19 @@ void LevelUpAward::ShowNextLevel() {
     const bool isNew = level != profile->LastLevelUpAward() + 1;
     level = profile->LastLevelUpAward() + 1;
     silverAward = GameData::levelUpAwardCoefficientSilver * level;
-    goldAward = static_cast<int>(std::ceil(GameData::levelUpAwardCoefficientGold * static_cast<float>(level)));
+    goldAward =
+        static_cast<int>(std::ceil(GameData::levelUpAwardCoefficientGold * static_cast<float>(level)));
     ShowMoney(Award::Gold, Price::Gold(goldAward), std::to_string(level));
     if (!isNew) return;  // the window is only shown again
 
     using namespace AnalyticsEnums;
-    for (const auto& [subject, value] : {std::pair(Subject::VehicleID, profile->InstalledVehicle()), {Subject::GoldAmount, profile->Gold()}, {Subject::SilverAmount, profile->Silver()}})
-        AnalyticsWrapper::LogEvent(AnalyticsEventParameters().SetCategory(Category::LevelUp).SetAction(Subject::PlayerLevel, profile->Level()).SetLabel(subject, value));
+    for (const auto& [subject, value] : {std::pair(Subject::VehicleID, profile->InstalledVehicle()),
+                                         {Subject::GoldAmount, profile->Gold()},
+                                         {Subject::SilverAmount, profile->Silver()}})
+        AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
+                                       .SetCategory(Category::LevelUp)
+                                       .SetAction(Subject::PlayerLevel, profile->Level())
+                                       .SetLabel(subject, value));
     AnalyticsWrapper::LogLevelUp(level, silverAward, goldAward);
 }
 
@@ -74,7 +85,9 @@ void LevelUpAward::Show(Award award, const std::string& value, const std::string
 
 void LevelUpAward::ShowMoney(Award award, const Price& price, const std::string& headerParameter) {
     Show(award, GameData::GetCultureSpecificFormatOfNumber(price.Value), headerParameter);
-    if (!RowOf(award).sprite) imgAward->SetSprite(RowOf(price.Currency == VQ::PriceCurrency::Gold ? Award::Gold : Award::Silver).sprite);
+    if (!RowOf(award).sprite)
+        imgAward->SetSprite(
+            RowOf(price.Currency == VQ::PriceCurrency::Gold ? Award::Gold : Award::Silver).sprite);
 }
 
 void LevelUpAward::OnOKButtonClick() {
@@ -121,7 +134,8 @@ void LevelUpAward::OnClaimed(bool isSuccess) {
 
 const LevelUpAward::AwardData& LevelUpAward::RowOf(Award award) const {
     const auto row = std::ranges::find(awardData, award, &AwardData::award);
-    if (row == awardData.end()) throw engine::Error(engine::Format("the award window has no row for {0}", engine::NameOf(award)));
+    if (row == awardData.end())
+        throw engine::Error(engine::Format("the award window has no row for {0}", engine::NameOf(award)));
     return *row;
 }
 

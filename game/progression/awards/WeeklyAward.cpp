@@ -26,7 +26,8 @@ WeeklyAward::WeeklyAward(WeeklyAwardsArea area, const Value& award) : area(area)
     if (!Leagues::Enabled) reward = prefs.ValuePrice("price");
     for (const Value& entry : award["prices"].Items()) {
         if (Leagues::Enabled && entry["price"].IsTable())
-            leagueAwardDict[ConvertToEnum<League>(entry["league"]).value_or(League::None)] = Price::FromDictionary(entry["price"]);
+            leagueAwardDict[ConvertToEnum<League>(entry["league"]).value_or(League::None)] =
+                Price::FromDictionary(entry["price"]);
     }
 }
 
@@ -51,7 +52,8 @@ std::optional<Price> WeeklyAward::RewardFor(League league) const {
 }
 
 std::string WeeklyAreaTitle(std::string_view area) {
-    const std::string key = "WeeklyAwardArea" + LabelLocalizationAgent::MakeFirstLetterBigAndSmallAnother(area);
+    const std::string key =
+        "WeeklyAwardArea" + LabelLocalizationAgent::MakeFirstLetterBigAndSmallAnother(area);
     return Localizer::GetText("lblWeeklyAwardArea", Localizer::GetText(key));
 }
 

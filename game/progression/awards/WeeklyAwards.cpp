@@ -94,11 +94,14 @@ std::optional<WeeklyAwardsArea> WeeklyAwardsInfo::WeeklyAwardAreaFromKey(std::st
 
 std::vector<WeeklyAward> WeeklyAwardsInfo::WeeklyAwards(std::string_view areaKey) {
     std::vector<WeeklyAward> awards = WeeklyAward::ReadAll(GameData::tournamentAwards);
-    std::erase_if(awards, [area = WeeklyAwardAreaFromKey(areaKey)](const WeeklyAward& award) { return award.area != area; });
+    std::erase_if(awards, [area = WeeklyAwardAreaFromKey(areaKey)](const WeeklyAward& award) {
+        return award.area != area;
+    });
     return awards;
 }
 
-void WeeklyAwardsInfo::ShowWeeklyAwardsInfoPage(std::optional<int> place, std::string_view area, const std::string& areaName, std::optional<League> league) {
+void WeeklyAwardsInfo::ShowWeeklyAwardsInfoPage(std::optional<int> place, std::string_view area,
+                                                const std::string& areaName, std::optional<League> league) {
     weeklyAwardsAreaKey = WeeklyAwardAreaFromKey(area);
     const std::vector<WeeklyAward> awards = WeeklyAwards(area);
     if (awards.empty() || (Leagues::Enabled && !league)) return;

@@ -49,7 +49,8 @@ public:
     static std::vector<VQ::Models::WeeklyAward> WeeklyAwards(std::string_view areaKey);
 
     /// Fills the page and shows it. Nothing happens for an area without prizes, or without a league while leagues are on.
-    void ShowWeeklyAwardsInfoPage(std::optional<int> place, std::string_view area, const std::string& areaName, std::optional<League> league);
+    void ShowWeeklyAwardsInfoPage(std::optional<int> place, std::string_view area,
+                                  const std::string& areaName, std::optional<League> league);
     void OnShareButtonClick();
     void OnOKButtonClick();
 

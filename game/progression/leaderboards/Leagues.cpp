@@ -20,9 +20,11 @@ std::vector<Leagues::LeagueModel> ReadBands(const Value& list) {
     return bands;
 }
 
-std::optional<VQ::Price> AwardForRise(const std::vector<Leagues::LeagueModel>& bands, League from, League to) {
+std::optional<VQ::Price> AwardForRise(const std::vector<Leagues::LeagueModel>& bands, League from,
+                                      League to) {
     const auto band = std::ranges::find(bands, to, &Leagues::LeagueModel::League);
-    return to > from && band != bands.end() && band->Award && band->Award->Value != 0 ? band->Award : std::nullopt;
+    return to > from && band != bands.end() && band->Award && band->Award->Value != 0 ? band->Award
+                                                                                      : std::nullopt;
 }
 
 }  // namespace
@@ -40,7 +42,8 @@ std::vector<Leagues::LeagueModel> Leagues::PlayerLeagues, Leagues::ClanLeagues;
 
 std::optional<engine::Color> Leagues::Settings::ColorOf(League league) const {
     const auto entry = std::ranges::find(colors, league, &LeagueCupColor::league);
-    return entry == colors.end() || entry->color == engine::Color{0, 0, 0, 0} ? std::nullopt : std::optional(entry->color);
+    return entry == colors.end() || entry->color == engine::Color{0, 0, 0, 0} ? std::nullopt
+                                                                              : std::optional(entry->color);
 }
 
 Leagues::LeagueModel::LeagueModel(const Value& dict)
@@ -64,7 +67,9 @@ void Leagues::Load(const Value& options) {
 std::optional<VQ::Price> Leagues::AvailableAward() const {
     const Clan* clan = profile.Clan();
     if (!clan) return AwardForRise(PlayerLeagues, profile.LastLeague(), profile.League());
-    return clan->PlayerRank == Clan::Rank::Commander ? AwardForRise(ClanLeagues, clan->LastLeague, clan->League) : std::nullopt;
+    return clan->PlayerRank == Clan::Rank::Commander
+               ? AwardForRise(ClanLeagues, clan->LastLeague, clan->League)
+               : std::nullopt;
 }
 
 bool Leagues::PlayerLeagueAwardAvailable() const {

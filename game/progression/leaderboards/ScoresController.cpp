@@ -106,7 +106,8 @@ FriendsScoresPage* ScoresController::FriendsScoresPage() const {
 
 void ScoresController::SetActive(bool en) {
     WindowController& window = *GetObject().Get<WindowController>();
-    if (en != GetObject().IsActive()) en ? uiFrame->OpenWindow(window.ScreenId(), window.GetScreenProperties()) : window.UI_Close();
+    if (en != GetObject().IsActive())
+        en ? uiFrame->OpenWindow(window.ScreenId(), window.GetScreenProperties()) : window.UI_Close();
     engine::Preferences::Current().SetInt(REGKEY_SCORES_BOX_STATE, en ? 1 : 0);
 }
 
@@ -162,16 +163,19 @@ engine::Routine ScoresController::UpdatePage(std::string timeKey, std::string pl
     std::vector<std::pair<League, Value>> lists;
     if (!Leagues::Enabled) lists.emplace_back(League::None, board);
     for (const League league : {League::Gold, League::Silver, League::Bronze, League::None}) {
-        if (const std::string key = VQ::Models::WireKey(league); board.Has(key)) lists.emplace_back(league, board[key]);
+        if (const std::string key = VQ::Models::WireKey(league); board.Has(key))
+            lists.emplace_back(league, board[key]);
     }
     if (lists.empty()) engine::LogError("No leagues leaderboards for {0} - {1}", timeKey, placeKey);
 
     for (const auto& [league, rows] : lists) {
         if (Leagues::Enabled && rows.Items().empty()) {
-            engine::LogError("Can't get {0} league leaderboard for {1} - {2}", engine::NameOf(league), timeKey, placeKey);
+            engine::LogError("Can't get {0} league leaderboard for {1} - {2}", engine::NameOf(league),
+                             timeKey, placeKey);
             co_return;
         }
-        if (Leagues::Enabled) dynamic_cast<ScoresItemLeagueHeader&>(page.AddRow(*scoresItemLeagueHeader)).Init(league);
+        if (Leagues::Enabled)
+            dynamic_cast<ScoresItemLeagueHeader&>(page.AddRow(*scoresItemLeagueHeader)).Init(league);
         for (const Value& row : rows.Items()) {
             page.AddItem(row);
             co_await engine::NextFrame();
@@ -187,8 +191,10 @@ ScoresPage& ScoresController::EmptyPage(const std::string& timeKey, const std::s
     }
     const bool isClans = placeKey == kClans;
     const std::string key = PageKey(timeKey, placeKey);
-    ScoresPage& page = scoresPageFactory->Create(key, isClans ? *scoresPageClanTemplate : *scoresPagePlayersTemplate, isClans ? clanItemTemplate : playerItemTemplate,
-                                                 (isClans ? clanMenuBehaviour : playerMenuBehaviour).Get(), scrollRect->Viewport()->GetObject());
+    ScoresPage& page = scoresPageFactory->Create(
+        key, isClans ? *scoresPageClanTemplate : *scoresPagePlayersTemplate,
+        isClans ? clanItemTemplate : playerItemTemplate,
+        (isClans ? clanMenuBehaviour : playerMenuBehaviour).Get(), scrollRect->Viewport()->GetObject());
     page.PlaceKey = placeKey;
     page.GetObject().SetActive(false);
     m_pages[key] = &page;
@@ -210,11 +216,15 @@ ScoresItem* ScoresController::OwnRow(std::string_view timeKey, std::string_view 
 /// Hides the areas without data, and the way to the weekly prizes on those without prizes.
 void ScoresController::HideUnusedTabs() {
     for (PanelSwitch::PanelOpts& tab : topSwitcher->panels) {
-        const bool hasPage = std::ranges::any_of(leftSwitcher->panels, [&](const auto& time) { return FindPage(time.key, tab.key); });
-        const bool isUnknownPlace = (tab.key == "city" || tab.key == "region") && tab.secondLabel == "UNKNOWN";
+        const bool hasPage = std::ranges::any_of(
+            leftSwitcher->panels, [&](const auto& time) { return FindPage(time.key, tab.key); });
+        const bool isUnknownPlace =
+            (tab.key == "city" || tab.key == "region") && tab.secondLabel == "UNKNOWN";
         if (!hasPage || isUnknownPlace) topSwitcher->Hide(tab.key);
         const auto& prizes = topSwitcher->advancedPanel.panel;
-        if (WeeklyAwardsInfo::WeeklyAwards(tab.key).empty() && std::ranges::count(tab.hideOnOpen, prizes) == 0) tab.hideOnOpen.push_back(prizes);
+        if (WeeklyAwardsInfo::WeeklyAwards(tab.key).empty() &&
+            std::ranges::count(tab.hideOnOpen, prizes) == 0)
+            tab.hideOnOpen.push_back(prizes);
     }
 }
 
@@ -224,13 +234,15 @@ ScoresController::PageKeys ScoresController::GetPreferredScoresPage() const {
     const auto isBehind = [this](const ScoresItem& row) { return row.Place() > minPlaceForNextPanelSwitch; };
     const auto clans = std::ranges::find(topSwitcher->panels, kClans, &PanelSwitch::PanelOpts::key);
     if (profile->Clan() && clans != topSwitcher->panels.end() && !clans->isHidden) return {"", clans->key};
-    if (const ScoresItem* own = friendsScores->HighlightedItem(); own && isBehind(*own)) return {"", std::string(kFriends)};
+    if (const ScoresItem* own = friendsScores->HighlightedItem(); own && isBehind(*own))
+        return {"", std::string(kFriends)};
 
     PageKeys keys;
     for (const auto& time : leftSwitcher->panels) {
         const auto* areas = time.isHidden ? nullptr : highlightedItemByAreaByTime.Find(time.key);
         for (const auto& area : topSwitcher->panels) {
-            if (!areas || area.isHidden || !areas->Has(area.key) || (area.key == kClans && !profile->Clan())) continue;
+            if (!areas || area.isHidden || !areas->Has(area.key) || (area.key == kClans && !profile->Clan()))
+                continue;
             keys = {time.key, area.key};
             if (const ScoresItem* own = OwnRow(time.key, area.key); !own || isBehind(*own)) return keys;
         }
@@ -259,20 +271,23 @@ void ScoresController::ShowCurrentPage() {
     if (!scrollRect->GetObject().IsActiveInTree()) return;
     content.RebuildLayout();
     scrollRect->SetVerticalNormalizedPos(1);
-    if (const ScoresItem* own = m_currentPage->HighlightedItem()) scrollRect->FocusOn(engine::UIRect::Of(*own));
+    if (const ScoresItem* own = m_currentPage->HighlightedItem())
+        scrollRect->FocusOn(engine::UIRect::Of(*own));
 }
 
 // --- The weekly tournament
 
 void ScoresController::ScoresWeeklyBonus(EventId, EventInfo*) {
-    const std::int64_t secondsLeft = GameData::weeklyTournamentEndTime - static_cast<std::int64_t>(GameData::CorrectedCurrentTimeStamp());
+    const std::int64_t secondsLeft =
+        GameData::weeklyTournamentEndTime - static_cast<std::int64_t>(GameData::CorrectedCurrentTimeStamp());
     if (secondsLeft <= 0 && isScoresReceived) RequestTournamentEnd();
     const engine::Culture& culture = engine::Culture::Invariant();
     const std::string timer = Clock::GetTimerString(std::max<std::int64_t>(secondsLeft, 0), false);
     timerLabel->SetText(culture.Upper(timer));
     if (const League league = leagues->CurrentPlayerOrClanLeague(); Leagues::Enabled)
         leagueLabel->SetText(league == League::None ? "-" : culture.Upper(Leagues::NameOf(league)) + ": ");
-    if (WeeklyAwardsInfo::Instance && WeeklyAwardsInfo::Instance->IsRunning()) WeeklyAwardsInfo::Instance->lblTimer->SetText(timer);
+    if (WeeklyAwardsInfo::Instance && WeeklyAwardsInfo::Instance->IsRunning())
+        WeeklyAwardsInfo::Instance->lblTimer->SetText(timer);
 }
 
 void ScoresController::RequestTournamentEnd() {
@@ -286,7 +301,8 @@ void ScoresController::RequestTournamentEnd() {
 }
 
 void ScoresController::ShowOwnWeeklyAwards() {
-    ShowWeeklyAwardsInfoPage(Leagues::Enabled ? std::optional(leagues->CurrentPlayerOrClanLeague()) : std::nullopt);
+    ShowWeeklyAwardsInfoPage(Leagues::Enabled ? std::optional(leagues->CurrentPlayerOrClanLeague())
+                                              : std::nullopt);
 }
 
 void ScoresController::ShowWeeklyAwardsInfoPage(std::optional<League> league) {
@@ -294,7 +310,8 @@ void ScoresController::ShowWeeklyAwardsInfoPage(std::optional<League> league) {
     const PanelSwitch::PanelOpts& area = *topSwitcher->CurrentPanel();
     const ScoresItem* own = OwnRow(kWeek, area.key);
     const bool competes = own && (!Leagues::Enabled || league == leagues->CurrentPlayerOrClanLeague());
-    WeeklyAwardsInfo::Instance->ShowWeeklyAwardsInfoPage(competes ? std::optional(own->Place()) : std::nullopt, area.key, area.secondLabel, league);
+    WeeklyAwardsInfo::Instance->ShowWeeklyAwardsInfoPage(
+        competes ? std::optional(own->Place()) : std::nullopt, area.key, area.secondLabel, league);
     ScoresWeeklyBonus();
 }
 

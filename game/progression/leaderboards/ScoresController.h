@@ -20,7 +20,8 @@ class ScoresController : public engine::Component {
 public:
     using TemplateRef = std::shared_ptr<engine::Template>;
     /// By time key, then area key; a row is null on a page that the player is not on.
-    using OwnRows = engine::OrderedMap<std::string, engine::OrderedMap<std::string, engine::Handle<ScoresItem>>>;
+    using OwnRows =
+        engine::OrderedMap<std::string, engine::OrderedMap<std::string, engine::Handle<ScoresItem>>>;
     struct PageKeys {
         std::string time, area;  // either may be empty
     };

@@ -36,7 +36,8 @@ ENGINE_MEMBERS(ScoresItem, engine::Component) {
     members.Service(&ScoresItem::profile);
 }
 
-ScoresItem& ScoresItem::Factory::Create(ScoresPage& parent, const engine::Template& scoresItemTemplate) const {
+ScoresItem& ScoresItem::Factory::Create(ScoresPage& parent,
+                                        const engine::Template& scoresItemTemplate) const {
     return *container.Create(scoresItemTemplate, &parent.GetObject()).Get<ScoresItem>();
 }
 
@@ -79,7 +80,8 @@ ENGINE_MEMBERS(ScoresItemPlayer, ScoresItem) {
     members.Operation("OnClick", &ScoresItemPlayer::OnClick);
 }
 
-void ScoresItemPlayer::Init(VQ::Models::PlayerPtr rowPlayer, int place, std::string_view countryCode, ScoresMenuBehaviourPlayer* menu) {
+void ScoresItemPlayer::Init(VQ::Models::PlayerPtr rowPlayer, int place, std::string_view countryCode,
+                            ScoresMenuBehaviourPlayer* menu) {
     player = std::move(rowPlayer);
     scoresMenuBehaviourPlayer = menu;
     InitRow(place, player->Score);
@@ -122,7 +124,8 @@ void ScoresItemPlayer::ChangePlayersNickName(EventId, EventInfo*) {
 }
 
 void ScoresItemPlayer::OnClick() {
-    if (scoresMenuBehaviourPlayer) scoresMenuBehaviourPlayer->ShowContextMenu(engine::UIRect::Of(*this), player);
+    if (scoresMenuBehaviourPlayer)
+        scoresMenuBehaviourPlayer->ShowContextMenu(engine::UIRect::Of(*this), player);
 }
 
 // --- Clans
@@ -139,7 +142,8 @@ void ScoresItemClan::Init(const VQ::Models::Clan& rowClan, int place, ScoresMenu
     scoresMenuBehaviourClan = menu;
     InitRow(place, clan.Score);
     ShowSprite(*sprClanImage, spriteAtlas->Find(clan.EmblemName()));
-    if (clanStateVisualizer) clanStateVisualizer->SetState(IsHighlightedItem() ? ClanVisualState::Self : ClanVisualState::None);
+    if (clanStateVisualizer)
+        clanStateVisualizer->SetState(IsHighlightedItem() ? ClanVisualState::Self : ClanVisualState::None);
 }
 
 bool ScoresItemClan::IsHighlightedItem() const {
@@ -151,7 +155,8 @@ void ScoresItemClan::OnClick() {
 }
 
 ENGINE_MEMBERS(ScoresItemCreateClan, ScoresItem) {
-    members.Operation("OnScoresItemCreateClanClickHandler", &ScoresItemCreateClan::OnScoresItemCreateClanClickHandler);
+    members.Operation("OnScoresItemCreateClanClickHandler",
+                      &ScoresItemCreateClan::OnScoresItemCreateClanClickHandler);
     members.Service(&ScoresItemCreateClan::clansManager);
 }
 
@@ -179,7 +184,8 @@ void ScoresItemLeagueHeader::Init(League headerLeague) {
 }
 
 void ScoresItemLeagueHeader::UpdateLabel(EventId, EventInfo*) {
-    if (league != League::None) lblLeagueHeader->SetText(engine::Culture::Invariant().Upper(Leagues::NameOf(league)));
+    if (league != League::None)
+        lblLeagueHeader->SetText(engine::Culture::Invariant().Upper(Leagues::NameOf(league)));
 }
 
 void ScoresItemLeagueHeader::OnClick() {

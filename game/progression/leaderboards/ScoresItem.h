@@ -66,7 +66,8 @@ class ScoresItemPlayer : public ScoresItem {
     ENGINE_CLASS(ScoresItemPlayer)
 public:
     /// Without a country code it shows no flag.
-    void Init(VQ::Models::PlayerPtr rowPlayer, int place, std::string_view countryCode, ScoresMenuBehaviourPlayer* menu);
+    void Init(VQ::Models::PlayerPtr rowPlayer, int place, std::string_view countryCode,
+              ScoresMenuBehaviourPlayer* menu);
     const VQ::Models::Player& Player() const { return *player; }
     bool IsHighlightedItem() const override;
     /// Takes over his activity, social account and VIP flag.

@@ -23,9 +23,13 @@ void ScoresManager::SaveScoresToServer() {
 }
 
 void ScoresManager::OnResponse(Http::IResponse& response) {
-    if (response.HaveErrors()) return engine::LogWarning("Can't send score to our server. Error: {0}", response.ErrorText());
-    if (!response.Data().Has("stats")) return engine::LogWarning("Not found 'stats' key in Statistics result");
-    if (!response.Data()["stats"].IsTable()) return engine::LogWarning("Can't convert 'stats' object to Dictionary");
+    if (response.HaveErrors())
+        return engine::LogWarning("Can't send score to our server. Error: {0}", response.ErrorText());
+    if (!response.Data().Has("stats"))
+        return engine::LogWarning("Not found 'stats' key in Statistics result");
+    if (!response.Data()["stats"].IsTable())
+        return engine::LogWarning("Can't convert 'stats' object to Dictionary");
     building.Stop();
-    if (ScoresController::Instance) building = StartRoutine(ScoresController::Instance->ScoresReceived(response.Data()["stats"]));
+    if (ScoresController::Instance)
+        building = StartRoutine(ScoresController::Instance->ScoresReceived(response.Data()["stats"]));
 }

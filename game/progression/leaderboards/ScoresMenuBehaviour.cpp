@@ -19,7 +19,8 @@ ENGINE_MEMBERS(ScoresMenuBehaviourPlayer, ScoresMenuBehaviour) {
     members.Operation("OnAddRemoveToFriendsClick", &ScoresMenuBehaviourPlayer::OnAddRemoveToFriendsClick);
 }
 
-void ScoresMenuBehaviourPlayer::ShowContextMenu(const engine::UIRect& target, VQ::Models::PlayerPtr playerClickedOn) {
+void ScoresMenuBehaviourPlayer::ShowContextMenu(const engine::UIRect& target,
+                                                VQ::Models::PlayerPtr playerClickedOn) {
     player = std::move(playerClickedOn);
     addToFriends->SetActive(friendsManager->CanShowAddToFriendsButton(player->Id));
     removeFromFriends->SetActive(friendsManager->CanShowRemoveFromFriendsButton(player->Id));

@@ -11,8 +11,10 @@ ENGINE_MEMBERS(ScoresPage, engine::Component) {
     members.Service(&ScoresPage::scoresItemFactory);
 }
 
-ScoresPage& ScoresPage::Factory::Create(std::string_view key, const engine::Template& scoresPageTemplate, std::shared_ptr<engine::Template> scoresItemTemplate,
-                                        ScoresMenuBehaviour* scoresMenuBehaviour, engine::SceneObject& parent) const {
+ScoresPage& ScoresPage::Factory::Create(std::string_view key, const engine::Template& scoresPageTemplate,
+                                        std::shared_ptr<engine::Template> scoresItemTemplate,
+                                        ScoresMenuBehaviour* scoresMenuBehaviour,
+                                        engine::SceneObject& parent) const {
     ScoresPage& page = *container.Create(scoresPageTemplate, &parent).Get<ScoresPage>();
     page.GetObject().SetName(key);
     page.Init(std::move(scoresItemTemplate), scoresMenuBehaviour);
@@ -49,7 +51,8 @@ ENGINE_MEMBERS(ScoresPagePlayers, ScoresPage) {}
 void ScoresPagePlayers::AddItem(const engine::Value& data) {
     const JsonPrefs prefs(data);
     dynamic_cast<ScoresItemPlayer&>(AddRow(*scoresItemTemplate))
-        .Init(VQ::Models::Player::Create(prefs), prefs.ValueInt("place"), PlaceKey == "world" ? prefs.ValueString("countryCode") : "",
+        .Init(VQ::Models::Player::Create(prefs), prefs.ValueInt("place"),
+              PlaceKey == "world" ? prefs.ValueString("countryCode") : "",
               dynamic_cast<ScoresMenuBehaviourPlayer*>(scoresMenuBehaviour.Get()));
 }
 
@@ -64,11 +67,14 @@ ENGINE_MEMBERS(ScoresPageClans, ScoresPage) {}
 
 void ScoresPageClans::AddItem(const engine::Value& data) {
     const auto clan = VQ::Models::Clan::Create(JsonPrefs(data));
-    dynamic_cast<ScoresItemClan&>(AddRow(*scoresItemTemplate)).Init(clan, clan.Place, dynamic_cast<ScoresMenuBehaviourClan*>(scoresMenuBehaviour.Get()));
+    dynamic_cast<ScoresItemClan&>(AddRow(*scoresItemTemplate))
+        .Init(clan, clan.Place, dynamic_cast<ScoresMenuBehaviourClan*>(scoresMenuBehaviour.Get()));
 }
 
 ScoresItem* ScoresPageClans::Reposition() {
-    if (profile->CanJoinClan() && !createClanItem) createClanItem = &scoresItemFactory->Create(*this, *ScoresController::Instance->CreateClanItemTemplate());
+    if (profile->CanJoinClan() && !createClanItem)
+        createClanItem =
+            &scoresItemFactory->Create(*this, *ScoresController::Instance->CreateClanItemTemplate());
     return ScoresPage::Reposition();
 }
 

@@ -13,7 +13,8 @@ public:
     class Factory {
     public:
         explicit Factory(engine::Container& container) : container(container) {}
-        ScoresPage& Create(std::string_view key, const engine::Template& scoresPageTemplate, std::shared_ptr<engine::Template> scoresItemTemplate,
+        ScoresPage& Create(std::string_view key, const engine::Template& scoresPageTemplate,
+                           std::shared_ptr<engine::Template> scoresItemTemplate,
                            ScoresMenuBehaviour* scoresMenuBehaviour, engine::SceneObject& parent) const;
 
     private:

@@ -13,7 +13,9 @@ constexpr int kMoveScale = 1000;  // the server counts metres, the player reads 
 }  // namespace
 
 QuestModel::QuestModel(const engine::Value& task, int slotId)
-    : reward{VQ::Price::FromDictionary(task["reward"]["base"]), VQ::Price::FromDictionary(task["reward"]["vip"])}, slotId(slotId) {
+    : reward{VQ::Price::FromDictionary(task["reward"]["base"]),
+             VQ::Price::FromDictionary(task["reward"]["vip"])},
+      slotId(slotId) {
     Extract(task, "action", action);
     Extract(task, "expirationTime", expirationTime);
     Extract(task, "isRewardReceived", isRewardReceived);
@@ -38,5 +40,6 @@ bool QuestModel::Equals(const QuestModel& other) const {
 
 std::int32_t QuestModel::GetHashCode() const {
     const auto time = static_cast<std::uint32_t>(expirationTime ^ (expirationTime >> 32));
-    return static_cast<std::int32_t>((((static_cast<std::uint32_t>(action) * 33) ^ static_cast<std::uint32_t>(taskAmount)) * 33) ^ time);
+    return static_cast<std::int32_t>(
+        (((static_cast<std::uint32_t>(action) * 33) ^ static_cast<std::uint32_t>(taskAmount)) * 33) ^ time);
 }

@@ -15,10 +15,16 @@
 using CollectionExtensions::Extract;
 using engine::Value;
 
-QuestsController::QuestsController(QuestsProfileDataModel& questsProfileDataModel, QuestsOptionsModel& questsOptionsModel, IServerDataSource& serverDataSource,
-                                   IProfile& profile, IPlayerPrefsController& playerPrefsController, Http::IManager& http)
-    : questsProfileDataModel(questsProfileDataModel), questsOptionsModel(questsOptionsModel), serverDataSource(serverDataSource),
-      profile(profile), playerPrefsController(playerPrefsController), http(http) {}
+QuestsController::QuestsController(QuestsProfileDataModel& questsProfileDataModel,
+                                   QuestsOptionsModel& questsOptionsModel,
+                                   IServerDataSource& serverDataSource, IProfile& profile,
+                                   IPlayerPrefsController& playerPrefsController, Http::IManager& http)
+    : questsProfileDataModel(questsProfileDataModel),
+      questsOptionsModel(questsOptionsModel),
+      serverDataSource(serverDataSource),
+      profile(profile),
+      playerPrefsController(playerPrefsController),
+      http(http) {}
 
 void QuestsController::Initialize() {
     serverDataSource.GameServerDataProcessor().Subscribe({this, &QuestsController::ProcessServerData});
@@ -29,13 +35,15 @@ void QuestsController::Initialize() {
 void QuestsController::Dispose() {
     serverDataSource.GameServerDataProcessor().Unsubscribe({this, &QuestsController::ProcessServerData});
     serverDataSource.ProfileServerDataProcessor().Unsubscribe({this, &QuestsController::ProcessProfileData});
-    serverDataSource.ProfileServerChangesProcessor().Unsubscribe({this, &QuestsController::ProcessProfileData});
+    serverDataSource.ProfileServerChangesProcessor().Unsubscribe(
+        {this, &QuestsController::ProcessProfileData});
 }
 
 void QuestsController::ProcessServerData(Value& options) {
     const Value& section = options[TASKS_ROOT_JSONSTRING];
     if (section.IsTable() && !section.Has("Reward")) CollectionExtensions::ReportMissing("Reward");
-    questsOptionsModel.InitializeParameters(section["Reward"].IsTable() ? VQ::Price::FromDictionary(section["Reward"]) : VQ::Price());
+    questsOptionsModel.InitializeParameters(
+        section["Reward"].IsTable() ? VQ::Price::FromDictionary(section["Reward"]) : VQ::Price());
 }
 
 void QuestsController::ProcessProfileData(Value& data) {
@@ -51,7 +59,8 @@ void QuestsController::ProcessProfileData(Value& data) {
     bool isAnotherDay = false;
     for (const Value& task : section["tasks"].Items()) {
         const std::size_t slot = received.size();
-        const QuestModel& quest = *received.emplace_back(std::make_shared<QuestModel>(task, static_cast<int>(slot)));
+        const QuestModel& quest =
+            *received.emplace_back(std::make_shared<QuestModel>(task, static_cast<int>(slot)));
         isAnotherDay = isAnotherDay || slot >= current.size() || !quest.Equals(*current[slot]);
         if (isAnotherDay) continue;
         current[slot]->SetProgress(quest.Progress());
@@ -76,18 +85,30 @@ void QuestsController::ReceiveQuestReward(std::optional<int> slotId, std::functi
 void QuestsController::ReportReward(std::optional<int> slotId) const {
     using namespace AnalyticsEnums;
     const QuestsProfileDataModel::List& quests = questsProfileDataModel.Quests();
-    const QuestModel* quest = slotId && std::cmp_less(*slotId, quests.size()) ? quests[static_cast<std::size_t>(*slotId)].get() : nullptr;
-    const std::string text = quest ? engine::Format("{0} {1}", engine::NameOf(quest->Action()), quest->TaskAmount()) : "All";
-    AnalyticsWrapper::LogEvent(AnalyticsEventParameters().SetCategory(Category::Quest).SetAction(Action::Completed, Subject::Quest, text)
-                                   .SetLabel(Subject::PlayerLevel, profile.Level()).SetValue(profile.IsPlayerVIP() ? 2 : 1));
-    AnalyticsWrapper::LogCurrencyEarned(AnalyticsCurrencyParameters().SetCurrency(quest ? quest->Reward().For(profile.IsPlayerVIP()) : questsOptionsModel.Reward()));
-    AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::OtherEvent).Next(AppMetricaWrapper::ParameterLevel1::Quest).Next(text).Next(Action::Succeed).Send();
+    const QuestModel* quest = slotId && std::cmp_less(*slotId, quests.size())
+                                  ? quests[static_cast<std::size_t>(*slotId)].get()
+                                  : nullptr;
+    const std::string text =
+        quest ? engine::Format("{0} {1}", engine::NameOf(quest->Action()), quest->TaskAmount()) : "All";
+    AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
+                                   .SetCategory(Category::Quest)
+                                   .SetAction(Action::Completed, Subject::Quest, text)
+                                   .SetLabel(Subject::PlayerLevel, profile.Level())
+                                   .SetValue(profile.IsPlayerVIP() ? 2 : 1));
+    AnalyticsWrapper::LogCurrencyEarned(AnalyticsCurrencyParameters().SetCurrency(
+        quest ? quest->Reward().For(profile.IsPlayerVIP()) : questsOptionsModel.Reward()));
+    AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::OtherEvent)
+        .Next(AppMetricaWrapper::ParameterLevel1::Quest)
+        .Next(text)
+        .Next(Action::Succeed)
+        .Send();
 }
 
 int QuestsController::GetNewQuestsNumber(const QuestsProfileDataModel& model) const {
     int count = 0;
     for (std::size_t slot = 0; slot < model.Quests().size(); ++slot)
-        count += slot >= questHashes.size() || questHashes[slot] != std::to_string(model.Quests()[slot]->GetHashCode());
+        count += slot >= questHashes.size() ||
+                 questHashes[slot] != std::to_string(model.Quests()[slot]->GetHashCode());
     return count;
 }
 
@@ -101,7 +122,8 @@ void QuestsController::SaveQuestHashes() {
 void QuestsController::LoadQuestHashes() {
     questHashes.clear();
     try {
-        const Value hashes = engine::ParseJson(playerPrefsController.LoadPrefs(SAVED_QUEST_HASHES_KEY, std::string("[]")));
+        const Value hashes =
+            engine::ParseJson(playerPrefsController.LoadPrefs(SAVED_QUEST_HASHES_KEY, std::string("[]")));
         for (const Value& hash : hashes.Items())
             questHashes.push_back(ToText(hash));
     } catch (const engine::Error&) {

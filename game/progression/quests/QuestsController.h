@@ -15,12 +15,17 @@ namespace Http {
 class IManager;
 }
 
-class QuestsController : public engine::Object, public IQuestsController, public engine::Initializable, public engine::Disposable {
+class QuestsController : public engine::Object,
+                         public IQuestsController,
+                         public engine::Initializable,
+                         public engine::Disposable {
 public:
-    static constexpr const char *TASKS_ROOT_JSONSTRING = "DailyTasks", *SAVED_QUEST_HASHES_KEY = "QuestHashes";
+    static constexpr const char *TASKS_ROOT_JSONSTRING = "DailyTasks",
+                                *SAVED_QUEST_HASHES_KEY = "QuestHashes";
 
-    QuestsController(QuestsProfileDataModel& questsProfileDataModel, QuestsOptionsModel& questsOptionsModel, IServerDataSource& serverDataSource,
-                     IProfile& profile, IPlayerPrefsController& playerPrefsController, Http::IManager& http);
+    QuestsController(QuestsProfileDataModel& questsProfileDataModel, QuestsOptionsModel& questsOptionsModel,
+                     IServerDataSource& serverDataSource, IProfile& profile,
+                     IPlayerPrefsController& playerPrefsController, Http::IManager& http);
     void Initialize() override;
     void Dispose() override;
 

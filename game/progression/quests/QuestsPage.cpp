@@ -26,7 +26,8 @@ void QuestsItemQuest::Init(QuestsPage& owner, const QuestModel& quest, const IPr
     slotId = quest.SlotId();
     lblDescription->SetText(quest.Description());
     reward->SetPrice(quest.Reward().For(profile.IsPlayerVIP()));
-    if (quest.TaskAmount() > 0) progressBar->SetProgress(quest.Progress() / static_cast<float>(quest.TaskAmount()));
+    if (quest.TaskAmount() > 0)
+        progressBar->SetProgress(quest.Progress() / static_cast<float>(quest.TaskAmount()));
     btnClaim->SetInteractable(quest.IsClaimable());
     btnClaim->onClick.Add(this, &QuestsItemQuest::OnClaim);
 

@@ -4,7 +4,8 @@
 
 #include "game/model/GameData.h"
 
-void QuestsProfileDataModel::InitializeParameters(std::int64_t newExpirationTime, bool isReceived, List newQuests) {
+void QuestsProfileDataModel::InitializeParameters(std::int64_t newExpirationTime, bool isReceived,
+                                                  List newQuests) {
     Set(expirationTime, newExpirationTime, "ExpirationTime");
     SetIsRewardForAllQuestsReceived(isReceived);
     quests = std::move(newQuests);
@@ -16,9 +17,11 @@ bool QuestsProfileDataModel::IsExpired() const {
 }
 
 bool QuestsProfileDataModel::IsRewardForAllQuestsClaimable() const {
-    return !isRewardForAllQuestsReceived && !IsExpired() && std::ranges::all_of(quests, &QuestModel::IsRewardReceived);
+    return !isRewardForAllQuestsReceived && !IsExpired() &&
+           std::ranges::all_of(quests, &QuestModel::IsRewardReceived);
 }
 
 int QuestsProfileDataModel::ClaimableRewards() const {
-    return static_cast<int>(std::ranges::count_if(quests, &QuestModel::IsClaimable)) + (IsRewardForAllQuestsClaimable() ? 1 : 0);
+    return static_cast<int>(std::ranges::count_if(quests, &QuestModel::IsClaimable)) +
+           (IsRewardForAllQuestsClaimable() ? 1 : 0);
 }

@@ -14,7 +14,9 @@ public:
     const List& Quests() const { return quests; }
     std::int64_t ExpirationTime() const { return expirationTime; }
     bool IsRewardForAllQuestsReceived() const { return isRewardForAllQuestsReceived; }
-    void SetIsRewardForAllQuestsReceived(bool value) { Set(isRewardForAllQuestsReceived, value, "IsRewardForAllQuestsReceived"); }
+    void SetIsRewardForAllQuestsReceived(bool value) {
+        Set(isRewardForAllQuestsReceived, value, "IsRewardForAllQuestsReceived");
+    }
     void InitializeParameters(std::int64_t newExpirationTime, bool isReceived, List newQuests);
 
     bool IsExpired() const;

@@ -9,7 +9,8 @@
 namespace {
 
 std::shared_ptr<ReceivedAwardViewModel> AwardOf(const VQ::Price& price) {
-    return std::make_shared<ReceivedAwardViewModel>(SpriteEntity{AtlasId::Bank, price.GetBankSpriteByPriceRange()}, price.LocalizedValue());
+    return std::make_shared<ReceivedAwardViewModel>(
+        SpriteEntity{AtlasId::Bank, price.GetBankSpriteByPriceRange()}, price.LocalizedValue());
 }
 
 }  // namespace
@@ -25,7 +26,9 @@ ENGINE_MEMBERS(QuestsItemViewModel, ViewModelBase) {
     members.Operation("ReceiveQuestReward", &Self::ReceiveQuestReward);
     members.Event("OnQuestRewardReceived", &Self::OnQuestRewardReceived);
     members.Source("quest", &Self::quest);
-    members.Step("UpdateElements", &Self::UpdateElements).OnAnyChange().OnEvent({EventId::OnLanguageChange, EventId::VipStatusUpdated});
+    members.Step("UpdateElements", &Self::UpdateElements)
+        .OnAnyChange()
+        .OnEvent({EventId::OnLanguageChange, EventId::VipStatusUpdated});
 }
 
 void QuestsItemViewModel::UpdateElements() {
@@ -34,8 +37,15 @@ void QuestsItemViewModel::UpdateElements() {
     Set(questDescription, quest->Description(), "QuestDescription");
     Set(questReward, quest->Reward().For(profile.IsPlayerVIP()), "QuestReward");
     Set(progressValue, amount > 0 ? quest->Progress() / static_cast<float>(amount) : 1, "ProgressValue");
-    Set(progressText, engine::Format("{0} / {1}", std::min(static_cast<int>(quest->Progress()), amount), amount), "ProgressText");
-    Set(questStatus, quest->IsRewardReceived() ? RewardReceived : quest->IsExpired() ? Expired : quest->IsComplete() ? Completed : InProgress, "QuestStatus");
+    Set(progressText,
+        engine::Format("{0} / {1}", std::min(static_cast<int>(quest->Progress()), amount), amount),
+        "ProgressText");
+    Set(questStatus,
+        quest->IsRewardReceived() ? RewardReceived
+        : quest->IsExpired()      ? Expired
+        : quest->IsComplete()     ? Completed
+                                  : InProgress,
+        "QuestStatus");
 }
 
 void QuestsItemViewModel::ReceiveQuestReward() {
@@ -61,11 +71,20 @@ ENGINE_MEMBERS(QuestsViewModel, ViewModelBase) {
     members.Source("questsProfileDataModel", &Self::questsProfileDataModel);
 
     constexpr EventId kStart = EventId::AfterHangarInit;
-    members.Step("UpdateAllQuestsReward", &Self::UpdateAllQuestsReward).OnAnyChange<QuestsOptionsModel>().OnEvent({kStart});
-    members.Step("UpdateAllQuestStatus", &Self::UpdateAllQuestStatus).OnAnyChange<QuestsProfileDataModel>().OnEvent({kStart});
-    members.Step("UpdateCompletedQuestsString", &Self::UpdateCompletedQuestsString).OnAnyChange<QuestsProfileDataModel>();
-    members.Step("UpdateQuestsItems", &Self::UpdateQuestsItems).OnChange<QuestsProfileDataModel>({"Quests"}).OnEvent({kStart});
-    members.Step("UpdateQuestsTimer", &Self::UpdateQuestsTimer).OnAnyChange().OnEvent({kStart, EventId::TimerTick});
+    members.Step("UpdateAllQuestsReward", &Self::UpdateAllQuestsReward)
+        .OnAnyChange<QuestsOptionsModel>()
+        .OnEvent({kStart});
+    members.Step("UpdateAllQuestStatus", &Self::UpdateAllQuestStatus)
+        .OnAnyChange<QuestsProfileDataModel>()
+        .OnEvent({kStart});
+    members.Step("UpdateCompletedQuestsString", &Self::UpdateCompletedQuestsString)
+        .OnAnyChange<QuestsProfileDataModel>();
+    members.Step("UpdateQuestsItems", &Self::UpdateQuestsItems)
+        .OnChange<QuestsProfileDataModel>({"Quests"})
+        .OnEvent({kStart});
+    members.Step("UpdateQuestsTimer", &Self::UpdateQuestsTimer)
+        .OnAnyChange()
+        .OnEvent({kStart, EventId::TimerTick});
 }
 
 void QuestsViewModel::Initializing() {
@@ -91,18 +110,28 @@ void QuestsViewModel::UpdateAllQuestsReward() {
 void QuestsViewModel::UpdateAllQuestStatus() {
     using enum QuestStatus;
     const QuestsProfileDataModel& day = *questsProfileDataModel;
-    Set(allQuestStatus, day.IsExpired() ? Expired : day.IsRewardForAllQuestsReceived() ? RewardReceived : day.IsRewardForAllQuestsClaimable() ? Completed : InProgress, "AllQuestStatus");
+    Set(allQuestStatus,
+        day.IsExpired()                       ? Expired
+        : day.IsRewardForAllQuestsReceived()  ? RewardReceived
+        : day.IsRewardForAllQuestsClaimable() ? Completed
+                                              : InProgress,
+        "AllQuestStatus");
 }
 
 void QuestsViewModel::UpdateCompletedQuestsString() {
     const int waiting = questsProfileDataModel->ClaimableRewards();
-    Set(completedQuestsCount, waiting > 0 ? std::to_string(waiting) : HasNewQuests && !isQuestsWatched ? "!" : "", "CompletedQuestsCount");
+    Set(completedQuestsCount,
+        waiting > 0                        ? std::to_string(waiting)
+        : HasNewQuests && !isQuestsWatched ? "!"
+                                           : "",
+        "CompletedQuestsCount");
 }
 
 void QuestsViewModel::UpdateQuestsItems() {
     ViewModelList items;
     for (const auto& quest : questsProfileDataModel->Quests())
-        items.emplace_back(std::make_shared<QuestsItemViewModel>(quest, profile, questsController))->Initialize();
+        items.emplace_back(std::make_shared<QuestsItemViewModel>(quest, profile, questsController))
+            ->Initialize();
     const ViewModelList dropped = questItems;  // alive until the rows have let go of them
     Set(questItems, std::move(items), "QuestItems");
     for (const auto& item : dropped)
@@ -114,7 +143,8 @@ void QuestsViewModel::UpdateQuestsItems() {
 }
 
 std::string QuestsViewModel::TimeUntilNextDay(const IProfile& profile) {
-    auto seconds = static_cast<std::int64_t>(profile.NextDayServerTime() - GameData::CorrectedCurrentTimeStamp());
+    auto seconds =
+        static_cast<std::int64_t>(profile.NextDayServerTime() - GameData::CorrectedCurrentTimeStamp());
     if (seconds < 0) seconds = seconds % Clock::DAY_SECONDS + Clock::DAY_SECONDS;
     return Clock::GetTimerString(seconds, false);
 }

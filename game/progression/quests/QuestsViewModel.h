@@ -14,7 +14,8 @@ ENGINE_ENUM(QuestStatus, InProgress = 0, Completed = 1, RewardReceived = 2, Expi
 class QuestsItemViewModel : public ViewModelBase {
     ENGINE_CLASS(QuestsItemViewModel)
 public:
-    QuestsItemViewModel(std::shared_ptr<QuestModel> quest, IProfile& profile, IQuestsController& questsController)
+    QuestsItemViewModel(std::shared_ptr<QuestModel> quest, IProfile& profile,
+                        IQuestsController& questsController)
         : quest(std::move(quest)), profile(profile), questsController(questsController) {}
 
     ::QuestStatus QuestStatus() const { return questStatus; }
@@ -47,8 +48,12 @@ private:
 class QuestsViewModel : public ViewModelBase {
     ENGINE_CLASS(QuestsViewModel)
 public:
-    QuestsViewModel(QuestsOptionsModel& questsOptionsModel, QuestsProfileDataModel& questsProfileDataModel, IQuestsController& questsController, IProfile& profile)
-        : questsOptionsModel(&questsOptionsModel), questsProfileDataModel(&questsProfileDataModel), questsController(questsController), profile(profile) {}
+    QuestsViewModel(QuestsOptionsModel& questsOptionsModel, QuestsProfileDataModel& questsProfileDataModel,
+                    IQuestsController& questsController, IProfile& profile)
+        : questsOptionsModel(&questsOptionsModel),
+          questsProfileDataModel(&questsProfileDataModel),
+          questsController(questsController),
+          profile(profile) {}
 
     const ViewModelList& QuestItems() const { return questItems; }
     /// Of the reward for all quests.

@@ -13,7 +13,10 @@ namespace {
 
 QuestModel Quest(std::string_view json) {
     engine::Value task = engine::ParseJson(json);
-    task.Set("reward", engine::ParseJson(R"({"base": {"currency": "Silver", "value": 1}, "vip": {"currency": "Silver", "value": 2}})"));
+    task.Set(
+        "reward",
+        engine::ParseJson(
+            R"({"base": {"currency": "Silver", "value": 1}, "vip": {"currency": "Silver", "value": 2}})"));
     return {task, 0};
 }
 
@@ -28,9 +31,14 @@ TEST(Quest, CountsDrivingInKilometres) {
 }
 
 TEST(Quest, IsNewOnAnotherDayButNotWithMoreProgress) {
-    const auto seen = Quest(R"({"action": "Kill", "amount": 8, "progress": 0, "expirationTime": 86400})").GetHashCode();
-    EXPECT_EQ(Quest(R"({"action": "Kill", "amount": 8, "progress": 5, "expirationTime": 86400})").GetHashCode(), seen);
-    EXPECT_NE(Quest(R"({"action": "Kill", "amount": 8, "progress": 0, "expirationTime": 172800})").GetHashCode(), seen);
+    const auto seen =
+        Quest(R"({"action": "Kill", "amount": 8, "progress": 0, "expirationTime": 86400})").GetHashCode();
+    EXPECT_EQ(
+        Quest(R"({"action": "Kill", "amount": 8, "progress": 5, "expirationTime": 86400})").GetHashCode(),
+        seen);
+    EXPECT_NE(
+        Quest(R"({"action": "Kill", "amount": 8, "progress": 0, "expirationTime": 172800})").GetHashCode(),
+        seen);
 }
 
 TEST(Achievements, AreEarnedAtTheirThresholds) {
@@ -38,7 +46,8 @@ TEST(Achievements, AreEarnedAtTheirThresholds) {
     facts.totals.Set("MaxKillsInARow", 3);
     facts.totals.Set("BattlesCount", 9);
     EXPECT_THAT(EarnedAchievements(facts),
-                ElementsAre(Achievement::Annihilator, Achievement::Killer, Achievement::ReachedLevel2, Achievement::ReachedLevel3));
+                ElementsAre(Achievement::Annihilator, Achievement::Killer, Achievement::ReachedLevel2,
+                            Achievement::ReachedLevel3));
 }
 
 TEST(Achievements, AreLostOnlyWhenACounterContradictsThem) {
@@ -46,7 +55,8 @@ TEST(Achievements, AreLostOnlyWhenACounterContradictsThem) {
     facts.totals.Set("BattlesCount", 9);
     for (const Achievement lost : {Achievement::Newbie, Achievement::ReachedLevel4})
         EXPECT_TRUE(IsAchievementLost(lost, facts)) << engine::NameOf(lost);
-    for (const Achievement kept : {Achievement::ReachedLevel3, Achievement::Gamer, Achievement::Survivor, Achievement::Scout})
+    for (const Achievement kept :
+         {Achievement::ReachedLevel3, Achievement::Gamer, Achievement::Survivor, Achievement::Scout})
         EXPECT_FALSE(IsAchievementLost(kept, facts)) << engine::NameOf(kept);
 }
 
@@ -56,10 +66,11 @@ TEST(Climbs, ThePreferredPageComesFirstThenMovingRowsThenTheLargerShare) {
         return Climbs::LeaderboardDelta{"week", std::move(area), {from, 0}, {to, 0}, animation};
     };
     std::vector<std::string> order;
-    for (const auto& delta : Climbs::GetDeltasToShow({climb("fallen", 3, 4, ChangePlace), climb("rolling", 100, 1, TransitionNumbers),
-                                              climb("a tenth", 100, 90, ChangePlace), climb("unmoved", 5, 5, ChangePlace),
-                                              climb("a half", 4, 2, ChangePlace), climb("preferred", 100, 99, TransitionNumbers)},
-                                             "week", "preferred"))
+    for (const auto& delta : Climbs::GetDeltasToShow(
+             {climb("fallen", 3, 4, ChangePlace), climb("rolling", 100, 1, TransitionNumbers),
+              climb("a tenth", 100, 90, ChangePlace), climb("unmoved", 5, 5, ChangePlace),
+              climb("a half", 4, 2, ChangePlace), climb("preferred", 100, 99, TransitionNumbers)},
+             "week", "preferred"))
         order.push_back(delta.area);
     EXPECT_THAT(order, ElementsAre("preferred", "a half", "a tenth", "rolling"));
 }

@@ -14,7 +14,8 @@ ENGINE_MEMBERS(FriendsScoresPage, ScoresPagePlayers) {
 }
 
 ScoresItem* FriendsScoresPage::Reposition() {
-    if (!inviteItem && ISocialSettings::Instance && ISocialSettings::Instance->GetSocialService().FriendsInvitationsAllowed())
+    if (!inviteItem && ISocialSettings::Instance &&
+        ISocialSettings::Instance->GetSocialService().FriendsInvitationsAllowed())
         inviteItem = &instantiator->Create(*inviteTemplate, &GetObject());
     return ScoresPagePlayers::Reposition();
 }
@@ -42,9 +43,11 @@ void InviteItem::OnDisable() {
 }
 
 void InviteItem::LastFriendInviteChanged() {
-    MiscTools::SetObjectsActivity(bonusObjects, ISocialSettings::Platform != SocialPlatform::Facebook && profile->IsFuelForInviteAvailable());
+    MiscTools::SetObjectsActivity(bonusObjects, ISocialSettings::Platform != SocialPlatform::Facebook &&
+                                                    profile->IsFuelForInviteAvailable());
 }
 
 void InviteItem::InviteClicked() {
-    ISocialSettings::IsLoggedIn() ? ISocialSettings::Instance->GetSocialService().InviteFriend() : HangarController::Instance->OpenLinkAccountPage();
+    ISocialSettings::IsLoggedIn() ? ISocialSettings::Instance->GetSocialService().InviteFriend()
+                                  : HangarController::Instance->OpenLinkAccountPage();
 }

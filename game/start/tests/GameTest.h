@@ -157,6 +157,7 @@ protected:
     ServedGameTest() {
         PlayerData().Remove("Consumables");
         PlayerData().Remove("SocialActivity");
+        PlayerData().Remove("KitsAwards");
     }
     ~ServedGameTest() override {
         game.reset();  // it uses the server

@@ -1,5 +1,5 @@
-#include <chrono>
 #include <benchmark/benchmark.h>
+#include <chrono>
 
 #include "engine/base/Format.h"
 #include "engine/system/Files.h"
@@ -15,25 +15,37 @@ constexpr double kNow = 1.8e9;
 /// A crowded server, asked without the network.
 struct Crowd {
     Crowd() {
-        processor.Run([](Call& call) {
-            for (int i = 0; i < kPlayers; ++i)
-                Player::Create(call.database, call.catalogue, call.now);
-            call.database.Run("UPDATE players SET data = json_set(data, '$.Experience', id * 12)");
-            call.database.Run("INSERT INTO sessions VALUES (?, ?, '', 0)", {HashSecret("token"), kReader});
-            for (int i = 1; i <= kMessages; ++i)
-                call.database.Run("INSERT INTO messages VALUES (?, ?, ?, 'Anybody up for a battle?', 0, 0)",
-                                  {i, i % 10 ? "country/" : engine::Format("friends/{0}/{1}", i / 10 % kFriends + 1, kReader), i % kPlayers + 1});
-            for (int i = 1; i <= kFriends; ++i)
-                call.database.Run("INSERT INTO friendships VALUES (?1, ?2, 1), (?2, ?1, 1)", {kReader, i});
-        }, kNow);
-        processor.Run([](Call& call) {
-            for (std::int64_t id = 1; id <= kPlayers; ++id) {
-                call.player = &call.PlayerById(id);
-                for (const Feature& feature : Features()) {
-                    if (feature.name == "leaderboards") feature.onBattleEnd(call, {.experience = id, .start = {}, .end = {}, .stats = {}});
+        processor.Run(
+            [](Call& call) {
+                for (int i = 0; i < kPlayers; ++i)
+                    Player::Create(call.database, call.catalogue, call.now);
+                call.database.Run("UPDATE players SET data = json_set(data, '$.Experience', id * 12)");
+                call.database.Run("INSERT INTO sessions VALUES (?, ?, '', 0)",
+                                  {HashSecret("token"), kReader});
+                for (int i = 1; i <= kMessages; ++i)
+                    call.database.Run(
+                        "INSERT INTO messages VALUES (?, ?, ?, 'Anybody up for a battle?', 0, 0)",
+                        {i,
+                         i % 10 ? "country/"
+                                : engine::Format("friends/{0}/{1}", i / 10 % kFriends + 1, kReader),
+                         i % kPlayers + 1});
+                for (int i = 1; i <= kFriends; ++i)
+                    call.database.Run("INSERT INTO friendships VALUES (?1, ?2, 1), (?2, ?1, 1)",
+                                      {kReader, i});
+            },
+            kNow);
+        processor.Run(
+            [](Call& call) {
+                for (std::int64_t id = 1; id <= kPlayers; ++id) {
+                    call.player = &call.PlayerById(id);
+                    for (const Feature& feature : Features()) {
+                        if (feature.name == "leaderboards")
+                            feature.onBattleEnd(call,
+                                                {.experience = id, .start = {}, .end = {}, .stats = {}});
+                    }
                 }
-            }
-        }, kNow);
+            },
+            kNow);
     }
 
     bool Ask(std::string_view path, const std::string& fields) {
@@ -51,7 +63,8 @@ struct Crowd {
     int number = 0;
 };
 
-void Measure(benchmark::State& state, std::string_view path, const std::string& fields, double goalMilliseconds) {
+void Measure(benchmark::State& state, std::string_view path, const std::string& fields,
+             double goalMilliseconds) {
     static Crowd crowd;
     constexpr int kRequests = 200;
     for (auto _ : state) {
@@ -59,7 +72,9 @@ void Measure(benchmark::State& state, std::string_view path, const std::string& 
         for (int i = 0; i < kRequests; ++i) {
             if (!crowd.Ask(path, fields)) return state.SkipWithError("the request was refused");
         }
-        state.counters["ms"] = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() / kRequests;
+        state.counters["ms"] =
+            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() /
+            kRequests;
         state.counters["ms goal"] = goalMilliseconds;
     }
 }
@@ -70,7 +85,9 @@ void LeaderboardsAmong10000Players(benchmark::State& state) {
 BENCHMARK(LeaderboardsAmong10000Players)->Unit(benchmark::kSecond)->Iterations(1);
 
 void ChatPollAmong100000Messages(benchmark::State& state) {
-    Measure(state, "/chat/load/messages", engine::Format(R"(payload={{"country":{{"lastMessageId":{0}}},"friends":{{}}}})", kMessages - 5), 1);
+    Measure(state, "/chat/load/messages",
+            engine::Format(R"(payload={{"country":{{"lastMessageId":{0}}},"friends":{{}}}})", kMessages - 5),
+            1);
 }
 BENCHMARK(ChatPollAmong100000Messages)->Unit(benchmark::kSecond)->Iterations(1);
 

@@ -22,7 +22,9 @@ void ClaimLevelUp(Call& call) {
     const int level = player["LastLevelUpAward"].ToInt() + 1;
     Require(level <= std::min(player.Level(), kMaxLevel));
     player.Earn(Price("Silver", call.catalogue.Rule("GameData/levelUpAwardCoeffSilver").ToLong() * level));
-    player.Earn(Price("Gold", std::lround(std::ceil(call.catalogue.Rule("GameData/levelUpAwardCoeffGold").ToFloat() * static_cast<float>(level)))));
+    player.Earn(
+        Price("Gold", std::lround(std::ceil(call.catalogue.Rule("GameData/levelUpAwardCoeffGold").ToFloat() *
+                                            static_cast<float>(level)))));
     player.AddFuel(player["MaxFuel"].ToDouble());
     player.Set("LastLevelUpAward", level);
 }
@@ -38,7 +40,8 @@ void ClaimGoldKit(Call& call) {
 void ClaimProKit(Call& call) {
     Value awards = (*call.player)["KitsAwards"];
     const auto items = awards.Items();
-    const auto award = std::ranges::find(items, call.form["itemId"], [](const Value& item) { return item["itemId"].ToText(); });
+    const auto award = std::ranges::find(items, call.form["itemId"],
+                                         [](const Value& item) { return item["itemId"].ToText(); });
     Require(award != items.end());
     call.player->Earn((*award)["price"]);
     awards.RemoveAt(static_cast<std::size_t>(award - items.begin()));
@@ -49,7 +52,8 @@ void ClaimProKit(Call& call) {
 void PayLeague(Call& call, std::string_view bands, int league, int lastLeague) {
     Require(league > lastLeague);
     for (const Value& band : call.catalogue.Options()["Leagues"][bands].Items()) {
-        if (band["league"].ToInt() == league && band["award"].IsTable()) return call.player->Earn(band["award"]);
+        if (band["league"].ToInt() == league && band["award"].IsTable())
+            return call.player->Earn(band["award"]);
     }
 }
 
@@ -63,7 +67,8 @@ void ClaimClanLeague(Call& call) {
     Player& player = *call.player;
     const std::int64_t clan = CommandedClan(call, player.Id());
     Require(clan != 0, Http::Error::ClanMemberIsNotCommander);
-    PayLeague(call, "clanLeagues", player["ClanInfo"]["league"].ToInt(), player["ClanInfo"]["lastLeague"].ToInt());
+    PayLeague(call, "clanLeagues", player["ClanInfo"]["league"].ToInt(),
+              player["ClanInfo"]["lastLeague"].ToInt());
     call.database.Run("UPDATE clans SET lastLeague = league WHERE id = ?", {clan});
     UpdateClanInfo(call, player);
 }
@@ -77,11 +82,11 @@ void CountDay(Call& call, Player& player) {
 }
 
 const RegisterFeature awards({.name = "awards",
-    .requests = {{"/player/getLevelUpAward", Access::Player, ClaimLevelUp},
-                 {"/player/getNewbieGoldKitReward", Access::Player, ClaimGoldKit},
-                 {"/player/getProKitReward", Access::Player, ClaimProKit},
-                 {"/player/getLeagueUpAward", Access::Player, ClaimPlayerLeague},
-                 {"/clan/getLeagueUpAward", Access::Player, ClaimClanLeague}},
-    .onPlayerLoaded = CountDay});
+                              .requests = {{"/player/getLevelUpAward", Access::Player, ClaimLevelUp},
+                                           {"/player/getNewbieGoldKitReward", Access::Player, ClaimGoldKit},
+                                           {"/player/getProKitReward", Access::Player, ClaimProKit},
+                                           {"/player/getLeagueUpAward", Access::Player, ClaimPlayerLeague},
+                                           {"/clan/getLeagueUpAward", Access::Player, ClaimClanLeague}},
+                              .onPlayerLoaded = CountDay});
 
 }  // namespace

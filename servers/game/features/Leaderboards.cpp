@@ -22,7 +22,8 @@ constexpr int kTopOfOwnLeague = 10, kTopOfOtherLeagues = 3, kNeighbours = 3;  //
 constexpr int kPlacesAwarded = 10;
 
 Ranking Board(Call& call, std::string_view time, int league, std::string_view area) {
-    return {call.database, engine::Format("{0}/{1}/{2}/{3}", area == kClans ? "clans" : "players", time, league, area)};
+    return {call.database,
+            engine::Format("{0}/{1}/{2}/{3}", area == kClans ? "clans" : "players", time, league, area)};
 }
 
 std::string RegionOf(const Player& player) {
@@ -34,7 +35,8 @@ int LeagueFor(const Call& call, std::string_view bands, std::int64_t experience)
     const Value& leagues = call.catalogue.Options()["Leagues"];
     int league = 0;
     for (const Value& band : leagues[bands].Items()) {
-        if (leagues["isEnabled"].ToBool() && experience >= band["minExperience"].ToLong()) league = std::max(league, band["league"].ToInt());
+        if (leagues["isEnabled"].ToBool() && experience >= band["minExperience"].ToLong())
+            league = std::max(league, band["league"].ToInt());
     }
     return std::min(league, static_cast<int>(std::size(kLeagues)) - 1);
 }
@@ -53,7 +55,8 @@ void RankPlayer(Call& call, std::int64_t gained) {
     const int league = player["League"].ToInt();
     const std::string region = RegionOf(player);
     const Value was = player.State("ranked");
-    const std::int64_t weekly = Board(call, kWeekly, was["league"].ToInt(), kWorld).Score(player.Id()) + gained;
+    const std::int64_t weekly =
+        Board(call, kWeekly, was["league"].ToInt(), kWorld).Score(player.Id()) + gained;
     if (was["league"].ToInt(-1) != league || was["region"].ToText() != region) {
         for (const std::string_view time : {kWeekly, kTotal}) {
             for (const std::string_view area : {kWorld, was["region"].ToText()})
@@ -97,7 +100,8 @@ std::vector<Ranking::Entry> Excerpt(const Ranking& board, std::int64_t owner) {
     const int place = board.Place(owner);
     std::vector<Ranking::Entry> entries = board.Range(1, place > 0 ? kTopOfOwnLeague : kTopOfOtherLeagues);
     const int first = std::max(place - kNeighbours, kTopOfOwnLeague + 1);
-    if (place > 0) std::ranges::copy(board.Range(first, place + kNeighbours + 1 - first), std::back_inserter(entries));
+    if (place > 0)
+        std::ranges::copy(board.Range(first, place + kNeighbours + 1 - first), std::back_inserter(entries));
     return entries;
 }
 
@@ -114,7 +118,8 @@ void SendBoards(Call& call) {
     RankClan(call, 0);
     const bool hasLeagues = call.catalogue.Rule("Leagues/isEnabled").ToBool();
     const std::string region = RegionOf(player), regionName = CountryName(call, player, player);
-    const std::pair<std::string_view, std::string_view> areas[] = {{kWorld, kWorld}, {"region", region}, {kClans, kClans}};
+    const std::pair<std::string_view, std::string_view> areas[] = {
+        {kWorld, kWorld}, {"region", region}, {kClans, kClans}};
     std::map<std::pair<bool, std::int64_t>, Value> cards;
 
     Value stats = Value::Table();
@@ -123,9 +128,12 @@ void SendBoards(Call& call) {
             for (const auto& [key, area] : areas) {
                 const bool isClan = area == kClans;
                 Value rows = Value::List();
-                for (const Ranking::Entry& entry : Excerpt(Board(call, time, league, area), isClan ? player["ClanInfo"]["id"].ToLong() : player.Id())) {
+                for (const Ranking::Entry& entry :
+                     Excerpt(Board(call, time, league, area),
+                             isClan ? player["ClanInfo"]["id"].ToLong() : player.Id())) {
                     Value& card = cards[{isClan, entry.owner}];
-                    if (card.IsNone()) card = isClan ? ClanCard(call, entry.owner) : PlayerCard(call, entry.owner);
+                    if (card.IsNone())
+                        card = isClan ? ClanCard(call, entry.owner) : PlayerCard(call, entry.owner);
                     Value row = card.Copy();
                     row.Set("place", entry.place);
                     row.Set("score", entry.score);
@@ -133,7 +141,8 @@ void SendBoards(Call& call) {
                 }
                 if (rows.Size() == 0) continue;
                 Section(hasLeagues ? Section(stats, kLeagues[league]) : stats, time)
-                    .Set(key, Value::Table({{"name", area == region ? regionName : ""}, {"leaderBoard", rows}}));
+                    .Set(key,
+                         Value::Table({{"name", area == region ? regionName : ""}, {"leaderBoard", rows}}));
             }
         }
     }
@@ -163,7 +172,10 @@ void PayPrize(Call& call, std::int64_t playerId, std::string_view area, int plac
         prices.Add(Value::Table({{"league", league}, {"price", prize}}));
     Value won = winner.Unsent("weeklyAwards").IsTable() ? winner.Unsent("weeklyAwards") : Value::Table();
     if (!won.Has(area)) won.Set(area, Value::List());
-    Value(won[area]).Add(Value::Table({{"place", place}, {"name", CountryName(call, winner, winner)}, {"price", prize}, {"prices", prices}}));
+    Value(won[area]).Add(Value::Table({{"place", place},
+                                       {"name", CountryName(call, winner, winner)},
+                                       {"price", prize},
+                                       {"prices", prices}}));
     winner.SendOnce("weeklyAwards", won);
 }
 
@@ -177,8 +189,10 @@ void EndWeek(Call& call) {
         for (const Ranking::Entry& entry : board.Range(1, kPlacesAwarded)) {
             const Value prize = PrizeFor(call, area, league, entry.place);
             if (entry.score <= 0 || prize.IsNone()) continue;
-            const Value winners = area == kClans ? call.database.Run("SELECT player FROM clanMembers WHERE clan = ?", {entry.owner})
-                                                 : Value::List({Value::Table({{"player", entry.owner}})});
+            const Value winners =
+                area == kClans
+                    ? call.database.Run("SELECT player FROM clanMembers WHERE clan = ?", {entry.owner})
+                    : Value::List({Value::Table({{"player", entry.owner}})});
             for (const Value& winner : winners.Items())
                 PayPrize(call, winner["player"].ToLong(), area, entry.place, prize);
         }
@@ -199,8 +213,11 @@ void AddTournamentEnd(Call& call, Player&, Value& options) {
 }
 
 const RegisterFeature leaderboards({.name = "leaderboards",
-    .requests = {{"/statistics/setScore", Access::Player, SendBoards}, {"/tournament/info", Access::Player, SendTournamentEnd}},
-    .jobs = {{"weeklyTournament", kWeek, EndWeek}},
-    .onOptions = AddTournamentEnd, .onPlayerLoaded = UpdateLeague, .onBattleEnd = ScoreBattle});
+                                    .requests = {{"/statistics/setScore", Access::Player, SendBoards},
+                                                 {"/tournament/info", Access::Player, SendTournamentEnd}},
+                                    .jobs = {{"weeklyTournament", kWeek, EndWeek}},
+                                    .onOptions = AddTournamentEnd,
+                                    .onPlayerLoaded = UpdateLeague,
+                                    .onBattleEnd = ScoreBattle});
 
 }  // namespace

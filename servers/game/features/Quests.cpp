@@ -24,8 +24,12 @@ void Renew(Call& call, Player& player) {
         const Value& quest = group[static_cast<std::size_t>(random()) % group.Size()];
         Value vip = quest["reward"].Copy();
         vip.Set("value", static_cast<std::int64_t>(vip["value"].ToDouble() * vipRatio));
-        tasks.Add(Value::Table({{"action", quest["action"]}, {"amount", quest["amount"]}, {"progress", 0}, {"expirationTime", end},
-                                {"isRewardReceived", false}, {"reward", Value::Table({{"base", quest["reward"].Copy()}, {"vip", vip}})}}));
+        tasks.Add(Value::Table({{"action", quest["action"]},
+                                {"amount", quest["amount"]},
+                                {"progress", 0},
+                                {"expirationTime", end},
+                                {"isRewardReceived", false},
+                                {"reward", Value::Table({{"base", quest["reward"].Copy()}, {"vip", vip}})}}));
     }
     player.Set(kKey, Value::Table({{"expirationTime", end}, {"isRewardReceived", false}, {"tasks", tasks}}));
 }
@@ -35,20 +39,34 @@ Value ProgressOf(const BattleOutcome& battle) {
     const Value& stats = battle.stats;
     const int mode = battle.start["mode"].ToInt();
     const bool isPlayed = battle.isProperEnd && battle.minutes > 0;
-    const bool isWon = mode == kTeam ? battle.end["myTeamScore"].ToInt() > battle.end["enemyTeamScore"].ToInt() : battle.place == 1;
+    const bool isWon = mode == kTeam
+                           ? battle.end["myTeamScore"].ToInt() > battle.end["enemyTeamScore"].ToInt()
+                           : battle.place == 1;
     const auto once = [isPlayed](bool holds) { return isPlayed && holds ? 1 : 0; };
-    return Value::Table({{"Play", once(true)}, {"PlayDeathmatch", once(mode == kDeathmatch)}, {"PlayTeam", once(mode == kTeam)},
-        {"Win", once(isWon)}, {"PlayNeverDie", once(stats["deaths"].ToInt() == 0)}, {"Kill", battle.kills}, {"Shoot", stats["shoots"]},
-        {"Hit", stats["hits"]}, {"Move", stats["mileage"]}, {"EarnSilver", battle.silver}, {"EarnExperience", battle.experience},
-        {"EarnHeal", stats["heals"]}, {"EarnAttackBooster", stats["attackBoosters"]}, {"EarnSpeedBooster", stats["speedBoosters"]},
-        {"EarnReloadSpeedBooster", stats["reloadBoosters"]}, {"EarnMine", stats["mines"]}});
+    return Value::Table({{"Play", once(true)},
+                         {"PlayDeathmatch", once(mode == kDeathmatch)},
+                         {"PlayTeam", once(mode == kTeam)},
+                         {"Win", once(isWon)},
+                         {"PlayNeverDie", once(stats["deaths"].ToInt() == 0)},
+                         {"Kill", battle.kills},
+                         {"Shoot", stats["shoots"]},
+                         {"Hit", stats["hits"]},
+                         {"Move", stats["mileage"]},
+                         {"EarnSilver", battle.silver},
+                         {"EarnExperience", battle.experience},
+                         {"EarnHeal", stats["heals"]},
+                         {"EarnAttackBooster", stats["attackBoosters"]},
+                         {"EarnSpeedBooster", stats["speedBoosters"]},
+                         {"EarnReloadSpeedBooster", stats["reloadBoosters"]},
+                         {"EarnMine", stats["mines"]}});
 }
 
 void Advance(Call& call, const BattleOutcome& battle) {
     const Value progress = ProgressOf(battle);
     for (Value task : (*call.player)[kKey]["tasks"].Items()) {
         const std::int64_t amount = task["amount"].ToLong();
-        const std::int64_t step = std::clamp<std::int64_t>(progress[task["action"].ToText()].ToLong(), 0, amount);
+        const std::int64_t step =
+            std::clamp<std::int64_t>(progress[task["action"].ToText()].ToLong(), 0, amount);
         task.Set("progress", std::min(task["progress"].ToLong() + step, amount));
     }
     call.player->Touch(kKey);
@@ -62,7 +80,8 @@ void ClaimReward(Call& call) {
     Value claimed = isForAll ? player[kKey] : tasks[static_cast<std::size_t>(call.form.Number("slot"))];
     Require(claimed.IsTable() && !claimed["isRewardReceived"].ToBool());
     if (isForAll) {
-        Require(std::ranges::all_of(tasks.Items(), [](const Value& task) { return task["isRewardReceived"].ToBool(); }));
+        Require(std::ranges::all_of(tasks.Items(),
+                                    [](const Value& task) { return task["isRewardReceived"].ToBool(); }));
         player.Earn(call.catalogue.Rule("DailyTasks/Reward"));
     } else {
         Require(claimed["progress"].ToLong() >= claimed["amount"].ToLong());
@@ -72,7 +91,9 @@ void ClaimReward(Call& call) {
     player.Touch(kKey);
 }
 
-const RegisterFeature quests({.name = "quests", .requests = {{"/dailyTasks/receive/reward", Access::Player, ClaimReward}},
-                              .onPlayerLoaded = Renew, .onBattleEnd = Advance});
+const RegisterFeature quests({.name = "quests",
+                              .requests = {{"/dailyTasks/receive/reward", Access::Player, ClaimReward}},
+                              .onPlayerLoaded = Renew,
+                              .onBattleEnd = Advance});
 
 }  // namespace

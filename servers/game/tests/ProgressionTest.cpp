@@ -16,9 +16,12 @@ struct ProgressionTest : GameServerTest {
         events.push_back(Event(kills, "end", WON));
         return Report(battle, events)["stats"]["experienceBase"].ToLong();
     }
-    int Claim(const char* path, const SignedClient::Fields& fields = {}) { return client.Ask(path, fields)["error"].ToInt(); }
+    int Claim(const char* path, const SignedClient::Fields& fields = {}) {
+        return client.Ask(path, fields)["error"].ToInt();
+    }
     static Value Board(SignedClient& who, const char* league, const char* time, const char* area = "world") {
-        return who.Ask("/statistics/setScore", {{"score", "999999"}})["stats"][league][time][area]["leaderBoard"];
+        return who.Ask("/statistics/setScore",
+                       {{"score", "999999"}})["stats"][league][time][area]["leaderBoard"];
     }
     static std::vector<std::int64_t> Column(const Value& rows, const char* key) {
         std::vector<std::int64_t> values;
@@ -31,7 +34,9 @@ struct ProgressionTest : GameServerTest {
 }  // namespace
 
 TEST_F(ProgressionTest, QuestsAdvanceByBattlesPayOnceAndRenewDaily) {
-    ChangeCatalogue("quests.json", R"({"groups": [[{"action": "Kill", "amount": 3, "reward": {"currency": "Gold", "value": 100}}]]})");
+    ChangeCatalogue(
+        "quests.json",
+        R"({"groups": [[{"action": "Kill", "amount": 3, "reward": {"currency": "Gold", "value": 100}}]]})");
     now = kDay.EndAfter(now);
     const char* const reward = "/dailyTasks/receive/reward";
     Fight(2);
@@ -57,7 +62,8 @@ TEST_F(ProgressionTest, QuestsAdvanceByBattlesPayOnceAndRenewDaily) {
 }
 
 TEST_F(ProgressionTest, EachAwardIsPaidOnce) {
-    for (const char* path : {"/player/getLevelUpAward", "/player/getLeagueUpAward", "/player/getNewbieGoldKitReward"})
+    for (const char* path :
+         {"/player/getLevelUpAward", "/player/getLeagueUpAward", "/player/getNewbieGoldKitReward"})
         EXPECT_EQ(Claim(path), 1000) << path;
     Give(client, "Experience", 1000);  // level 3
     for (const int error : {0, 0, 1000})
@@ -65,7 +71,8 @@ TEST_F(ProgressionTest, EachAwardIsPaidOnce) {
     EXPECT_EQ(Has("Gold"), 25 + 2 + 3);
 
     Give(client, "Experience", 20'000);
-    Give(client, "KitsAwards", engine::ParseJson(R"([{"itemId": "kit", "price": {"currency": "Gold", "value": 7}}])"));
+    Give(client, "KitsAwards",
+         engine::ParseJson(R"([{"itemId": "kit", "price": {"currency": "Gold", "value": 7}}])"));
     for (const int error : {0, 1000}) {
         EXPECT_EQ(Claim("/player/getLeagueUpAward"), error);
         EXPECT_EQ(Claim("/player/getProKitReward", {{"itemId", "kit"}}), error);
@@ -81,11 +88,13 @@ TEST_F(ProgressionTest, BoardsShowTheTopAndTheNeighboursOfTheOwnLeague) {
         Board(other, "bronze", "total");
     }
     Give(client, "Experience", 550);
-    EXPECT_THAT(Column(Board(client, "bronze", "total"), "place"), ElementsAre(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 13, 14, 15, 16, 17, 18, 19));
+    EXPECT_THAT(Column(Board(client, "bronze", "total"), "place"),
+                ElementsAre(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 13, 14, 15, 16, 17, 18, 19));
 
     const std::int64_t earned = Fight(1);
     Give(client, "Experience", 20'000);
-    EXPECT_THAT(Column(Board(client, "silver", "week"), "score"), ElementsAre(earned)) << "it moves along to his new league";
+    EXPECT_THAT(Column(Board(client, "silver", "week"), "score"), ElementsAre(earned))
+        << "it moves along to his new league";
     EXPECT_THAT(Column(Board(client, "bronze", "week"), "score"), ElementsAre(0, 0, 0));
 }
 
@@ -93,7 +102,8 @@ TEST_F(ProgressionTest, TheWeekPaysThoseWhoScoredOnceAndStartsOver) {
     SignedClient idle = NewClient();
     Board(idle, "bronze", "week");
     Give(client, "Experience", 5000);
-    client.AskOpenly("/public/profile/myClan", {{"token", client.token}, {"action", "found"}, {"name", "Foxes"}, {"emblem", "1"}});
+    client.AskOpenly("/public/profile/myClan",
+                     {{"token", client.token}, {"action", "found"}, {"name", "Foxes"}, {"emblem", "1"}});
     const std::int64_t earned = Fight(1), gold = Has("Gold");
     EXPECT_THAT(Column(Board(client, "bronze", "week", "clans"), "score"), ElementsAre(earned));
 

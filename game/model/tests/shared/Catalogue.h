@@ -68,7 +68,7 @@ inline constexpr const char* PROFILE = R"({
     "timestamp": 1234,
     "data": {
         "Gold": 50, "Silver": 700, "NickName": "Red Fox", "Experience": 500, "Fuel": 7.5, "MaxFuel": 10,
-        "LastVisit": 1, "CurrentTank": 1, "EULA": true, "League": "Silver",
+        "LastVisit": 1, "CurrentTank": 1, "EULA": true, "League": "Silver", "LastLevelUpAward": 2,
         "Tanks": {"1": {"tankId": 1, "awaitedModule": "Cannon", "moduleReadyTime": 5, "camouflageId": 5, "decalId": 9,
                         "battlesCount": 3, "ownedCamouflages": [{"id": 5, "lifetime": 24, "deathTime": 9000000000}],
                         "ownedDecals": [{"id": 3, "lifetime": 24}],

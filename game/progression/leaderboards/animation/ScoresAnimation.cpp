@@ -22,7 +22,8 @@ ENGINE_MEMBERS(Vequor::Scores::Animation::PlaceChange, Vequor::Scores::Animation
 }
 
 ENGINE_MEMBERS(Vequor::Scores::Animation::NumbersTransition, Vequor::Scores::Animation::ScoresAnimation) {
-    members.Field("transitionNumbersAnimationDuration", &NumbersTransition::transitionNumbersAnimationDuration);
+    members.Field("transitionNumbersAnimationDuration",
+                  &NumbersTransition::transitionNumbersAnimationDuration);
 }
 
 namespace Vequor::Scores::Animation {
@@ -44,7 +45,8 @@ int Between(int from, int to, float share) {
 
 }  // namespace
 
-void ScoresAnimation::Setup(AdvancedScrollRect& scroll, ScoresPage& page, const LeaderboardDelta& change, ScoresItem& row) {
+void ScoresAnimation::Setup(AdvancedScrollRect& scroll, ScoresPage& page, const LeaderboardDelta& change,
+                            ScoresItem& row) {
     scrollRect = &scroll;
     scoresPage = &page;
     scoresItemToMove = &row;
@@ -71,7 +73,8 @@ Routine ScoresAnimation::MoveScrollToItem(UIRect& target) {
     isFocused = false;
     scrollRect->OnItemFocused.Add(this, &ScoresAnimation::OnItemFocused);
     scrollRect->FocusOn(target);
-    for (float waited = 0; !isFocused && waited < kMaxScrollSeconds; waited += engine::World::Current().DeltaTime())
+    for (float waited = 0; !isFocused && waited < kMaxScrollSeconds;
+         waited += engine::World::Current().DeltaTime())
         co_await engine::NextFrame();
     scrollRect->OnItemFocused.Remove(this, &ScoresAnimation::OnItemFocused);
 }
@@ -93,7 +96,8 @@ Routine ScoresAnimation::Animate(float seconds, std::function<void(float)> step)
 }
 
 void ScoresAnimation::Scale(float share, bool invert) const {
-    const float scale = std::lerp(1.0f, scaleMultiplier, invert ? 1 - EaseOutSine(share) : EaseOutSine(share));
+    const float scale =
+        std::lerp(1.0f, scaleMultiplier, invert ? 1 - EaseOutSine(share) : EaseOutSine(share));
     scoresItemToMove->GetObject().SetLocalScale({scale, scale, 1});
 }
 
@@ -107,11 +111,14 @@ int ScoresAnimation::ScoreAt(float share) const {
 
 // --- PlaceChange
 
-void PlaceChange::Setup(AdvancedScrollRect& scroll, ScoresPage& page, const LeaderboardDelta& change, ScoresItem& row) {
+void PlaceChange::Setup(AdvancedScrollRect& scroll, ScoresPage& page, const LeaderboardDelta& change,
+                        ScoresItem& row) {
     // The overtaken rows get their earlier places back, and the player's goes below them.
     finalSiblingIndex = row.GetObject().SiblingIndex();
     for (const auto& other : page.PageItems()) {
-        if (other->Place() <= change.newLeaderboardItem.place || other->Place() > change.oldLeaderboardItem.place) continue;
+        if (other->Place() <= change.newLeaderboardItem.place ||
+            other->Place() > change.oldLeaderboardItem.place)
+            continue;
         other->SetPlace(other->Place() - 1);
         row.GetObject().SetSiblingIndex(other->GetObject().SiblingIndex());
     }
@@ -140,7 +147,8 @@ Routine PlaceChange::Play(UIRect& placeholder) {
 void PlaceChange::UpdatePlaces(int place) {
     const int lastPlace = scoresItemToMove->Place();
     for (const auto& other : scoresPage->PageItems()) {
-        if (other != scoresItemToMove && other->Place() >= place && other->Place() < lastPlace) other->SetPlace(other->Place() + 1);
+        if (other != scoresItemToMove && other->Place() >= place && other->Place() < lastPlace)
+            other->SetPlace(other->Place() + 1);
     }
     if (place != lastPlace) scoresItemToMove->SetPlace(place);
 }

@@ -16,7 +16,8 @@ class ScoresAnimation : public engine::Component {
     ENGINE_CLASS(ScoresAnimation)
 public:
     /// Makes the page look as it did before the climb.
-    virtual void Setup(AdvancedScrollRect& scroll, ScoresPage& page, const LeaderboardDelta& change, ScoresItem& row);
+    virtual void Setup(AdvancedScrollRect& scroll, ScoresPage& page, const LeaderboardDelta& change,
+                       ScoresItem& row);
     /// Runs as a routine of the window. When it is cut short, the row is left outside of the page.
     engine::Routine Show();
 
@@ -49,7 +50,8 @@ private:
 class PlaceChange : public ScoresAnimation {
     ENGINE_CLASS(PlaceChange)
 public:
-    void Setup(AdvancedScrollRect& scroll, ScoresPage& page, const LeaderboardDelta& change, ScoresItem& row) override;
+    void Setup(AdvancedScrollRect& scroll, ScoresPage& page, const LeaderboardDelta& change,
+               ScoresItem& row) override;
 
 private:
     engine::Routine Play(engine::UIRect& placeholder) override;

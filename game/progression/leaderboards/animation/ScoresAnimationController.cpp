@@ -50,16 +50,20 @@ void ScoresAnimationController::OnDisable() {
 }
 
 engine::Routine ScoresAnimationController::Show() {
-    co_await engine::NextFrame();  // the frame activates a window once when it creates it, and hides it at once
+    co_await engine::
+        NextFrame();  // the frame activates a window once when it creates it, and hides it at once
     const auto& manager = ScoresAnimationManager::Instance;
     const bool hasClimb = manager && manager->DeltaToShow() && ScoresController::Instance;
     if (hasClimb) delta = *manager->DeltaToShow();
-    ScoresAnimation* animation = hasClimb ? Init(ScoresController::Instance->ScoresData(), FriendsManager::FriendsScoresData()) : nullptr;
+    ScoresAnimation* animation =
+        hasClimb ? Init(ScoresController::Instance->ScoresData(), FriendsManager::FriendsScoresData())
+                 : nullptr;
     if (!animation) {
         GetObject().Get<WindowController>()->UI_Close();
         co_return;
     }
-    if (ScoresAnimationManager::Dbg()) engine::LogInfo("ScoresAnimationController.Show({0});", delta.ToString());
+    if (ScoresAnimationManager::Dbg())
+        engine::LogInfo("ScoresAnimationController.Show({0});", delta.ToString());
     SetInputEnabled(false);
     co_await animation->Show();
     co_await engine::Seconds(0.1f);
@@ -74,8 +78,10 @@ ScoresAnimation* ScoresAnimationController::Init(const Value& scoresData, const 
     if (!rows.IsList()) return nullptr;
 
     const ScoresController& window = *ScoresController::Instance;
-    scoresPage = &scoresPageFactory->Create(delta.time + "_" + delta.area, isClans ? *scoresPageClanTemplate : *scoresPagePlayersTemplate,
-        isClans ? window.ClanItemTemplate() : window.PlayerItemTemplate(), (isClans ? clanMenuBehaviour : playerMenuBehaviour).Get(), scrollRect->Viewport()->GetObject());
+    scoresPage = &scoresPageFactory->Create(
+        delta.time + "_" + delta.area, isClans ? *scoresPageClanTemplate : *scoresPagePlayersTemplate,
+        isClans ? window.ClanItemTemplate() : window.PlayerItemTemplate(),
+        (isClans ? clanMenuBehaviour : playerMenuBehaviour).Get(), scrollRect->Viewport()->GetObject());
     scoresPage->PlaceKey = delta.area;
     scrollRect->SetContent(&engine::UIRect::Of(*scoresPage));
     for (const Value& row : rows.Items())
@@ -87,9 +93,11 @@ ScoresAnimation* ScoresAnimationController::Init(const Value& scoresData, const 
         return nullptr;
     }
 
-    ShowTitle(isFriends || isClans || delta.area == "world" ? "" : std::string(board["name"].ToText("Unknown")));
+    ShowTitle(isFriends || isClans || delta.area == "world" ? ""
+                                                            : std::string(board["name"].ToText("Unknown")));
     lblPlaceIncrease->SetParameter(std::to_string(delta.PlaceDelta()));
-    ScoresAnimation& animation = delta.animation == Animation::ChangePlace ? *changingPlaceAnimation : *transitionNumbersAnimation;
+    ScoresAnimation& animation =
+        delta.animation == Animation::ChangePlace ? *changingPlaceAnimation : *transitionNumbersAnimation;
     animation.Setup(*scrollRect, *scoresPage, delta, *scoresItemToMove);
     engine::UIRect::Of(*scoresPage).RebuildLayout();
     scrollRect->SetVerticalNormalizedPos(1);
@@ -97,7 +105,8 @@ ScoresAnimation* ScoresAnimationController::Init(const Value& scoresData, const 
 }
 
 void ScoresAnimationController::ShowTitle(const std::string& placeName) {
-    const std::string title = delta.area == "friends" ? Localizer::GetText("lblStatsFriends") : VQ::Models::WeeklyAreaTitle(delta.area);
+    const std::string title = delta.area == "friends" ? Localizer::GetText("lblStatsFriends")
+                                                      : VQ::Models::WeeklyAreaTitle(delta.area);
     leaderboardArea->SetText(title + (regionLabel || placeName.empty() ? "" : "\n" + placeName));
     if (regionLabel) regionLabel->SetText(placeName);
 }
@@ -113,7 +122,8 @@ void ScoresAnimationController::SetInputEnabled(bool isEnabled) {
 void ScoresAnimationController::OnShareButtonClick() {
     if (!ISocialSettings::IsLoggedIn()) return HangarController::Instance->OpenLinkAccountPage();
     StartRoutine(ShareWithScreenshot(Localizer::GetText("textSharePlaceIncrease", delta.PlaceDelta())));
-    AnalyticsWrapper::LogSocialPost(ISocialSettings::Platform, AnalyticsEnums::SocialPostCategory::NewRecordExperience);
+    AnalyticsWrapper::LogSocialPost(ISocialSettings::Platform,
+                                    AnalyticsEnums::SocialPostCategory::NewRecordExperience);
 }
 
 }  // namespace Vequor::Scores::Animation

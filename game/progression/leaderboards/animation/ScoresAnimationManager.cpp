@@ -26,8 +26,10 @@ ScoresAnimationManager::Snapshot ScoresAnimationManager::remembered;
 
 void ScoresAnimationManager::OnCreate() {
     Instance = this;
-    subscriptions.Add(EventId::ScoresHighlightedItemsReady, {this, &ScoresAnimationManager::OnScoresHighlightedItemsReady});
-    subscriptions.Add(EventId::FriendsScoresHighlightedItemsReady, {this, &ScoresAnimationManager::OnFriendsScoresHighlightedItemReady});
+    subscriptions.Add(EventId::ScoresHighlightedItemsReady,
+                      {this, &ScoresAnimationManager::OnScoresHighlightedItemsReady});
+    subscriptions.Add(EventId::FriendsScoresHighlightedItemsReady,
+                      {this, &ScoresAnimationManager::OnFriendsScoresHighlightedItemReady});
 }
 
 void ScoresAnimationManager::OnScoresHighlightedItemsReady(EventId, EventInfo*) {
@@ -41,7 +43,8 @@ void ScoresAnimationManager::OnFriendsScoresHighlightedItemReady(EventId, EventI
 }
 
 void ScoresAnimationManager::CheckBothReady() {
-    if (!scoresHighlightedItemsReady || !friendsScoresHighlightedItemReady || !ScoresController::Instance) return;
+    if (!scoresHighlightedItemsReady || !friendsScoresHighlightedItemReady || !ScoresController::Instance)
+        return;
     const ScoresController& window = *ScoresController::Instance;
     Snapshot current;
     std::vector<LeaderboardDelta> deltas;
@@ -65,14 +68,18 @@ void ScoresAnimationManager::CheckBothReady() {
     deltas = GetDeltasToShow(std::move(deltas), preferred.time, preferred.area);
     if (deltas.empty()) return;
     deltaToShow = deltas.front();
-    if (BattleStatisticsManager::BattleStats().At("ConnectionFailed") != 1) CallLater({this, &ScoresAnimationManager::Activated}, kQueueDelaySeconds);
+    if (BattleStatisticsManager::BattleStats().At("ConnectionFailed") != 1)
+        CallLater({this, &ScoresAnimationManager::Activated}, kQueueDelaySeconds);
 }
 
 /// A row can only be shown overtaking others when there are rows below it. The lists of leagues count as empty.
 Animation ScoresAnimationManager::AnimationFor(const LeaderboardDelta& delta) const {
-    const engine::Value rows = delta.time.empty() ? FriendsManager::FriendsScoresData() : ScoresController::Instance->ScoresData()[delta.time][delta.area]["leaderBoard"];
+    const engine::Value rows =
+        delta.time.empty() ? FriendsManager::FriendsScoresData()
+                           : ScoresController::Instance->ScoresData()[delta.time][delta.area]["leaderBoard"];
     const int ownId = delta.area == "clans" && profile->Clan() ? profile->Clan()->Id : profile->ID();
-    return rows.Items().empty() || rows.Items().back()["id"].ToInt() == ownId ? Animation::TransitionNumbers : Animation::ChangePlace;
+    return rows.Items().empty() || rows.Items().back()["id"].ToInt() == ownId ? Animation::TransitionNumbers
+                                                                              : Animation::ChangePlace;
 }
 
 void ScoresAnimationManager::Activated() {

@@ -99,7 +99,10 @@ void Client::Launch() {
     } else {
         InterfaceLoop::SetScreenSize({static_cast<float>(options.width), static_cast<float>(options.height)});
     }
-    game->Start();
+    game->Start([this](Container& container) {
+        for (const ExtraBindings& bind : extraBindings)
+            bind(container);
+    });
 }
 
 void Client::WaitUntilLoaded() {

@@ -44,7 +44,8 @@ public:
     Client(std::string profileFolder, ClientOptions options, std::function<void()> nextFrame);
     ~Client();
 
-    ClientOptions options;  // read at each launch
+    ClientOptions options;                             // read at each launch
+    std::vector<engine::ExtraBindings> extraBindings;  // scripted outside services, bound at each launch
 
     // --- The application
     void SetServers(const std::string& gameServerUrl, int roomPort);

@@ -1,11 +1,28 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
+#include "engine/base/Object.h"
+#include "engine/services/Lifecycle.h"
+#include "game/app/Dispatcher.h"
 #include "game/ports/IGPGSWrapper.h"
 
-/// No game service of the platform is connected: nobody is signed in.
-class GPGSWrapper : public IGPGSWrapper {
+/// Reports the silver and gold that the player gets and spends as events of the platform's game service. That service
+/// is reached through the hangar's Achievements, so what a battle changes is part of the next report.
+class GPGSWrapper : public engine::Object, public IGPGSWrapper, public engine::Disposable {
 public:
-    bool IsSignedIn() const override { return false; }
-    std::string PlayerId() const override { return {}; }
+    GPGSWrapper();
+    void Dispose() override { subscriptions.Clear(); }
+
+    /// With an account that the game server can know the player by.
+    bool IsSignedIn() const override { return !PlayerId().empty(); }
+    std::string PlayerId() const override;
+
+    /// Signs in first, if need be. The first totals of a run are only noted.
+    void LogBalanceChange(int silverTotal, int goldTotal);
+
+private:
+    void OnMoneyChange(EventId, EventInfo* info);
+    void ReportDifferences(int silverTotal, int goldTotal);
+
+    int previousSilverAmountTotal = 0, previousGoldAmountTotal = 0;
+    Dispatcher::Subscriptions subscriptions;
 };

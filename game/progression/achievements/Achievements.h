@@ -23,6 +23,8 @@ public:
 
     /// Does nothing, and never calls back, in development and before the battle tutorial is over.
     void AuthenticateIfNeeded(IPlatformGameService::Result callback = {});
+    /// Null, with a logged error, when it has no local user.
+    IPlatformGameService* Service() const;
     void ShowMyAchievements() override;
     void ShowMyLeaderboard() override;
 
@@ -40,7 +42,6 @@ private:
     void ShowScreen(void (IPlatformGameService::*show)(), const char* failureText);
 
     std::set<std::string> achievementsToReport;  // waiting for the service's answer
-    IPlatformGameService* Service() const;
     engine::Container* container = nullptr;
     GameData* gameData = nullptr;
     IProfile* profile = nullptr;

@@ -20,12 +20,15 @@ public:
     /// False when the device has no account at all.
     virtual bool HasLocalUser() const = 0;
     virtual bool IsSignedIn() const = 0;
+    /// By which the game server can know the player; empty when the account is only on this device.
+    virtual std::string AccountId() const = 0;
     virtual void SignIn(Result callback) = 0;
 
     virtual void ReportScore(std::int64_t score, const std::string& leaderboardId, Result callback) = 0;
     virtual void ReportProgress(const std::string& storeCode, double percent, Result callback) = 0;
     virtual void LoadAchievements(std::function<void(const std::vector<Achievement>&)> callback) = 0;
 
+    virtual void IncrementEvent(const std::string& eventId, std::int64_t steps) = 0;
     virtual void ShowAchievementsUI() = 0;
     virtual void ShowLeaderboardUI() = 0;
 };

@@ -45,6 +45,10 @@ void LocalGameService::ReportScore(std::int64_t score, const std::string& leader
     callback(true);
 }
 
+void LocalGameService::IncrementEvent(const std::string& eventId, std::int64_t steps) {
+    Raise(eventId, std::min<std::int64_t>(Stored(eventId) + steps, INT32_MAX));
+}
+
 void LocalGameService::ReportProgress(const std::string& storeCode, double percent, Result callback) {
     Raise(storeCode, static_cast<std::int64_t>(percent));
     callback(true);

@@ -16,10 +16,12 @@ class LocalGameService : public engine::Component, public IPlatformGameService {
 public:
     bool HasLocalUser() const override { return true; }
     bool IsSignedIn() const override { return isSignedIn; }
+    std::string AccountId() const override { return {}; }
     void SignIn(Result callback) override { callback(isSignedIn = true); }
     void ReportScore(std::int64_t score, const std::string& leaderboardId, Result callback) override;
     void ReportProgress(const std::string& storeCode, double percent, Result callback) override;
     void LoadAchievements(std::function<void(const std::vector<Achievement>&)> callback) override;
+    void IncrementEvent(const std::string& eventId, std::int64_t steps) override;
     void ShowAchievementsUI() override;
     void ShowLeaderboardUI() override;
 

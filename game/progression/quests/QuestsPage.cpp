@@ -7,6 +7,7 @@
 #include "game/model/IProfile.h"
 #include "game/progression/quests/IQuestsController.h"
 #include "game/progression/quests/QuestsViewModel.h"
+#include "game/services/analytics/AnalyticsData.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
 #include "game/ui/widgets/state/Indicator.h"
 #include "game/util/MiscTools.h"
@@ -71,6 +72,7 @@ void QuestsPage::OnCreate() {
 }
 
 void QuestsPage::OnStart() {
+    AnalyticsData::QuestsSync(*quests, *profile);
     constexpr float kSecondsUntilSeen = 1;
     CallLater({this, &QuestsPage::MarkSeen}, kSecondsUntilSeen);
 }

@@ -5,6 +5,7 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/progression/quests/IQuestsController.h"
+#include "game/services/analytics/AnalyticsData.h"
 
 namespace {
 
@@ -154,6 +155,7 @@ void QuestsViewModel::UpdateQuestsTimer() {
 }
 
 void QuestsViewModel::OnQuestWatched() {
+    AnalyticsData::QuestsSync(*questsProfileDataModel, profile);
     if (isQuestsWatched) return;
     Set(isQuestsWatched, true, "IsQuestsWatched");
     questsController.SaveQuestHashes();

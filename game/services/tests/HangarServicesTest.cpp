@@ -7,12 +7,15 @@
 #include "engine/graphics/Image.h"
 #include "engine/scene/World.h"
 #include "engine/system/Device.h"
+#include "engine/system/Preferences.h"
 #include "engine/system/tests/TestServer.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/playtest/Playtest.h"
+#include "game/progression/quests/QuestsProfileDataModel.h"
 #include "game/server/IManager.h"
 #include "game/services/PushNotifications.h"
+#include "game/services/analytics/AnalyticsData.h"
 #include "game/services/promotion/MoreGamesController.h"
 #include "game/services/promotion/VequorOffersManager.h"
 #include "game/services/push/PushClient.h"
@@ -221,4 +224,36 @@ TEST_F(HangarServicesTest, APurchaseAndAFirstBattleAreReportedAndAVideoDoublesIt
     EXPECT_TRUE(Accepts("/ads/watching/finished", "afterBattle"));
     test.Run("expect experience > $before");
     EXPECT_FALSE(Accepts("/ads/watching/finished", "afterBattle"));
+}
+
+TEST_F(HangarServicesTest, AnExpiredQuestIsReportedOnce) {
+    test.Run("level 5\nstart\ntap Quests\nwait window = QuestsWindow\nwait 1");
+    EXPECT_GT(AnalyticsData::QuestsLoad().size(), 1u);
+    EXPECT_THAT(Logged(), testing::Not(HasSubstr("Failed")));
+
+    Preferences::Current().SetText(AnalyticsData::AnalyticsQuestsKey,
+                                   R"({"1": ["5", "Play 5"], "99": ["5", "Gone 1"], "-1": ["soon", "All"]})");
+    for (int sync = 0; sync < 2; ++sync)
+        AnalyticsData::QuestsSync(test.Host().Get<QuestsProfileDataModel>(), test.Host().Get<IProfile>());
+    const std::string log = Logged();
+    EXPECT_THAT(log, HasSubstr(R"(Completion {"Quest":{"Play 5":"Failed"}})"));
+    EXPECT_EQ(log.find("Failed Quest"), log.rfind("Failed Quest Play 5"));
+    EXPECT_THAT(log, testing::Not(HasSubstr("Gone 1")));
+}
+
+TEST_F(HangarServicesTest, MoneyIsCountedByTheGameService) {
+    test.Run("start\nwait 1");
+    const auto count = [](const char* event) {
+        return Preferences::Current().GetInt(Format("GameService/{0}", event));
+    };
+    const auto change = [](int gold, int silver) {
+        Dispatcher::Send(EventId::ProfileMoneyChange, EventInfo_II(gold, silver));
+    };
+    change(0, 1000);
+    const int spent = count("silver_spent"), earned = count("gold_earned");
+    change(40, 900);
+    EXPECT_EQ(count("silver_spent"), spent + 100);
+    EXPECT_EQ(count("gold_earned"), earned) << "a total of 0 counts as unknown";
+    change(45, 900);
+    EXPECT_EQ(count("gold_earned"), earned + 5);
 }

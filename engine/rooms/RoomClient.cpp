@@ -293,9 +293,9 @@ void RoomClient::Enqueue(const M& message) {
 }
 
 void RoomClient::Flush() {
-    for (const auto& [out, way] :
-         {std::pair(&ordered, Transport::Way::InOrder), std::pair(&states, Transport::Way::Newest)}) {
-        if (!out->bytes.empty()) transport->Send(0, out->bytes, way);
+    for (const auto& [out, channel] : {std::pair(&ordered, Transport::Channel::Reliable),
+                                       std::pair(&states, Transport::Channel::Unreliable)}) {
+        if (!out->bytes.empty()) transport->Send(0, out->bytes, channel);
         out->bytes.clear();
     }
     transport->Flush();
@@ -668,8 +668,8 @@ void RoomClient::SendStates() {
 void RoomClient::SendState(int view, const StateStream& stream) {
     const auto values = EncodeContent(stream.Values(), "A state");
     if (!values) return;
-    if (states.bytes.size() + values->size() > Transport::kShortPacket - 50 && !states.bytes.empty()) {
-        transport->Send(0, states.bytes, Transport::Way::Newest);
+    if (states.bytes.size() + values->size() > Transport::kMaxUnfragmented - 50 && !states.bytes.empty()) {
+        transport->Send(0, states.bytes, Transport::Channel::Unreliable);
         states.bytes.clear();
     }
     protocol::ToServer::Write(states, protocol::StateOfView{view, NetworkTime(), *values});

@@ -390,11 +390,11 @@ void RoomServer::Receive(Client& client, Bytes packet) {
 
 void RoomServer::Flush(Client& client) {
     for (const auto& packet : std::exchange(client.full, {}))
-        transport->Send(client.peer, packet, Transport::Way::InOrder);
-    for (const auto& [out, way] : {std::pair(&client.ordered, Transport::Way::InOrder),
-                                   std::pair(&client.states, Transport::Way::Newest)}) {
+        transport->Send(client.peer, packet, Transport::Channel::Reliable);
+    for (const auto& [out, channel] : {std::pair(&client.ordered, Transport::Channel::Reliable),
+                                       std::pair(&client.states, Transport::Channel::Unreliable)}) {
         if (out->bytes.empty()) continue;
-        transport->Send(client.peer, out->bytes, way);
+        transport->Send(client.peer, out->bytes, channel);
         out->bytes.clear();
         if (out->bytes.capacity() > kMaxContent) out->bytes.shrink_to_fit();  // it was a whole room
     }
@@ -448,7 +448,7 @@ void RoomServer::Admit(Client& client, bool isSession) {
     client.lobby = &lobbies[client.application];
     ++client.lobby->users;
     client.Send(protocol::Welcome{time});
-    if (logsVisits) LogInfo("Rooms: user {0} has come", client.user);
+    if (logsConnections) LogInfo("Rooms: user {0} has come", client.user);
 }
 
 void RoomServer::Handle(Client& client, const protocol::AskTime& request) {
@@ -546,7 +546,7 @@ void RoomServer::Enter(Client& client, Room& room) {
                                      room.properties.Encoded(), room.options.Encoded(), players});
     for (const Room::CacheEntry& entry : room.cache)
         client.SendWritten(entry.message);
-    if (logsVisits)
+    if (logsConnections)
         LogInfo("Rooms: user {0} is player {1} of room {2}", client.user, client.number, room.name);
 }
 
@@ -560,7 +560,7 @@ void RoomServer::Leave(Client& client) {
     room->emptySince = time;
     if (!room->members.empty() && room->master == client.number) room->master = room->members[0]->number;
     room->Send(protocol::PlayerLeft{client.number, room->master});
-    if (logsVisits) LogInfo("Rooms: player {0} has left room {1}", client.number, room->name);
+    if (logsConnections) LogInfo("Rooms: player {0} has left room {1}", client.number, room->name);
 }
 
 void RoomServer::Handle(Client& client, const protocol::SetMaster& request) {
@@ -662,9 +662,9 @@ void RoomServer::Handle(Client& client, const protocol::StateOfView& state) {
     protocol::ToClient::Write(out, state);
     for (Client* member : client.room->members) {
         if (member == &client) continue;
-        if (member->states.bytes.size() + out.bytes.size() > Transport::kShortPacket &&
+        if (member->states.bytes.size() + out.bytes.size() > Transport::kMaxUnfragmented &&
             !member->states.bytes.empty()) {
-            transport->Send(member->peer, member->states.bytes, Transport::Way::Newest);
+            transport->Send(member->peer, member->states.bytes, Transport::Channel::Unreliable);
             member->states.bytes.clear();
         }
         member->states.AddBytes(out.bytes);

@@ -30,7 +30,7 @@ public:
     int PlayerCount() const;
     int RoomCount() const;
     /// Whether it logs who comes and goes. What it refuses is always logged.
-    bool logsVisits = false;
+    bool logsConnections = false;
 
 private:
     struct Client;

@@ -112,14 +112,14 @@ public:
         }
     }
 
-    void Send(int peer, Bytes bytes, Way way) override {
+    void Send(int peer, Bytes bytes, Channel channel) override {
         const std::lock_guard lock(mutex);
-        const bool inOrder = way == Way::InOrder;
+        const bool isReliable = channel == Channel::Reliable;
         ENetPacket* sent =
-            enet_packet_create(bytes.data(), bytes.size(), inOrder ? ENET_PACKET_FLAG_RELIABLE : 0);
+            enet_packet_create(bytes.data(), bytes.size(), isReliable ? ENET_PACKET_FLAG_RELIABLE : 0);
         const std::size_t receiveLimit = host->maximumPacketSize;
         host->maximumPacketSize = std::max(receiveLimit, bytes.size());  // it counts for sending too
-        if (enet_peer_send(&host->peers[peer], inOrder ? 0 : 1, sent) != 0) enet_packet_destroy(sent);
+        if (enet_peer_send(&host->peers[peer], isReliable ? 0 : 1, sent) != 0) enet_packet_destroy(sent);
         host->maximumPacketSize = receiveLimit;
     }
 
@@ -232,7 +232,7 @@ public:
         event = {current.kind, 0, current.bytes, current.reason};
         return true;
     }
-    void Send(int, Bytes packet, Way) override {
+    void Send(int, Bytes packet, Channel) override {
         out->push_back({Event::Received, {packet.begin(), packet.end()}, 0});
     }
     void Flush() override {}

@@ -13,9 +13,9 @@ namespace engine {
 /// not at all.
 class Transport {
 public:
-    enum class Way {
-        InOrder,  // reliable and ordered
-        Newest,   // unreliable and sequenced: older packets than the last received are dropped
+    enum class Channel {
+        Reliable,    // and ordered
+        Unreliable,  // and sequenced: older packets than the last received are dropped
     };
     struct Event {
         enum Kind { Opened, Received, Closed } kind = Opened;
@@ -24,12 +24,12 @@ public:
         int reason = 0;                          // what the other side gave to Close; 0 after silence
     };
     /// An unreliable packet should not be longer, or it is fragmented and sent reliably.
-    static constexpr std::size_t kShortPacket = 1200;
+    static constexpr std::size_t kMaxUnfragmented = 1200;
 
     virtual ~Transport() = default;
     /// Polls the next event; false when there is none.
     virtual bool Next(Event& event) = 0;
-    virtual void Send(int peer, std::span<const std::byte> packet, Way way) = 0;
+    virtual void Send(int peer, std::span<const std::byte> packet, Channel channel) = 0;
     /// What was sent leaves now.
     virtual void Flush() = 0;
     /// Ends a connection once all that was sent has arrived. `reason` is above 0.

@@ -29,8 +29,8 @@ int Run(const engine::Options& options) {
                               [&](const auto& user, const auto& token, auto callback) {
                                   sessions.Check(user, token, std::move(callback));
                               });
-    server.logsVisits = !options.Has("quiet");
-    if (server.logsVisits) engine::LogInfo("Rooms: open at {0}:{1}", address, server.Port());
+    server.logsConnections = !options.Has("quiet");
+    if (server.logsConnections) engine::LogInfo("Rooms: open at {0}:{1}", address, server.Port());
     if (options.Has("address-file"))
         engine::WriteFile(options.Get("address-file"), engine::Format("{0}:{1}", address, server.Port()));
 

@@ -91,8 +91,8 @@ struct Player {
             protocol::ToServer::Write(ordered, protocol::JoinRoom{room});
     }
     void Send() {
-        if (!ordered.bytes.empty()) transport->Send(0, ordered.bytes, Transport::Way::InOrder);
-        if (!states.bytes.empty()) transport->Send(0, states.bytes, Transport::Way::Newest);
+        if (!ordered.bytes.empty()) transport->Send(0, ordered.bytes, Transport::Channel::Reliable);
+        if (!states.bytes.empty()) transport->Send(0, states.bytes, Transport::Channel::Unreliable);
         ordered.bytes.clear();
         states.bytes.clear();
         transport->Flush();

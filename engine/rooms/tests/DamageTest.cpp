@@ -66,7 +66,7 @@ TEST_F(Damaged, MessagesDontHarmTheServer) {
         ByteWriter login;
         ToServer::Write(login, protocol::Login{protocol::kVersion, "a", "1", "Ann", "t"});
         ToServer::Write(login, protocol::CreateRoom{"field", 10, true, true, 0, kTable, {"id"}});
-        client->Send(0, login.bytes, Transport::Way::InOrder);
+        client->Send(0, login.bytes, Transport::Channel::Reliable);
         for (int step = 1; step < 5; ++step) {
             client->Send(
                 0,
@@ -79,7 +79,7 @@ TEST_F(Damaged, MessagesDontHarmTheServer) {
                     protocol::RaiseEvent{2, Receivers::All, EventCache::RemoveMatching, {}, kTable},
                     protocol::CallView{100, true, 1, "Respawn", kList}, protocol::StateOfView{100, 1, kList},
                     protocol::DestroyView{100}, protocol::SetMaster{1}, protocol::CloseConnection{1}),
-                Transport::Way::InOrder);
+                Transport::Channel::Reliable);
             server.Step(step);
         }
         survived += server.PlayerCount();
@@ -98,7 +98,7 @@ TEST_F(Damaged, ShortMessagesDontMakeTheServerTellTheSameAgainAndAgain) {
     const auto properties = EncodeValue(Value::Table({{"id", std::string(30'000, 'x')}}));
     ToServer::Write(out, protocol::CreateRoom{"field", 10, true, true, 0, properties,
                                               std::vector<protocol::Text>(20'000, "id")});
-    client->Send(0, out.bytes, Transport::Way::InOrder);
+    client->Send(0, out.bytes, Transport::Channel::Reliable);
     server.Step(1);
     server.Step(2);
 
@@ -133,7 +133,7 @@ TEST_F(Damaged, MessagesDontHarmTheClient) {
             ToClient::Write(welcome, protocol::Welcome{1});
             ToClient::Write(welcome, protocol::JoinedRoom{
                                          true, "field", 10, 1, 1, kTable, kTable, {players[0], players[1]}});
-            server->Send(peer, welcome.bytes, Transport::Way::InOrder);
+            server->Send(peer, welcome.bytes, Transport::Channel::Reliable);
         }
         if (ann.client.IsInRoom()) {
             server->Send(peer,
@@ -146,7 +146,7 @@ TEST_F(Damaged, MessagesDontHarmTheClient) {
                              protocol::TableChanged{protocol::Table::Player, 2, kTable},
                              protocol::Event{2, 1, kTable}, protocol::ViewCalled{100, 1, 1, "Respawn", kList},
                              protocol::StateOfView{100, 1, kList}, protocol::DestroyView{100}),
-                         Transport::Way::InOrder);
+                         Transport::Channel::Reliable);
         }
         server->Flush();
         ann.Take();
@@ -199,12 +199,12 @@ TEST_F(Damaged, MessagesOrTooManyEndOnlyTheirSendersConnection) {
                 isDropped |= event.kind == Transport::Event::Closed &&
                              event.reason == static_cast<int>(DisconnectCause::BadMessages);
                 if (event.kind != Transport::Event::Opened) continue;
-                client->Send(0, out.bytes, Transport::Way::InOrder);
+                client->Send(0, out.bytes, Transport::Channel::Reliable);
                 for (int sent = 0; sent < times;) {
                     out.bytes.clear();
                     for (; sent < times && out.bytes.size() < 50'000; ++sent)
                         write(out);
-                    client->Send(0, out.bytes, Transport::Way::InOrder);
+                    client->Send(0, out.bytes, Transport::Channel::Reliable);
                 }
             }
             rooms.Run(0.02);

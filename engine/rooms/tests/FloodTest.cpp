@@ -33,7 +33,7 @@ TEST(Flood, InvalidDatagramsDontDelayValidOnes) {
                    sizeof(address));
     }
     close(attacker);
-    client->Send(0, EncodeValue("hello"), Transport::Way::InOrder);
+    client->Send(0, EncodeValue("hello"), Transport::Channel::Reliable);
     client->Flush();
 
     int steps = 1;
@@ -50,7 +50,7 @@ TEST(Flood, RemovalsFromALargeCacheAreCheapAndLimited) {
         ByteWriter out;
         for (int i = 0; i < count; ++i)
             ToServer::Write(out, message);
-        client->Send(0, out.bytes, Transport::Way::InOrder);
+        client->Send(0, out.bytes, Transport::Channel::Reliable);
         server.Step(1);
     };
     const auto removal = [](const std::vector<std::byte>& filter) {

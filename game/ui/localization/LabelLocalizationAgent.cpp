@@ -33,6 +33,13 @@ void LabelLocalizationAgent::AddValue(std::string_view name, std::function<std::
     Values().insert_or_assign(std::string(name), std::move(read));
 }
 
+/// An object that is switched on in the middle of a frame is drawn before it starts.
+void LabelLocalizationAgent::OnEnable() {
+    if (std::exchange(wasEnabled, true) || runtimeDictionary || !parameter.empty() || !variables.empty()) return;
+    auto* label = GetObject().Get<engine::Label>();
+    if (label && ILocalizer::Instance && ILocalizer::Instance->ContainsKey(Key())) label->SetText(GetLocalizedString());
+}
+
 void LabelLocalizationAgent::OnStart() {
     if (!parameter.empty() && !shownParameter) shownParameter = parameter;
     isRich = !GetObject().Get<engine::Label>() && GetObject().Get<engine::RichLabel>();

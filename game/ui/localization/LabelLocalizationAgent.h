@@ -32,6 +32,7 @@ public:
     static void AddValue(std::string_view name, std::function<std::string()> read);
 
 protected:
+    void OnEnable() override;
     void OnStart() override;
     void OnDestroy() override;
 
@@ -45,5 +46,5 @@ private:
     Formatting formatting = Formatting::None;
     bool ignoreParameters = false;
     bool runtimeDictionary = false;  // the text that the label has stays in every language
-    bool isRich = false;
+    bool isRich = false, wasEnabled = false;
 };

@@ -5,6 +5,7 @@
 
 #include "engine/base/Random.h"
 #include "servers/game/features/Consumables.h"
+#include "game/model/SharedRules.h"
 #include "servers/game/features/Shop.h"
 
 using engine::Value;
@@ -91,10 +92,12 @@ void UpdateCalendar(Call& call, Player& player) {
     SetIfChanged(player, "DailyBattleBonus", Calendar(call, player).ForClient());
 }
 
-void EarnDailyBonus(Call& call) {
+/// By the level before the battle: a newcomer's first return has enough windows already.
+void EarnDailyBonus(Call& call, const BattleOutcome& battle) {
     Player& player = *call.player;
     const Value& rules = Rules(call, "dailyBonus");
-    if (!rules["isEnabled"].ToBool() || player.Level() < rules["fromLevel"].ToInt()) return;
+    const int level = std::max(SharedRules::LevelForExperience(player["Experience"].ToLong() - battle.experience), 1);
+    if (!rules["isEnabled"].ToBool() || level < rules["fromLevel"].ToInt()) return;
     player.SetState("dailyBonusEarned", Today(call));
     UpdateCalendar(call, player);
 }
@@ -223,7 +226,7 @@ void OnPlayerLoaded(Call& call, Player& player) {
 }
 
 void OnBattleEnd(Call& call, const BattleOutcome& battle) {
-    if (battle.isProperEnd) EarnDailyBonus(call);
+    if (battle.isProperEnd) EarnDailyBonus(call, battle);
     BeginFlashSale(call, *call.player);
     OfferKits(call, *call.player);
 }

@@ -142,12 +142,12 @@ TEST_F(EconomyTest, OffersChangePacksAndVipTimesUntilTheyEnd) {
     EXPECT_EQ(bank.GoldStoreItems()[0]->SaleStickerText(), "")
         << "a sale hides the ordinary stickers of its currency";
     EXPECT_NE(bank.SilverStoreItems()[0]->SaleStickerText(), "");
-    EXPECT_THAT(durations(), ElementsAre(">90 days", "30 days>37", "7 days>10"));
+    EXPECT_THAT(durations(), ElementsAre(">90 days", "30 days>37 days", "7 days>10 days"));
 
     test.Run("wait no Offers/Sale within 200\nwait 2");
     EXPECT_EQ(pack->CurrentCurrencyAmount().Value, 250);
     EXPECT_FALSE(pack->HasOldCurrencyAmount());
-    EXPECT_THAT(durations(), ElementsAre(">90 days", ">30 days", "7 days>10"));
+    EXPECT_THAT(durations(), ElementsAre(">90 days", ">30 days", "7 days>10 days"));
 
     Get<Bank::BankProfileDataModel>().SetLimitsReached({.vip = true});
     vip.UpdateVipStoreItems();

@@ -35,9 +35,11 @@ void LabelLocalizationAgent::AddValue(std::string_view name, std::function<std::
 
 /// An object that is switched on in the middle of a frame is drawn before it starts.
 void LabelLocalizationAgent::OnEnable() {
-    if (std::exchange(wasEnabled, true) || runtimeDictionary || !parameter.empty() || !variables.empty()) return;
+    if (std::exchange(wasEnabled, true) || runtimeDictionary || !parameter.empty() || !variables.empty())
+        return;
     auto* label = GetObject().Get<engine::Label>();
-    if (label && ILocalizer::Instance && ILocalizer::Instance->ContainsKey(Key())) label->SetText(GetLocalizedString());
+    if (label && ILocalizer::Instance && ILocalizer::Instance->ContainsKey(Key()))
+        label->SetText(GetLocalizedString());
 }
 
 void LabelLocalizationAgent::OnStart() {

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "engine/base/Random.h"
-#include "servers/game/features/Consumables.h"
 #include "game/model/SharedRules.h"
+#include "servers/game/features/Consumables.h"
 #include "servers/game/features/Shop.h"
 
 using engine::Value;
@@ -96,7 +96,8 @@ void UpdateCalendar(Call& call, Player& player) {
 void EarnDailyBonus(Call& call, const BattleOutcome& battle) {
     Player& player = *call.player;
     const Value& rules = Rules(call, "dailyBonus");
-    const int level = std::max(SharedRules::LevelForExperience(player["Experience"].ToLong() - battle.experience), 1);
+    const int level =
+        std::max(SharedRules::LevelForExperience(player["Experience"].ToLong() - battle.experience), 1);
     if (!rules["isEnabled"].ToBool() || level < rules["fromLevel"].ToInt()) return;
     player.SetState("dailyBonusEarned", Today(call));
     UpdateCalendar(call, player);

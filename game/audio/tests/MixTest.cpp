@@ -74,7 +74,8 @@ TEST_F(MixTest, ABattleNeitherClipsNorClicks) {
     }
     EXPECT_GT(Rms(mix), 0.02f);
     EXPECT_LE(Peak(mix), 1.001f);
-    EXPECT_LT(std::ranges::count_if(mix.samples, [](float sample) { return std::abs(sample) > 0.9f; }), std::ssize(mix.samples) / 1000)
+    EXPECT_LT(std::ranges::count_if(mix.samples, [](float sample) { return std::abs(sample) > 0.9f; }),
+              std::ssize(mix.samples) / 1000)
         << "the limiter has little to do";
     EXPECT_EQ(CountClicks(mix), 0);
 }

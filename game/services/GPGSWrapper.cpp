@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "game/model/GameData.h"
+#include "game/ports/IHangarController.h"
 #include "game/progression/achievements/Achievements.h"
 #include "game/services/ServiceSettings.h"
 
@@ -9,9 +10,11 @@ using enum ServiceSettingsKeys::Field;
 
 namespace {
 
-/// Null outside of the hangar.
+/// Null outside of the hangar, and until its windows are there.
 IPlatformGameService* GameService() {
-    return Achievements::Instance ? Achievements::Instance->Service() : nullptr;
+    const auto hangar = IHangarController::Instance;
+    return hangar && hangar->IsInitialized() && Achievements::Instance ? Achievements::Instance->Service()
+                                                                       : nullptr;
 }
 
 void ReportDifference(int previous, int total, ServiceSettingsKeys::Field getting,
@@ -26,11 +29,6 @@ void ReportDifference(int previous, int total, ServiceSettingsKeys::Field gettin
 
 GPGSWrapper::GPGSWrapper() {
     subscriptions.Add(EventId::ProfileMoneyChange, {this, &GPGSWrapper::OnMoneyChange});
-}
-
-std::string GPGSWrapper::PlayerId() const {
-    const IPlatformGameService* service = GameService();
-    return service && service->IsSignedIn() ? service->AccountId() : "";
 }
 
 void GPGSWrapper::OnMoneyChange(EventId, EventInfo* info) {
@@ -54,6 +52,7 @@ void GPGSWrapper::LogBalanceChange(int silverTotal, int goldTotal) {
 }
 
 void GPGSWrapper::ReportDifferences(int silverTotal, int goldTotal) {
+    accountId = GameService()->AccountId();
     ReportDifference(std::exchange(previousSilverAmountTotal, silverTotal), silverTotal,
                      GettingSilverEventKey, SpendingSilverEventKey);
     ReportDifference(std::exchange(previousGoldAmountTotal, goldTotal), goldTotal, GettingGoldEventKey,

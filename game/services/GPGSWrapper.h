@@ -14,7 +14,7 @@ public:
 
     /// With an account that the game server can know the player by.
     bool IsSignedIn() const override { return !PlayerId().empty(); }
-    std::string PlayerId() const override;
+    std::string PlayerId() const override { return accountId; }
 
     /// Signs in first, if need be. The first totals of a run are only noted.
     void LogBalanceChange(int silverTotal, int goldTotal);
@@ -23,6 +23,7 @@ private:
     void OnMoneyChange(EventId, EventInfo* info);
     void ReportDifferences(int silverTotal, int goldTotal);
 
+    std::string accountId;  // as of the last report: requests ask for it in any scene
     int previousSilverAmountTotal = 0, previousGoldAmountTotal = 0;
     Dispatcher::Subscriptions subscriptions;
 };

@@ -7,6 +7,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "engine/base/Random.h"
 #include "game/playtest/Commands.h"
 
 using namespace engine;
@@ -15,6 +16,7 @@ namespace playtest {
 namespace {
 
 constexpr std::size_t kMaxMessage = 16384;
+constexpr int kMaxSeed = 1'000'000;  // a guest's seed follows from the host's, so that a run can be repeated
 
 struct Message {
     std::string verb, text;  // both empty when the other side has gone
@@ -44,7 +46,8 @@ Guest::Guest(const std::string& profileFolder, const ClientOptions& options, std
 
     Words words = {std::filesystem::read_symlink("/proc/self/exe").parent_path() / "playtest",
                    "--guest=" + profileFolder, "--language=" + options.language,
-                   Format("--size={0}x{1}", options.width, options.height)};
+                   Format("--size={0}x{1}", options.width, options.height),
+                   Format("--seed={0}", Random::Shared().Int(0, kMaxSeed))};
     if (!options.screenshots.empty()) words.push_back("--screenshots=" + options.screenshots);
     if (options.touch) words.push_back("--touch");
     if (options.verbose) words.push_back("--verbose");

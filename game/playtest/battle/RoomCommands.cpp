@@ -146,6 +146,11 @@ const Command mode("mode", 1, [](Client& client, const Words& words) {
         ParseEnum<GameData::GameMode>(words[0]).value_or(GameData::GameMode::Unknown));
 });
 
+const Command put("put", 4, [](Client&, const Words& words) {
+    const auto number = [&](int i) { return static_cast<float>(NumberOf(words[i])); };
+    OwnVehicle().MakeRespawn({number(0), number(1), number(2)}, Quaternion::Euler(0, number(3), 0), true);
+});
+
 /// A lethal hit on the first enemy player or bot in play, reported as a shell would report it.
 const Command destroy("destroy", 1, [](Client& client, const Words& words) {
     const VehicleController* victim = nullptr;

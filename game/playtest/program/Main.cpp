@@ -1,6 +1,7 @@
 // The development program that plays the game: scripts, the tour of all windows, whole battles.
 #include <cstdio>
 
+#include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "engine/system/Options.h"
 #include "game/playtest/Guest.h"
@@ -77,7 +78,11 @@ int RunScripts(const Words& files, const ClientOptions& client, int seed) {
 bool Run(const Words& words, const Options& options) {
     ClientOptions client = ReadClientOptions(options);
     const int seed = Number(options, "seed", 1);
-    if (options.Has("guest")) return ServeHost(options.Get("guest"), client), true;
+    if (options.Has("guest")) {
+        Random::Shared().Seed(seed);
+        ServeHost(options.Get("guest"), client);
+        return true;
+    }
     if (words[0] == "battle") {
         const BattleOptions battle = ReadBattleOptions(words, options);
         return Play(client, seed,

@@ -13,6 +13,7 @@ struct Copies : ProvingGround {
     void SetUp() override {
         EnterBattle();
         test.Run("as guest\nstart\ninclude parts/enter-battle\nwait 1");
+        test.Run("put -41 1 -92.5 24\nwait 2");  // with a clear run ahead, which not every spawn point has
         ASSERT_EQ(BattleController::vehicles->GetAllVehiclesCount(), 2);
         copy = BattleController::vehicles->GetAllVehicles().back();
     }

@@ -209,7 +209,7 @@ void Client::ScrollTo(const SceneObject& element) {
                                                   std::clamp(away.y, -view.height / 2, view.height / 2)});
 }
 
-void Client::Stroke(Vector2 from, Vector2 to) {
+void Client::Stroke(Vector2 from, Vector2 to, double holdSeconds) {
     Devices& devices = Devices::Get();
     const auto moveTo = [&](Vector2 position) {
         options.touch ? devices.TouchMove(kFinger, position) : devices.MoveMouse(position);
@@ -223,6 +223,7 @@ void Client::Stroke(Vector2 from, Vector2 to) {
         for (int frame = 1; frame <= kMoving + kResting; ++frame)
             moveTo(from + (to - from) * std::min(1.f, static_cast<float>(frame) / kMoving));
     }
+    if (holdSeconds > 0) Run(holdSeconds);
     options.touch ? devices.TouchUp(kFinger, to) : devices.Release(MouseButton::Left);
     nextFrame();
     nextFrame();
@@ -232,11 +233,11 @@ void Client::Tap(std::string_view selector) {
     Drag(selector, {});
 }
 
-void Client::Drag(std::string_view selector, Vector2 by) {
+void Client::Drag(std::string_view selector, Vector2 by, double holdSeconds) {
     const Vector2 center = CenterOf(Reach(selector));
     if (!options.touch && Devices::Get().windowRequests.cursorLocked)
         throw Error(Format("can't tap {0}: the cursor is locked", selector));
-    Stroke(center, center + by);
+    Stroke(center, center + by, holdSeconds);
 }
 
 void Client::Press(Key key) {

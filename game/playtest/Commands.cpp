@@ -98,7 +98,9 @@ const Command commands[] = {
     // --- Input
     {"tap", 1, [](Client& client, const Words& words) { client.Tap(words[0]); }},
     {"drag", 3,
-     [](Client& client, const Words& words) { client.Drag(words[0], VectorOf(words[1], words[2])); }},
+     [](Client& client, const Words& words) {
+         client.Drag(words[0], VectorOf(words[1], words[2]), words.size() > 3 ? NumberOf(words[3]) : 0);
+     }},
     {"type", 1, [](Client& client, const Words& words) { client.Type(Evaluate(client, words[0])); }},
     {"hold", 1, [](Client&, const Words& words) { SetButton(words[0], true); }},
     {"release", 1, [](Client&, const Words& words) { SetButton(words[0], false); }},

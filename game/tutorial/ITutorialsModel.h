@@ -1,4 +1,3 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "game/ui/binding/IModelBase.h"
@@ -6,6 +5,9 @@
 /// Which tutorials the player has done.
 class ITutorialsModel : public virtual IModelBase {
 public:
-    virtual bool BattleTutorialCompleted() const = 0;
+    /// False until the hangar has found that no step is left.
     virtual bool AllTutorialsCompleted() const = 0;
+    /// As of the last time that the hangar opened.
+    virtual bool BattleTutorialCompleted() const = 0;
+    virtual void SetAllTutorialsCompleted() = 0;
 };

@@ -1,4 +1,3 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include "game/tutorial/ITutorialsModel.h"
@@ -6,16 +5,17 @@
 
 class IProfile;
 
-/// Learns it from the profile when the hangar opens.
 class TutorialsModel : public ModelBase, public ITutorialsModel {
     ENGINE_CLASS(TutorialsModel)
 public:
     explicit TutorialsModel(IProfile& profile) : profile(profile) {}
+
+    bool AllTutorialsCompleted() const override { return allTutorialsCompleted; }
     bool BattleTutorialCompleted() const override { return battleTutorialCompleted; }
-    bool AllTutorialsCompleted() const override { return battleTutorialCompleted; }
+    void SetAllTutorialsCompleted() override { Set(allTutorialsCompleted, true, "AllTutorialsCompleted"); }
     void UpdateBattleTutorialCompletion();
 
 private:
     IProfile& profile;
-    bool battleTutorialCompleted = false;
+    bool allTutorialsCompleted = false, battleTutorialCompleted = false;
 };

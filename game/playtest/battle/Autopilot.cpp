@@ -3,6 +3,8 @@
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Queries.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/bonuses/BonusDispatcher.h"
+#include "game/battle/bonuses/BonusItem.h"
 #include "game/bots/ai/TankBotAI.h"
 #include "game/vehicle/VehicleController.h"
 
@@ -34,6 +36,7 @@ bool CanSee(const VehicleController& own, const VehicleController& enemy) {
 void Autopilot::Play() {
     const VehicleController* own =
         BattleController::PlayerInBattle() ? BattleController::MyVehicle() : nullptr;
+    if (own && collectsPickUps) return Collect(*own);
     const VehicleController* enemy = own && own->IsAvailable() ? ChooseEnemy(*own) : nullptr;
     Hold(Key::Space, false);
     if (!enemy) {
@@ -42,7 +45,8 @@ void Autopilot::Play() {
             Hold(key, false);
         return;
     }
-    Drive(*own, *enemy);
+    Drive(*own, PositionOf(*enemy),
+          Distance(PositionOf(*own), PositionOf(*enemy)) < kFightingDistance && CanSee(*own, *enemy));
     Shoot(*own, *enemy);
 }
 
@@ -58,10 +62,15 @@ const VehicleController* Autopilot::ChooseEnemy(const VehicleController& own) co
     return best;
 }
 
-void Autopilot::Drive(const VehicleController& own, const VehicleController& enemy) {
+void Autopilot::Collect(const VehicleController& own) {
+    const auto& items = BonusDispatcher::Instance->BonusItems();
+    const auto nearest = std::ranges::min_element(
+        items, {}, [&](const auto& item) { return Distance(PositionOf(own), item->GetObject().Position()); });
+    nearest == items.end() ? Steer(0, 0) : Drive(own, (*nearest)->GetObject().Position(), false);
+}
+
+void Autopilot::Drive(const VehicleController& own, Vector3 destination, bool isInPosition) {
     const double now = World::Current().Time();
-    const bool isInPosition =
-        Distance(PositionOf(own), PositionOf(enemy)) < kFightingDistance && CanSee(own, enemy);
     if (isInPosition || Distance(PositionOf(own), progressPosition) > 2) {
         progressPosition = PositionOf(own);
         lastProgress = now;
@@ -72,13 +81,13 @@ void Autopilot::Drive(const VehicleController& own, const VehicleController& ene
     if (isInPosition) return Steer(0, 0);
 
     if (now >= nextPlan) {
-        PlanPathFor(own, PositionOf(enemy), kAllNavigationAreas, path);
+        PlanPathFor(own, destination, kAllNavigationAreas, path);
         waypoint = 1;
         nextPlan = now + 1;
     }
     while (waypoint < path.corners.size() && Distance(PositionOf(own), path.corners[waypoint]) < 3)
         ++waypoint;
-    const Vector3 goal = waypoint < path.corners.size() ? path.corners[waypoint] : PositionOf(enemy);
+    const Vector3 goal = waypoint < path.corners.size() ? path.corners[waypoint] : destination;
     const float turn = DeltaAngle(YawOf(own.GetObject().Forward()), YawOf(goal - PositionOf(own)));
     Steer(std::abs(turn) < 45 ? 1 : 0, std::abs(turn) > 10 ? turn : 0);
 }

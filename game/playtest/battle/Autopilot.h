@@ -17,12 +17,16 @@ public:
     /// Lets go of all keys.
     ~Autopilot() { engine::Devices::Get().ReleaseAll(); }
 
+    /// Drives to the nearest pick-up instead of fighting.
+    bool collectsPickUps = false;
+
     /// Before each frame.
     void Play();
 
 private:
     const VehicleController* ChooseEnemy(const VehicleController& own) const;
-    void Drive(const VehicleController& own, const VehicleController& enemy);
+    void Collect(const VehicleController& own);
+    void Drive(const VehicleController& own, engine::Vector3 destination, bool isInPosition);
     void Shoot(const VehicleController& own, const VehicleController& enemy);
     void TurnGun(const VehicleController& own, float yaw);
     void Steer(float throttle, float steering);

@@ -11,8 +11,11 @@ namespace {
 
 const Command autopilot("autopilot", 1, [](Client& client, const Words& words) {
     client.autopilot.reset();
-    if (words[0] != "off")
-        client.autopilot = std::make_unique<Autopilot>(static_cast<float>(NumberOf(words[0]) / 100));
+    if (words[0] == "off") return;
+    const bool collects = words[0] == "pick-ups";
+    client.autopilot =
+        std::make_unique<Autopilot>(collects ? 0 : static_cast<float>(NumberOf(words[0]) / 100));
+    client.autopilot->collectsPickUps = collects;
 });
 
 double FigureOf(const BattleFigures& figures, std::string_view name) {

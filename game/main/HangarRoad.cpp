@@ -4,6 +4,7 @@
 #include "game/loading/EULAController.h"
 #include "game/loading/Loading.h"
 #include "game/model/GameData.h"
+#include "game/model/IProfile.h"
 #include "game/ports/IHangarController.h"
 #include "game/start/Application.h"
 #include "game/ui/localization/ILocalizer.h"
@@ -34,6 +35,7 @@ std::optional<std::string> HangarRoad::Step() {
     if (!Loading::IsBundlesLoaded) return "read its content";
     if (!ILocalizer::Instance || !ILocalizer::Instance->Loaded()) return "read the texts";
     if (!GameData::ServerDataReceived()) return "get the rules from the game server";
+    game.Services().Get<IProfile>().AccomplishedTutorials().Set("battleTutorial", true);
     if (auto* licence = game.World().Find<EULAController>()) {
         if (!std::exchange(hasAccepted, true)) licence->OnBtnAcceptClick();
         return "accept the licence agreement";

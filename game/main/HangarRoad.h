@@ -7,8 +7,8 @@
 
 class Application;
 
-/// Watches the start of the game until the hangar shows the player's vehicle. It accepts the licence agreement for a new
-/// player, as it runs where nobody can press a button.
+/// Watches the start of the game until the hangar shows the player's vehicle. For a new player it accepts the licence
+/// agreement and skips the battle tutorial, as it runs where nobody can press a button.
 class HangarRoad {
 public:
     explicit HangarRoad(Application& game) : game(game) {}

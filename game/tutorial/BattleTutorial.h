@@ -6,6 +6,7 @@
 
 #include "game/app/Dispatcher.h"
 #include "game/audio/voice/VoiceEventKey.h"
+#include "game/ports/IBattleTutorial.h"
 #include "game/ui/widgets/ObjectList.h"
 
 class IProfile;
@@ -23,15 +24,10 @@ public:
 };
 
 /// Runs the lessons and holds those that every kind of vehicle needs. A subclass lists the lessons for touch screens.
-class BattleTutorial : public engine::Component {
+class BattleTutorial : public engine::Component, public IBattleTutorial {
     ENGINE_CLASS(BattleTutorial)
 public:
-    ENGINE_NESTED_ENUM(BattleLessons, Greetings, Move, Turret, Throttle, UpDown, PickUpBonus, Fire,
-                       UseDefense, KillEnemies, WarmTrap, FireOnTarget, UseSuperWeapon)
-
-    inline static engine::Handle<BattleTutorial> Instance;
-
-    BattleLessons CurrentBattleLesson() const { return currentBattleLesson; }
+    BattleLessons CurrentBattleLesson() const override { return currentBattleLesson; }
 
     // --- Lessons
     engine::Routine GreetingsCommander();

@@ -6,6 +6,7 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
+#include "game/progression/leaderboards/ScoresController.h"
 #include "game/tutorial/ITutorialsModel.h"
 #include "game/ui/localization/LabelLocalizationAgent.h"
 
@@ -73,7 +74,9 @@ bool TutorialsController::ClearIfUseless() {
 
 void TutorialsController::Init(EventId, EventInfo*) {
     isVoiceManagerReady = true;
-    if (!ClearIfUseless()) StartTutorial(tutorials[currentTutorialIndex]);
+    if (ClearIfUseless()) return;
+    if (ScoresController::Instance) ScoresController::Instance->SetActive(false);
+    StartTutorial(tutorials[currentTutorialIndex]);
 }
 
 void TutorialsController::StartTutorial(Tutorial& step) {

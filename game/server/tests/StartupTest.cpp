@@ -3,6 +3,7 @@
 #include "engine/rooms/RoomClient.h"
 #include "game/server/tests/ServerWorld.h"
 #include "servers/game/GameServer.h"
+#include "servers/game/tests/TrainedCatalogue.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -153,7 +154,8 @@ TEST_F(StartupTest, AForcedUpdateNeedsNothingElse) {
 }
 
 TEST_F(StartupTest, TheServerAtHomeTakesAPlayerFromTheStartThroughABattle) {
-    GameServer server({.file = folder.Path() + "/players.db", .catalogue = CATALOGUE, .key = KEY});
+    GameServer server(
+        {.file = folder.Path() + "/players.db", .catalogue = TrainedCatalogue(folder.Path()), .key = KEY});
     Choose(server.Url());
     RunUntil([] { return GameData::ServerDataReceived(); });
     EXPECT_THAT(neighbours.messages, IsEmpty());

@@ -14,6 +14,7 @@
 #include "game/ui/windows/SplashScreen.h"
 #include "servers/game/GameServer.h"
 #include "servers/game/tests/SignedClient.h"
+#include "servers/game/tests/TrainedCatalogue.h"
 
 using engine::Key;
 using engine::SceneObject;
@@ -25,7 +26,7 @@ namespace {
 class HomeTest : public GameTest {
 protected:
     HomeTest() {
-        Serve(CATALOGUE);
+        Serve(TrainedCatalogue(folder.Path()));
         UseDevice("phone");
     }
 
@@ -144,7 +145,8 @@ TEST_F(HomeTest, WhoNamesHimselfLaterIsNotAskedAgain) {
 TEST_F(HomeTest, AnAccountBringsThePlayerToAnotherDevice) {
     // Alice comes at a time when newcomers get more.
     const std::string generous = folder.Path() + "/generous";
-    std::filesystem::copy(CATALOGUE, generous, std::filesystem::copy_options::recursive);
+    std::filesystem::copy(TrainedCatalogue(folder.Path()), generous,
+                          std::filesystem::copy_options::recursive);
     engine::Value newcomer = engine::ParseJson(engine::ReadFile(generous + "/player.json"));
     newcomer.Set("Tanks", engine::Value::List({1, 3}));
     newcomer.Set("CurrentTank", 3);
@@ -185,7 +187,7 @@ TEST_F(HomeTest, AnAccountBringsThePlayerToAnotherDevice) {
     ASSERT_TRUE(RunUntil([&] { return saved.IsDone(); }));
     EXPECT_THAT(saved.Body(), HasSubstr("Saved"));
 
-    Serve(CATALOGUE);
+    Serve(TrainedCatalogue(folder.Path()));
     UseDevice("tablet");
     ComeToTheHangar();
     EXPECT_EQ(Vehicle(), 1);
@@ -236,7 +238,7 @@ TEST_F(HomeTest, WhatThePlayerChoseIsThereTheNextTime) {
     profile.SetInitialAcceleration({0.1f, -0.7f, 0});
     profile.SetLastMapId(1403);
     profile.SetSuperWeaponsInventoryPanelItems({7});
-    profile.AccomplishedTutorials().Set("vehicleUpgrade", true);
+    profile.AccomplishedTutorials().Set("later", true);
     profile.SavedAchievements().Set("Survivor", true);
     profile.SetCruiseControl(false);
     GameData::Instance->SetMode(GameData::GameMode::Team);
@@ -252,10 +254,11 @@ TEST_F(HomeTest, WhatThePlayerChoseIsThereTheNextTime) {
     ASSERT_TRUE(device.Start());
     const engine::Value stored = device.Profile();
     const engine::Value chosen = engine::ParseJson(R"({
-        "CompletedTutorials": {"battleTutorial": true, "enterNickName": true, "vehicleUpgrade": true},
+        "CompletedTutorials": {"battleTutorial": true, "enterNickName": true, "vehicleUpgrade": true,
+            "buyCamouflage": true, "goToBattle": true, "later": true},
         "InitialAcceleration": {"x": 0.1, "y": -0.7, "z": 0},
         "OverallBattleStatisticsJson": "{\"BattlesCount\":12}",
-        "LaunchesCount": 2, "TutorialIndex": 3, "Achievements": {"Survivor": true, "Newbie": true},
+        "LaunchesCount": 2, "TutorialIndex": 6, "Achievements": {"Survivor": true, "Newbie": true},
         "SuperWeaponsInventoryPanelItems": [7],
         "Invert": true, "SliderControl": false, "FireOnDoubleTap": true, "HideMyFlag": true,
         "PushForDailyBonus": false, "PushForUpgrade": false, "PushForFuel": false, "VoiceDisabled": true,

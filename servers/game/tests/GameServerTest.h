@@ -8,16 +8,17 @@
 #include "servers/game/GameServer.h"
 #include "servers/game/Requests.h"
 #include "servers/game/tests/SignedClient.h"
+#include "servers/game/tests/TrainedCatalogue.h"
 
 struct GameServerTest : testing::Test {
     using Value = engine::Value;
 
     double now = 1.8e9;
     engine::TemporaryFolder folder;
-    GameServer::Settings settings{
-        .file = folder.Path() + "/players.db", .catalogue = CATALOGUE, .key = "key", .clock = [this] {
-            return now;
-        }};
+    GameServer::Settings settings{.file = folder.Path() + "/players.db",
+                                  .catalogue = TrainedCatalogue(folder.Path()),
+                                  .key = "key",
+                                  .clock = [this] { return now; }};
     std::unique_ptr<GameServer> server = std::make_unique<GameServer>(settings);
     SignedClient client{server->Url()};
 
@@ -30,7 +31,8 @@ struct GameServerTest : testing::Test {
     /// From now on the server knows the catalogue with this file.
     void ChangeCatalogue(const char* file, std::string_view text) {
         settings.catalogue = folder.Path() + "/catalogue";
-        std::filesystem::copy(CATALOGUE, settings.catalogue, std::filesystem::copy_options::recursive);
+        std::filesystem::copy(TrainedCatalogue(folder.Path()), settings.catalogue,
+                              std::filesystem::copy_options::recursive);
         engine::WriteFile(engine::JoinPath(settings.catalogue, file), text);
         Restart();
     }

@@ -7,6 +7,7 @@
 
 #include "engine/rooms/Room.h"
 #include "game/loading/EULAController.h"
+#include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/UserVehicle.h"
 #include "game/ports/IBattleStatistics.h"
@@ -59,6 +60,8 @@ protected:
         game.emplace();
         game->Start();
         ASSERT_TRUE(RunUntil([&] {
+            if (GameData::ServerDataReceived())
+                Get<IProfile>().AccomplishedTutorials().Set("battleTutorial", true);
             if (auto* licence = game->World().Find<EULAController>(); licence && !Get<IProfile>().EULA())
                 licence->OnBtnAcceptClick();
             return Scene() == "scnh_vl2_standart";

@@ -28,8 +28,8 @@ T* ViewModelsRoot::Resolve() const {
 
 template <class T, class Root>
 void ViewModelsRoot::Expose(engine::Members<Root>& members, std::string_view name) {
-    // UNBUILT: the condition goes when all of them are view models.
-    if constexpr (std::is_base_of_v<ViewModelBase, T>) members.Property(name, &ViewModelsRoot::Resolve<T>);
+    static_assert(std::is_base_of_v<ViewModelBase, T>);
+    members.Property(name, &ViewModelsRoot::Resolve<T>);
 }
 
 ENGINE_MEMBERS(ViewModelsRoot, engine::Component) {

@@ -92,6 +92,7 @@ struct Texture::GpuData {
     GlName texture, framebuffer, depthBuffer;
     std::size_t bytes = 0;
     std::vector<std::vector<std::byte>> layers;  // pixels waiting for upload, or kept for a readable texture
+    std::vector<std::byte> png;                  // instead of `layers`: decoded only for the upload
     bool toSend = false, samplingChanged = true, released = false;
 
     ~GpuData();

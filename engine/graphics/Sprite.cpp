@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/graphics/Gl.h"
+
 namespace engine {
 
 Sprite::Sprite(std::shared_ptr<engine::Texture> whole) : texture(std::move(whole)) {
@@ -42,6 +44,8 @@ void SpriteAtlas::Add(std::shared_ptr<Sprite> sprite) {
 void SpriteAtlas::Write(const Image& image, std::span<const Entry> entries, float pixelsPerUnit,
                         ByteWriter& packed) {
     const std::vector<std::byte> png = EncodePng(image);
+    packed.Add(image.width);
+    packed.Add(image.height);
     packed.AddList(png);
     packed.Add(pixelsPerUnit);
     packed.Add(static_cast<std::uint32_t>(entries.size()));
@@ -56,12 +60,15 @@ void SpriteAtlas::Write(const Image& image, std::span<const Entry> entries, floa
 static const AssetKind atlases(SpriteAtlas::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
     ByteReader reader(bytes);
     struct Content {
-        Image image;
+        TextureOptions options = {.mipmaps = true};
+        std::vector<std::byte> png;
         float pixelsPerUnit = 100;
         std::vector<SpriteAtlas::Entry> entries;
     };
     auto content = std::make_shared<Content>();
-    content->image = DecodeImage(reader.ReadList<std::byte>());
+    content->options.width = reader.Read<int>();
+    content->options.height = reader.Read<int>();
+    content->png = reader.ReadList<std::byte>();
     content->pixelsPerUnit = reader.Read<float>();
     const auto count = reader.Read<std::uint32_t>();
     for (std::uint32_t i = 0; i < count; ++i) {
@@ -72,7 +79,9 @@ static const AssetKind atlases(SpriteAtlas::Class(), [](std::span<const std::byt
         entry.border = reader.Read<Vector4>();
     }
     return [content](References&) {
-        auto texture = std::make_shared<Texture>(content->image, true);
+        // Many atlases are loaded with windows that never open: they stay compressed until they are drawn.
+        auto texture = std::make_shared<Texture>(content->options);
+        texture->Gpu().png = std::move(content->png);
         texture->SetFilter(TextureFilter::Trilinear);
         texture->SetWrap(TextureWrap::Clamp);
         auto atlas = std::make_shared<SpriteAtlas>();

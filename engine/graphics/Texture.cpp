@@ -109,6 +109,7 @@ void Texture::SetImage(const Image& image) {
     if (image.width != options.width || image.height != options.height) gpu->Free();
     options.width = std::max(1, image.width);
     options.height = std::max(1, image.height);
+    gpu->png.clear();
     gpu->layers.resize(1);
     gpu->layers[0] = BytesOf(image, options.format);
     gpu->layers[0].resize(static_cast<std::size_t>(options.width) * options.height *
@@ -124,6 +125,7 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const std
         pixels.size() != static_cast<std::size_t>(width) * height * each)
         throw Error("pixels outside of the texture " + Path());
     if (width == 0 || height == 0) return;
+    if (!gpu->png.empty()) SetImage(Pixels());
     gpu->released = false;
 
     const bool gpuData = static_cast<bool>(gpu->texture) && !gpu->toSend;
@@ -155,6 +157,7 @@ Image Texture::Pixels(int layer) const {
     if (layer < 0 || layer >= options.layers) throw Error("the texture " + Path() + " has no such layer");
     if (static_cast<std::size_t>(layer) < gpu->layers.size() && !gpu->layers[layer].empty())
         return ImageOf(gpu->layers[layer], options.width, options.height, options.format);
+    if (!gpu->png.empty()) return DecodeImage(gpu->png);
     Image image(options.width, options.height);
     if (!Gl::Exists() || !gpu->texture || options.format == PixelFormat::Depth) return image;
 
@@ -224,6 +227,7 @@ void Texture::CopyLevel(const Texture& from, int level, int fromLayer, int toLay
 void Texture::Release() {
     gpu->Free();
     gpu->layers.clear();
+    gpu->png.clear();
     gpu->toSend = false;
     gpu->released = true;
 }
@@ -327,6 +331,10 @@ GLuint Texture::GpuData::Name(const Texture& owner) {
                 PixelBytes(options.format) * (levels > 1 ? 4 : 3) / 3;
         Gl::textureBytes += bytes;
         ++Gl::textures;
+    }
+    if (fresh && !png.empty()) {
+        layers = {BytesOf(DecodeImage(png), options.format)};
+        toSend = true;
     }
     if (toSend) {
         for (std::size_t layer = 0; layer < layers.size(); ++layer) {

@@ -14,7 +14,7 @@ float Cross2d(Vector3 a, Vector3 b) {  // positive when b points to the right of
     return a.z * b.x - a.x * b.z;
 }
 float FlatDistance(Vector3 a, Vector3 b) {
-    return std::hypot(a.x - b.x, a.z - b.z);
+    return Length(Vector2{a.x - b.x, a.z - b.z});
 }
 
 /// The point of a portal that is nearest to the straight line between two points, seen from above.
@@ -321,28 +321,32 @@ void Planner::LinkPieces() {
     for (int i = 0; i < static_cast<int>(pieces.size()); ++i) {
         const int node = fieldCount + i;
         const NavigationMeshData::Field& field = land.fields[pieces[i].field];
+        touching.clear();
+        for (int k = 0; k < i; ++k) {
+            if (areNeighbours(pieces[i].field, pieces[k].field)) touching.push_back(fieldCount + k);
+        }
         forEachEdge(CornersOf(node), [&](Vector3 a, Vector3 b, std::size_t) {
+            const float length = FlatDistance(a, b);
+            if (length < kNarrowest) return;
+            const Edge own = {node, a, (b - a) / length, length};
             forEachEdge(CornersOf(pieces[i].field), [&](Vector3 c, Vector3 d, std::size_t edge) {
                 const int beyond = land.neighbours[field.firstCorner + edge];
-                if (beyond >= 0 && !cut[beyond]) LinkOver(node, a, b, beyond, d, c);
+                if (beyond >= 0 && !cut[beyond]) LinkOver(own, beyond, d, c);
             });
-            for (int k = 0; k < i; ++k) {
-                if (!areNeighbours(pieces[i].field, pieces[k].field)) continue;
-                forEachEdge(CornersOf(fieldCount + k), [&](Vector3 c, Vector3 d, std::size_t) {
-                    LinkOver(node, a, b, fieldCount + k, c, d);
-                });
-            }
+            for (const int other : touching)
+                forEachEdge(CornersOf(other),
+                            [&](Vector3 c, Vector3 d, std::size_t) { LinkOver(own, other, c, d); });
         });
     }
 }
 
 /// Links two nodes whose edges are collinear, opposite and overlapping.
-void Planner::LinkOver(int a, Vector3 a0, Vector3 a1, int b, Vector3 b0, Vector3 b1) {
-    const float length = FlatDistance(a0, a1);
-    if (length < kNarrowest) return;
-    const Vector3 along = (a1 - a0) / length;
+inline void Planner::LinkOver(const Edge& edge, int b, Vector3 b0, Vector3 b1) {
+    const auto& [a, a0, along, length] = edge;
     if (std::abs(Cross2d(along, b0 - a0)) > 0.02f || std::abs(Cross2d(along, b1 - a0)) > 0.02f) return;
-    const auto at = [&](Vector3 point) { return (point.x - a0.x) * along.x + (point.z - a0.z) * along.z; };
+    const auto at = [&](Vector3 point) {
+        return (point.x - edge.from.x) * edge.along.x + (point.z - edge.from.z) * edge.along.z;
+    };
     const float begin = std::max(at(b1), 0.0f), end = std::min(at(b0), length);
     if (end - begin < kNarrowest) return;
     const Vector3 left = a0 + along * begin, right = a0 + along * end;

@@ -63,7 +63,12 @@ private:
 
     void Cut(const ObstacleShape& shape);
     void LinkPieces();
-    void LinkOver(int a, Vector3 a0, Vector3 a1, int b, Vector3 b0, Vector3 b1);
+    struct Edge {
+        int node;
+        Vector3 from, along;  // `along` has length 1 seen from above
+        float length;
+    };
+    void LinkOver(const Edge& edge, int b, Vector3 b0, Vector3 b1);
     void Funnel(const Place& start, int end, Vector3 goal, std::vector<Vector3>& corners);
 
     const NavigationMeshData& land;
@@ -73,6 +78,7 @@ private:
     std::vector<int> covered;  // their numbers
     std::vector<Piece> pieces;
     std::vector<Link> links;
+    std::vector<int> touching;    // the nodes that the piece being linked may touch
     std::vector<int> firstLinks;  // per node, -1 for none
 
     std::vector<Visit> visits;  // by node

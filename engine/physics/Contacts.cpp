@@ -190,11 +190,12 @@ void FindContacts(const Hull& a, const Hull& b, float margin, std::vector<Contac
 }
 
 enum class Sides { Front, Both };
+constexpr int kAllEdges = 0b111;
 
-/// The same against one triangle with this front `normal`. Without the `edges` axes there may be false
-/// positives.
+/// The same against one triangle with this front `normal`. Bit k of `edges` adds the axes of the triangle's
+/// edge k; without all of them there may be false positives.
 bool FindAxis(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 normal, float margin,
-              Sides sides, bool edges, Axis& best) {
+              Sides sides, int edges, Axis& best) {
     const Vector3(&vertices)[3] = triangle.vertices;
     const float offset = Dot(normal, vertices[0]);
     const Interval heights = Along(normal, hull.points);
@@ -210,6 +211,7 @@ bool FindAxis(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 n
     if (!edges) return true;
     for (const Vector3 edge : hull.edges) {
         for (int k = 0; k < 3; ++k) {
+            if (!(edges >> k & 1)) continue;
             Vector3 axis = Cross(edge, vertices[(k + 1) % 3] - vertices[k]);
             const float length = Length(axis);
             if (length < 1e-3f * Length(vertices[(k + 1) % 3] - vertices[k])) continue;
@@ -248,7 +250,7 @@ void FindContacts(const Hull& hull, const TriangleBvh::Triangle& triangle, int c
     if (Dot(normal, hull.center - triangle.vertices[0]) < 0) return;  // it is behind
     // Only convex edges can be touched alone; elsewhere face clipping finds the contact anyway.
     Axis axis;
-    if (!FindAxis(hull, triangle, normal, margin, Sides::Front, convexEdges != 0, axis)) return;
+    if (!FindAxis(hull, triangle, normal, margin, Sides::Front, convexEdges, axis)) return;
     if (axis.kind == Axis::Kind::FaceOfSecond ||
         IsInternalEdgeNormal(triangle, convexEdges, normal, axis.normal)) {
         AddOverSecond(hull, triangle.vertices, 3, normal, margin, contacts);
@@ -390,7 +392,7 @@ bool Overlap(const Shape& a, const Pose& atA, const Shape& b, const Pose& atB) {
     ForTrianglesNear(b, relative, a, 0, [&](const TriangleBvh::Triangle& triangle, int) {
         if (hull) {
             Axis axis;
-            found = FindAxis(*hull, triangle, Unit(triangle.Normal()), 0, Sides::Both, true, axis);
+            found = FindAxis(*hull, triangle, Unit(triangle.Normal()), 0, Sides::Both, kAllEdges, axis);
         } else {
             const auto nearest = [&](Vector3 center) { return NearestOnTriangle(center, triangle.vertices); };
             const int count = SpheresOf(a, relative, centers, nearest);

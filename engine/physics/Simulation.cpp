@@ -319,7 +319,7 @@ void Simulation::Remove(ColliderState& collider) {
 }
 
 void Simulation::TakeOut(ColliderState& collider) {
-    if (collider.leaf) tree.remove(std::exchange(collider.leaf, nullptr));
+    if (collider.leaf) collider.tree->nodes.remove(std::exchange(collider.leaf, nullptr));
     EndPairs(collider);
 }
 
@@ -343,11 +343,15 @@ void Simulation::UpdateBox(ColliderState& collider) {
     const Aabb box = collider.body ? collider.box.Expanded(kLeafMargin) : collider.box;
     btDbvtVolume volume = btDbvtVolume::FromMM(ToBullet(box.min), ToBullet(box.max));
     if (!collider.leaf) {
-        collider.leaf = tree.insert(volume, &collider);
-        ++insertions;
+        constexpr float kHugeDiagonal = 60;
+        collider.tree = &trees[collider.body                                ? kMoving
+                               : Distance(box.min, box.max) < kHugeDiagonal ? kStatic
+                                                                            : kHuge];
+        collider.leaf = collider.tree->nodes.insert(volume, &collider);
+        ++collider.tree->insertions;
     } else if (!collider.leaf->volume.Contain(
                    btDbvtVolume::FromMM(ToBullet(collider.box.min), ToBullet(collider.box.max)))) {
-        tree.update(collider.leaf, volume);
+        collider.tree->nodes.update(collider.leaf, volume);
     }
 }
 
@@ -444,9 +448,10 @@ void Simulation::ReadTransforms() {
         own->WakeUp();
         other->WakeUp();
     }
-    if (insertions > 32) {
-        tree.optimizeTopDown(2);
-        insertions = 0;
+    for (BroadPhaseTree& tree : trees) {
+        if (tree.insertions <= 32) continue;
+        tree.nodes.optimizeTopDown(2);
+        tree.insertions = 0;
     }
 }
 
@@ -462,30 +467,48 @@ bool Simulation::CanCollide(const ColliderState& a, const ColliderState& b) cons
 
 void Simulation::FindPairs() {
     for (BodyState* body : bodies) {
-        const bool all = body->moved || body->IsActive();
-        for (ColliderState* collider : body->colliders) {
-            if (all || collider->moved) FindPairsOf(*collider);
+        const bool all = std::exchange(body->moved, false) || body->IsActive();
+        const auto needsPairs = [&](const ColliderState* collider) { return all || collider->moved; };
+        if (std::ranges::none_of(body->colliders, needsPairs)) continue;
+        // One query serves all of its colliders.
+        Aabb box;
+        for (const ColliderState* collider : body->colliders) {
+            if (collider->leaf) box.Include(collider->box);
         }
-        body->moved = false;
+        FindCandidates(box, body);
+        for (ColliderState* collider : body->colliders) {
+            if (needsPairs(collider)) FindPairsOf(*collider);
+        }
     }
     for (ColliderState* collider : loose) {
-        if (collider->moved) FindPairsOf(*collider);
+        if (!collider->moved) continue;
+        FindCandidates(collider->box, nullptr);
+        FindPairsOf(*collider);
     }
+}
+
+void Simulation::FindCandidates(const Aabb& box, const BodyState* except) {
+    candidates.clear();
+    ForEachIn(box.Expanded(kMargin), kAllLayers, Triggers::Find, [&](ColliderState& other) {
+        if (other.body != except) candidates.push_back(&other);
+    });
 }
 
 void Simulation::FindPairsOf(ColliderState& collider) {
     collider.moved = false;
     collider.searched = step;
     if (!collider.leaf) return;
-    ForEachIn(collider.box.Expanded(kMargin), kAllLayers, Triggers::Find, [&](ColliderState& other) {
-        if (!CanCollide(collider, other)) return;
+    const Aabb box = collider.box.Expanded(kMargin);
+    for (ColliderState* candidate : candidates) {
+        ColliderState& other = *candidate;
+        if (!box.Overlaps(other.box) || !CanCollide(collider, other)) continue;
         const ColliderState& shorter = collider.pairs.size() < other.pairs.size() ? collider : other;
         const auto known = std::find_if(shorter.pairs.begin(), shorter.pairs.end(), [&](const Pair* pair) {
             return (pair->a == &collider && pair->b == &other) || (pair->a == &other && pair->b == &collider);
         });
         if (known != shorter.pairs.end()) {
             (*known)->seen = step;
-            return;
+            continue;
         }
         if (freePairs.empty()) freePairs.push_back(&pairMemory.emplace_back());
         Pair& pair = *freePairs.back();
@@ -501,7 +524,7 @@ void Simulation::FindPairsOf(ColliderState& collider) {
         collider.pairs.push_back(&pair);
         other.pairs.push_back(&pair);
         pairs.push_back(&pair);
-    });
+    }
 }
 
 void Simulation::UpdatePairs() {

@@ -43,6 +43,12 @@ struct Pair {
     int manifoldCount = 0;
 };
 
+/// A dynamic AABB tree.
+struct BroadPhaseTree {
+    btDbvt nodes;
+    int insertions = 0;  // since it was last rebuilt
+};
+
 struct ColliderState {
     explicit ColliderState(Collider& owner) : owner(owner) {}
 
@@ -56,11 +62,12 @@ struct ColliderState {
     Pose pose;                           // in the world
     Pose local;                          // relative to the body
     Aabb box;
-    btDbvtNode* leaf = nullptr;  // set while it is in the broad phase
-    bool running = false;        // part of the simulation
-    bool shapeChanged = true;    // it must be made again
-    bool moved = true;           // needs a broad-phase query although no moving body owns it
-    std::uint32_t searched = 0;  // the step that did so last
+    btDbvtNode* leaf = nullptr;      // set while it is in the broad phase
+    BroadPhaseTree* tree = nullptr;  // that holds the leaf
+    bool running = false;            // part of the simulation
+    bool shapeChanged = true;        // it must be made again
+    bool moved = true;               // needs a broad-phase query although no moving body owns it
+    std::uint32_t searched = 0;      // the step that did so last
     std::vector<Pair*> pairs;
 
     SceneObject& Object() const { return owner.GetObject(); }
@@ -160,6 +167,8 @@ private:
     void RemakeShapes();
     void ReadTransforms();
     void FindPairs();
+    void FindCandidates(const Aabb& box, const BodyState* except);
+    /// Among the candidates.
     void FindPairsOf(ColliderState& collider);
     void UpdatePairs();
     void UpdateContacts(Pair& pair);
@@ -179,8 +188,10 @@ private:
     std::vector<ColliderState*> changed;  // their shapes
     std::vector<ColliderState*> strays;   // no longer descendants of their body
     std::vector<Joint*> joints;
-    btDbvt tree;
-    int insertions = 0;  // since the tree was last rebuilt
+    /// Apart, since moving leaves wear a tree down, and a huge one such as a terrain widens all its ancestors.
+    enum TreeKind { kMoving, kStatic, kHuge, kTreeCount };
+    std::array<BroadPhaseTree, kTreeCount> trees;
+    std::vector<ColliderState*> candidates;  // of one broad-phase query
     struct PendingNode {
         const btDbvtNode* node;
         float distance;
@@ -220,7 +231,6 @@ private:
 template <class Visit>
 void Simulation::ForEachAlongRay(Vector3 origin, Vector3 direction, float radius, float distance,
                                  LayerMask mask, Triggers triggers, Visit&& visit) const {
-    if (!tree.m_root) return;
     const SlabRay ray(origin, direction);
     const Vector3 grown = Vector3::One() * radius;
     const auto enter = [&](const btDbvtNode* node) {
@@ -228,10 +238,12 @@ void Simulation::ForEachAlongRay(Vector3 origin, Vector3 direction, float radius
                                            FromBullet(node->volume.Maxs()) + grown, distance)};
     };
     TraversalStack list(waiting);
-    list.Add(enter(tree.m_root));
+    for (const BroadPhaseTree& tree : trees) {
+        if (tree.nodes.m_root) list.Add(enter(tree.nodes.m_root));
+    }
     while (!list.IsEmpty()) {
         const PendingNode next = list.Take();
-        if (next.distance > distance) continue;
+        if (next.distance > distance || next.distance == INFINITY) continue;
         if (next.node->isinternal()) {
             PendingNode near = enter(next.node->childs[0]), far = enter(next.node->childs[1]);
             if (far.distance < near.distance) std::swap(near, far);
@@ -248,9 +260,10 @@ void Simulation::ForEachAlongRay(Vector3 origin, Vector3 direction, float radius
 
 template <class Visit>
 void Simulation::ForEachIn(const Aabb& box, LayerMask mask, Triggers triggers, Visit&& visit) const {
-    if (!tree.m_root) return;
     TraversalStack list(waiting);
-    list.Add({tree.m_root, 0});
+    for (const BroadPhaseTree& tree : trees) {
+        if (tree.nodes.m_root) list.Add({tree.nodes.m_root, 0});
+    }
     while (!list.IsEmpty()) {
         const btDbvtNode& node = *list.Take().node;
         if (!box.Overlaps({FromBullet(node.volume.Mins()), FromBullet(node.volume.Maxs())})) continue;

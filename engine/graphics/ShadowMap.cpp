@@ -50,6 +50,10 @@ void ShadowMap::Make(int newSize, int newCascades) {
 void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms& frame,
                      BatchDrawer& drawer) {
     const float distance = std::min(Environment::Get().shadowDistance, camera.farClip);
+    if (quality.cascades == 0 && texture) {  // the level was lowered
+        Free();
+        Gl::Forget();
+    }
     if (frame.sunDirection.w == 0 || quality.cascades == 0 || distance <= 0) {
         frame.sunDirection.w = 0;
         return;

@@ -16,6 +16,9 @@ namespace {
 
 constexpr const char* kIntoBattle = "start\ninclude parts/enter-battle\nautopilot 50";
 
+// As in the game's program, before the first thread starts.
+[[maybe_unused]] const int kArenasAreLimited = mallopt(M_ARENA_MAX, 2);
+
 template <class T>
 double Median(std::vector<T> values) {
     std::ranges::sort(values);

@@ -17,7 +17,8 @@ public:
     inline static engine::Event<> OnLastInviteChanged;
     /// The hangar is being loaded again after a log-in or log-out; its start clears this.
     inline static bool IsHangarReloadRequired = false;
-    inline static engine::Event<> LoginSucceed;
+    /// After every log-in and log-out, with any network.
+    inline static engine::Event<> LoginSucceed, LogoutSucceed;
     static bool IsLoggedIn() { return Platform != SocialPlatform::Undefined; }
 
     virtual ~ISocialSettings() = default;

@@ -1,15 +1,27 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 
+#include "engine/base/Object.h"
 #include "game/model/records/SocialPlatform.h"
 
-/// Loads the pictures of players.
-class AvatarsGetter {
+namespace engine {
+class Texture;
+}
+
+/// Asks the game server for the picture of a social account. Nothing is cached or retried.
+class AvatarsGetter : public engine::Object {
 public:
-    /// Calls back with the picture's URL, if there is one.
-    void LoadAvatar(SocialPlatform, const std::string& /*uid*/, std::function<void(const std::string& url)>) {
-    }
+    using UrlCallback = std::function<void(const std::string& url)>;
+    using TextureCallback = std::function<void(std::shared_ptr<engine::Texture> picture)>;
+
+    inline static engine::Handle<AvatarsGetter> Instance;
+    AvatarsGetter() { Instance = this; }
+
+    /// `onAvatarUrlReceived` is called only if the lookup succeeds. With `onAvatarLoaded` as well, the picture is then
+    /// downloaded; it gets null if that fails. Both may run after a scene change.
+    void LoadAvatar(SocialPlatform platform, const std::string& uid, UrlCallback onAvatarUrlReceived,
+                    TextureCallback onAvatarLoaded = {}) const;
 };

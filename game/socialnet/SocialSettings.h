@@ -1,26 +1,85 @@
-// UNBUILT: a placeholder, with only what others need of it so far.
 #pragma once
 
+#include <set>
+
 #include "engine/scene/Component.h"
+#include "game/model/records/SocialAction.h"
 #include "game/ports/ISocialSettings.h"
 #include "game/socialnet/SocialService.h"
 
-/// Chooses the player's social network and says when that is settled: then the game server is chosen. No network is
-/// connected yet, so it is settled as soon as the loading scene listens.
+class GameData;
+class IProfile;
+namespace engine {
+class Container;
+class Scene;
+}  // namespace engine
+namespace Http {
+class IManager;
+}
+
+ENGINE_ENUM(SocialNetworkIconType, socialButton = 0, linkPanel = 1)
+
+/// Creates the network services and tracks the one that the player is logged in with. The start-up waits for its event
+/// AfterWebPlatformDefined, because the first request must already carry the player's identity.
 class SocialSettings : public engine::Component, public ISocialSettings {
     ENGINE_CLASS(SocialSettings)
 public:
-    static constexpr bool IsWebPlatform() { return false; }
-    static bool IsLoggedIn() { return Platform != SocialPlatform::Undefined; }
+    /// The longest that the start-up waits for the networks.
+    static constexpr float kStartTimeout = 15;
+    inline static engine::Handle<SocialSettings> Instance;
 
-    ISocialService& GetSocialService() const override { return service; }
-    std::vector<ISocialService*> AvailableSocialServices() const override { return {}; }
+    // --- Where the player is logged in
+    static constexpr bool IsWebPlatform() { return false; }
+    static bool PlatformFacebook() { return Platform == SocialPlatform::Facebook; }
+    static bool PlatformVkontakte() { return Platform == SocialPlatform::Vkontakte; }
+    static bool PlatformOdnoklassniki() { return Platform == SocialPlatform::Odnoklassniki; }
+    static bool PlatformMoimir() { return Platform == SocialPlatform::Mail; }
+    static bool PlatformUndefined() { return Platform == SocialPlatform::Undefined; }
+    bool AfterWebPlatformDefinedSended() const { return isPlatformDefined; }
+
+    // --- Services
+    ISocialService& GetSocialService() const override { return *service; }
+    /// In creation order, without those that failed to initialize. Empty when no network is configured.
+    std::vector<ISocialService*> AvailableSocialServices() const override { return services; }
+    /// The first of those that is logged in, or null.
+    static ISocialService* LoggedInService();
+    /// Whether the player can be offered a log-in.
+    static bool IsAnyServiceAvailable() { return Instance && !Instance->services.empty(); }
+
+    // --- Rewards
+    static bool IsBonusForInviteAvailable();
+    /// Tells the game server, which pays the reward. A failed report is not repeated.
+    void ReportSocialActivity(SocialAction action);
+    void ReportSocialActivity(std::string_view actionName);
+
+    // --- For screens
+    static std::string_view PlatformToName(SocialPlatform platform);
+    /// A sprite name: "linkPanel_vkontakte".
+    static std::string GetSocialNetworkLogo(SocialPlatform platform, SocialNetworkIconType iconType);
 
 protected:
     void OnCreate() override;
+    void OnDestroy() override;
 
 private:
-    engine::Routine TellWhenReady();
+    engine::Routine CreateServices();
+    void AddService(ISocialService& added);
+    void DefinePlatform();
+    void OnInitializationFinished(ISocialService& initialized, SocialInitializationState state);
+    void OnLogin(ISocialService& loggedIn);
+    void OnLinkSaved();
+    void OnLogout();
+    void OnActiveSceneChanged(engine::Scene& scene);
+    void OnActivitySaved(SocialAction action);
 
-    mutable SocialService service;
+    SocialService noService;
+    ISocialService* service = &noService;
+    std::vector<ISocialService*> services;  // components of this object
+    std::set<SocialAction> reportsInFlight;
+    bool isPlatformDefined = false;
+
+    IProfile* profile = nullptr;
+    GameData* gameData = nullptr;
+    Http::IManager* http = nullptr;
+    engine::Container* container = nullptr;
 };

@@ -33,9 +33,8 @@ void FriendsManager::OnCreate() {
 }
 
 void FriendsManager::ReadSocialFriends() {
-    if (ISocialSettings::Instance)
-        socialFriendsUids = ISocialSettings::Instance->GetSocialService().GetFriendsAppUsersIds();
-    if (!socialFriendsUids.empty()) social = VQ::Models::WireKey(ISocialSettings::Platform);
+    socialFriendsUids = ISocialSettings::Instance->GetSocialService().GetFriendsAppUsersIds();
+    social = VQ::Models::WireKey(ISocialSettings::Platform);
     ForceUpdateFriends();
 }
 
@@ -61,7 +60,7 @@ bool FriendsManager::CheckIfAlreadyFriends(int playerId) {
 bool FriendsManager::IsSocialFriend(int playerId) {
     const auto* entry = Friends().Find(playerId);
     return entry && (*entry)->Social &&
-           std::ranges::count(Instance->socialFriendsUids, (*entry)->Social->Uid) > 0;
+           std::ranges::count(*Instance->socialFriendsUids, (*entry)->Social->Uid) > 0;
 }
 
 /// Accepted, pending or declined.
@@ -132,9 +131,9 @@ void FriendsManager::Post(std::string_view path, std::optional<int> playerId, Ca
     if (!Instance) return;
     auto request = Instance->http->CreateRequest(path);
     if (playerId) request->Form().Add("playerId", std::to_string(*playerId));
-    if (!Instance->social.empty() && !Instance->socialFriendsUids.empty()) {
+    if (!Instance->social.empty() && !Instance->socialFriendsUids->empty()) {
         Value uids = Value::List();
-        for (const std::string& uid : Instance->socialFriendsUids)
+        for (const std::string& uid : *Instance->socialFriendsUids)
             uids.Add(uid);
         request->Form().Add("friends", engine::WriteJson(uids));
         request->Form().Add("social", Instance->social);

@@ -5,6 +5,7 @@
 #include "engine/base/OrderedMap.h"
 #include "engine/scene/Component.h"
 #include "game/app/Dispatcher.h"
+#include "game/ports/ISocialService.h"
 #include "game/server/IManager.h"
 #include "game/social/records/Player.h"
 
@@ -60,7 +61,7 @@ private:
 
     Table friends;
     engine::Value friendsScoresData;
-    std::vector<std::string> socialFriendsUids;
+    ISocialService::UserIds socialFriendsUids = std::make_shared<std::vector<std::string>>();
     std::string social;  // the network of those ids
     double nextFriendsUpdateTime = 0;
     bool friendsUpdateInProgress = false;

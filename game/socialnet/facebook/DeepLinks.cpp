@@ -1,0 +1,45 @@
+#include "game/socialnet/facebook/DeepLinks.h"
+
+#include "engine/scene/World.h"
+#include "game/model/GameData.h"
+#include "game/ports/IHangarController.h"
+#include "game/socialnet/facebook/FacebookClient.h"
+
+namespace {
+
+constexpr int kLastPriority = 4;
+
+std::string_view HostOf(std::string_view url) {
+    const std::size_t scheme = url.find("://");
+    if (scheme == url.npos) return {};
+    url.remove_prefix(scheme + 3);
+    return url.substr(0, url.find_first_of(":/?#"));
+}
+
+}  // namespace
+
+ENGINE_MEMBERS(DeepLinks, engine::Component) {
+    members.Service(&DeepLinks::gameData);
+    members.OptionalService(&DeepLinks::client);
+}
+
+void DeepLinks::OnCreate() {
+    engine::World::Current().ActiveSceneChanged.Add(this, &DeepLinks::OnActiveSceneChanged);
+}
+
+void DeepLinks::OnActiveSceneChanged(engine::Scene&) {
+    if (linkProcessed || !client || !client->IsInitialized() || !gameData->IsHangarScene()) return;
+    const auto& hangar = IHangarController::Instance;
+    if (!hangar || hangar->IsInitialized()) return QueryAppLink();
+    subscriptions.Add(EventId::AfterHangarInit, {this, &DeepLinks::QueryAppLink}, kLastPriority);
+}
+
+void DeepLinks::QueryAppLink(EventId, EventInfo*) {
+    subscriptions.Clear();
+    client->GetAppLink(engine::Delegate<void(const std::string&)>(this, &DeepLinks::OnAppLink));
+}
+
+void DeepLinks::OnAppLink(const std::string& url) {
+    if (std::exchange(linkProcessed, true) || url.empty()) return;
+    if (const auto action = actions.find(HostOf(url)); action != actions.end()) action->second();
+}

@@ -65,9 +65,9 @@ void RefillGasTank::UpdatePrice(EventId, EventInfo*) {
 }
 
 void RefillGasTank::UpdateInviteButton() {
-    const ISocialSettings* social = ISocialSettings::Instance.Get();
-    const bool hasNetwork = social && !social->AvailableSocialServices().empty();
-    if (btnInvite) btnInvite->SetActive(hasNetwork && profile->IsFuelForInviteAvailable());
+    if (!btnInvite) return;
+    btnInvite->SetActive(SocialSettings::IsAnyServiceAvailable() &&
+                         SocialSettings::IsBonusForInviteAvailable());
 }
 
 void RefillGasTank::UpdateFuel(EventId, EventInfo*) {

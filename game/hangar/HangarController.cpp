@@ -23,7 +23,6 @@
 #include "game/ports/IConsumableKitsModel.h"
 #include "game/ports/IEntity.h"
 #include "game/ports/IHangarCamera.h"
-#include "game/ports/ISocialSettings.h"
 #include "game/ports/IStatTable.h"
 #include "game/ports/IThirdPartyAdsManager.h"
 #include "game/ports/IVipManager.h"
@@ -32,6 +31,7 @@
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/social/friends/FriendsManager.h"
 #include "game/social/helpcalls/IHelpCallController.h"
+#include "game/socialnet/SocialSettings.h"
 #include "game/tutorial/ITutorialsModel.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/ISplashScreen.h"
@@ -269,6 +269,9 @@ void HangarController::Open(const Window& window) {
 }
 void HangarController::Enqueue(const Window& window) {
     if (window) uiFrame->EnqueueWindow(window);
+}
+void HangarController::OpenLinkAccountPage() {
+    if (SocialSettings::IsAnyServiceAvailable()) Open(linkAccountPage);
 }
 void HangarController::CloseFlashSaleWindow() {
     if (flashSaleWindow) uiFrame->ForceCloseWindow(flashSaleWindow);

@@ -55,7 +55,8 @@ public:
     void CloseFlashSaleWindow();
     void PassEnterToDailyBonus() { Enqueue(dailyBonusWindow); }
     void OpenRefillGasTank() { Open(refillGasTank); }
-    void OpenLinkAccountPage() { Open(linkAccountPage); }
+    /// Does nothing where there is no social network.
+    void OpenLinkAccountPage();
     void OpenFriendInviteWindow() { Open(friendInviteWindow); }
     void OpenMapSelectionWindow() { Open(mapSelection); }
     void CloseAllWindows();

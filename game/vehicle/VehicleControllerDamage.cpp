@@ -90,7 +90,8 @@ void VehicleController::SetRegeneration(int value) {
 Routine VehicleController::Regenerate() {
     while (IsMine() && Regeneration() != 0) {
         if (Armor() != MaxArmor()) {
-            const DamageEvent heal{.victimId = data.playerId, .damage = -Regeneration()};
+            const DamageEvent heal{.victimId = data.playerId,
+                                   .damage = TruncateToInt(-static_cast<double>(Regeneration()))};
             Dispatcher::Send(EventId::VehicleTakesDamage, heal.ToEventInfo());
         }
         co_await Seconds(1);

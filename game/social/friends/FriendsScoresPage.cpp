@@ -5,7 +5,7 @@
 #include "game/hangar/HangarController.h"
 #include "game/model/IProfile.h"
 #include "game/ports/ISocialService.h"
-#include "game/ports/ISocialSettings.h"
+#include "game/socialnet/SocialSettings.h"
 #include "game/util/MiscTools.h"
 
 ENGINE_MEMBERS(FriendsScoresPage, ScoresPagePlayers) {
@@ -14,7 +14,7 @@ ENGINE_MEMBERS(FriendsScoresPage, ScoresPagePlayers) {
 }
 
 ScoresItem* FriendsScoresPage::Reposition() {
-    if (!inviteItem && ISocialSettings::Instance &&
+    if (!inviteItem && SocialSettings::IsAnyServiceAvailable() &&
         ISocialSettings::Instance->GetSocialService().FriendsInvitationsAllowed())
         inviteItem = &instantiator->Create(*inviteTemplate, &GetObject());
     return ScoresPagePlayers::Reposition();
@@ -43,8 +43,7 @@ void InviteItem::OnDisable() {
 }
 
 void InviteItem::LastFriendInviteChanged() {
-    MiscTools::SetObjectsActivity(bonusObjects, ISocialSettings::Platform != SocialPlatform::Facebook &&
-                                                    profile->IsFuelForInviteAvailable());
+    MiscTools::SetObjectsActivity(bonusObjects, SocialSettings::IsBonusForInviteAvailable());
 }
 
 void InviteItem::InviteClicked() {

@@ -125,6 +125,7 @@ void Facebook::LoginCallback() {
 
 void Facebook::OnName(const FacebookResult& result) {
     if (!result.error.empty()) LogWarning("Facebook.LoginCallback Error: {0}", result.error);
+    if (!IsLoggedIn()) return;  // he has logged out meanwhile
     const JsonPrefs name(result.data);
     player = VQ::Models::Player::Create(Platform(), Uid(), name.ValueString("first_name"),
                                         name.ValueString("last_name"), AvatarUrl());
@@ -157,6 +158,7 @@ std::string Facebook::AvatarUrl() const {
 }
 
 ISocialService::AuthParams Facebook::GetAuthParams() const {
+    if (!IsLoggedIn()) return {};
     return {{"facebook", Uid()}, {"fbApp", client->AppId()}};
 }
 

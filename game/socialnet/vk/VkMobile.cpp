@@ -87,8 +87,16 @@ void VkMobile::Logout() {
 }
 
 void VkMobile::OnSdkLogout() {
-    login.Stop();
+    ForgetAccount();
     LogoutSucceed();
+}
+
+void VkMobile::ForgetAccount() {
+    login.Stop();
+    me.reset();
+    player.reset();
+    friends_app_users.clear();
+    friends_to_invite.clear();
 }
 
 ISocialService::AuthParams VkMobile::GetAuthParams() const {
@@ -97,15 +105,14 @@ ISocialService::AuthParams VkMobile::GetAuthParams() const {
 }
 
 void VkMobile::StartLogin() {
-    login.Stop();
+    // The SDK's report is queued, so the player may have logged out since.
+    if (!IsLoggedIn()) return;
+    // This may be another account, which must not inherit anything if a step fails.
+    ForgetAccount();
     login = StartRoutine(LoadAccount());
 }
 
 Routine VkMobile::LoadAccount() {
-    // This may be another account, which must not inherit anything if a step fails.
-    me.reset();
-    player.reset();
-    friends_app_users.clear();
     co_await LoadMe();
     co_await LoadFriendsAppUsers();
     co_await LoadFriendsToInvite();
@@ -121,7 +128,7 @@ Routine VkMobile::LoadMe() {
     const VkRequest request = VkApi::users().get({{"fields", "photo_50,city,verified"}});
     Value users;
     co_await Fetch(request, users);
-    if (!users.IsNone()) me = ReadUser(users[0]);
+    if (!users.Items().empty()) me = ReadUser(users[0]);
 }
 
 // --- Friends
@@ -142,7 +149,6 @@ Routine VkMobile::LoadFriendsAppUsers() {
 }
 
 Routine VkMobile::LoadFriendsToInvite() {
-    friends_to_invite.clear();
     const VkRequest request = VkApi::apps().getFriendsList(
         {{"fields", "photo_50"}, {"extended", "1"}, {"count", "500"}, {"type", "invite"}});
     Value friends;

@@ -53,6 +53,7 @@ private:
     void OnSdkInitialized() { InitializationFinished(*this, SocialInitializationState::Success); }
     void OnSdkLoginFail() { LoginFail(); }
     void OnSdkLogout();
+    void ForgetAccount();
     void StartLogin();
     engine::Routine LoadAccount();
     engine::Routine LoadMe();

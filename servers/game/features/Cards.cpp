@@ -11,7 +11,8 @@ Value PlayerCard(Call& call, std::int64_t playerId) {
     // Lists show many players, so it reads the few fields without loading each.
     const Value row = call.database.First(
         "SELECT data ->> 'NickName' AS nick, data ->> 'LastVisit' AS visit, data ->> 'VipExpiration' AS vip, "
-        "data ->> 'Experience' AS experience, state ->> 'country' AS country, clan, rank "
+        "data ->> 'Experience' AS experience, state ->> 'country' AS country, clan, rank, "
+        "state ->> 'socialNetwork' AS network, state ->> 'socialUid' AS uid "
         "FROM players LEFT JOIN clanMembers ON player = id WHERE id = ?",
         {playerId});
     if (row.IsNone()) return {};
@@ -22,6 +23,7 @@ Value PlayerCard(Call& call, std::int64_t playerId) {
                                {"lastActiveTime", static_cast<std::int64_t>(active)},
                                {"isVip", row["vip"].ToDouble() > call.now},
                                {"countryCode", row["country"].ToText()}});
+    if (row["network"].IsText()) card.Set(row["network"].ToText(), row["uid"]);
     if (!row["clan"].IsNone()) {
         Value clan = ClanCard(call, row["clan"].ToLong());
         clan.Set("rank", row["rank"]);

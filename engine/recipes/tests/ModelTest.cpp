@@ -82,7 +82,7 @@ box 1 1 1 #FF0000 rough 0.5 metal 1 material 1
     EXPECT_NEAR(FactsOf(data).bounds.Size().y, 3, 1e-4f);
 }
 
-TEST(Models, OpennessDarkensCorners) {
+TEST(Models, AmbientOcclusionDarkensCorners) {
     const MeshData data =
         BuildModel("box 4 0.1 4 at 0 -0.05 0\nbox 1 1 1 at 0 0.5 0\nsubdivide 0.3\nocclusion 1");
     float least = 1, most = 0;

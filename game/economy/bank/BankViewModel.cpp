@@ -36,7 +36,7 @@ ENGINE_MEMBERS(BankViewModel, ViewModelBase) {
 ENGINE_MEMBERS(BankLink, engine::Component) {
     members.Operation("Open", &BankLink::Open);
     members.Operation("Select", &BankLink::Select);
-    members.Operation("TellNotEnoughGold", &BankLink::TellNotEnoughGold);
+    members.Operation("NotifyNotEnoughGold", &BankLink::NotifyNotEnoughGold);
     members.Operation("OpenFuel", &BankLink::OpenFuel);
     members.Service(&BankLink::coordinator);
 }

@@ -93,7 +93,7 @@ class BankLink : public engine::Component {
 private:
     void Open(ProductType category) { coordinator->TriggerPromoteStoreCategory(category); }
     void Select(ProductType category) { coordinator->TriggerStoreCategory(category); }
-    void TellNotEnoughGold() { coordinator->TriggerNotEnoughMoney(VQ::Price::Gold(0)); }
+    void NotifyNotEnoughGold() { coordinator->TriggerNotEnoughMoney(VQ::Price::Gold(0)); }
     void OpenFuel();
 
     IBankServiceCoordinator* coordinator = nullptr;

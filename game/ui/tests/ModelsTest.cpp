@@ -51,7 +51,7 @@ ENGINE_MEMBERS(ShopViewModel, ViewModelBase) {
     members.Step("Tick", &ShopViewModel::Tick).OnEvent({EventId::TimerTick});
 }
 
-TEST(Models, TellAtTheEndOfTheFrameWhatChanged) {
+TEST(Models, NotifyOfChangesAtTheEndOfTheFrame) {
     World world;
     LogEar log;
     ShopModel model;

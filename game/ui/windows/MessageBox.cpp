@@ -63,7 +63,7 @@ void MessageBox::OnButtonPressed(bool answerYes) {
     // What the answer asks for comes after the messages that wait already.
     isAnswering = true;
     SetActive(false);
-    Tell(data, answerYes);
+    InvokeCallback(data, answerYes);
     isAnswering = false;
     if (!queue.empty()) ShowFirst();
 }
@@ -78,10 +78,10 @@ void MessageBox::HideHardMessage() {
     // It waits behind another message: shown later, it could never be closed.
     const Data data = std::move(*hard);
     queue.erase(hard);
-    Instance->Tell(data, true);
+    Instance->InvokeCallback(data, true);
 }
 
-void MessageBox::Tell(const Data& data, bool answerYes) const {
+void MessageBox::InvokeCallback(const Data& data, bool answerYes) const {
     Guard("the answer to a message", [&] {
         if (data.answered) data.answered(answerYes ? Answer::Yes : Answer::No);
     });

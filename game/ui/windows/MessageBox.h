@@ -35,7 +35,7 @@ private:
         std::function<void(Answer)> answered;
     };
     void ShowFirst();
-    void Tell(const Data& data, bool answerYes) const;
+    void InvokeCallback(const Data& data, bool answerYes) const;
     void SetActive(bool isShown);
 
     engine::Handle<engine::SceneObject> panel;

@@ -106,13 +106,13 @@ void UIFrame::OpenWindow(const std::string& id, bool forceOpen, bool shouldEnque
         properties->suppressTemplateProperties = true;
     }
     const WindowController* before = CurrentWindow();
-    TellPageChanged(&id, before ? &before->ScreenId() : nullptr);
+    NotifyPageChanged(&id, before ? &before->ScreenId() : nullptr);
     windowLayer->ShowScreenById(id, properties);
     signals->Fire(UIWindowOpenedSignal());
     if (CurrentWindow() && CurrentWindow()->IsPopup()) panelLayer->HideAll(true);
 }
 
-void UIFrame::TellPageChanged(const std::string* opened, const std::string* before) const {
+void UIFrame::NotifyPageChanged(const std::string* opened, const std::string* before) const {
     const auto asValue = [](const std::string* id) { return id ? engine::Value(*id) : engine::Value(); };
     Dispatcher::Send(EventId::UIPageChanged, EventInfo_U({asValue(opened), asValue(before)}));
 }
@@ -122,7 +122,7 @@ void UIFrame::CloseWindow(const std::string& id) {
     windowLayer->HideScreenById(closed);
     signals->Fire(UIWindowClosedSignal());
     const WindowController* now = CurrentWindow();
-    TellPageChanged(now ? &now->ScreenId() : nullptr, &closed);
+    NotifyPageChanged(now ? &now->ScreenId() : nullptr, &closed);
 }
 
 void UIFrame::ForceCloseWindow(Screen window) {

@@ -78,7 +78,7 @@ protected:
 
 private:
     void OpenWindow(const std::string& id, bool forceOpen, bool shouldEnqueue);
-    void TellPageChanged(const std::string* opened, const std::string* before) const;
+    void NotifyPageChanged(const std::string* opened, const std::string* before) const;
     void OnRequestScreenBlock();
     void OnRequestScreenUnblock();
 

@@ -31,7 +31,7 @@ TEST_F(PickUps, EachRaisesItsOwnFigure) {
         {"Bonus_Fuel", 0, statistic("EarnedFuel")},
         {"Bonus_Silver", 60, statistic("EarnedSilver")},
         {"Bonus_Gold", 1, statistic("EarnedGold")},
-        {"Bonus_Experience", 10, statistic("EarnedExperience")},
+        {"Bonus_Experience", 10, [&] { return std::stod(test.Evaluate("score")); }},
         {"Bonus_Landmine", 0, statistic("EarnedMines")},
         {"Bonus_Missile", 1, statistic("EarnedMissiles")},
     };

@@ -119,6 +119,10 @@ void Graphics::FollowWindow(int width, int height) {
     Resized();
 }
 
+bool Graphics::IsFullScreen() const {
+    return !state->offscreen && (SDL_GetWindowFlags(state->window) & SDL_WINDOW_FULLSCREEN) != 0;
+}
+
 void Graphics::SetFullScreen(bool on) {
     if (!state->offscreen) SDL_SetWindowFullscreen(state->window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }

@@ -62,6 +62,7 @@ public:
     Vector2 Size() const { return {float(Width()), float(Height())}; }
     float PixelsPerInch() const;
     void Resize(int width, int height);
+    bool IsFullScreen() const;
     void SetFullScreen(bool on);
     /// Whether the screen saver is inhibited (it is by default).
     static void KeepAwake(bool on);

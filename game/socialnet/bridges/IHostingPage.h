@@ -19,8 +19,8 @@ public:
     /// Runs a REST method or a page function with parameters in JSON, and answers once under `callbackId`.
     virtual void Call(std::string_view function, const std::string& parameters, std::int64_t callbackId) = 0;
     /// Runs a page function, and answers under `callbackId` every time the page event `event` fires.
-    virtual void CallAndListen(std::string_view function, const std::string& parameters, std::string_view event,
-                               std::int64_t callbackId) = 0;
+    virtual void CallAndListen(std::string_view function, const std::string& parameters,
+                               std::string_view event, std::int64_t callbackId) = 0;
 
     /// Answered through the service's GetAppParametersCallback.
     virtual void RequestAppParameters() = 0;

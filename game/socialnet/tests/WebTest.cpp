@@ -1,8 +1,11 @@
 // The networks that host the game in a web page, against a scripted page and game server.
+#include <thread>
+
 #include "engine/base/Text.h"
 #include "engine/graphics/Image.h"
 #include "game/model/tests/shared/ModelTest.h"
 #include "game/socialnet/Networks.h"
+#include "game/socialnet/bridges/CallbackProcessor.h"
 #include "game/socialnet/bridges/IHostingPage.h"
 #include "game/socialnet/web/Moimir.h"
 #include "game/socialnet/web/VKManager.h"
@@ -118,7 +121,26 @@ protected:
     int logins = 0;
 };
 
-// --- The callback pool
+// --- The bridges
+
+TEST_F(WebTest, QueuedActionsRunInOrderAndSurviveOneThatThrows) {
+    engine::SceneObject::Create("Processor").Add<CallbackProcessor>();
+    std::string order;
+    std::thread([&] {
+        CallbackProcessor::QueueCallback([&] {
+            order += "a";
+            CallbackProcessor::QueueCallback([&] { order += "d"; });
+        });
+        CallbackProcessor::QueueCallback([&] { order += "b"; });
+        CallbackProcessor::QueueCallback([] { throw engine::Error("failed"); });
+        CallbackProcessor::QueueCallback([&] { order += "c"; });
+    }).join();
+    EXPECT_EQ(order, "");
+    world.Step(0.1);
+    EXPECT_EQ(order, "ab");
+    world.Step(0.1);
+    EXPECT_EQ(order, "abcd");
+}
 
 TEST_F(WebTest, DisposableCallbackRunsOnceAndIsReusedWhilePermanentOneStays) {
     CallbackPool& pool = *CallbackPool::Instance();

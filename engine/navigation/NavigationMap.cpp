@@ -22,27 +22,28 @@ namespace {
 
 constexpr std::array<std::string_view, 3> kAreas = {"Walkable", "Not Walkable", "Water"};
 
-std::vector<NavigationMap*> maps;  // switched on, the newest last
+std::vector<NavigationMap*> maps;  // enabled, the newest last
 std::vector<NavigationObstacle*> obstacles;
 
-/// Seen from above, where a box that leans covers a little more.
+/// The top-down projection of the box; a tilted one covers a little more.
 ObstacleShape ShapeOf(const NavigationObstacle& obstacle, float radius) {
     const SceneObject& object = obstacle.GetObject();
-    const Vector3 middle = object.PointToWorld(obstacle.Center());
-    const Vector3 half = Scale(obstacle.Size(), object.WorldScale()) / 2;
-    const Vector3 x = object.Right() * half.x, y = object.Up() * half.y, z = object.Forward() * half.z;
-    Vector2 ahead = {z.x, z.z};
-    ahead = ahead == Vector2() ? Vector2{0, 1} : Normalized(ahead);
-    const Vector2 aside = {ahead.y, -ahead.x};
-    const auto reach = [&](Vector2 to) {
-        const auto part = [&](Vector3 v) { return std::abs(v.x * to.x + v.z * to.y); };
-        return to * (part(x) + part(y) + part(z) + radius);
+    const Vector3 center = object.PointToWorld(obstacle.Center());
+    const Vector3 extents = Scale(obstacle.Size(), object.WorldScale()) / 2;
+    const Vector3 x = object.Right() * extents.x, y = object.Up() * extents.y,
+                  z = object.Forward() * extents.z;
+    Vector2 forward = {z.x, z.z};
+    forward = forward == Vector2() ? Vector2{0, 1} : Normalized(forward);
+    const Vector2 right = {forward.y, -forward.x};
+    const auto extentAlong = [&](Vector2 to) {
+        const auto projected = [&](Vector3 v) { return std::abs(v.x * to.x + v.z * to.y); };
+        return to * (projected(x) + projected(y) + projected(z) + radius);
     };
-    const Vector2 at = {middle.x, middle.z}, front = reach(ahead), side = reach(aside);
+    const Vector2 at = {center.x, center.z}, front = extentAlong(forward), side = extentAlong(right);
     const float height = std::abs(x.y) + std::abs(y.y) + std::abs(z.y) + 1;
     return {{at + front - side, at + front + side, at - front + side, at - front - side},
-            middle.y - height,
-            middle.y + height};
+            center.y - height,
+            center.y + height};
 }
 
 }  // namespace
@@ -75,13 +76,13 @@ void NavigationObstacle::OnDisable() {
 Planner* NavigationMap::CurrentPlanner() {
     if (maps.empty() || !maps.back()->mesh) return nullptr;
     NavigationMap& map = *maps.back();
-    const NavigationMeshData& land = map.mesh->Land();
-    if (!map.planner) map.planner = std::make_unique<Planner>(land);
+    const NavigationMeshData& data = map.mesh->Data();
+    if (!map.planner) map.planner = std::make_unique<Planner>(data);
 
     static std::vector<ObstacleShape> shapes;
     shapes.clear();
     for (const NavigationObstacle* obstacle : obstacles)
-        shapes.push_back(ShapeOf(*obstacle, land.radius));
+        shapes.push_back(ShapeOf(*obstacle, data.agentRadius));
     map.planner->SetObstacles(shapes);
     return map.planner.get();
 }

@@ -6,40 +6,40 @@ namespace engine {
 namespace {
 
 AssetMaker ReadMesh(std::span<const std::byte> bytes) {
-    auto land = std::make_shared<NavigationMeshData>(NavigationMeshData::Read(bytes));
-    return [land](References&) { return std::make_shared<NavigationMesh>(std::move(*land)); };
+    auto data = std::make_shared<NavigationMeshData>(NavigationMeshData::Read(bytes));
+    return [data](References&) { return std::make_shared<NavigationMesh>(std::move(*data)); };
 }
 const AssetKind meshes(NavigationMesh::Class(), &ReadMesh);
 
 }  // namespace
 
 void NavigationMeshData::Write(ByteWriter& packed) const {
-    packed.Add(radius);
-    packed.AddList(fields);
-    packed.AddList(corners);
+    packed.Add(agentRadius);
+    packed.AddList(polygons);
+    packed.AddList(vertices);
     packed.AddList(neighbours);
-    packed.AddList(ground);
+    packed.AddList(detailTriangles);
 }
 
 NavigationMeshData NavigationMeshData::Read(std::span<const std::byte> packed) {
     ByteReader reader(packed);
-    NavigationMeshData land;
-    land.radius = reader.Read<float>();
-    land.fields = reader.ReadList<Field>();
-    land.corners = reader.ReadList<Vector3>();
-    land.neighbours = reader.ReadList<std::int32_t>();
-    land.ground = reader.ReadList<Triangle>();
-    bool sound = land.neighbours.size() == land.corners.size();
-    for (const Field& field : land.fields) {
-        sound = sound && field.cornerCount >= 3 && field.cornerCount <= kMaxCorners &&
-                field.triangleCount > 0 &&
-                std::uint64_t(field.firstCorner) + field.cornerCount <= land.corners.size() &&
-                std::uint64_t(field.firstTriangle) + field.triangleCount <= land.ground.size();
+    NavigationMeshData data;
+    data.agentRadius = reader.Read<float>();
+    data.polygons = reader.ReadList<Polygon>();
+    data.vertices = reader.ReadList<Vector3>();
+    data.neighbours = reader.ReadList<std::int32_t>();
+    data.detailTriangles = reader.ReadList<Triangle>();
+    bool isValid = data.neighbours.size() == data.vertices.size();
+    for (const Polygon& polygon : data.polygons) {
+        isValid = isValid && polygon.vertexCount >= 3 && polygon.vertexCount <= kMaxVertices &&
+                  polygon.triangleCount > 0 &&
+                  std::uint64_t(polygon.firstVertex) + polygon.vertexCount <= data.vertices.size() &&
+                  std::uint64_t(polygon.firstTriangle) + polygon.triangleCount <= data.detailTriangles.size();
     }
-    for (const std::int32_t neighbour : land.neighbours)
-        sound = sound && neighbour >= -1 && neighbour < static_cast<std::int32_t>(land.fields.size());
-    if (!sound) throw Error("a navigation mesh is damaged");
-    return land;
+    for (const std::int32_t neighbour : data.neighbours)
+        isValid = isValid && neighbour >= -1 && neighbour < static_cast<std::int32_t>(data.polygons.size());
+    if (!isValid) throw Error("a navigation mesh is damaged");
+    return data;
 }
 
 }  // namespace engine

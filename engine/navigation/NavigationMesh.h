@@ -10,26 +10,26 @@
 
 namespace engine {
 
-/// As plain arrays.
+/// The polygons and their detail mesh, as plain arrays.
 struct NavigationMeshData {
     /// A convex polygon; its detail triangles give the exact height.
-    struct Field {
-        std::uint32_t firstCorner, cornerCount;
+    struct Polygon {
+        std::uint32_t firstVertex, vertexCount;
         std::uint32_t firstTriangle, triangleCount;
         std::int32_t area;
         Vector3 min, max;
     };
     struct Triangle {
-        Vector3 corners[3];
+        Vector3 vertices[3];
     };
 
-    static constexpr std::uint32_t kMaxCorners = 6;
+    static constexpr std::uint32_t kMaxVertices = 6;
 
-    float radius = 0;  // agent radius: the mesh keeps this far from obstacles
-    std::vector<Field> fields;
-    std::vector<Vector3> corners;          // clockwise seen from above
+    float agentRadius = 0;  // the mesh keeps this far from obstacles
+    std::vector<Polygon> polygons;
+    std::vector<Vector3> vertices;         // clockwise seen from above
     std::vector<std::int32_t> neighbours;  // per edge, the adjacent polygon or -1
-    std::vector<Triangle> ground;          // the detail mesh
+    std::vector<Triangle> detailTriangles;
 
     void Write(ByteWriter& packed) const;
     /// Throws when the bytes are damaged.
@@ -40,11 +40,11 @@ class NavigationMesh : public Asset {
     ENGINE_CLASS(NavigationMesh)
 public:
     NavigationMesh() = default;
-    explicit NavigationMesh(NavigationMeshData land) : land(std::move(land)) {}
-    const NavigationMeshData& Land() const { return land; }
+    explicit NavigationMesh(NavigationMeshData data) : data(std::move(data)) {}
+    const NavigationMeshData& Data() const { return data; }
 
 private:
-    NavigationMeshData land;
+    NavigationMeshData data;
 };
 
 /// Bake settings, in metres and degrees.
@@ -59,6 +59,6 @@ struct NavigationSettings {
 /// `areas` has the area of each triangle, -1 for unwalkable. Triangles are one-sided. Throws when nothing is
 /// left to drive on.
 NavigationMeshData BuildNavigation(std::span<const NavigationMeshData::Triangle> triangles,
-                                   std::span<const int> areas, const NavigationSettings& rules);
+                                   std::span<const int> areas, const NavigationSettings& settings);
 
 }  // namespace engine

@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kEnding = ".navigation.json";
+constexpr std::string_view kExtension = ".navigation.json";
 
 struct NavigationRecipe {
     ENGINE_RECORD(NavigationRecipe)
@@ -20,24 +20,25 @@ struct NavigationRecipe {
     LayerMask layers = kQueryLayers;
 };
 
-class Ground {
+/// Collects the triangles of static colliders, each with its area.
+class BakeGeometry {
 public:
-    explicit Ground(LayerMask layers) : layers(layers) {}
+    explicit BakeGeometry(LayerMask layers) : layers(layers) {}
 
     void Add(const SceneObject& object, int area) {
         if (!object.IsActive() || object.Get<RigidBody>()) return;
         if (const auto* surface = object.Get<NavigationSurface>()) {
             area = NavigationAreaByName(surface->Area());
             if (area < 0) throw Error(object.Path() + ": there is no navigation area " + surface->Area());
-            if (area == kClosed) area = -1;
+            if (area == notWalkable) area = -1;
         }
-        corners.clear();
+        vertices.clear();
         for (const Collider* collider : object.GetAll<Collider>()) {
             if (collider->IsEnabled() && !collider->IsTrigger() && layers.Has(object.Layer()))
-                collider->AddTriangles(corners);
+                collider->AddTriangles(vertices);
         }
-        for (std::size_t i = 0; i < corners.size(); i += 3)
-            triangles.push_back({{corners[i], corners[i + 1], corners[i + 2]}});
+        for (std::size_t i = 0; i < vertices.size(); i += 3)
+            triangles.push_back({{vertices[i], vertices[i + 1], vertices[i + 2]}});
         areas.resize(triangles.size(), area);
         for (const SceneObject* child : object.Children())
             Add(*child, area);
@@ -47,22 +48,22 @@ public:
     std::vector<int> areas;
 
 private:
-    const int kClosed = NavigationAreaByName("Not Walkable");
+    const int notWalkable = NavigationAreaByName("Not Walkable");
     const LayerMask layers;
-    std::vector<Vector3> corners;
+    std::vector<Vector3> vertices;
 };
 
 void PackNavigation(PackSource& source, ByteWriter& packed) {
     const auto recipe = source.Read<NavigationRecipe>();
     std::string scene = source.Path().substr(source.Path().rfind('/') + 1);
-    scene.replace(scene.size() - kEnding.size(), kEnding.size(), ".scene.json");
+    scene.replace(scene.size() - kExtension.size(), kExtension.size(), ".scene.json");
     const NewTree tree = source.ReadTree(scene, CollisionMesh::Class());
-    Ground ground(recipe.layers);
-    for (const auto& top : tree.Roots())
-        ground.Add(*top, 0);
-    BuildNavigation(ground.triangles, ground.areas, recipe.rules).Write(packed);
+    BakeGeometry geometry(recipe.layers);
+    for (const auto& root : tree.Roots())
+        geometry.Add(*root, 0);
+    BuildNavigation(geometry.triangles, geometry.areas, recipe.rules).Write(packed);
 }
-const PackStep navigation(std::string(kEnding), NavigationMesh::Class(), &PackNavigation);
+const PackStep navigation(std::string(kExtension), NavigationMesh::Class(), &PackNavigation);
 
 }  // namespace
 }  // namespace engine

@@ -5,121 +5,124 @@
 namespace engine {
 namespace {
 
-constexpr float kNear = 10;       // max distance of a start or goal from the mesh
-constexpr float kReached = 1.5f;  // beyond the agent radius: such a goal still counts as reached
-constexpr float kHighest = 3;     // obstacles farther above or below a polygon don't cut it
-constexpr float kNarrowest = 0.05f, kSmallest = 0.02f;  // smaller remainders are dropped
+constexpr float kSnapDistance = 10;        // max distance of a start or goal from the mesh
+constexpr float kGoalTolerance = 1.5f;     // beyond the agent radius: such a goal still counts as reached
+constexpr float kMaxHeightDifference = 3;  // obstacles farther above or below a polygon don't overlap it
+constexpr float kMinPortalWidth = 0.05f, kMinPieceArea = 0.02f;  // smaller remainders are dropped
 
 float Cross2d(Vector3 a, Vector3 b) {  // positive when b points to the right of a, seen from above
     return a.z * b.x - a.x * b.z;
 }
-float FlatDistance(Vector3 a, Vector3 b) {
+float Distance2d(Vector3 a, Vector3 b) {
     return Length(Vector2{a.x - b.x, a.z - b.z});
 }
 
 /// The point of a portal that is nearest to the straight line between two points, seen from above.
 Vector3 Crossing(Vector3 from, Vector3 to, Vector3 left, Vector3 right) {
-    const Vector3 way = to - from, line = right - left;
-    const float across = Cross2d(way, line);
-    const float part = std::abs(across) > 1e-6f ? Cross2d(way, from - left) / across : 0.5f;
-    return left + line * std::clamp(part, 0.0f, 1.0f);
+    const Vector3 ray = to - from, portal = right - left;
+    const float determinant = Cross2d(ray, portal);
+    const float t = std::abs(determinant) > 1e-6f ? Cross2d(ray, from - left) / determinant : 0.5f;
+    return left + portal * std::clamp(t, 0.0f, 1.0f);
 }
 
 }  // namespace
 
-Planner::Planner(const NavigationMeshData& land)
-    : land(land),
-      fieldCount(static_cast<int>(land.fields.size())),
-      cut(land.fields.size()),
-      firstLinks(land.fields.size(), -1),
-      visits(land.fields.size()) {}
+Planner::Planner(const NavigationMeshData& mesh)
+    : mesh(mesh),
+      polygonCount(static_cast<int>(mesh.polygons.size())),
+      isCarved(mesh.polygons.size()),
+      firstLinks(mesh.polygons.size(), -1),
+      visits(mesh.polygons.size()) {}
 
-std::span<const Vector3> Planner::CornersOf(int node) const {
-    if (node >= fieldCount)
-        return {pieces[node - fieldCount].corners, static_cast<std::size_t>(pieces[node - fieldCount].count)};
-    const NavigationMeshData::Field& field = land.fields[node];
-    return std::span(land.corners).subspan(field.firstCorner, field.cornerCount);
+std::span<const Vector3> Planner::VerticesOf(int node) const {
+    if (node >= polygonCount)
+        return {pieces[node - polygonCount].vertices,
+                static_cast<std::size_t>(pieces[node - polygonCount].count)};
+    const NavigationMeshData::Polygon& polygon = mesh.polygons[node];
+    return std::span(mesh.vertices).subspan(polygon.firstVertex, polygon.vertexCount);
 }
 
-float Planner::HeightAt(int field, float x, float z) const {
-    const NavigationMeshData::Field& of = land.fields[field];
-    float height = 0, least = INFINITY;
-    for (std::uint32_t i = of.firstTriangle; i < of.firstTriangle + of.triangleCount; ++i) {
-        const Vector3(&c)[3] = land.ground[i].corners;
+float Planner::HeightAt(int polygon, float x, float z) const {
+    const NavigationMeshData::Polygon& info = mesh.polygons[polygon];
+    float height = 0, minDistance = INFINITY;
+    for (std::uint32_t i = info.firstTriangle; i < info.firstTriangle + info.triangleCount; ++i) {
+        const Vector3(&c)[3] = mesh.detailTriangles[i].vertices;
         const Vector3 p = {x, 0, z};
-        const float whole = Cross2d(c[1] - c[0], c[2] - c[0]);
-        if (std::abs(whole) < 1e-6f) continue;
-        const float a = Cross2d(c[2] - c[1], p - c[1]) / whole, b = Cross2d(c[0] - c[2], p - c[2]) / whole,
-                    d = 1 - a - b;
+        const float doubleArea = Cross2d(c[1] - c[0], c[2] - c[0]);
+        if (std::abs(doubleArea) < 1e-6f) continue;
+        // Barycentric coordinates; the triangle that the point is least outside of wins.
+        const float a = Cross2d(c[2] - c[1], p - c[1]) / doubleArea,
+                    b = Cross2d(c[0] - c[2], p - c[2]) / doubleArea, d = 1 - a - b;
         const float outside = -std::min({a, b, d, 0.0f});
-        if (outside >= least) continue;
-        least = outside;
+        if (outside >= minDistance) continue;
+        minDistance = outside;
         height = c[0].y * a + c[1].y * b + c[2].y * d;
         if (outside == 0) break;
     }
     return height;
 }
 
-Vector3 Planner::NearestIn(int node, Vector3 point) const {
-    const auto corners = CornersOf(node);
+Vector3 Planner::ClosestPointOn(int node, Vector3 point) const {
+    const auto vertices = VerticesOf(node);
     Vector3 nearest = point;
-    float least = INFINITY;
+    float minDistance = INFINITY;
     bool isInside = true;
-    for (std::size_t i = 0; i < corners.size(); ++i) {
-        const Vector3 a = corners[i], b = corners[i + 1 < corners.size() ? i + 1 : 0], edge = b - a;
+    for (std::size_t i = 0; i < vertices.size(); ++i) {
+        const Vector3 a = vertices[i], b = vertices[i + 1 < vertices.size() ? i + 1 : 0], edge = b - a;
         if (Cross2d(edge, point - a) >= 0) continue;
         isInside = false;
         const float length = edge.x * edge.x + edge.z * edge.z;
-        const float part = ((point.x - a.x) * edge.x + (point.z - a.z) * edge.z) / std::max(length, 1e-9f);
-        const Vector3 on = a + edge * std::clamp(part, 0.0f, 1.0f);
-        if (const float distance = FlatDistance(on, point); distance < least) {
-            least = distance;
+        const float t = ((point.x - a.x) * edge.x + (point.z - a.z) * edge.z) / std::max(length, 1e-9f);
+        const Vector3 on = a + edge * std::clamp(t, 0.0f, 1.0f);
+        if (const float distance = Distance2d(on, point); distance < minDistance) {
+            minDistance = distance;
             nearest = on;
         }
     }
     if (isInside) nearest = point;
-    nearest.y = HeightAt(FieldOf(node), nearest.x, nearest.z);
+    nearest.y = HeightAt(PolygonOf(node), nearest.x, nearest.z);
     return nearest;
 }
 
-Planner::Place Planner::Locate(Vector3 point, float within, std::uint32_t areas) const {
-    Place place;
-    place.distance = within;
-    const auto look = [&](int node) {
-        const Vector3 nearest = NearestIn(node, point);
-        if (const float distance = Distance(nearest, point); distance < place.distance)
-            place = {node, nearest, distance};
+Planner::Location Planner::Locate(Vector3 point, float within, std::uint32_t areas) const {
+    Location location;
+    location.distance = within;
+    const auto consider = [&](int node) {
+        const Vector3 nearest = ClosestPointOn(node, point);
+        if (const float distance = Distance(nearest, point); distance < location.distance)
+            location = {node, nearest, distance};
     };
-    const auto isNear = [&](const NavigationMeshData::Field& field) {
-        const float x = std::max({field.min.x - point.x, point.x - field.max.x, 0.0f});
-        const float y = std::max({field.min.y - point.y, point.y - field.max.y, 0.0f});
-        const float z = std::max({field.min.z - point.z, point.z - field.max.z, 0.0f});
-        return x * x + y * y + z * z < place.distance * place.distance && areas >> (field.area & 31) & 1;
+    const auto isNear = [&](const NavigationMeshData::Polygon& polygon) {
+        const float x = std::max({polygon.min.x - point.x, point.x - polygon.max.x, 0.0f});
+        const float y = std::max({polygon.min.y - point.y, point.y - polygon.max.y, 0.0f});
+        const float z = std::max({polygon.min.z - point.z, point.z - polygon.max.z, 0.0f});
+        return x * x + y * y + z * z < location.distance * location.distance &&
+               areas >> (polygon.area & 31) & 1;
     };
-    for (int i = 0; i < fieldCount; ++i) {
-        if (!cut[i] && isNear(land.fields[i])) look(i);
+    for (int i = 0; i < polygonCount; ++i) {
+        if (!isCarved[i] && isNear(mesh.polygons[i])) consider(i);
     }
     for (std::size_t i = 0; i < pieces.size(); ++i) {
-        if (isNear(land.fields[pieces[i].field])) look(fieldCount + static_cast<int>(i));
+        if (isNear(mesh.polygons[pieces[i].polygon])) consider(polygonCount + static_cast<int>(i));
     }
-    return place;
+    return location;
 }
 
 std::optional<Vector3> Planner::FindNearest(Vector3 point, float within, std::uint32_t areas) const {
-    const Place place = Locate(point, within, areas);
-    return place.node >= 0 ? std::optional(place.point) : std::nullopt;
+    const Location location = Locate(point, within, areas);
+    return location.node >= 0 ? std::optional(location.point) : std::nullopt;
 }
 
 /// Calls visit(node, left, right) for each neighbour, with the portal that leads to it.
-template <class Visit>
-void Planner::ForEachNeighbour(int node, Visit&& visit) const {
-    if (node < fieldCount) {
-        const NavigationMeshData::Field& field = land.fields[node];
-        for (std::uint32_t i = 0; i < field.cornerCount; ++i) {
-            const int beyond = land.neighbours[field.firstCorner + i];
-            if (beyond >= 0 && !cut[beyond])
-                visit(beyond, land.corners[field.firstCorner + i],
-                      land.corners[field.firstCorner + (i + 1 < field.cornerCount ? i + 1 : 0)]);
+template <class Visitor>
+void Planner::ForEachNeighbour(int node, Visitor&& visit) const {
+    if (node < polygonCount) {
+        const NavigationMeshData::Polygon& polygon = mesh.polygons[node];
+        for (std::uint32_t i = 0; i < polygon.vertexCount; ++i) {
+            const int neighbour = mesh.neighbours[polygon.firstVertex + i];
+            if (neighbour >= 0 && !isCarved[neighbour])
+                visit(neighbour, mesh.vertices[polygon.firstVertex + i],
+                      mesh.vertices[polygon.firstVertex + (i + 1 < polygon.vertexCount ? i + 1 : 0)]);
         }
     }
     for (int i = firstLinks[node]; i >= 0; i = links[i].next)
@@ -129,7 +132,7 @@ void Planner::ForEachNeighbour(int node, Visit&& visit) const {
 void Planner::Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath& path) {
     path.corners.clear();
     path.status = PathStatus::Invalid;
-    const Place start = Locate(from, kNear, areas), goal = Locate(to, kNear, areas);
+    const Location start = Locate(from, kSnapDistance, areas), goal = Locate(to, kSnapDistance, areas);
     if (start.node < 0) return;
     const Vector3 target = goal.node >= 0 ? goal.point : to;
 
@@ -142,7 +145,7 @@ void Planner::Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath
         std::pop_heap(open.begin(), open.end());
         const int node = open.back().node;
         open.pop_back();
-        if (std::exchange(visits[node].done, true)) continue;
+        if (std::exchange(visits[node].isClosed, true)) continue;
         if (node == goal.node) {
             end = node;
             break;
@@ -150,8 +153,8 @@ void Planner::Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath
         const Visit here = visits[node];
         ForEachNeighbour(node, [&](int next, Vector3 left, Vector3 right) {
             Visit& visit = visits[next];
-            if ((visit.search == search && visit.done) ||
-                !(areas >> (land.fields[FieldOf(next)].area & 31) & 1))
+            if ((visit.search == search && visit.isClosed) ||
+                !(areas >> (mesh.polygons[PolygonOf(next)].area & 31) & 1))
                 return;
             const Vector3 entry = Crossing(here.entry, target, left, right);
             const float cost = here.cost + Distance(here.entry, entry);
@@ -164,62 +167,62 @@ void Planner::Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath
 
     Vector3 last = goal.point;
     if (end < 0) {  // unreachable: end at the nearest reachable node
-        float least = INFINITY;
+        float minDistance = INFINITY;
         for (std::size_t i = 0; i < visits.size(); ++i) {
             if (visits[i].search != search) continue;
-            const Vector3 nearest = NearestIn(static_cast<int>(i), to);
-            if (const float distance = Distance(nearest, to); distance < least) {
-                least = distance;
+            const Vector3 nearest = ClosestPointOn(static_cast<int>(i), to);
+            if (const float distance = Distance(nearest, to); distance < minDistance) {
+                minDistance = distance;
                 last = nearest;
                 end = static_cast<int>(i);
             }
         }
     }
-    const bool isReached =
-        FlatDistance(last, to) <= land.radius + kReached && std::abs(last.y - to.y) <= kHighest;
+    const bool isReached = Distance2d(last, to) <= mesh.agentRadius + kGoalTolerance &&
+                           std::abs(last.y - to.y) <= kMaxHeightDifference;
     path.status = isReached ? PathStatus::Complete : PathStatus::Partial;
     Funnel(start, end, last, path.corners);
 }
 
 /// The funnel algorithm (string pulling) over the corridor's portals.
-void Planner::Funnel(const Place& start, int end, Vector3 goal, std::vector<Vector3>& corners) {
+void Planner::Funnel(const Location& start, int end, Vector3 goal, std::vector<Vector3>& corners) {
     portals.clear();
     portals.emplace_back(goal, goal);
-    for (int node = end; node != start.node; node = visits[node].from)
+    for (int node = end; node != start.node; node = visits[node].parent)
         portals.emplace_back(visits[node].left, visits[node].right);
     portals.emplace_back(start.point, start.point);
     std::reverse(portals.begin(), portals.end());
 
     corners.push_back(start.point);
     // The funnel: its apex and its left and right edges.
-    Vector3 vertex = start.point, left = vertex, right = vertex;
-    std::size_t leftGate = 0, rightGate = 0;
-    const auto turnAt = [&](Vector3 limit, std::size_t gate) {
-        if (FlatDistance(corners.back(), limit) > 0.01f) corners.push_back(limit);
-        vertex = left = right = limit;
-        leftGate = rightGate = gate;
-        return gate;
+    Vector3 apex = start.point, left = apex, right = apex;
+    std::size_t leftPortal = 0, rightPortal = 0;
+    const auto turnAt = [&](Vector3 corner, std::size_t portal) {
+        if (Distance2d(corners.back(), corner) > 0.01f) corners.push_back(corner);
+        apex = left = right = corner;
+        leftPortal = rightPortal = portal;
+        return portal;
     };
     for (std::size_t i = 1; i < portals.size(); ++i) {
         const auto& [nextLeft, nextRight] = portals[i];
-        if (Cross2d(right - vertex, nextRight - vertex) <= 0) {
-            if (vertex != right && Cross2d(left - vertex, nextRight - vertex) <= 0) {
-                i = turnAt(left, leftGate);
+        if (Cross2d(right - apex, nextRight - apex) <= 0) {
+            if (apex != right && Cross2d(left - apex, nextRight - apex) <= 0) {
+                i = turnAt(left, leftPortal);
                 continue;
             }
             right = nextRight;
-            rightGate = i;
+            rightPortal = i;
         }
-        if (Cross2d(left - vertex, nextLeft - vertex) >= 0) {
-            if (vertex != left && Cross2d(right - vertex, nextLeft - vertex) >= 0) {
-                i = turnAt(right, rightGate);
+        if (Cross2d(left - apex, nextLeft - apex) >= 0) {
+            if (apex != left && Cross2d(right - apex, nextLeft - apex) >= 0) {
+                i = turnAt(right, rightPortal);
                 continue;
             }
             left = nextLeft;
-            leftGate = i;
+            leftPortal = i;
         }
     }
-    if (corners.size() == 1 || FlatDistance(corners.back(), goal) > 0.01f) corners.push_back(goal);
+    if (corners.size() == 1 || Distance2d(corners.back(), goal) > 0.01f) corners.push_back(goal);
 }
 
 // --- Obstacles
@@ -228,60 +231,62 @@ void Planner::SetObstacles(const std::vector<ObstacleShape>& shapes) {
     if (shapes == obstacles) return;
     obstacles = shapes;
     for (const Link& link : links) {
-        if (link.to < fieldCount) firstLinks[link.to] = -1;
+        if (link.to < polygonCount) firstLinks[link.to] = -1;
     }
-    for (const int field : covered)
-        cut[field] = 0;
-    covered.clear();
+    for (const int polygon : carvedPolygons)
+        isCarved[polygon] = 0;
+    carvedPolygons.clear();
     links.clear();
     pieces.clear();
     for (const ObstacleShape& shape : obstacles)
-        Cut(shape);
-    firstLinks.resize(fieldCount);
-    firstLinks.resize(fieldCount + pieces.size(), -1);
-    visits.resize(fieldCount + pieces.size());
+        Carve(shape);
+    firstLinks.resize(polygonCount);
+    firstLinks.resize(polygonCount + pieces.size(), -1);
+    visits.resize(polygonCount + pieces.size());
     LinkPieces();
 }
 
 /// Clips this piece to one side of a line, seen from above.
-Planner::Piece Planner::Piece::Clipped(Vector3 from, Vector3 along, float side) const {
-    Piece part;
-    part.field = field;
+Planner::Piece Planner::Piece::Clipped(Vector3 from, Vector3 direction, float side) const {
+    Piece clipped;
+    clipped.polygon = polygon;
     const auto add = [&](Vector3 vertex) {
-        if (part.count < kMaxCorners) part.corners[part.count++] = vertex;
+        if (clipped.count < kMaxVertices) clipped.vertices[clipped.count++] = vertex;
     };
     for (int i = 0; i < count; ++i) {
-        const Vector3 a = corners[i], b = corners[i + 1 < count ? i + 1 : 0];
-        const float atA = side * Cross2d(along, a - from), atB = side * Cross2d(along, b - from);
+        const Vector3 a = vertices[i], b = vertices[i + 1 < count ? i + 1 : 0];
+        const float atA = side * Cross2d(direction, a - from), atB = side * Cross2d(direction, b - from);
         if (atA >= 0) add(a);
         if ((atA > 0 && atB < 0) || (atA < 0 && atB > 0)) add(a + (b - a) * (atA / (atA - atB)));
     }
     float area = 0;
-    for (int i = 2; i < part.count; ++i)
-        area += Cross2d(part.corners[i - 1] - part.corners[0], part.corners[i] - part.corners[0]) / 2;
-    if (area < kSmallest) part.count = 0;
-    return part;
+    for (int i = 2; i < clipped.count; ++i)
+        area += Cross2d(clipped.vertices[i - 1] - clipped.vertices[0],
+                        clipped.vertices[i] - clipped.vertices[0]) /
+                2;
+    if (area < kMinPieceArea) clipped.count = 0;
+    return clipped;
 }
 
-void Planner::Cut(const ObstacleShape& shape) {
+void Planner::Carve(const ObstacleShape& shape) {
     Vector3 min = Vector3::One() * INFINITY, max = -min;
     for (const Vector2 vertex : shape.corners) {
         min = {std::min(min.x, vertex.x), shape.low, std::min(min.z, vertex.y)};
         max = {std::max(max.x, vertex.x), shape.high, std::max(max.z, vertex.y)};
     }
-    const auto isNear = [&](const NavigationMeshData::Field& field) {
-        return field.min.x < max.x && field.max.x > min.x && field.min.z < max.z && field.max.z > min.z &&
-               field.min.y < max.y && field.max.y > min.y;
+    const auto isNear = [&](const NavigationMeshData::Polygon& polygon) {
+        return polygon.min.x < max.x && polygon.max.x > min.x && polygon.min.z < max.z &&
+               polygon.max.z > min.z && polygon.min.y < max.y && polygon.max.y > min.y;
     };
     // Splits off what lies outside each side of the obstacle in turn; the remainder is covered.
-    const auto divide = [&](Piece rest) {
+    const auto split = [&](Piece rest) {
         const std::size_t before = pieces.size();
         for (std::size_t i = 0; i < shape.corners.size(); ++i) {
             const Vector2 a = shape.corners[i], b = shape.corners[(i + 1) % shape.corners.size()];
-            const Vector3 from = {a.x, 0, a.y}, along = {b.x - a.x, 0, b.y - a.y};
-            if (const Piece outside = rest.Clipped(from, along, -1); outside.count > 0)
+            const Vector3 from = {a.x, 0, a.y}, direction = {b.x - a.x, 0, b.y - a.y};
+            if (const Piece outside = rest.Clipped(from, direction, -1); outside.count > 0)
                 pieces.push_back(outside);
-            rest = rest.Clipped(from, along, 1);
+            rest = rest.Clipped(from, direction, 1);
             if (rest.count > 0) continue;
             pieces.resize(before);  // it covers nothing here
             return false;
@@ -289,67 +294,68 @@ void Planner::Cut(const ObstacleShape& shape) {
         return true;
     };
     for (std::size_t i = 0, count = pieces.size(); i < count;) {
-        if (isNear(land.fields[pieces[i].field]) && divide(pieces[i])) {
+        if (isNear(mesh.polygons[pieces[i].polygon]) && split(pieces[i])) {
             pieces.erase(pieces.begin() + static_cast<std::ptrdiff_t>(i));
             --count;
         } else {
             ++i;
         }
     }
-    for (int i = 0; i < fieldCount; ++i) {
-        if (!isNear(land.fields[i]) || cut[i]) continue;
+    for (int i = 0; i < polygonCount; ++i) {
+        if (!isNear(mesh.polygons[i]) || isCarved[i]) continue;
         Piece whole;
-        whole.field = i;
-        for (const Vector3 vertex : CornersOf(i))
-            whole.corners[whole.count++] = vertex;
-        if (!divide(whole)) continue;
-        cut[i] = 1;
-        covered.push_back(i);
+        whole.polygon = i;
+        for (const Vector3 vertex : VerticesOf(i))
+            whole.vertices[whole.count++] = vertex;
+        if (!split(whole)) continue;
+        isCarved[i] = 1;
+        carvedPolygons.push_back(i);
     }
 }
 
 void Planner::LinkPieces() {
     const auto areNeighbours = [&](int a, int b) {
-        const NavigationMeshData::Field& field = land.fields[a];
-        const auto beyond = std::span(land.neighbours).subspan(field.firstCorner, field.cornerCount);
-        return a == b || std::find(beyond.begin(), beyond.end(), b) != beyond.end();
+        const NavigationMeshData::Polygon& polygon = mesh.polygons[a];
+        const auto neighbours = std::span(mesh.neighbours).subspan(polygon.firstVertex, polygon.vertexCount);
+        return a == b || std::find(neighbours.begin(), neighbours.end(), b) != neighbours.end();
     };
-    const auto forEachEdge = [](std::span<const Vector3> corners, auto visit) {
-        for (std::size_t i = 0; i < corners.size(); ++i)
-            visit(corners[i], corners[i + 1 < corners.size() ? i + 1 : 0], i);
+    const auto forEachEdge = [](std::span<const Vector3> vertices, auto visit) {
+        for (std::size_t i = 0; i < vertices.size(); ++i)
+            visit(vertices[i], vertices[i + 1 < vertices.size() ? i + 1 : 0], i);
     };
     for (int i = 0; i < static_cast<int>(pieces.size()); ++i) {
-        const int node = fieldCount + i;
-        const NavigationMeshData::Field& field = land.fields[pieces[i].field];
+        const int node = polygonCount + i;
+        const NavigationMeshData::Polygon& polygon = mesh.polygons[pieces[i].polygon];
         touching.clear();
         for (int k = 0; k < i; ++k) {
-            if (areNeighbours(pieces[i].field, pieces[k].field)) touching.push_back(fieldCount + k);
+            if (areNeighbours(pieces[i].polygon, pieces[k].polygon)) touching.push_back(polygonCount + k);
         }
-        forEachEdge(CornersOf(node), [&](Vector3 a, Vector3 b, std::size_t) {
-            const float length = FlatDistance(a, b);
-            if (length < kNarrowest) return;
+        forEachEdge(VerticesOf(node), [&](Vector3 a, Vector3 b, std::size_t) {
+            const float length = Distance2d(a, b);
+            if (length < kMinPortalWidth) return;
             const Edge own = {node, a, (b - a) / length, length};
-            forEachEdge(CornersOf(pieces[i].field), [&](Vector3 c, Vector3 d, std::size_t edge) {
-                const int beyond = land.neighbours[field.firstCorner + edge];
-                if (beyond >= 0 && !cut[beyond]) LinkOver(own, beyond, d, c);
+            forEachEdge(VerticesOf(pieces[i].polygon), [&](Vector3 c, Vector3 d, std::size_t edge) {
+                const int neighbour = mesh.neighbours[polygon.firstVertex + edge];
+                if (neighbour >= 0 && !isCarved[neighbour]) LinkEdges(own, neighbour, d, c);
             });
             for (const int other : touching)
-                forEachEdge(CornersOf(other),
-                            [&](Vector3 c, Vector3 d, std::size_t) { LinkOver(own, other, c, d); });
+                forEachEdge(VerticesOf(other),
+                            [&](Vector3 c, Vector3 d, std::size_t) { LinkEdges(own, other, c, d); });
         });
     }
 }
 
 /// Links two nodes whose edges are collinear, opposite and overlapping.
-inline void Planner::LinkOver(const Edge& edge, int b, Vector3 b0, Vector3 b1) {
-    const auto& [a, a0, along, length] = edge;
-    if (std::abs(Cross2d(along, b0 - a0)) > 0.02f || std::abs(Cross2d(along, b1 - a0)) > 0.02f) return;
+inline void Planner::LinkEdges(const Edge& edge, int b, Vector3 b0, Vector3 b1) {
+    const auto& [a, a0, direction, length] = edge;
+    if (std::abs(Cross2d(direction, b0 - a0)) > 0.02f || std::abs(Cross2d(direction, b1 - a0)) > 0.02f)
+        return;
     const auto at = [&](Vector3 point) {
-        return (point.x - edge.from.x) * edge.along.x + (point.z - edge.from.z) * edge.along.z;
+        return (point.x - edge.from.x) * edge.direction.x + (point.z - edge.from.z) * edge.direction.z;
     };
     const float begin = std::max(at(b1), 0.0f), end = std::min(at(b0), length);
-    if (end - begin < kNarrowest) return;
-    const Vector3 left = a0 + along * begin, right = a0 + along * end;
+    if (end - begin < kMinPortalWidth) return;
+    const Vector3 left = a0 + direction * begin, right = a0 + direction * end;
     links.push_back({b, std::exchange(firstLinks[a], static_cast<int>(links.size())), left, right});
     links.push_back({a, std::exchange(firstLinks[b], static_cast<int>(links.size())), right, left});
 }

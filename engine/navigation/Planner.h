@@ -19,7 +19,7 @@ struct ObstacleShape {
 class Planner {
 public:
     /// The mesh data must outlive the planner.
-    explicit Planner(const NavigationMeshData& land);
+    explicit Planner(const NavigationMeshData& mesh);
 
     /// Replaces all obstacles; nothing happens when they are the same as before.
     void SetObstacles(const std::vector<ObstacleShape>& shapes);
@@ -27,55 +27,56 @@ public:
     std::optional<Vector3> FindNearest(Vector3 point, float within, std::uint32_t areas) const;
 
 private:
-    /// A convex remainder of a polygon that an obstacle cuts. Graph nodes are numbered: all polygons, then
+    /// A convex remainder of a polygon that an obstacle overlaps. Graph nodes are numbered: all polygons, then
     /// all pieces.
     struct Piece {
-        static constexpr int kMaxCorners = 12;
-        int field = 0, count = 0;
-        Vector3 corners[kMaxCorners];
-        Piece Clipped(Vector3 from, Vector3 along, float side) const;
+        static constexpr int kMaxVertices = 12;
+        int polygon = 0, count = 0;
+        Vector3 vertices[kMaxVertices];
+        Piece Clipped(Vector3 from, Vector3 direction, float side) const;
     };
     /// A graph edge, through the portal from `left` to `right`.
     struct Link {
         int to, next;  // `next` continues the node's adjacency list
         Vector3 left, right;
     };
-    struct Place {
+    struct Location {
         int node = -1;
         Vector3 point;
         float distance = INFINITY;
     };
+    /// The A* record of a node; valid when `search` is the current search.
     struct Visit {
         std::uint32_t search = 0;
         float cost = 0;
-        int from = -1;
-        bool done = false;
+        int parent = -1;
+        bool isClosed = false;
         Vector3 entry, left, right;
     };
 
-    int FieldOf(int node) const { return node < fieldCount ? node : pieces[node - fieldCount].field; }
-    std::span<const Vector3> CornersOf(int node) const;
-    float HeightAt(int field, float x, float z) const;
-    Vector3 NearestIn(int node, Vector3 point) const;
-    Place Locate(Vector3 point, float within, std::uint32_t areas) const;
-    template <class Visit>
-    void ForEachNeighbour(int node, Visit&& visit) const;
+    int PolygonOf(int node) const { return node < polygonCount ? node : pieces[node - polygonCount].polygon; }
+    std::span<const Vector3> VerticesOf(int node) const;
+    float HeightAt(int polygon, float x, float z) const;
+    Vector3 ClosestPointOn(int node, Vector3 point) const;
+    Location Locate(Vector3 point, float within, std::uint32_t areas) const;
+    template <class Visitor>
+    void ForEachNeighbour(int node, Visitor&& visit) const;
 
-    void Cut(const ObstacleShape& shape);
+    void Carve(const ObstacleShape& shape);
     void LinkPieces();
     struct Edge {
         int node;
-        Vector3 from, along;  // `along` has length 1 seen from above
+        Vector3 from, direction;  // `direction` has length 1 seen from above
         float length;
     };
-    void LinkOver(const Edge& edge, int b, Vector3 b0, Vector3 b1);
-    void Funnel(const Place& start, int end, Vector3 goal, std::vector<Vector3>& corners);
+    void LinkEdges(const Edge& edge, int b, Vector3 b0, Vector3 b1);
+    void Funnel(const Location& start, int end, Vector3 goal, std::vector<Vector3>& corners);
 
-    const NavigationMeshData& land;
-    const int fieldCount;
+    const NavigationMeshData& mesh;
+    const int polygonCount;
     std::vector<ObstacleShape> obstacles;
-    std::vector<char> cut;     // per polygon: whether pieces replace it
-    std::vector<int> covered;  // their numbers
+    std::vector<char> isCarved;       // per polygon: whether pieces replace it
+    std::vector<int> carvedPolygons;  // their indices
     std::vector<Piece> pieces;
     std::vector<Link> links;
     std::vector<int> touching;    // the nodes that the piece being linked may touch
@@ -83,14 +84,14 @@ private:
 
     std::vector<Visit> visits;  // by node
     std::uint32_t search = 0;
-    struct Open {
-        float total;
+    struct OpenNode {
+        float total;  // cost so far plus heuristic
         int node;
-        bool operator<(const Open& other) const {
+        bool operator<(const OpenNode& other) const {
             return total != other.total ? total > other.total : node > other.node;
         }
     };
-    std::vector<Open> open;
+    std::vector<OpenNode> open;
     std::vector<std::pair<Vector3, Vector3>> portals;
 };
 

@@ -48,7 +48,7 @@ std::shared_ptr<NavigationMesh> Town() {
 void PathAcrossTheMap(benchmark::State& state) {
     World world;
     const auto mesh = Town();
-    SceneObject::Create("Land").Add<NavigationMap>().SetMesh(mesh);
+    SceneObject::Create("Map").Add<NavigationMap>().SetMesh(mesh);
     std::vector<SceneObject*> tanks;
     for (int i = 0; i < 10; ++i) {
         tanks.push_back(&SceneObject::Create("Tank"));
@@ -61,9 +61,9 @@ void PathAcrossTheMap(benchmark::State& state) {
             tank->SetPosition(tank->Position() + Vector3{0.01f, 0, 0});
         PlanPath({-190, 5, -190}, {190, 5, 190}, 1, path);
     }
-    if (path.status != PathStatus::Complete) state.SkipWithError("there is no way");
+    if (path.status != PathStatus::Complete) state.SkipWithError("there is no path");
     state.counters["goal"] = 200;
-    state.counters["fields"] = static_cast<double>(mesh->Land().fields.size());
+    state.counters["polygons"] = static_cast<double>(mesh->Data().polygons.size());
     state.counters["corners"] = static_cast<double>(path.corners.size());
 }
 BENCHMARK(PathAcrossTheMap)->Unit(benchmark::kMicrosecond);

@@ -8,8 +8,8 @@
 namespace engine {
 namespace {
 
-/// Ground and boxes of a made-up map.
-struct Land {
+/// The ground and boxes of a test map.
+struct Geometry {
     std::vector<NavigationMeshData::Triangle> triangles;
     std::vector<int> areas;
 
@@ -18,7 +18,7 @@ struct Land {
         triangles.push_back({{a, c, d}});
         areas.insert(areas.end(), 2, area);
     }
-    /// From above clockwise: the side that faces up counts.
+    /// Clockwise seen from above, so that it faces up.
     void AddGround(float left, float back, float right, float front, float height = 0, int area = 0) {
         AddQuad({left, height, back}, {left, height, front}, {right, height, front}, {right, height, back},
                 area);
@@ -41,12 +41,12 @@ struct Land {
 class Navigation : public testing::Test {
 protected:
     Navigation() {
-        land.AddGround(-50, -50, 50, 50);
-        land.AddBox(-50, -1, -36, 1);
-        land.AddBox(-24, -1, 20, 1);
-        land.AddBox(40, -1, 50, 1);
+        geometry.AddGround(-50, -50, 50, 50);
+        geometry.AddBox(-50, -1, -36, 1);
+        geometry.AddBox(-24, -1, 20, 1);
+        geometry.AddBox(40, -1, 50, 1);
     }
-    void Use(const Land& used) { SceneObject::Create("Land").Add<NavigationMap>().SetMesh(used.Build()); }
+    void Use(const Geometry& used) { SceneObject::Create("Map").Add<NavigationMap>().SetMesh(used.Build()); }
     NavigationPath Plan(Vector3 from, Vector3 to, std::uint32_t areas = 1) {
         NavigationPath path;
         PlanPath(from, to, areas, path);
@@ -67,11 +67,11 @@ protected:
     }
 
     World world;
-    Land land;
+    Geometry geometry;
 };
 
-TEST_F(Navigation, LeadsStraightOrRoundCorners) {
-    Use(land);
+TEST_F(Navigation, PathsAreStraightOrGoAroundCorners) {
+    Use(geometry);
     const NavigationPath open = Plan({-40, 0, -40}, {40, 0, -20});
     EXPECT_EQ(open.status, PathStatus::Complete);
     ASSERT_EQ(open.corners.size(), 2u);
@@ -88,9 +88,9 @@ TEST_F(Navigation, LeadsStraightOrRoundCorners) {
         EXPECT_LT(corner.x, 25);
 }
 
-TEST_F(Navigation, GivesUpAsNearAsPossible) {
-    land.AddBox(-50, -20, 50, -18);
-    Use(land);
+TEST_F(Navigation, APartialPathEndsAsNearAsPossible) {
+    geometry.AddBox(-50, -20, 50, -18);
+    Use(geometry);
     const NavigationPath path = Plan({0, 0, 20}, {10, 0, -40});
     EXPECT_EQ(path.status, PathStatus::Partial);
     EXPECT_NEAR(path.corners.back().z, -16, 1);
@@ -106,7 +106,7 @@ TEST_F(Navigation, GivesUpAsNearAsPossible) {
 }
 
 TEST_F(Navigation, ChoosesAreasByTheirNames) {
-    Land lake;
+    Geometry lake;
     lake.AddGround(-50, -50, 50, -10);
     lake.AddGround(-50, -10, 50, 10, 0, NavigationAreaByName("Water"));
     lake.AddGround(-50, 10, 50, 50);
@@ -122,8 +122,8 @@ TEST_F(Navigation, ChoosesAreasByTheirNames) {
     EXPECT_EQ(NavigationAreaByName("Nowhere"), -1);
 }
 
-TEST_F(Navigation, FollowsTheHeightsAndSlopesOfTheLand) {
-    Land hill;
+TEST_F(Navigation, FollowsTheHeightsAndSlopesOfTheTerrain) {
+    Geometry hill;
     hill.AddGround(-50, -50, 50, -20);
     hill.AddQuad({-50, 0, -20}, {-50, 10, 0}, {0, 10, 0}, {0, 0, -20});    // a ramp
     hill.AddQuad({0, 0, -20}, {0, 10, -16}, {50, 10, -16}, {50, 0, -20});  // too steep
@@ -137,8 +137,8 @@ TEST_F(Navigation, FollowsTheHeightsAndSlopesOfTheLand) {
     EXPECT_NEAR(FindNavigablePoint({-30, 5, -10}, 3)->y, 5, 0.5f);
 }
 
-TEST_F(Navigation, LeadsRoundVehiclesWhereverTheyStandNow) {
-    Use(land);
+TEST_F(Navigation, PathsAvoidVehiclesAtTheirCurrentPositions) {
+    Use(geometry);
     const Vector3 from = {30, 0, -20}, to = {30, 0, 20};
     EXPECT_NEAR(LengthOf(Plan(from, to)), 40, 0.5f);
 
@@ -165,8 +165,8 @@ TEST_F(Navigation, LeadsRoundVehiclesWhereverTheyStandNow) {
     EXPECT_LT(LengthOf(Plan(from, to)), 50);
 }
 
-TEST_F(Navigation, NeverLeadsThroughAnythingInACrowd) {
-    Use(land);
+TEST_F(Navigation, PathsNeverCrossAnObstacleInACrowd) {
+    Use(geometry);
     std::mt19937 random(5);
     const auto draw = [&](float low, float high) {
         return std::uniform_real_distribution<float>(low, high)(random);
@@ -198,8 +198,9 @@ TEST_F(Navigation, NeverLeadsThroughAnythingInACrowd) {
 
 TEST_F(Navigation, DamagedMeshesAreRefused) {
     ByteWriter packed;
-    land.Build()->Land().Write(packed);
-    EXPECT_EQ(NavigationMeshData::Read(packed.bytes).fields.size(), land.Build()->Land().fields.size());
+    geometry.Build()->Data().Write(packed);
+    EXPECT_EQ(NavigationMeshData::Read(packed.bytes).polygons.size(),
+              geometry.Build()->Data().polygons.size());
     std::mt19937 random(1);
     for (int i = 0; i < 2000; ++i) {
         auto bytes = packed.bytes;

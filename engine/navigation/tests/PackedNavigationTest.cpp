@@ -18,7 +18,7 @@ constexpr const char* kScene = R"({"objects": [
 constexpr const char* kWall =
     R"({"components": {"BoxCollider": {"size": [50, 8, 2]}, "NavigationSurface": {"area": "Not Walkable"}}})";
 
-TEST(PackedNavigation, IsWorkedOutFromWhatStandsInTheScene) {
+TEST(PackedNavigation, IsBakedFromTheStaticCollidersOfTheScene) {
     World world;
     SmallContent files{{"arena.bundle/arena.scene.json", kScene},
                        {"arena.bundle/arena.navigation.json", R"({"rules": {"radius": 1.5}})"},

@@ -42,16 +42,16 @@ bool HasInside(const Collider& collider) {
 std::vector<Vector3> LightProbesScatter::SampleNavigationMesh(const NavigationMeshData& navigation) const {
     if (gridSize <= 0) throw Error("the grid of light probes needs a size");
     std::vector<Vector3> points;
-    for (const NavigationMeshData::Triangle& triangle : navigation.ground) {
-        const Vector3 min = ArrayExtensions::Min(triangle.corners),
-                      max = ArrayExtensions::Max(triangle.corners);
+    for (const NavigationMeshData::Triangle& triangle : navigation.detailTriangles) {
+        const Vector3 min = ArrayExtensions::Min(triangle.vertices),
+                      max = ArrayExtensions::Max(triangle.vertices);
         for (float x = min.x; x < max.x; x += gridSize) {
             for (float z = min.z; z < max.z && std::ssize(points) < pointsLimit; z += gridSize) {
-                if (const auto point = PointOnTriangle(triangle.corners, x, z)) points.push_back(*point);
+                if (const auto point = PointOnTriangle(triangle.vertices, x, z)) points.push_back(*point);
             }
         }
     }
-    points.insert(points.end(), navigation.corners.begin(), navigation.corners.end());
+    points.insert(points.end(), navigation.vertices.begin(), navigation.vertices.end());
     return points;
 }
 

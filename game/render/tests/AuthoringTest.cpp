@@ -140,8 +140,8 @@ TEST_F(AuthoringTest, ABakedBranchBendsWithTheTrunkAtItsPivot) {
 
 TEST_F(AuthoringTest, ProbesStayWithinTheirLimitAndOutOfColliders) {
     NavigationMeshData navigation;
-    navigation.corners = {{0, 0, 0}, {0, 0, 10}, {10, 0, 0}};
-    navigation.ground = {{{{0, 0, 0}, {0, 0, 10}, {10, 0, 0}}}};
+    navigation.vertices = {{0, 0, 0}, {0, 0, 10}, {10, 0, 0}};
+    navigation.detailTriangles = {{{{0, 0, 0}, {0, 0, 10}, {10, 0, 0}}}};
     Create<BoxCollider>(R"({"center": [10, 0.5, 0]})").GetObject().SetStatic(true);
     const auto& scatter = Create<LightProbesScatter>(R"({"pointsLimit": 7, "secondLayer": true})");
     EXPECT_EQ(scatter.CalculateLightProbesPositions(navigation).size(), (7u + 3 - 1) * 2);

@@ -4,6 +4,7 @@
 #include <ctime>
 #include <filesystem>
 
+#include "engine/base/ExceptionLog.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/interface/InterfaceLoop.h"
 #include "engine/interface/Pointer.h"
@@ -290,9 +291,15 @@ std::vector<std::string> Client::TakeErrors() {
     return std::exchange(errors, {});
 }
 
+std::string Client::TakeException() {
+    const std::scoped_lock lock(logMutex);
+    return std::exchange(exception, {});
+}
+
 void Client::OnLog(LogLevel level, std::string_view text) {
     const std::scoped_lock lock(logMutex);
     errorCount += level == LogLevel::Error;
+    if (IsLoggingException() && exception.empty()) exception = text;
     const auto allowsIt = [&](const std::string& allowed) { return text.find(allowed) != text.npos; };
     if (level == LogLevel::Error && std::ranges::none_of(allowedErrors, allowsIt)) errors.emplace_back(text);
 }

@@ -96,6 +96,8 @@ public:
     void AllowError(std::string text);
     /// The others, since the last call.
     std::vector<std::string> TakeErrors();
+    /// The first exception that was logged since the last call, allowed or not; empty without one.
+    std::string TakeException();
     /// All that were logged, expected or not.
     int ErrorCount() const { return errorCount; }
 
@@ -120,6 +122,7 @@ private:
     std::set<std::string> missingTexts;
     std::mutex logMutex;  // the game server logs on its own threads
     std::vector<std::string> errors, allowedErrors;
+    std::string exception;
     std::atomic<int> errorCount = 0;
 };
 

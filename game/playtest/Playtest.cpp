@@ -130,6 +130,8 @@ bool Playtest::RunOwnCommand(const Words& words) {
     } else if (is("line", 2)) {
         servers.LineOf(current).delay = NumberOf(words[1]) / 1000 / 2;
         servers.LineOf(current).loss = NumberOf(words[2]) / 100;
+    } else if (is("game-server", 1) && words[1] == "mute") {
+        servers.Game().DropResponses();
     } else if (is("game-server", 1)) {
         words[1] == "off" ? servers.StopGameServer() : servers.StartGameServer();
     } else if (is("room-server", 1)) {

@@ -55,11 +55,18 @@ void Servers::ResetData() {
     std::filesystem::copy(SERVER_DATA, folder + "/data", recursive | overwrite_existing);
 }
 
+std::string Servers::DataPath(std::string_view file) const {
+    return JoinPath(folder, Format("data/{0}.json", file));
+}
+
+Value Servers::GetData(std::string_view file) const {
+    return ParseJson(ReadFile(DataPath(file)), DataPath(file));
+}
+
 void Servers::SetData(std::string_view file, std::string_view path, const Value& value) {
-    const std::string name = JoinPath(folder, Format("data/{0}.json", file));
-    const Value root = ParseJson(ReadFile(name), name);
+    const Value root = GetData(file);
     SetAtPath(root, Split(path, '/'), value);
-    WriteFile(name, WriteJson(root));
+    WriteFile(DataPath(file), WriteJson(root));
 }
 
 void Servers::StartGameServer() {

@@ -25,6 +25,8 @@ public:
     explicit Servers(std::string folder);
     ~Servers();
 
+    /// A data file of the copy: `GetData("maps")`.
+    engine::Value GetData(std::string_view file) const;
     /// Changes a data file of the copy: `SetData("options", "GameData/maxPlayers", 4)`. The game server reads its data
     /// when it starts. List items are addressed by their index, or all by "*".
     void SetData(std::string_view file, std::string_view path, const engine::Value& value);
@@ -50,6 +52,7 @@ public:
 
 private:
     struct Clock;
+    std::string DataPath(std::string_view file) const;
 
     std::string folder;
     std::shared_ptr<Clock> clock;

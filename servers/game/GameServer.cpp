@@ -1,5 +1,6 @@
 #include "servers/game/GameServer.h"
 
+#include <atomic>
 #include <chrono>
 #include <mutex>
 
@@ -23,6 +24,7 @@ struct GameServer::Core {
     const Catalogue catalogue;
     std::mutex mutex;  // guards the processor
     RequestProcessor processor;
+    std::atomic<bool> dropsResponses = false;
     Worker<PendingRequest> requests{[this](auto& batch) { Process(batch); }};
     Worker<PendingRequest> deferred{[this](auto& batch) { DoDeferredWork(batch); }};
     HttpListener listener;
@@ -73,7 +75,9 @@ struct GameServer::Core {
             processor.Process(batch, Now());
         }
         for (PendingRequest& pending : batch) {
-            if (pending.response)
+            if (dropsResponses)
+                pending.respond({502, "The response was lost.", "text/plain"});
+            else if (pending.response)
                 pending.respond(std::move(*pending.response));
             else if (deferred.QueueLength() < kMaxDeferred)
                 deferred.Push(std::move(pending));
@@ -113,4 +117,8 @@ std::string GameServer::Url() const {
 void GameServer::Run(const std::function<void(Call&)>& work) {
     const std::scoped_lock lock(core->mutex);
     core->processor.Run(work, core->Now());
+}
+
+void GameServer::DropResponses() {
+    core->dropsResponses = true;
 }

@@ -29,6 +29,8 @@ public:
     ///
     ///     server.Run([&](Call& call) { call.PlayerById(id).Set("Gold", 500); });
     void Run(const std::function<void(Call&)>& work);
+    /// For tests: from now on requests are carried out but their responses are lost, as when a server dies after its commit.
+    void DropResponses();
 
 private:
     struct Core;

@@ -109,6 +109,11 @@ Value Player::TakeChanges() {
     return std::exchange(changes, Value::Table());
 }
 
+void Player::Resend(const Value& lost) {
+    for (const auto& [key, value] : lost.Members())
+        SendOnce(key, data.Has(key) ? data[key] : value);
+}
+
 bool Player::Rename(const Nick& nick) {
     if (!database.First("SELECT id FROM players WHERE nick = ? AND id <> ?", {nick.key, id}).IsNone())
         return false;

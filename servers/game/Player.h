@@ -63,6 +63,8 @@ public:
     // --- For the request processor
     /// The unsent changes, which count as delivered from now on.
     engine::Value TakeChanges();
+    /// Changes that never reached the client become unsent again; members of the document with their current values.
+    void Resend(const engine::Value& lost);
     /// Writes nothing when nothing has changed.
     void Save();
 

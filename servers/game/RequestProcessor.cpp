@@ -118,7 +118,10 @@ std::string RequestProcessor::RunInSession(PendingRequest& pending, Call& call) 
     const std::int64_t writesBefore = database.WriteCount();
     call.LoadPlayer(session["player"].ToLong(), true);
     state.lastRequestTimes[call.player->Id()] = call.now;
+    RecoverLostChanges(call);
     RunHandler(pending, call);
+    if (!call.form["lostRequests"].empty())
+        call.response.Set("recoveredRequests", Form::Parse(call.form["lostRequests"]));
     AddProfileChanges(call);
     SavePlayers(call);
     std::string body = SuccessBody(call, Access::Player);
@@ -142,6 +145,21 @@ std::optional<std::string> RequestProcessor::FindStoredResponse(const Call& call
         "SELECT count(*) AS count FROM responses WHERE session = ? AND number > ?", {call.session, number});
     Require(newer["count"].ToInt() < kResponsesKept);
     return {};  // it was only overtaken
+}
+
+/// The client names the requests whose response it never got. What those changed is sent again, as it is now.
+void RequestProcessor::RecoverLostChanges(const Call& call) {
+    if (call.form["lostRequests"].empty()) return;
+    const Value numbers = Form::Parse(call.form["lostRequests"]);
+    const Value stored =
+        database.Run("SELECT number, body FROM responses WHERE session = ? ORDER BY number", {call.session});
+    for (const Value& response : stored.Items()) {
+        const auto isThis = [&](const Value& number) {
+            return number.ToLong() == response["number"].ToLong();
+        };
+        if (std::ranges::any_of(numbers.Items(), isThis))
+            call.player->Resend(engine::ParseJson(response["body"].ToText())["profileChanges"]);
+    }
 }
 
 void RequestProcessor::StoreResponse(const Call& call, const std::string& body) {

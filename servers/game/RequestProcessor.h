@@ -40,6 +40,7 @@ private:
     void RunHandler(PendingRequest& pending, Call& call);
     std::string RunInSession(PendingRequest& pending, Call& call);
     std::optional<std::string> FindStoredResponse(const Call& call);
+    void RecoverLostChanges(const Call& call);
     void StoreResponse(const Call& call, const std::string& body);
     void RunDueJobs(double now);
     double CatchUp(const Job& job, double now);

@@ -12,7 +12,8 @@
 // - A request is atomic: its changes are stored together with its response, or not at all. Repeated, it gets the stored
 //   response and does not run again.
 // - A request that changes nothing writes nothing, so clients may poll.
-// - What a request changes in any player reaches that player's client as "profileChanges", without further code.
+// - What a request changes in any player reaches that player's client as "profileChanges", without further code. When that
+//   response is lost, the client's next request says so ("lostRequests") and gets the changes again.
 // - Handlers and hooks run one at a time, on one thread.
 //
 // A feature's options, new-player values and other data are files of its own in content/server (see the README there).

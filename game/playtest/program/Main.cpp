@@ -1,4 +1,4 @@
-// The development program that plays the game: scripts, the tour of all windows, whole battles.
+// The development program that plays the game: scripts, the tour of all windows, whole battles, the soak test.
 #include <cstdio>
 
 #include "engine/base/Random.h"
@@ -7,6 +7,7 @@
 #include "game/playtest/Guest.h"
 #include "game/playtest/Playtest.h"
 #include "game/playtest/Screen.h"
+#include "game/playtest/Soak.h"
 #include "game/playtest/battle/BattleRun.h"
 
 using namespace engine;
@@ -19,7 +20,9 @@ constexpr const char* kUsage =
     "standard input\n"
     "playtest tour [FOLDER] [OPTION...]   opens every window and checks it; writes screenshots into the "
     "folder\n"
-    "playtest battle MAP [OPTION...]      plays a whole battle by autopilot, and prints what it measured\n";
+    "playtest battle MAP [OPTION...]      plays a whole battle by autopilot, and prints what it measured\n"
+    "playtest soak [OPTION...]            many battles, then random input, while the servers go down and "
+    "come back\n";
 
 int Number(const Options& options, std::string_view name, int otherwise) {
     return options.Has(name) ? static_cast<int>(NumberOf(options.Get(name))) : otherwise;
@@ -65,6 +68,13 @@ BattleOptions ReadBattleOptions(const Words& words, const Options& options) {
             .seconds = Number(options, "seconds", usual.seconds)};
 }
 
+SoakOptions ReadSoakOptions(const Options& options) {
+    const SoakOptions usual;
+    return {.battles = Number(options, "battles", usual.battles),
+            .battleSeconds = Number(options, "seconds", usual.battleSeconds),
+            .minutes = Number(options, "minutes", usual.minutes)};
+}
+
 /// Returns how many have failed.
 int RunScripts(const Words& files, const ClientOptions& client, int seed) {
     int failed = 0;
@@ -88,6 +98,8 @@ bool Run(const Words& words, const Options& options) {
         return Play(client, seed,
                     [&](Playtest& test) { std::printf("%s\n", PlayBattle(test, battle).c_str()); });
     }
+    if (words[0] == "soak")
+        return Play(client, seed, [&](Playtest& test) { Soak(test, ReadSoakOptions(options)); });
     if (words[0] != "tour") return RunScripts(words, client, seed) == 0;
 
     if (words.size() > 1) client.screenshots = words[1];
@@ -108,7 +120,9 @@ int main(int count, char** arguments) {
     options.Add("seed", "NUMBER", "of the game's random numbers; 1");
     options.Add("team", "", "a battle of two teams");
     options.Add("vehicle", "ID", "the players' tank in the battle; 1");
-    options.Add("seconds", "NUMBER", "the battle's duration; 300");
+    options.Add("seconds", "NUMBER", "the battle's duration; 300, in a soak 90");
+    options.Add("battles", "NUMBER", "of the soak; 50");
+    options.Add("minutes", "NUMBER", "of random input in the soak; 60");
     options.Add("clients", "NUMBER", "real players in the battle; 1");
     options.Add("delay", "MS", "on their way to the room server and back");
     options.Add("loss", "PERCENT", "of their datagrams");

@@ -13,6 +13,7 @@
 #include "game/progression/leaderboards/Leagues.h"
 #include "game/server/IManager.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/socialnet/SocialSettings.h"
 #include "game/ui/localization/Localizer.h"
 
 using VQ::Price;
@@ -52,7 +53,9 @@ void LevelUpAward::Refresh() {
     if (const std::optional<Price> award = leagues->AvailableAward();
         award && !postponed.contains(Award::League))
         return ShowMoney(Award::League, *award, Leagues::NameOf(leagues->CurrentPlayerOrClanLeague()));
-    profile->LastLevelUpAward() < profile->Level() ? ShowNextLevel() : onAllAwardsRecieved();
+    if (profile->LastLevelUpAward() < profile->Level() && !postponed.contains(Award::Fuel))
+        return ShowNextLevel();
+    onAllAwardsRecieved();
 }
 
 void LevelUpAward::ShowNextLevel() {
@@ -63,6 +66,7 @@ void LevelUpAward::ShowNextLevel() {
         static_cast<int>(std::ceil(GameData::levelUpAwardCoefficientGold * static_cast<float>(level)));
     ShowMoney(Award::Gold, Price::Gold(goldAward), std::to_string(level));
     if (!isNew) return;  // the window is only shown again
+    if (SocialSettings::IsWebPlatform()) SocialSettings::Instance->GetSocialService().PostNewLevelToWall();
 
     using namespace AnalyticsEnums;
     for (const auto& [subject, value] : {std::pair(Subject::VehicleID, profile->InstalledVehicle()),
@@ -114,18 +118,18 @@ void LevelUpAward::Claim(std::string_view path, const std::string& itemId) {
     auto request = http->CreateRequest(path);
     if (!itemId.empty()) request->Form().Add("itemId", itemId);
     const auto finish = [self = engine::Handle(this)](Http::IResponse& response) {
-        if (self) self->OnClaimed(!response.HaveErrors());
+        if (self) self->OnClaimed(response);
     };
     http->StartAsyncRequest(request, finish, finish);
 }
 
-void LevelUpAward::OnClaimed(bool isSuccess) {
+void LevelUpAward::OnClaimed(const Http::IResponse& response) {
     isSaving = false;
-    if (isSuccess) {
+    if (!response.HaveErrors()) {
         PlaySound();
         if (currentAward == Award::GoldKit) profile->SetGoldKitAwardIsObtained(true);
-    } else if (currentAward == Award::Fuel) {
-        return;  // the next OK tries again
+    } else if (currentAward == Award::Fuel && response.Data().IsNone()) {
+        return;  // no response, so the next OK tries again; a refusal would only be repeated
     } else {
         postponed.insert(currentAward);
     }

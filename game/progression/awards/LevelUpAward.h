@@ -12,7 +12,8 @@ class IProfile;
 class Leagues;
 namespace Http {
 class IManager;
-}
+class IResponse;
+}  // namespace Http
 namespace engine {
 class Label;
 class Sprite;
@@ -46,7 +47,7 @@ private:
     void Show(Award award, const std::string& value, const std::string& headerParameter = {});
     void ShowMoney(Award award, const VQ::Price& price, const std::string& headerParameter = {});
     void Claim(std::string_view path, const std::string& itemId = {});
-    void OnClaimed(bool isSuccess);
+    void OnClaimed(const Http::IResponse& response);
     const AwardData& RowOf(Award award) const;
     void PlaySound() const;
 

@@ -1,0 +1,299 @@
+#include "game/playtest/Soak.h"
+
+#include <csignal>
+#include <cstdio>
+#include <malloc.h>
+#include <unistd.h>
+
+#include "engine/interface/UIRect.h"
+#include "engine/system/Device.h"
+#include "game/battle/BattleController.h"
+#include "game/playtest/Monkey.h"
+#include "game/playtest/Screen.h"
+#include "game/playtest/battle/Autopilot.h"
+#include "game/ports/ISceneLauncher.h"
+#include "servers/game/GameServer.h"
+#include "servers/game/Requests.h"
+
+// Exists only with the address sanitizer, whose allocator replaces the one that mallinfo2 reports on.
+extern "C" [[gnu::weak]] std::size_t __sanitizer_get_current_allocated_bytes();
+
+using namespace engine;
+
+namespace playtest {
+namespace {
+
+constexpr int kRoundMinutes = 5;            // of random input between two checks
+constexpr double kMaxSecondsToMenu = 600;   // of game time; a battle may have to end first
+constexpr double kMaxSecondsToAgree = 310;  // an idle client sends a request every five minutes
+constexpr unsigned kMaxFrameSeconds = 300;  // of real time: beyond that it hangs, even on a loaded machine
+constexpr double kMaxHeapGrowth = 2;        // megabytes
+
+double HeapMegabytes() {
+    const std::size_t bytes = __sanitizer_get_current_allocated_bytes
+                                  ? __sanitizer_get_current_allocated_bytes()
+                                  : mallinfo2().uordblks + mallinfo2().hblkhd;
+    return static_cast<double>(bytes) / (1 << 20);
+}
+
+/// Caches fill at first and an open window comes and goes, but a leak raises the floor: the lowest sample of the last
+/// quarter is compared with the lowest of the third.
+void CheckHeap(std::span<const double> samples) {
+    const std::size_t quarter = samples.size() / 4;
+    if (quarter < 2) return;
+    const double growth =
+        std::ranges::min(samples.last(quarter)) - std::ranges::min(samples.last(2 * quarter).first(quarter));
+    std::printf("heap growth in the last quarter: %.2f MB\n", growth);
+    if (growth > kMaxHeapGrowth) throw Error("the heap grows");
+}
+
+/// Aborts the process when the next frame doesn't end in time.
+class Watchdog {
+public:
+    explicit Watchdog(Client& client) : client(client) {
+        std::signal(SIGALRM, [](int) {
+            constexpr std::string_view kMessage = "the game hangs\n";
+            [[maybe_unused]] const auto written = write(STDERR_FILENO, kMessage.data(), kMessage.size());
+            std::abort();
+        });
+        client.AfterFrame.Add(&Watchdog::Restart);
+        Restart();
+    }
+    ~Watchdog() {
+        client.AfterFrame.Remove(&Watchdog::Restart);
+        alarm(0);
+    }
+
+private:
+    static void Restart() { alarm(kMaxFrameSeconds); }
+    Client& client;
+};
+
+/// Stops the game server, the room server or both at random moments, and starts them again a little later.
+class Outages {
+public:
+    Outages(Playtest& test, std::uint64_t seed) : test(test), servers(test.GetServers()), random(seed) {
+        test.Host().BeforeFrame.Add(this, &Outages::OnFrame);
+    }
+    ~Outages() { test.Host().BeforeFrame.Remove(this, &Outages::OnFrame); }
+
+    /// The next one begins within that many seconds; with `repeats` so does each later one.
+    void Schedule(float withinSeconds, bool repeats) {
+        interval = repeats ? withinSeconds : 0;
+        begin = test.Time() + random.Float(0, withinSeconds);
+    }
+    /// Both servers run from now on.
+    void Cancel() {
+        if (std::exchange(isMuted, false)) servers.StopGameServer();
+        servers.StartGameServer();
+        servers.StartRoomServer();
+        begin = end = INFINITY;
+    }
+
+    int gameServerRestarts = 0, roomServerRestarts = 0;
+
+private:
+    /// A server that dies between its commit and its response is the worst case for the player's money.
+    enum Kind { LostResponses, RoomServerDown, GameServerDown, BothDown, kKinds };
+    static constexpr float kMaxSeconds = 40;  // some are shorter than the client's timeouts, some longer
+
+    void OnFrame() {
+        if (test.Time() >= begin) {
+            Begin(static_cast<Kind>(count++ % kKinds));
+        } else if (test.Time() >= end) {
+            Cancel();
+            if (interval > 0) Schedule(interval, true);
+        }
+    }
+
+    void Begin(Kind kind) {
+        isMuted = kind == LostResponses;
+        if (isMuted) servers.Game().DropResponses();
+        if (kind == GameServerDown || kind == BothDown) servers.StopGameServer();
+        if (kind == RoomServerDown || kind == BothDown) servers.StopRoomServer();
+        gameServerRestarts += kind != RoomServerDown;
+        roomServerRestarts += kind == RoomServerDown || kind == BothDown;
+        begin = INFINITY;
+        end = test.Time() + random.Float(0, kMaxSeconds);
+    }
+
+    Playtest& test;
+    Servers& servers;
+    Random random;
+    double begin = INFINITY, end = INFINITY;
+    float interval = 0;
+    int count = 0;
+    bool isMuted = false;
+};
+
+class SoakRun {
+public:
+    SoakRun(Playtest& test, const SoakOptions& options)
+        : test(test),
+          client(test.Host()),
+          options(options),
+          watchdog(client),
+          monkey(client, Random::Shared().Next()),
+          outages(test, Random::Shared().Next()) {
+        client.AfterFrame.Add(this, &SoakRun::OnFrame);
+    }
+    ~SoakRun() { client.AfterFrame.Remove(this, &SoakRun::OnFrame); }
+
+    void Run() {
+        Start();
+        for (int battle = 0; battle < options.battles; ++battle)
+            PlayBattle(battle);
+        CheckHeap(std::exchange(heap, {}));
+        for (int minutes = 0; minutes < options.minutes; minutes += kRoundMinutes)
+            PlayRandomly(minutes, std::min(kRoundMinutes, options.minutes - minutes));
+        CheckHeap(heap);
+        PrintTotals();
+    }
+
+private:
+    void Start() {
+        const Value mapData = test.GetServers().GetData("maps"),
+                    tankData = test.GetServers().GetData("tanks");
+        for (const Value& map : mapData.Items())
+            maps.emplace_back(NameOf(static_cast<MapId>(map["mapId"].ToInt())));
+        for (const Value& tank : tankData.Items())
+            tanks.push_back(tank["id"].ToInt());
+        test.Run(
+            Format("level 12\n"
+                   "player Silver 200000\n"
+                   "player Gold 500\n"
+                   "data maps */fuelRequired 0\n"
+                   "data options GameData/battleDuration {0}\n"
+                   "start",
+                   options.battleSeconds));
+    }
+
+    void PlayBattle(int index) {
+        constexpr int kBattlesPerOutage = 4;
+        const std::string& map = maps[index % maps.size()];
+        const char* mode = (index + index / maps.size()) % 2 ? "Team" : "Deathmatch";
+        const int tank = tanks[index % tanks.size()];
+        const auto id = static_cast<std::int64_t>(NumberOf(test.Evaluate("id")));
+        test.GetServers().Game().Run([&](Call& call) {
+            Player& player = call.PlayerById(id);
+            Value owned = player["Tanks"];
+            if (player.Tank(tank).IsNone()) owned.Set(std::to_string(tank), Player::NewTank(tank));
+            player.Touch("Tanks");
+            player.Set("CurrentTank", tank);
+        });
+        test.Run(Format("tap Battle\n"
+                        "tap Modes/{0}\n"
+                        "wait vehicle = {2} within 310\n"
+                        "wait 1\n"
+                        "tap *{1}/Name\n"
+                        "tap *{1}/ToBattle\n"
+                        "wait fighting = 1\n"
+                        "autopilot 50",
+                        mode, map, tank),
+                 "entering a battle");
+        const bool hasOutage = index % kBattlesPerOutage == kBattlesPerOutage - 1;
+        if (hasOutage) outages.Schedule(static_cast<float>(options.battleSeconds), false);
+        if (!client.RunUntil([&] { return !IsFighting(); }, options.battleSeconds + kMaxSecondsToMenu))
+            throw Error("the battle doesn't end");
+        const std::string figures =
+            Format("{0} s, {1} kills", test.Evaluate("battle:seconds"), test.Evaluate("battle:kills"));
+        client.autopilot.reset();
+        Check(Format("battle {0}: {1}, {2}, tank {3}{4}, {5}", index + 1, map, mode, tank,
+                     hasOutage ? ", outage" : "", figures));
+    }
+
+    void PlayRandomly(int minutesBefore, int minutes) {
+        const double battleSecondsBefore = battleSeconds;
+        outages.Schedule(std::min(60.f * minutes, 120.f), true);
+        monkey.Play(60 * minutes);
+        Check(Format("minute {0}: {1:F0} s in battle", minutesBefore + minutes,
+                     battleSeconds - battleSecondsBefore));
+    }
+
+    /// Back in the main menu, with both servers running: the money agrees, and the heap is sampled.
+    void Check(const std::string& what) {
+        outages.Cancel();
+        ReturnToMainMenu();
+        const auto agrees = [&] {
+            return test.Evaluate("silver") == test.Evaluate("server:Silver") &&
+                   test.Evaluate("gold") == test.Evaluate("server:Gold");
+        };
+        client.RunUntil(agrees, kMaxSecondsToAgree);
+        monkey.CheckLog();
+        test.Run("expect silver = server:Silver\nexpect gold = server:Gold", what);
+        heap.push_back(HeapMegabytes());
+        std::printf("%s; silver %s, gold %s, heap %.1f MB\n", what.c_str(), test.Evaluate("silver").c_str(),
+                    test.Evaluate("gold").c_str(), heap.back());
+        std::fflush(stdout);
+    }
+
+    /// As a player who wants to get there: answers what asks, leaves the battle and closes windows.
+    void ReturnToMainMenu() {
+        constexpr double kSecondsAtRest = 3;  // a window may open by itself
+        const double deadline = test.Time() + kMaxSecondsToMenu;
+        const auto isElsewhere = [&] {
+            return !client.IsRunning() || client.WindowName() != "MainMenu" || !Tappable("MainMenu/Battle");
+        };
+        for (int attempt = 1; client.RunUntil(isElsewhere, kSecondsAtRest); ++attempt) {
+            if (test.Time() > deadline) throw Error("the main menu can't be reached");
+            // What the usual buttons don't close, the monkey will.
+            if (!client.IsRunning() || attempt % 20 == 0)
+                monkey.Act();
+            else if (!TapWayBack())
+                client.Press(Key::Escape);
+            client.Run(1);
+            monkey.CheckLog();
+        }
+    }
+
+    bool TapWayBack() {
+        for (const char* selector : {"MessageBox/Ok", "MessageBox/No", "BattleStatTable/End",
+                                     "BattleStatTable/Exit", "Close", "Submit"}) {
+            if (const SceneObject* button = Tappable(selector)) {
+                const Vector2 center = UIRect::Of(*button)->ScreenRect().Center();
+                client.Stroke(center, center);
+                return true;
+            }
+        }
+        return false;
+    }
+
+    static const SceneObject* Tappable(std::string_view selector) {
+        for (SceneObject* element : FindElements(selector)) {
+            if (WhyNotTappable(*element).empty()) return element;
+        }
+        return nullptr;
+    }
+
+    static bool IsFighting() { return BattleController::PlayerInBattle(); }
+    void OnFrame() { battleSeconds += IsFighting() ? Client::kFrameSeconds : 0; }
+
+    void PrintTotals() const {
+        for (const auto& [error, count] : monkey.Errors())
+            std::printf("logged %d times: %s\n", count, error.c_str());
+        std::printf(
+            "soak passed: game_s=%.0f in_battle_s=%.0f real_s=%.0f game_server_restarts=%d "
+            "room_server_restarts=%d quits=%d\n",
+            test.Time(), battleSeconds, SecondsSinceStart(), outages.gameServerRestarts,
+            outages.roomServerRestarts, monkey.Quits());
+    }
+
+    Playtest& test;
+    Client& client;
+    const SoakOptions options;
+    Watchdog watchdog;
+    Monkey monkey;
+    Outages outages;
+    std::vector<std::string> maps;
+    std::vector<int> tanks;
+    std::vector<double> heap;  // megabytes, at each check
+    double battleSeconds = 0;
+};
+
+}  // namespace
+
+void Soak(Playtest& test, const SoakOptions& options) {
+    SoakRun(test, options).Run();
+}
+
+}  // namespace playtest

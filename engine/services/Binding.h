@@ -21,22 +21,22 @@ class SceneObject;
 class Template;
 
 /// Casts the object to that class or interface, or returns null. `exact` means that its dynamic type is T.
-template <class Role, bool exact = false, class T>
-Role* FindRole(T* object) {
-    if constexpr (std::is_convertible_v<T*, Role*>)
+template <class Target, bool exact = false, class T>
+Target* TryCast(T* object) {
+    if constexpr (std::is_convertible_v<T*, Target*>)
         return object;
     else if constexpr (std::is_polymorphic_v<T> && !exact)
-        return dynamic_cast<Role*>(object);
+        return dynamic_cast<Target*>(object);
     else
         return nullptr;
 }
 
-/// One object behind a binding.
+/// A type-erased service object, with its lifecycle interfaces.
 struct ServiceInstance {
-    void* object = nullptr;       // as the class that the binding makes
+    void* object = nullptr;       // as the binding's concrete class
     std::shared_ptr<void> owner;  // empty when something else owns it
     Object* base = nullptr;       // set when it derives from Object
-    bool unfilled = false;        // its members have not been injected yet
+    bool needsInjection = false;      
     Initializable* initializable = nullptr;
     Tickable* tickable = nullptr;
     LateTickable* lateTickable = nullptr;
@@ -45,35 +45,36 @@ struct ServiceInstance {
     /// An object that the scope creates and destroys.
     template <class T>
     static ServiceInstance Own(std::shared_ptr<T> object) {
-        ServiceInstance made = Borrow(object.get(), object);
-        made.initializable = FindRole<Initializable>(object.get());
-        made.tickable = FindRole<Tickable>(object.get());
-        made.lateTickable = FindRole<LateTickable>(object.get());
-        made.disposable = FindRole<Disposable>(object.get());
-        return made;
+        ServiceInstance result = Borrow(object.get(), object);
+        result.initializable = TryCast<Initializable>(object.get());
+        result.tickable = TryCast<Tickable>(object.get());
+        result.lateTickable = TryCast<LateTickable>(object.get());
+        result.disposable = TryCast<Disposable>(object.get());
+        return result;
     }
-    static ServiceInstance OwnNew(void* object, void (*end)(void*), Object* base,
+    /// Like Own, but not a template, which keeps the code generated for each binding small.
+    static ServiceInstance OwnNew(void* object, void (*deleter)(void*), Object* base,
                                   Initializable* initializable, Tickable* tickable,
                                   LateTickable* lateTickable, Disposable* disposable);
     /// An object that is owned elsewhere.
     template <class T>
     static ServiceInstance Borrow(T* object, std::shared_ptr<void> owner = nullptr) {
-        ServiceInstance made;
-        made.object = const_cast<std::remove_const_t<T>*>(object);
-        made.owner = std::move(owner);
-        made.base = FindRole<Object>(object);
-        return made;
+        ServiceInstance result;
+        result.object = const_cast<std::remove_const_t<T>*>(object);
+        result.owner = std::move(owner);
+        result.base = TryCast<Object>(object);
+        return result;
     }
 };
 
-/// A new T with the services that its constructor takes.
+/// Creates a T by constructor injection.
 template <class T>
-ServiceInstance MakePlain(Container& scope) {
+ServiceInstance CreatePlainObject(Container& scope) {
     T* const object = New<T>(scope);
-    const auto end = [](void* gone) { delete static_cast<T*>(gone); };
-    return ServiceInstance::OwnNew(object, end, FindRole<Object, true>(object),
-                                   FindRole<Initializable, true>(object), FindRole<Tickable, true>(object),
-                                   FindRole<LateTickable, true>(object), FindRole<Disposable, true>(object));
+    const auto deleter = [](void* owned) { delete static_cast<T*>(owned); };
+    return ServiceInstance::OwnNew(object, deleter, TryCast<Object, true>(object),
+                                   TryCast<Initializable, true>(object), TryCast<Tickable, true>(object),
+                                   TryCast<LateTickable, true>(object), TryCast<Disposable, true>(object));
 }
 
 struct Binding;
@@ -89,15 +90,15 @@ struct Binding {
 
     Binding(TypeKey type, BindingIndex& index) : type(type), index(index) {}
 
-    TypeKey type;  // what is made
+    TypeKey type;  // the concrete class
     BindingIndex& index;
     std::vector<Contract> contracts;
     std::string id;
-    std::vector<bool (*)(const Requester&)> requesters;  // only for these, when there are any
+    std::vector<bool (*)(const Requester&)> requesters;  // if any, the binding is restricted to these
     bool atStart = false, transient = false;
 
     // How it is created: a factory function, or for components a source.
-    std::function<ServiceInstance(Container&)> make;
+    std::function<ServiceInstance(Container&)> factory;
     const ClassInfo* component = nullptr;
     Source source = Source::NewObject;
     ServiceInstance (*fromComponent)(Component&) = nullptr;
@@ -105,16 +106,16 @@ struct Binding {
     std::shared_ptr<Template> prototype;
     Handle<SceneObject> parent;
     bool atRoot = false;
-    std::function<void(void* object)> then;
+    std::function<void(void* object)> onCreated;
 
-    // The container's state for it.
-    ServiceInstance made;
-    ObjectId madeId;      // set when it derives from Object; not resolved once destroyed
-    bool making = false;  // its constructor or function runs
+    // Run-time state
+    ServiceInstance instance;
+    ObjectId instanceId;      // set when it derives from Object; not resolved once destroyed
+    bool isConstructing = false;  // detects constructor cycles
 
     void AddContract(const TypeKey& contract, void* (*cast)(void* object));
-    void MakeWith(ServiceInstance (*function)(Container&));
-    bool HasGone() const { return madeId != ObjectId{} && !Object::Exists(madeId); }
+    void SetFactory(ServiceInstance (*function)(Container&));
+    bool IsDestroyed() const { return instanceId != ObjectId{} && !Object::Exists(instanceId); }
 };
 
 /// Configures how a service is created and who gets it. `T` is the object's class. By default a plain object
@@ -130,7 +131,7 @@ public:
         static_assert(std::is_convertible_v<U*, T*>, "the class must implement the contract");
         binding.type = TypeKey::Of<U>();
         binding.contracts[0].cast = &Binder<U>::template Cast<T>;
-        binding.make = {};
+        binding.factory = {};
         Binder<U> binder(binding);
         binder.UseDefaultSource();
         return binder;
@@ -164,9 +165,9 @@ public:
         binding.atStart = true;
         return *this;
     }
-    /// Runs once the object is made and has its services, before its hooks.
+    /// Runs after the object was created and injected, before its hooks.
     const Binder& Then(std::function<void(T&)> call) const {
-        binding.then = [call = std::move(call)](void* object) { call(*static_cast<T*>(object)); };
+        binding.onCreated = [call = std::move(call)](void* object) { call(*static_cast<T*>(object)); };
         return *this;
     }
 
@@ -175,19 +176,19 @@ public:
     /// The first arguments of its constructor; services follow them.
     template <class... Args>
     const Binder& Arguments(Args... args) const {
-        return Make([args...](Container& scope) {
-            ServiceInstance made = ServiceInstance::Own(std::shared_ptr<T>(Construct<T>(scope, args...)));
-            made.unfilled = made.base != nullptr;
-            return made;
+        return UseFactory([args...](Container& scope) {
+            ServiceInstance result = ServiceInstance::Own(std::shared_ptr<T>(Construct<T>(scope, args...)));
+            result.needsInjection = result.base != nullptr;
+            return result;
         });
     }
-    /// An object that exists already: one that lives elsewhere, a shared one, or a value to keep.
+    /// An existing object: borrowed, shared, or moved into the container.
     const Binder& Instance(T& object) const {
-        if (const Object* base = FindRole<Object>(&object)) binding.madeId = base->Id();
-        return Make([object = &object](Container&) { return ServiceInstance::Borrow(object); });
+        if (const Object* base = TryCast<Object>(&object)) binding.instanceId = base->Id();
+        return UseFactory([object = &object](Container&) { return ServiceInstance::Borrow(object); });
     }
     const Binder& Instance(std::shared_ptr<T> object) const {
-        return Make([object = std::move(object)](Container&) {
+        return UseFactory([object = std::move(object)](Container&) {
             return ServiceInstance::Borrow(object.get(), object);
         });
     }
@@ -198,7 +199,7 @@ public:
     /// pointer.
     template <class Function>
     const Binder& From(Function function) const {
-        return Make([function = std::move(function)](Container& scope) {
+        return UseFactory([function = std::move(function)](Container& scope) {
             using Result = std::invoke_result_t<Function, Container&>;
             if constexpr (std::is_lvalue_reference_v<Result>)
                 return ServiceInstance::Borrow<T>(&function(scope));
@@ -211,7 +212,7 @@ public:
     /// Forwards to the binding of another contract.
     template <class U>
     const Binder& FromService(std::string_view id = {}) const {
-        return Make([request = ServiceRequest{TypeKey::Of<U>(), std::string(id)}](Container& scope) {
+        return UseFactory([request = ServiceRequest{TypeKey::Of<U>(), std::string(id)}](Container& scope) {
             const std::vector<Service> found = Resolve(scope, request, {TypeKey::Of<T>().Name()});
             return ServiceInstance::Borrow<T>(static_cast<U*>(found[0].object), found[0].owner);
         });
@@ -261,17 +262,17 @@ private:
     void UseDefaultSource() const {
         if constexpr (std::is_base_of_v<Component, T>)
             FromComponent(Binding::Source::NewObject);
-        else if constexpr (kServices<T> >= 0)
-            binding.MakeWith(&MakePlain<T>);
+        else if constexpr (kServiceCount<T> >= 0)
+            binding.SetFactory(&CreatePlainObject<T>);
     }
     template <class Function>
-    const Binder& Make(Function make) const {
-        binding.make = std::move(make);
+    const Binder& UseFactory(Function factory) const {
+        binding.factory = std::move(factory);
         return *this;
     }
     const Binder& FromComponent(Binding::Source source, std::string_view name = {}) const {
-        static_assert(std::is_base_of_v<Component, T>, "only components stand on scene objects");
-        binding.make = {};
+        static_assert(std::is_base_of_v<Component, T>, "only components live on scene objects");
+        binding.factory = {};
         binding.source = source;
         binding.name = name;
         binding.component = &T::Class();

@@ -2,25 +2,25 @@
 
 namespace engine {
 
-void BuildContext::FillAll() {
+void BuildContext::InjectAll() {
     if (constructors > 0) return;
-    for (Fresh& next : std::exchange(unfilled, {})) {
-        if (next.service.unfilled) next.scope->Fill(*next.service.base);
+    for (Pending& next : std::exchange(toInject, {})) {
+        if (next.service.needsInjection) next.scope->Inject(*next.service.base);
         for (Component* component : next.tree.Components())
-            next.scope->Fill(*component);
+            next.scope->Inject(*component);
         if (Binding* binding = next.binding) {
-            if (!binding->transient) next.scope->made.push_back(binding);
-            if (binding->then) binding->then(next.service.object);
+            if (!binding->transient) next.scope->created.push_back(binding);
+            if (binding->onCreated) binding->onCreated(next.service.object);
         }
-        if (!next.tree.Roots().empty()) unplaced.push_back(std::move(next));
+        if (!next.tree.Roots().empty()) toPlace.push_back(std::move(next));
     }
 }
 
 void BuildContext::PlaceAll() {
-    // Hooks may make and place more, which then comes first.
-    while (!unplaced.empty()) {
-        Fresh next = std::move(unplaced.front());
-        unplaced.erase(unplaced.begin());
+    // Hooks may create and place further objects, so the list can change meanwhile.
+    while (!toPlace.empty()) {
+        Pending next = std::move(toPlace.front());
+        toPlace.erase(toPlace.begin());
         if (!next.parent && next.scope->scene)
             next.tree.Place(*next.scope->scene);
         else
@@ -36,50 +36,50 @@ std::vector<Service> AnyServiceParameter::Get(const ServiceRequest& request) con
     return Resolve(scope, request, {requester.Name(), requester});
 }
 
-ConstructorRun::ConstructorRun(Container& scope) : scope(scope) {
-    ++scope.scope->work->constructors;
+ConstructorGuard::ConstructorGuard(Container& scope) : scope(scope) {
+    ++scope.scope->build->constructors;
 }
-ConstructorRun::~ConstructorRun() {
-    --scope.scope->work->constructors;
+ConstructorGuard::~ConstructorGuard() {
+    --scope.scope->build->constructors;
 }
 
 BuildTransaction::BuildTransaction(Container& scope)
-    : work(scope.scope->work),
-      madeBefore(work->made.size()),
-      unfilledBefore(work->unfilled.size()),
-      unplacedBefore(work->unplaced.size()) {
-    ++work->requests;
+    : build(scope.scope->build),
+      createdBefore(build->created.size()),
+      toInjectBefore(build->toInject.size()),
+      toPlaceBefore(build->toPlace.size()) {
+    ++build->depth;
 }
 
 BuildTransaction::~BuildTransaction() {
     if (finished) return;
-    --work->requests;
-    const auto cut = [](auto& list, std::size_t size) {
+    --build->depth;
+    const auto truncate = [](auto& list, std::size_t size) {
         if (list.size() > size) list.erase(list.begin() + static_cast<std::ptrdiff_t>(size), list.end());
     };
-    while (work->made.size() > madeBefore) {
-        const auto [scope, binding] = work->made.back();
-        work->made.pop_back();
+    while (build->created.size() > createdBefore) {
+        const auto [scope, binding] = build->created.back();
+        build->created.pop_back();
         scope->Discard(*binding);
     }
-    cut(work->unfilled, unfilledBefore);
-    cut(work->unplaced, unplacedBefore);
+    truncate(build->toInject, toInjectBefore);
+    truncate(build->toPlace, toPlaceBefore);
 }
 
 void BuildTransaction::Add(Container& scope, Object& object) {
-    ServiceInstance made = ServiceInstance::Borrow(&object);
-    made.unfilled = true;
-    work->unfilled.push_back({scope.scope.get(), nullptr, made});
+    ServiceInstance service = ServiceInstance::Borrow(&object);
+    service.needsInjection = true;
+    build->toInject.push_back({scope.scope.get(), nullptr, service});
 }
 
 void BuildTransaction::Finish() {
-    work->FillAll();
+    build->InjectAll();
     finished = true;
-    if (--work->requests > 0) return;
-    const auto made = std::exchange(work->made, {});
-    work->PlaceAll();
-    for (const auto& [scope, binding] : made) {
-        if (scope->started) scope->CallInitialize();
+    if (--build->depth > 0) return;
+    const auto created = std::exchange(build->created, {});
+    build->PlaceAll();
+    for (const auto& [scope, binding] : created) {
+        if (scope->isStarted) scope->CallInitialize();
     }
 }
 

@@ -10,7 +10,7 @@ namespace engine {
 
 struct BuildContext {
     /// A new object that still has to be injected or added to the scene.
-    struct Fresh {
+    struct Pending {
         Scope* scope;
         Binding* binding = nullptr;  // when it is a service
         ServiceInstance service = {};
@@ -18,26 +18,17 @@ struct BuildContext {
         Handle<SceneObject> parent = {};  // its future parent; null for the root of the scope's scene
     };
 
-    static constexpr int kMaxRequests = 500;        // recursion limit
-    int requests = 0;                               // nesting depth
+    static constexpr int kMaxDepth = 500;        // recursion limit
+    int depth = 0;                               // of nested requests
     int constructors = 0;                           // currently running
-    std::vector<Fresh> unfilled;                    // made while a constructor ran
-    std::vector<Fresh> unplaced;                    // since the outermost request began
-    std::vector<std::pair<Scope*, Binding*>> made;  // since then
+    std::vector<Pending> toInject;                    // created while a constructor ran
+    std::vector<Pending> toPlace;                    // since the outermost request began
+    std::vector<std::pair<Scope*, Binding*>> created;  // since then, for a rollback
 
     /// Unless a constructor is running, injects all new objects, dependencies first.
-    void FillAll();
+    void InjectAll();
     /// Adds all new objects to their scenes, where their hooks run.
     void PlaceAll();
 };
-
-template <class Call>
-void Guard(const char* during, Call call) {
-    try {
-        call();
-    } catch (...) {
-        LogCurrentException(during);
-    }
-}
 
 }  // namespace engine

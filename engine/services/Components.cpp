@@ -39,53 +39,53 @@ NewTree CopyTemplate(const Binding& binding, const std::string& context) {
     return prototype->Copy();
 }
 
-/// Who asks for a component of a scene that is only starting gets it with its services.
-ServiceInstance Found(Scope& scope, const Binding& binding, Component& component) {
+/// A component that is requested while its scene starts is injected ahead of its turn.
+ServiceInstance Adopt(Scope& scope, const Binding& binding, Component& component) {
     ServiceInstance service = binding.fromComponent(component);
-    service.unfilled = scope.waiting.erase(&component) > 0;
+    service.needsInjection = scope.uninjected.erase(&component) > 0;
     return service;
 }
 
 }  // namespace
 
-ServiceInstance MakeComponent(Scope& scope, Binding& binding, const std::string& context,
-                              BuildContext::Fresh& fresh) {
-    if (!binding.component) throw Error(context + ", but nothing says what makes it");
+ServiceInstance CreateComponent(Scope& scope, Binding& binding, const std::string& context,
+                              BuildContext::Pending& pending) {
+    if (!binding.component) throw Error(context + ", but its binding has no factory and no injectable constructor");
     const ClassInfo& wanted = *binding.component;
-    fresh.parent = binding.parent;
-    if (!fresh.parent && !binding.atRoot) fresh.parent = scope.GetObject();
+    pending.parent = binding.parent;
+    if (!pending.parent && !binding.atRoot) pending.parent = scope.GetObject();
 
     Component* component = nullptr;
     switch (binding.source) {
         case Binding::Source::NewObject: {
-            auto top = SceneObject::CreateDetached(binding.name.empty() ? wanted.name : binding.name);
-            component = &top->Add(wanted);
-            fresh.tree = NewTree(std::move(top));
+            auto root = SceneObject::CreateDetached(binding.name.empty() ? wanted.name : binding.name);
+            component = &root->Add(wanted);
+            pending.tree = NewTree(std::move(root));
             break;
         }
         case Binding::Source::Template:
-            fresh.tree = CopyTemplate(binding, context);
-            component = FindAmong(fresh.tree.Components(), wanted);
+            pending.tree = CopyTemplate(binding, context);
+            component = FindAmong(pending.tree.Components(), wanted);
             if (!component)
-                throw Error(context + ", but its template " + fresh.tree.Root().Name() + " has no " +
+                throw Error(context + ", but its template " + pending.tree.Root().Name() + " has no " +
                             wanted.name);
             break;
         case Binding::Source::OwnObject: {
             SceneObject& own = scope.GetObject();
             component = FindAmong(own.Components(), wanted);
-            if (component) return Found(scope, binding, *component);
-            // Its hooks run within the call, so it must be known and have its services before.
+            if (component) return Adopt(scope, binding, *component);
+            // Its hooks run within the call, so it must be recorded and injected before.
             own.Add(wanted, [&](Component& added) {
                 component = &added;
                 scope.Record(binding, binding.fromComponent(added));
-                scope.Fill(added);
+                scope.Inject(added);
             });
             break;
         }
         case Binding::Source::Scene:
             component = FindInScene(scope, wanted);
             if (!component) throw Error(context + ", but the scene has no " + wanted.name);
-            return Found(scope, binding, *component);
+            return Adopt(scope, binding, *component);
     }
     return binding.fromComponent(*component);
 }

@@ -8,7 +8,7 @@ namespace engine {
 
 /// Creates or finds the component that a binding names; what it creates goes into `fresh`. `context` prefixes
 /// the error when there is none.
-ServiceInstance MakeComponent(Scope& scope, Binding& binding, const std::string& context,
-                              BuildContext::Fresh& fresh);
+ServiceInstance CreateComponent(Scope& scope, Binding& binding, const std::string& context,
+                              BuildContext::Pending& pending);
 
 }  // namespace engine

@@ -13,7 +13,7 @@ namespace engine {
 class Container;
 struct BuildContext;
 
-/// Who asks for a service.
+/// The object that requests a service.
 struct Requester {
     std::string_view name;
     TypeKey type = {};               // while its constructor runs,
@@ -23,7 +23,7 @@ struct Requester {
 /// Resolves a request in a scope; the Error on failure names the requester and the contract.
 std::vector<Service> Resolve(Container& scope, const ServiceRequest& request, const Requester& requester);
 
-/// Stands for one parameter of a constructor and turns into the service that the parameter names.
+/// A placeholder for one constructor parameter. It converts to the parameter's type by resolving that service.
 class AnyServiceParameter {
 public:
     AnyServiceParameter(Container& scope, const TypeKey& requester) : scope(scope), requester(requester) {}
@@ -65,35 +65,35 @@ constexpr bool TakesServices(std::index_sequence<I...>) {
 }
 template <class T, class... Args, std::size_t... counts>
 constexpr int CountServices(std::index_sequence<counts...>) {
-    int most = -1;
+    int max = -1;
     if constexpr (!std::is_abstract_v<T>)
-        ((most = TakesServices<T, Args...>(std::make_index_sequence<counts>()) ? counts : most), ...);
-    return most;
+        ((max = TakesServices<T, Args...>(std::make_index_sequence<counts>()) ? counts : max), ...);
+    return max;
 }
 /// How many services T's constructor takes after these arguments; -1 when there is no such constructor.
 template <class T, class... Args>
-constexpr int kServices = CountServices<T, Args...>(std::make_index_sequence<17>());
+constexpr int kServiceCount = CountServices<T, Args...>(std::make_index_sequence<17>());
 
 /// Marks that a constructor is running: the services it receives may not have been injected yet.
-class ConstructorRun {
+class ConstructorGuard {
 public:
-    explicit ConstructorRun(Container& scope);
-    ~ConstructorRun();
-    ConstructorRun(const ConstructorRun&) = delete;
+    explicit ConstructorGuard(Container& scope);
+    ~ConstructorGuard();
+    ConstructorGuard(const ConstructorGuard&) = delete;
 
 private:
     Container& scope;
 };
 
-/// A new T from these arguments and the services that its constructor takes after them; its members are
-/// empty. The caller owns it.
+/// Creates a T from these arguments and the services that its constructor takes after them, without member
+/// injection. The caller owns it.
 template <class T, class... Args>
 T* New(Container& scope, Args&&... args) {
-    constexpr int services = kServices<T, Args...>;
+    constexpr int services = kServiceCount<T, Args...>;
     static_assert(services >= 0, "T needs a constructor that takes these arguments, then only services");
-    const ConstructorRun run(scope);
+    const ConstructorGuard run(scope);
     return [&]<std::size_t... I>(std::index_sequence<I...>) {
-        // Braces make the services in the order of the parameters.
+        // Braces guarantee that the services are resolved in parameter order.
         return new T{std::forward<Args>(args)..., ServiceParameterAt<T, I>(scope)...};
     }
     (std::make_index_sequence<services>());
@@ -111,25 +111,25 @@ public:
     ~BuildTransaction();
     BuildTransaction(const BuildTransaction&) = delete;
 
-    /// This object's members get their services with the others.
+    /// Queues the object for member injection.
     void Add(Container& scope, Object& object);
     /// Runs the hooks of everything that was created, unless this transaction is nested in another.
     void Finish();
 
 private:
-    const std::shared_ptr<BuildContext> work;
-    const std::size_t madeBefore, unfilledBefore, unplacedBefore;
+    const std::shared_ptr<BuildContext> build;
+    const std::size_t createdBefore, toInjectBefore, toPlaceBefore;
     bool finished = false;
 };
 
-/// A new T as Construct makes it, with its members filled.
+/// Construct, followed by member injection.
 template <class T, class... Args>
 std::unique_ptr<T> Make(Container& scope, Args&&... args) {
-    BuildTransaction making(scope);
-    std::unique_ptr<T> made = Construct<T>(scope, std::forward<Args>(args)...);
-    if constexpr (std::is_base_of_v<Object, T>) making.Add(scope, *made);
-    making.Finish();
-    return made;
+    BuildTransaction transaction(scope);
+    std::unique_ptr<T> object = Construct<T>(scope, std::forward<Args>(args)...);
+    if constexpr (std::is_base_of_v<Object, T>) transaction.Add(scope, *object);
+    transaction.Finish();
+    return object;
 }
 
 }  // namespace engine

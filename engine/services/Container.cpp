@@ -41,32 +41,33 @@ void Container::Install(std::string_view resource) {
 }
 
 void Container::Start() {
-    if (!scope->outer && World::Exists()) GetObject();  // which runs the calls of each frame
+    if (!scope->outer && World::Exists()) GetObject();  // creates the object that drives Tick and LateTick
     scope->StartWith({});
     scope->CallInitialize();
 }
+
 SceneObject& Container::Create(const Template& prototype, SceneObject* parent) {
     return Place(prototype.Copy(), parent);
 }
 
 SceneObject& Container::Place(NewTree tree, SceneObject* parent) {
-    SceneObject& top = tree.Root();
-    BuildTransaction making(*this);
-    scope->work->unfilled.push_back({scope.get(), nullptr, {}, std::move(tree), parent});
-    making.Finish();
-    return top;
+    SceneObject& root = tree.Root();
+    BuildTransaction transaction(*this);
+    scope->build->toInject.push_back({scope.get(), nullptr, {}, std::move(tree), parent});
+    transaction.Finish();
+    return root;
 }
 
 SceneObject& Container::PlaceWithScope(NewTree tree, SceneObject* parent, const ExtraBindings& extra) {
-    SceneObject& top = tree.Root();
-    BuildTransaction making(*this);
-    Scope& inner = scope->AddInner(top);
+    SceneObject& root = tree.Root();
+    BuildTransaction transaction(*this);
+    Scope& inner = scope->AddInner(root);
     if (extra) extra(inner.container);
     inner.StartWith(tree.Components());
-    scope->work->unplaced.push_back({scope.get(), nullptr, {}, std::move(tree), parent});
-    making.Finish();
+    scope->build->toPlace.push_back({scope.get(), nullptr, {}, std::move(tree), parent});
+    transaction.Finish();
     inner.CallInitialize();
-    return top;
+    return root;
 }
 
 Component& Container::Add(SceneObject& object, const ClassInfo& componentClass) {
@@ -74,12 +75,12 @@ Component& Container::Add(SceneObject& object, const ClassInfo& componentClass) 
 }
 
 void Container::Inject(Object& object) {
-    BuildTransaction making(*this);
-    making.Add(*this, object);
-    making.Finish();
+    BuildTransaction transaction(*this);
+    transaction.Add(*this, object);
+    transaction.Finish();
 }
 void Container::InjectAtStart(Object& object) {
-    scope->guests.emplace_back(object);
+    scope->injectedAtStart.emplace_back(object);
 }
 
 Scene& Container::OpenScene(std::string_view name, NewTree objects, const ExtraBindings& extra,

@@ -42,7 +42,7 @@ using ExtraBindings = std::function<void(Container& scope)>;
 /// One scope: the project's, a scene's or a vehicle's. It inherits the bindings of its parent scope and may
 /// override them. Request `Container&` to create objects at run time.
 ///
-/// The project's is declared before the World, so that it is there until the last scene object has gone.
+/// The project's is declared before the World, so that it outlives all scene objects.
 class Container {
 public:
     /// The outermost scope, or one inside `parent`. Scenes and vehicles get theirs from OpenScene and
@@ -55,7 +55,7 @@ public:
 
     // --- Binding
 
-    /// Requests for T; see Binder for how the object is made, who gets it and when.
+    /// Adds a binding for T; see Binder for how the object is created, who gets it and when.
     template <class T>
     Binder<T> Bind() {
         Binder<T> binder(AddBinding(TypeKey::Of<T>()));
@@ -113,7 +113,7 @@ public:
         return engine::Make<T>(*this, std::forward<Args>(args)...);
     }
     /// A copy of a template at the end of that parent's children, or at the root of the scene. Its hooks run
-    /// before this returns, unless it is called while other services are being made.
+    /// before this returns, unless it is called while a request is being resolved.
     SceneObject& Create(const Template& prototype, SceneObject* parent = nullptr);
     template <class T>
     T& Create(const TemplateOf<T>& prototype, SceneObject* parent = nullptr) {
@@ -134,18 +134,18 @@ public:
     /// Injects the members of an object that was created elsewhere.
     void Inject(Object& object);
     /// The same once this scope starts, for an object of an outer scope that also wants services from here. When
-    /// this scope ends, its members are filled from the outer one again. (Its Construct runs each time.)
+    /// this scope ends, its members are injected from the outer one again. (Its Construct runs each time.)
     void InjectAtStart(Object& object);
 
-    /// Replaces the scenes, or adds one, by these objects, in a scope of their own inside the project's. Their
-    /// installers, then services made at start, then all objects get their services before the first hook runs.
+    /// Opens a scene of these objects, with a child scope of the project's. Before the first hook runs, its installers
+    /// are called, its eager services created and its components injected.
     Scene& OpenScene(std::string_view name, NewTree objects, const ExtraBindings& extra = {},
                      bool additive = false);
     /// The default parent of the objects that this scope creates.
     SceneObject& GetObject();
 
 private:
-    friend class ConstructorRun;
+    friend class ConstructorGuard;
     friend class BuildTransaction;
     friend class Scope;
     friend std::vector<Service> Resolve(Container& container, const ServiceRequest& request,

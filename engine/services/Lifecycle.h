@@ -1,17 +1,17 @@
-// What a plain object may implement to take part in the life of the scope that made it. Components have their
+// The lifecycle interfaces of plain objects that a scope creates. Components have their
 // hooks instead. A call that throws is logged, and the others still run.
 #pragma once
 
 namespace engine {
 
-/// Runs once everything that is made at start exists and has its services: the place to use them.
+/// Runs once all eager services are created and injected: the first place to use them.
 class Initializable {
 public:
     virtual ~Initializable() = default;
     virtual void Initialize() = 0;
 };
 
-/// Runs each frame, in the order in which the objects were made.
+/// Runs each frame, in creation order.
 class Tickable {
 public:
     virtual ~Tickable() = default;

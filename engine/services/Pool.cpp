@@ -14,15 +14,15 @@ namespace engine {
 
 ObjectPool::ObjectPool(Container& scope, std::shared_ptr<Template> prototype, const PoolSettings& settings)
     : scope(scope), prototype(std::move(prototype)), settings(settings) {
-    Make(settings.initialSize);
+    Grow(settings.initialSize);
 }
 
-void ObjectPool::Make(int count) {
+void ObjectPool::Grow(int count) {
     for (int i = 0; i < count; ++i) {
         NewTree tree = prototype->Copy();
         tree.Root().SetActive(false);
         idle.emplace_back(scope.Place(std::move(tree), &scope.GetObject()));
-        ++made;
+        ++size;
     }
 }
 
@@ -31,7 +31,7 @@ SceneObject& ObjectPool::Spawn(SceneObject& parent) {
     if (idle.empty()) {
         if (settings.growth == PoolGrowth::None)
             throw Error("the pool of " + prototype->Path() + " is empty");
-        Make(settings.growth == PoolGrowth::Double ? std::max(made, 1) : 1);
+        Grow(settings.growth == PoolGrowth::Double ? std::max(size, 1) : 1);
     }
     SceneObject& object = *idle.back();
     idle.pop_back();
@@ -42,9 +42,9 @@ SceneObject& ObjectPool::Spawn(SceneObject& parent) {
 
 void ObjectPool::Despawn(SceneObject& object) {
     if (std::find(idle.begin(), idle.end(), &object) != idle.end())
-        throw Error(object.Label() + " came back to its pool twice");
+        throw Error(object.Label() + " was despawned twice");
     if (static_cast<int>(idle.size()) >= settings.maxSize) {
-        --made;
+        --size;
         object.Destroy();
         return;
     }

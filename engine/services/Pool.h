@@ -17,7 +17,7 @@ ENGINE_ENUM(PoolGrowth, OneAtATime, Double, None)
 struct PoolSettings {
     ENGINE_RECORD(PoolSettings)
     int initialSize = 0;
-    int maxSize = INT_MAX;  // of idle ones; more are destroyed when they come back
+    int maxSize = INT_MAX;  // of idle ones; more are destroyed when they are despawned
     /// What happens when none is idle: create one, double the pool, or throw.
     PoolGrowth growth = PoolGrowth::OneAtATime;
 };
@@ -32,13 +32,13 @@ public:
     void Despawn(SceneObject& object);
 
 private:
-    void Make(int count);
+    void Grow(int count);
 
     Container& scope;
     const std::shared_ptr<Template> prototype;
     const PoolSettings settings;
     std::vector<Handle<SceneObject>> idle;
-    int made = 0;
+    int size = 0;  // idle and in use
 };
 
 /// A pool addressed by the component on the template's root.

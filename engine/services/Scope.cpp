@@ -14,11 +14,11 @@ class ScopeRunner final : public Component {
 public:
     ~ScopeRunner() override {
         if (!scope) return;
-        scope->End();
-        scope->left = true;
+        scope->Dispose();
+        scope->isDetached = true;
     }
 
-    Scope* scope = nullptr;  // null when that went first
+    Scope* scope = nullptr;  // null when the scope was destroyed first
 
 protected:
     void OnFrame() override {
@@ -28,16 +28,26 @@ protected:
         if (scope) scope->LateTick();
     }
     void OnDestroy() override {
-        if (scope) scope->End();
+        if (scope) scope->Dispose();
     }
 };
 
 namespace {
 
-/// As the members of a class are named: the engine's own go without their namespace.
+/// Without the engine's namespace, as in the reflection registry.
 std::string ShortName(std::string_view name) {
     constexpr std::string_view own = "engine::";
     return std::string(name.starts_with(own) ? name.substr(own.size()) : name);
+}
+
+/// Logs an exception instead of passing it on.
+template <class Call>
+void Guard(const char* during, Call call) {
+    try {
+        call();
+    } catch (...) {
+        LogCurrentException(during);
+    }
 }
 
 /// "BankModel asks for ILogger 'http'"
@@ -50,10 +60,10 @@ std::string DescribeRequest(const ServiceRequest& request, const Requester& requ
 
 }  // namespace
 
-ServiceInstance ServiceInstance::OwnNew(void* object, void (*end)(void*), Object* base,
+ServiceInstance ServiceInstance::OwnNew(void* object, void (*deleter)(void*), Object* base,
                                         Initializable* initializable, Tickable* tickable,
                                         LateTickable* lateTickable, Disposable* disposable) {
-    return {object,        std::shared_ptr<void>(object, end),
+    return {object,        std::shared_ptr<void>(object, deleter),
             base,          base != nullptr,
             initializable, tickable,
             lateTickable,  disposable};
@@ -64,26 +74,26 @@ void Binding::AddContract(const TypeKey& contract, void* (*cast)(void* object)) 
     index[contract].push_back(this);
 }
 
-void Binding::MakeWith(ServiceInstance (*function)(Container&)) {
-    make = function;
+void Binding::SetFactory(ServiceInstance (*function)(Container&)) {
+    factory = function;
 }
 
 Scope::Scope(Container& container, Scope* outer)
     : container(container),
       outer(outer),
       signals(outer ? &outer->signals : nullptr),
-      work(outer ? outer->work : std::make_shared<BuildContext>()) {}
+      build(outer ? outer->build : std::make_shared<BuildContext>()) {}
 
 Scope::~Scope() {
-    End();
+    Dispose();
     if (runner) runner->scope = nullptr;
     if (!outer && object) object->DestroyNow();
     inner.clear();
-    plans.clear();  // they share what the services own
-    while (!kept.empty())
-        kept.pop_back();
-    for (; !made.empty(); made.pop_back())
-        made.back()->made = {};
+    plans.clear();  // they hold shared pointers to services
+    while (!transients.empty())
+        transients.pop_back();
+    for (; !created.empty(); created.pop_back())
+        created.back()->instance = {};
 }
 
 Binding& Scope::AddBinding(const TypeKey& type) {
@@ -91,7 +101,7 @@ Binding& Scope::AddBinding(const TypeKey& type) {
     return *bindings.emplace_back(new Binding(type, index));
 }
 
-// --- Answers
+// --- Resolution
 
 std::vector<Service> Scope::ResolveRequest(const ServiceRequest& request, const Requester& requester) {
     std::vector<Service> resolved;
@@ -111,7 +121,7 @@ std::vector<std::pair<Scope*, Binding*>> Scope::Find(const ServiceRequest& reque
         if (found.size() > 1)
             throw Error(DescribeRequest(request, requester) + ", but both " +
                         ShortName(matches[0]->type.Name()) + " and " + ShortName(matches[1]->type.Name()) +
-                        " answer");
+                        " are bound to it");
         return found;
     }
     if (request.amount == ServiceRequest::Amount::One)
@@ -121,11 +131,11 @@ std::vector<std::pair<Scope*, Binding*>> Scope::Find(const ServiceRequest& reque
 }
 
 std::vector<Binding*> Scope::Match(const ServiceRequest& request, const Requester& requester) const {
-    const auto known = index.find(request.contract);
-    if (known == index.end()) return {};
+    const auto found = index.find(request.contract);
+    if (found == index.end()) return {};
     std::vector<Binding*> forAll, forRequester;
-    for (Binding* binding : known->second) {
-        if (binding->id != request.id || binding->HasGone()) continue;
+    for (Binding* binding : found->second) {
+        if (binding->id != request.id || binding->IsDestroyed()) continue;
         if (binding->requesters.empty()) forAll.push_back(binding);
         for (const auto isRequester : binding->requesters) {
             if (!isRequester(requester)) continue;
@@ -137,161 +147,161 @@ std::vector<Binding*> Scope::Match(const ServiceRequest& request, const Requeste
 }
 
 Service Scope::Provide(Binding& binding, const ServiceRequest& request, const Requester& requester,
-                       Scope& asking) {
-    ServiceInstance service = binding.made;
+                       Scope& requestingScope) {
+    ServiceInstance service = binding.instance;
     if (!service.object) {
-        if (binding.making)
+        if (binding.isConstructing)
             throw Error(DescribeRequest(request, requester) +
-                        ", whose constructor waits for it: let one of them ask " + "through its members");
-        if (ended) throw Error(DescribeRequest(request, requester) + ", but that scope has ended");
-        if (work->requests == BuildContext::kMaxRequests)
+                        ", whose constructor depends on it: use member injection in one of them");
+        if (isDisposed) throw Error(DescribeRequest(request, requester) + ", but that scope has ended");
+        if (build->depth == BuildContext::kMaxDepth)
             throw Error(DescribeRequest(request, requester) +
-                        ", and each new one asks for others without end");
-        BuildTransaction making(container);
-        service = MakeService(binding, DescribeRequest(request, requester));
-        making.Finish();
+                        ", and its transient dependencies recurse endlessly");
+        BuildTransaction transaction(container);
+        service = CreateService(binding, DescribeRequest(request, requester));
+        transaction.Finish();
     }
-    if (binding.transient && !request.shared && service.owner) asking.kept.push_back(service.owner);
+    if (binding.transient && !request.shared && service.owner) requestingScope.transients.push_back(service.owner);
     const auto contract = std::find_if(binding.contracts.begin(), binding.contracts.end(),
-                                       [&](const auto& known) { return known.type == request.contract; });
+                                       [&](const auto& found) { return found.type == request.contract; });
     return {contract->cast(service.object), service.owner, service.base ? service.base->Id() : ObjectId{}};
 }
 
-ServiceInstance Scope::MakeService(Binding& binding, const std::string& context) {
-    BuildContext::Fresh fresh{this, &binding};
-    binding.making = true;
+ServiceInstance Scope::CreateService(Binding& binding, const std::string& context) {
+    BuildContext::Pending pending{this, &binding};
+    binding.isConstructing = true;
     try {
-        fresh.service =
-            binding.make ? binding.make(container) : MakeComponent(*this, binding, context, fresh);
+        pending.service =
+            binding.factory ? binding.factory(container) : CreateComponent(*this, binding, context, pending);
     } catch (...) {
-        binding.making = false;
+        binding.isConstructing = false;
         throw;
     }
-    binding.making = false;
-    const ServiceInstance service = fresh.service;
-    if (!service.object) throw Error(context + ", but its binding gives nothing");
+    binding.isConstructing = false;
+    const ServiceInstance service = pending.service;
+    if (!service.object) throw Error(context + ", but its factory returned null");
     Record(binding, service);
-    work->unfilled.push_back(std::move(fresh));
+    build->toInject.push_back(std::move(pending));
     return service;
 }
 
 void Scope::Record(Binding& binding, const ServiceInstance& service) {
-    if (binding.transient || binding.made.object) return;
-    binding.made = service;
-    if (service.base) binding.madeId = service.base->Id();
-    work->made.emplace_back(this, &binding);
+    if (binding.transient || binding.instance.object) return;
+    binding.instance = service;
+    if (service.base) binding.instanceId = service.base->Id();
+    build->created.emplace_back(this, &binding);
 }
 
 void Scope::Discard(Binding& binding) {
-    std::erase(made, &binding);
-    if (binding.made.disposable) Guard("a service's end", [&] { binding.made.disposable->Dispose(); });
-    binding.made = {};
-    binding.madeId = {};
+    std::erase(created, &binding);
+    if (binding.instance.disposable) Guard("disposing of a service", [&] { binding.instance.disposable->Dispose(); });
+    binding.instance = {};
+    binding.instanceId = {};
     ++version;
 }
 
 // --- Member injection
 
-void Scope::Fill(Object& object) {
+void Scope::Inject(Object& object) {
     const std::shared_ptr<const Plan> plan = PlanFor(object);
-    for (const Plan::Part& part : plan->parts) {
-        if (!part.resolveAgain) {
-            part.member->take(&object, part.resolved.data());
+    for (const Plan::Member& planned : plan->members) {
+        if (!planned.resolveAgain) {
+            planned.member->take(&object, planned.resolved.data());
             continue;
         }
         std::vector<std::vector<Service>> resolved;
-        for (const ServiceRequest& request : part.member->requests)
+        for (const ServiceRequest& request : planned.member->requests)
             resolved.push_back(ResolveRequest(request, {object.GetClass().name, {}, &object}));
-        part.member->take(&object, resolved.data());
+        planned.member->take(&object, resolved.data());
     }
 }
 
 std::shared_ptr<const Scope::Plan> Scope::PlanFor(Object& object) {
     const ClassInfo& info = object.GetClass();
-    const std::shared_ptr<const Plan>& known = plans[&info];
+    const std::shared_ptr<const Plan>& found = plans[&info];
     const unsigned now = Version();
-    if (known && known->version == now &&
-        std::all_of(known->used.begin(), known->used.end(), &Object::Exists))
-        return known;
+    if (found && found->version == now &&
+        std::all_of(found->used.begin(), found->used.end(), &Object::Exists))
+        return found;
 
     auto plan = std::make_shared<Plan>();
     plan->version = now;
     std::vector<const ClassInfo*> basesFirst;
-    for (const ClassInfo* part = &info; part; part = part->base)
-        basesFirst.insert(basesFirst.begin(), part);
-    for (const ClassInfo* part : basesFirst) {
-        for (const ServiceMember& member : part->services)
-            PlanPart(*plan, member, {info.name, {}, &object});
+    for (const ClassInfo* type = &info; type; type = type->base)
+        basesFirst.insert(basesFirst.begin(), type);
+    for (const ClassInfo* type : basesFirst) {
+        for (const ServiceMember& member : type->services)
+            PlanMember(*plan, member, {info.name, {}, &object});
     }
     return plans[&info] = plan;
 }
 
-void Scope::PlanPart(Plan& plan, const ServiceMember& member, const Requester& requester) {
-    Plan::Part part{&member, {}, false};
+void Scope::PlanMember(Plan& plan, const ServiceMember& member, const Requester& requester) {
+    Plan::Member planned{&member, {}, false};
     for (const ServiceRequest& request : member.requests) {
         for (const auto& [scope, binding] : Find(request, requester))
-            part.resolveAgain = part.resolveAgain || binding->transient;
+            planned.resolveAgain = planned.resolveAgain || binding->transient;
     }
-    for (std::size_t i = 0; i < member.requests.size() && !part.resolveAgain; ++i) {
-        part.resolved.push_back(ResolveRequest(member.requests[i], requester));
-        for (const Service& service : part.resolved.back()) {
+    for (std::size_t i = 0; i < member.requests.size() && !planned.resolveAgain; ++i) {
+        planned.resolved.push_back(ResolveRequest(member.requests[i], requester));
+        for (const Service& service : planned.resolved.back()) {
             if (service.id != ObjectId{}) plan.used.push_back(service.id);
         }
     }
-    plan.parts.push_back(std::move(part));
+    plan.members.push_back(std::move(planned));
 }
 
-// --- Life
+// --- Lifecycle
 
-void Scope::MakeAtStart() {
-    for (std::size_t i = 0; i < bindings.size(); ++i) {  // what is made may bind more
+void Scope::CreateEagerServices() {
+    for (std::size_t i = 0; i < bindings.size(); ++i) {  // a new service may add bindings
         if (bindings[i]->atStart) Provide(*bindings[i], {bindings[i]->contracts[0].type}, {}, *this);
     }
 }
 
 void Scope::StartWith(std::span<Component* const> components) {
-    waiting.insert(components.begin(), components.end());
-    const auto fill = [&](Component& component) {
-        if (waiting.erase(&component) > 0) Fill(component);
+    uninjected.insert(components.begin(), components.end());
+    const auto inject = [&](Component& component) {
+        if (uninjected.erase(&component) > 0) Inject(component);
     };
     for (Component* component : components) {
         if (auto* installer = dynamic_cast<Installer*>(component)) {
-            fill(*installer);
+            inject(*installer);
             installer->InstallBindings(container);
         }
     }
-    MakeAtStart();
+    CreateEagerServices();
     for (Component* component : components)
-        fill(*component);
-    for (const Handle<Object>& guest : guests) {
-        if (guest) Fill(*guest);
+        inject(*component);
+    for (const Handle<Object>& target : injectedAtStart) {
+        if (target) Inject(*target);
     }
 }
 
 void Scope::CallInitialize() {
-    started = true;
-    while (!ended && initialized < made.size()) {  // what they do may end the scope
-        Initializable* next = made[initialized++]->made.initializable;
-        if (next) Guard("a service's start", [&] { next->Initialize(); });
+    isStarted = true;
+    while (!isDisposed && initialized < created.size()) {  // Initialize may dispose of the scope
+        Initializable* next = created[initialized++]->instance.initializable;
+        if (next) Guard("initializing a service", [&] { next->Initialize(); });
     }
 }
 
 void Scope::Tick() {
-    std::erase_if(inner, [](const auto& container) { return container->scope->left; });
-    for (std::size_t i = 0; !ended && i < made.size(); ++i) {
-        if (Tickable* next = made[i]->made.tickable) Guard("a service's frame", [&] { next->Tick(); });
+    std::erase_if(inner, [](const auto& container) { return container->scope->isDetached; });
+    for (std::size_t i = 0; !isDisposed && i < created.size(); ++i) {
+        if (Tickable* next = created[i]->instance.tickable) Guard("ticking a service", [&] { next->Tick(); });
     }
 }
 void Scope::LateTick() {
-    for (std::size_t i = 0; !ended && i < made.size(); ++i) {
-        if (LateTickable* next = made[i]->made.lateTickable)
-            Guard("a service's late frame", [&] { next->LateTick(); });
+    for (std::size_t i = 0; !isDisposed && i < created.size(); ++i) {
+        if (LateTickable* next = created[i]->instance.lateTickable)
+            Guard("late-ticking a service", [&] { next->LateTick(); });
     }
 }
 
-void Scope::StandOn(SceneObject& top) {
-    object = top;
-    top.Add(ScopeRunner::Class(), [&](Component& added) {
+void Scope::AttachTo(SceneObject& root) {
+    object = root;
+    root.Add(ScopeRunner::Class(), [&](Component& added) {
         runner = static_cast<ScopeRunner&>(added);
         runner->scope = this;
     });
@@ -300,27 +310,27 @@ void Scope::StandOn(SceneObject& top) {
 SceneObject& Scope::GetObject() {
     if (object) return *object;
     if (outer && !object.IsUnset())
-        throw Error("a scope has ended with its object, and makes nothing any more");
+        throw Error("the scope has ended with its object and can create nothing");
     if (outer) return outer->GetObject();
-    SceneObject& top = SceneObject::Create("Services");
-    top.KeepAcrossScenes();
-    StandOn(top);
-    return top;
+    SceneObject& root = SceneObject::Create("Services");
+    root.KeepAcrossScenes();
+    AttachTo(root);
+    return root;
 }
 
-Scope& Scope::AddInner(SceneObject& top) {
+Scope& Scope::AddInner(SceneObject& root) {
     Container& added = *inner.emplace_back(std::make_unique<Container>(&container));
-    added.scope->StandOn(top);
+    added.scope->AttachTo(root);
     return *added.scope;
 }
 
-void Scope::End() {
-    if (std::exchange(ended, true)) return;
-    for (std::size_t i = made.size(); i-- > 0;) {
-        if (Disposable* next = made[i]->made.disposable) Guard("a service's end", [&] { next->Dispose(); });
+void Scope::Dispose() {
+    if (std::exchange(isDisposed, true)) return;
+    for (std::size_t i = created.size(); i-- > 0;) {
+        if (Disposable* next = created[i]->instance.disposable) Guard("disposing of a service", [&] { next->Dispose(); });
     }
-    for (const Handle<Object>& guest : guests) {
-        if (guest && outer) Guard("the return of services", [&] { outer->Fill(*guest); });
+    for (const Handle<Object>& target : injectedAtStart) {
+        if (target && outer) Guard("injecting from the outer scope again", [&] { outer->Inject(*target); });
     }
 }
 

@@ -2,10 +2,10 @@
 
 namespace engine {
 
-Signals::AnyLine& Signals::Find(TypeKey type) {
+Signals::AnyChannel& Signals::Find(TypeKey type) {
     for (Signals* scope = this; scope; scope = scope->parent) {
-        const auto found = scope->lines.find(type);
-        if (found != scope->lines.end()) return *found->second;
+        const auto found = scope->channels.find(type);
+        if (found != scope->channels.end()) return *found->second;
     }
     throw Error("the signal " + std::string(type.Name()) + " is not declared");
 }

@@ -21,61 +21,61 @@ public:
 
     template <class S>
     void Declare() {
-        lines.try_emplace(TypeKey::Of<S>(), std::make_unique<Line<S>>());
+        channels.try_emplace(TypeKey::Of<S>(), std::make_unique<Channel<S>>());
     }
 
     template <class S>
     void Fire(const S& signal) {
-        LineOf<S>().heard(signal);
+        ChannelOf<S>().event(signal);
     }
 
     /// `signals.Add<CameraControlLockedSignal>({this, &FreeCamera::OnLocked})`. It listens until it is
     /// removed here or this scope ends.
     template <class S>
     void Add(const Delegate<void(const S&)>& handler) {
-        listeners.push_back(std::make_unique<Listener<S>>(LineOf<S>(), handler));
+        listeners.push_back(std::make_unique<Listener<S>>(ChannelOf<S>(), handler));
     }
     template <class S>
     void Remove(const Delegate<void(const S&)>& handler) {
-        const Line<S>& line = LineOf<S>();
+        const Channel<S>& channel = ChannelOf<S>();
         const auto found = std::find_if(listeners.begin(), listeners.end(), [&](const auto& listener) {
-            return listener->line == &line && static_cast<Listener<S>&>(*listener).handler == handler;
+            return listener->channel == &channel && static_cast<Listener<S>&>(*listener).handler == handler;
         });
         if (found != listeners.end()) listeners.erase(found);
     }
 
 private:
-    struct AnyLine {
-        virtual ~AnyLine() = default;
+    struct AnyChannel {
+        virtual ~AnyChannel() = default;
     };
     template <class S>
-    struct Line : AnyLine {
-        Event<const S&> heard;
+    struct Channel : AnyChannel {
+        Event<const S&> event;
     };
 
     struct AnyListener {
-        explicit AnyListener(AnyLine* line) : line(line) {}
+        explicit AnyListener(AnyChannel* channel) : channel(channel) {}
         virtual ~AnyListener() = default;
-        AnyLine* line;
+        AnyChannel* channel;
     };
     template <class S>
     struct Listener : AnyListener {
-        Listener(Line<S>& line, const Delegate<void(const S&)>& handler)
-            : AnyListener(&line), handler(handler) {
-            line.heard.Add(handler);
+        Listener(Channel<S>& channel, const Delegate<void(const S&)>& handler)
+            : AnyListener(&channel), handler(handler) {
+            channel.event.Add(handler);
         }
-        ~Listener() override { static_cast<Line<S>*>(this->line)->heard.Remove(handler); }
+        ~Listener() override { static_cast<Channel<S>*>(this->channel)->event.Remove(handler); }
         Delegate<void(const S&)> handler;
     };
 
     template <class S>
-    Line<S>& LineOf() {
-        return static_cast<Line<S>&>(Find(TypeKey::Of<S>()));
+    Channel<S>& ChannelOf() {
+        return static_cast<Channel<S>&>(Find(TypeKey::Of<S>()));
     }
-    AnyLine& Find(TypeKey type);
+    AnyChannel& Find(TypeKey type);
 
     Signals* parent;
-    std::unordered_map<TypeKey, std::unique_ptr<AnyLine>> lines;
+    std::unordered_map<TypeKey, std::unique_ptr<AnyChannel>> channels;
     std::vector<std::unique_ptr<AnyListener>> listeners;  // this scope's, on its own signals or an ancestor's
 };
 

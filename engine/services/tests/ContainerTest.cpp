@@ -50,7 +50,7 @@ protected:
     Container container;
 };
 
-TEST_F(ContainerTest, OneObjectAnswersForAllItsContracts) {
+TEST_F(ContainerTest, OneObjectServesAllItsContracts) {
     container.Bind<Bank>().WithInterfaces<IBank>();
     container.Bind<IShop>().FromService<Bank>();
 
@@ -83,7 +83,7 @@ struct OtherMapItem : MapItem {
     using MapItem::MapItem;
 };
 
-TEST_F(ContainerTest, AnswersMayDependOnWhoAsksAndBeNewEachTime) {
+TEST_F(ContainerTest, BindingsCanBeConditionalOrTransient) {
     container.Bind<IBank>().To<OtherBank>().Transient().WhenInjectedInto<MapItem>();
     container.Bind<IBank>().To<Bank>();
 
@@ -93,7 +93,7 @@ TEST_F(ContainerTest, AnswersMayDependOnWhoAsksAndBeNewEachTime) {
     EXPECT_EQ(container.Make<OtherMapItem>()->bank.get(), &container.Get<IBank>());
 }
 
-TEST_F(ContainerTest, InnerScopesSeeOuterOnesAndGoFirst) {
+TEST_F(ContainerTest, InnerScopesInheritBindingsAndAreDisposedFirst) {
     container.Bind<IBank>().To<Bank>();
     Container scene(&container);
     IBank& outer = scene.Get<IBank>();
@@ -171,7 +171,7 @@ struct Profile {
     GameData& gameData;
 };
 
-TEST_F(ContainerTest, ServicesMayNeedEachOtherThroughMembers) {
+TEST_F(ContainerTest, MemberInjectionResolvesCycles) {
     container.Bind<Profile>();
     container.Bind<GameData>();
     container.Bind<IBank>().To<Bank>();
@@ -227,7 +227,7 @@ struct Broken {
     explicit Broken(Step<1>&, IShop&) {}
 };
 
-TEST_F(ContainerTest, ErrorsNameWhoAskedForWhat) {
+TEST_F(ContainerTest, ErrorsNameTheRequesterAndTheContract) {
     container.Bind<Chicken>();
     container.Bind<Egg>();
     container.Bind<IBank>().To<Bank>();
@@ -248,21 +248,21 @@ TEST_F(ContainerTest, ErrorsNameWhoAskedForWhat) {
     const std::string here = "container_test::";
     EXPECT_EQ(error([&] { container.Get<Chicken>(); }),
               here + "Egg asks for " + here +
-                  "Chicken, whose constructor waits for it: let one of them ask " + "through its members");
+                  "Chicken, whose constructor depends on it: use member injection in one of them");
     EXPECT_EQ(error([&] { container.Get<MapItem>(); }), here + "MapItem asks for " + here +
                                                             "IBank, but both " + here + "Bank and " + here +
-                                                            "OtherBank answer");
+                                                            "OtherBank are bound to it");
     EXPECT_EQ(error([&] { container.Get<Profile>(); }),
               here + "Profile asks for " + here + "GameData, but nothing is bound to it");
     EXPECT_EQ(error([&] { container.Get<IShop>("day"); }),
               "the game asks for " + here + "IShop 'day', but nothing is bound to it");
     EXPECT_EQ(error([&] { container.Get<IShop>("night"); }),
-              "the game asks for " + here + "IShop 'night', but nothing says what makes it");
+              "the game asks for " + here + "IShop 'night', but its binding has no factory and no injectable constructor");
     EXPECT_EQ(error([&] { container.Get<Mirror>(); }),
-              here + "Mirror asks for " + here + "Mirror, and each new one asks for others " + "without end");
+              here + "Mirror asks for " + here + "Mirror, and its transient dependencies recurse endlessly");
 }
 
-TEST_F(ContainerTest, AFailedRequestLeavesNothingBehind) {
+TEST_F(ContainerTest, AFailedRequestIsRolledBack) {
     container.Bind<Step<1>>();
     container.Bind<Broken>();
     EXPECT_THROW(container.Get<Broken>(), Error);

@@ -60,7 +60,7 @@ protected:
     World world;
 };
 
-TEST_F(SceneServicesTest, ComponentsHaveAllServicesBeforeTheirHooksAndNeedsWakeFirst) {
+TEST_F(SceneServicesTest, ComponentsAreInjectedBeforeTheirHooksAndDependenciesRunFirst) {
     project.Bind<GameData>().AtStart();
     project.Bind<IProfile>().To<Profile>().OnNewObject("The profile");
     project.Bind<Model>().AtStart();
@@ -97,7 +97,7 @@ std::unique_ptr<SceneObject> ObjectWith(std::string_view name,
     return object;
 }
 
-TEST_F(SceneServicesTest, ASceneHasItsServicesBeforeItWakesAndTheyEndWithIt) {
+TEST_F(SceneServicesTest, SceneServicesExistBeforeItsHooksAndEndWithIt) {
     auto top = ObjectWith("Top", {&GameData::Class(), &TestInstaller::Class()});
     auto hidden = ObjectWith("Hidden", {&Profile::Class()});
     hidden->SetActive(false);
@@ -150,7 +150,7 @@ TEST_F(SceneServicesTest, NothingStartsOrTicksOnceItsSceneHasEnded) {
     }
 }
 
-TEST_F(SceneServicesTest, ASceneThatLacksAServiceIsRefusedWhole) {
+TEST_F(SceneServicesTest, ASceneWithAMissingServiceDoesNotOpen) {
     project.Start();
     EXPECT_THROW(project.OpenScene("Hangar", NewTree(ObjectWith("Top", {&Profile::Class()}))), Error);
     EXPECT_EQ(world.Find<Profile>(), nullptr);
@@ -183,7 +183,7 @@ TEST_F(SceneServicesTest, AVehicleHasAScopeOfItsOwn) {
                                     "model ends for Tank", "model goes", "tick", "late tick"));
 }
 
-TEST_F(SceneServicesTest, AScopeWhoseObjectHasGoneMakesNothingThatWouldOutliveIt) {
+TEST_F(SceneServicesTest, AScopeCreatesNothingAfterItsObjectWasDestroyed) {
     project.Start();
     Container* vehicle = nullptr;
     project
@@ -204,7 +204,7 @@ private:
     void OnCreate() override { container->Bind<Shop>().Instance(*this); }
 };
 
-TEST_F(SceneServicesTest, AComponentMayBindItselfAndReadsAsNoneAfterItsEnd) {
+TEST_F(SceneServicesTest, AComponentCanBindItselfUntilItIsDestroyed) {
     EXPECT_EQ(project.Find<Shop>(), nullptr);
     for (const bool asked : {false, true}) {
         Shop& shop = project.Add<Shop>(SceneObject::Create("Shop"));
@@ -268,7 +268,7 @@ TEST_F(SceneServicesTest, AMissingSourceIsAClearError) {
               "the game asks for " + here + "IProfile, but its template Empty has no " + here + "Profile");
 }
 
-TEST_F(SceneServicesTest, PoolsGiveBackWhatCameBackUpToTheirSize) {
+TEST_F(SceneServicesTest, PoolsReuseDespawnedObjectsUpToTheirMaxSize) {
     auto item = std::make_shared<Template>(NewTree(ObjectWith("Item", {&Shop::Class()})));
     ComponentPool<Shop> pool(project, item, {.initialSize = 2, .maxSize = 2, .growth = PoolGrowth::Double});
     SceneObject& list = SceneObject::Create("List");

@@ -18,17 +18,18 @@
 #include "engine/base/Object.h"
 #include "engine/system/Files.h"
 #include "engine/system/Settings.h"
+#include "engine/system/WebRequest.h"
 
 namespace engine {
 namespace {
 
-/// The value of the first line "key<separator>value" of a text of the system, without blanks and quotes.
-std::string Fact(const char* file, std::string_view key, char separator) {
+/// The value of the first line "key<separator>value" of a system file, trimmed and unquoted.
+std::string ReadSystemValue(const char* file, std::string_view key, char separator) {
     std::string text;
     try {
         text = "\n" + ReadFile(file);
     } catch (const Error&) {
-        return {};  // this system does not tell
+        return {};  // not every system has the file
     }
     const std::size_t line = text.find("\n" + std::string(key));
     if (line == text.npos) return {};
@@ -36,54 +37,54 @@ std::string Fact(const char* file, std::string_view key, char separator) {
     const std::size_t begin = separator ? text.find(separator, line) + 1 : line + 1;
     if (begin > end) return {};
     std::string value = text.substr(begin, end - begin);
-    const char* around = " \t\"";
-    value.erase(0, value.find_first_not_of(around));
-    value.erase(value.find_last_not_of(around) + 1);
+    const char* padding = " \t\"";
+    value.erase(0, value.find_first_not_of(padding));
+    value.erase(value.find_last_not_of(padding) + 1);
     return value;
 }
 
-DeviceSpecs ReadFacts() {
-    DeviceSpecs facts;
-    facts.kind = IsPhone() ? DeviceKind::Handheld : DeviceKind::Desktop;
-    facts.model = Fact("/sys/class/dmi/id/product_name", "", 0);
-    facts.memoryMegabytes = static_cast<int>(sysconf(_SC_PHYS_PAGES) / 1024 * sysconf(_SC_PAGESIZE) / 1024);
-    facts.processor = Fact("/proc/cpuinfo", "model name", ':');
-    facts.processorCount = static_cast<int>(std::thread::hardware_concurrency());
-    facts.processorMegahertz = std::atoi(Fact("/proc/cpuinfo", "cpu MHz", ':').c_str());
-    facts.operatingSystem = Fact("/etc/os-release", "PRETTY_NAME", '=');
+DeviceSpecs ReadSpecs() {
+    DeviceSpecs specs;
+    specs.kind = IsPhone() ? DeviceKind::Handheld : DeviceKind::Desktop;
+    specs.model = ReadSystemValue("/sys/class/dmi/id/product_name", "", 0);
+    specs.memoryMegabytes = static_cast<int>(sysconf(_SC_PHYS_PAGES) / 1024 * sysconf(_SC_PAGESIZE) / 1024);
+    specs.processor = ReadSystemValue("/proc/cpuinfo", "model name", ':');
+    specs.processorCount = static_cast<int>(std::thread::hardware_concurrency());
+    specs.processorMegahertz = std::atoi(ReadSystemValue("/proc/cpuinfo", "cpu MHz", ':').c_str());
+    specs.operatingSystem = ReadSystemValue("/etc/os-release", "PRETTY_NAME", '=');
     if (utsname system; uname(&system) == 0) {
-        facts.operatingSystem += Format(" ({0} {1}, {2})", system.sysname, system.release, system.machine);
+        specs.operatingSystem += Format(" ({0} {1}, {2})", system.sysname, system.release, system.machine);
     }
-    return facts;
+    return specs;
 }
 
 /// Runs a program without a shell and does not wait for it. False when there is no such program.
-bool Start(std::vector<std::string> words) {
+bool Spawn(std::vector<std::string> command) {
     std::vector<char*> arguments;
-    for (std::string& word : words)
+    for (std::string& word : command)
         arguments.push_back(word.data());
     arguments.push_back(nullptr);
-    // What it has to say would name the address, which may hold a secret.
-    posix_spawn_file_actions_t quiet;
-    posix_spawn_file_actions_init(&quiet);
+    // Its output would include the URL, which may hold a secret.
+    posix_spawn_file_actions_t redirections;
+    posix_spawn_file_actions_init(&redirections);
     for (const int output : {STDOUT_FILENO, STDERR_FILENO})
-        posix_spawn_file_actions_addopen(&quiet, output, "/dev/null", O_WRONLY, 0);
+        posix_spawn_file_actions_addopen(&redirections, output, "/dev/null", O_WRONLY, 0);
     pid_t process = 0;
-    const int reason = posix_spawnp(&process, arguments[0], &quiet, nullptr, arguments.data(), environ);
-    posix_spawn_file_actions_destroy(&quiet);
-    if (reason != 0) {
-        LogError("can't start {0}: {1}", words[0], std::strerror(reason));
+    const int error = posix_spawnp(&process, arguments[0], &redirections, nullptr, arguments.data(), environ);
+    posix_spawn_file_actions_destroy(&redirections);
+    if (error != 0) {
+        LogError("can't start {0}: {1}", command[0], std::strerror(error));
         return false;
     }
-    std::thread([process, program = words[0]] {
+    std::thread([process, program = command[0]] {
         int result = 0;
         if (waitpid(process, &result, 0) == process && result != 0) LogError("{0} failed", program);
     }).detach();
     return true;
 }
 
-/// Where the system describes an installed application; empty when it doesn't.
-std::string Description(std::string_view id) {
+/// The path of an installed application's XDG desktop entry; empty when there is none.
+std::string FindDesktopEntry(std::string_view id) {
     const auto variable = [](const char* name, std::string_view fallback) {
         const char* value = std::getenv(name);
         return std::string(value && *value ? value : fallback);
@@ -107,7 +108,7 @@ Platform CurrentPlatform() {
     static const Platform platform = [] {
         const std::string name = Setting("platform", "Android");
         const auto known = ParseEnum<Platform>(name);
-        if (!known) LogError("the setting platform names none: {0}", name);
+        if (!known) LogError("the setting platform is unknown: {0}", name);
         return known.value_or(Platform::Android);
     }();
     return platform;
@@ -133,8 +134,8 @@ bool IsTouchDevice() {
 }
 
 DeviceSpecs& Device() {
-    static DeviceSpecs facts = ReadFacts();
-    return facts;
+    static DeviceSpecs specs = ReadSpecs();
+    return specs;
 }
 
 Locale DeviceLocale() {
@@ -143,9 +144,9 @@ Locale DeviceLocale() {
         if (!value || !*value) continue;
         // language[_COUNTRY][.encoding][@variant]
         const std::string_view name = std::string_view(value).substr(0, std::strcspn(value, ".@"));
-        const std::size_t line = std::min(name.find('_'), name.size());
-        Locale locale{std::string(name.substr(0, line)),
-                      std::string(name.substr(std::min(line + 1, name.size())))};
+        const std::size_t split = std::min(name.find('_'), name.size());
+        Locale locale{std::string(name.substr(0, split)),
+                      std::string(name.substr(std::min(split + 1, name.size())))};
         if (locale.language.size() == 2 || locale.language.size() == 3) return locale;
         break;  // "C" and "POSIX"
     }
@@ -158,7 +159,7 @@ const Package& OwnPackage() {
 }
 
 double SecondsSinceStart() {
-    // The 22nd value: when the process began, in ticks since the machine did. Its name before may hold blanks.
+    // Field 22 is the start time, in clock ticks since boot. Field 2, the name, may contain spaces.
     const std::string state = ReadFile("/proc/self/stat");
     const char* at = state.c_str() + state.rfind(')');
     for (int value = 2; value < 22; ++value)
@@ -168,6 +169,7 @@ double SecondsSinceStart() {
     return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9 -
            std::strtod(at, nullptr) / static_cast<double>(sysconf(_SC_CLK_TCK));
 }
+
 int PeakMegabytes() {
     rusage usage;
     getrusage(RUSAGE_SELF, &usage);
@@ -175,25 +177,22 @@ int PeakMegabytes() {
 }
 
 bool IsInstalled(std::string_view id) {
-    return !Description(id).empty();
+    return !FindDesktopEntry(id).empty();
 }
 bool StartPackage(std::string_view id) {
-    const std::string description = Description(id);
-    return !description.empty() && Start({"gio", "launch", description});
+    const std::string entry = FindDesktopEntry(id);
+    return !entry.empty() && Spawn({"gio", "launch", entry});
 }
 
 bool OpenUrl(std::string_view url) {
-    std::string scheme(url.substr(0, std::min(url.find("://"), url.size())));
-    for (char& c : scheme)
-        c = c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
-    const bool isKnown = scheme == "http" || scheme == "https" || scheme == "market" || scheme == "amzn";
+    const bool isKnown = IsWebUrl(url) || url.starts_with("market://") || url.starts_with("amzn://");
     const bool isClean =
         std::all_of(url.begin(), url.end(), [](char c) { return static_cast<unsigned char>(c) > ' '; });
     if (!isKnown || !isClean) {
-        LogError("an address that is no web page and no page of the store is not opened");
+        LogError("only web and store URLs can be opened");
         return false;
     }
-    return Start({Setting("browser", "xdg-open"), std::string(url)});
+    return Spawn({Setting("browser", "xdg-open"), std::string(url)});
 }
 
 }  // namespace engine

@@ -41,7 +41,7 @@ struct Locale {
 };
 Locale DeviceLocale();
 
-/// The game as the system knows it.
+/// The game's own package.
 struct Package {
     std::string id;  // "com.maker.title"
     std::string version;
@@ -52,8 +52,9 @@ const Package& OwnPackage();
 double SecondsSinceStart();
 int PeakMegabytes();
 
-/// Whether another application is installed, by its package id, and its start. False when it isn't there.
+/// Whether another application is installed, by its package id.
 bool IsInstalled(std::string_view id);
+/// Launches it; false when it is not installed.
 bool StartPackage(std::string_view id);
 
 /// Opens a web or store page. Logs the reason and returns false for any other scheme, or when there is no

@@ -20,20 +20,20 @@ namespace fs = std::filesystem;
 
 constexpr std::string_view kContent = "content:base";
 
-std::string Variable(const char* name) {
+std::string EnvironmentVariable(const char* name) {
     const char* value = std::getenv(name);
     return value ? value : "";
 }
 
-Error FileError(std::string_view doing, std::string_view path, int reason) {
-    return Error(Format("can't {0} {1}: {2}", doing, path, std::strerror(reason)));
+Error FileError(std::string_view action, std::string_view path, int error) {
+    return Error(Format("can't {0} {1}: {2}", action, path, std::strerror(error)));
 }
 
-/// The folder for one kind of data that the system names: in a variable, else below the home folder.
-std::string OwnFolder(const char* variable, const char* belowHome) {
-    std::string folder = Variable(variable);
+/// The game's folder in an XDG base directory: the variable's, else its default below the home folder.
+std::string XdgFolder(const char* variable, const char* belowHome) {
+    std::string folder = EnvironmentVariable(variable);
     if (folder.empty() || folder[0] != '/') {
-        std::string home = Variable("HOME");
+        std::string home = EnvironmentVariable("HOME");
         if (home.empty()) {
             const passwd* user = getpwuid(getuid());
             home = user ? user->pw_dir : "/tmp";
@@ -51,15 +51,15 @@ struct Folders {
         UseProfile("");
     }
     void UseContent(std::string_view folder) {
-        content = folder.empty() ? Variable("VELLOA_CONTENT") : std::string(folder);
+        content = folder.empty() ? EnvironmentVariable("VELLOA_CONTENT") : std::string(folder);
         if (content.empty()) {
             content = fs::read_symlink("/proc/self/exe").parent_path().parent_path().string() + "/content";
         }
     }
     void UseProfile(std::string profile) {
-        if (profile.empty()) profile = Variable("VELLOA_PROFILE");
-        data = profile.empty() ? OwnFolder("XDG_DATA_HOME", "/.local/share") : profile + "/data";
-        cache = profile.empty() ? OwnFolder("XDG_CACHE_HOME", "/.cache") : profile + "/cache";
+        if (profile.empty()) profile = EnvironmentVariable("VELLOA_PROFILE");
+        data = profile.empty() ? XdgFolder("XDG_DATA_HOME", "/.local/share") : profile + "/data";
+        cache = profile.empty() ? XdgFolder("XDG_CACHE_HOME", "/.cache") : profile + "/cache";
         MakeFolder(data);
         MakeFolder(cache);
         chmod(data.c_str(), 0700);
@@ -98,14 +98,14 @@ void UseContentFolder(std::string_view folder) {
 }
 
 std::string JoinPath(std::string_view folder, std::string_view name) {
-    bool isGood =
+    bool isSafe =
         !name.empty() && name[0] != '/' && name.find('\\') == name.npos && name.find('\0') == name.npos;
-    for (std::size_t begin = 0; isGood && begin <= name.size();) {
+    for (std::size_t begin = 0; isSafe && begin <= name.size();) {
         const std::size_t end = std::min(name.find('/', begin), name.size());
-        isGood = name.substr(begin, end - begin) != "..";
+        isSafe = name.substr(begin, end - begin) != "..";
         begin = end + 1;
     }
-    if (!isGood) throw Error(Format("\"{0}\" is no name for a file in {1}", name, folder));
+    if (!isSafe) throw Error(Format("\"{0}\" is not a valid file name in {1}", name, folder));
     std::string path(folder);
     if (!path.ends_with('/')) path += '/';
     return path.append(name);
@@ -124,31 +124,31 @@ bool FileExists(std::string_view path) {
 }
 
 std::int64_t FileSize(std::string_view path) {
-    struct stat facts;
-    if (stat(SystemPath(path).c_str(), &facts) != 0 || !S_ISREG(facts.st_mode)) return -1;
-    return facts.st_size;
+    struct stat status;
+    if (stat(SystemPath(path).c_str(), &status) != 0 || !S_ISREG(status.st_mode)) return -1;
+    return status.st_size;
 }
 
 std::string ReadFile(std::string_view path) {
     const int file = open(SystemPath(path).c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) throw FileError("read", path, errno);
     std::string content;
-    struct stat facts;
-    if (fstat(file, &facts) == 0 && facts.st_size > 0)
-        content.resize(static_cast<std::size_t>(facts.st_size));
+    struct stat status;
+    if (fstat(file, &status) == 0 && status.st_size > 0)
+        content.resize(static_cast<std::size_t>(status.st_size));
     std::size_t size = 0;
     for (;;) {
-        if (size == content.size()) content.resize(size + 4096);  // it may have grown, or not tell its size
-        const ssize_t got = read(file, content.data() + size, content.size() - size);
-        if (got < 0 && errno == EINTR) continue;
-        const int reason = errno;
-        if (got <= 0) {
+        if (size == content.size()) content.resize(size + 4096);  // files in /proc report no size
+        const ssize_t count = read(file, content.data() + size, content.size() - size);
+        if (count < 0 && errno == EINTR) continue;
+        const int error = errno;
+        if (count <= 0) {
             close(file);
-            if (got < 0) throw FileError("read", path, reason);
+            if (count < 0) throw FileError("read", path, error);
             content.resize(size);
             return content;
         }
-        size += static_cast<std::size_t>(got);
+        size += static_cast<std::size_t>(count);
     }
 }
 
@@ -158,8 +158,8 @@ void WriteFile(std::string_view path, std::string_view content, Readers readers)
     if (!folder.empty()) MakeFolder(folder);
 
     // Written to a temporary file first, since a rename is atomic.
-    const std::string fresh = target + ".new" + std::to_string(getpid());
-    const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC,
+    const std::string temporary = target + ".new" + std::to_string(getpid());
+    const int file = open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC,
                           readers == Readers::Owner ? 0600 : 0644);
     if (file < 0) throw FileError("write", path, errno);
     try {
@@ -167,20 +167,20 @@ void WriteFile(std::string_view path, std::string_view content, Readers readers)
         if (fsync(file) != 0) throw FileError("write", path, errno);
     } catch (...) {
         close(file);
-        unlink(fresh.c_str());
+        unlink(temporary.c_str());
         throw;
     }
     close(file);
-    if (rename(fresh.c_str(), target.c_str()) != 0) {
-        const int reason = errno;
-        unlink(fresh.c_str());
-        throw FileError("write", path, reason);
+    if (rename(temporary.c_str(), target.c_str()) != 0) {
+        const int error = errno;
+        unlink(temporary.c_str());
+        throw FileError("write", path, error);
     }
     // Syncing the folder makes the rename durable.
-    const int place = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (place >= 0) {
-        fsync(place);
-        close(place);
+    const int directory = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (directory >= 0) {
+        fsync(directory);
+        close(directory);
     }
 }
 

@@ -13,22 +13,22 @@ namespace engine {
 /// The game's own content, read only: always "content:base". All functions here take paths that begin with
 /// it.
 std::string ContentFolder();
-/// What must stay: preferences, downloaded bundles. Only its owner can look into it.
+/// For persistent data: preferences, downloaded bundles. Only its owner can read it.
 std::string DataFolder();
-/// What may be gone at any start.
+/// For data that may be deleted at any time.
 std::string CacheFolder();
 
-/// Keeps data and cache below another folder from now on: a profile of its own. An empty text goes back to
-/// the first one, which is VELLOA_PROFILE when that variable is set.
+/// Keeps data and cache below another folder from now on: a profile of its own. An empty string restores
+/// the default, which is VELLOA_PROFILE when that variable is set.
 void UseProfileFolder(std::string_view folder);
-/// Where the content really lies. An empty text goes back to the first one: VELLOA_CONTENT, else beside the
+/// The real location of the content. An empty string restores the default: VELLOA_CONTENT, else beside the
 /// program.
 void UseContentFolder(std::string_view folder);
 
 /// `folder/name`, safe against path traversal: the name may be untrusted (a manifest, a server, another
 /// player), so this throws when it is absolute or contains ".." or a backslash.
 std::string JoinPath(std::string_view folder, std::string_view name);
-/// The path as the system and its libraries know it.
+/// Resolves the content prefix to a path for the operating system.
 std::string SystemPath(std::string_view path);
 
 bool FileExists(std::string_view path);

@@ -12,9 +12,9 @@
 namespace engine {
 namespace {
 
-/// One such text would make the whole file unreadable.
-void RefuseBadText(std::string_view key, std::string_view text) {
-    if (FindInvalidUtf8(text) != text.npos) throw Error(Format("the preference {0} is no UTF-8 text", key));
+/// One invalid string would make the whole file unreadable.
+void RequireUtf8(std::string_view key, std::string_view text) {
+    if (FindInvalidUtf8(text) != text.npos) throw Error(Format("the preference {0} is not valid UTF-8", key));
 }
 
 }  // namespace
@@ -35,8 +35,8 @@ struct Preferences::Content {
 
     template <class T>
     void Set(std::string_view key, const T& value) {
-        RefuseBadText(key, key);
-        if (const T* known = Find<T>(key); known && *known == value) return;
+        RequireUtf8(key, key);
+        if (const T* typed = Find<T>(key); typed && *typed == value) return;
         values.insert_or_assign(std::string(key), value);
         isChanged = true;
     }
@@ -57,16 +57,16 @@ struct Preferences::Content {
     }
 
     void Write() const {
-        const Value text = Value::Table(), whole = Value::Table(), real = Value::Table();
+        const Value text = Value::Table(), ints = Value::Table(), floats = Value::Table();
         for (const auto& [key, value] : values) {
-            if (const auto* known = std::get_if<std::string>(&value)) Value(text).Set(key, *known);
-            if (const auto* known = std::get_if<std::int32_t>(&value)) Value(whole).Set(key, *known);
-            if (const auto* known = std::get_if<float>(&value)) Value(real).Set(key, *known);
+            if (const auto* typed = std::get_if<std::string>(&value)) Value(text).Set(key, *typed);
+            if (const auto* typed = std::get_if<std::int32_t>(&value)) Value(ints).Set(key, *typed);
+            if (const auto* typed = std::get_if<float>(&value)) Value(floats).Set(key, *typed);
         }
-        const std::string all =
-            WriteJson(Value::Table({{"text", text}, {"int", whole}, {"float", real}}), JsonStyle::Indented);
-        WriteFile(file, all, Readers::Owner);
-        WriteFile(Backup(), all, Readers::Owner);
+        const std::string json =
+            WriteJson(Value::Table({{"text", text}, {"int", ints}, {"float", floats}}), JsonStyle::Indented);
+        WriteFile(file, json, Readers::Owner);
+        WriteFile(Backup(), json, Readers::Owner);
     }
 
     // The device identifier is stored nowhere else: without it the player would start anew.
@@ -85,7 +85,7 @@ Preferences& Preferences::Current() {
     static std::unique_ptr<Preferences> current;
     const std::string file = JoinPath(DataFolder(), "preferences.json");
     if (!current || current->content->file != file) {
-        current.reset();  // stored before others are read
+        current.reset();  // flushes the old ones before the new ones are read
         current = std::make_unique<Preferences>(file);
     }
     return *current;
@@ -134,7 +134,7 @@ float Preferences::GetFloat(std::string_view key, float fallback) const {
 }
 
 void Preferences::SetText(std::string_view key, std::string_view value) {
-    RefuseBadText(key, value);
+    RequireUtf8(key, value);
     content->Set(key, std::string(value));
 }
 void Preferences::SetInt(std::string_view key, std::int32_t value) {

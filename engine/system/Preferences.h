@@ -9,7 +9,7 @@
 namespace engine {
 
 /// Kept in one file that only its owner can read. A change is stored by Flush, and at the latest when the
-/// program ends in order. What was flushed survives any end of the program.
+/// program exits normally. What was flushed survives a crash.
 class Preferences {
 public:
     /// Those in the data folder; after UseProfileFolder those of the new one.
@@ -28,7 +28,7 @@ public:
     std::int32_t GetInt(std::string_view key, std::int32_t fallback = 0) const;
     float GetFloat(std::string_view key, float fallback = 0) const;
 
-    /// Throws when a text is no UTF-8.
+    /// Throws when the text is not valid UTF-8.
     void SetText(std::string_view key, std::string_view value);
     void SetInt(std::string_view key, std::int32_t value);
     void SetFloat(std::string_view key, float value);
@@ -36,7 +36,7 @@ public:
 
     /// Stores all changes. Throws when that can't be done; the next Flush tries again.
     void Flush();
-    /// The same for those who can go on without it: a failure is only logged.
+    /// The same, but a failure is only logged.
     void TryFlush();
 
 private:

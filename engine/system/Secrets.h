@@ -1,4 +1,4 @@
-// Redaction of secrets in logs, reports and error messages: passwords, session tokens and device identifiers.
+// Redaction of secrets in logs, reports and error messages: passwords, tokens, keys, signatures and device identifiers.
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@ namespace engine {
 /// Works on truncated text too.
 std::string MaskSecrets(std::string_view text);
 
-/// The same fields, fit for a log.
+/// The same fields, safe to log.
 WebForm MaskSecrets(const WebForm& form);
 
 }  // namespace engine

@@ -2,6 +2,8 @@
 
 #include <charconv>
 #include <cstdlib>
+#include <mutex>
+#include <optional>
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -10,13 +12,16 @@
 namespace engine {
 namespace {
 
-const Value& SettingsFile() {
-    static std::string known;
+std::optional<std::string> StoredSetting(std::string_view name) {
+    static std::mutex mutex;  // a game server in this process reads its settings on its own thread
+    static std::string loadedFile;
     static Value settings;
+    const std::scoped_lock lock(mutex);
+
     const char* given = std::getenv("VELLOA_SETTINGS");
     const std::string file = given ? given : JoinPath(DataFolder(), "settings.json");
-    if (file != known) {
-        known = file;
+    if (file != loadedFile) {
+        loadedFile = file;
         settings = Value();
         try {
             if (given || FileExists(file)) settings = ParseJson(ReadFile(file), file);
@@ -24,7 +29,9 @@ const Value& SettingsFile() {
             LogCurrentException("reading the settings");
         }
     }
-    return settings;
+    const Value& stored = settings[name];
+    if (stored.IsNone()) return {};
+    return stored.IsText() ? std::string(stored.ToText()) : WriteJson(stored);
 }
 
 }  // namespace
@@ -34,10 +41,7 @@ std::string Setting(std::string_view name, std::string_view fallback) {
     for (const char c : name)
         variable += c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
     if (const char* value = std::getenv(variable.c_str())) return value;
-
-    const Value& stored = SettingsFile()[name];
-    if (stored.IsNone()) return std::string(fallback);
-    return stored.IsText() ? std::string(stored.ToText()) : WriteJson(stored);
+    return StoredSetting(name).value_or(std::string(fallback));
 }
 
 int Setting(std::string_view name, int fallback) {
@@ -46,7 +50,7 @@ int Setting(std::string_view name, int fallback) {
     int number = 0;
     const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (failure == std::errc() && end == text.data() + text.size()) return number;
-    LogError("the setting {0} is no whole number", name);
+    LogError("the setting {0} is not an integer", name);
     return fallback;
 }
 

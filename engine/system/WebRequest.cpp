@@ -27,7 +27,7 @@ constexpr std::int64_t kMaxInMemory = 64 << 20;
 constexpr std::int64_t kMaxInFile = std::int64_t(4) << 30;
 constexpr long kMaxRedirects = 10;
 
-bool IsPlain(unsigned char c) {
+bool IsUnreserved(unsigned char c) {
     return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
            std::strchr("-._~", c);
 }
@@ -45,7 +45,7 @@ std::string UrlEncode(std::string_view text) {
     encoded.reserve(text.size());
     for (const char c : text) {
         const auto byte = static_cast<unsigned char>(c);
-        if (byte != 0 && IsPlain(byte)) {
+        if (byte != 0 && IsUnreserved(byte)) {
             encoded += c;
         } else {
             encoded += '%';
@@ -94,10 +94,10 @@ struct WebRequest::Transfer {
     std::vector<WebPart> parts;
     std::vector<std::pair<std::string, std::string>> headers;
     bool isPost = false;
-    double connectLimit = 15, silenceLimit = 30;
+    double connectTimeout = 15, idleTimeout = 30;
     bool isSent = false;
 
-    std::atomic<bool> isDone = false, isDropped = false;
+    std::atomic<bool> isDone = false, isCancelled = false;
     std::atomic<std::int64_t> received = 0;
 
     int status = 0;
@@ -108,13 +108,13 @@ struct WebRequest::Transfer {
     CURL* easy = nullptr;
     curl_slist* headerLines = nullptr;
     curl_mime* mime = nullptr;
-    std::FILE* saved = nullptr;
-    char reason[CURL_ERROR_SIZE] = "";
-    Clock::time_point lastMoved;
-    curl_off_t moved = 0;
+    std::FILE* output = nullptr;
+    char errorBuffer[CURL_ERROR_SIZE] = "";
+    Clock::time_point lastActivity;
+    curl_off_t bytesTransferred = 0;
 };
 
-/// One thread runs all transfers, so that neither a name look-up nor a handshake nor the disk costs a frame.
+/// One thread runs all transfers, so that neither a DNS lookup nor a handshake nor the disk costs a frame.
 class WebWorker {
 public:
     using Transfer = WebRequest::Transfer;
@@ -127,14 +127,14 @@ public:
     void Start(const std::shared_ptr<Transfer>& transfer) {
         {
             const std::scoped_lock lock(mutex);
-            arrived.push_back(transfer);
+            queued.push_back(transfer);
             ++unfinished;
         }
         curl_multi_wakeup(multi);
     }
 
-    void Drop(Transfer& transfer) {
-        transfer.isDropped = true;
+    void Cancel(Transfer& transfer) {
+        transfer.isCancelled = true;
         curl_multi_wakeup(multi);
     }
 
@@ -152,7 +152,7 @@ private:
         thread = std::thread([this] { Run(); });
     }
     ~WebWorker() {
-        isEnding = true;
+        isStopping = true;
         curl_multi_wakeup(multi);
         thread.join();
         curl_multi_cleanup(multi);
@@ -165,17 +165,17 @@ private:
         sigfillset(&all);
         pthread_sigmask(SIG_BLOCK, &all, nullptr);
 
-        while (!isEnding) {
-            std::vector<std::shared_ptr<Transfer>> fresh;
+        while (!isStopping) {
+            std::vector<std::shared_ptr<Transfer>> starting;
             {
                 const std::scoped_lock lock(mutex);
-                fresh.swap(arrived);
+                starting.swap(queued);
             }
-            // Dropped ones go before new ones begin, which may save to the same file.
+            // Cancelled transfers end before new ones begin, which may save to the same file.
             for (std::size_t i = running.size(); i-- > 0;) {
-                if (running[i]->isDropped) Finish(i, "");
+                if (running[i]->isCancelled) Finish(i, "");
             }
-            for (auto& transfer : fresh)
+            for (auto& transfer : starting)
                 Begin(std::move(transfer));
 
             int count = 0;
@@ -183,11 +183,11 @@ private:
             while (const CURLMsg* message = curl_multi_info_read(multi, &count)) {
                 if (message->msg == CURLMSG_DONE) Finish(IndexOf(message->easy_handle), message->data.result);
             }
-            EndSilentOnes();
+            TimeOutIdleTransfers();
             curl_multi_poll(multi, nullptr, 0, running.empty() ? 60'000 : 50, nullptr);
         }
         while (!running.empty())
-            Finish(running.size() - 1, "the program ends");
+            Finish(running.size() - 1, "the program is exiting");
     }
 
     std::size_t IndexOf(CURL* easy) const {
@@ -205,9 +205,9 @@ private:
         set(CURLOPT_PROTOCOLS_STR, "http,https");
         set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
         set(CURLOPT_NOSIGNAL, 1L);
-        set(CURLOPT_QUICK_EXIT, 1L);  // does not wait for a name look-up that nobody needs any more
-        set(CURLOPT_ERRORBUFFER, t.reason);
-        set(CURLOPT_CONNECTTIMEOUT_MS, std::max(1L, static_cast<long>(t.connectLimit * 1000)));
+        set(CURLOPT_QUICK_EXIT, 1L);  // does not wait for a DNS lookup that nobody needs any more
+        set(CURLOPT_ERRORBUFFER, t.errorBuffer);
+        set(CURLOPT_CONNECTTIMEOUT_MS, std::max(1L, static_cast<long>(t.connectTimeout * 1000)));
         set(CURLOPT_HEADERFUNCTION, &OnHeader);
         set(CURLOPT_HEADERDATA, &t);
         set(CURLOPT_WRITEFUNCTION, &OnBody);
@@ -220,11 +220,11 @@ private:
         if (!t.parts.empty()) {
             t.mime = curl_mime_init(t.easy);
             for (const WebPart& part : t.parts) {
-                curl_mimepart* made = curl_mime_addpart(t.mime);
-                curl_mime_name(made, part.name.c_str());
-                curl_mime_data(made, part.content.data(), part.content.size());
-                if (!part.fileName.empty()) curl_mime_filename(made, part.fileName.c_str());
-                if (!part.contentType.empty()) curl_mime_type(made, part.contentType.c_str());
+                curl_mimepart* mimePart = curl_mime_addpart(t.mime);
+                curl_mime_name(mimePart, part.name.c_str());
+                curl_mime_data(mimePart, part.content.data(), part.content.size());
+                if (!part.fileName.empty()) curl_mime_filename(mimePart, part.fileName.c_str());
+                if (!part.contentType.empty()) curl_mime_type(mimePart, part.contentType.c_str());
             }
             set(CURLOPT_MIMEPOST, t.mime);
         } else if (t.isPost) {
@@ -237,12 +237,12 @@ private:
         if (t.isPost)
             t.headerLines = curl_slist_append(t.headerLines, "Expect:");  // costs a second with many servers
         set(CURLOPT_HTTPHEADER, t.headerLines);
-        t.lastMoved = Clock::now();
+        t.lastActivity = Clock::now();
         curl_multi_add_handle(multi, t.easy);
         running.push_back(std::move(transfer));
     }
 
-    void EndSilentOnes() {
+    void TimeOutIdleTransfers() {
         const auto now = Clock::now();
         for (std::size_t i = running.size(); i-- > 0;) {
             Transfer& t = *running[i];
@@ -252,12 +252,12 @@ private:
             curl_easy_getinfo(t.easy, CURLINFO_SIZE_DOWNLOAD_T, &down);
             curl_easy_getinfo(t.easy, CURLINFO_SIZE_UPLOAD_T, &up);
             curl_easy_getinfo(t.easy, CURLINFO_HEADER_SIZE, &headers);
-            const curl_off_t moved = down + up + headers;
-            if (connected == 0 || moved != t.moved) {
-                t.moved = moved;
-                t.lastMoved = now;
-            } else if (std::chrono::duration<double>(now - t.lastMoved).count() > t.silenceLimit) {
-                Finish(i, "the server has stopped answering");
+            const curl_off_t bytesTransferred = down + up + headers;
+            if (connected == 0 || bytesTransferred != t.bytesTransferred) {
+                t.bytesTransferred = bytesTransferred;
+                t.lastActivity = now;
+            } else if (std::chrono::duration<double>(now - t.lastActivity).count() > t.idleTimeout) {
+                Finish(i, "the server has stopped responding");
             }
         }
     }
@@ -265,7 +265,7 @@ private:
     void Finish(std::size_t index, CURLcode result) {
         Transfer& t = *running[index];
         if (result == CURLE_OK) return Finish(index, "");
-        Finish(index, *t.reason ? t.reason : curl_easy_strerror(result));
+        Finish(index, *t.errorBuffer ? t.errorBuffer : curl_easy_strerror(result));
     }
 
     /// Ends one transfer; an empty reason means that it completed or was cancelled.
@@ -292,22 +292,22 @@ private:
         finished.notify_all();
     }
 
-    static std::string PartOf(const Transfer& t) { return t.file + ".part"; }
+    static std::string PartialFile(const Transfer& t) { return t.file + ".part"; }
 
     static bool OpenFile(Transfer& t) {
-        if (!t.saved) t.saved = std::fopen(PartOf(t).c_str(), "wbe");
-        if (!t.saved) t.error = Format("can't write {0}: {1}", t.file, std::strerror(errno));
-        return t.saved;
+        if (!t.output) t.output = std::fopen(PartialFile(t).c_str(), "wbe");
+        if (!t.output) t.error = Format("can't write {0}: {1}", t.file, std::strerror(errno));
+        return t.output;
     }
 
     static void CloseFile(Transfer& t) {
-        const bool isWanted = t.error.empty() && !t.isDropped && OpenFile(t);
-        if (!t.saved) return;
-        const bool isWritten = std::fclose(t.saved) == 0;
-        t.saved = nullptr;
-        if (isWanted && isWritten && std::rename(PartOf(t).c_str(), t.file.c_str()) == 0) return;
+        const bool isWanted = t.error.empty() && !t.isCancelled && OpenFile(t);
+        if (!t.output) return;
+        const bool isWritten = std::fclose(t.output) == 0;
+        t.output = nullptr;
+        if (isWanted && isWritten && std::rename(PartialFile(t).c_str(), t.file.c_str()) == 0) return;
         if (isWanted) t.error = Format("can't write {0}: {1}", t.file, std::strerror(errno));
-        std::remove(PartOf(t).c_str());
+        std::remove(PartialFile(t).c_str());
     }
 
     static std::size_t OnHeader(const char* bytes, std::size_t, std::size_t size, void* user) {
@@ -334,7 +334,7 @@ private:
         const std::int64_t received = t.received += static_cast<std::int64_t>(size);
         const bool isSaved = !t.file.empty() && t.status >= 200 && t.status <= 299;
         if (received > (isSaved ? kMaxInFile : kMaxInMemory)) {
-            t.error = "the answer is too long";
+            t.error = "the response is too large";
             t.isNetworkError = true;
             t.response = {};
             return 0;
@@ -344,17 +344,17 @@ private:
             return size;
         }
         if (!OpenFile(t)) return 0;
-        const std::size_t written = std::fwrite(bytes, 1, size, t.saved);
+        const std::size_t written = std::fwrite(bytes, 1, size, t.output);
         if (written != size) t.error = Format("can't write {0}: {1}", t.file, std::strerror(errno));
         return written;
     }
 
     CURLM* multi = nullptr;
-    std::vector<std::shared_ptr<Transfer>> running;  // the thread's own
-    std::atomic<bool> isEnding = false;
+    std::vector<std::shared_ptr<Transfer>> running;  // used only by the thread
+    std::atomic<bool> isStopping = false;
 
     std::mutex mutex;
-    std::vector<std::shared_ptr<Transfer>> arrived;
+    std::vector<std::shared_ptr<Transfer>> queued;
     int unfinished = 0;
     bool hasFinished = false;  // something finished since the last Wait
     std::condition_variable finished;
@@ -372,7 +372,7 @@ WebRequest& WebRequest::operator=(WebRequest&& other) noexcept {
     return *this;
 }
 WebRequest::~WebRequest() {
-    if (transfer && transfer->isSent && !transfer->isDone) WebWorker::Get().Drop(*transfer);
+    if (transfer && transfer->isSent && !transfer->isDone) WebWorker::Get().Cancel(*transfer);
 }
 
 WebRequest WebRequest::Get(std::string_view url) {
@@ -398,21 +398,21 @@ WebRequest WebRequest::Post(std::string_view url, std::vector<WebPart> parts) {
 void WebRequest::SetHeader(std::string_view name, std::string_view value) {
     if (name.empty() || name.find_first_of("\r\n:") != name.npos ||
         value.find_first_of("\r\n") != value.npos) {
-        throw engine::Error(Format("the header {0} would break the request", name));
+        throw engine::Error(Format("the header {0} contains a line break or has an invalid name", name));
     }
-    std::erase_if(transfer->headers, [&](const auto& known) { return EqualsIgnoreCase(known.first, name); });
+    std::erase_if(transfer->headers, [&](const auto& header) { return EqualsIgnoreCase(header.first, name); });
     transfer->headers.emplace_back(name, value);
 }
 void WebRequest::SaveTo(std::string_view file) {
     transfer->file = SystemPath(file);
 }
-void WebRequest::SetTimeouts(double connect, double silence) {
-    transfer->connectLimit = connect;
-    transfer->silenceLimit = silence;
+void WebRequest::SetTimeouts(double connect, double idle) {
+    transfer->connectTimeout = connect;
+    transfer->idleTimeout = idle;
 }
 
 void WebRequest::Send() {
-    if (!transfer || std::exchange(transfer->isSent, true)) throw engine::Error("a web request is sent once");
+    if (!transfer || std::exchange(transfer->isSent, true)) throw engine::Error("a web request can be sent only once");
     WebWorker::Get().Start(transfer);
 }
 
@@ -447,8 +447,8 @@ const std::string& WebRequest::Body() const {
     return Response().response;
 }
 std::string_view WebRequest::Header(std::string_view name) const {
-    for (const auto& [known, value] : Response().responseHeaders) {
-        if (EqualsIgnoreCase(known, name)) return value;
+    for (const auto& [headerName, value] : Response().responseHeaders) {
+        if (EqualsIgnoreCase(headerName, name)) return value;
     }
     return {};
 }

@@ -30,7 +30,7 @@ public:
     using Field = std::pair<std::string, std::string>;
     void Add(std::string_view name, std::string_view value) { fields.emplace_back(name, value); }
     const std::vector<Field>& Fields() const { return fields; }
-    /// The very bytes that a request sends, so that they can be signed.
+    /// The exact bytes that a request sends, so that they can be signed.
     std::string Encoded() const;
 
 private:
@@ -63,7 +63,7 @@ public:
     /// completes.
     void SaveTo(std::string_view file);
     /// The connect timeout (15 s by default) and the inactivity timeout after that (30 s by default).
-    void SetTimeouts(double connect, double silence);
+    void SetTimeouts(double connect, double idle);
 
     void Send();
     const std::string& Url() const;

@@ -72,7 +72,6 @@ bool Response::IsSignedByServer() {
         Manager::computeHash(Manager::AuthenticationKey() + request.Signature() + Text());
     if (received == computed) return true;
     Fail("Wrong check answer signature. May be HACK!");
-    log.Log("Signatures: in='{0}', computed='{1}'", received, computed);
     if (log.IsLogEnabled()) log.Log("Response body: " + MaskSecrets(Text()));
     return false;
 }

@@ -105,7 +105,7 @@ TEST_F(PreferencesTest, ADamagedFileIsRestoredFromItsBackup) {
     EXPECT_EQ(Preferences(file).GetText("GUID_Europe"), "device") << "the file itself is good again";
 }
 
-TEST_F(PreferencesTest, AFailedFlushIsToldAndTriedAgain) {
+TEST_F(PreferencesTest, AFailedFlushThrowsAndIsRetried) {
     MakeFolder(file);  // a folder stands where the file should be
     Preferences stored(file);
     stored.SetInt("a", 1);

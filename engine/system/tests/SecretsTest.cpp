@@ -2,7 +2,7 @@
 
 using namespace engine;
 
-TEST(Secrets, AreMaskedWhereverTheirNameStands) {
+TEST(Secrets, AreMaskedInJsonUrlsAndForms) {
     for (const auto& [text, masked] : std::initializer_list<std::pair<const char*, const char*>>{
              {R"({"status":1,"token":"a\"b","x":2})", R"({"status":1,"token":"***","x":2})"},
              {R"({"token" : "abc"})", R"({"token" : "***"})"},
@@ -14,6 +14,8 @@ TEST(Secrets, AreMaskedWhereverTheirNameStands) {
              {"Password=abc", "Password=***"},
              {R"({"device":"abc","deviceType":"Desktop"})", R"({"device":"***","deviceType":"Desktop"})"},
              {"authToken=abc token", "authToken=*** token"},
+             {"http://host/picture?type=square&access_token=abc", "http://host/picture?type=square&access_token=***"},
+             {R"({"sig":"a","signature":"b","signal":6})", R"({"sig":"***","signature":"***","signal":6})"},
              {"myToken=abc", "myToken=abc"},
              {"no password here, token", "no password here, token"},
              {"", ""}})

@@ -26,7 +26,7 @@ private:
     std::optional<std::string> before;
 };
 
-TEST(Files, NamesFromOutsideStayInTheirFolder) {
+TEST(Files, JoinPathRejectsPathTraversal) {
     EXPECT_EQ(JoinPath("/data", "common/texts"), "/data/common/texts");
     EXPECT_EQ(JoinPath("/data/", "..a/b..c"), "/data/..a/b..c");
     for (const std::string& name : std::vector<std::string>{"", "/etc/passwd", "..", "a/../../b", "../b",
@@ -35,7 +35,7 @@ TEST(Files, NamesFromOutsideStayInTheirFolder) {
     }
 }
 
-TEST(Files, ReplaceAWholeFileOrNothing) {
+TEST(Files, WritesAreAtomic) {
     const TemporaryFolder folder;
     const std::string file = JoinPath(folder.Path(), "a/b/text");
     WriteFile(file, "first and long");
@@ -127,7 +127,7 @@ TEST(Device, ReadsThePlayersLocale) {
     }
 }
 
-TEST(Device, TellsWhatItRunsOn) {
+TEST(Device, ReportsItsSpecs) {
     const DeviceSpecs& device = Device();
     EXPECT_GT(device.memoryMegabytes, 100);
     EXPECT_GT(device.processorCount, 0);

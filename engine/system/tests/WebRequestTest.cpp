@@ -84,12 +84,12 @@ TEST(WebRequest, TellsHttpErrorsFromNetworkErrors) {
     const std::vector<Case> cases = {
         {"an error page", [](Client& c) { c.Answer(503, "later"); }, 503, false, "HTTP/1.1 503 Status",
          "later"},
-        {"silence", [](Client& c) { c.Hold(); }, 0, true, "stopped answering", ""},
+        {"silence", [](Client& c) { c.Hold(); }, 0, true, "stopped responding", ""},
         {"half a header", [&](Client& c) { c.Send(kGood + "Conten"), c.Hold(); }, 200, true,
-         "stopped answering", ""},
+         "stopped responding", ""},
         {"half a body, then silence",
          [&](Client& c) { c.Send(kGood + "Content-Length: 9\r\n\r\nhalf"), c.Hold(); }, 200, true,
-         "stopped answering", "half"},
+         "stopped responding", "half"},
         {"half a body, then the end", [&](Client& c) { c.Send(kGood + "Content-Length: 9\r\n\r\nhalf"); },
          200, true, "5 bytes remaining", "half"},
         {"a broken chunk", [&](Client& c) { c.Send(kGood + "Transfer-Encoding: chunked\r\n\r\nzz\r\n"); },
@@ -110,14 +110,14 @@ TEST(WebRequest, TellsHttpErrorsFromNetworkErrors) {
              while (c.Send(bytes))
                  continue;
          },
-         200, true, "too long", ""},
+         200, true, "too large", ""},
     };
     // All at once, so that the silent ones cost one wait. It is long enough for a busy machine.
     std::list<TestServer> servers;
     std::list<WebRequest> requests;
     for (const Case& one : cases) {
         requests.push_back(WebRequest::Get(servers.emplace_back(one.server).Url()));
-        requests.back().SetTimeouts(30, one.error == "stopped answering" ? 1 : 30);
+        requests.back().SetTimeouts(30, one.error == "stopped responding" ? 1 : 30);
         requests.back().Send();
     }
     for (const Case& expected : cases) {
@@ -160,7 +160,7 @@ TEST(WebRequest, FollowsRedirectsOfAGetButNotOfAPost) {
     EXPECT_FALSE(post.IsNetworkError());
 }
 
-TEST(WebRequest, SavesAFileOnlyWhenItIsWhole) {
+TEST(WebRequest, SavesOnlyCompleteDownloads) {
     const TemporaryFolder folder;
     const std::string file = JoinPath(folder.Path(), "bundle");
     const std::string bytes(3'000'000, 'b');
@@ -197,7 +197,7 @@ TEST(WebRequest, SavesAFileOnlyWhenItIsWhole) {
     EXPECT_FALSE(nowhere.IsNetworkError());
 }
 
-TEST(WebRequest, ManyRunAtOnceAndASilentOneHoldsUpNobody) {
+TEST(WebRequest, ManyRunConcurrentlyAndAStalledOneBlocksNoOther) {
     TestServer server([](Client& client) {
         if (client.Path() == "/silent") return client.Hold();
         client.Answer(200, client.Path());
@@ -219,7 +219,7 @@ TEST(WebRequest, ManyRunAtOnceAndASilentOneHoldsUpNobody) {
     EXPECT_EQ(silent.Status(), 0);
 }
 
-TEST(WebRequest, LettingGoEndsItAndTheNextMaySaveToTheSameFile) {
+TEST(WebRequest, DestructionCancelsItAndTheNextCanSaveToTheSameFile) {
     const TemporaryFolder folder;
     const std::string file = JoinPath(folder.Path(), "bundle");
     TestServer server([](Client& client) {
@@ -243,7 +243,7 @@ TEST(WebRequest, LettingGoEndsItAndTheNextMaySaveToTheSameFile) {
     EXPECT_THAT(FilesBelow(folder.Path()), testing::ElementsAre("bundle"));
 }
 
-TEST(WebRequest, RefusesHeadersThatHoldOthers) {
+TEST(WebRequest, RejectsHeaderInjection) {
     auto request = WebRequest::Get("http://127.0.0.1/");
     EXPECT_THROW(request.SetHeader("X-Name", "a\r\nX-Other: b"), Error);
     EXPECT_THROW(request.SetHeader("X: a\nY", "b"), Error);

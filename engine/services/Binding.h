@@ -36,7 +36,7 @@ struct ServiceInstance {
     void* object = nullptr;       // as the binding's concrete class
     std::shared_ptr<void> owner;  // empty when something else owns it
     Object* base = nullptr;       // set when it derives from Object
-    bool needsInjection = false;      
+    bool needsInjection = false;
     Initializable* initializable = nullptr;
     Tickable* tickable = nullptr;
     LateTickable* lateTickable = nullptr;
@@ -110,7 +110,7 @@ struct Binding {
 
     // Run-time state
     ServiceInstance instance;
-    ObjectId instanceId;      // set when it derives from Object; not resolved once destroyed
+    ObjectId instanceId;          // set when it derives from Object; not resolved once destroyed
     bool isConstructing = false;  // detects constructor cycles
 
     void AddContract(const TypeKey& contract, void* (*cast)(void* object));

@@ -18,11 +18,11 @@ struct BuildContext {
         Handle<SceneObject> parent = {};  // its future parent; null for the root of the scope's scene
     };
 
-    static constexpr int kMaxDepth = 500;        // recursion limit
-    int depth = 0;                               // of nested requests
-    int constructors = 0;                           // currently running
-    std::vector<Pending> toInject;                    // created while a constructor ran
-    std::vector<Pending> toPlace;                    // since the outermost request began
+    static constexpr int kMaxDepth = 500;              // recursion limit
+    int depth = 0;                                     // of nested requests
+    int constructors = 0;                              // currently running
+    std::vector<Pending> toInject;                     // created while a constructor ran
+    std::vector<Pending> toPlace;                      // since the outermost request began
     std::vector<std::pair<Scope*, Binding*>> created;  // since then, for a rollback
 
     /// Unless a constructor is running, injects all new objects, dependencies first.

@@ -49,8 +49,9 @@ ServiceInstance Adopt(Scope& scope, const Binding& binding, Component& component
 }  // namespace
 
 ServiceInstance CreateComponent(Scope& scope, Binding& binding, const std::string& context,
-                              BuildContext::Pending& pending) {
-    if (!binding.component) throw Error(context + ", but its binding has no factory and no injectable constructor");
+                                BuildContext::Pending& pending) {
+    if (!binding.component)
+        throw Error(context + ", but its binding has no factory and no injectable constructor");
     const ClassInfo& wanted = *binding.component;
     pending.parent = binding.parent;
     if (!pending.parent && !binding.atRoot) pending.parent = scope.GetObject();

@@ -9,6 +9,6 @@ namespace engine {
 /// Creates or finds the component that a binding names; what it creates goes into `fresh`. `context` prefixes
 /// the error when there is none.
 ServiceInstance CreateComponent(Scope& scope, Binding& binding, const std::string& context,
-                              BuildContext::Pending& pending);
+                                BuildContext::Pending& pending);
 
 }  // namespace engine

@@ -161,7 +161,8 @@ Service Scope::Provide(Binding& binding, const ServiceRequest& request, const Re
         service = CreateService(binding, DescribeRequest(request, requester));
         transaction.Finish();
     }
-    if (binding.transient && !request.shared && service.owner) requestingScope.transients.push_back(service.owner);
+    if (binding.transient && !request.shared && service.owner)
+        requestingScope.transients.push_back(service.owner);
     const auto contract = std::find_if(binding.contracts.begin(), binding.contracts.end(),
                                        [&](const auto& found) { return found.type == request.contract; });
     return {contract->cast(service.object), service.owner, service.base ? service.base->Id() : ObjectId{}};
@@ -194,7 +195,8 @@ void Scope::Record(Binding& binding, const ServiceInstance& service) {
 
 void Scope::Discard(Binding& binding) {
     std::erase(created, &binding);
-    if (binding.instance.disposable) Guard("disposing of a service", [&] { binding.instance.disposable->Dispose(); });
+    if (binding.instance.disposable)
+        Guard("disposing of a service", [&] { binding.instance.disposable->Dispose(); });
     binding.instance = {};
     binding.instanceId = {};
     ++version;
@@ -309,8 +311,7 @@ void Scope::AttachTo(SceneObject& root) {
 
 SceneObject& Scope::GetObject() {
     if (object) return *object;
-    if (outer && !object.IsUnset())
-        throw Error("the scope has ended with its object and can create nothing");
+    if (outer && !object.IsUnset()) throw Error("the scope has ended with its object and can create nothing");
     if (outer) return outer->GetObject();
     SceneObject& root = SceneObject::Create("Services");
     root.KeepAcrossScenes();
@@ -327,7 +328,8 @@ Scope& Scope::AddInner(SceneObject& root) {
 void Scope::Dispose() {
     if (std::exchange(isDisposed, true)) return;
     for (std::size_t i = created.size(); i-- > 0;) {
-        if (Disposable* next = created[i]->instance.disposable) Guard("disposing of a service", [&] { next->Dispose(); });
+        if (Disposable* next = created[i]->instance.disposable)
+            Guard("disposing of a service", [&] { next->Dispose(); });
     }
     for (const Handle<Object>& target : injectedAtStart) {
         if (target && outer) Guard("injecting from the outer scope again", [&] { outer->Inject(*target); });

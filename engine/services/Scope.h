@@ -54,7 +54,7 @@ public:
     Handle<ScopeRunner> runner;  // on that object
     Handle<Scene> scene;         // set for a scene's scope
     bool isStarted = false, isDisposed = false;
-    bool isDetached = false;                   // its object was destroyed
+    bool isDetached = false;                      // its object was destroyed
     std::vector<Handle<Object>> injectedAtStart;  // objects of outer scopes; see Container::InjectAtStart
     /// During the start: the components of its scene or vehicle that were not injected yet.
     std::unordered_set<Component*> uninjected;
@@ -87,7 +87,7 @@ private:
 
     std::vector<std::unique_ptr<Binding>> bindings;
     BindingIndex index;
-    std::vector<Binding*> created;               // dependencies first
+    std::vector<Binding*> created;                  // dependencies first
     std::vector<std::shared_ptr<void>> transients;  // transient objects that nobody else owns
     std::vector<std::unique_ptr<Container>> inner;
     std::unordered_map<const ClassInfo*, std::shared_ptr<const Plan>> plans;

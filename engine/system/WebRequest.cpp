@@ -400,7 +400,8 @@ void WebRequest::SetHeader(std::string_view name, std::string_view value) {
         value.find_first_of("\r\n") != value.npos) {
         throw engine::Error(Format("the header {0} contains a line break or has an invalid name", name));
     }
-    std::erase_if(transfer->headers, [&](const auto& header) { return EqualsIgnoreCase(header.first, name); });
+    std::erase_if(transfer->headers,
+                  [&](const auto& header) { return EqualsIgnoreCase(header.first, name); });
     transfer->headers.emplace_back(name, value);
 }
 void WebRequest::SaveTo(std::string_view file) {
@@ -412,7 +413,8 @@ void WebRequest::SetTimeouts(double connect, double idle) {
 }
 
 void WebRequest::Send() {
-    if (!transfer || std::exchange(transfer->isSent, true)) throw engine::Error("a web request can be sent only once");
+    if (!transfer || std::exchange(transfer->isSent, true))
+        throw engine::Error("a web request can be sent only once");
     WebWorker::Get().Start(transfer);
 }
 

@@ -3,7 +3,7 @@
 #include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/model/IProfile.h"
 #include "game/server/IManager.h"
-#include "game/services/AnalyticsDispatcher.h"
+#include "game/services/analytics/AnalyticsDispatcher.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/MessageBox.h"

@@ -6,8 +6,8 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/server/IManager.h"
-#include "game/services/AppMetricaWrapper.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/socialnet/SocialSettings.h"
 #include "game/ui/localization/Localizer.h"
 

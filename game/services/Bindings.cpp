@@ -1,17 +1,17 @@
 #include "game/services/Bindings.h"
 
 #include "engine/services/Container.h"
-#include "game/services/AnalyticsDispatcher.h"
-#include "game/services/AppMetricaWrapper.h"
-#include "game/services/AppsFlyerDispatcher.h"
-#include "game/services/CrashlyticsInit.h"
-#include "game/services/GPGSWrapper.h"
-#include "game/services/PushNotifications.h"
 #include "game/services/ServiceSettings.h"
-#include "game/services/ThirdPartyAdsManager.h"
-#include "game/services/VequorAppsFlyerImpl.h"
+#include "game/services/ads/ThirdPartyAdsManager.h"
+#include "game/services/analytics/AnalyticsDispatcher.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
+#include "game/services/analytics/CrashlyticsInit.h"
+#include "game/services/analytics/GPGSWrapper.h"
+#include "game/services/attribution/AppsFlyerDispatcher.h"
+#include "game/services/attribution/VequorAppsFlyerImpl.h"
 #include "game/services/notifications/NotificationsManager.h"
+#include "game/services/push/PushNotifications.h"
 
 using engine::Container;
 

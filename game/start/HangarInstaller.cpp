@@ -6,7 +6,7 @@
 #include "game/hangar/Bindings.h"
 #include "game/progression/Bindings.h"
 #include "game/services/Bindings.h"
-#include "game/services/PushNotifications.h"
+#include "game/services/push/PushNotifications.h"
 #include "game/social/Bindings.h"
 #include "game/ui/widgets/ScreenSizeObserver.h"
 

@@ -257,7 +257,8 @@ TEST_F(ContainerTest, ErrorsNameTheRequesterAndTheContract) {
     EXPECT_EQ(error([&] { container.Get<IShop>("day"); }),
               "the game asks for " + here + "IShop 'day', but nothing is bound to it");
     EXPECT_EQ(error([&] { container.Get<IShop>("night"); }),
-              "the game asks for " + here + "IShop 'night', but its binding has no factory and no injectable constructor");
+              "the game asks for " + here +
+                  "IShop 'night', but its binding has no factory and no injectable constructor");
     EXPECT_EQ(error([&] { container.Get<Mirror>(); }),
               here + "Mirror asks for " + here + "Mirror, and its transient dependencies recurse endlessly");
 }

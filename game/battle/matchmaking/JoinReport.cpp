@@ -3,8 +3,8 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/render/RenderQuality.h"
-#include "game/services/AppMetricaWrapper.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
 
 using namespace AnalyticsEnums;
 

@@ -6,8 +6,8 @@
 #include "game/model/IServerDataSource.h"
 #include "game/ports/ISceneLauncher.h"
 #include "game/server/BattleServer.h"
-#include "game/services/AppMetricaWrapper.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/util/CollectionExtensions.h"
 
 using engine::Value;

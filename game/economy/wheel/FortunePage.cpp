@@ -12,7 +12,7 @@
 #include "game/economy/wheel/FortuneWheelController.h"
 #include "game/model/GameData.h"
 #include "game/server/IManager.h"
-#include "game/services/ThirdPartyAdsManager.h"
+#include "game/services/ads/ThirdPartyAdsManager.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/state/Indicator.h"
 

@@ -8,7 +8,7 @@
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/ModuleData.h"
 #include "game/model/profile/VehicleUpgrades.h"
-#include "game/services/ThirdPartyAdsManager.h"
+#include "game/services/ads/ThirdPartyAdsManager.h"
 #include "game/ui/localization/LabelLocalizationAgent.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/SimpleProgressBar.h"

@@ -9,8 +9,8 @@
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/ModuleData.h"
 #include "game/model/profile/VehicleUpgrades.h"
-#include "game/services/AppMetricaWrapper.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/MessageBox.h"
 

@@ -11,8 +11,8 @@
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/VehicleInfo.h"
 #include "game/ports/IVehicleStorage.h"
-#include "game/services/AppMetricaWrapper.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
 
 using namespace engine;
 

@@ -7,8 +7,8 @@
 #include "game/progression/quests/QuestsOptionsModel.h"
 #include "game/progression/quests/QuestsProfileDataModel.h"
 #include "game/server/IManager.h"
-#include "game/services/AppMetricaWrapper.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/Conversion.h"
 

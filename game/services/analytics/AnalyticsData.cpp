@@ -4,8 +4,8 @@
 #include "engine/system/Preferences.h"
 #include "game/model/IProfile.h"
 #include "game/progression/quests/QuestsProfileDataModel.h"
-#include "game/services/AppMetricaWrapper.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/util/Conversion.h"
 
 using engine::Preferences;

@@ -4,8 +4,8 @@
 #include "game/app/HelpTools.h"
 #include "game/model/GameData.h"
 #include "game/server/Manager.h"
-#include "game/services/AppMetricaWrapper.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/ui/localization/ILocalizer.h"
 #include "game/ui/windows/IMessageBox.h"
 

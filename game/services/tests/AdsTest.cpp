@@ -1,7 +1,7 @@
 #include "game/model/tests/shared/ModelTest.h"
 #include "game/services/ServiceSettings.h"
-#include "game/services/ThirdPartyAdsManager.h"
 #include "game/services/ads/StageAdsService.h"
+#include "game/services/ads/ThirdPartyAdsManager.h"
 
 using namespace engine;
 

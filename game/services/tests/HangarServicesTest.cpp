@@ -14,11 +14,11 @@
 #include "game/playtest/Playtest.h"
 #include "game/progression/quests/QuestsProfileDataModel.h"
 #include "game/server/IManager.h"
-#include "game/services/PushNotifications.h"
 #include "game/services/analytics/AnalyticsData.h"
 #include "game/services/promotion/MoreGamesController.h"
 #include "game/services/promotion/VequorOffersManager.h"
 #include "game/services/push/PushClient.h"
+#include "game/services/push/PushNotifications.h"
 #include "game/services/push/PushwooshRequestManager.h"
 #include "game/ui/windows/UIFrame.h"
 

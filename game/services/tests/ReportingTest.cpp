@@ -2,12 +2,12 @@
 #include "engine/system/CrashReports.h"
 #include "engine/system/Files.h"
 #include "game/model/tests/shared/ModelTest.h"
-#include "game/services/AnalyticsDispatcher.h"
-#include "game/services/AppMetricaWrapper.h"
-#include "game/services/AppsFlyerDispatcher.h"
-#include "game/services/CrashlyticsInit.h"
-#include "game/services/VequorAppsFlyerImpl.h"
+#include "game/services/analytics/AnalyticsDispatcher.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
+#include "game/services/analytics/CrashlyticsInit.h"
+#include "game/services/attribution/AppsFlyerDispatcher.h"
+#include "game/services/attribution/VequorAppsFlyerImpl.h"
 
 using namespace engine;
 using testing::ElementsAre;

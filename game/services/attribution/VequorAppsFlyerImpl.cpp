@@ -1,4 +1,4 @@
-#include "game/services/VequorAppsFlyerImpl.h"
+#include "game/services/attribution/VequorAppsFlyerImpl.h"
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"

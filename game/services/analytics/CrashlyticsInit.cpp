@@ -1,4 +1,4 @@
-#include "game/services/CrashlyticsInit.h"
+#include "game/services/analytics/CrashlyticsInit.h"
 
 #include "engine/base/Log.h"
 #include "engine/scene/Workers.h"

@@ -1,4 +1,4 @@
-#include "game/services/PushNotifications.h"
+#include "game/services/push/PushNotifications.h"
 
 #include "engine/base/Log.h"
 #include "game/model/GameData.h"

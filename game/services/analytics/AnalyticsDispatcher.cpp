@@ -1,4 +1,4 @@
-#include "game/services/AnalyticsDispatcher.h"
+#include "game/services/analytics/AnalyticsDispatcher.h"
 
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"

@@ -1,4 +1,4 @@
-#include "game/services/GPGSWrapper.h"
+#include "game/services/analytics/GPGSWrapper.h"
 
 #include "engine/base/Log.h"
 #include "game/model/GameData.h"

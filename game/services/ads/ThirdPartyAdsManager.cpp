@@ -1,4 +1,4 @@
-#include "game/services/ThirdPartyAdsManager.h"
+#include "game/services/ads/ThirdPartyAdsManager.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/services/AppMetricaWrapper.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
 
 #include "engine/base/ExceptionLog.h"
 #include "engine/base/Format.h"

@@ -154,10 +154,12 @@ bool TankController::CheckIsOnGround() const {
 void TankController::MovePlayer() {
     if (std::max(std::abs(curSpeed), std::abs(curMaxRotationSpeed)) > MOVEMENT_SPEED_THRESHOLD)
         MarkActivity();
+    if (!tankContacts.empty()) CancelTipping();
     if (IsOnGround())
         DriveOnGround();
     else
         LevelInAir();
+    tankContacts.clear();
     StoreVehiclePosition();
 }
 
@@ -177,7 +179,7 @@ void TankController::DriveOnGround() {
         velocity *= climbCurve.At(InverseLerp(freeCos, std::cos(maxClimbAngle * kRadians), tiltCos));
     // The steeper it goes up, the less of that is kept: ramps don't throw the tank.
     velocity.y *= Clamp01(1.5f - Normalized(velocity).y);
-    Rb().SetVelocity(velocity);
+    Rb().SetVelocity(LimitPush(velocity));
 
     if (std::abs(curMaxRotationSpeed) <= kMinRotationSpeed) return;
     // The player's choice of controls is not a bot's.
@@ -194,6 +196,46 @@ void TankController::LevelInAir() {
     const Quaternion level = Quaternion::Euler(0, root.LocalEulerAngles().y, 0);
     root.SetLocalRotation(Slerp(root.LocalRotation(), level, EQUILIBRIUM_SMOOTHNESS));
     Rb().AddForce(Vector3::Up() * -kExtraGravity, ForceMode::Acceleration);
+}
+
+// --- Collisions
+
+void TankController::OnCollisionEnter(const Collision& collision) {
+    RecordTankContact(collision);
+    PlayCollisionSound(collision);
+}
+
+void TankController::RecordTankContact(const Collision& collision) {
+    TankController* const other = IsMine() ? collision.Object().Get<TankController>() : nullptr;
+    if (!other) return;
+    auto contact = std::ranges::find_if(tankContacts, [&](const TankContact& c) { return c.other == other; });
+    if (contact == tankContacts.end()) contact = tankContacts.insert(contact, {other, {}});
+    for (const Collision::Point& point : collision.points)
+        contact->normalSum += point.normal;
+}
+
+/// Takes back what a contact with another tank did to lift this one or to tilt it further.
+void TankController::CancelTipping() {
+    const Vector3 up = GetObject().Up(), spin = Rb().AngularVelocity();
+    Rb().SetVelocity(Rb().Velocity() - up * std::max(Dot(Rb().Velocity(), up), 0.0f));
+    const bool isLevelling = Cross(spin, up).y > 0;
+    if (!isLevelling) Rb().SetAngularVelocity(up * Dot(spin, up));
+}
+
+// The drive restores its full speed in every step. Against another tank that is a head-on crash 50 times a second,
+// which levers both up and over each other.
+Vector3 TankController::LimitPush(Vector3 velocity) const {
+    constexpr float kPushSpeed = 2;
+    for (const auto& [other, normalSum] : tankContacts) {
+        if (!other) continue;
+        const Vector3 towards = -Normalized(ProjectOnPlane(normalSum, Vector3::Up()));
+        // Not the other's measured velocity: that includes this push, which would then grow without limit.
+        const Vector3 driven =
+            other->IsMine() ? other->GetObject().Forward() * other->curSpeed : other->Velocity();
+        const float allowed = kPushSpeed + std::max(Dot(driven, towards), 0.0f);
+        velocity -= towards * std::max(Dot(velocity, towards) - allowed, 0.0f);
+    }
+    return velocity;
 }
 
 std::shared_ptr<SoundClip> TankController::CollisionSound() const {

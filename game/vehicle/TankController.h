@@ -43,7 +43,8 @@ public:
     bool IsOnGround() const { return CheckIsOnGround(); }
 
     bool PrimaryFire() override;
-    void OnCollisionEnter(const engine::Collision& collision) override { PlayCollisionSound(collision); }
+    void OnCollisionEnter(const engine::Collision& collision) override;
+    void OnCollisionStay(const engine::Collision& collision) override { RecordTankContact(collision); }
 
 protected:
     static constexpr float SKIDMARKS_SPEED_THRESHOLD = 0.5f;
@@ -85,10 +86,20 @@ private:
     static constexpr float MOVEMENT_SPEED_THRESHOLD = 0.01f;
     static constexpr float MIN_TIME_BETWEEN_COLLISIONS = 0.5f;
 
+    /// Another tank that this one touched in the last physics step.
+    struct TankContact {
+        engine::Handle<TankController> other;
+        engine::Vector3 normalSum;  // of all contact points, towards this tank
+    };
+
     void GenerateBumper();
     void GenerateGroundCollider();
     void DriveOnGround();
     void LevelInAir();
+    void RecordTankContact(const engine::Collision& collision);
+    void CancelTipping();
+    /// `velocity` with its component into each touched tank reduced to a push.
+    engine::Vector3 LimitPush(engine::Vector3 velocity) const;
     void PlayCollisionSound(const engine::Collision& collision);
     /// The remote call. `position` is in the victim's space; a victim id of 0 is a miss.
     void Shoot(int victimId, engine::Vector3 position, int damage, const engine::MessageInfo& info);
@@ -108,6 +119,7 @@ private:
     std::vector<VQ::Physics::Caterpillars::ICaterpillar*> caterpillars;
     std::vector<VQ::Physics::IPhysicObject*> physicObjects;
 
+    std::vector<TankContact> tankContacts;
     engine::Vector3 requiredLocalVelocity;  // of the last drive step
     double allowedCollisionTime = 0;
     bool updated = false;  // a frame has passed since the physic objects were last calculated

@@ -1,0 +1,63 @@
+// Tanks that run into walls and into each other.
+#include "game/vehicle/tests/shared/ProvingGround.h"
+
+namespace {
+
+using namespace engine;
+
+struct Collisions : ProvingGround {
+    /// Holds full throttle, and fails when one of the tanks leaves the ground or rears up.
+    void ExpectLevelAtFullThrottle(std::initializer_list<const VehicleController*> tanks, int frames) {
+        float height = 0, tilt = 0;
+        devices.Press(Key::W);
+        for (int frame = 0; frame < frames; ++frame) {
+            RunFrames(1);
+            for (const VehicleController* tank : tanks) {
+                height = std::max(height, std::abs(Position(*tank).y - kFloor));
+                tilt = std::max(tilt, Angle(tank->GetObject().Up(), Vector3::Up()));
+            }
+        }
+        devices.Release(Key::W);
+        EXPECT_LT(height, 0.3f);
+        EXPECT_LT(tilt, 10);
+    }
+};
+
+TEST_F(Collisions, RammingTanksStayOnTheGround) {
+    EnterBattle();
+    // The lowest and the tallest hull. Both have a bot's mass, 100 times their own.
+    for (const int vehicleId : {2, 10}) {
+        TankControllerVL& other = AddEnemy(At(0, 0, 40), 0, vehicleId);
+        for (const bool drives : {false, true}) {
+            other.SetEnabled(drives);
+            for (const float yaw : {180.0f, 150.0f, 90.0f, 45.0f}) {
+                for (const float offset : {0.0f, 1.8f}) {
+                    SCOPED_TRACE(Format("vehicle {0}, drives {1}, yaw {2}, offset {3}", vehicleId, drives, yaw, offset));
+                    // Both reach the origin at the same time.
+                    const float runUp = drives ? 8 * other.MaxSpeed() / Mine().MaxSpeed() : 0;
+                    Put(other, At(0, 0, 100));
+                    Put(Mine(), At(offset, 0, -8));
+                    Put(other, At(0, 0, 0) - Quaternion::Euler(0, yaw, 0) * Vector3::Forward() * runUp, yaw);
+                    ExpectLevelAtFullThrottle({&Mine(), &other}, 80);
+                }
+            }
+        }
+        Put(other, At(-100, 0, 10.0f * vehicleId));
+        other.SetEnabled(false);
+    }
+}
+
+TEST_F(Collisions, ATankPushesOneOfEqualMassAndDoesNotClimbAWall) {
+    EnterBattle();
+    TankControllerVL& other = AddEnemy(At(0, 0, 8), 90);
+    other.Rb().SetMass(Mine().Rb().Mass());
+    ExpectLevelAtFullThrottle({&Mine(), &other}, 120);
+    EXPECT_GT(Position(other).z, 9);
+    EXPECT_LT(Position(Mine()).z, Position(other).z - 3);
+
+    AddBlock(At(50, 3, 10), {20, 8, 2});
+    Put(Mine(), At(50, 0, 0));
+    ExpectLevelAtFullThrottle({&Mine()}, 90);
+}
+
+}  // namespace

@@ -183,7 +183,7 @@ Task<> TankControllerVL::DoPrimaryFireAsync() {
     else
         vehicleForceApplier->AddShotForce();
     EffectPoolDispatcher::GetFromPool(shotTemplate, CannonEnd()->Position(), CannonEnd()->Rotation());
-    continuousFire = false;
+    continuousFire = false;  // from the first shot on, each one needs a press of its own
     shell->SetOwnerSpeed(std::abs(curSpeed));
     shell->Activate(*this, data.attack, HitMask(), -1, ShellType::Usual);
     audioDispatcher->PlayClipAtPosition(shotSound, AudioChannel::Shot, muzzle);

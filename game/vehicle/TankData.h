@@ -9,11 +9,11 @@
 #include "game/model/records/SocialPlatform.h"
 #include "game/weapons/VehicleEffect.h"
 
-/// One vehicle in a battle: who drives it, how it looks and what it can do. Its player sends it to all others.
+/// One vehicle in a battle: its driver, its look and its parameters. Its owner sends it to all other clients.
 class TankData {
 public:
     TankData() = default;
-    /// As it leaves the hangar, with its full armour. Nobody has a player id yet.
+    /// From the hangar's parameters, with full armour. `playerId` stays 0 until the vehicle spawns.
     TankData(std::string playerName, int playerLevel, std::string country, bool newbie,
              SocialPlatform socialPlatform, std::string socialUID,
              const VehicleInfo::Parameters& hangarParameters, int patternId, int decalId, int teamId,
@@ -22,11 +22,11 @@ public:
 
     /// After each change of `speed`.
     void RecalcMaxSpeed();
-    /// What the power of battle items is worked out from: the full armour, and the speed that players know.
+    /// The input of a battle item's damage formula. Armor gives `maxArmor`, and Speed gives `speed`.
     float GetParameterForCalc(VehicleEffect::ParameterType parameter) const;
 
     static std::vector<std::byte> Serialize(const TankData& record);
-    /// An engine::Error for damaged bytes.
+    /// An engine::Error for malformed bytes.
     static std::shared_ptr<TankData> Deserialize(std::span<const std::byte> bytes);
 
     int playerId = 0;  // the number of its player in the room, or of the bot
@@ -39,14 +39,14 @@ public:
     int patternId = 0, decalId = 0;
     int maxArmor = 0, armor = 0;
     int attack = 0, rocketAttack = 0;
-    float speed = 0, maxSpeed = 0;  // as players know it; as the simulation drives
-    float rof = 0, ircmRof = 0;     // shots a minute, and of the countermeasures
+    float speed = 0, maxSpeed = 0;  // as the hangar shows it; in units per second
+    float rof = 0, ircmRof = 0;     // shots per minute: main gun, countermeasures
     int teamId = 0;
     bool hideMyFlag = false;
     int profileId = 0;  // at the game server
     bool vip = false;
     std::string clanName;  // empty for none
-    int regeneration = 0;  // armour a second
+    int regeneration = 0;  // armour per second
     float takenDamageRatio = 0;
     int shield = 0;
 };

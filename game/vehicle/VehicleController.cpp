@@ -54,7 +54,6 @@ ENGINE_MEMBERS(VehicleController, engine::Component) {
     members.Field("turretRotationSpeedQualifier", &V::turretRotationSpeedQualifier);
     members.Field("rotationSpeedQualifier", &V::rotationSpeedQualifier);
     members.Field("shieldPointPosition", &V::shieldPointPosition);
-    members.Field("interpolationBackTime", &V::interpolationBackTime);
     members.Event("onVisibilityChanged", &V::onVisibilityChanged);
     members.Operation("Respawn", &V::OnRespawnCall);
 

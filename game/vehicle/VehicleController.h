@@ -7,6 +7,19 @@
 // and publishes its parameters. Every other client shows a copy that follows the owner's state stream. The "main"
 // vehicle is the local player's own.
 //
+// This class is the facade through which the battle, the HUD and the bots reach a vehicle. Its parts do the work:
+//
+//     TankData                       the driver and the live parameters
+//     Weapon                         reload and heat, one per shell type
+//     VehicleEffect                  a timed modifier of one parameter
+//     BattleConsumable               one consumable that it carries
+//     IAimingController              the target and the lock
+//     ITurretController              the turret's yaw
+//     VehicleStateBuffer             a copy's received states
+//
+// TankController adds the drive, TankControllerVL the gun, and the bot controllers replace the input with an AI.
+// What joins the parts is implemented by topic:
+//
 //     VehicleController.cpp          identity, parameters, parts, availability
 //     VehicleControllerSetup.cpp     creation, initialisation, destruction
 //     VehicleControllerFrame.cpp     the frame step, input, bonuses, effects
@@ -31,6 +44,7 @@
 #include "game/settings/GraphicsLevel.h"
 #include "game/util/CachedValue.h"
 #include "game/vehicle/TankData.h"
+#include "game/vehicle/VehicleStateBuffer.h"
 #include "game/weapons/VehicleEffect.h"
 #include "game/weapons/Weapon.h"
 
@@ -403,14 +417,7 @@ protected:
 private:
     friend struct VehicleBattleInstaller;
 
-    /// What the owner's stream said at one moment.
-    struct State {
-        double timestamp = 0;
-        engine::Vector3 pos, vel;
-        engine::Quaternion rot;
-        float tRot = 0;  // the turret's yaw
-        bool isAvailable = false;
-    };
+    using State = VehicleState;
 
     // Setup
     void ReadSpawnPayload();
@@ -447,10 +454,10 @@ private:
     void OnVehLeavesForMain(EventId, EventInfo* info);
 
     // Stream
-    void ReadState(engine::StateStream& stream, double timestamp);
-    State StateAt(double time) const;
-    bool IsRespawned() const { return !isAvailable && m_BufferedState[0].isAvailable; }
-    void ForgetBufferedStates() { m_BufferedState.fill(State(m_BufferedState[0])); }
+    void WriteState(engine::StateStream& stream) const;
+    /// An engine::Error for a malformed or implausible state.
+    State ReadState(engine::StateStream& stream, double timestamp) const;
+    bool IsRespawned() const { return !isAvailable && receivedStates.Newest().isAvailable; }
 
     // --- From the template
     std::vector<std::shared_ptr<engine::Template>> explosionTemplates;
@@ -460,7 +467,6 @@ private:
     std::vector<ShellType> shellTypes = {ShellType::Usual};
     float turretRotationSpeedQualifier = 0.03f;  // degrees per second for each unit of MaxSpeed
     engine::Vector4 shieldPointPosition = {-1.6f, 1, 0, 1.2f};
-    double interpolationBackTime = 0.6;  // seconds that a copy is shown behind the network time
     engine::ActionList<bool> onVisibilityChanged;
 
     // --- Services
@@ -506,8 +512,8 @@ private:
     mutable CachedValueFrame<float> cachedXAxisAltControl, cachedYAxisAltControl;
 
     // --- A copy's received states
-    std::array<State, 20> m_BufferedState;  // newest first
-    int m_TimestampCount = 0;
-    engine::Vector3 correctVelocity;
+    VehicleStateBuffer receivedStates;
+    engine::Vector3 correctVelocity;  // the last one received
+    bool hasDroppedState = false;
     bool isLockedAvailability = false;  // states sent before its death must not bring it back
 };

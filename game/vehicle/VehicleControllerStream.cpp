@@ -1,6 +1,4 @@
-// The owner streams a vehicle's state; its copies play it back by snapshot interpolation, without extrapolation.
-#include <algorithm>
-
+// The owner streams a vehicle's state; its copies play it back with a delay that covers latency and packet loss.
 #include "engine/base/Log.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/rooms/RoomClient.h"
@@ -9,12 +7,26 @@
 
 using namespace engine;
 
+namespace {
+
+constexpr double interpolationBackTime = 0.6;  // seconds that a copy is shown behind the network time
+
+}  // namespace
+
 void VehicleController::OnRealtimeSerializeView(StateStream& stream, const MessageInfo& info) {
-    if (!stream.IsWriting()) {
-        if (!IsMine()) ReadState(stream, info.time);
-        return;
+    if (stream.IsWriting() && IsMine()) WriteState(stream);
+    if (stream.IsWriting() || IsMine()) return;
+    try {
+        receivedStates.Add(ReadState(stream, info.time));
+        correctVelocity = receivedStates.Newest().vel;
+    } catch (const Error& error) {
+        // Logged once: there are 20 states a second.
+        if (!std::exchange(hasDroppedState, true))
+            LogWarning("A state of vehicle {0} is dropped: {1}", data.playerId, error.what());
     }
-    if (!IsMine()) return;
+}
+
+void VehicleController::WriteState(StateStream& stream) const {
     stream.Write(GetObject().Position());
     stream.Write(GetObject().Rotation());
     stream.Write(rb->Velocity());
@@ -22,53 +34,33 @@ void VehicleController::OnRealtimeSerializeView(StateStream& stream, const Messa
     if (turretController) stream.Write(turretController->RotationAngle());
 }
 
-void VehicleController::ReadState(StateStream& stream, double timestamp) {
+VehicleController::State VehicleController::ReadState(StateStream& stream, double timestamp) const {
     State state;
     state.timestamp = timestamp;
     state.pos = stream.Read<Vector3>();
-    state.rot = Normalized(stream.Read<Quaternion>());
+    state.rot = stream.Read<Quaternion>();
     state.vel = stream.Read<Vector3>();
     state.isAvailable = stream.Read<bool>();
     if (turretController) state.tRot = stream.Read<float>();
-
-    if (m_TimestampCount > 0 && timestamp < m_BufferedState[0].timestamp) LogInfo("State inconsistent");
-    std::shift_right(m_BufferedState.begin(), m_BufferedState.end(), 1);
-    m_BufferedState[0] = state;
-    m_TimestampCount = std::min(m_TimestampCount + 1, static_cast<int>(m_BufferedState.size()));
-    correctVelocity = state.vel;
+    if (!state.IsPlausible()) throw Error("its values are out of range");
+    state.rot = Normalized(state.rot);
+    return state;
 }
 
 void VehicleController::MoveClone() {
-    if (m_TimestampCount == 0) return;
-    State shown = m_BufferedState[0];
+    if (receivedStates.IsEmpty()) return;
+    State shown = receivedStates.Newest();
     const bool respawned = IsRespawned();
     if (!isLockedAvailability) SetIsAvailable(shown.isAvailable);
     // Else it would slide from where it died to its spawn point.
-    if (respawned) ForgetBufferedStates();
+    if (respawned) receivedStates.ForgetBufferedStates();
 
     if (respawned || IsExploded()) {
         shown.tRot = 0;
     } else {
-        shown = StateAt(RoomClient::Current().NetworkTime() - interpolationBackTime);
+        shown = receivedStates.At(RoomClient::Current().NetworkTime() - interpolationBackTime);
         rb->SetVelocity(shown.vel);
     }
     GetObject().SetPose(shown.pos, shown.rot);
     if (turretController) turretController->SetRotationAngle(shown.tRot);
-}
-
-VehicleController::State VehicleController::StateAt(double time) const {
-    constexpr double kMinSpan = 0.0001;
-    int index = 0;
-    while (index < m_TimestampCount - 1 && m_BufferedState[index].timestamp > time)
-        ++index;
-    const State& older = m_BufferedState[index];
-    const State& newer = m_BufferedState[std::max(index - 1, 0)];
-    const double span = newer.timestamp - older.timestamp;
-    const float weight = span > kMinSpan ? static_cast<float>((time - older.timestamp) / span) : 0;
-    return {.timestamp = time,
-            .pos = Lerp(older.pos, newer.pos, weight),
-            .vel = Lerp(older.vel, newer.vel, weight),
-            .rot = Slerp(older.rot, newer.rot, weight),
-            .tRot = LerpAngle(older.tRot, newer.tRot, weight),
-            .isAvailable = older.isAvailable};
 }

@@ -2,6 +2,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/battle/score/PlayerStat.h"
+#include "game/hangar/bodykits/BodykitController.h"
 #include "game/model/GameData.h"
 #include "game/vehicle/tests/shared/ProvingGround.h"
 #include "game/vehicle/turret/ITurretController.h"
@@ -46,6 +47,9 @@ TEST_F(Combat, FiresWithinTwoFramesReloadsAndKills) {
     EXPECT_NEAR(gun.ReloadRemainingSeconds(), 60 / Mine().ROF() - 1.1f, 0.2f);
     EXPECT_LT(enemy.Armor(), enemy.MaxArmor());
 
+    test.Run("press Space 9");
+    EXPECT_EQ(shots.events.size(), 1u) << "each shot needs a press of its own";
+
     for (int shot = 0; shot < 12 && enemy.IsAvailable(); ++shot) {
         ASSERT_TRUE(test.Host().RunUntil([&] { return gun.IsReloaded(); }));
         test.Run("press Space\nwait 1");
@@ -55,6 +59,26 @@ TEST_F(Combat, FiresWithinTwoFramesReloadsAndKills) {
     EXPECT_EQ(Mine().Statistics()->kills, 1);
     EXPECT_FALSE(Mine().TargetAimed());
     EXPECT_LE(World::Current().FindAll<Shell>(true).size(), 2u) << "shells are pooled";
+}
+
+TEST_F(Combat, ModulesAndPaintBoughtInTheHangarCountInBattle) {
+    EnterBattle("player Silver 5000",
+                "tap Modules\ntap Buy\nwait Deliver\ntap Deliver\nwait Buy\ntap Back\n"
+                "tap Camouflage\ntap btnBodykit_2\ntap Act\nwait Renting\ntap Back\n"
+                "tap Decals\ntap Act\nwait Renting\ntap Back");
+    using enum VehicleInfo::VehicleParameter;
+    const VehicleInfo::Parameters& base = Mine().VehicleInfo().baseParams;
+    EXPECT_NEAR(Mine().Attack(), base[Damage] * 1.06f, 1) << "the gun's first step";
+    EXPECT_NEAR(Mine().ROF(), base[RoF] * 1.01f, 0.01f) << "decal 1";
+    EXPECT_EQ(Mine().MaxArmor(), base[Armor]);
+    EXPECT_EQ(Published("at").ToInt(), Mine().Attack());
+    EXPECT_EQ(Mine().BodykitController()->CurrentCamoId(), 2);
+    EXPECT_EQ(Mine().BodykitController()->CurrentDecalId(), 1);
+
+    test.Run("hold W\nwait 2");
+    const float baseSpeed = base[Speed] / GameData::speedRatio;
+    EXPECT_NEAR(Mine().MaxSpeed(), baseSpeed * 1.02f, 0.01f) << "camouflage 2";
+    EXPECT_NEAR(Mine().CurrentSpeed(), Mine().MaxSpeed(), 0.3f);
 }
 
 TEST_F(Combat, AimsAtEveryVehicleAboveBelowAndNotThroughCover) {

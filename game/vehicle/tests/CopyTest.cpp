@@ -23,14 +23,14 @@ struct Copies : ProvingGround {
 TEST_F(Copies, FollowTheirOwnerSmoothlyAndObeyNobodyElse) {
     ASSERT_TRUE(copy->IsAvailable() && !copy->IsMine());
     const Vector3 start = Position(*copy);
-    test.Run("hold W\nwait 1.2");
+    test.Run("hold W\nwait 1.6");
     for (int frame = 0; frame < 15; ++frame) {
         const Vector3 before = Position(*copy);
         RunFrames(1);
         const float speed = Distance(Position(*copy), before) / playtest::Client::kFrameSeconds;
         EXPECT_NEAR(speed, copy->MaxSpeed(), copy->MaxSpeed() * 0.6f);
     }
-    test.Run("release W\nwait 1.5");
+    test.Run("release W\nwait 2");
     EXPECT_GT(Distance(Position(*copy), start), 10);
 
     const Vector3 parked = Position(*copy);
@@ -48,10 +48,10 @@ TEST_F(Copies, InterpolateStatesAndSnapToARespawn) {
                                       {copy->PlayerId(), RoomClient::Current().NetworkTime() - secondsAgo});
         copy->MoveClone();
     };
-    // The templates show copies 0.2 s behind.
-    receive(0.3, 10, 350, true);
+    // Copies are shown 0.6 s behind.
+    receive(0.7, 10, 350, true);
     EXPECT_EQ(Position(*copy).x, 10) << "no extrapolation";
-    receive(0.1, 20, 30, true);
+    receive(0.5, 20, 30, true);
     EXPECT_NEAR(Position(*copy).x, 15, 0.01f);
     EXPECT_NEAR(copy->TurretController()->RotationAngle(), 10, 0.1f) << "the shorter way";
 
@@ -64,9 +64,41 @@ TEST_F(Copies, InterpolateStatesAndSnapToARespawn) {
     copy->Explode();
     receive(0, 90, 0, true);
     EXPECT_FALSE(copy->IsAvailable()) << "a stale state does not revive it";
+}
 
-    StateStream malformed(Value::List({At(0, 0, 0), 5}));
-    EXPECT_THROW(copy->OnRealtimeSerializeView(malformed, {}), Error);
+TEST_F(Copies, MoveSmoothlyOnASlowAndLossyConnection) {
+    test.Run("line 200 5\nas host\nline 200 5\nwait 2\nwatch-jumps\nas guest\nhold W\nhold D\nwait 8");
+    EXPECT_GT(copy->CurrentSpeed(), 1);
+    test.Run("as host\nexpect largest-jump < 0.25");
+}
+
+TEST_F(Copies, IgnoreForgedStates) {
+    const Vector3 parked = Position(*copy), here = At(0, 0, 0);
+    const Value forgeries[] = {
+        Value::List({Vector3{1e30f, 0, 0}, Quaternion(), Vector3(), true, 0.0f}),
+        Value::List({Vector3{0, NAN, 0}, Quaternion(), Vector3(), true, 0.0f}),
+        Value::List({here, Quaternion{0, 0, 0, 0}, Vector3(), true, 0.0f}),
+        Value::List({here, Quaternion{3e38f, 3e38f, 0, 0}, Vector3(), true, 0.0f}),
+        Value::List({here, Quaternion(), Vector3{0, 0, -3e38f}, true, 0.0f}),
+        Value::List({here, Quaternion(), Vector3(), true, INFINITY}),
+        Value::List({here, Quaternion(), Vector3(), true}),
+        Value::List({here, 5}),
+        Value("state")};
+    for (const Value& values : forgeries) {
+        StateStream stream(values);
+        copy->OnRealtimeSerializeView(stream, {copy->PlayerId(), RoomClient::Current().NetworkTime() - 1});
+        copy->MoveClone();
+        EXPECT_LT(Distance(Position(*copy), parked), 0.1f) << &values - forgeries;
+        EXPECT_LT(Length(copy->Velocity()), 1) << &values - forgeries;
+    }
+
+    // A forged time moves the copy at worst; the next second of the stream replaces it.
+    for (const double time : {1e300, -1e300}) {
+        StateStream stream(Value::List({here, Quaternion(), Vector3(), true, 0.0f}));
+        copy->OnRealtimeSerializeView(stream, {copy->PlayerId(), time});
+        Run(1.5);
+        EXPECT_LT(Distance(Position(*copy), parked), 0.1f) << time;
+    }
 }
 
 }  // namespace

@@ -8,10 +8,12 @@
 
 using namespace engine;
 
-void ProvingGround::EnterBattle(std::string_view setup) {
+void ProvingGround::EnterBattle(std::string_view setup, std::string_view inHangar) {
     test.Run("data options BotSettings/isBotsEnabled false");
     test.Run(setup);
-    test.Run("start\ninclude parts/enter-battle");
+    test.Run("start");
+    test.Run(inHangar);
+    test.Run("include parts/enter-battle");
     ASSERT_TRUE(test.Host().RunUntil([] { return BattleController::PlayerInBattle(); }));
     AddBlock(At(0, -5, 0), {300, 10, 300});
     Put(Mine(), At(0, 0, 0));

@@ -13,8 +13,8 @@ class ProvingGround : public testing::Test {
 protected:
     static constexpr float kFloor = 300;
 
-    /// `setup` are playtest lines that run before the game starts.
-    void EnterBattle(std::string_view setup = "");
+    /// Both are playtest lines: `setup` runs before the game starts, `inHangar` before the battle.
+    void EnterBattle(std::string_view setup = "", std::string_view inHangar = "");
 
     /// Positions are relative to the middle of the platform's surface.
     static engine::Vector3 At(float x, float y, float z) { return {x, kFloor + y, z}; }

@@ -11,10 +11,12 @@
 #include "game/battle/network/SpawnEvents.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/bots/BotDispatcher.h"
+#include "game/consumables/IConsumableInfoModel.h"
 #include "game/hud/notices/IEPanel.h"
 #include "game/hud/notices/Notifier.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/ports/IConsumablesModel.h"
 #include "game/server/BattleServer.h"
 #include "game/vehicle/VehicleController.h"
 
@@ -161,12 +163,18 @@ void BattleController::OnShellEffect(EventId, EventInfo* info) {
 /// Only its owner may change a vehicle, so the others ask him.
 void BattleController::OnVehicleEffectRequest(EventId, EventInfo* info) {
     auto& payload = info->As<EventInfo_U>();
-    const VehicleController* vehicle = registry->TryGetVehicle(payload.Item(0).As<int>());
+    VehicleController* vehicle = registry->TryGetVehicle(payload.Item(0).As<int>());
     if (!vehicle || !vehicle->IsMine()) return;
-    // Serialising gives it a new id and the current time as its start.
-    const Value record = VehicleEffect::Deserialize(payload.Item(1))->Serialize();
-    Dispatcher::Send(EventId::VehicleEffectApply, EventInfo_U({vehicle->PlayerId(), record}),
-                     Dispatcher::ToAll);
+    // The values come from the catalogue: another player could ask for any.
+    const std::shared_ptr<VehicleEffect> requested = VehicleEffect::Deserialize(payload.Item(1));
+    const IConsumableInfoModel* consumable =
+        GameData::Instance->ConsumablesModel().GetInfo(requested->ConsumableId());
+    if (const VehicleEffect* effect =
+            consumable ? consumable->FindTargetedEffect(requested->Type()) : nullptr)
+        vehicle->ApplyEffect(*effect);
+    else
+        LogWarning("An effect for vehicle {0} is dropped: no targeted consumable has it",
+                   vehicle->PlayerId());
 }
 
 void BattleController::OnVehicleEffectApply(EventId, EventInfo* info) {

@@ -11,6 +11,12 @@ bool IConsumableInfoModel::IsHealthKit() const {
     return record.effects.size() == 1 && record.effects.front().Type() == Parameter::Armor;
 }
 
+const VehicleEffect* IConsumableInfoModel::FindTargetedEffect(Parameter parameter) const {
+    if (record.target == ConsumableTargetType::None) return nullptr;
+    const auto found = std::ranges::find(record.effects, parameter, &VehicleEffect::Type);
+    return found == record.effects.end() ? nullptr : &*found;
+}
+
 SuperWeaponType IConsumableInfoModel::SuperWeaponType() const {
     if (record.templateName == "Missile") return ::SuperWeaponType::ATGW;
     if (record.templateName == "GrenadeLauncher") return ::SuperWeaponType::AGS;

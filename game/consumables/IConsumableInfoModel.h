@@ -59,6 +59,8 @@ public:
     float Duration() const { return record.duration; }
     ConsumableTargetType TargetType() const { return record.target; }
     const std::vector<VehicleEffect>& Effects() const { return record.effects; }
+    /// Its effect on that parameter of a friend or an enemy; null when it has none, or affects only its user.
+    const VehicleEffect* FindTargetedEffect(VehicleEffect::ParameterType parameter) const;
     /// Its only effect is on the vehicle's health.
     bool IsHealthKit() const;
     /// Of its battle item; empty without one.

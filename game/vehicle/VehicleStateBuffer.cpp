@@ -22,7 +22,8 @@ VehicleState VehicleStateBuffer::At(double time) const {
     const VehicleState& older = m_BufferedState[index];
     const VehicleState& newer = m_BufferedState[std::max(index - 1, 0)];
     const double span = newer.timestamp - older.timestamp;
-    const auto weight = static_cast<float>(span > kMinSpan ? std::max((time - older.timestamp) / span, 0.0) : 0);
+    const auto weight =
+        static_cast<float>(span > kMinSpan ? std::max((time - older.timestamp) / span, 0.0) : 0);
     return {.timestamp = time,
             .pos = Lerp(older.pos, newer.pos, weight),
             .vel = Lerp(older.vel, newer.vel, weight),

@@ -91,6 +91,39 @@ TEST_F(BattleItems, BoostsLastTheirDuration) {
     EXPECT_EQ(Mine().MaxSpeed(), speed);
 }
 
+TEST_F(BattleItems, ATargetedConsumableAffectsTheEnemyWithTheValuesOfTheCatalogue) {
+    test.Run(
+        R"(data options/consumables TanksData/consumables [)"
+        R"({"id": 1, "maxInBattle": 1, "duration": 5, "target": "Enemy", "item": {}, "icon": "emptyCell", )"
+        R"("effects": [{"parameter": "Speed", "modifier": "Product", "value": 0.5}]}, )"
+        R"({"id": 2, "maxInBattle": 1, "target": "Friend", "item": {}, "icon": "emptyCell", "effects": []}, )"
+        R"({"id": 3, "maxInBattle": 1, "item": {}, "icon": "emptyCell", "effects": [{"parameter": "Armor"}]}])"
+        "\ndata options/consumables TanksData/kits []");
+    const auto slowDown = Id(1), forFriends = Id(2), forItsUser = Id(3);
+    EnterWith(slowDown, forFriends, forItsUser);
+    EXPECT_FALSE(Carried(slowDown).Use()) << "no target";
+    TankControllerVL& enemy = AimAtEnemy(40);
+    const float enemySpeed = enemy.MaxSpeed(), ownSpeed = Mine().MaxSpeed();
+    EXPECT_FALSE(Carried(forFriends).Use());
+    ASSERT_TRUE(Carried(slowDown).Use());
+    Run(0.5);
+    EXPECT_EQ(enemy.MaxSpeed(), enemySpeed / 2);
+    EXPECT_EQ(Mine().MaxSpeed(), ownSpeed);
+
+    const auto forgeRequest = [](VehicleEffect::ParameterType parameter, int consumableId) {
+        const VehicleEffect effect(0, parameter, VehicleEffect::ModifierType::Fixed, 0, 1000, 0,
+                                   BonusType::Consumable, IEIcon::None, consumableId);
+        Dispatcher::Send(EventId::VehicleEffectRequest, EventInfo_U({Mine().PlayerId(), effect.Serialize()}));
+    };
+    for (const int consumableId : {1, 3, 77})
+        forgeRequest(VehicleEffect::ParameterType::Armor, consumableId);
+    EXPECT_EQ(Lost(Mine()), 0);
+    forgeRequest(VehicleEffect::ParameterType::Speed, slowDown);
+    EXPECT_EQ(Mine().MaxSpeed(), ownSpeed / 2);
+    Run(6);
+    EXPECT_EQ(Mine().MaxSpeed(), ownSpeed);
+}
+
 TEST_F(BattleItems, AShieldHalvesDamageUntilItsTimeOrItsOwnerEnds) {
     EnterWith(kShield, kNitro, kRepairKit);
     ASSERT_TRUE(Carried(kShield).Use());

@@ -32,7 +32,8 @@ TEST_F(Collisions, RammingTanksStayOnTheGround) {
             other.SetEnabled(drives);
             for (const float yaw : {180.0f, 150.0f, 90.0f, 45.0f}) {
                 for (const float offset : {0.0f, 1.8f}) {
-                    SCOPED_TRACE(Format("vehicle {0}, drives {1}, yaw {2}, offset {3}", vehicleId, drives, yaw, offset));
+                    SCOPED_TRACE(Format("vehicle {0}, drives {1}, yaw {2}, offset {3}", vehicleId, drives,
+                                        yaw, offset));
                     // Both reach the origin at the same time.
                     const float runUp = drives ? 8 * other.MaxSpeed() / Mine().MaxSpeed() : 0;
                     Put(other, At(0, 0, 100));

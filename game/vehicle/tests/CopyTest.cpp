@@ -74,16 +74,15 @@ TEST_F(Copies, MoveSmoothlyOnASlowAndLossyConnection) {
 
 TEST_F(Copies, IgnoreForgedStates) {
     const Vector3 parked = Position(*copy), here = At(0, 0, 0);
-    const Value forgeries[] = {
-        Value::List({Vector3{1e30f, 0, 0}, Quaternion(), Vector3(), true, 0.0f}),
-        Value::List({Vector3{0, NAN, 0}, Quaternion(), Vector3(), true, 0.0f}),
-        Value::List({here, Quaternion{0, 0, 0, 0}, Vector3(), true, 0.0f}),
-        Value::List({here, Quaternion{3e38f, 3e38f, 0, 0}, Vector3(), true, 0.0f}),
-        Value::List({here, Quaternion(), Vector3{0, 0, -3e38f}, true, 0.0f}),
-        Value::List({here, Quaternion(), Vector3(), true, INFINITY}),
-        Value::List({here, Quaternion(), Vector3(), true}),
-        Value::List({here, 5}),
-        Value("state")};
+    const Value forgeries[] = {Value::List({Vector3{1e30f, 0, 0}, Quaternion(), Vector3(), true, 0.0f}),
+                               Value::List({Vector3{0, NAN, 0}, Quaternion(), Vector3(), true, 0.0f}),
+                               Value::List({here, Quaternion{0, 0, 0, 0}, Vector3(), true, 0.0f}),
+                               Value::List({here, Quaternion{3e38f, 3e38f, 0, 0}, Vector3(), true, 0.0f}),
+                               Value::List({here, Quaternion(), Vector3{0, 0, -3e38f}, true, 0.0f}),
+                               Value::List({here, Quaternion(), Vector3(), true, INFINITY}),
+                               Value::List({here, Quaternion(), Vector3(), true}),
+                               Value::List({here, 5}),
+                               Value("state")};
     for (const Value& values : forgeries) {
         StateStream stream(values);
         copy->OnRealtimeSerializeView(stream, {copy->PlayerId(), RoomClient::Current().NetworkTime() - 1});

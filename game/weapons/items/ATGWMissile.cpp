@@ -118,7 +118,12 @@ void ATGWMissile::Explode(const VehicleController* victim) {
     const Vector3 tail = object.Position() - object.Forward() * (2 * HITTING_DISTANCE);
     const auto hit = victim ? CastRay(tail, object.Forward(), HIT_CHECK_RAY_LENGTH, hitMask, Triggers::Ignore)
                             : std::nullopt;
-    if (hit && hit->Object().IsDescendantOf(victim->GetObject()))
+    const bool isOnVictim = hit && hit->Object().IsDescendantOf(victim->GetObject());
+    if (victim && !isOnVictim) {  // a graze; the victim takes the damage all the same
+        LogWarning("Victim ({0}) and hit transform ({1}) are not matching!", victim->GetObject().Name(),
+                   hit ? hit->Object().Name() : "");
+    }
+    if (isOnVictim)
         EffectPoolDispatcher::GetFromPool(targetExplosionEffect, hit->point,
                                           Quaternion::LookRotation(hit->normal));
     else

@@ -10,36 +10,29 @@ namespace engine {
 void BatchDrawer::Begin() {
     statistics.renderers = statistics.drawCalls = statistics.triangles = 0;
     if (frameBuffer) return;
-    GLuint names[3], array;
-    glGenBuffers(3, names);
-    frameBuffer.Take(names[0]);
-    instanceBuffer.Take(names[1]);
-    jointBuffer.Take(names[2]);
-    glGenVertexArrays(1, &array);
-    emptyArray.Take(array);
+    for (GlName* buffer : {&frameBuffer, &instanceBuffer, &jointBuffer})
+        buffer->Generate(glGenBuffers);
+    emptyArray.Generate(glGenVertexArrays);
     // Defaults for attributes that a mesh lacks
-    glVertexAttrib4f(Streams::kNormals, 0, 1, 0, 0);
-    glVertexAttrib4f(Streams::kTangents, 1, 0, 0, 1);
-    glVertexAttrib4f(Streams::kColors, 1, 1, 1, 1);
-    glVertexAttrib4f(Streams::kSurfaces, 0, 1, 0, 1);
+    Enqueue(glVertexAttrib4f, Streams::kNormals, 0, 1, 0, 0);
+    Enqueue(glVertexAttrib4f, Streams::kTangents, 1, 0, 0, 1);
+    Enqueue(glVertexAttrib4f, Streams::kColors, 1, 1, 1, 1);
+    Enqueue(glVertexAttrib4f, Streams::kSurfaces, 0, 1, 0, 1);
     for (int set = 0; set < Mesh::kUvSets; ++set)
-        glVertexAttrib4f(Streams::kUv0 + set, 0, 0, 0, 0);
-    glFrontFace(GL_CW);
+        Enqueue(glVertexAttrib4f, Streams::kUv0 + set, 0, 0, 0, 0);
+    Enqueue(glFrontFace, GL_CW);
 }
 
 void BatchDrawer::Free() {
-    for (GlName* buffer : {&frameBuffer, &instanceBuffer, &jointBuffer}) {
-        if (*buffer) glDeleteBuffers(1, &buffer->value);
-        buffer->Drop();
-    }
-    if (emptyArray) glDeleteVertexArrays(1, &emptyArray.value);
-    emptyArray.Drop();
+    for (GlName* buffer : {&frameBuffer, &instanceBuffer, &jointBuffer})
+        buffer->Delete(glDeleteBuffers);
+    emptyArray.Delete(glDeleteVertexArrays);
 }
 
 void BatchDrawer::UploadFrame(const FrameUniforms& frame) {
     lamps = frame.air.w > 0;
-    glBindBufferBase(GL_UNIFORM_BUFFER, 0, frameBuffer.value);
-    glBufferData(GL_UNIFORM_BUFFER, sizeof(frame), &frame, GL_STREAM_DRAW);
+    Enqueue(glBindBufferBase, GL_UNIFORM_BUFFER, 0, frameBuffer.value);
+    Enqueue(glBufferData, GL_UNIFORM_BUFFER, sizeof(frame), CopyOf(frame), GL_STREAM_DRAW);
 }
 
 void BatchDrawer::UploadInstances(std::span<const DrawItem> items, std::span<const DrawOrder> order) {
@@ -51,8 +44,9 @@ void BatchDrawer::UploadInstances(std::span<const DrawItem> items, std::span<con
         instances[i] = {{{m[0], m[4], m[8], m[12]}, {m[1], m[5], m[9], m[13]}, {m[2], m[6], m[10], m[14]}},
                         item.instance ? item.instance->tint : Vector4{1, 1, 1, 0}};
     }
-    glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer.value);
-    glBufferData(GL_ARRAY_BUFFER, instances.size() * sizeof(Instance), instances.data(), GL_STREAM_DRAW);
+    Enqueue(glBindBuffer, GL_ARRAY_BUFFER, instanceBuffer.value);
+    Enqueue(glBufferData, GL_ARRAY_BUFFER, instances.size() * sizeof(Instance), CopyOf(instances),
+            GL_STREAM_DRAW);
 }
 
 void BatchDrawer::Submit(std::span<const DrawItem> items, std::span<const DrawOrder> order, DrawKind kind,
@@ -94,7 +88,7 @@ void BatchDrawer::Fill(const Shader::Program& program, const Material& material,
         if (!entry || isUnfit) entry = defaults.Find(slot.property);
         if (slot.isScaleOffset) {
             const Vector4 whole = {1, 1, 0, 0};
-            glUniform4fv(slot.location, 1, entry ? &entry->values[0].x : &whole.x);
+            Enqueue(glUniform4fv, slot.location, 1, CopyOf(entry ? entry->values[0] : whole));
             continue;
         }
         if (!entry) continue;
@@ -114,24 +108,25 @@ void BatchDrawer::Fill(const Shader::Program& program, const Material& material,
                 break;
             }
             case Properties::Kind::Float:
-                glUniform1f(slot.location, entry->values[0].x);
+                Enqueue(glUniform1f, slot.location, entry->values[0].x);
                 break;
             case Properties::Kind::Int:
-                glUniform1i(slot.location, static_cast<int>(entry->values[0].x));
+                Enqueue(glUniform1i, slot.location, static_cast<int>(entry->values[0].x));
                 break;
             case Properties::Kind::Matrix:
                 if (entry->values.size() == 4)
-                    glUniformMatrix4fv(slot.location, 1, false, &entry->values[0].x);
+                    Enqueue(glUniformMatrix4fv, slot.location, 1, false, CopyOf(std::span(entry->values)));
                 break;
             case Properties::Kind::Color: {
                 const Vector4& c = entry->values[0];
                 const Vector4 linear = light ? SrgbToLinear({c.x, c.y, c.z, c.w}, 1, c.w) : c;
-                glUniform4fv(slot.location, 1, &linear.x);
+                Enqueue(glUniform4fv, slot.location, 1, CopyOf(linear));
                 break;
             }
             case Properties::Kind::Vector:
-                glUniform4fv(slot.location, std::min<int>(slot.count, static_cast<int>(entry->values.size())),
-                             &entry->values[0].x);
+                Enqueue(glUniform4fv, slot.location,
+                        std::min<int>(slot.count, static_cast<int>(entry->values.size())),
+                        CopyOf(std::span(entry->values)));
                 break;
         }
     }
@@ -145,8 +140,8 @@ void BatchDrawer::BindJoints(const SkinnedMeshRenderer& renderer) {
         if (const SceneObject* joint = renderer.joints[i].Get())
             places[i] = i < rest.size() ? joint->LocalToWorld() * rest[i] : joint->LocalToWorld();
     }
-    glBindBufferBase(GL_UNIFORM_BUFFER, 1, jointBuffer.value);
-    glBufferData(GL_UNIFORM_BUFFER, places.size() * sizeof(Matrix4), places.data(), GL_STREAM_DRAW);
+    Enqueue(glBindBufferBase, GL_UNIFORM_BUFFER, 1, jointBuffer.value);
+    Enqueue(glBufferData, GL_UNIFORM_BUFFER, places.size() * sizeof(Matrix4), CopyOf(places), GL_STREAM_DRAW);
 }
 
 void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t count, DrawKind kind,
@@ -184,7 +179,7 @@ void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t
     Fill(*program, *material, item.overrides, true);
     if (program->fogMips >= 0) {
         static const PropertyName kFogMips("_CustomFogMipsCount");
-        glUniform1f(program->fogMips, globals.GetFloat(kFogMips));
+        Enqueue(glUniform1f, program->fogMips, globals.GetFloat(kFogMips));
     }
 
     Gl::State renderState = code.renderState;
@@ -197,10 +192,11 @@ void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t
     if (kind == DrawKind::Depth) {
         renderState = {.cull = renderState.cull, .colorWrite = false, .offset = 3.5f};
     } else if (program->receives >= 0) {
-        glUniform1f(program->receives, !item.renderer || item.renderer->ReceivesShadows() ? 1.0f : 0.0f);
+        Enqueue(glUniform1f, program->receives,
+                !item.renderer || item.renderer->ReceivesShadows() ? 1.0f : 0.0f);
         if (storedLight) {
             const Vector4 scaleOffset = item.renderer->LightmapScaleOffset();
-            glUniform4fv(program->lightmapScaleOffset, 1, &scaleOffset.x);
+            Enqueue(glUniform4fv, program->lightmapScaleOffset, 1, CopyOf(scaleOffset));
             Gl::BindTexture(13, GL_TEXTURE_2D, storedLight->Gpu().Name(*storedLight));
         }
     }
@@ -210,14 +206,13 @@ void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t
     if (skinned) {
         BindJoints(*skinned);
     } else {
-        glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer.value);
+        Enqueue(glBindBuffer, GL_ARRAY_BUFFER, instanceBuffer.value);
         for (GLuint row = 0; row < 3; ++row) {
             const GLuint location = Streams::kJoints + row;
-            glEnableVertexAttribArray(location);
-            glVertexAttribPointer(
-                location, 4, GL_FLOAT, false, sizeof(Instance),
-                reinterpret_cast<const void*>(first * sizeof(Instance) + row * sizeof(Vector4)));
-            glVertexAttribDivisor(location, 1);
+            Enqueue(glEnableVertexAttribArray, location);
+            Enqueue(glVertexAttribPointer, location, 4, GL_FLOAT, false, sizeof(Instance),
+                    BufferOffset{first * sizeof(Instance) + row * sizeof(Vector4)});
+            Enqueue(glVertexAttribDivisor, location, 1);
         }
     }
     const std::vector<Mesh::GpuData::SubMesh>& parts = mesh.Gpu().subMeshes;
@@ -227,15 +222,14 @@ void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t
     if (indices == 0) return;
     constexpr GLuint kTint = Streams::kUv0 + 7;
     if (code.tint) {
-        glEnableVertexAttribArray(kTint);
-        glVertexAttribPointer(
-            kTint, 4, GL_FLOAT, false, sizeof(Instance),
-            reinterpret_cast<const void*>(first * sizeof(Instance) + offsetof(Instance, tint)));
-        glVertexAttribDivisor(kTint, 1);
+        Enqueue(glEnableVertexAttribArray, kTint);
+        Enqueue(glVertexAttribPointer, kTint, 4, GL_FLOAT, false, sizeof(Instance),
+                BufferOffset{first * sizeof(Instance) + offsetof(Instance, tint)});
+        Enqueue(glVertexAttribDivisor, kTint, 1);
     }
-    glDrawElementsInstanced(part.topology, indices, mesh.Gpu().indexType,
-                            reinterpret_cast<const void*>(part.firstByte), static_cast<GLsizei>(count));
-    if (code.tint) glDisableVertexAttribArray(kTint);
+    Enqueue(glDrawElementsInstanced, part.topology, indices, mesh.Gpu().indexType,
+            BufferOffset{part.firstByte}, static_cast<GLsizei>(count));
+    if (code.tint) Enqueue(glDisableVertexAttribArray, kTint);
     ++statistics.drawCalls;
     statistics.triangles += indices / 3 * static_cast<int>(count);
 }
@@ -251,7 +245,7 @@ void BatchDrawer::DrawFullScreen(const Material& material, const Texture* from, 
     if (fromName) Gl::BindTexture(0, GL_TEXTURE_2D, fromName);  // "_MainTex" comes first
     Gl::Set({.blend = code.renderState.blend, .depthTest = 0, .cull = 0, .depthWrite = false});
     Gl::BindVertexArray(emptyArray.value);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
+    Enqueue(glDrawArrays, GL_TRIANGLES, 0, 3);
     ++statistics.drawCalls;
 }
 

@@ -1,12 +1,15 @@
-// Internal: a thin OpenGL layer with a state cache.
+// Internal: a thin OpenGL layer with a state cache. Calls go through the render thread (RenderThread.h).
 #pragma once
 
 #include <GLES3/gl3.h>
+// (the extensions need its types)
+#include <GLES2/gl2ext.h>
 #include <array>
 #include <cstdint>
 #include <string>
 #include <string_view>
 
+#include "engine/graphics/RenderThread.h"
 #include "engine/graphics/Texture.h"
 
 namespace engine {
@@ -18,7 +21,10 @@ public:
     GLuint value = 0;
     explicit operator bool() const { return value != 0 && context == current; }
     void Take(GLuint name) { value = name, context = current; }
-    void Drop() { value = 0; }
+    /// Makes a new object with glGenBuffers or its like, and returns its name.
+    GLuint Generate(void (*generate)(GLsizei, GLuint*));
+    /// Deletes the object, if there is one, with glDeleteBuffers or its like.
+    void Delete(void (*destroy)(GLsizei, const GLuint*));
 
     static inline int current = 0;  // grows with each context; see Gl::Begin
 
@@ -45,7 +51,7 @@ struct Gl {
     static bool Exists() { return exists; }
     static void Begin();
     static void End();
-    /// Invalidates the cache after foreign code may have changed the state.
+    /// Invalidates the cache after the state was changed past it.
     static void Forget();
 
     static void UseProgram(GLuint program);

@@ -7,18 +7,13 @@ namespace engine {
 
 void Mesh::GpuData::Free() {
     if (vertices) {
-        GLuint buffers[] = {vertices.value, indices.value};
-        glDeleteBuffers(2, buffers);
-        glDeleteVertexArrays(1, &array.value);
-        if (extraArray) glDeleteVertexArrays(1, &extraArray.value);
         Gl::meshBytes -= bytes;
         --Gl::meshes;
-        Gl::Forget();
     }
-    vertices.Drop();
-    indices.Drop();
-    array.Drop();
-    extraArray.Drop();
+    vertices.Delete(glDeleteBuffers);
+    indices.Delete(glDeleteBuffers);
+    array.Delete(glDeleteVertexArrays);
+    extraArray.Delete(glDeleteVertexArrays);
     extraOrder = 0;
     bytes = 0;
 }
@@ -59,32 +54,30 @@ std::span<const std::byte> Mesh::GpuData::List(const Mesh& mesh, int stream, int
 }
 
 void Mesh::GpuData::Attach(const Mesh& mesh, int stream) const {
-    const auto at = [&](std::size_t more = 0) {
-        return reinterpret_cast<const void*>(starts[stream] + more);
-    };
+    const auto at = [&](std::size_t more = 0) { return BufferOffset{starts[stream] + more}; };
     const GLuint location = static_cast<GLuint>(stream);
     if (sizes[stream] == 0) return;
-    glEnableVertexAttribArray(location);
+    Enqueue(glEnableVertexAttribArray, location);
     switch (stream) {
         case Streams::kPositions:
         case Streams::kNormals:
-            glVertexAttribPointer(location, 3, GL_FLOAT, false, 12, at());
+            Enqueue(glVertexAttribPointer, location, 3, GL_FLOAT, false, 12, at());
             break;
         case Streams::kTangents:
-            glVertexAttribPointer(location, 4, GL_FLOAT, false, 16, at());
+            Enqueue(glVertexAttribPointer, location, 4, GL_FLOAT, false, 16, at());
             break;
         case Streams::kColors:
         case Streams::kSurfaces:
-            glVertexAttribPointer(location, 4, GL_UNSIGNED_BYTE, true, 4, at());
+            Enqueue(glVertexAttribPointer, location, 4, GL_UNSIGNED_BYTE, true, 4, at());
             break;
         case Streams::kJoints:
-            glVertexAttribIPointer(location, 4, GL_UNSIGNED_BYTE, 8, at());
-            glEnableVertexAttribArray(Streams::kWeights);
-            glVertexAttribPointer(Streams::kWeights, 4, GL_UNSIGNED_BYTE, true, 8, at(4));
+            Enqueue(glVertexAttribIPointer, location, 4, GL_UNSIGNED_BYTE, 8, at());
+            Enqueue(glEnableVertexAttribArray, Streams::kWeights);
+            Enqueue(glVertexAttribPointer, Streams::kWeights, 4, GL_UNSIGNED_BYTE, true, 8, at(4));
             break;
         default:
-            glVertexAttribPointer(location, mesh.uvSizes[stream - Streams::kUv0], GL_FLOAT, false,
-                                  sizes[stream], at());
+            Enqueue(glVertexAttribPointer, location, mesh.uvSizes[stream - Streams::kUv0], GL_FLOAT, false,
+                    sizes[stream], at());
     }
 }
 
@@ -104,12 +97,12 @@ void Mesh::GpuData::UploadIndices(const Mesh& mesh) {
     }
     const GLenum use = mesh.changing ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW;
     Gl::BindVertexArray(array.value);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.value);
+    Enqueue(glBindBuffer, GL_ELEMENT_ARRAY_BUFFER, indices.value);
     if (small) {
         const std::vector<std::uint16_t> narrow(all.begin(), all.end());
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, narrow.size() * 2, narrow.data(), use);
+        Enqueue(glBufferData, GL_ELEMENT_ARRAY_BUFFER, narrow.size() * 2, CopyOf(narrow), use);
     } else {
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, all.size() * 4, all.data(), use);
+        Enqueue(glBufferData, GL_ELEMENT_ARRAY_BUFFER, all.size() * 4, CopyOf(all), use);
     }
     Gl::meshBytes -= bytes;
     bytes = vertexBytes + all.size() * (small ? 2 : 4);
@@ -119,12 +112,9 @@ void Mesh::GpuData::UploadIndices(const Mesh& mesh) {
 
 void Mesh::GpuData::Send(const Mesh& mesh) {
     if (!vertices) {
-        GLuint names[2], name;
-        glGenBuffers(2, names);
-        glGenVertexArrays(1, &name);
-        vertices.Take(names[0]);
-        indices.Take(names[1]);
-        array.Take(name);
+        vertices.Generate(glGenBuffers);
+        indices.Generate(glGenBuffers);
+        array.Generate(glGenVertexArrays);
         ++Gl::meshes;
         rebuild = indicesChanged = true;
     }
@@ -136,14 +126,15 @@ void Mesh::GpuData::Send(const Mesh& mesh) {
         }
         vertexBytes = end;
         Gl::BindVertexArray(array.value);
-        glBindBuffer(GL_ARRAY_BUFFER, vertices.value);
-        glBufferData(GL_ARRAY_BUFFER, end, nullptr, mesh.changing ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW);
+        Enqueue(glBindBuffer, GL_ARRAY_BUFFER, vertices.value);
+        Enqueue(glBufferData, GL_ARRAY_BUFFER, end, nullptr,
+                mesh.changing ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW);
         for (int stream = 0; stream < Streams::kCount; ++stream)
-            glDisableVertexAttribArray(stream);
+            Enqueue(glDisableVertexAttribArray, stream);
         for (int stream = 0; stream < Streams::kCount; ++stream) {
             int size;
             const std::span<const std::byte> list = List(mesh, stream, size);
-            if (size) glBufferSubData(GL_ARRAY_BUFFER, starts[stream], list.size(), list.data());
+            if (size) Enqueue(glBufferSubData, GL_ARRAY_BUFFER, starts[stream], list.size(), CopyOf(list));
             Attach(mesh, stream);
             changed[stream] = {};
         }
@@ -158,9 +149,10 @@ void Mesh::GpuData::Send(const Mesh& mesh) {
             int size;
             const std::span<const std::byte> list = List(mesh, stream, size);
             if (size) {
-                glBindBuffer(GL_ARRAY_BUFFER, vertices.value);
-                glBufferSubData(GL_ARRAY_BUFFER, starts[stream] + run.first * size,
-                                (run.end - run.first) * size, list.data() + run.first * size);
+                Enqueue(glBindBuffer, GL_ARRAY_BUFFER, vertices.value);
+                const auto range = list.subspan(run.first * size, (run.end - run.first) * size);
+                Enqueue(glBufferSubData, GL_ARRAY_BUFFER, starts[stream] + run.first * size, range.size(),
+                        CopyOf(range));
             }
             run = {};
         }
@@ -187,18 +179,14 @@ void Mesh::GpuData::Bind(const Mesh& mesh, const Mesh* extraVertices) {
     GpuData& other = extraVertices->Gpu();
     other.Send(*extraVertices);
     if (extraOrder != other.order || !extraArray) {
-        if (!extraArray) {
-            GLuint name;
-            glGenVertexArrays(1, &name);
-            extraArray.Take(name);
-        }
+        if (!extraArray) extraArray.Generate(glGenVertexArrays);
         Gl::BindVertexArray(extraArray.value);
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.value);
+        Enqueue(glBindBuffer, GL_ELEMENT_ARRAY_BUFFER, indices.value);
         for (int stream = 0; stream < Streams::kCount; ++stream)
-            glDisableVertexAttribArray(stream);
+            Enqueue(glDisableVertexAttribArray, stream);
         for (int stream = 0; stream < Streams::kCount; ++stream) {
             const bool theirs = other.sizes[stream] != 0;
-            glBindBuffer(GL_ARRAY_BUFFER, theirs ? other.vertices.value : vertices.value);
+            Enqueue(glBindBuffer, GL_ARRAY_BUFFER, theirs ? other.vertices.value : vertices.value);
             (theirs ? other : *this).Attach(theirs ? *extraVertices : mesh, stream);
         }
         extraOrder = other.order;

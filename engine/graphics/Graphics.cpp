@@ -19,6 +19,11 @@ Graphics* current = nullptr;
     throw Error(std::string(what) + ": " + SDL_GetError());
 }
 
+/// Runs on the render thread.
+void SwapBuffers() {
+    SDL_GL_SwapWindow(SDL_GL_GetCurrentWindow());
+}
+
 }  // namespace
 
 Event<> Graphics::DrawingOverlay;
@@ -36,6 +41,7 @@ struct Graphics::State {
         if (context) {
             SceneDrawer::Get().Free();
             Gl::End();
+            StopRenderThread([this] { SDL_GL_MakeCurrent(window, nullptr); });
             SDL_GL_DeleteContext(context);
         }
         if (window) SDL_DestroyWindow(window);
@@ -71,7 +77,11 @@ Graphics::Graphics(const Options& options) : state(std::make_unique<State>()) {
     if (!state->window) ThrowWindowError("no window");
     state->context = SDL_GL_CreateContext(state->window);
     if (!state->context) ThrowWindowError("no OpenGL ES 3.0");
-    if (!options.offscreen) SDL_GL_SetSwapInterval(options.verticalSync ? 1 : 0);
+    SDL_GL_MakeCurrent(state->window, nullptr);  // a context is current on one thread only
+    StartRenderThread([&] {
+        SDL_GL_MakeCurrent(state->window, state->context);
+        if (!options.offscreen) SDL_GL_SetSwapInterval(options.verticalSync ? 1 : 0);
+    });
     Gl::Begin();
     int width = options.width, height = options.height;
     if (!options.offscreen) SDL_GL_GetDrawableSize(state->window, &width, &height);
@@ -138,19 +148,21 @@ void Graphics::DrawFrame() {
     // Without a camera the interface stands on black.
     Gl::BindFramebuffer(screen.Gpu().Framebuffer(screen), Width(), Height());
     Gl::Set({});
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    Enqueue(glClearColor, 0, 0, 0, 1);
+    Enqueue(glClear, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     drawer.DrawFrame(screen);
     Gl::BindFramebuffer(screen.Gpu().Framebuffer(screen), Width(), Height());
     DrawingOverlay();
     drawer.batches.statistics.mainThreadSeconds =
         std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-    if (state->offscreen) return;
+    if (state->offscreen) return SubmitCommands();
 
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Gpu().Framebuffer(screen));
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glBlitFramebuffer(0, 0, Width(), Height(), 0, 0, Width(), Height(), GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    SDL_GL_SwapWindow(state->window);
+    Enqueue(glBindFramebuffer, GL_READ_FRAMEBUFFER, screen.Gpu().Framebuffer(screen));
+    Enqueue(glBindFramebuffer, GL_DRAW_FRAMEBUFFER, 0);
+    Enqueue(glBlitFramebuffer, 0, 0, Width(), Height(), 0, 0, Width(), Height(), GL_COLOR_BUFFER_BIT,
+            GL_NEAREST);
+    Enqueue(SwapBuffers);
+    SubmitCommands();
     drawer.WarmUp();
     Gl::Forget();
 }

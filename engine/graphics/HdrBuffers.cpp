@@ -5,27 +5,21 @@
 namespace engine {
 namespace {
 
-GLuint MakeFramebuffer(GlName& name) {
-    GLuint made;
-    glGenFramebuffers(1, &made);
-    name.Take(made);
-    glBindFramebuffer(GL_FRAMEBUFFER, made);
-    return made;
+void MakeFramebuffer(GlName& name) {
+    Enqueue(glBindFramebuffer, GL_FRAMEBUFFER, name.Generate(glGenFramebuffers));
 }
 
 }  // namespace
 
 GLuint HdrBuffers::MakeTexture(GlName& name, GLenum format, GLint filter) const {
-    GLuint made;
-    glGenTextures(1, &made);
-    name.Take(made);
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, made);
-    glTexStorage2D(GL_TEXTURE_2D, 1, format, width, height);
+    const GLuint made = name.Generate(glGenTextures);
+    Enqueue(glActiveTexture, GL_TEXTURE0);
+    Enqueue(glBindTexture, GL_TEXTURE_2D, made);
+    Enqueue(glTexStorage2D, GL_TEXTURE_2D, 1, format, width, height);
     for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-        glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+        Enqueue(glTexParameteri, GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
     for (const GLenum size : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-        glTexParameteri(GL_TEXTURE_2D, size, filter);
+        Enqueue(glTexParameteri, GL_TEXTURE_2D, size, filter);
     return made;
 }
 
@@ -35,41 +29,35 @@ HdrBuffers::HdrBuffers(int width, int height, int samples, bool opacity)
     const GLuint light = MakeTexture(lightTexture, format, GL_LINEAR);
     const GLuint depth = MakeTexture(depthTexture, GL_DEPTH24_STENCIL8, GL_NEAREST);
     MakeFramebuffer(resolved);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, light, 0);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+    Enqueue(glFramebufferTexture2D, GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, light, 0);
+    Enqueue(glFramebufferTexture2D, GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
     if (samples > 0) {
         MakeFramebuffer(drawn);
         const GLenum formats[] = {format, GL_DEPTH24_STENCIL8};
         const GLenum places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
         for (int i = 0; i < 2; ++i) {
-            GLuint made;
-            glGenRenderbuffers(1, &made);
-            sampled[i].Take(made);
-            glBindRenderbuffer(GL_RENDERBUFFER, made);
-            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, formats[i], width, height);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, places[i], GL_RENDERBUFFER, made);
+            const GLuint made = sampled[i].Generate(glGenRenderbuffers);
+            Enqueue(glBindRenderbuffer, GL_RENDERBUFFER, made);
+            Enqueue(glRenderbufferStorageMultisample, GL_RENDERBUFFER, samples, formats[i], width, height);
+            Enqueue(glFramebufferRenderbuffer, GL_FRAMEBUFFER, places[i], GL_RENDERBUFFER, made);
         }
     }
     Gl::Forget();
 }
 
 HdrBuffers::~HdrBuffers() {
-    for (const GlName& name : {drawn, resolved, copied}) {
-        if (name) glDeleteFramebuffers(1, &name.value);
-    }
-    for (const GlName& name : {lightTexture, depthTexture, depthCopy}) {
-        if (name) glDeleteTextures(1, &name.value);
-    }
-    for (const GlName& name : sampled) {
-        if (name) glDeleteRenderbuffers(1, &name.value);
-    }
-    Gl::Forget();
+    for (GlName* name : {&drawn, &resolved, &copied})
+        name->Delete(glDeleteFramebuffers);
+    for (GlName* name : {&lightTexture, &depthTexture, &depthCopy})
+        name->Delete(glDeleteTextures);
+    for (GlName& name : sampled)
+        name.Delete(glDeleteRenderbuffers);
 }
 
 void HdrBuffers::CopyTo(const GlName& framebuffer, GLbitfield what) const {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, (samples ? drawn : resolved).value);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer.value);
-    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
+    Enqueue(glBindFramebuffer, GL_READ_FRAMEBUFFER, (samples ? drawn : resolved).value);
+    Enqueue(glBindFramebuffer, GL_DRAW_FRAMEBUFFER, framebuffer.value);
+    Enqueue(glBlitFramebuffer, 0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
     Gl::Forget();
 }
 
@@ -82,7 +70,7 @@ GLuint HdrBuffers::ReadableDepth() {
     if (!copied) {
         const GLuint depth = MakeTexture(depthCopy, GL_DEPTH24_STENCIL8, GL_NEAREST);
         MakeFramebuffer(copied);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+        Enqueue(glFramebufferTexture2D, GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
     }
     CopyTo(copied, GL_DEPTH_BUFFER_BIT);
     return depthCopy.value;

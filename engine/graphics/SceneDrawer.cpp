@@ -142,8 +142,9 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
         Gl::Set({});
         const Vector4 color = SrgbToLinear(camera.background, 1, camera.background.a);
         const bool wantsColor = begins && camera.clear != CameraClear::Sky;
-        if (wantsColor) glClearColor(color.x, color.y, color.z, color.w);
-        glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (wantsColor ? GL_COLOR_BUFFER_BIT : 0));
+        if (wantsColor) Enqueue(glClearColor, color.x, color.y, color.z, color.w);
+        Enqueue(glClear,
+                GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (wantsColor ? GL_COLOR_BUFFER_BIT : 0));
     }
     batches.UploadFrame(frame);
     shadows.Bind();

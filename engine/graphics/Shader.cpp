@@ -237,7 +237,7 @@ KeywordSet Shader::Keywords() const {
 
 Shader::Code::~Code() {
     for (const auto& program : programs) {
-        if (program->name) glDeleteProgram(program->name.value);
+        if (program->name) Enqueue(glDeleteProgram, program->name.value);
     }
 }
 
@@ -268,6 +268,12 @@ Shader::Program* Shader::Code::Get(const Shader& shader, DrawKind kind, KeywordS
     }
     program->name.Take(linked);
     Gl::UseProgram(linked);
+    RunAndWait([&] { FindUniforms(*program); });
+    return program;
+}
+
+void Shader::Code::FindUniforms(Program& program) const {
+    const GLuint linked = program.name.value;
     if (const GLuint block = glGetUniformBlockIndex(linked, "Frame"); block != GL_INVALID_INDEX)
         glUniformBlockBinding(linked, block, 0);
     if (const GLuint block = glGetUniformBlockIndex(linked, "Joints"); block != GL_INVALID_INDEX)
@@ -277,7 +283,7 @@ Shader::Program* Shader::Code::Get(const Shader& shader, DrawKind kind, KeywordS
     for (const Uniform& uniform : uniforms) {
         const std::string name(uniform.name.Text());
         if (const GLint at = find((name + "_ST").c_str()); at >= 0)
-            program->slots.push_back(
+            program.slots.push_back(
                 {PropertyName(name + "_ST").Id(), Properties::Kind::Vector, at, 0, 1, 0, true});
         const GLint at = find(name.c_str());
         if (at < 0) continue;
@@ -289,19 +295,18 @@ Shader::Program* Shader::Code::Get(const Shader& shader, DrawKind kind, KeywordS
                                                              : GL_TEXTURE_2D;
             glUniform1i(at, slot.unit);
         }
-        program->slots.push_back(slot);
+        program.slots.push_back(slot);
     }
     glUniform1i(find("_ShadowMap"), 15);
     glUniform1i(find("_DepthTexture"), 14);
     glUniform1i(find("_Lightmap"), 13);
     glUniform1i(find("_CustomFogCubemap"), 12);
-    program->lightmapScaleOffset = find("_LightmapScaleOffset");
-    program->fogMips = find("_CustomFogMipsCount");
-    program->receives = find("_ReceivesShadows");
-    program->clip = find("_Clip");
-    program->opacity = find("_Opacity");
-    program->transform = find("_Transform");
-    return program;
+    program.lightmapScaleOffset = find("_LightmapScaleOffset");
+    program.fogMips = find("_CustomFogMipsCount");
+    program.receives = find("_ReceivesShadows");
+    program.clip = find("_Clip");
+    program.opacity = find("_Opacity");
+    program.transform = find("_Transform");
 }
 
 std::string Shader::Code::Declarations() const {

@@ -56,6 +56,8 @@ struct Shader::Code {
     ~Code();
     /// Compiles the variant on first use; null when compilation failed.
     Program* Get(const Shader& shader, DrawKind kind, KeywordSet on, bool skinned);
+    /// Fills in the uniform locations of a linked program and assigns texture units. Runs on the render thread.
+    void FindUniforms(Program& program) const;
     /// Whether the shared depth-only program can replace it.
     bool HasPlainDepth() const { return vertex.empty() && !IsCutOut(); }
     bool IsCutOut() const { return queue >= 2450 && queue < 2500; }

@@ -18,42 +18,33 @@ Matrix4 Scaled(float x, float y, float z, float moveX, float moveY, float moveZ)
 }  // namespace
 
 void ShadowMap::Free() {
-    if (texture) glDeleteTextures(1, &texture.value);
-    if (framebuffer) glDeleteFramebuffers(1, &framebuffer.value);
-    texture.Drop();
-    framebuffer.Drop();
+    texture.Delete(glDeleteTextures);
+    framebuffer.Delete(glDeleteFramebuffers);
 }
 
 void ShadowMap::Make(int newSize, int newCascades) {
     if (texture && size == newSize && cascades == newCascades) return;
     Free();
     size = newSize, cascades = newCascades;
-    GLuint made, target;
-    glGenTextures(1, &made);
-    texture.Take(made);
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, made);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, size * cascades, size);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+    const GLuint made = texture.Generate(glGenTextures);
+    Enqueue(glActiveTexture, GL_TEXTURE0);
+    Enqueue(glBindTexture, GL_TEXTURE_2D, made);
+    Enqueue(glTexStorage2D, GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, size * cascades, size);
+    Enqueue(glTexParameteri, GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    Enqueue(glTexParameteri, GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
     for (const GLenum what : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-        glTexParameteri(GL_TEXTURE_2D, what, GL_LINEAR);
+        Enqueue(glTexParameteri, GL_TEXTURE_2D, what, GL_LINEAR);
     for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-        glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
-    glGenFramebuffers(1, &target);
-    framebuffer.Take(target);
-    glBindFramebuffer(GL_FRAMEBUFFER, target);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, made, 0);
+        Enqueue(glTexParameteri, GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+    Enqueue(glBindFramebuffer, GL_FRAMEBUFFER, framebuffer.Generate(glGenFramebuffers));
+    Enqueue(glFramebufferTexture2D, GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, made, 0);
     Gl::Forget();
 }
 
 void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms& frame,
                      BatchDrawer& drawer) {
     const float distance = std::min(Environment::Get().shadowDistance, camera.farClip);
-    if (quality.cascades == 0 && texture) {  // the level was lowered
-        Free();
-        Gl::Forget();
-    }
+    if (quality.cascades == 0) Free();  // the level may have been lowered
     if (frame.sunDirection.w == 0 || quality.cascades == 0 || distance <= 0) {
         frame.sunDirection.w = 0;
         return;
@@ -72,7 +63,7 @@ void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms
     float ends[FrameUniforms::kCascades];
     Gl::BindFramebuffer(framebuffer.value, size * cascades, size);
     Gl::Set({.cull = 0, .colorWrite = false});
-    glClear(GL_DEPTH_BUFFER_BIT);
+    Enqueue(glClear, GL_DEPTH_BUFFER_BIT);
 
     FrameUniforms map = frame;
     float start = camera.nearClip;

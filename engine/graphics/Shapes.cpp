@@ -12,31 +12,25 @@ struct Shapes::GpuData {
     std::vector<std::uint32_t> indices;
     std::size_t changedFirst = 0, changedEnd = 0;
     bool rebuild = true;
-    GlName array, corners, order;
+    GlName array, vertexBuffer, indexBuffer;
 
     ~GpuData() {
-        if (!array) return;
-        const GLuint buffers[] = {corners.value, order.value};
-        glDeleteBuffers(2, buffers);
-        glDeleteVertexArrays(1, &array.value);
-        Gl::Forget();
+        vertexBuffer.Delete(glDeleteBuffers);
+        indexBuffer.Delete(glDeleteBuffers);
+        array.Delete(glDeleteVertexArrays);
     }
 
     void Bind() {
         if (!array) {
-            GLuint name, buffers[2];
-            glGenVertexArrays(1, &name);
-            glGenBuffers(2, buffers);
-            array.Take(name);
-            corners.Take(buffers[0]);
-            order.Take(buffers[1]);
-            Gl::BindVertexArray(name);
-            glBindBuffer(GL_ARRAY_BUFFER, corners.value);
-            glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, order.value);
+            vertexBuffer.Generate(glGenBuffers);
+            indexBuffer.Generate(glGenBuffers);
+            Gl::BindVertexArray(array.Generate(glGenVertexArrays));
+            Enqueue(glBindBuffer, GL_ARRAY_BUFFER, vertexBuffer.value);
+            Enqueue(glBindBuffer, GL_ELEMENT_ARRAY_BUFFER, indexBuffer.value);
             const auto attach = [](GLuint location, int count, GLenum type, std::size_t at) {
-                glEnableVertexAttribArray(location);
-                glVertexAttribPointer(location, count, type, type != GL_FLOAT, sizeof(ShapeVertex),
-                                      reinterpret_cast<const void*>(at));
+                Enqueue(glEnableVertexAttribArray, location);
+                Enqueue(glVertexAttribPointer, location, count, type, type != GL_FLOAT, sizeof(ShapeVertex),
+                        BufferOffset{at});
             };
             attach(0, 2, GL_FLOAT, offsetof(ShapeVertex, position));
             attach(5, 2, GL_FLOAT, offsetof(ShapeVertex, uv));
@@ -45,14 +39,16 @@ struct Shapes::GpuData {
             rebuild = true;
         }
         Gl::BindVertexArray(array.value);
-        glBindBuffer(GL_ARRAY_BUFFER, corners.value);
+        Enqueue(glBindBuffer, GL_ARRAY_BUFFER, vertexBuffer.value);
         if (rebuild) {
-            glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(ShapeVertex), vertices.data(),
-                         GL_DYNAMIC_DRAW);
-            glBufferData(GL_ELEMENT_ARRAY_BUFFER, indices.size() * 4, indices.data(), GL_DYNAMIC_DRAW);
+            Enqueue(glBufferData, GL_ARRAY_BUFFER, vertices.size() * sizeof(ShapeVertex), CopyOf(vertices),
+                    GL_DYNAMIC_DRAW);
+            Enqueue(glBufferData, GL_ELEMENT_ARRAY_BUFFER, indices.size() * 4, CopyOf(indices),
+                    GL_DYNAMIC_DRAW);
         } else if (changedFirst < changedEnd) {
-            glBufferSubData(GL_ARRAY_BUFFER, changedFirst * sizeof(ShapeVertex),
-                            (changedEnd - changedFirst) * sizeof(ShapeVertex), &vertices[changedFirst]);
+            const auto changed = std::span(vertices).subspan(changedFirst, changedEnd - changedFirst);
+            Enqueue(glBufferSubData, GL_ARRAY_BUFFER, changedFirst * sizeof(ShapeVertex),
+                    changed.size_bytes(), CopyOf(changed));
         }
         rebuild = false;
         changedFirst = changedEnd = 0;
@@ -112,8 +108,8 @@ void Shapes::Draw(const Matrix4& transform, float opacity) const {
         Gl::UseProgram(program->name.value);
         if (program != bound || &material != filled) {
             drawer.Fill(*program, material, nullptr, false);
-            glUniformMatrix4fv(program->transform, 1, false, whole.m);
-            glUniform1f(program->opacity, opacity);
+            Enqueue(glUniformMatrix4fv, program->transform, 1, false, CopyOf(whole.m));
+            Enqueue(glUniform1f, program->opacity, opacity);
             bound = program, filled = &material;
         }
         for (const Shader::Program::Slot& slot : program->slots) {
@@ -126,7 +122,7 @@ void Shapes::Draw(const Matrix4& transform, float opacity) const {
             }
         }
         const Rect clip = part.clip.value_or(Rect{-1e9f, -1e9f, 2e9f, 2e9f});
-        glUniform4f(program->clip, clip.x, clip.y, clip.x + clip.width, clip.y + clip.height);
+        Enqueue(glUniform4f, program->clip, clip.x, clip.y, clip.x + clip.width, clip.y + clip.height);
         Gl::Set({.blend = material.Shader()->GetCode().renderState.blend,
                  .depthTest = 0,
                  .cull = 0,
@@ -134,19 +130,19 @@ void Shapes::Draw(const Matrix4& transform, float opacity) const {
                  .colorWrite = part.maskStep == 0});
         if (part.mask != maskNow || part.maskStep != stepNow) {
             const bool on = part.mask > 0 || part.maskStep != 0;
-            on ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
-            glStencilFunc(GL_EQUAL, part.mask, 0xFF);
-            glStencilOp(GL_KEEP, GL_KEEP,
-                        part.maskStep > 0   ? GL_INCR
-                        : part.maskStep < 0 ? GL_DECR
-                                            : GL_KEEP);
+            Enqueue(on ? glEnable : glDisable, GL_STENCIL_TEST);
+            Enqueue(glStencilFunc, GL_EQUAL, part.mask, 0xFF);
+            Enqueue(glStencilOp, GL_KEEP, GL_KEEP,
+                    part.maskStep > 0   ? GL_INCR
+                    : part.maskStep < 0 ? GL_DECR
+                                        : GL_KEEP);
             maskNow = part.mask, stepNow = part.maskStep;
         }
-        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(static_cast<std::size_t>(part.firstIndex) * 4));
+        Enqueue(glDrawElements, GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,
+                BufferOffset{part.firstIndex * sizeof(std::uint32_t)});
         ++drawer.statistics.drawCalls;
     }
-    if (maskNow > 0 || stepNow != 0) glDisable(GL_STENCIL_TEST);
+    if (maskNow > 0 || stepNow != 0) Enqueue(glDisable, GL_STENCIL_TEST);
 }
 
 }  // namespace engine

@@ -57,6 +57,40 @@ Image ImageOf(std::span<const std::byte> bytes, int width, int height, PixelForm
     return image;
 }
 
+GLenum LayerTarget(TextureShape shape, int layer) {
+    return shape == TextureShape::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + layer : GL_TEXTURE_2D;
+}
+
+/// Writes a rectangle of the texture that is bound for editing.
+void Upload(const TextureOptions& options, int x, int y, int width, int height, int layer,
+            std::span<const std::byte> pixels) {
+    const GlFormat format = ToGlFormat(options.format);
+    if (options.shape == TextureShape::Array)
+        Enqueue(glTexSubImage3D, GL_TEXTURE_2D_ARRAY, 0, x, y, layer, width, height, 1, format.order,
+                format.type, CopyOf(pixels));
+    else
+        Enqueue(glTexSubImage2D, LayerTarget(options.shape, layer), 0, x, y, width, height, format.order,
+                format.type, CopyOf(pixels));
+}
+
+/// Makes one image of a texture the source of reads and copies while it lives.
+class ReadFramebuffer {
+public:
+    ReadFramebuffer(GLuint texture, TextureShape shape, int level, int layer) {
+        Enqueue(glBindFramebuffer, GL_READ_FRAMEBUFFER, name.Generate(glGenFramebuffers));
+        if (shape == TextureShape::Array)
+            Enqueue(glFramebufferTextureLayer, GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, level,
+                    layer);
+        else
+            Enqueue(glFramebufferTexture2D, GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0,
+                    LayerTarget(shape, layer), texture, level);
+    }
+    ~ReadFramebuffer() { name.Delete(glDeleteFramebuffers); }
+
+private:
+    GlName name;
+};
+
 std::shared_ptr<Texture> Plain(std::string_view name, Color32 color,
                                PixelFormat format = PixelFormat::Color) {
     auto texture = std::make_shared<Texture>(Image(1, 1, color), false, format);
@@ -142,15 +176,10 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const std
         gpu->toSend = true;
         return;
     }
-    const GlFormat format = ToGlFormat(options.format);
     const GLenum target = GpuData::Target(options.shape);
     Gl::EditTexture(target, gpu->texture.value);
-    if (options.shape == TextureShape::Array)
-        glTexSubImage3D(target, 0, x, y, layer, width, height, 1, format.order, format.type, pixels.data());
-    else
-        glTexSubImage2D(options.shape == TextureShape::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + layer : target,
-                        0, x, y, width, height, format.order, format.type, pixels.data());
-    if (options.mipmaps) glGenerateMipmap(target);
+    Upload(options, x, y, width, height, layer, pixels);
+    if (options.mipmaps) Enqueue(glGenerateMipmap, target);
 }
 
 Image Texture::Pixels(int layer) const {
@@ -161,30 +190,22 @@ Image Texture::Pixels(int layer) const {
     Image image(options.width, options.height);
     if (!Gl::Exists() || !gpu->texture || options.format == PixelFormat::Depth) return image;
 
-    GLuint reader = 0;
-    glGenFramebuffers(1, &reader);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
-    if (options.shape == TextureShape::Array)
-        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, gpu->texture.value, 0, layer);
-    else
-        glFramebufferTexture2D(
-            GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0,
-            options.shape == TextureShape::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + layer : GL_TEXTURE_2D,
-            gpu->texture.value, 0);
+    const ReadFramebuffer source(gpu->texture.value, options.shape, 0, layer);
+    const auto read = [&](GLenum type, void* pixels) {
+        RunAndWait([&] { glReadPixels(0, 0, options.width, options.height, GL_RGBA, type, pixels); });
+    };
     if (options.format == PixelFormat::Hdr && Gl::floatTargets) {
         std::vector<Vector4> light(image.pixels.size());
-        glReadPixels(0, 0, options.width, options.height, GL_RGBA, GL_FLOAT, light.data());
+        read(GL_FLOAT, light.data());
         for (std::size_t i = 0; i < light.size(); ++i)
             image.pixels[i] = ToColor32({light[i].x, light[i].y, light[i].z, 1});
     } else {
-        glReadPixels(0, 0, options.width, options.height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+        read(GL_UNSIGNED_BYTE, image.pixels.data());
         if (options.format == PixelFormat::Alpha) {
             for (Color32& pixel : image.pixels)
                 pixel = {255, 255, 255, pixel.r};
         }
     }
-    glDeleteFramebuffers(1, &reader);
-    Gl::Forget();
     return image;
 }
 
@@ -202,26 +223,12 @@ void Texture::CopyLevel(const Texture& from, int level, int fromLayer, int toLay
         return;
     }
     const GLuint source = from.gpu->Name(from), target = gpu->Name(*this);
-    GLuint reader = 0;
-    glGenFramebuffers(1, &reader);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
-    if (from.options.shape == TextureShape::Array)
-        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, source, level, fromLayer);
-    else
-        glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0,
-                               from.options.shape == TextureShape::Cube
-                                   ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + fromLayer
-                                   : GL_TEXTURE_2D,
-                               source, level);
+    const ReadFramebuffer reader(source, from.options.shape, level, fromLayer);
     Gl::EditTexture(GpuData::Target(options.shape), target);
     if (options.shape == TextureShape::Array)
-        glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, toLayer, 0, 0, width, height);
+        Enqueue(glCopyTexSubImage3D, GL_TEXTURE_2D_ARRAY, level, 0, 0, toLayer, 0, 0, width, height);
     else
-        glCopyTexSubImage2D(
-            options.shape == TextureShape::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + toLayer : GL_TEXTURE_2D,
-            level, 0, 0, 0, 0, width, height);
-    glDeleteFramebuffers(1, &reader);
-    Gl::Forget();
+        Enqueue(glCopyTexSubImage2D, LayerTarget(options.shape, toLayer), level, 0, 0, 0, 0, width, height);
 }
 
 void Texture::Release() {
@@ -292,16 +299,12 @@ Texture::GpuData::~GpuData() {
 
 void Texture::GpuData::Free() {
     if (texture) {
-        glDeleteTextures(1, &texture.value);
         Gl::textureBytes -= bytes;
         --Gl::textures;
-        Gl::Forget();  // OpenGL may reuse the name
     }
-    if (framebuffer) glDeleteFramebuffers(1, &framebuffer.value);
-    if (depthBuffer) glDeleteRenderbuffers(1, &depthBuffer.value);
-    texture.Drop();
-    framebuffer.Drop();
-    depthBuffer.Drop();
+    texture.Delete(glDeleteTextures);
+    framebuffer.Delete(glDeleteFramebuffers);
+    depthBuffer.Delete(glDeleteRenderbuffers);
     bytes = 0;
 }
 
@@ -314,9 +317,7 @@ GLuint Texture::GpuData::Name(const Texture& owner) {
     const GlFormat format = ToGlFormat(options.format);
     const bool fresh = !texture;
     if (fresh) {
-        GLuint name = 0;
-        glGenTextures(1, &name);
-        texture.Take(name);
+        texture.Generate(glGenTextures);
         samplingChanged = true;
         toSend = toSend || !layers.empty();
     }
@@ -324,9 +325,10 @@ GLuint Texture::GpuData::Name(const Texture& owner) {
     if (fresh) {
         const int levels = owner.MipLevels();
         if (options.shape == TextureShape::Array)
-            glTexStorage3D(target, levels, format.stored, options.width, options.height, options.layers);
+            Enqueue(glTexStorage3D, target, levels, format.stored, options.width, options.height,
+                    options.layers);
         else
-            glTexStorage2D(target, levels, format.stored, options.width, options.height);
+            Enqueue(glTexStorage2D, target, levels, format.stored, options.width, options.height);
         bytes = static_cast<std::size_t>(options.width) * options.height * options.layers *
                 PixelBytes(options.format) * (levels > 1 ? 4 : 3) / 3;
         Gl::textureBytes += bytes;
@@ -338,18 +340,10 @@ GLuint Texture::GpuData::Name(const Texture& owner) {
     }
     if (toSend) {
         for (std::size_t layer = 0; layer < layers.size(); ++layer) {
-            if (layers[layer].empty()) continue;
-            if (options.shape == TextureShape::Array)
-                glTexSubImage3D(target, 0, 0, 0, static_cast<GLint>(layer), options.width, options.height, 1,
-                                format.order, format.type, layers[layer].data());
-            else
-                glTexSubImage2D(options.shape == TextureShape::Cube
-                                    ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + static_cast<GLenum>(layer)
-                                    : target,
-                                0, 0, 0, options.width, options.height, format.order, format.type,
-                                layers[layer].data());
+            if (!layers[layer].empty())
+                Upload(options, 0, 0, options.width, options.height, static_cast<int>(layer), layers[layer]);
         }
-        if (options.mipmaps) glGenerateMipmap(target);
+        if (options.mipmaps) Enqueue(glGenerateMipmap, target);
         if (!options.readable) layers.clear();
         toSend = false;
     }
@@ -364,18 +358,19 @@ GLuint Texture::GpuData::Name(const Texture& owner) {
                                ? GL_CLAMP_TO_EDGE
                            : owner.wrap == TextureWrap::Mirror ? GL_MIRRORED_REPEAT
                                                                : GL_REPEAT;
-        glTexParameteri(target, GL_TEXTURE_MIN_FILTER, static_cast<GLint>(smaller));
-        glTexParameteri(target, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
-        glTexParameteri(target, GL_TEXTURE_WRAP_S, wrap);
-        glTexParameteri(target, GL_TEXTURE_WRAP_T, wrap);
+        Enqueue(glTexParameteri, target, GL_TEXTURE_MIN_FILTER, static_cast<GLint>(smaller));
+        Enqueue(glTexParameteri, target, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
+        Enqueue(glTexParameteri, target, GL_TEXTURE_WRAP_S, wrap);
+        Enqueue(glTexParameteri, target, GL_TEXTURE_WRAP_T, wrap);
         if (Gl::maxAnisotropy > 1)
-            glTexParameteri(target, 0x84FE, std::clamp(owner.anisotropy, 1, Gl::maxAnisotropy));
+            Enqueue(glTexParameteri, target, GL_TEXTURE_MAX_ANISOTROPY_EXT,
+                    std::clamp(owner.anisotropy, 1, Gl::maxAnisotropy));
         if (options.format == PixelFormat::Alpha) {  // swizzled to white with this alpha
             const GLint from[] = {GL_ONE, GL_ONE, GL_ONE, GL_RED};
-            glTexParameteri(target, GL_TEXTURE_SWIZZLE_R, from[0]);
-            glTexParameteri(target, GL_TEXTURE_SWIZZLE_G, from[1]);
-            glTexParameteri(target, GL_TEXTURE_SWIZZLE_B, from[2]);
-            glTexParameteri(target, GL_TEXTURE_SWIZZLE_A, from[3]);
+            Enqueue(glTexParameteri, target, GL_TEXTURE_SWIZZLE_R, from[0]);
+            Enqueue(glTexParameteri, target, GL_TEXTURE_SWIZZLE_G, from[1]);
+            Enqueue(glTexParameteri, target, GL_TEXTURE_SWIZZLE_B, from[2]);
+            Enqueue(glTexParameteri, target, GL_TEXTURE_SWIZZLE_A, from[3]);
         }
         samplingChanged = false;
     }
@@ -385,18 +380,15 @@ GLuint Texture::GpuData::Name(const Texture& owner) {
 GLuint Texture::GpuData::Framebuffer(const RenderTarget& target) {
     if (framebuffer) return framebuffer.value;
     const GLuint color = Name(target);
-    GLuint name = 0;
-    glGenFramebuffers(1, &name);
-    framebuffer.Take(name);
-    glBindFramebuffer(GL_FRAMEBUFFER, name);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
+    const GLuint name = framebuffer.Generate(glGenFramebuffers);
+    Enqueue(glBindFramebuffer, GL_FRAMEBUFFER, name);
+    Enqueue(glFramebufferTexture2D, GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
     if (target.HasDepth()) {
-        GLuint depth = 0;
-        glGenRenderbuffers(1, &depth);
-        depthBuffer.Take(depth);
-        glBindRenderbuffer(GL_RENDERBUFFER, depth);
-        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, target.Width(), target.Height());
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
+        const GLuint depth = depthBuffer.Generate(glGenRenderbuffers);
+        Enqueue(glBindRenderbuffer, GL_RENDERBUFFER, depth);
+        Enqueue(glRenderbufferStorage, GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, target.Width(), target.Height());
+        Enqueue(glFramebufferRenderbuffer, GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
+                depth);
     }
     Gl::Forget();
     return name;

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/RenderThread.h"
 #include "engine/graphics/WindowEvents.h"
 #include "engine/input/Devices.h"
 #include "engine/scene/World.h"
@@ -9,11 +10,17 @@
 namespace engine {
 namespace {
 
+SDL_Window* CurrentWindow() {
+    SDL_Window* window = nullptr;
+    RunAndWait([&] { window = SDL_GL_GetCurrentWindow(); });
+    return window;
+}
+
 /// The window's events, without a display.
 struct WindowTest : testing::Test {
     World world;
     Graphics graphics{{.offscreen = true, .width = 200, .height = 100}};
-    WindowEvents events{graphics, SDL_GL_GetCurrentWindow()};
+    WindowEvents events{graphics, CurrentWindow()};
     Devices& devices = Devices::Get();
 
     WindowTest() {

@@ -18,7 +18,7 @@ constexpr std::size_t kMaxDeferred = 16;  // requests that may wait for slow wor
 
 }  // namespace
 
-/// Three threads: the listener checks signatures, one worker runs the requests, the other does their slow work.
+/// Four threads: the listener checks signatures, one worker runs the requests, two do their deferred work.
 struct GameServer::Core {
     const Settings settings;
     const Catalogue catalogue;
@@ -26,7 +26,8 @@ struct GameServer::Core {
     RequestProcessor processor;
     std::atomic<bool> dropsResponses = false;
     Worker<PendingRequest> requests{[this](auto& batch) { Process(batch); }};
-    Worker<PendingRequest> deferred{[this](auto& batch) { DoDeferredWork(batch); }};
+    Worker<PendingRequest> cpuWork{[this](auto& batch) { DoDeferredWork(batch); }};
+    Worker<PendingRequest> networkWork{[this](auto& batch) { DoDeferredWork(batch); }};
     HttpListener listener;
 
     explicit Core(Settings given)
@@ -40,7 +41,8 @@ struct GameServer::Core {
     /// The threads hand requests to each other, so all stop before any is destroyed.
     ~Core() {
         listener.Stop();
-        deferred.Stop();
+        cpuWork.Stop();
+        networkWork.Stop();
         requests.Stop();
     }
 
@@ -75,6 +77,7 @@ struct GameServer::Core {
             processor.Process(batch, Now());
         }
         for (PendingRequest& pending : batch) {
+            auto& deferred = pending.workKind == WorkKind::Cpu ? cpuWork : networkWork;
             if (dropsResponses)
                 pending.respond({502, "The response was lost.", "text/plain"});
             else if (pending.response)

@@ -91,6 +91,7 @@ void RequestProcessor::Process(PendingRequest& pending, double now) {
                                          : HttpResponse{call.httpStatus, std::move(call.page), call.pageType};
         }
         if (call.deferredWork) {  // rolled back: it runs again with the result
+            pending.workKind = call.deferredKind;
             pending.work = std::move(call.deferredWork);
             pending.finish = std::move(call.deferredFinish);
             return;

@@ -15,6 +15,7 @@ struct PendingRequest {
     /// Set by RequestProcessor::Process, unless the handler has deferred work.
     std::optional<HttpResponse> response = {};
     // See Call::Defer.
+    WorkKind workKind = WorkKind::Cpu;
     std::function<engine::Value()> work = {};
     std::function<void(Call&, const engine::Value&)> finish = {};
     engine::Value workResult = {};

@@ -91,7 +91,8 @@ bool Call::CountAttempt(const std::string& key, RateLimit limit) {
 }
 
 void Call::Defer(std::function<engine::Value()> work,
-                 std::function<void(Call&, const engine::Value&)> finish) {
+                 std::function<void(Call&, const engine::Value&)> finish, WorkKind kind) {
+    deferredKind = kind;
     deferredWork = std::move(work);
     deferredFinish = std::move(finish);
 }

@@ -44,6 +44,9 @@ struct ServerState {
     std::map<std::int64_t, double> lastRequestTimes = {};  // by player, since the server started
 };
 
+/// Each kind of deferred work has its own thread, so that a slow remote host delays no log-in.
+enum class WorkKind { Cpu, Network };
+
 /// One request, or one run of a job.
 class Call {
 public:
@@ -80,7 +83,7 @@ public:
     /// For slow work such as password hashing, which must not hold up other players: `work` runs on another thread, then
     /// `finish` completes the request as a new call. Capture by value, and change nothing before deferring.
     void Defer(std::function<engine::Value()> work,
-               std::function<void(Call&, const engine::Value& result)> finish);
+               std::function<void(Call&, const engine::Value& result)> finish, WorkKind kind = WorkKind::Cpu);
 
 private:
     friend class RequestProcessor;
@@ -88,6 +91,7 @@ private:
 
     ServerState& server;
     std::map<std::int64_t, Player> players;
+    WorkKind deferredKind = WorkKind::Cpu;
     std::function<engine::Value()> deferredWork;
     std::function<void(Call&, const engine::Value&)> deferredFinish;
 };

@@ -1,7 +1,14 @@
 // Screenshots that players share on social networks. The latest of each player are kept, and served to anybody who has
-// the link.
+// the link. Networks that take the image itself get it relayed.
+#include <algorithm>
+#include <chrono>
+
 #include "engine/base/Format.h"
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/system/Settings.h"
+#include "engine/system/WebRequest.h"
 #include "servers/game/Requests.h"
 #include "servers/game/Secret.h"
 
@@ -12,9 +19,22 @@ namespace {
 constexpr int kKeptPerPlayer = 5;
 constexpr std::string_view kJpegSignature = "\xFF\xD8\xFF";
 
+constexpr RateLimit kRelayLimit = {5, 60};  // for each player
+constexpr std::chrono::seconds kRelayTimeout{10};
+constexpr std::int64_t kMaxRelayResponseBytes = 64 << 10;
+
 std::string_view AsText(const std::vector<std::byte>& bytes) {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
+
+/// The field "image", which is in Base64.
+std::string JpegField(const Call& call) {
+    const auto bytes = engine::DecodeBase64(call.form["image"]);
+    Require(bytes && AsText(*bytes).starts_with(kJpegSignature));
+    return std::string(AsText(*bytes));
+}
+
+// --- Hosted here
 
 /// The content of one part of a multipart/form-data request; refuses the request without it.
 std::string_view MultipartField(const HttpRequest& http, std::string_view name) {
@@ -55,11 +75,9 @@ void UploadForFacebook(Call& call) {
     call.response.Set("url", UrlOf(call, Store(call, playerId, MultipartField(call.http, "image"))));
 }
 
-/// {image}, in Base64.
+/// {image}
 void UploadScreenshot(Call& call) {
-    const auto jpeg = engine::DecodeBase64(call.form["image"]);
-    Require(jpeg.has_value());
-    call.response.Set("url", UrlOf(call, Store(call, call.player->Id(), AsText(*jpeg))));
+    call.response.Set("url", UrlOf(call, Store(call, call.player->Id(), JpegField(call))));
 }
 
 void ShowScreenshot(Call& call) {
@@ -73,10 +91,66 @@ void ShowScreenshot(Call& call) {
     call.pageType = "image/jpeg";
 }
 
+// --- Relayed to a network
+
+/// The URL comes from a client, so against server-side request forgery it must be on one of the origins of the setting
+/// "upload_origins". The slash ends the authority: no other host, port or user name can follow the origin.
+bool IsAllowedUploadUrl(std::string_view url) {
+    const std::string origins = engine::Setting("upload_origins");
+    return std::ranges::any_of(engine::Split(origins, ','), [&](std::string_view entry) {
+        const std::string origin(engine::Trim(entry));
+        return engine::IsWebUrl(origin) && url.starts_with(origin.ends_with('/') ? origin : origin + "/");
+    });
+}
+
+/// Blocks. Returns the network's JSON response, or none. A POST follows no redirect.
+Value PostImage(const std::string& url, const engine::WebPart& image) {
+    auto request = engine::WebRequest::Post(url, std::vector{image});
+    request.Send();
+    const auto deadline = std::chrono::steady_clock::now() + kRelayTimeout;
+    try {
+        for (bool isDone = false; !isDone; engine::WaitForWeb(0.05)) {
+            isDone = request.IsDone();
+            if (request.BytesReceived() > kMaxRelayResponseBytes) throw engine::Error("the response is too large");
+            if (!isDone && std::chrono::steady_clock::now() > deadline) throw engine::Error("timed out");
+        }
+        if (request.HasFailed()) throw engine::Error(request.Error());
+        return engine::ParseJson(request.Body(), "the response");
+    } catch (const engine::Error& error) {
+        engine::LogWarning("Relaying a screenshot failed: {0}", error.what());
+        return {};
+    }
+}
+
+/// {uploadUrl, image}: posts the image as the file `field`, and responds with these members of the network's response.
+void Relay(Call& call, const char* field, std::vector<const char*> members) {
+    const std::string url(call.form["uploadUrl"]);
+    Require(IsAllowedUploadUrl(url));
+    const engine::WebPart image{field, JpegField(call), "screenshot.jpg", "image/jpeg"};
+    Require(call.CountAttempt(engine::Format("relay {0}", call.player->Id()), kRelayLimit));
+    const auto respond = [members](Call& resumed, const Value& response) {
+        for (const char* member : members) {
+            Require(response.Has(member), Http::Error::InternalServerError);
+            resumed.response.Set(member, response[member]);
+        }
+    };
+    call.Defer([url, image] { return PostImage(url, image); }, respond, WorkKind::Network);
+}
+
+void UploadToVkWall(Call& call) {
+    Relay(call, "photo", {"server", "photo", "hash"});
+}
+
+void UploadToOkWall(Call& call) {
+    Relay(call, "pic1", {"photos"});
+}
+
 const RegisterFeature screenshots(
     {.name = "screenshots",
      .requests = {{"/upload/fb", Access::Anybody, UploadForFacebook},
                   {"/upload/screenshot", Access::Player, UploadScreenshot},
+                  {"/upload/vk/wall", Access::Player, UploadToVkWall},
+                  {"/upload/ok/wall", Access::Player, UploadToOkWall},
                   {"/screenshots/*", Access::Anybody, ShowScreenshot}},
      .migrations = {"CREATE TABLE screenshots (id INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE, "
                     "player INTEGER NOT NULL, base64 TEXT NOT NULL);"

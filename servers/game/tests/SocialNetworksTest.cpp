@@ -1,6 +1,12 @@
+#include <atomic>
+
 #include "engine/base/Text.h"
+#include "engine/system/tests/ScopedSetting.h"
+#include "engine/system/tests/TestServer.h"
 #include "servers/game/features/Cards.h"
 #include "servers/game/tests/GameServerTest.h"
+
+using engine::TestServer;
 
 namespace {
 
@@ -53,6 +59,44 @@ TEST_F(SocialNetworksTest, OnlyThePlayersLatestJpegsAreServed) {
         EXPECT_EQ(Fetch(engine::WebRequest::Get(response["url"].ToText())).Body(), jpeg);
     }
     EXPECT_EQ(Fetch(engine::WebRequest::Get(first)).Status(), 404);
+}
+
+TEST_F(SocialNetworksTest, WallPhotosAreRelayedOnlyToAllowedOrigins) {
+    const std::string jpeg = "\xFF\xD8\xFFpicture";
+    std::atomic<int> internalRequests = 0, networkRequests = 0;
+    TestServer internal([&](TestServer::Client& caller) {
+        ++internalRequests;
+        caller.Answer(200, R"({"server":1,"photo":"p","hash":"h"})");
+    });
+    TestServer network([&](TestServer::Client& caller) {
+        ++networkRequests;
+        if (caller.Path() == "/moved") return caller.Answer(307, "", "Location: " + internal.Url("/") + "\r\n");
+        if (caller.Path() == "/broken" || caller.Body().find(jpeg) == std::string::npos)
+            return caller.Answer(200, "<html>");
+        caller.Answer(200, R"({"server":1,"photo":"p","hash":"h","photos":{"a":{"token":"t"}},"banned":true})");
+    });
+    const auto relay = [&](const char* path, const std::string& url) {
+        return client.Ask(path, {{"uploadUrl", url}, {"image", engine::EncodeBase64(std::as_bytes(std::span(jpeg)))}});
+    };
+    const auto isRefused = [&](const std::string& url) { return relay("/upload/vk/wall", url)["status"].ToInt() == 0; };
+    EXPECT_TRUE(isRefused(network.Url("/"))) << "none is allowed by default";
+
+    const ScopedSetting origins("VELLOA_UPLOAD_ORIGINS", "https://upload.example, " + network.Url("") + ",");
+    const std::string internalHost = internal.Url("/").substr(std::string_view("http://").size());
+    for (const std::string& url : {internal.Url("/"), network.Url("@" + internalHost), network.Url("0/"),
+                                   internal.Url("/?" + network.Url("/")), std::string("/"), std::string("file:///")})
+        EXPECT_TRUE(isRefused(url)) << url;
+    EXPECT_EQ(networkRequests, 0);
+    EXPECT_TRUE(isRefused(network.Url("/moved")));
+    EXPECT_TRUE(isRefused(network.Url("/broken")));
+    EXPECT_EQ(internalRequests, 0);
+
+    const Value vk = relay("/upload/vk/wall", network.Url("/upload?hash=1"));
+    EXPECT_EQ(vk["photo"].ToText(), "p");
+    EXPECT_FALSE(vk.Has("banned")) << "the network must not speak for the game server";
+    EXPECT_EQ(relay("/upload/ok/wall", network.Url("/upload"))["photos"]["a"]["token"].ToText(), "t");
+    EXPECT_FALSE(isRefused(network.Url("/upload")));
+    EXPECT_TRUE(isRefused(network.Url("/upload"))) << "the sixth within a minute";
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "game/services/attribution/AppsFlyerDispatcher.h"
 #include "game/services/attribution/VequorAppsFlyerImpl.h"
 #include "game/services/notifications/NotificationsManager.h"
+#include "game/services/promotion/AppLauncher.h"
 #include "game/services/push/PushNotifications.h"
 
 using engine::Container;
@@ -42,6 +43,7 @@ void BindAnalyticsDispatchers(Container& c) {
 }
 
 void BindAds(Container& c) {
+    c.Bind<IAndroidActivity>().To<DesktopActivity>();
     c.Bind<ThirdPartyAdsManager>()
         .WithInterfaces<IThirdPartyAdsManager>()
         .FromTemplate("ProjectContextTemplates/ThirdPartyAdsManager")

@@ -1,4 +1,4 @@
-// The services of analytics, advertisements and notifications. The installers in game/start call these in the order in which services start.
+// The bindings of analytics, ads, notifications and promotion. The installers in game/start call these in start order.
 #pragma once
 
 #include <memory>

@@ -47,8 +47,8 @@ void ThirdPartyAdsManager::SetupService(std::string_view serviceName, const engi
         return service->Setup(ThirdPartyAdsService::AdsSettings::Parse(settingsDict));
     engine::LogWarning(
         "All referenced ThirdPartyAdsService doesn't match received settings key \"{0}\"! Try to assign "
-        "proper "
-        "parsing key for suitable ThirdPartyAdsService in ThirdPartyAdsManager or check incoming data.",
+        "proper parsing key for suitable ThirdPartyAdsService in ThirdPartyAdsManager or check incoming "
+        "data.",
         serviceName);
 }
 

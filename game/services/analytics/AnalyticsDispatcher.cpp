@@ -85,7 +85,7 @@ void AnalyticsDispatcher::OnEvent(EventId id, EventInfo* info) {
     }
 }
 
-// --- The shapes of events
+// --- Event formats
 
 void AnalyticsDispatcher::LogProgress(Category category, Action action, Subject subject, SubjectId id) const {
     AnalyticsWrapper::LogEvent(AnalyticsEventParameters()

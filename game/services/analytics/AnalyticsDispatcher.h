@@ -12,7 +12,7 @@ namespace Http {
 class IManager;
 }
 
-/// Turns events of the bus into analytics events.
+/// Translates event bus events into analytics events.
 class AnalyticsDispatcher : public engine::Component {
     ENGINE_CLASS(AnalyticsDispatcher)
 public:
@@ -22,7 +22,7 @@ public:
         std::vector<engine::Value> args;
     };
 
-    /// A chain that is open already keeps its first values.
+    /// A chain that is already open keeps its first values.
     static void StartEventChain(AnalyticsEnums::Category key, std::vector<engine::Value> args);
     static void BreakEventChain(AnalyticsEnums::Category key) { events.erase(key); }
     /// Nothing happens when none is open.
@@ -42,7 +42,7 @@ private:
     void OnEvent(EventId id, EventInfo* info);
     void OnEventChainCompleted(const EventChain& chain);
 
-    // The shapes of events. The player's level is the value of the first, and the label of the next two.
+    // The event formats. The player's level is the value of the first, and the label of the next two.
     void LogProgress(Category category, Action action, Subject subject, SubjectId id) const;
     void LogAction(Category category, Action action) const;
     void LogSubject(Category category, Subject subject, SubjectId id) const;

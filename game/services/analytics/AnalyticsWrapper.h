@@ -48,6 +48,6 @@ protected:
 private:
     static void Send(std::string_view name, const engine::Value& parameters);
 
-    inline static engine::Handle<AnalyticsWrapper> ready;  // set once the client is
+    inline static engine::Handle<AnalyticsWrapper> ready;  // set once the client is ready
     IAnalyticsClient* client = nullptr;
 };

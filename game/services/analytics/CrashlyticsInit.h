@@ -10,7 +10,7 @@ namespace Http {
 class IManager;
 }
 
-/// Starts the crash reporter, where there is one, and tells it who plays.
+/// Starts the crash reporter, if one is bound, and sets the player's id, nickname, region and version on it.
 class CrashlyticsInit : public engine::Component {
     ENGINE_CLASS(CrashlyticsInit)
 protected:

@@ -12,11 +12,11 @@ public:
     GPGSWrapper();
     void Dispose() override { subscriptions.Clear(); }
 
-    /// With an account that the game server can know the player by.
+    /// Whether there is an account id to send to the game server.
     bool IsSignedIn() const override { return !PlayerId().empty(); }
     std::string PlayerId() const override { return accountId; }
 
-    /// Signs in first, if need be. The first totals of a run are only noted.
+    /// Signs in first if necessary. The first totals of a run are only recorded.
     void LogBalanceChange(int silverTotal, int goldTotal);
 
 private:

@@ -15,7 +15,7 @@ inline constexpr std::string_view BOUGHT_VEHICLE_ID = "bought_vehicle_id_",
                                   BOUGHT_STICKER_ID = "bought_sticker_id_", LEVEL_UP = "level_up_";
 }  // namespace AFInAppEventType
 
-/// Turns events of the bus into events of the install-attribution service.
+/// Translates event bus events into events of the install-attribution service.
 class AppsFlyerDispatcher : public engine::Component {
     ENGINE_CLASS(AppsFlyerDispatcher)
 public:

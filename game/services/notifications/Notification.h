@@ -1,4 +1,4 @@
-// A message of the game server for the hangar, as it stands in the profile's "Notifications".
+// A message of the game server for the hangar, from the profile's "Notifications".
 #pragma once
 
 #include <memory>
@@ -43,7 +43,7 @@ struct Notification {
     std::string imageUri;  // a web URL, or empty
     std::vector<ActionButton> buttons;
     std::shared_ptr<engine::Texture> texture;  // null without an image
-    bool loaded = false;                       // the image's download has ended, well or not
+    bool loaded = false;                       // the image's download has succeeded or failed
 };
 
 }  // namespace Vequor::Notifications::Models

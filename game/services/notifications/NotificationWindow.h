@@ -14,7 +14,7 @@ namespace Http {
 class IManager;
 }
 
-/// The window has one for each kind of button.
+/// A button of the notification window, which has one of each kind.
 class NotificationWindowButton : public engine::Component {
     ENGINE_CLASS(NotificationWindowButton)
 public:

@@ -60,8 +60,7 @@ Routine NotificationsManager::DownloadImage(std::shared_ptr<Notification> notifi
 Routine NotificationsManager::TakeIn(std::vector<std::shared_ptr<Notification>> arrived) {
     bool isAnyAdded = false;
     for (const auto& notification : arrived) {
-        while (!notification->loaded)
-            co_await engine::NextFrame();
+        if (!notification->loaded) co_await engine::Until([&] { return notification->loaded; });
         if (std::ranges::any_of(notifications,
                                 [&](const auto& known) { return known->id == notification->id; }))
             continue;

@@ -2,16 +2,15 @@
 
 #include <algorithm>
 
-#include "engine/base/Log.h"
 #include "engine/services/Container.h"
 #include "engine/system/Device.h"
-#include "engine/system/WebRequest.h"
-#include "game/app/HelpTools.h"
 #include "game/economy/PriceRenderer.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/services/promotion/AppLauncher.h"
 
 using engine::Platform;
+using Vequor::Offers::GameOffer;
 
 ENGINE_MEMBERS(MoreGamesController::GamePromo) {
     members.Field("displayName", &GamePromo::displayName);
@@ -31,16 +30,33 @@ ENGINE_MEMBERS(MoreGamesController, engine::Component) {
     members.Service(&MoreGamesController::instantiator);
 }
 
+ENGINE_MEMBERS(MoreGamesButton, engine::Component) {
+    members.Required("window", &MoreGamesButton::window);
+}
+
 ENGINE_MEMBERS(OurGamePromoItem, engine::Component) {
     members.Required("promoImage", &OurGamePromoItem::promoImage);
     members.Required("lblGameName", &OurGamePromoItem::lblGameName);
     members.Required("priceRenderer", &OurGamePromoItem::priceRenderer);
     members.Required("offerWrapper", &OurGamePromoItem::offerWrapper);
     members.Operation("OpenApp", &OurGamePromoItem::OpenApp);
+    members.Service(&OurGamePromoItem::activity);
 }
 
 const std::string& MoreGamesController::GamePromo::StoreId() const {
     return GameData::IsGame(Game::AmazonBuild) ? amazonBundleId : googleBundleId;
+}
+
+const GameOffer* MoreGamesController::GamePromo::FindOffer() const {
+    const std::string& package = engine::CurrentPlatform() == Platform::IPhone ? iosId : StoreId();
+    if (!engine::IsPhone() || package.empty()) return nullptr;
+    const auto offer = std::ranges::find(GameData::gamesOffers, package, &GameOffer::bundleId);
+    return offer != GameData::gamesOffers.end() && offer->enabled ? &*offer : nullptr;
+}
+
+void MoreGamesButton::OnCreate() {
+    if (std::ranges::none_of(window->gamesList, &MoreGamesController::GamePromo::FindOffer))
+        GetObject().SetActive(false);
 }
 
 void MoreGamesController::OnCreate() {
@@ -62,21 +78,13 @@ void OurGamePromoItem::Initialize(const MoreGamesController::GamePromo& title,
 
 void OurGamePromoItem::UpdateElements() {
     offerWrapper->SetActive(false);
-    const Platform platform = engine::CurrentPlatform();
-    if (platform != Platform::Android && platform != Platform::IPhone) return;
-    const std::string& package = platform == Platform::IPhone ? promo.iosId : promo.StoreId();
-    const auto offer =
-        std::ranges::find(GameData::gamesOffers, package, &Vequor::Offers::GameOffer::bundleId);
-    if (offer == GameData::gamesOffers.end() || !offer->enabled || offer->award.Value <= 0) return;
+    const GameOffer* offer = promo.FindOffer();
+    if (!offer || offer->award.Value <= 0) return;
     const VequorOffersStates* state = profile->VequorOffers().Find(offer->id);
     offerWrapper->SetActive(!state || *state != VequorOffersStates::Installed);
     priceRenderer->SetPrice(offer->award);
 }
 
 void OurGamePromoItem::OpenApp() {
-    if (engine::StartPackage(promo.StoreId())) return engine::LogInfo("Intent was found, launching activity");
-    engine::LogInfo("Launch Intent not found. Sending user to market");
-    const char* const store =
-        GameData::IsGame(Game::AmazonBuild) ? "amzn://apps/android?p=" : "market://details?id=";
-    HelpTools::OpenURL(store + engine::UrlEncode(promo.StoreId()));
+    LaunchOrOpenStore(*activity, promo.StoreId(), GameData::IsGame(Game::AmazonBuild));
 }

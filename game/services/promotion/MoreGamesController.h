@@ -4,7 +4,9 @@
 #include "engine/content/Template.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/UIImage.h"
+#include "game/model/records/GameOffer.h"
 
+class IAndroidActivity;
 class IProfile;
 class OurGamePromoItem;
 class PriceRenderer;
@@ -20,6 +22,8 @@ public:
         ENGINE_RECORD(GamePromo)
         /// Its package in the store of this edition; empty when it isn't sold there.
         const std::string& StoreId() const;
+        /// The server's install offer for it on this platform; null when there is no enabled one.
+        const Vequor::Offers::GameOffer* FindOffer() const;
 
         std::string displayName, id, spriteName, googleBundleId, amazonBundleId, iosId;
     };
@@ -37,6 +41,17 @@ private:
     engine::Container* instantiator = nullptr;
 };
 
+/// Hides the button that opens the list, unless the server promotes one of its titles.
+class MoreGamesButton : public engine::Component {
+    ENGINE_CLASS(MoreGamesButton)
+protected:
+    void OnCreate() override;
+
+private:
+    engine::TemplateOf<MoreGamesController> window;
+};
+
+/// One title of the list.
 class OurGamePromoItem : public engine::Component {
     ENGINE_CLASS(OurGamePromoItem)
 public:
@@ -53,5 +68,6 @@ private:
     engine::Handle<PriceRenderer> priceRenderer;
     engine::Handle<engine::SceneObject> offerWrapper;
     MoreGamesController::GamePromo promo;
+    IAndroidActivity* activity = nullptr;
     IProfile* profile = nullptr;
 };

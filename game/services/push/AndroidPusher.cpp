@@ -6,9 +6,8 @@
 
 void AndroidPusher::SchedulingLocalNotifications(const Reminders& reminders) {
     engine::LogInfo(
-        "AndroidPusher.SchedulingLocalNotifications(). ModuleUpgradeRemain = {0}, SendFuelNotification = "
-        "{1}, "
-        "DailyBonusRemain = {2}",
+        "AndroidPusher.SchedulingLocalNotifications(). ModuleUpgradeRemain = {0}, "
+        "SendFuelNotification = {1}, DailyBonusRemain = {2}",
         reminders.moduleDelivered, reminders.fuelRefilled > 0, reminders.dailyBonus);
     const auto schedule = [&](std::string_view key, int seconds) {
         if (seconds > 0) client.ScheduleLocalNotification(ILocalizer::Instance->GetText(key), seconds);

@@ -55,9 +55,8 @@ void PushNotifications::ScheduleLocalNotifications() {
     if (!hangar || !hangar->IsInitialized() || !isPushWooshInitialized || isScheduled) {
         // No error: every pause in a battle comes here.
         return engine::LogInfo(
-            "HangarController.Instance = {0}, HangarController.Instance.IsInitialized = {1}, IsScheduled = "
-            "{2}, "
-            "IsPushWooshInitialized = {3}",
+            "HangarController.Instance = {0}, HangarController.Instance.IsInitialized = {1}, "
+            "IsScheduled = {2}, IsPushWooshInitialized = {3}",
             hangar ? "HangarController" : "",
             hangar ? engine::Format("{0}", hangar->IsInitialized()) : "NULL", isScheduled,
             isPushWooshInitialized);

@@ -59,8 +59,7 @@ Routine PushwooshRequestManager::Post(std::string method, Value request, std::st
                                         engine::WriteJson(Value::Table({{"request", request}})),
                                         "text/json; charset=utf-8");
     web.Send();
-    while (!web.IsDone())
-        co_await engine::NextFrame();
+    co_await engine::Until([&] { return web.IsDone(); });
     engine::LogInfo("pushwoosh {0} response: {1}", action, web.Body());
     if (web.HasFailed()) engine::LogError("pushwoosh {0} error: {1}", action, web.Error());
     if (!preferenceKey.empty()) engine::Preferences::Current().SetText(preferenceKey, web.Body());

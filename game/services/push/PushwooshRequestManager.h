@@ -28,7 +28,7 @@ protected:
     void OnCreate() override;
 
 private:
-    /// `action` names it in the log; the answer is stored under `preferenceKey`, if there is one.
+    /// `action` names it in the log; the response is stored under `preferenceKey`, if there is one.
     engine::Routine Post(std::string method, engine::Value request, std::string action,
                          std::string preferenceKey = {}) const;
 

@@ -8,6 +8,7 @@
 #include "engine/scene/World.h"
 #include "engine/system/Device.h"
 #include "engine/system/Preferences.h"
+#include "engine/system/tests/ScopedSetting.h"
 #include "engine/system/tests/TestServer.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -15,27 +16,20 @@
 #include "game/progression/quests/QuestsProfileDataModel.h"
 #include "game/server/IManager.h"
 #include "game/services/analytics/AnalyticsData.h"
-#include "game/services/promotion/MoreGamesController.h"
 #include "game/services/promotion/VequorOffersManager.h"
 #include "game/services/push/PushClient.h"
 #include "game/services/push/PushNotifications.h"
 #include "game/services/push/PushwooshRequestManager.h"
+#include "game/services/tests/shared/LogRecorder.h"
 #include "game/ui/windows/UIFrame.h"
 
 using namespace engine;
-using testing::ElementsAre;
-using testing::HasSubstr;
+using testing::AllOf, testing::ElementsAre, testing::Gt, testing::HasSubstr, testing::Le, testing::Pair;
 
 namespace {
 
 class HangarServicesTest : public testing::Test {
 protected:
-    HangarServicesTest() {
-        setenv("VELLOA_BROWSER", "true", 1);
-        AddLogListener({this, &HangarServicesTest::OnLog});
-    }
-    ~HangarServicesTest() override { RemoveLogListener({this, &HangarServicesTest::OnLog}); }
-
     UIFrame& Frame() { return test.Host().Get<UIFrame>(); }
     static UIFrame::Screen Window(std::string_view path) {
         return Content::Current().Resource<Template>(path);
@@ -54,21 +48,49 @@ protected:
         return accepted.value_or(false);
     }
 
-    std::string Logged() {
-        const std::scoped_lock lock(mutex);
-        return log;
-    }
-
-private:
-    void OnLog(LogLevel, std::string_view line) {
-        const std::scoped_lock lock(mutex);
-        log.append(line).append("\n");
-    }
-    std::mutex mutex;
-    std::string log;
-
-protected:
+    LogRecorder log;
     playtest::Playtest test;
+};
+
+/// The push service's client library and its remote API.
+struct PushService {
+    struct Client : IPushClient {
+        void Register(std::string_view, std::string_view, Callback onSuccess, Callback onFailure) override {
+            registered = std::move(onSuccess);
+            failed = std::move(onFailure);
+        }
+        std::string HardwareId() const override { return "device"; }
+        void ScheduleLocalNotification(std::string_view text, int seconds) override {
+            reminders.emplace_back(text, seconds);
+        }
+        void ClearLocalNotifications() override { reminders.clear(); }
+
+        Callback registered, failed;
+        std::vector<std::pair<std::string, int>> reminders;
+    };
+
+    /// The path and body of the latest request.
+    std::string Received() {
+        const std::scoped_lock lock(mutex);
+        return received;
+    }
+
+    Client client;
+    std::mutex mutex;
+    std::string received;
+    TestServer api{[this](TestServer::Client& caller) {
+        const std::scoped_lock lock(mutex);
+        received = caller.Path() + caller.Body();
+        caller.Answer(200, "{}");
+    }};
+    ScopedSetting host{"VELLOA_PUSH_HOST", api.Url("")};
+};
+
+class PushTest : protected PushService, public HangarServicesTest {
+protected:
+    PushTest() {
+        test.Host().extraBindings.push_back([this](Container& scope) { scope.Bind<IPushClient>().Instance(client); });
+    }
 };
 
 }  // namespace
@@ -108,9 +130,9 @@ TEST_F(HangarServicesTest, NoBrokenNotificationHoldsUpTheOthers) {
 
 TEST_F(HangarServicesTest, AnInstallOfferPaysOnceAndOnlyAfterTheInstall) {
     const TemporaryFolder system;
-    setenv("XDG_DATA_HOME", system.Path().c_str(), 1);
+    const ScopedSetting applications("XDG_DATA_HOME", system.Path());
     test.Run(R"(
-        data options VequorOffer {"games": {"a/b": {"enabled": true, "bundleId": "com.example.sky", "url": "https://example.com", "price": {"value": 25, "currency": "Gold"}}, "off": {}}}
+        data options VequorOffer {"games": {"a/b": {"enabled": true, "bundleId": "com.vequor.skellan", "url": "https://example.com", "price": {"value": 25, "currency": "Gold"}}, "off": {}}}
         start
         remember before gold
         expect count:OfferButton = 1
@@ -119,20 +141,38 @@ TEST_F(HangarServicesTest, AnInstallOfferPaysOnceAndOnlyAfterTheInstall) {
     EXPECT_FALSE(Accepts("/vequor/offers/click/off"));
     test.Run("tap OfferButton\nwait 7\nexpect gold = $before\nrestart");
 
-    const auto moreGames = Window("Services/MoreGamesWindow");
-    NewTree tree = moreGames->Copy();
-    tree.Root().Get<MoreGamesController>()->gamesList = {
-        {"Sky", "sky", "star_on", "com.example.sky", "", ""},
-        {"Elsewhere", "else", "star_on", "", "com.other", ""}};
-    SceneObject& list = Frame().Services().Place(std::move(tree), &Frame().GetObject());
-    test.Run("wait 0.5\nexpect count:PromoItem = 1\nexpect number:PromoItem/Award/Amount = 25");
-    list.Destroy();
+    test.Run("tap MoreGames\nexpect number:PromoItem/Award/Amount = 25\ntap MoreGamesWindow/Close");
 
-    WriteFile(system.Path() + "/applications/com.example.sky.desktop", "[Desktop Entry]\n");
+    WriteFile(system.Path() + "/applications/com.vequor.skellan.desktop", "[Desktop Entry]\n");
     test.Run("wait gold = $before + 25");
     EXPECT_TRUE(Accepts("/vequor/offers/install/a%2Fb"));
     test.Run("restart\nexpect gold = $before + 25\nexpect no OfferButton");
-    unsetenv("XDG_DATA_HOME");
+}
+
+TEST_F(HangarServicesTest, NothingIsOfferedThatNoServiceCouldDeliver) {
+    test.Run(R"(
+        level 10
+        player Fuel 2
+        start
+        expect no SocialLogin
+        expect no SocialAccount
+        expect no MoreGames
+        tap Wallet/Fuel
+        wait Fill
+        expect no Buttons/Invite
+        press Escape
+        tap Leaderboard
+        wait PlayerRow
+        tap Area/Previous
+        tap Time/Previous
+        tap Prizes
+        wait WeeklyPrizes/Ok
+        expect no Share
+        tap WeeklyPrizes/Ok
+        tap Area/Previous
+        wait 1
+        expect no InviteRow
+    )");
 }
 
 TEST_F(HangarServicesTest, OnlyFiveStarsCountAsARating) {
@@ -147,39 +187,16 @@ TEST_F(HangarServicesTest, OnlyFiveStarsCountAsARating) {
 
     Frame().EnqueueWindow(Window("Services/RateThisGame"));
     test.Run("tap Star4\ntap RateThisGame/Rate\nwait silver > $before\npress Return\nwait window = MainMenu");
-    EXPECT_THAT(Logged(), HasSubstr(R"(Other Event {"Rate This Game":"True"})"));
+    EXPECT_THAT(log.Text(), HasSubstr(R"(Other Event {"Rate This Game":"True"})"));
 }
 
-TEST_F(HangarServicesTest, RemindersAreScheduledOnPauseAndClearedOnResume) {
-    struct Client : IPushClient {
-        void Register(std::string_view, std::string_view, Callback registered, Callback) override {
-            registered("token");
-        }
-        std::string HardwareId() const override { return "device"; }
-        void ScheduleLocalNotification(std::string_view text, int) override { reminders.emplace_back(text); }
-        void ClearLocalNotifications() override { reminders.clear(); }
-        std::vector<std::string> reminders;
-    } client;
-    std::mutex mutex;
-    std::string tags;
-    TestServer api([&](TestServer::Client& caller) {
-        const std::scoped_lock lock(mutex);
-        tags = caller.Path() + caller.Body();
-        caller.Answer(200, "{}");
-    });
-    test.Run("level 7\nstart");
-    Container scope(&Frame().Services());
-    scope.Bind<IPushClient>().Instance(client);
-    SceneObject& object = scope.Create(*Window("Common/PushNotifications"), &Frame().GetObject());
-    object.Get<PushwooshRequestManager>()->host = api.Url("");
-    Dispatcher::Send(EventId::AfterHangarInit);
-    test.Host().RunUntil([&] { return Logged().find("setTags response") != std::string::npos; });
-    {
-        const std::scoped_lock lock(mutex);
-        EXPECT_THAT(tags, testing::StartsWith("/json/1.3/setTags"));
-        EXPECT_THAT(tags,
-                    HasSubstr(R"("tags":{"playerId":")" + test.Evaluate("id") + R"(","playerLevel":7,)"));
-    }
+TEST_F(PushTest, RemindersAreScheduledOnPauseAndClearedOnResume) {
+    test.Run("level 7\nplayer Silver 50000\ndata modules inventionTime [10, 10, 10, 10, 10, 10]\nstart");
+    client.registered("push-token");
+    ASSERT_TRUE(test.Host().RunUntil([&] { return log.Contains("setTags response"); }));
+    EXPECT_THAT(Received(), testing::StartsWith("/json/1.3/setTags"));
+    EXPECT_THAT(Received(), HasSubstr(R"("tags":{"playerId":")" + test.Evaluate("id") + R"(","playerLevel":7,)"));
+    EXPECT_FALSE(log.Contains("push-token"));
 
     auto& profile = test.Host().Get<IProfile>();
     profile.SetIsPushForFuel(true);
@@ -192,10 +209,41 @@ TEST_F(HangarServicesTest, RemindersAreScheduledOnPauseAndClearedOnResume) {
     profile.SetFuel(1);
     test.Run("pause");
     PushNotifications::Instance->ScheduleLocalNotifications();
-    EXPECT_THAT(client.reminders, ElementsAre(test.Evaluate("@lblGasTankRefilled")));
+    EXPECT_THAT(client.reminders, ElementsAre(testing::Key(test.Evaluate("@lblGasTankRefilled"))));
     test.Run("resume");
     EXPECT_TRUE(client.reminders.empty());
-    object.DestroyNow();
+
+    test.Run("tap Modules\nwait 3\ntap Buy\nwait silver < 50000");
+    profile.SetIsPushForFuel(false);
+    profile.SetIsPushForDailyBonus(true);
+    test.Run("pause");
+    EXPECT_THAT(client.reminders, ElementsAre(Pair(test.Evaluate("@lblItemDelivered"), AllOf(Gt(590), Le(605))),
+                                              Pair(test.Evaluate("@lblDailyBonusNotification"), Le(24 * 3600))));
+}
+
+TEST_F(PushTest, AFailedRegistrationSchedulesNothingAndMessagesKeepTheirTokenOutOfTheLog) {
+    test.Run(R"(
+        allow "OnFailedToRegisteredForPushNotifications"
+        data options PushwooshSettings {"appCode": "app", "authToken": "api-token"}
+        player Fuel 1
+        start
+    )");
+    test.Host().Get<IProfile>().SetIsPushForFuel(true);
+    client.failed("no service");
+    test.Run("pause\nresume\npause");
+    EXPECT_TRUE(client.reminders.empty());
+    EXPECT_EQ(Received(), "");
+
+    PushwooshRequestManager& requests = *PushwooshRequestManager::Instance;
+    test.Run("resume");
+    requests.StartRoutine(requests.CreateMessage(Value::List({1})));
+    ASSERT_TRUE(test.Host().RunUntil([] { return Preferences::Current().Has("prevPushwooshResponse"); }));
+    EXPECT_EQ(Received(),
+              R"(/json/1.3/createMessage{"request":{"application":"app","auth":"api-token","notifications":[1]}})");
+    requests.StartRoutine(requests.DeleteMessageApiRequest("m1"));
+    ASSERT_TRUE(test.Host().RunUntil([&] { return log.Contains("deleting message, response"); }));
+    EXPECT_EQ(Received(), R"(/json/1.3/deleteMessage{"request":{"auth":"api-token","message":"m1"}})");
+    EXPECT_FALSE(log.Contains("api-token"));
 }
 
 TEST_F(HangarServicesTest, APurchaseAndAFirstBattleAreReportedAndAVideoDoublesItsRewardOnce) {
@@ -210,15 +258,15 @@ TEST_F(HangarServicesTest, APurchaseAndAFirstBattleAreReportedAndAVideoDoublesIt
         press Escape
         wait window = MainMenu
     )");
-    EXPECT_THAT(Logged(), HasSubstr(R"("eventCategory":"Module Buying ","eventAction":"Bought)"));
+    EXPECT_THAT(log.Text(), HasSubstr(R"("eventCategory":"Module Buying ","eventAction":"Bought)"));
     EXPECT_FALSE(Accepts("/ads/watching/finished", "delivery")) << "not offered";
     EXPECT_FALSE(Accepts("/ads/watching/finished", "afterBattle")) << "no battle yet";
 
     test.Run(
         "include parts/enter-battle\nwait bots > 0\nwait 10\ndestroy bot\nwait kills = 1\ninclude "
         "parts/leave-battle");
-    EXPECT_THAT(Logged(), HasSubstr(R"("eventCategory":"Join Battle ")"));
-    EXPECT_THAT(Logged(), HasSubstr(R"("eventCategory":"Leave Battle ")"));
+    EXPECT_THAT(log.Text(), HasSubstr(R"("eventCategory":"Join Battle ")"));
+    EXPECT_THAT(log.Text(), HasSubstr(R"("eventCategory":"Leave Battle ")"));
     EXPECT_TRUE(Accepts("/ads/watching/canceled", "afterBattle"));
     test.Run("remember before experience");
     EXPECT_TRUE(Accepts("/ads/watching/finished", "afterBattle"));
@@ -229,16 +277,16 @@ TEST_F(HangarServicesTest, APurchaseAndAFirstBattleAreReportedAndAVideoDoublesIt
 TEST_F(HangarServicesTest, AnExpiredQuestIsReportedOnce) {
     test.Run("level 5\nstart\ntap Quests\nwait window = QuestsWindow\nwait 1");
     EXPECT_GT(AnalyticsData::QuestsLoad().size(), 1u);
-    EXPECT_THAT(Logged(), testing::Not(HasSubstr("Failed")));
+    EXPECT_THAT(log.Text(), testing::Not(HasSubstr("Failed")));
 
     Preferences::Current().SetText(AnalyticsData::AnalyticsQuestsKey,
                                    R"({"1": ["5", "Play 5"], "99": ["5", "Gone 1"], "-1": ["soon", "All"]})");
     for (int sync = 0; sync < 2; ++sync)
         AnalyticsData::QuestsSync(test.Host().Get<QuestsProfileDataModel>(), test.Host().Get<IProfile>());
-    const std::string log = Logged();
-    EXPECT_THAT(log, HasSubstr(R"(Completion {"Quest":{"Play 5":"Failed"}})"));
-    EXPECT_EQ(log.find("Failed Quest"), log.rfind("Failed Quest Play 5"));
-    EXPECT_THAT(log, testing::Not(HasSubstr("Gone 1")));
+    const std::string text = log.Text();
+    EXPECT_THAT(text, HasSubstr(R"(Completion {"Quest":{"Play 5":"Failed"}})"));
+    EXPECT_EQ(text.find("Failed Quest"), text.rfind("Failed Quest Play 5"));
+    EXPECT_THAT(text, testing::Not(HasSubstr("Gone 1")));
 }
 
 TEST_F(HangarServicesTest, MoneyIsCountedByTheGameService) {

@@ -30,8 +30,7 @@ using namespace engine;
 namespace playtest {
 namespace {
 
-constexpr double kTapPatience = 5;    // seconds of game time
-constexpr double kMaxWebWait = 0.25;  // real seconds that a frame waits for a response
+constexpr double kTapPatience = 5;  // seconds of game time
 constexpr int kFinger = 1;
 
 std::string LocaleOf(std::string_view language) {
@@ -152,7 +151,7 @@ void Client::Step(double time) {
     SetTransportTime(time);
     // How fast this machine is must not change what happens in a frame.
     FinishWork();
-    WaitForWeb(kMaxWebWait);
+    WaitForWeb(maxWebWait);
     if (autopilot) autopilot->Play();
     BeforeFrame();
     const double begin = ThreadSeconds();

@@ -46,6 +46,7 @@ public:
 
     ClientOptions options;                             // read at each launch
     std::vector<engine::ExtraBindings> extraBindings;  // scripted outside services, bound at each launch
+    double maxWebWait = 0.25;                          // real seconds that a frame waits for a response
 
     // --- The application
     void SetServers(const std::string& gameServerUrl, int roomPort);

@@ -1,57 +1,59 @@
-// The command "social-network": a scripted Facebook SDK, on which the player is Ada Lovell and has no friends.
+// Scripted social networks. The player is Ada Lovell on Facebook and Anna K on VK.
+#include "engine/base/Json.h"
 #include "engine/services/Container.h"
+#include "engine/system/tests/ScopedSetting.h"
 #include "game/playtest/Client.h"
 #include "game/playtest/Commands.h"
-#include "game/socialnet/facebook/FacebookClient.h"
+#include "game/playtest/ScriptedNetworks.h"
 #include "game/util/EnumExtensions.h"
 
 using namespace engine;
 
-ENGINE_ENUM(LoginEnding, Granted = 0, Refused = 1, Silent = 2)
-
 namespace playtest {
 namespace {
 
-class ScriptedNetwork : public IFacebookClient {
-public:
-    void Init(std::function<void()> onComplete) override { onComplete(); }
-    bool IsInitialized() const override { return true; }
-    std::string AppId() const override { return "1"; }
-    std::string GraphApiVersion() const override { return "v1"; }
-
-    void LogInWithReadPermissions(const std::vector<std::string>& permissions,
-                                  std::function<void()> onComplete) override {
-        if (ending == LoginEnding::Granted) token = FacebookAccessToken{"1001", "scripted", permissions};
-        if (ending != LoginEnding::Silent) onComplete();
+struct DeviceNetworks {
+    DeviceNetworks() {
+        facebook.graphResponses =
+            ParseJson(R"({"/me?fields=first_name,last_name": {"first_name": "Ada", "last_name": "Lovell"}})");
     }
-    void LogOut() override { token.reset(); }
-    bool IsLoggedIn() const override { return token.has_value(); }
-    std::optional<FacebookAccessToken> CurrentAccessToken() const override { return token; }
 
-    void GraphGet(std::string_view, ResultCallback onComplete) override {
-        onComplete({.data = Value::Table({{"first_name", "Ada"}, {"last_name", "Lovell"}})});
-    }
-    void AppRequest(std::string_view, ResultCallback onComplete) override { onComplete({}); }
-    void FeedShare(std::string_view, std::function<void(const FacebookShareResult&)> onComplete) override {
-        onComplete({});
-    }
-    void GetAppLink(std::function<void(const std::string&)> onComplete) override { onComplete(""); }
-
-    LoginEnding ending = LoginEnding::Granted;
-
-private:
-    std::optional<FacebookAccessToken> token;
+    ScriptedFacebookClient facebook;
+    ScriptedVkSdk vk;
+    ScriptedVkApi vkApi;
+    ScopedSetting vkApiUrl{"VELLOA_VK_API", vkApi.Url()}, vkWebUrl{"VELLOA_VK_WEB", "https://vk.example"},
+        facebookWebUrl{"VELLOA_FACEBOOK_WEB", "https://facebook.example"};
 };
 
-ScriptedNetwork network;  // a process has one client
+/// The first call adds them to the client's device, which owns them. A process has one client.
+DeviceNetworks& NetworksOf(Client& client) {
+    static std::weak_ptr<DeviceNetworks> installed;
+    if (installed.expired()) {
+        if (client.IsRunning()) throw Error("social networks must be added before the start");
+        const auto networks = std::make_shared<DeviceNetworks>();
+        client.extraBindings.push_back([networks](Container& container) {
+            container.Bind<IFacebookClient>().Instance(networks->facebook);
+            container.Bind<IVkAndroidSdk>().Instance(networks->vk);
+        });
+        installed = networks;
+    }
+    return *installed.lock();
+}
 
 const Command socialNetwork("social-network", 1, [](Client& client, const Words& words) {
-    if (!client.IsRunning() && client.variables.emplace("social-network", "1").second) {
-        network = {};
-        client.extraBindings.push_back(
-            [](Container& container) { container.Bind<IFacebookClient>().Instance(network); });
-    }
-    network.ending = EnumExtensions::ToEnum<LoginEnding>(words[0]);
+    DeviceNetworks& networks = NetworksOf(client);
+    networks.facebook.ending = networks.vk.ending = EnumExtensions::ToEnum<LoginEnding>(words[0]);
+});
+
+const Command vkSession("vk-session", 0,
+                        [](Client& client, const Words&) { NetworksOf(client).vk.hasSession = true; });
+
+const Command vkApi("vk-api", 2, [](Client& client, const Words& words) {
+    NetworksOf(client).vkApi.Respond(words[0], words[1]);
+});
+
+const Probe vkPosts("vk-posts", [](Client& client, std::string_view) {
+    return std::to_string(NetworksOf(client).vk.shares.size());
 });
 
 }  // namespace

@@ -2,16 +2,16 @@
 
 #include "engine/base/Log.h"
 #include "engine/graphics/Texture.h"
+#include "engine/system/Secrets.h"
 #include "engine/system/WebRequest.h"
 #include "game/app/RoutineHelper.h"
 #include "game/server/Manager.h"
+#include "game/ui/widgets/graphics/ImageFromUrl.h"
 
 using engine::Routine;
 using engine::WebRequest;
 
 namespace {
-
-constexpr unsigned kMaxPictureSide = 2048;
 
 struct DownloadTask {
     SocialPlatform platform;
@@ -57,17 +57,13 @@ Routine GetUrl(DownloadTask& task) {
 }
 
 Routine GetPicture(const DownloadTask& task) {
-    auto request = WebRequest::Get(task.AvatarUrl);
-    request.Send();
-    co_await engine::Until([&] { return request.IsDone(); });
     std::shared_ptr<engine::Texture> picture;
     try {
-        if (request.HasFailed()) throw engine::Error(request.Error());
-        const auto bytes = std::as_bytes(std::span(request.Body()));
-        picture = std::make_shared<engine::Texture>(engine::DecodeImage(bytes, kMaxPictureSide));
+        std::string bytes;
+        co_await ImageFromUrl::Fetch(task.AvatarUrl, bytes);
+        picture = std::make_shared<engine::Texture>(ImageFromUrl::Decode(bytes));
     } catch (const engine::Error& error) {
-        const std::string withoutToken = task.AvatarUrl.substr(0, task.AvatarUrl.find('?'));
-        engine::LogInfo("Downloading {0} failed: {1}.", withoutToken, error.what());
+        engine::LogInfo("Downloading {0} failed: {1}.", engine::MaskSecrets(task.AvatarUrl), error.what());
     }
     task.onAvatarLoaded(std::move(picture));
 }

@@ -3,15 +3,11 @@
 #include <algorithm>
 
 #include "engine/base/Json.h"
-#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Image.h"
 #include "engine/system/Settings.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/server/Manager.h"
-#include "game/services/analytics/AnalyticsWrapper.h"
-#include "game/socialnet/SocialSettings.h"
 #include "game/util/Conversion.h"
 
 using engine::Setting;
@@ -45,20 +41,6 @@ std::string GameGroupId(std::string_view network) {
 
 bool HasDone(IProfile& profile, SocialAction action) {
     return std::ranges::count(profile.SocialActivity(), action) > 0;
-}
-
-void ClaimInviteBonus(IProfile& profile, AnalyticsEnums::Action via) {
-    using namespace AnalyticsEnums;
-    if (!SocialSettings::IsBonusForInviteAvailable()) return;
-    Http::Manager::Instance->FuelForInvite([player = engine::Handle(profile), via](bool isSuccess, auto&) {
-        if (!isSuccess || !player) return;
-        engine::LogInfo("Fuel inreased by {0}", GameData::fuelForInvite);
-        AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
-                                       .SetCategory(Category::FuelBuying)
-                                       .SetAction(via)
-                                       .SetLabel(Subject::PlayerLevel, player->Level())
-                                       .SetValue(player->Gold()));
-    });
 }
 
 std::vector<std::string> Texts(const Value& list) {

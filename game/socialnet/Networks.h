@@ -1,6 +1,7 @@
 // What the network services have in common.
 #pragma once
 
+#include <cmath>
 #include <memory>
 #include <optional>
 #include <string>
@@ -9,8 +10,8 @@
 
 #include "engine/base/Value.h"
 #include "engine/scene/Routine.h"
+#include "engine/scene/World.h"
 #include "game/model/records/SocialAction.h"
-#include "game/services/analytics/AnalyticsEnums.h"
 
 class IProfile;
 namespace engine {
@@ -21,8 +22,10 @@ namespace Networks {
 
 /// The game's name in posts and page titles.
 constexpr std::string_view kProductName = "Velloa";
+/// The longest that a network may keep the waiting indicator up, which blocks the screen.
+constexpr float kMaxBlockingSeconds = 60;
 
-// --- Addresses: settings without a default and without a final "/"
+// --- Base URLs: settings without a default and without a final "/"
 std::string VkApiUrl();                // "vk_api"
 std::string VkWebUrl();                // "vk_web"
 std::string FacebookWebUrl();          // "facebook_web"
@@ -35,14 +38,12 @@ std::string MoimirAppsUrl();           // "moimir_apps"
 std::string GameGroupId(std::string_view network);
 /// Whether the action was rewarded already.
 bool HasDone(IProfile& profile, SocialAction action);
-/// After an invitation: asks the game server for the fuel if it is available, and reports it as `via`.
-void ClaimInviteBonus(IProfile& profile, AnalyticsEnums::Action via);
 
 // --- Formats
 /// Every item of a list, as text.
 std::vector<std::string> Texts(const engine::Value& list);
 std::string JoinWithCommas(const std::vector<std::string>& texts);
-/// None when the text is no JSON object.
+/// None when the text is not a JSON object.
 engine::Value ParseObject(std::string_view json);
 std::string JpegAsBase64(const engine::Image& image);
 
@@ -59,8 +60,12 @@ public:
             if (!*value) *value = std::move(result);
         };
     }
-    engine::Until Arrival() const {
-        return engine::Until([this] { return value->has_value(); });
+    /// After a timeout, in real seconds, the result is a default T.
+    engine::Until Arrival(float timeout = INFINITY) const {
+        return engine::Until([this, deadline = engine::World::Current().RealTime() + timeout] {
+            if (!*value && engine::World::Current().RealTime() > deadline) *value = T();
+            return value->has_value();
+        });
     }
     const T& operator*() const { return **value; }
 

@@ -9,13 +9,14 @@
 #include "game/model/IProfile.h"
 #include "game/ports/IHangarController.h"
 #include "game/ports/ISceneLauncher.h"
-#include "game/server/IManager.h"
+#include "game/server/Manager.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/social/friends/FriendsManager.h"
 #include "game/socialnet/Networks.h"
 #include "game/socialnet/bridges/CallbackProcessor.h"
 #include "game/socialnet/facebook/Facebook.h"
 #include "game/socialnet/vk/VkMobile.h"
+#include "game/ui/localization/ILocalizer.h"
 
 using engine::Handle;
 using engine::World;
@@ -82,6 +83,18 @@ ISocialService* SocialSettings::LoggedInService() {
     return found == Instance->services.end() ? nullptr : *found;
 }
 
+bool SocialSettings::IsLoginOffered(const ISocialService& service) {
+    const bool socialRussian = service.Platform() == SocialPlatform::Vkontakte ||
+                               service.Platform() == SocialPlatform::Odnoklassniki;
+    return !socialRussian || ILocalizer::Instance->Language() == LocalizationLanguage::Russian;
+}
+
+bool SocialSettings::IsAnyServiceAvailable() {
+    return Instance && std::ranges::any_of(Instance->services, [](const ISocialService* each) {
+               return each->IsLoggedIn() || IsLoginOffered(*each);
+           });
+}
+
 void SocialSettings::OnLogin(ISocialService& loggedIn) {
     Platform = loggedIn.Platform();
     service = &loggedIn;
@@ -117,6 +130,25 @@ void SocialSettings::OnLogout() {
 bool SocialSettings::IsBonusForInviteAvailable() {
     return Instance && IHangarController::Instance && !PlatformFacebook() &&
            Instance->profile->IsFuelForInviteAvailable();
+}
+
+void SocialSettings::ClaimInviteBonus(AnalyticsEnums::Action via) {
+    if (!IsBonusForInviteAvailable() || std::exchange(Instance->isClaimingInviteBonus, true)) return;
+    Http::Manager::Instance->FuelForInvite([self = Instance, via](bool isSuccess, auto&) {
+        if (self) self->OnInviteBonus(isSuccess, via);
+    });
+}
+
+void SocialSettings::OnInviteBonus(bool isSuccess, AnalyticsEnums::Action via) {
+    using namespace AnalyticsEnums;
+    isClaimingInviteBonus = false;
+    if (!isSuccess) return;
+    engine::LogInfo("Fuel inreased by {0}", GameData::fuelForInvite);
+    AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
+                                   .SetCategory(Category::FuelBuying)
+                                   .SetAction(via)
+                                   .SetLabel(Subject::PlayerLevel, profile->Level())
+                                   .SetValue(profile->Gold()));
 }
 
 void SocialSettings::OnActiveSceneChanged(engine::Scene&) {

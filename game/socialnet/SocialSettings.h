@@ -5,6 +5,7 @@
 #include "engine/scene/Component.h"
 #include "game/model/records/SocialAction.h"
 #include "game/ports/ISocialSettings.h"
+#include "game/services/analytics/AnalyticsEnums.h"
 #include "game/socialnet/SocialService.h"
 
 class GameData;
@@ -43,11 +44,15 @@ public:
     std::vector<ISocialService*> AvailableSocialServices() const override { return services; }
     /// The first of those that is logged in, or null.
     static ISocialService* LoggedInService();
-    /// Whether the player can be offered a log-in.
-    static bool IsAnyServiceAvailable() { return Instance && !Instance->services.empty(); }
+    /// The Russian networks are offered only in Russian.
+    static bool IsLoginOffered(const ISocialService& service);
+    /// Whether the player is logged in or can be offered a log-in.
+    static bool IsAnyServiceAvailable();
 
     // --- Rewards
     static bool IsBonusForInviteAvailable();
+    /// After an invitation: requests the fuel from the game server if it is available, and reports it as `via`.
+    static void ClaimInviteBonus(AnalyticsEnums::Action via);
     /// Tells the game server, which pays the reward. A failed report is not repeated.
     void ReportSocialActivity(SocialAction action);
     void ReportSocialActivity(std::string_view actionName);
@@ -70,12 +75,14 @@ private:
     void OnLinkSaved();
     void OnLogout();
     void OnActiveSceneChanged(engine::Scene& scene);
+    void OnInviteBonus(bool isSuccess, AnalyticsEnums::Action via);
     void OnActivitySaved(SocialAction action);
 
     SocialService noService;
     ISocialService* service = &noService;
     std::vector<ISocialService*> services;  // components of this object
     std::set<SocialAction> reportsInFlight;
+    bool isClaimingInviteBonus = false;
     bool isPlatformDefined = false;
 
     IProfile* profile = nullptr;

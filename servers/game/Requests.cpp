@@ -90,8 +90,8 @@ bool Call::CountAttempt(const std::string& key, RateLimit limit) {
     return server.attempts.Take(key, limit, now);
 }
 
-void Call::Defer(std::function<engine::Value()> work,
-                 std::function<void(Call&, const engine::Value&)> finish, WorkKind kind) {
+void Call::Defer(std::function<engine::Value()> work, std::function<void(Call&, const engine::Value&)> finish,
+                 WorkKind kind) {
     deferredKind = kind;
     deferredWork = std::move(work);
     deferredFinish = std::move(finish);

@@ -1,9 +1,8 @@
-#include "game/services/promotion/AppLauncher.h"
-
 #include <gtest/gtest.h>
 #include <set>
 
 #include "engine/base/Object.h"
+#include "game/services/promotion/AppLauncher.h"
 #include "game/services/tests/shared/RecordingBrowser.h"
 
 namespace {

@@ -89,7 +89,8 @@ struct PushService {
 class PushTest : protected PushService, public HangarServicesTest {
 protected:
     PushTest() {
-        test.Host().extraBindings.push_back([this](Container& scope) { scope.Bind<IPushClient>().Instance(client); });
+        test.Host().extraBindings.push_back(
+            [this](Container& scope) { scope.Bind<IPushClient>().Instance(client); });
     }
 };
 
@@ -195,7 +196,8 @@ TEST_F(PushTest, RemindersAreScheduledOnPauseAndClearedOnResume) {
     client.registered("push-token");
     ASSERT_TRUE(test.Host().RunUntil([&] { return log.Contains("setTags response"); }));
     EXPECT_THAT(Received(), testing::StartsWith("/json/1.3/setTags"));
-    EXPECT_THAT(Received(), HasSubstr(R"("tags":{"playerId":")" + test.Evaluate("id") + R"(","playerLevel":7,)"));
+    EXPECT_THAT(Received(),
+                HasSubstr(R"("tags":{"playerId":")" + test.Evaluate("id") + R"(","playerLevel":7,)"));
     EXPECT_FALSE(log.Contains("push-token"));
 
     auto& profile = test.Host().Get<IProfile>();
@@ -217,8 +219,9 @@ TEST_F(PushTest, RemindersAreScheduledOnPauseAndClearedOnResume) {
     profile.SetIsPushForFuel(false);
     profile.SetIsPushForDailyBonus(true);
     test.Run("pause");
-    EXPECT_THAT(client.reminders, ElementsAre(Pair(test.Evaluate("@lblItemDelivered"), AllOf(Gt(590), Le(605))),
-                                              Pair(test.Evaluate("@lblDailyBonusNotification"), Le(24 * 3600))));
+    EXPECT_THAT(client.reminders,
+                ElementsAre(Pair(test.Evaluate("@lblItemDelivered"), AllOf(Gt(590), Le(605))),
+                            Pair(test.Evaluate("@lblDailyBonusNotification"), Le(24 * 3600))));
 }
 
 TEST_F(PushTest, AFailedRegistrationSchedulesNothingAndMessagesKeepTheirTokenOutOfTheLog) {
@@ -238,8 +241,9 @@ TEST_F(PushTest, AFailedRegistrationSchedulesNothingAndMessagesKeepTheirTokenOut
     test.Run("resume");
     requests.StartRoutine(requests.CreateMessage(Value::List({1})));
     ASSERT_TRUE(test.Host().RunUntil([] { return Preferences::Current().Has("prevPushwooshResponse"); }));
-    EXPECT_EQ(Received(),
-              R"(/json/1.3/createMessage{"request":{"application":"app","auth":"api-token","notifications":[1]}})");
+    EXPECT_EQ(
+        Received(),
+        R"(/json/1.3/createMessage{"request":{"application":"app","auth":"api-token","notifications":[1]}})");
     requests.StartRoutine(requests.DeleteMessageApiRequest("m1"));
     ASSERT_TRUE(test.Host().RunUntil([&] { return log.Contains("deleting message, response"); }));
     EXPECT_EQ(Received(), R"(/json/1.3/deleteMessage{"request":{"auth":"api-token","message":"m1"}})");

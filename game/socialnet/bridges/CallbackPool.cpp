@@ -45,11 +45,9 @@ void CallbackPool::initCallbackQueue() {
 Callback& CallbackPool::createNewCallback() {
     if (++currentPoolSize >= callbackLimit && warningOnCallbackExceedLimit) {
         engine::LogWarning(
-            "total amount of callback is {0}\n probably you forget to destroy some permanent callback \n if "
-            "you "
-            "want to increase amount of callback limit change [callbackLimit] in  CallbackPool \n If you "
-            "want to "
-            "disable this check, please make  [warningOnCallbackExceedLimit] = false",
+            "total amount of callback is {0}\n probably you forget to destroy some permanent callback \n"
+            " if you want to increase amount of callback limit change [callbackLimit] in  CallbackPool \n"
+            " If you want to disable this check, please make  [warningOnCallbackExceedLimit] = false",
             currentPoolSize);
     }
     const auto callback = std::make_shared<Callback>();

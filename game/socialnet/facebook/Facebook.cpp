@@ -186,7 +186,7 @@ void Facebook::OnInvitation(const FacebookResult& result) {
     if (!result.data.Has("to")) return LogInfo("Key 'to' not found in answer");
     const Value& invited = result.data["to"];  // a list of ids, or a text with commas between them
     if (invited.ToText().empty() && invited.Items().empty()) return LogInfo("No one friend invited, cancel");
-    Networks::ClaimInviteBonus(*profile, AnalyticsEnums::Action::GotViaFacebookInvitation);
+    SocialSettings::ClaimInviteBonus(AnalyticsEnums::Action::GotViaFacebookInvitation);
 }
 
 // --- The wall

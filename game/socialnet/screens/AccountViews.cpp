@@ -55,6 +55,7 @@ void SocialLoginButton::OnStart() {
     activationObject->SetActive(isRewarded);
     SocialSettings::LoginSucceed.Add(this, &SocialLoginButton::Refresh);
     SocialSettings::LogoutSucceed.Add(this, &SocialLoginButton::Refresh);
+    subscriptions.Add(EventId::OnLanguageChange, {this, &SocialLoginButton::OnLanguageChange});
     Refresh();
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "game/app/Dispatcher.h"
 #include "game/ports/ISocialService.h"
 
 class Avatar;
@@ -10,7 +11,7 @@ namespace engine {
 class Label;
 }
 
-/// His name and picture on a network; the network's name while his own is unknown.
+/// The player's name and avatar on a network; the network's name while his own is unknown.
 class SocialUserInfoView : public engine::Component {
     ENGINE_CLASS(SocialUserInfoView)
 public:
@@ -23,7 +24,7 @@ private:
     IProfile* profile = nullptr;
 };
 
-/// Binds an avatar widget to the account that he is logged in with.
+/// Binds an avatar widget to the account that the player is logged in with.
 class ShowAvatar : public engine::Component {
     ENGINE_CLASS(ShowAvatar)
 protected:
@@ -36,7 +37,7 @@ private:
     IProfile* profile = nullptr;
 };
 
-/// Invites him to link an account. Hidden while he is logged in, and where there is no network.
+/// Invites the player to link an account. Hidden while he is logged in, and where there is no network.
 class SocialLoginButton : public engine::Component {
     ENGINE_CLASS(SocialLoginButton)
 protected:
@@ -44,13 +45,15 @@ protected:
 
 private:
     void Refresh();
+    void OnLanguageChange(EventId, EventInfo*) { Refresh(); }
 
+    Dispatcher::Subscriptions subscriptions;
     engine::Handle<engine::SceneObject> loginObject;
     engine::Handle<engine::SceneObject> activationObject;  // in its place while linking is rewarded
     IProfile* profile = nullptr;
 };
 
-/// Hides its object if he is logged in when it is created.
+/// Hides its object if the player is logged in when it is created.
 class SocialButton : public engine::Component {
     ENGINE_CLASS(SocialButton)
 protected:

@@ -6,6 +6,7 @@
 class Avatar;
 class IMessageBox;
 namespace engine {
+class Button;
 class Container;
 class Label;
 }  // namespace engine
@@ -15,14 +16,17 @@ class FriendToInvite : public engine::Component {
     ENGINE_CLASS(FriendToInvite)
 public:
     void Init(const VkUser& vkuser);
-    /// Success shows nothing: the reward arrives with the profile.
+    /// Each friend is invited once; after a failure the button works again.
     void OnInviteClick();
 
 private:
+    engine::Routine Invite();
     void OnResponse(const std::string& response);
 
     engine::Handle<engine::Label> lblName;
     engine::Handle<Avatar> avatar;
+    engine::Handle<engine::Button> btnInvite;
+    engine::Handle<engine::SceneObject> lblInvited;  // replaces the button
     std::string friendId;
     IProfile* profile = nullptr;
     IMessageBox* messageBox = nullptr;
@@ -32,11 +36,12 @@ private:
 class FriendInviteWindow : public engine::Component {
     ENGINE_CLASS(FriendInviteWindow)
 public:
-    /// Builds the list anew.
+    /// Rebuilds the list.
     void Fill();
 
 private:
     engine::TemplateOf<FriendToInvite> friendTemplate;
     engine::Handle<engine::SceneObject> container;
+    engine::Handle<engine::SceneObject> lblEmpty;
     engine::Container* instantiator = nullptr;
 };

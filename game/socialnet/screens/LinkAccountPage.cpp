@@ -22,7 +22,6 @@ void LinkAccountPage::OnStart() {
 }
 
 void LinkAccountPage::Initialize() {
-    loginItems.clear();
     loginContainer->DestroyChildren();
     loggedInPart->DestroyChildren();
     ISocialService* service = SocialSettings::LoggedInService();
@@ -33,10 +32,8 @@ void LinkAccountPage::Initialize() {
 
 void LinkAccountPage::AddLoginItems() {
     for (ISocialService* service : SocialSettings::Instance->AvailableSocialServices()) {
-        if (!LinkAccountPageLoginItem::IsOffered(*service)) continue;
-        LinkAccountPageLoginItem& item = container->Create(loginItemTemplate, loginContainer.Get());
-        item.Initialize(*service, IconOf(*service));
-        loginItems.emplace_back(&item);
+        if (SocialSettings::IsLoginOffered(*service))
+            container->Create(loginItemTemplate, loginContainer.Get()).Initialize(*service, IconOf(*service));
     }
 }
 
@@ -54,6 +51,5 @@ std::shared_ptr<engine::Sprite> LinkAccountPage::IconOf(const ISocialService& se
 }
 
 void LinkAccountPage::OnLanguageChange(EventId, EventInfo*) {
-    for (const auto& item : loginItems)
-        item->Refresh();
+    Initialize();  // the language decides which networks are offered
 }

@@ -13,7 +13,7 @@ class SpriteAtlas;
 class LinkAccountPage : public engine::Component {
     ENGINE_CLASS(LinkAccountPage)
 public:
-    /// Builds all rows anew.
+    /// Rebuilds all rows.
     void Initialize();
 
 protected:
@@ -30,7 +30,6 @@ private:
     engine::TemplateOf<LinkAccountPageGroupItem> groupItemTemplate;
     engine::Handle<engine::SceneObject> loginContainer, loggedOutPart, loggedInPart;
     std::shared_ptr<engine::SpriteAtlas> icons;
-    std::vector<engine::Handle<LinkAccountPageLoginItem>> loginItems;
     Dispatcher::Subscriptions subscriptions;
     engine::Container* container = nullptr;
 };

@@ -4,6 +4,7 @@
 #include "engine/interface/UIImage.h"
 #include "engine/scene/SceneObject.h"
 #include "game/app/HelpTools.h"
+#include "game/socialnet/Networks.h"
 #include "game/socialnet/SocialSettings.h"
 #include "game/socialnet/screens/AccountViews.h"
 #include "game/ui/localization/Localizer.h"
@@ -18,14 +19,9 @@ ENGINE_MEMBERS(LinkAccountPageLoginItem, engine::Component) {
     members.Service(&LinkAccountPageLoginItem::splashScreen);
 }
 
-bool LinkAccountPageLoginItem::IsOffered(const ISocialService& service) {
-    const bool socialRussian = service.Platform() == SocialPlatform::Vkontakte ||
-                               service.Platform() == SocialPlatform::Odnoklassniki;
-    return !socialRussian || Localizer::Instance->Language() == LocalizationLanguage::Russian;
-}
-
 void LinkAccountPageLoginItem::Initialize(ISocialService& offered, std::shared_ptr<engine::Sprite> sprite) {
     service = &offered;
+    GetObject().SetName(std::string(engine::NameOf(service->Platform())));
     service->LoginSucceed.Add(this, &LinkAccountPageLoginItem::OnLoginSucceed);
     service->LoginFail.Add(this, &LinkAccountPageLoginItem::EndRequest);
     icon->SetSprite(std::move(sprite));
@@ -34,19 +30,15 @@ void LinkAccountPageLoginItem::Initialize(ISocialService& offered, std::shared_p
 }
 
 void LinkAccountPageLoginItem::Refresh() {
-    GetObject().SetActive(IsOffered(*service) || service->IsLoggedIn());
+    GetObject().SetActive(SocialSettings::IsLoginOffered(*service) || service->IsLoggedIn());
 }
 
 void LinkAccountPageLoginItem::OnLoginClick() {
     if (std::exchange(loginRequestSended, true)) return;
     splashScreen->ShowWaitingIndicator(true);
-    timeout = StartRoutine(GiveUpLater());
+    // Unlike a routine, a delayed call also runs when the window has closed meanwhile.
+    CallLater({this, &LinkAccountPageLoginItem::EndRequest}, Networks::kMaxBlockingSeconds);
     service->Login();
-}
-
-engine::Routine LinkAccountPageLoginItem::GiveUpLater() {
-    co_await engine::Seconds(kMaxLoginSeconds);
-    EndRequest();
 }
 
 void LinkAccountPageLoginItem::OnLoginSucceed(ISocialService&) {
@@ -58,7 +50,7 @@ void LinkAccountPageLoginItem::OnLoginSucceed(ISocialService&) {
 void LinkAccountPageLoginItem::EndRequest() {
     if (!std::exchange(loginRequestSended, false)) return;
     splashScreen->ShowWaitingIndicator(false);
-    timeout.Stop();
+    CancelCall({this, &LinkAccountPageLoginItem::EndRequest});
 }
 
 // --- Logging out

@@ -12,22 +12,19 @@ class Sprite;
 class UIImage;
 }  // namespace engine
 
+/// A network, with a button that logs in. The waiting indicator stays until the outcome or a timeout.
 class LinkAccountPageLoginItem : public engine::Component {
     ENGINE_CLASS(LinkAccountPageLoginItem)
 public:
-    /// The Russian networks are offered only in Russian.
-    static bool IsOffered(const ISocialService& service);
-
     void Initialize(ISocialService& offered, std::shared_ptr<engine::Sprite> sprite);
-    void Refresh();
     engine::Event<> LoginSucceed;
 
-private:
-    /// The waiting indicator blocks the screen, so a network that never responds must not keep it up.
-    static constexpr float kMaxLoginSeconds = 60;
+protected:
+    void OnDestroy() override { EndRequest(); }
 
+private:
+    void Refresh();
     void OnLoginClick();
-    engine::Routine GiveUpLater();
     void OnLoginSucceed(ISocialService&);
     void EndRequest();
 
@@ -35,10 +32,10 @@ private:
     engine::Handle<engine::Label> lblName;
     ISocialService* service = nullptr;
     bool loginRequestSended = false;
-    engine::RoutineHandle timeout;
     ISplashScreen* splashScreen = nullptr;
 };
 
+/// The linked account, with a button that logs out after a confirmation.
 class LinkAccountPageLogoutItem : public engine::Component {
     ENGINE_CLASS(LinkAccountPageLogoutItem)
 public:

@@ -7,11 +7,12 @@
 #include "engine/scene/SceneObject.h"
 #include "game/model/tests/shared/ModelWorld.h"
 #include "game/social/records/Player.h"
+#include "game/socialnet/Networks.h"
 #include "game/socialnet/SocialNetworkGroup.h"
 #include "game/socialnet/SocialSettings.h"
 #include "game/socialnet/bridges/IHostingPage.h"
-#include "game/socialnet/ok/Odnoklassniki.h"
-#include "game/socialnet/ok/OkMobile.h"
+#include "game/socialnet/odnoklassniki/Odnoklassniki.h"
+#include "game/socialnet/odnoklassniki/OkMobile.h"
 
 using engine::Value;
 using SocialNetworks::Odnoklassniki;
@@ -107,7 +108,9 @@ protected:
 
     template <class Service>
     Service& Create() {
-        Service& service = scope.Add<Service>(engine::SceneObject::Create("Service"));
+        engine::SceneObject& object = engine::SceneObject::Create("Service");
+        object.KeepAcrossScenes();
+        Service& service = scope.Add<Service>(object);
         service.InitializationFinished.Add(this, &OkTest::OnInitialized);
         service.LoginSucceed.Add(this, &OkTest::OnLogin);
         service.LoginFail.Add(this, &OkTest::OnLoginFail);
@@ -122,9 +125,8 @@ protected:
         scope.Bind<IHostingPage>().Instance(page);
         return Create<Odnoklassniki>();
     }
-    /// Two seconds.
-    void Run() {
-        for (int frame = 0; frame < 20; ++frame)
+    void Run(float seconds = 2) {
+        for (int frame = 0; frame < static_cast<int>(seconds * 10); ++frame)
             game.world.Step(0.1);
     }
     std::size_t Requests(std::string_view path) const {
@@ -269,6 +271,7 @@ TEST_F(OkTest, WebLogsInOnceThePageHasDeliveredEverythingAndLogsNoSecret) {
     ok.GetAppParametersCallback(R"({"logged_user_id": 42, "session_key": "s3cret"})");
     Run();
     EXPECT_THAT(events, IsEmpty());
+    game.world.ChangeScene("loading", [](engine::Scene&) {});  // the pending call must survive it
     page.Answer(R"([{"uid": "7"}, {"uid": 8}])");
     Run();
 
@@ -293,9 +296,11 @@ TEST_F(OkTest, WebSurvivesMalformedAnswers) {
     std::vector<std::string> users;
     for (const char* answer :
          {"oops", R"({"status": "fail", "error": 1})", R"({"status": "ok", "data": [1]})"}) {
-        ok.GetUserInfo({"7", "8"}, {"name"},
-                       [&](const Value& list, bool) { users.push_back(engine::WriteJson(list)); });
+        ok.StartRoutine(ok.GetUserInfo({"7", "8"}, {"name"}, [&](const Value& list, bool) {
+            users.push_back(engine::WriteJson(list));
+        }));
         page.Answer(answer);
+        Run();
     }
     EXPECT_EQ(page.calls.back(), R"({"method":"users.getInfo","uids":"7,8","fields":"name"})");
     EXPECT_THAT(users, ElementsAre("[1]"));
@@ -324,6 +329,7 @@ TEST_F(OkTest, WebUploadEndsWithTheLastTokenOrAFailure) {
         {kTarget, R"({"photos": {"a": {"token": "first"}, "b": {"token": ""}}})", true, kFailure},
         {kTarget, R"({"photos": {"a": {"token": "first"}}})", false, kFailure},
         {R"({"data": {}})", nullptr, false, kFailure},
+        {nullptr, nullptr, false, kFailure},
     };
     Odnoklassniki& ok = Web();
     for (const auto& each : cases) {
@@ -332,7 +338,7 @@ TEST_F(OkTest, WebUploadEndsWithTheLastTokenOrAFailure) {
             engine::Image(8, 8), [&](const std::string& token) { outcome = token; },
             [&](const std::string& error) { outcome = "failed: " + error; }));
         EXPECT_TRUE(indicator.isShown);
-        page.Answer(each.pageAnswer);
+        each.pageAnswer ? page.Answer(each.pageAnswer) : Run(Networks::kMaxBlockingSeconds);
         Run();
         ASSERT_EQ(Requests("/upload/ok/wall"), each.serverAnswer ? 1u : 0u);
         if (each.serverAnswer) {

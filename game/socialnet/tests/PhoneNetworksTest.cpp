@@ -3,16 +3,27 @@
 
 #include "engine/base/Json.h"
 #include "engine/graphics/Image.h"
+#include "engine/scene/World.h"
+#include "game/app/LoggerStage.h"
 #include "game/model/IProfile.h"
 #include "game/playtest/Playtest.h"
+#include "game/playtest/ScriptedNetworks.h"
+#include "game/ports/IHangarController.h"
+#include "game/server/Manager.h"
+#include "game/services/tests/shared/LogRecorder.h"
+#include "game/services/tests/shared/RecordingBrowser.h"
 #include "game/social/records/Player.h"
 #include "game/socialnet/AvatarsGetter.h"
 #include "game/socialnet/Networks.h"
 #include "game/socialnet/SocialNetworkGroup.h"
+#include "game/socialnet/SocialPrice.h"
 #include "game/socialnet/SocialSettings.h"
-#include "game/socialnet/tests/ScriptedNetworks.h"
+#include "game/socialnet/facebook/DeepLinks.h"
 #include "game/socialnet/vk/VKSdk.h"
 #include "game/socialnet/vk/VkMobile.h"
+#include "game/start/Application.h"
+#include "game/ui/localization/Localizer.h"
+#include "game/ui/windows/UIFrame.h"
 
 using engine::ParseJson;
 using testing::ElementsAre;
@@ -34,11 +45,19 @@ struct PhoneNetworksTest : testing::Test {
         test.GetServers().SetData("options", "SocialSettings", ParseJson(R"({"groups": {"fb": "page"},
             "vkImages": {"levels": ["photo2", "photo3"], "achievements": {"Ace": "photoAce"}}})"));
     }
-    void TearDown() override { EXPECT_THAT(client.TakeErrors(), IsEmpty()); }
+    void TearDown() override {
+        EXPECT_THAT(client.TakeErrors(), IsEmpty());
+        for (const char* secret : {"vk-token", "fb-token"})
+            EXPECT_FALSE(log.Contains(secret)) << secret;
+        if (!client.IsRunning()) return;
+        EXPECT_FALSE(log.Contains(Http::Manager::Instance->SessionToken()));
+    }
 
     /// The seconds for which the networks hold up the start.
     double Start() {
         test.Run("launch");
+        client.Get<VQ::Logger::LogsManager>().GetChannel("http")->level =
+            VQ::LogLevel::Verbose;  // see TearDown
         const double begin = test.Time();
         EXPECT_TRUE(client.RunUntil([] { return Social().AfterWebPlatformDefinedSended(); }));
         const double seconds = test.Time() - begin;
@@ -60,6 +79,9 @@ struct PhoneNetworksTest : testing::Test {
     ScriptedVkApi api;
     ScriptedFacebookClient facebook;
     ScopedSetting apiUrl{"VELLOA_VK_API", api.Url()}, webUrl{"VELLOA_VK_WEB", "https://vk.example"};
+    ScopedSetting facebookUrl{"VELLOA_FACEBOOK_WEB", "https://facebook.example"};
+    LogRecorder log;
+    RecordingBrowser browser;
     playtest::Playtest test;
     playtest::Client& client = test.Host();
 };
@@ -122,6 +144,68 @@ TEST_F(PhoneNetworksTest, AKeptVkSessionSurvivesAFailingApi) {
     EXPECT_THAT(Current().AllSocialGroups(), IsEmpty());
 }
 
+TEST_F(PhoneNetworksTest, AVkApiThatNeverRespondsHoldsUpNeitherTheStartNorABattleNorQuitting) {
+    vk.hasSession = true;
+    api.Hang();
+    client.maxWebWait = 0.02;  // one request is always pending
+    EXPECT_NEAR(Start(), SocialSettings::kStartTimeout, 1);
+    EXPECT_FALSE(SocialSettings::IsLoggedIn());
+    test.Run("include parts/enter-battle\nquit");
+}
+
+TEST_F(PhoneNetworksTest, VkIsOfferedOnlyInRussianAndASilentLogInEndsItsWait) {
+    client.extraBindings = {
+        [this](engine::Container& container) { container.Bind<IVkAndroidSdk>().Instance(vk); }};
+    test.Run(R"(
+        start
+        expect no SocialLogin
+    )");
+    Localizer::Instance->SetLanguage(LocalizationLanguage::Russian);
+    test.Run("tap SocialLogin\ntap Vkontakte/Login");
+    client.Get<UIFrame>().CloseCurrentWindow();
+    client.Run(Networks::kMaxBlockingSeconds);
+    test.Run("tap SocialLogin\ntap Vkontakte/Login");
+    vk.Accept();
+    AwaitReload();
+    EXPECT_TRUE(SocialSettings::PlatformVkontakte());
+}
+
+TEST_F(PhoneNetworksTest, AVkInvitationPaysOnlyWhenItWasSentOrAwaitsConfirmation) {
+    client.AllowError("VK Invite Request Error Log");
+    vk.hasSession = true;
+    Start();
+    Vk().InviteFriend();
+    const auto invite = [&](const char* response) {
+        api.Respond("apps.sendRequest", response);
+        test.Run("tap FriendToInviteRow/Invite\nwait 7");
+        return !SocialSettings::IsBonusForInviteAvailable();
+    };
+    EXPECT_FALSE(invite("<html>"));
+    EXPECT_FALSE(invite(R"({"error":{"error_code":5,"request_params":[{"value":"vk-token"}]}})"));
+    api.Fail(5);
+    EXPECT_FALSE(invite(R"({"response":1})"));
+    EXPECT_TRUE(invite(R"({"error":{"error_code":17,"redirect_uri":"https://vk.example/confirm"}})"));
+    EXPECT_EQ(browser.TakeUrl(), "https://vk.example/confirm");
+    EXPECT_EQ(Form(api.Requests("apps.sendRequest").back())["user_id"], "9");
+}
+
+TEST_F(PhoneNetworksTest, TheResultOfABattleIsShared) {
+    vk.hasSession = true;
+    test.Run(R"(
+        include parts/no-bots
+        start
+        include parts/enter-battle
+        wait fighting = 0 within 320
+        tap BattleStatTable/Share
+        tap BattleStatTable/End
+        tap AfterBattleStatistic/Share
+        wait 0.5
+    )");
+    ASSERT_THAT(vk.shares, SizeIs(2));
+    EXPECT_EQ(vk.shares[0].text, test.Evaluate("@textBattleRatingPost"));
+    EXPECT_EQ(vk.shares[1].text, test.Evaluate("@textBattleStatisticPost"));
+}
+
 TEST_F(PhoneNetworksTest, VkGroupsPostsAndInvitations) {
     vk.hasSession = true;
     test.Run("level 3");
@@ -160,15 +244,15 @@ TEST_F(PhoneNetworksTest, VkGroupsPostsAndInvitations) {
 
     client.AllowError("onComplete listener");
     Vkontakte::VKSdk::SendRequest(
-        "9",
-        [this] { Networks::ClaimInviteBonus(Profile(), AnalyticsEnums::Action::GotViaFacebookInvitation); },
+        "9", [] { SocialSettings::ClaimInviteBonus(AnalyticsEnums::Action::GotViaVKAndroidInvitation); },
         [](int) { FAIL(); });
     ASSERT_TRUE(SocialSettings::IsBonusForInviteAvailable());
     vk.request.onComplete();
+    vk.request.onComplete();  // a second claim would be refused, with an error
     EXPECT_TRUE(client.RunUntil([] { return !SocialSettings::IsBonusForInviteAvailable(); }));
 }
 
-TEST_F(PhoneNetworksTest, AvatarsComeFromTheAddressThatTheServerNames) {
+TEST_F(PhoneNetworksTest, AvatarsComeFromTheUrlThatTheServerReturns) {
     const ScopedSetting avatarUrl{"VELLOA_AVATAR_URL", api.Url() + "/method/{0}-{1}"};
     const std::vector<std::byte> png = engine::EncodePng(engine::Image(4, 4));
     api.Respond("vk-1", {reinterpret_cast<const char*>(png.data()), png.size()});
@@ -212,6 +296,7 @@ TEST_F(PhoneNetworksTest, FacebookAsksAgainForMissingPermissionsAndRewardsOnce) 
     client.RunUntil([&] { return !facebook.askedPermissions.empty(); });
     EXPECT_THAT(facebook.askedPermissions, ElementsAre("gaming_profile", "email", "gaming_user_picture"));
     EXPECT_FALSE(SocialSettings::IsLoggedIn());
+    client.Quit();
 }
 
 TEST_F(PhoneNetworksTest, AKeptFacebookSessionSharesAScreenshotAndListsFriends) {
@@ -240,6 +325,64 @@ TEST_F(PhoneNetworksTest, AKeptFacebookSessionSharesAScreenshotAndListsFriends) 
     EXPECT_EQ(Facebook().Player(), nullptr);
     EXPECT_THAT(Facebook().GetAuthParams(), IsEmpty());
     AwaitReload();
+}
+
+TEST_F(PhoneNetworksTest, AFacebookInvitationCountsOnlyWithRecipients) {
+    // The reward is never paid to a player whose current network is Facebook, so VK logs in last.
+    facebook.session = FacebookAccessToken{"456", "fb-token", {"gaming_profile", "email"}};
+    Start();
+    Vk().Login();
+    vk.Accept();
+    AwaitReload();
+    const auto invite = [&](const FacebookResult& result) {
+        Facebook().InviteFriend();
+        facebook.inviteDialog(result);
+        client.Run(1);
+        return !SocialSettings::IsBonusForInviteAvailable();
+    };
+    EXPECT_FALSE(invite({"refused", ParseJson(R"({"to":"1"})")}));
+    for (const char* json : {"{}", R"({"to":[]})", R"({"to":""})", R"({"to":7})"})
+        EXPECT_FALSE(invite({.data = ParseJson(json)})) << json;
+    EXPECT_TRUE(invite({.data = ParseJson(R"({"to":"1,2"})")}));
+    EXPECT_TRUE(log.Contains("Got Via Facebook Invitation"));
+}
+
+TEST_F(PhoneNetworksTest, AVisitToTheFacebookPageJoinsItOnce) {
+    test.Run(
+        "data options/socialnet GameData/bonusForSocialActivity/enabled false");  // no report without a visit
+    facebook.session = FacebookAccessToken{"456", "fb-token", {"gaming_profile", "email"}};
+    Start();
+    engine::World& world = client.Game().World();
+    test.Run("tap SocialAccount\ntap Join\ntap @btnNo");
+    world.Focus(false);
+    world.Focus(true);
+    test.Run("wait 1\ntap Join\ntap @btnYes");
+    EXPECT_EQ(browser.TakeUrl(), "https://facebook.example/page");
+    EXPECT_THAT(Profile().SocialActivity(), IsEmpty());
+    world.Focus(false);
+    world.Focus(true);
+    test.Run("wait no Join\nwait 1\nexpect Link");
+    EXPECT_THAT(Profile().SocialActivity(), ElementsAre(SocialAction::joined));
+}
+
+TEST_F(PhoneNetworksTest, AnAppLinkRunsItsActionOnceTheHangarIsReady) {
+    facebook.appLink = "velloa://shop/tanks?from=post";
+    test.Run("launch");
+    std::vector<bool> runs;  // whether the hangar was ready
+    auto& actions = client.Game().World().Find<DeepLinks>()->actions;
+    actions["shop"] = [&] { runs.push_back(IHangarController::Instance->IsInitialized()); };
+    actions["tanks"] = [] { ADD_FAILURE(); };
+    client.WaitUntilLoaded();
+    Facebook().Login();
+    facebook.Accept();
+    AwaitReload();
+    EXPECT_THAT(runs, ElementsAre(true));
+}
+
+TEST(SocialPriceTest, TheCurrencyDecidesTheFormat) {
+    EXPECT_EQ(SocialPrice(5, SocialCurrency::Vote).PriceString, "5 голосов");
+    EXPECT_EQ(SocialPrice(20, SocialCurrency::Mailik).PriceString, "20 мэйликов");
+    EXPECT_EQ(SocialPrice(3, SocialCurrency::Dollar).PriceString, "$3");
 }
 
 }  // namespace

@@ -7,8 +7,8 @@
 #include "game/socialnet/Networks.h"
 #include "game/socialnet/bridges/CallbackProcessor.h"
 #include "game/socialnet/bridges/IHostingPage.h"
-#include "game/socialnet/web/Moimir.h"
-#include "game/socialnet/web/VKManager.h"
+#include "game/socialnet/myworld/Moimir.h"
+#include "game/socialnet/vk/VKManager.h"
 
 using engine::Value;
 using testing::ElementsAre;
@@ -311,9 +311,10 @@ TEST_F(WebTest, MoimirPublishesEachPostOnce) {
 }
 
 TEST_F(WebTest, EveryFailedMoimirPostHidesTheIndicatorAndLogsWhy) {
-    enum Step { Server, Url, Dialog, Album };
+    enum Step { Server, Url, Silence, Dialog, Album };
     const std::pair<Step, const char*> cases[] = {{Server, "/upload/screenshot failed? result - {}"},
                                                   {Url, "Empty img_url"},
+                                                  {Silence, "The page does not respond"},
                                                   {Dialog, "Confirmation dialog closed by user"},
                                                   {Album, "img_url on mailru server is empty"}};
     Moimir& moimir = Start<Moimir>();
@@ -321,10 +322,10 @@ TEST_F(WebTest, EveryFailedMoimirPostHidesTheIndicatorAndLogsWhy) {
         SCOPED_TRACE(reason);
         moimir.Post("Text", image);
         RespondAsServer(failing > Url ? R"({"url":"shot"})" : "{}", failing != Server);
-        if (failing > Url) {
-            Take("mailru.common.photos.upload");
+        if (failing > Url) Take("mailru.common.photos.upload");
+        if (failing == Silence) Pass(Networks::kMaxBlockingSeconds + 1);
+        if (failing > Silence)
             FireUploadEvent(failing == Dialog ? R"({"status":"closed"})" : R"({"status":"uploadSuccess"})");
-        }
         if (failing == Album) Respond("mailru.common.photos.get", "[]");
         EXPECT_TRUE(WasLogged(reason));
         EXPECT_FALSE(indicator.isShown);

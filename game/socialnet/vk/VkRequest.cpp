@@ -49,6 +49,10 @@ VkRequest Invitation(const std::string& receiverId) {
 
 std::optional<int> ReadInvitationResponse(const std::string& response) {
     const Value parsed = Networks::ParseObject(response);
+    if (parsed.IsNone()) {
+        engine::LogError("VK Invite Request Error Log: the response is not a JSON object");
+        return 0;
+    }
     if (!parsed.Has("error")) return {};
     const Value& error = parsed["error"];
     // The rest of an error echoes the request, with its access token.

@@ -111,7 +111,8 @@ Value PostImage(const std::string& url, const engine::WebPart& image) {
     try {
         for (bool isDone = false; !isDone; engine::WaitForWeb(0.05)) {
             isDone = request.IsDone();
-            if (request.BytesReceived() > kMaxRelayResponseBytes) throw engine::Error("the response is too large");
+            if (request.BytesReceived() > kMaxRelayResponseBytes)
+                throw engine::Error("the response is too large");
             if (!isDone && std::chrono::steady_clock::now() > deadline) throw engine::Error("timed out");
         }
         if (request.HasFailed()) throw engine::Error(request.Error());

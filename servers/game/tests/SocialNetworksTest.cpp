@@ -70,21 +70,27 @@ TEST_F(SocialNetworksTest, WallPhotosAreRelayedOnlyToAllowedOrigins) {
     });
     TestServer network([&](TestServer::Client& caller) {
         ++networkRequests;
-        if (caller.Path() == "/moved") return caller.Answer(307, "", "Location: " + internal.Url("/") + "\r\n");
+        if (caller.Path() == "/moved")
+            return caller.Answer(307, "", "Location: " + internal.Url("/") + "\r\n");
         if (caller.Path() == "/broken" || caller.Body().find(jpeg) == std::string::npos)
             return caller.Answer(200, "<html>");
-        caller.Answer(200, R"({"server":1,"photo":"p","hash":"h","photos":{"a":{"token":"t"}},"banned":true})");
+        caller.Answer(200,
+                      R"({"server":1,"photo":"p","hash":"h","photos":{"a":{"token":"t"}},"banned":true})");
     });
     const auto relay = [&](const char* path, const std::string& url) {
-        return client.Ask(path, {{"uploadUrl", url}, {"image", engine::EncodeBase64(std::as_bytes(std::span(jpeg)))}});
+        return client.Ask(
+            path, {{"uploadUrl", url}, {"image", engine::EncodeBase64(std::as_bytes(std::span(jpeg)))}});
     };
-    const auto isRefused = [&](const std::string& url) { return relay("/upload/vk/wall", url)["status"].ToInt() == 0; };
+    const auto isRefused = [&](const std::string& url) {
+        return relay("/upload/vk/wall", url)["status"].ToInt() == 0;
+    };
     EXPECT_TRUE(isRefused(network.Url("/"))) << "none is allowed by default";
 
     const ScopedSetting origins("VELLOA_UPLOAD_ORIGINS", "https://upload.example, " + network.Url("") + ",");
     const std::string internalHost = internal.Url("/").substr(std::string_view("http://").size());
-    for (const std::string& url : {internal.Url("/"), network.Url("@" + internalHost), network.Url("0/"),
-                                   internal.Url("/?" + network.Url("/")), std::string("/"), std::string("file:///")})
+    for (const std::string& url :
+         {internal.Url("/"), network.Url("@" + internalHost), network.Url("0/"),
+          internal.Url("/?" + network.Url("/")), std::string("/"), std::string("file:///")})
         EXPECT_TRUE(isRefused(url)) << url;
     EXPECT_EQ(networkRequests, 0);
     EXPECT_TRUE(isRefused(network.Url("/moved")));

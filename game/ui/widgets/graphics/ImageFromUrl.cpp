@@ -6,6 +6,7 @@
 #include "engine/scene/World.h"
 #include "engine/system/Files.h"
 #include "engine/system/Hash.h"
+#include "engine/system/Secrets.h"
 #include "engine/system/WebRequest.h"
 
 using engine::Error;
@@ -95,7 +96,8 @@ void ImageFromUrl::Download(std::string imageUrl) {
     if (requestNumber == 0 && !defaultSprite && image) defaultSprite = image->GetSprite();
     if (!imageUrl.empty()) url = std::move(imageUrl);
     if (url.empty()) return;
-    if (!IsUrlValid(url)) return engine::LogError("ImageFromUrl: incorrect url!{0}", url);
+    if (!IsUrlValid(url))
+        return engine::LogError("ImageFromUrl: incorrect url!{0}", engine::MaskSecrets(url));
 
     ++requestNumber;
     cachedSprites = SharedCache();
@@ -130,7 +132,7 @@ ImageFromUrl::SpriteTask ImageFromUrl::Load(std::string url, std::string key, Ve
         const engine::Rect whole = {0, 0, texture->Size().x, texture->Size().y};
         co_return std::make_shared<engine::Sprite>(std::move(texture), whole, Vector2());
     } catch (const Error& error) {
-        engine::LogError("ImageFromUrl: {0} ({1})", error.what(), url);
+        engine::LogError("ImageFromUrl: {0} ({1})", error.what(), engine::MaskSecrets(url));
     }
     co_return nullptr;
 }

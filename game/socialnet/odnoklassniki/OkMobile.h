@@ -2,7 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "game/socialnet/SocialService.h"
-#include "game/socialnet/ok/OkClient.h"
+#include "game/socialnet/odnoklassniki/OkClient.h"
 
 class IProfile;
 

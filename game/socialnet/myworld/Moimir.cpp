@@ -1,10 +1,12 @@
-#include "game/socialnet/web/Moimir.h"
+#include "game/socialnet/myworld/Moimir.h"
 
 #include "engine/base/Json.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Image.h"
+#include "game/app/HelpTools.h"
 #include "game/model/IProfile.h"
 #include "game/socialnet/Networks.h"
+#include "game/socialnet/SocialSettings.h"
 #include "game/socialnet/bridges/IHostingPage.h"
 #include "game/ui/windows/ISplashScreen.h"
 #include "game/util/Conversion.h"
@@ -22,7 +24,7 @@ constexpr int kWindowWidth = 960, kWindowHeight = 600;
 
 }  // namespace
 
-ENGINE_MEMBERS(Moimir, PageService) {
+ENGINE_MEMBERS(Moimir, LaunchDataService) {
     members.Service(&Moimir::splashScreen);
     members.Operation("GetAppParametersCallback", &Moimir::GetAppParametersCallback);
     members.Operation("GetProfileInfoCallback", &Moimir::GetProfileInfoCallback);
@@ -31,36 +33,8 @@ ENGINE_MEMBERS(Moimir, PageService) {
 
 // --- Start-up
 
-void Moimir::OnCreate() {
-    PageService::OnCreate();
-    StartRoutine(Init());
-}
-
-Routine Moimir::Init() {
-    GetAppParameters();
-    GetProfileInfo();
-    co_await engine::Until([this] { return app_parameters_loaded && profile_loaded; });
-    GetFriendsAppUsers();
-    co_await engine::Until([this] { return friends_loaded; });
-    LoginSucceed(*this);
-}
-
-void Moimir::GetAppParameters() {
-    if (page) page->RequestAppParameters();
-}
-
 void Moimir::GetAppParametersCallback(const std::string& result) {
-    app_params = Networks::ParseObject(result);
-    app_parameters_loaded = true;
-    // Only the names: the values include the session key and the signature.
-    std::vector<std::string> names;
-    for (const auto& [name, value] : app_params.Members())
-        names.push_back(name);
-    LogInfo("GetAppParametersCallback result\n{0}", Networks::JoinWithCommas(names));
-}
-
-void Moimir::GetProfileInfo() {
-    if (page) page->RequestProfileInfo();
+    LogInfo("GetAppParametersCallback result\n{0}", SetAppParameters(result));
 }
 
 void Moimir::GetProfileInfoCallback(const std::string& result) {
@@ -73,29 +47,8 @@ void Moimir::GetProfileInfoCallback(const std::string& result) {
     profile_loaded = true;
 }
 
-void Moimir::GetFriendsAppUsers() {
-    friends_loaded = false;
-    if (!page) return;
-    const engine::Delegate<void(const Value&, Callback&)> handler(this, &Moimir::OnFriends);
-    page->RequestFriendsAppUsers(Register(CallbackType::DISPOSABLE, handler));
-}
-
-void Moimir::OnFriends(const Value& result, Callback&) {
-    friends = Decode(result);
-    friends_loaded = true;
-}
-
 // --- The account
 
-std::string Moimir::UserId() const {
-    return ToText(app_params["vid"]);
-}
-std::string Moimir::SessionKey() const {
-    return ToText(app_params["session_key"]);
-}
-std::string Moimir::AuthSig() const {
-    return ToText(app_params["sig"]);
-}
 std::string Moimir::AvatarUrl() const {
     return ToText(profile_info["pic_small"]);
 }
@@ -122,29 +75,19 @@ void Moimir::JoinGroup(const std::string&) {
 
 // --- Friends
 
-ISocialService::UserIds Moimir::GetFriendsAppUsersIds() {
-    std::vector<std::string> ids;
-    for (const Value& record : friends.Items())
-        ids.push_back(ToText(record["uid"]));
-    return ShareIds(std::move(ids));
-}
-
 void Moimir::FriendInvitationCallback(const std::string& result) {
     LogInfo("FriendInvitationCallback {0}", result);
     const Value invitation = Networks::ParseObject(result);
     if (invitation.IsNone()) return LogError("Moimir: the invitation result is not a JSON object");
     if (invitation.Has("data"))
-        Networks::ClaimInviteBonus(*profile, AnalyticsEnums::Action::GotViaMoimirInvitation);
+        SocialSettings::ClaimInviteBonus(AnalyticsEnums::Action::GotViaMoimirInvitation);
 }
 
 // --- Page calls
 
 Routine Moimir::callByCallbackAndParams(std::string functionName, Value parameters, Value& result) {
-    Networks::Reply<Value> pending;
-    CallPage(functionName, parameters,
-             [done = pending.Callback()](const Value& reply, Callback&) { done(Decode(reply)); });
-    co_await pending.Arrival();
-    result = *pending;
+    co_await CallPage(std::move(functionName), parameters, result, Networks::kMaxBlockingSeconds);
+    result = Decode(result);
 }
 
 void Moimir::callMailruByObjectMailruListenerAndCallback(std::string_view functionName,
@@ -180,12 +123,13 @@ Routine Moimir::UploadImage(engine::Image img, TextCallback OnSuccess, TextCallb
 
     Value event;
     co_await AddToAlbum(url, event);
+    if (event.IsNone()) co_return OnFail("The page does not respond");
     if (event["status"].ToText() == "closed") co_return OnFail("Confirmation dialog closed by user");
 
     const Value parameters = Value::List({kAlbum, event["pid"]});
     Value photos;
     co_await callByCallbackAndParams("mailru.common.photos.get", parameters, photos);
-    LogInfo("{0}", ToText(photos));
+    WebTools::LogToConsole(ToText(photos));
     const std::string source = ToText(photos[0]["src"]);
     source.empty() ? OnFail("img_url on mailru server is empty") : OnSuccess(source);
 }
@@ -203,12 +147,12 @@ Routine Moimir::AddToAlbum(std::string url, Value& event) {
     callMailruByObjectMailruListenerAndCallback("mailru.common.photos.upload",
                                                 Value::Table({{"url", url}, {"aid", kAlbum}}),
                                                 "mailru.common.events.upload", onEvent);
-    co_await pending.Arrival();
+    co_await pending.Arrival(Networks::kMaxBlockingSeconds);
     event = *pending;
 }
 
 void Moimir::PostToStream(const std::string& text, const std::string& imageUrl) {
-    const std::string gameUrl = Networks::MoimirAppsUrl() + "/" + ToText(app_params["app_id"]);
+    const std::string gameUrl = Networks::MoimirAppsUrl() + "/" + AppParameter("app_id");
     const Value post = Value::Table(
         {{"title", Networks::kProductName}, {"text", text + " " + gameUrl}, {"img_url", imageUrl}});
     const auto onEvent = [](const Value& result, Callback& callback) {

@@ -1,28 +1,19 @@
-// Stand-ins for VK and Facebook. Their dialogs stay open until the test ends them.
+// Test doubles of the VK and Facebook SDKs and of the VK REST API, for scripts and C++ tests.
 #pragma once
 
-#include <cstdlib>
+#include <atomic>
 #include <map>
 #include <mutex>
 
+#include "engine/base/Enum.h"
 #include "engine/base/Format.h"
 #include "game/socialnet/facebook/FacebookClient.h"
 #include "game/socialnet/vk/VkAndroidSdk.h"
 #include "servers/game/Form.h"
 #include "servers/game/HttpListener.h"
 
-/// Overrides a setting, by its environment variable, for as long as it lives.
-class ScopedSetting {
-public:
-    ScopedSetting(const char* variable, const std::string& value) : variable(variable) {
-        setenv(variable, value.c_str(), 1);
-    }
-    ScopedSetting(const ScopedSetting&) = delete;
-    ~ScopedSetting() { unsetenv(variable); }
-
-private:
-    const char* variable;
-};
+/// How a log-in dialog ends. A silent one stays open until a test ends it.
+ENGINE_ENUM(LoginEnding, Granted = 0, Refused = 1, Silent = 2)
 
 struct ScriptedVkSdk : IVkAndroidSdk {
     void Accept() {
@@ -37,6 +28,8 @@ struct ScriptedVkSdk : IVkAndroidSdk {
     std::string getUid() const override { return hasSession ? "123" : ""; }
     void login(VKListener listener, const std::vector<std::string_view>&) override {
         loginDialog = std::move(listener);
+        if (ending == LoginEnding::Granted) Accept();
+        if (ending == LoginEnding::Refused) loginDialog.onAccessDenied();
     }
     void logout() override { hasSession = false; }
     void ShowShareDialog(const VkShare& share, VKShareDialogListener) override { shares.push_back(share); }
@@ -45,6 +38,7 @@ struct ScriptedVkSdk : IVkAndroidSdk {
         request = std::move(listener);
     }
 
+    LoginEnding ending = LoginEnding::Silent;
     bool isReady = false, hasSession = false;
     VKListener loginDialog;
     VKRequestListener request;
@@ -64,6 +58,8 @@ public:
         const std::scoped_lock lock(mutex);
         failures = count;
     }
+    /// From now on requests get no response at all.
+    void Hang() { isHanging = true; }
     /// The encoded forms that this method has received.
     std::vector<std::string> Requests(const std::string& method) {
         const std::scoped_lock lock(mutex);
@@ -85,16 +81,18 @@ private:
 
     std::mutex mutex;
     int failures = 0;
+    std::atomic<bool> isHanging = false;
     std::map<std::string, std::vector<std::string>> requests;
     std::map<std::string, std::string> responses = {
         {"users.get", R"({"response":[{"id":123,"first_name":"Anna","last_name":"K","photo_50":"p"}]})"},
         {"friends.getAppUsers", R"({"response":[7,8]})"},
         {"apps.getFriendsList", R"({"response":{"items":[{"id":9,"first_name":"Boris"}]}})"},
         {"groups.getById", R"({"response":[{"id":50,"name":"Tanks","screen_name":"tanks","is_member":0}]})"},
+        {"apps.sendRequest", R"({"response":1})"},
         {"groups.join", R"({"response":1})"}};
     HttpListener listener{"127.0.0.1", 0,
                           [this](const HttpRequest& request, const HttpListener::Respond& respond) {
-                              respond(Serve(request));
+                              if (!isHanging) respond(Serve(request));
                           }};
 };
 
@@ -116,11 +114,14 @@ struct ScriptedFacebookClient : IFacebookClient {
                                   std::function<void()> onComplete) override {
         askedPermissions = permissions;
         loginDialog = std::move(onComplete);
+        if (ending == LoginEnding::Granted) Accept();
+        if (ending == LoginEnding::Refused) loginDialog();
     }
     void LogOut() override { session.reset(); }
     bool IsLoggedIn() const override { return session.has_value(); }
     std::optional<FacebookAccessToken> CurrentAccessToken() const override { return session; }
     void GraphGet(std::string_view path, ResultCallback onComplete) override {
+        if (graphResponses.Has(path)) return onComplete({.data = graphResponses[path]});
         graphRequests[std::string(path)] = std::move(onComplete);
     }
     void AppRequest(std::string_view, ResultCallback onComplete) override {
@@ -131,9 +132,12 @@ struct ScriptedFacebookClient : IFacebookClient {
     }
     void GetAppLink(std::function<void(const std::string&)> onComplete) override {
         ++appLinkQueries;
-        onComplete("");
+        onComplete(appLink);
     }
 
+    LoginEnding ending = LoginEnding::Silent;
+    engine::Value graphResponses;  // by path; other requests wait in graphRequests
+    std::string appLink;
     bool isSilent = false;  // its initialization never ends
     bool isReady = false;
     std::optional<FacebookAccessToken> session;

@@ -1,21 +1,19 @@
 #pragma once
 
-#include "game/socialnet/web/PageService.h"
+#include "game/socialnet/bridges/LaunchDataService.h"
 
 class ISplashScreen;
 
-/// My World inside the network's application page. LoginSucceed follows once the page has delivered the launch
-/// parameters, the profile and the friends.
-class Moimir : public PageService {
+/// My World inside the network's application page.
+class Moimir : public LaunchDataService {
     ENGINE_CLASS(Moimir)
 public:
     SocialPlatform Platform() const override { return SocialPlatform::Mail; }
     SocialCurrency Currency() const override { return SocialCurrency::Mailik; }
     std::string Uid() const override { return UserId(); }
     std::string AvatarUrl() const override;
-    /// With the signed launch parameters, from which the game server verifies the signature.
+    /// With the signed launch parameters, from which a game server can verify the signature.
     AuthParams GetAuthParams() const override;
-    UserIds GetFriendsAppUsersIds() override;
 
     // --- Not supported: these throw
     void Login() override;
@@ -23,9 +21,9 @@ public:
     void JoinGroup(const std::string& id) override;
 
     // --- What the page has delivered; empty when missing
-    std::string UserId() const;
-    std::string SessionKey() const;
-    std::string AuthSig() const;
+    std::string UserId() const { return AppParameter("vid"); }
+    std::string SessionKey() const { return AppParameter("session_key"); }
+    std::string AuthSig() const { return AppParameter("sig"); }
     const engine::Value& ProfileInfo() const { return profile_info; }
 
     // --- The stream
@@ -39,16 +37,7 @@ public:
     void GetProfileInfoCallback(const std::string& result);
     void FriendInvitationCallback(const std::string& result);
 
-protected:
-    void OnCreate() override;
-
 private:
-    engine::Routine Init();
-    void GetAppParameters();
-    void GetProfileInfo();
-    void GetFriendsAppUsers();
-    void OnFriends(const engine::Value& result, Callback& callback);
-
     /// Calls a page function and waits for its result.
     engine::Routine callByCallbackAndParams(std::string functionName, engine::Value parameters,
                                             engine::Value& result);
@@ -57,13 +46,10 @@ private:
                                                      const engine::Value& paramsObject,
                                                      std::string_view mailruListenEvent,
                                                      Callback::Action action);
-    /// Waits for the event that ends the confirmation dialog.
+    /// Waits for the event that ends the confirmation dialog; none after a timeout.
     engine::Routine AddToAlbum(std::string url, engine::Value& event);
     void PostToStream(const std::string& text, const std::string& imageUrl);
     void ReturnToPage();
-
-    engine::Value app_params, profile_info, friends;
-    bool app_parameters_loaded = false, profile_loaded = false, friends_loaded = false;
 
     ISplashScreen* splashScreen = nullptr;
 };

@@ -1,9 +1,12 @@
-#include "game/socialnet/web/VKManager.h"
+#include "game/socialnet/vk/VKManager.h"
 
 #include "engine/base/Json.h"
 #include "engine/graphics/Image.h"
+#include "engine/system/Secrets.h"
+#include "game/app/HelpTools.h"
 #include "game/model/GameData.h"
 #include "game/socialnet/Networks.h"
+#include "game/socialnet/SocialSettings.h"
 #include "game/socialnet/bridges/IHostingPage.h"
 #include "game/util/Conversion.h"
 
@@ -85,17 +88,14 @@ ISocialService::AuthParams VKManager::GetAuthParams() const {
 }
 
 void VKManager::FriendInviteCallback() {
-    Networks::ClaimInviteBonus(*profile, AnalyticsEnums::Action::GotViaVKWebGLInvitation);
+    SocialSettings::ClaimInviteBonus(AnalyticsEnums::Action::GotViaVKWebGLInvitation);
 }
 
 // --- Requests
 
 Routine VKManager::VKApiCall(std::string functionName, Value parameters, Value& reply) {
-    Networks::Reply<Value> pending;
-    CallPage(functionName, parameters,
-             [done = pending.Callback()](const Value& result, Callback&) { done(Decode(result)); });
-    co_await pending.Arrival();
-    reply = *pending;
+    co_await CallPage(std::move(functionName), parameters, reply);
+    reply = Decode(reply);
 }
 
 Routine VKManager::GetUserInfo(std::function<void(const VKData&)> OnComplete) {
@@ -154,11 +154,12 @@ Routine VKManager::GetPhotoUploadUrl(std::string& uploadUrl) {
 }
 
 Routine VKManager::Upload(engine::Image img, std::string uploadUrl, Value& uploadResponse) {
-    LogInfo("Upload, uploadUrl: {0}", uploadUrl);
+    // The query is the signature of the upload.
+    WebTools::LogToConsole("Upload, uploadUrl: " + uploadUrl.substr(0, uploadUrl.find('?')));
     UploadResult result;
     co_await SendImage("/upload/vk/wall", uploadUrl, std::move(img), result);
     if (!result.isSuccess) co_return;
-    LogInfo("Upload, response: {0}", result.text);
+    WebTools::LogToConsole("Upload, response: " + engine::MaskSecrets(result.text));
     uploadResponse = Networks::ParseObject(result.text);
 }
 

@@ -1,4 +1,4 @@
-#include "game/socialnet/web/PageService.h"
+#include "game/socialnet/bridges/PageService.h"
 
 #include "engine/base/Json.h"
 #include "engine/graphics/Image.h"
@@ -28,10 +28,13 @@ std::int64_t PageService::Register(CallbackType type, Callback::Action action) {
     return callback.id();
 }
 
-void PageService::CallPage(std::string_view function, const Value& parameters, Callback::Action action) {
-    if (!page) return;
-    page->Call(function, engine::WriteJson(parameters),
-               Register(CallbackType::DISPOSABLE, std::move(action)));
+engine::Routine PageService::CallPage(std::string function, Value parameters, Value& result, float timeout) {
+    const Networks::Reply<Value> reply;
+    const auto onResult = [done = reply.Callback()](const Value& delivered, Callback&) { done(delivered); };
+    if (page)
+        page->Call(function, engine::WriteJson(parameters), Register(CallbackType::DISPOSABLE, onResult));
+    co_await reply.Arrival(timeout);
+    result = *reply;
 }
 
 Value PageService::Decode(const Value& result) {

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "game/socialnet/web/PageService.h"
+#include "game/socialnet/bridges/PageService.h"
 
 class GameData;
 namespace engine {

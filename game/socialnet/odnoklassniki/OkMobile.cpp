@@ -1,4 +1,4 @@
-#include "game/socialnet/ok/OkMobile.h"
+#include "game/socialnet/odnoklassniki/OkMobile.h"
 
 #include "engine/base/DateTime.h"
 #include "engine/base/Log.h"

@@ -112,13 +112,17 @@ std::vector<ScatteredCopy> Scatterer::Apply(const ScatterRule& rule, const Matri
 
 bool Scatterer::HasRoom(const ScatterRule& rule, Footprint footprint) const {
     const GroundSample sample = Sample(footprint.center);
-    if (sample.isMarked || sample.height < rule.heights.x || sample.height > rule.heights.y) return false;
+    if (sample.height < rule.heights.x || sample.height > rule.heights.y) return false;
     if (Angle(sample.normal, Vector3::Up()) > rule.maxSlope) return false;
-    const float radius = footprint.radius;
-    if (radius == 0) return true;
-    for (const Vector2 offset : {Vector2{radius, 0}, {-radius, 0}, {0, radius}, {0, -radius}}) {
-        if (Sample(footprint.center + offset).isMarked) return false;
+    if (rule.clumps > 0) {
+        const Vector2 p = footprint.center / rule.clumps;
+        if (PerlinNoise(p.x + rule.seed * 7.3f, p.y) < 0.5f) return false;
     }
+    const float radius = footprint.radius, reach = std::max(radius, rule.margin);
+    for (const Vector2 offset : {Vector2(), {reach, 0}, {-reach, 0}, {0, reach}, {0, -reach}}) {
+        if (Sample(footprint.center + offset).isMarked != rule.onMarkings) return false;
+    }
+    if (radius == 0) return true;
     return std::ranges::none_of(occupied, [&](const Footprint& other) {
         return Distance(other.center, footprint.center) < other.radius + radius;
     });
@@ -147,4 +151,7 @@ ENGINE_MEMBERS(engine::ScatterRule) {
     members.Field("radius", &ScatterRule::radius);
     members.Field("maxSlope", &ScatterRule::maxSlope);
     members.Field("heights", &ScatterRule::heights);
+    members.Field("clumps", &ScatterRule::clumps);
+    members.Field("margin", &ScatterRule::margin);
+    members.Field("onMarkings", &ScatterRule::onMarkings);
 }

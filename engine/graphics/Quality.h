@@ -12,6 +12,8 @@ struct Quality {
     bool fxaa = false;  // post-process anti-aliasing instead of MSAA
     int shadowSize = 0, cascades = 0;
     bool softShadows = false, ssao = false, bloom = false;
+    float shadowRange = 1;  // times the environment's shadow distance
+    float lodBias = 1;      // times the distances at which LodGroups switch
 
     /// 0 is the lowest, 4 the highest.
     static Quality Of(int level) {
@@ -24,6 +26,9 @@ struct Quality {
                            level >= 2,
                            level >= 3,
                            level >= 1};
+        constexpr float kShadowRanges[] = {0, 0.5f, 0.75f, 1, 1.6f}, kLodBiases[] = {0.4f, 0.55f, 0.75f, 1, 1.4f};
+        quality.shadowRange = kShadowRanges[level];
+        quality.lodBias = kLodBiases[level];
         // MSAA is cheap on a GPU, but takes half the frame on a software rasterizer.
         if (Gl::isSoftware && level < 4) {
             quality.fxaa = quality.samples > 0;

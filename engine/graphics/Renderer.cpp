@@ -135,7 +135,7 @@ void LodGroup::RecalculateBounds() {
     bounds = any ? Transformed(world, GetObject().WorldToLocal()) : Bounds();
 }
 
-void LodGroup::Choose(const Camera& camera) {
+void LodGroup::Choose(const Camera& camera, float bias) {
     if (bounds == Bounds() && !levels.empty()) RecalculateBounds();
     int wanted = forced;
     if (wanted < 0) {
@@ -146,7 +146,7 @@ void LodGroup::Choose(const Camera& camera) {
                                                : 2 * std::max(distance, 0.01f) *
                                                      std::tan(camera.fieldOfView * 0.5f * kRadians);
         wanted = 0;
-        while (wanted < static_cast<int>(levels.size()) && size / seen < levels[wanted].screenHeight)
+        while (wanted < static_cast<int>(levels.size()) && size * bias / seen < levels[wanted].screenHeight)
             ++wanted;
     }
     if (wanted == shown) return;

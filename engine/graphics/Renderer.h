@@ -162,7 +162,7 @@ protected:
 
 private:
     friend class SceneDrawer;
-    void Choose(const Camera& camera);
+    void Choose(const Camera& camera, float bias);
     std::vector<Level> levels;
     Bounds bounds;
     int forced = -1, shown = -1;

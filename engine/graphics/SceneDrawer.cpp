@@ -124,9 +124,9 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
     if (width < 1 || height < 1) return;
     Camera::BeforeCull(camera);
     Camera::BeforeCamera(camera);
-    for (LodGroup* group : RenderList::Get().lodGroups)
-        group->Choose(camera);
     const Quality quality = Quality::Of(qualityLevel);
+    for (LodGroup* group : RenderList::Get().lodGroups)
+        group->Choose(camera, quality.lodBias);
     static const KeywordSet kSimpleLighting = KeywordBit("_SIMPLE_LIGHTING");
     batches.keywords =
         qualityLevel == 0 ? batches.keywords | kSimpleLighting : batches.keywords & ~kSimpleLighting;

@@ -43,7 +43,7 @@ void ShadowMap::Make(int newSize, int newCascades) {
 
 void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms& frame,
                      BatchDrawer& drawer) {
-    const float distance = std::min(Environment::Get().shadowDistance, camera.farClip);
+    const float distance = std::min(Environment::Get().shadowDistance * quality.shadowRange, camera.farClip);
     if (quality.cascades == 0) Free();  // the level may have been lowered
     if (frame.sunDirection.w == 0 || quality.cascades == 0 || distance <= 0) {
         frame.sunDirection.w = 0;

@@ -38,6 +38,50 @@ std::vector<Vector3> Clip(std::vector<Vector3> face, std::span<const Vector2> ou
     return face;
 }
 
+float LiftOf(const GroundMarking& marking) {
+    constexpr int kVergeLayers = 7;  // they share the room below the first marking
+    return marking.isVerge ? kBaseLift * static_cast<float>(marking.layer % kVergeLayers + 1) / (kVergeLayers + 1)
+                           : kBaseLift + kLiftPerLayer * static_cast<float>(marking.layer);
+}
+
+/// How much of its own colour a verge has at a point, 0..1.
+float VergeOpacity(std::span<const Vector2> quad, Vector2 point) {
+    const auto distanceTo = [&](Vector2 a, Vector2 b) { return std::abs(Side(a, b, point)) / std::max(Distance(a, b), 1e-4f); };
+    const float inner = distanceTo(quad[3], quad[0]), outer = distanceTo(quad[1], quad[2]);
+    return outer / std::max(inner + outer, 1e-4f);
+}
+
+/// The barycentric coordinates of a point in a triangle, seen from above.
+Vector3 Barycentric(std::span<const Vector3> triangle, Vector2 point) {
+    const Vector2 a = {triangle[0].x, triangle[0].z}, b = {triangle[1].x, triangle[1].z},
+                  c = {triangle[2].x, triangle[2].z};
+    return Vector3{Side(b, c, point), Side(c, a, point), Side(a, b, point)} / Side(a, b, c);
+}
+
+/// The part of a marking that lies on one triangle of the terrain, shaded like that triangle.
+void AddPiece(ModelParts& parts, const ModelFace& ground, const GroundMarking& marking, ModelStyle style) {
+    style.color = marking.color;
+    style.vary /= 3;
+    ModelFace piece{Clip(ground.vertices, marking.outline), {}, {}, {}, style, 0, true};
+    if (piece.vertices.size() < 3) return;
+    for (Vector3& vertex : piece.vertices) {
+        const Vector3 w = Barycentric(ground.vertices, {vertex.x, vertex.z});
+        vertex.y += LiftOf(marking);
+        piece.normals.push_back(
+            Normalized(ground.normals[0] * w.x + ground.normals[1] * w.y + ground.normals[2] * w.z));
+        if (ground.colors.empty()) continue;
+        Color color = marking.color;
+        if (marking.isVerge) {
+            const Color edge = Lerp(ground.colors[0], ground.colors[1], w.y / std::max(w.x + w.y, 1e-4f));
+            const Color below = Lerp(edge, ground.colors[2], w.z);
+            color = Lerp(below, color, VergeOpacity(marking.outline, {vertex.x, vertex.z}));
+            color.a = below.a;
+        }
+        piece.colors.push_back(color);
+    }
+    parts.faces.push_back(std::move(piece));
+}
+
 }  // namespace
 
 std::vector<Vector2> Smoothed(std::vector<Vector2> polyline) {
@@ -62,7 +106,7 @@ std::vector<std::vector<Vector2>> Strip(std::span<const Vector2> polyline, float
     };
     std::vector<std::vector<Vector2>> quads;
     for (std::size_t i = 1; i < polyline.size(); ++i)
-        quads.push_back({edgePoint(i - 1, from), edgePoint(i, from), edgePoint(i, to), edgePoint(i - 1, to)});
+        quads.push_back({edgePoint(i - 1, from), edgePoint(i - 1, to), edgePoint(i, to), edgePoint(i, from)});
     return quads;
 }
 
@@ -74,7 +118,7 @@ bool Contains(std::span<const Vector2> convexPolygon, Vector2 point) {
     return anyLeft != anyRight;
 }
 
-void AddMarkings(ModelParts& parts, std::span<const GroundMarking> markings, const ModelStyle& style) {
+void AddMarkings(ModelParts& parts, std::span<const ModelFace> terrain, std::span<const GroundMarking> markings, const ModelStyle& style) {
     const Heightfield& land = parts.land;
     const auto cellOf = [&](float coordinate, int cells) {
         return std::clamp(static_cast<int>(std::floor(coordinate / land.cell + cells / 2.0f)), 0, cells - 1);
@@ -82,22 +126,10 @@ void AddMarkings(ModelParts& parts, std::span<const GroundMarking> markings, con
     for (const GroundMarking& marking : markings) {
         const auto [left, right] = std::ranges::minmax(marking.outline, {}, &Vector2::x);
         const auto [near, far] = std::ranges::minmax(marking.outline, {}, &Vector2::y);
-        ModelStyle look = style;
-        look.color = marking.color;
-        look.vary = style.vary / 3;
         for (int z = cellOf(near.y, land.deep); z <= cellOf(far.y, land.deep); ++z) {
             for (int x = cellOf(left.x, land.across); x <= cellOf(right.x, land.across); ++x) {
-                for (const Heightfield::Triangle& triangle : land.Triangles(x, z)) {
-                    const Vector3 a = land.Position(triangle[0]), b = land.Position(triangle[1]),
-                                  c = land.Position(triangle[2]);
-                    std::vector<Vector3> piece = Clip({a, b, c}, marking.outline);
-                    if (piece.size() < 3) continue;
-                    for (Vector3& vertex : piece)
-                        vertex.y += kBaseLift + kLiftPerLayer * static_cast<float>(marking.layer);
-                    std::vector<Vector3> normals(piece.size(), Normalized(Cross(b - a, c - a)));
-                    parts.Add(std::move(piece), std::move(normals), look);
-                    parts.faces.back().isOverlay = true;
-                }
+                for (const ModelFace& ground : terrain.subspan(2 * (z * land.across + x), 2))
+                    AddPiece(parts, ground, marking, style);
             }
         }
     }

@@ -45,8 +45,8 @@ struct NearestOnPolyline {
 
 class GroundBuilder {
 public:
-    GroundBuilder(ModelParts& parts, const ModelStyle& style)
-        : parts(parts), land(parts.land), style(style), colors(land.heights.size(), style.color) {}
+    GroundBuilder(ModelParts& parts, const ModelStyle& style, bool isSmooth)
+        : parts(parts), land(parts.land), style(style), isSmooth(isSmooth), colors(land.heights.size(), style.color) {}
 
     void Follow(const RecipeStep& step) {
         static const std::map<std::string_view, void (GroundBuilder::*)(const RecipeStep&)> kSteps = {
@@ -57,7 +57,7 @@ public:
             {"paint", &GroundBuilder::PaintDisc}, {"patches", &GroundBuilder::Patches},
             {"band", &GroundBuilder::Band},       {"steep", &GroundBuilder::Steep},
             {"path", &GroundBuilder::Path},       {"field", &GroundBuilder::Field},
-            {"spot", &GroundBuilder::Spot}};
+            {"spot", &GroundBuilder::Spot}, {"peaks", &GroundBuilder::Peaks}};
         const auto known = kSteps.find(step.Word());
         if (known == kSteps.end())
             throw Error(Format("line {0}: land knows no \"{1}\"", step.Line().number, step.Word()));
@@ -70,14 +70,20 @@ public:
         }
     }
 
-    void Finish() {
+    /// Leaves out the faces within `hole` metres of the origin along both axes.
+    void Finish(float hole) {
+        std::vector<ModelFace> terrain;
         for (int z = 0; z < land.deep; ++z) {
             for (int x = 0; x < land.across; ++x) {
                 for (const Heightfield::Triangle& triangle : land.Triangles(x, z))
-                    AddFace(triangle);
+                    terrain.push_back(MakeFace(triangle));
             }
         }
-        AddMarkings(parts, markings, style);
+        const auto isOutside = [&](Vector3 p) { return std::max(std::abs(p.x), std::abs(p.z)) > hole; };
+        for (const ModelFace& face : terrain) {
+            if (std::ranges::any_of(face.vertices, isOutside)) parts.faces.push_back(face);
+        }
+        AddMarkings(parts, terrain, markings, style);
     }
 
 private:
@@ -170,10 +176,11 @@ private:
 
     void Rim(const RecipeStep& step) {
         const float rough = step.Option("rough", 0);
+        const float wavelength = std::max(42.0f, land.cell * 10);  // a shorter one would alias into spikes
         EachVertex([&](Vector2 p, std::size_t i) {
             const float beyond = std::max(std::abs(p.x), std::abs(p.y)) - step.Number(0);
             if (beyond <= 0) return;
-            const float noise = FractalNoise(p, 42, step.Option("seed", 3) * 5.3f) * rough;
+            const float noise = FractalNoise(p, wavelength, step.Option("seed", 3) * 5.3f) * rough;
             const float weight = SmoothStep(Clamp01(beyond / step.Number(1) * (1 + noise)));
             land.heights[i] += weight * step.Number(2) * (1 + noise);
             Paint(step, i, weight);
@@ -187,6 +194,18 @@ private:
             const float steps = (h - base) / height, whole = std::floor(steps);
             h = base + (whole + SmoothStep(Clamp01((steps - whole - 0.3f) / 0.4f))) * height;
         }
+    }
+
+    /// Ridged noise, which carves what is higher than "above" into crests and valleys.
+    void Peaks(const RecipeStep& step) {
+        const float base = step.Option("above", 0), seed = step.Option("seed", 3) * 4.9f;
+        EachVertex([&](Vector2 p, std::size_t i) {
+            const auto ridged = [&](float size) {
+                return 1 - 8 * std::abs(PerlinNoise(p.x / size + seed, p.y / size - seed) - 0.5f);
+            };
+            const float crest = std::max(ridged(step.Number(0)) * 0.75f + ridged(step.Number(0) * 0.43f) * 0.25f, -1.0f);
+            land.heights[i] += std::max(land.heights[i] - base, 0.0f) * crest * step.Number(1);
+        });
     }
 
     /// Levelled towards the mean height around it.
@@ -244,11 +263,21 @@ private:
         markings.push_back({std::move(outline), color, layer});
     }
 
+    void MarkVerge(std::vector<Vector2> quad, Color color) {
+        markings.push_back({std::move(quad), color, layer, true});
+    }
+
     void Path(const RecipeStep& step) {
         const std::vector<Vector2> polyline = Smoothed(Polyline(step));
         const float half = step.Option("width", 6) / 2, fray = step.Option("fray", 0.8f);
         for (std::vector<Vector2>& quad : Strip(polyline, -half, half, fray))
             Mark(std::move(quad), ColorOf(step), true);
+        if (const float soft = step.Option("soft", 0); soft > 0) {
+            for (const float side : {-1.0f, 1.0f}) {
+                for (std::vector<Vector2>& quad : Strip(polyline, side * half, side * (half + soft), fray))
+                    MarkVerge(std::move(quad), ColorOf(step));
+            }
+        }
         ++layer;
         if (!step.Has("ruts")) return;
         for (const float side : {-half, half}) {
@@ -288,29 +317,65 @@ private:
             return center +
                    out * (1 + (PerlinNoise(p.x * 0.37f, p.y * 0.37f) * 2 - 1) * step.Option("fray", 0.3f));
         };
-        for (int side = 0; side < kSides; ++side)
+        const float soft = step.Option("soft", 0);
+        const auto beyond = [&](int side) { return rim(side) + Normalized(rim(side) - center) * soft; };
+        for (int side = 0; side < kSides; ++side) {
             Mark({center, rim(side), rim(side + 1)}, ColorOf(step), true);
+            if (soft > 0) MarkVerge({rim(side), beyond(side), beyond(side + 1), rim(side + 1)}, ColorOf(step));
+        }
         ++layer;
     }
 
-    void AddFace(const Heightfield::Triangle& triangle) {
-        std::vector<Vector3> vertices;
-        ModelStyle look = style;
-        look.color = {0, 0, 0, style.color.a};
+    // --- Faces
+
+    /// A painted colour with the slope colour and the bands over it. `up` is the normal's y.
+    Color Shade(Color color, float height, float up) const {
+        for (std::size_t i = 0; i <= bands.size(); ++i) {
+            if (i == steepBands && up < steepCosine) color = Lerp(color, steepColor, (steepCosine - up) * 12);
+            if (i < bands.size() && height >= bands[i].low && height < bands[i].high) color = bands[i].color;
+        }
+        return color;
+    }
+
+    /// By central differences.
+    Vector3 VertexNormal(std::size_t vertex) const {
+        const int x = static_cast<int>(vertex % (land.across + 1)), z = static_cast<int>(vertex / (land.across + 1));
+        const auto height = [&](int i, int k) {
+            return land.heights[land.Vertex(std::clamp(i, 0, land.across), std::clamp(k, 0, land.deep))];
+        };
+        return Normalized(Vector3{height(x - 1, z) - height(x + 1, z), 2 * land.cell, height(x, z - 1) - height(x, z + 1)});
+    }
+
+    ModelFace MakeFace(const Heightfield::Triangle& triangle) const {
+        ModelFace face{{}, {}, {}, {}, style};
+        Color painted = {0, 0, 0, style.color.a};
         float height = 0;
         for (const std::size_t i : triangle) {
-            vertices.push_back(land.Position(i));
+            face.vertices.push_back(land.Position(i));
             height += land.heights[i] / 3;
-            look.color.r += colors[i].r / 3, look.color.g += colors[i].g / 3, look.color.b += colors[i].b / 3;
+            painted.r += colors[i].r / 3, painted.g += colors[i].g / 3, painted.b += colors[i].b / 3;
         }
-        const float up = Normalized(Cross(vertices[1] - vertices[0], vertices[2] - vertices[0])).y;
-        for (std::size_t i = 0; i <= bands.size(); ++i) {
-            if (i == steepBands && up < steepCosine)
-                look.color = Lerp(look.color, steepColor, (steepCosine - up) * 12);
-            if (i < bands.size() && height >= bands[i].low && height < bands[i].high)
-                look.color = bands[i].color;
+        const Vector3 normal =
+            Normalized(Cross(face.vertices[1] - face.vertices[0], face.vertices[2] - face.vertices[0]));
+        face.normals.assign(3, normal);
+        face.style.color = Shade(painted, height, normal.y);
+        if (isSmooth) SmoothFace(face, triangle, height);
+        return face;
+    }
+
+    /// Colours and normals per vertex. Cliffs keep their facets, and a face keeps one mark, since shaders can't
+    /// interpolate between texture layers.
+    void SmoothFace(ModelFace& face, const Heightfield::Triangle& triangle, float height) const {
+        const bool isCliff = face.normals[0].y < steepCosine;
+        const float mark = isCliff ? steepColor.a : Shade(style.color, height, 1).a;
+        for (std::size_t corner = 0; corner < 3; ++corner) {
+            const std::size_t i = triangle[corner];
+            const Vector3 normal = VertexNormal(i);
+            Color color = Shade(colors[i], land.heights[i], isCliff ? std::min(normal.y, face.normals[corner].y) : normal.y);
+            color.a = mark;
+            face.colors.push_back(color);
+            if (!isCliff) face.normals[corner] = normal;
         }
-        parts.Add(std::move(vertices), look);
     }
 
     struct HeightBand {
@@ -321,6 +386,7 @@ private:
     ModelParts& parts;
     Heightfield& land;
     const ModelStyle& style;
+    const bool isSmooth;
     std::vector<Color> colors;  // by vertex
     std::vector<HeightBand> bands;
     float steepCosine = -1;
@@ -368,10 +434,10 @@ void AddGround(ModelParts& parts, const RecipeStep& ground, RecipeNumbers& numbe
     land.across = std::clamp(static_cast<int>(ground.Number(0) / land.cell), 1, 1000);
     land.deep = std::clamp(static_cast<int>(ground.Number(1) / land.cell), 1, 1000);
     land.heights.assign(land.Vertex(land.across, land.deep) + 1, 0);
-    GroundBuilder builder(parts, style);
+    GroundBuilder builder(parts, style, ground.Has("smooth"));
     for (const RecipeLine& line : ground.Line().below)
         builder.Follow(RecipeStep(line, numbers, kOptions));
-    builder.Finish();
+    builder.Finish(ground.Option("hole", 0));
 }
 
 }  // namespace engine

@@ -103,6 +103,7 @@ void ModelParts::Mirror(std::size_t first, int axis) {
         std::reverse(copy.normals.begin(), copy.normals.end());
         std::reverse(copy.uv.begin(), copy.uv.end());
         std::reverse(copy.occlusion.begin(), copy.occlusion.end());
+        std::reverse(copy.colors.begin(), copy.colors.end());
         faces.push_back(std::move(copy));
     }
 }
@@ -116,6 +117,7 @@ void ModelParts::Subdivide(float longest) {
             triangle.vertices = {face.vertices[0], face.vertices[i - 1], face.vertices[i]};
             triangle.normals = {face.normals[0], face.normals[i - 1], face.normals[i]};
             if (!face.uv.empty()) triangle.uv = {face.uv[0], face.uv[i - 1], face.uv[i]};
+            if (!face.colors.empty()) triangle.colors = {face.colors[0], face.colors[i - 1], face.colors[i]};
             triangle.occlusion.clear();  // baked afterwards
             waiting.push_back(std::move(triangle));
         }
@@ -143,6 +145,7 @@ void ModelParts::Subdivide(float longest) {
             const Vector2 uv = (face.uv[a] + face.uv[b]) / 2;
             face.uv[b] = other.uv[a] = uv;
         }
+        if (!face.colors.empty()) face.colors[b] = other.colors[a] = Lerp(face.colors[a], face.colors[b], 0.5f);
         waiting.push_back(std::move(face));
         waiting.push_back(std::move(other));
     }
@@ -251,7 +254,7 @@ MeshData ModelParts::Finish() const {
         std::vector<std::uint32_t> numbers;
         for (std::size_t i = 0; i < face.vertices.size(); ++i) {
             const Vector3 p = face.vertices[i];
-            Vertex vertex{p, face.normals[i], color, {}, {}};
+            Vertex vertex{p, face.normals[i], face.colors.empty() ? color : ToColor32(face.colors[i]), {}, {}};
             vertex.surface = {Byte(style.metal), Byte(style.roughness), Byte(style.glow),
                               Byte(face.occlusion.empty() ? 1 : face.occlusion[i])};
             if (!face.uv.empty()) {

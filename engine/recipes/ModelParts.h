@@ -30,6 +30,7 @@ struct ModelFace {
     ModelStyle style;
     int material = 0;
     bool isOverlay = false;  // painted onto other faces: nothing collides with it
+    std::vector<Color> colors = {};  // per vertex; empty: the style's
 };
 
 /// A terrain's heights, kept so that other parts can be placed on it.

@@ -5,6 +5,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Object.h"
+#include "engine/base/Random.h"
 #include "engine/recipes/ModelParts.h"
 
 namespace engine {
@@ -37,6 +38,12 @@ public:
             AddTube(step);
         else if (word == "belt")
             AddBelt(step);
+        else if (word == "panel")
+            AddPanel(step);
+        else if (word == "blade")
+            AddBlade(step);
+        else if (word == "foliage")
+            AddFoliage(step);
         else
             return false;
         return true;
@@ -198,6 +205,7 @@ private:
         for (const auto& point : step.Points())
             profile.push_back(Point2(point));
         if (profile.size() < 2) throw Error("a profile needs two points");
+        const float notch = 1 - step.Option("jagged", 0);  // the radius of every second meridian
         for (std::size_t i = 0; i + 1 < profile.size(); ++i) {
             const Vector2 a = profile[i], b = profile[i + 1],
                           side = Normalized(Vector2{b.y - a.y, a.x - b.x});
@@ -207,8 +215,9 @@ private:
                     return Vector3{std::sin(turn), 0, std::cos(turn)};
                 };
                 const Vector3 u = out(s), v = out(s + 1), up = Vector3::Up();
-                std::vector<Vector3> vertices = {u * a.x + up * a.y, v * a.x + up * a.y, v * b.x + up * b.y,
-                                                 u * b.x + up * b.y};
+                const Vector3 left = u * (s % 2 ? notch : 1), right = v * ((s + 1) % sides % 2 ? notch : 1);
+                std::vector<Vector3> vertices = {left * a.x + up * a.y, right * a.x + up * a.y,
+                                                 right * b.x + up * b.y, left * b.x + up * b.y};
                 std::vector<Vector3> normals = {u * side.x + up * side.y, v * side.x + up * side.y,
                                                 v * side.x + up * side.y, u * side.x + up * side.y};
                 // Quads that touch the axis degenerate to triangles.
@@ -263,6 +272,61 @@ private:
                           style);
             else
                 parts.Add({place(a), place(b), place(c)}, style);
+        }
+    }
+
+    void AddPanel(const RecipeStep& step) {
+        const float x = step.Number(0) / 2, y = step.Number(1) / 2;
+        parts.Add({{-x, -y, 0}, {-x, y, 0}, {x, y, 0}, {x, -y, 0}}, style);
+    }
+
+    /// A triangle that is seen from both sides and lit by one normal. Its first vertex is the tip.
+    void AddLeaf(std::vector<Vector3> vertices, Vector3 normal, float tipOcclusion, float baseOcclusion) {
+        // One colour for both sides, so that they share their vertices.
+        Color color = style.color;
+        const float light = 1 + (PerlinNoise(vertices[0].x * 37, vertices[0].z * 41) * 2 - 1) * style.vary * 2;
+        color.r *= light, color.g *= light, color.b *= light;
+        for (int side = 0; side < 2; ++side) {
+            parts.Add(vertices, {normal, normal, normal}, style);
+            parts.faces.back().occlusion = {tipOcclusion, baseOcclusion, baseOcclusion};
+            parts.faces.back().colors = {color, color, color};
+            std::swap(vertices[1], vertices[2]);
+        }
+    }
+
+    /// Lit like the ground that it grows from, so that grass doesn't flicker between light and dark.
+    void AddBlade(const RecipeStep& step) {
+        const float half = step.Number(0) / 2;
+        AddLeaf({{0, step.Number(1), step.Number(2, 0)}, {-half, 0, 0}, {half, 0, 0}}, Vector3::Up(), 1, 0.55f);
+    }
+
+    /// A ball with leaves that stick out of it. All normals point away from its centre, so it shades as one
+    /// soft volume.
+    void AddFoliage(const RecipeStep& step) {
+        const float radius = step.Number(0), leaf = step.Number(1, radius * 0.3f);
+        const auto openness = [](Vector3 normal) { return 0.72f + 0.28f * normal.y; };
+        const std::size_t first = parts.faces.size();
+        AddSphere(step, step.Option("bumps", 0.12f));
+        for (ModelFace& face : std::span(parts.faces).subspan(first)) {
+            for (std::size_t i = 0; i < face.vertices.size(); ++i) {
+                face.normals[i] = Normalized(face.vertices[i]);
+                face.occlusion.push_back(openness(face.normals[i]) * 0.85f);
+                face.colors.push_back(style.color);
+            }
+        }
+        Random random(static_cast<std::uint64_t>(step.Option("seed", 1)));
+        const auto jitter = [&] { return Vector3{random.Float(-1, 1), random.Float(-1, 1), random.Float(-1, 1)}; };
+        const int count = std::clamp(static_cast<int>(step.Option("leaves", 0)), 0, 1000);
+        for (int i = 0; i < count; ++i) {
+            // A Fibonacci lattice spreads them evenly.
+            constexpr float kGoldenAngle = 2.399963f;
+            const float y = 1 - 1.8f * (i + 0.5f) / count, ring = std::sqrt(1 - y * y);
+            const Vector3 out = {std::cos(i * kGoldenAngle) * ring, y, std::sin(i * kGoldenAngle) * ring};
+            const Vector3 root = out * (radius * 0.9f), side = Normalized(Cross(out, jitter()));
+            const Vector3 tip = root + Normalized(out * 0.7f + Cross(out, side)) * (leaf * 1.3f);
+            const Vector3 normal = Normalized(out + jitter() * 0.35f);
+            AddLeaf({tip, root - side * (leaf * 0.6f), root + side * (leaf * 0.6f)}, normal,
+                    std::min(openness(normal) + 0.15f, 1.0f), openness(normal) * 0.85f);
         }
     }
 

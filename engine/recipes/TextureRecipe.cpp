@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::string_view kOptions[] = {"round",  "to",     "rotate", "soft", "ring",   "glow",
                                          "shadow", "points", "inner",  "at",   "scale",  "step",
-                                         "grow",   "blend",  "color",  "seed", "inside", "width"};
+                                         "grow",   "blend",  "color",  "seed", "inside", "width", "vary"};
 
 /// From image pixels to a group's space: rotation, translation and uniform scale.
 struct Transform2d {
@@ -36,6 +36,10 @@ struct Transform2d {
 
 /// A signed distance function; negative inside.
 using Sdf = std::function<float(Vector2)>;
+
+float Everywhere(Vector2) {
+    return -1e6f;
+}
 
 float AwayFromLine(Vector2 p, Vector2 a, Vector2 b) {
     const Vector2 way = b - a;
@@ -73,8 +77,10 @@ private:
         if (numbers.Let(line)) return;
         const RecipeStep step(line, numbers, kOptions);
         const auto number = [&](int index) { return step.Number(static_cast<std::size_t>(index)); };
-        if (word == "fill") {
-            Paint(step, [](Vector2) { return -1e6f; });
+        if (word == "seamless") {
+            isSeamless = true;
+        } else if (word == "fill") {
+            PaintOnce(step, Everywhere, ColorOf(step));
         } else if (word == "disc") {
             const Vector2 middle = {number(0), number(1)};
             const float radius = number(2);
@@ -110,14 +116,7 @@ private:
             }
             PaintRounded(step, Polygon(std::move(vertices)));
         } else if (word == "noise") {
-            const float size = number(0), strength = step.Number(1, 1), seed = step.Option("seed", 1) * 13.7f;
-            Paint(
-                step, [](Vector2) { return -1e6f; },
-                [=](Vector2 p) {
-                    const float coarse = PerlinNoise(p.x / size + seed, p.y / size - seed);
-                    const float fine = PerlinNoise(p.x / size * 2.3f - seed, p.y / size * 2.3f + seed);
-                    return Clamp01((coarse * 0.7f + fine * 0.3f - 0.5f) * 2 * strength + 0.5f);
-                });
+            PaintNoise(step);
         } else if (word == "image") {
             if (line.words.size() < 2 || !include) throw Error("\"image\" needs the name of a file");
             const std::string bytes = include(line.words[1]);
@@ -160,9 +159,51 @@ private:
         Paint(step, [=](Vector2 p) { return distances(p) - round; });
     }
 
+    Color ColorOf(const RecipeStep& step) {
+        const Color color = step.GetColor("", step.GetColor("color", Color::White()));
+        if (!step.Has("vary")) return color;
+        const float light = 1 + (numbers.Random() * 2 - 1) * step.Option("vary", 0);
+        return {Clamp01(color.r * light), Clamp01(color.g * light), Clamp01(color.b * light), color.a};
+    }
+
+    void PaintNoise(const RecipeStep& step) {
+        const float size = step.Number(0), strength = step.Number(1, 1), seed = step.Option("seed", 1) * 13.7f;
+        const auto noise = [=](Vector2 p) {
+            const float coarse = PerlinNoise(p.x / size + seed, p.y / size - seed);
+            const float fine = PerlinNoise(p.x / size * 2.3f - seed, p.y / size * 2.3f + seed);
+            return coarse * 0.7f + fine * 0.3f - 0.5f;
+        };
+        // Cross-faded with its own copies one image away, it repeats; the divisor restores the contrast.
+        const auto tiled = [&](Vector2 p) {
+            const float w = static_cast<float>(image.width), h = static_cast<float>(image.height);
+            const float u = p.x / w, v = p.y / h;
+            const auto row = [&](float y) { return Lerp(noise({p.x + w, y}), noise({p.x, y}), u); };
+            return Lerp(row(p.y + h), row(p.y), v) / (std::hypot(u, 1 - u) * std::hypot(v, 1 - v));
+        };
+        PaintOnce(step, Everywhere, ColorOf(step),
+                  [&](Vector2 p) { return Clamp01((isSeamless ? tiled(p) : noise(p)) * 2 * strength + 0.5f); });
+    }
+
+    /// In a seamless image, what crosses an edge comes back in at the opposite one.
+    void Paint(const RecipeStep& step, const Sdf& distances) {
+        const Color color = ColorOf(step);
+        const Vector2 origin = place.at;
+        const int wraps = isSeamless ? 1 : 0;
+        for (int y = -wraps; y <= wraps; ++y) {
+            for (int x = -wraps; x <= wraps; ++x) {
+                place.at = origin + Vector2{static_cast<float>(x * image.width), static_cast<float>(y * image.height)};
+                PaintOnce(step, distances, color);
+            }
+        }
+        place.at = origin;
+    }
+
     /// Composites a shape over the image, its shadow and glow first. `mix` chooses between the colours at a
     /// position.
-    void Paint(const RecipeStep& step, const Sdf& distances, const std::function<float(Vector2)>& mix = {}) {
+    void PaintOnce(const RecipeStep& step, const Sdf& distances, Color color,
+                   const std::function<float(Vector2)>& mix = {}) {
+        const Vector3 shadow = step.Vector("shadow", {0, 0, 4});
+        SelectTiles(distances, step.Option("soft", 0) + step.Option("glow", 0) + std::hypot(shadow.x, shadow.y) + shadow.z);
         if (step.Has("shadow")) {
             const Vector2 away = {step.Option("shadow", 0, 0), step.Option("shadow", 0, 1)};
             const float soft = std::max(step.Option("shadow", 4, 2), 0.01f);
@@ -172,7 +213,6 @@ private:
                     return Color{0, 0, 0, 0.45f};
                 });
         }
-        const Color color = step.GetColor("", step.GetColor("color", Color::White()));
         if (const float glow = step.Option("glow", 0); glow > 0) {
             Lay(
                 step,
@@ -206,11 +246,25 @@ private:
             });
     }
 
+    /// Finds the tiles of the image within `reach` of a shape, so that a small shape costs little.
+    void SelectTiles(const Sdf& distances, float reach) {
+        tiles.clear();
+        for (int y = 0; y < image.height; y += kTileSize) {
+            for (int x = 0; x < image.width; x += kTileSize) {
+                const Vector2 center = place.In({x + kTileSize / 2.0f, y + kTileSize / 2.0f});
+                if (distances(center) < reach + kTileSize / place.Size()) tiles.emplace_back(x, y);
+            }
+        }
+    }
+
+    /// For each pixel of the selected tiles.
     template <class Action>
     void ForEach(Action action) {
-        for (int y = 0; y < image.height; ++y) {
-            for (int x = 0; x < image.width; ++x)
-                action(place.In({x + 0.5f, y + 0.5f}), image.At(x, y));
+        for (const auto& [left, bottom] : tiles) {
+            for (int y = bottom; y < std::min(bottom + kTileSize, image.height); ++y) {
+                for (int x = left; x < std::min(left + kTileSize, image.width); ++x)
+                    action(place.In({x + 0.5f, y + 0.5f}), image.At(x, y));
+            }
         }
     }
 
@@ -250,6 +304,7 @@ private:
         const Image fitted =
             scale == 1 ? source
                        : Resized(source, RoundToInt(source.width * scale), RoundToInt(source.height * scale));
+        SelectTiles(Everywhere, 0);
         Lay(
             step,
             [&](Vector2 p) {
@@ -263,8 +318,12 @@ private:
             });
     }
 
+    static constexpr int kTileSize = 16;  // pixels
+
     const IncludedText& include;
     Transform2d place;
+    bool isSeamless = false;
+    std::vector<std::pair<int, int>> tiles;  // their lower left pixels
 };
 
 }  // namespace

@@ -41,10 +41,19 @@ void DropDamagedValues(Preferences& stored) {
         engine::LogWarning("Damaged stored settings fall back to their defaults: {0}", damaged);
 }
 
+/// Sets the keywords of all levels up to the one that the engine draws at.
+void SetShaderKeywords() {
+    if (!engine::Graphics::Exists()) return;
+    engine::Graphics& graphics = engine::Graphics::Current();
+    for (int i = 0; i < kLevelCount; ++i)
+        graphics.SetKeyword(engine::Format("{0}{1}", Settings::SHADER_QUALITY_PREFIX, i), i <= graphics.QualityLevel());
+}
+
 }  // namespace
 
 void Settings::OnCreate() {
     Load();
+    SetShaderKeywords();  // the tutorial battle comes before the first SetQuality
     subscriptions.Add(EventId::AfterHangarInit, {this, &Settings::OnAfterHangarInit});
 }
 
@@ -85,10 +94,7 @@ void Settings::SetDefaultGraphicsLevel() {
 void Settings::SetQuality() {
     const int level = static_cast<int>(graphicsLevel);
     QualityManager::SetQualityLevel(level);
-    if (!engine::Graphics::Exists()) return;
-    for (int i = 0; i < kLevelCount; ++i)
-        engine::Graphics::Current().SetKeyword(engine::Format("{0}{1}", SHADER_QUALITY_PREFIX, i),
-                                               i <= level);
+    SetShaderKeywords();
 }
 
 void Settings::SetMusicVolume(float volume) {

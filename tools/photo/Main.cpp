@@ -14,6 +14,7 @@
 #include "engine/system/Files.h"
 #include "engine/system/Options.h"
 #include "game/render/environment/Fog.h"
+#include "game/settings/GraphicsLevel.h"
 #include "game/start/Application.h"
 #include "game/start/ScenePreview.h"
 
@@ -21,12 +22,13 @@ using namespace engine;
 
 namespace {
 
+constexpr int kTimedFrames = 6;
+
 class Photographer {
 public:
     Photographer(const std::string& scene, int quality, std::string folder)
         : scene(scene), folder(std::move(folder)) {
-        graphics.SetQualityLevel(quality);
-        graphics.SetKeyword(Format("_QUALITY_LEVEL_{0}", quality), true);
+        SetQuality(quality);
         const Task<> opening = OpenScenePreview(scene);
         while (!opening.IsDone())
             world.Step(0);
@@ -41,10 +43,11 @@ public:
 
     /// From where the battle camera stands behind a vehicle at each of the first spawn points.
     void PlayerViews(int count) {
+        camera->fieldOfView = 55;
         const auto points = Find("SpawnPoints_D/0").Children();
         for (int i = 0; i < count && i < std::ssize(points); ++i) {
-            camera->GetObject().SetPosition(points[i]->PointToWorld({0, 5, -10}));
-            camera->GetObject().LookAt(points[i]->PointToWorld({0, 3, 6}));
+            camera->GetObject().SetPosition(points[i]->PointToWorld({0, 4.6f, -9}));
+            camera->GetObject().LookAt(points[i]->PointToWorld({0, 2.6f, 6}));
             Save(Format("view{0}_{1}.png", i + 1, scene), 1280, 720);
         }
     }
@@ -62,8 +65,8 @@ public:
     void Minimap() {
         const SceneObject& frame = Find("Map");
         graphics.Resize(1024, 1024);
-        graphics.SetQualityLevel(
-            1);  // above it, water reads the depth buffer as that of a perspective camera
+        SetQuality(1);  // above it, water reads the depth buffer as that of a perspective camera
+        Environment::Get().shadowDistance = 400;
         camera->GetObject().SetPose(frame.Position() + Vector3::Up() * 150, Quaternion::Euler(90, 0, 0));
         camera->orthographic = true;
         camera->orthographicSize = frame.WorldScale().z / 2;
@@ -76,6 +79,13 @@ public:
     }
 
 private:
+    /// As the game's settings do it: the keywords of all levels up to this one are set.
+    void SetQuality(int level) {
+        graphics.SetQualityLevel(level);
+        for (int i = 0; i < static_cast<int>(GraphicsLevel::Length); ++i)
+            graphics.SetKeyword(Format("_QUALITY_LEVEL_{0}", i), i <= level);
+    }
+
     SceneObject& Find(std::string_view path) const {
         SceneObject* const object = world.FindObject(Format("/Battlefield/{0}", path));
         if (!object) throw Error(Format("the map has no {0}", path));
@@ -86,16 +96,15 @@ private:
         using Clock = std::chrono::steady_clock;
         Image image;
         auto fastest = Clock::duration::max();  // the others include shader compilation and other processes
-        std::clock_t processorStart = 0;
-        for (int frame = 0; frame < 4; ++frame) {
+        double processorMs = INFINITY;
+        for (int frame = 0; frame < kTimedFrames; ++frame) {
             const auto start = Clock::now();
-            processorStart = std::clock();
+            const std::clock_t processorStart = std::clock();
             world.Step(0.02);
             image = graphics.Screenshot();
             fastest = std::min(fastest, Clock::now() - start);
+            processorMs = std::min(processorMs, 1000.0 * static_cast<double>(std::clock() - processorStart) / CLOCKS_PER_SEC);
         }
-        const double processorMs =
-            1000.0 * static_cast<double>(std::clock() - processorStart) / CLOCKS_PER_SEC;
         image = Resized(image, width, height);
         const std::vector<std::byte> bytes =
             file.ends_with(".jpg") ? EncodeJpeg(image, 88) : EncodePng(image);
@@ -120,12 +129,15 @@ int main(int count, char** arguments) {
     options.Add("scene", "NAME", "the map");
     options.Add("folder", "FOLDER", "where the images go");
     options.Add("quality", "LEVEL", "0 to 4; 4 by default");
-    options.Add("views", "COUNT", "how many player views; none by default");
+    options.Add("views", "COUNT", "so many player views instead of the selection image and the minimap");
     try {
         options.Read(count, arguments);
         Photographer photographer(options.Get("scene"), std::stoi(options.Get("quality", "4")),
                                   options.Get("folder", "."));
-        photographer.PlayerViews(std::stoi(options.Get("views", "0")));
+        if (const int views = std::stoi(options.Get("views", "0")); views > 0) {
+            photographer.PlayerViews(views);
+            return 0;
+        }
         photographer.SelectionImage();
         photographer.Minimap();
     } catch (const std::exception& error) {

@@ -8,7 +8,7 @@
 #include "engine/system/Device.h"
 #include "game/playtest/Playtest.h"
 #include "game/playtest/battle/BattleMeter.h"
-#include "game/settings/QualityManager.h"
+#include "game/settings/Settings.h"
 
 using namespace playtest;
 
@@ -73,7 +73,9 @@ void BattleDrawnAtTheLowestLevel(benchmark::State& state) {
     const engine::TemporaryFolder folder;
     Playtest test({.screenshots = folder.Path()});
     test.Run("start");
-    QualityManager::SetQualityLevel(0);
+    auto& settings = test.Host().Get<VQ::Settings>();
+    settings.SetGraphicsLevel(GraphicsLevel::LowQuality);
+    settings.SetQuality();
     engine::Graphics& graphics = engine::Graphics::Current();
     const auto draw = [&] {
         graphics.DrawFrame();

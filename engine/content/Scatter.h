@@ -56,8 +56,8 @@ struct ScatterRule {
     // --- Random copies stand only where the ground is like this
     float maxSlope = 35;
     Vector2 heights = {-1e9f, 1e9f};
-    float clumps = 0;         // metres; above 0, only on patches of about this size, which cover half the area
-    float margin = 0;         // kept from paths and fields, also without a radius
+    float clumps = 0;  // metres; above 0, only on patches of about this size, which cover half the area
+    float margin = 0;  // kept from paths and fields, also without a radius
     bool onMarkings = false;  // only on paths and fields, instead of beside them
 };
 

@@ -26,7 +26,8 @@ struct Quality {
                            level >= 2,
                            level >= 3,
                            level >= 1};
-        constexpr float kShadowRanges[] = {0, 0.5f, 0.75f, 1, 1.6f}, kLodBiases[] = {0.4f, 0.55f, 0.75f, 1, 1.4f};
+        constexpr float kShadowRanges[] = {0, 0.5f, 0.75f, 1, 1.6f},
+                        kLodBiases[] = {0.4f, 0.55f, 0.75f, 1, 1.4f};
         quality.shadowRange = kShadowRanges[level];
         quality.lodBias = kLodBiases[level];
         // MSAA is cheap on a GPU, but takes half the frame on a software rasterizer.

@@ -40,13 +40,16 @@ std::vector<Vector3> Clip(std::vector<Vector3> face, std::span<const Vector2> ou
 
 float LiftOf(const GroundMarking& marking) {
     constexpr int kVergeLayers = 7;  // they share the room below the first marking
-    return marking.isVerge ? kBaseLift * static_cast<float>(marking.layer % kVergeLayers + 1) / (kVergeLayers + 1)
-                           : kBaseLift + kLiftPerLayer * static_cast<float>(marking.layer);
+    return marking.isVerge
+               ? kBaseLift * static_cast<float>(marking.layer % kVergeLayers + 1) / (kVergeLayers + 1)
+               : kBaseLift + kLiftPerLayer * static_cast<float>(marking.layer);
 }
 
 /// How much of its own colour a verge has at a point, 0..1.
 float VergeOpacity(std::span<const Vector2> quad, Vector2 point) {
-    const auto distanceTo = [&](Vector2 a, Vector2 b) { return std::abs(Side(a, b, point)) / std::max(Distance(a, b), 1e-4f); };
+    const auto distanceTo = [&](Vector2 a, Vector2 b) {
+        return std::abs(Side(a, b, point)) / std::max(Distance(a, b), 1e-4f);
+    };
     const float inner = distanceTo(quad[3], quad[0]), outer = distanceTo(quad[1], quad[2]);
     return outer / std::max(inner + outer, 1e-4f);
 }
@@ -118,7 +121,8 @@ bool Contains(std::span<const Vector2> convexPolygon, Vector2 point) {
     return anyLeft != anyRight;
 }
 
-void AddMarkings(ModelParts& parts, std::span<const ModelFace> terrain, std::span<const GroundMarking> markings, const ModelStyle& style) {
+void AddMarkings(ModelParts& parts, std::span<const ModelFace> terrain,
+                 std::span<const GroundMarking> markings, const ModelStyle& style) {
     const Heightfield& land = parts.land;
     const auto cellOf = [&](float coordinate, int cells) {
         return std::clamp(static_cast<int>(std::floor(coordinate / land.cell + cells / 2.0f)), 0, cells - 1);

@@ -27,7 +27,7 @@ bool Contains(std::span<const Vector2> convexPolygon, Vector2 point);
 
 /// Clips each marking to the terrain's triangles and adds the pieces as overlay faces just above them.
 /// `terrain` has two faces for each cell, row by row.
-void AddMarkings(ModelParts& parts, std::span<const ModelFace> terrain, std::span<const GroundMarking> markings,
-                 const ModelStyle& style);
+void AddMarkings(ModelParts& parts, std::span<const ModelFace> terrain,
+                 std::span<const GroundMarking> markings, const ModelStyle& style);
 
 }  // namespace engine

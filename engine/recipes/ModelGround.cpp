@@ -46,7 +46,11 @@ struct NearestOnPolyline {
 class GroundBuilder {
 public:
     GroundBuilder(ModelParts& parts, const ModelStyle& style, bool isSmooth)
-        : parts(parts), land(parts.land), style(style), isSmooth(isSmooth), colors(land.heights.size(), style.color) {}
+        : parts(parts),
+          land(parts.land),
+          style(style),
+          isSmooth(isSmooth),
+          colors(land.heights.size(), style.color) {}
 
     void Follow(const RecipeStep& step) {
         static const std::map<std::string_view, void (GroundBuilder::*)(const RecipeStep&)> kSteps = {
@@ -57,7 +61,7 @@ public:
             {"paint", &GroundBuilder::PaintDisc}, {"patches", &GroundBuilder::Patches},
             {"band", &GroundBuilder::Band},       {"steep", &GroundBuilder::Steep},
             {"path", &GroundBuilder::Path},       {"field", &GroundBuilder::Field},
-            {"spot", &GroundBuilder::Spot}, {"peaks", &GroundBuilder::Peaks}};
+            {"spot", &GroundBuilder::Spot},       {"peaks", &GroundBuilder::Peaks}};
         const auto known = kSteps.find(step.Word());
         if (known == kSteps.end())
             throw Error(Format("line {0}: land knows no \"{1}\"", step.Line().number, step.Word()));
@@ -203,7 +207,8 @@ private:
             const auto ridged = [&](float size) {
                 return 1 - 8 * std::abs(PerlinNoise(p.x / size + seed, p.y / size - seed) - 0.5f);
             };
-            const float crest = std::max(ridged(step.Number(0)) * 0.75f + ridged(step.Number(0) * 0.43f) * 0.25f, -1.0f);
+            const float crest =
+                std::max(ridged(step.Number(0)) * 0.75f + ridged(step.Number(0) * 0.43f) * 0.25f, -1.0f);
             land.heights[i] += std::max(land.heights[i] - base, 0.0f) * crest * step.Number(1);
         });
     }
@@ -321,7 +326,8 @@ private:
         const auto beyond = [&](int side) { return rim(side) + Normalized(rim(side) - center) * soft; };
         for (int side = 0; side < kSides; ++side) {
             Mark({center, rim(side), rim(side + 1)}, ColorOf(step), true);
-            if (soft > 0) MarkVerge({rim(side), beyond(side), beyond(side + 1), rim(side + 1)}, ColorOf(step));
+            if (soft > 0)
+                MarkVerge({rim(side), beyond(side), beyond(side + 1), rim(side + 1)}, ColorOf(step));
         }
         ++layer;
     }
@@ -339,11 +345,13 @@ private:
 
     /// By central differences.
     Vector3 VertexNormal(std::size_t vertex) const {
-        const int x = static_cast<int>(vertex % (land.across + 1)), z = static_cast<int>(vertex / (land.across + 1));
+        const int x = static_cast<int>(vertex % (land.across + 1)),
+                  z = static_cast<int>(vertex / (land.across + 1));
         const auto height = [&](int i, int k) {
             return land.heights[land.Vertex(std::clamp(i, 0, land.across), std::clamp(k, 0, land.deep))];
         };
-        return Normalized(Vector3{height(x - 1, z) - height(x + 1, z), 2 * land.cell, height(x, z - 1) - height(x, z + 1)});
+        return Normalized(
+            Vector3{height(x - 1, z) - height(x + 1, z), 2 * land.cell, height(x, z - 1) - height(x, z + 1)});
     }
 
     ModelFace MakeFace(const Heightfield::Triangle& triangle) const {
@@ -371,7 +379,8 @@ private:
         for (std::size_t corner = 0; corner < 3; ++corner) {
             const std::size_t i = triangle[corner];
             const Vector3 normal = VertexNormal(i);
-            Color color = Shade(colors[i], land.heights[i], isCliff ? std::min(normal.y, face.normals[corner].y) : normal.y);
+            Color color = Shade(colors[i], land.heights[i],
+                                isCliff ? std::min(normal.y, face.normals[corner].y) : normal.y);
             color.a = mark;
             face.colors.push_back(color);
             if (!isCliff) face.normals[corner] = normal;

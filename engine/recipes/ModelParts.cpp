@@ -145,7 +145,8 @@ void ModelParts::Subdivide(float longest) {
             const Vector2 uv = (face.uv[a] + face.uv[b]) / 2;
             face.uv[b] = other.uv[a] = uv;
         }
-        if (!face.colors.empty()) face.colors[b] = other.colors[a] = Lerp(face.colors[a], face.colors[b], 0.5f);
+        if (!face.colors.empty())
+            face.colors[b] = other.colors[a] = Lerp(face.colors[a], face.colors[b], 0.5f);
         waiting.push_back(std::move(face));
         waiting.push_back(std::move(other));
     }
@@ -254,7 +255,8 @@ MeshData ModelParts::Finish() const {
         std::vector<std::uint32_t> numbers;
         for (std::size_t i = 0; i < face.vertices.size(); ++i) {
             const Vector3 p = face.vertices[i];
-            Vertex vertex{p, face.normals[i], face.colors.empty() ? color : ToColor32(face.colors[i]), {}, {}};
+            Vertex vertex{
+                p, face.normals[i], face.colors.empty() ? color : ToColor32(face.colors[i]), {}, {}};
             vertex.surface = {Byte(style.metal), Byte(style.roughness), Byte(style.glow),
                               Byte(face.occlusion.empty() ? 1 : face.occlusion[i])};
             if (!face.uv.empty()) {

@@ -29,7 +29,7 @@ struct ModelFace {
     std::vector<float> occlusion;  // per vertex, once baked
     ModelStyle style;
     int material = 0;
-    bool isOverlay = false;  // painted onto other faces: nothing collides with it
+    bool isOverlay = false;          // painted onto other faces: nothing collides with it
     std::vector<Color> colors = {};  // per vertex; empty: the style's
 };
 

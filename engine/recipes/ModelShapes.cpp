@@ -284,7 +284,8 @@ private:
     void AddLeaf(std::vector<Vector3> vertices, Vector3 normal, float tipOcclusion, float baseOcclusion) {
         // One colour for both sides, so that they share their vertices.
         Color color = style.color;
-        const float light = 1 + (PerlinNoise(vertices[0].x * 37, vertices[0].z * 41) * 2 - 1) * style.vary * 2;
+        const float light =
+            1 + (PerlinNoise(vertices[0].x * 37, vertices[0].z * 41) * 2 - 1) * style.vary * 2;
         color.r *= light, color.g *= light, color.b *= light;
         for (int side = 0; side < 2; ++side) {
             parts.Add(vertices, {normal, normal, normal}, style);
@@ -297,7 +298,8 @@ private:
     /// Lit like the ground that it grows from, so that grass doesn't flicker between light and dark.
     void AddBlade(const RecipeStep& step) {
         const float half = step.Number(0) / 2;
-        AddLeaf({{0, step.Number(1), step.Number(2, 0)}, {-half, 0, 0}, {half, 0, 0}}, Vector3::Up(), 1, 0.55f);
+        AddLeaf({{0, step.Number(1), step.Number(2, 0)}, {-half, 0, 0}, {half, 0, 0}}, Vector3::Up(), 1,
+                0.55f);
     }
 
     /// A ball with leaves that stick out of it. All normals point away from its centre, so it shades as one
@@ -315,7 +317,9 @@ private:
             }
         }
         Random random(static_cast<std::uint64_t>(step.Option("seed", 1)));
-        const auto jitter = [&] { return Vector3{random.Float(-1, 1), random.Float(-1, 1), random.Float(-1, 1)}; };
+        const auto jitter = [&] {
+            return Vector3{random.Float(-1, 1), random.Float(-1, 1), random.Float(-1, 1)};
+        };
         const int count = std::clamp(static_cast<int>(step.Option("leaves", 0)), 0, 1000);
         for (int i = 0; i < count; ++i) {
             // A Fibonacci lattice spreads them evenly.

@@ -10,9 +10,9 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kOptions[] = {"round",  "to",     "rotate", "soft", "ring",   "glow",
-                                         "shadow", "points", "inner",  "at",   "scale",  "step",
-                                         "grow",   "blend",  "color",  "seed", "inside", "width", "vary"};
+constexpr std::string_view kOptions[] = {"round",  "to",    "rotate", "soft",  "ring", "glow", "shadow",
+                                         "points", "inner", "at",     "scale", "step", "grow", "blend",
+                                         "color",  "seed",  "inside", "width", "vary"};
 
 /// From image pixels to a group's space: rotation, translation and uniform scale.
 struct Transform2d {
@@ -167,7 +167,8 @@ private:
     }
 
     void PaintNoise(const RecipeStep& step) {
-        const float size = step.Number(0), strength = step.Number(1, 1), seed = step.Option("seed", 1) * 13.7f;
+        const float size = step.Number(0), strength = step.Number(1, 1),
+                    seed = step.Option("seed", 1) * 13.7f;
         const auto noise = [=](Vector2 p) {
             const float coarse = PerlinNoise(p.x / size + seed, p.y / size - seed);
             const float fine = PerlinNoise(p.x / size * 2.3f - seed, p.y / size * 2.3f + seed);
@@ -180,8 +181,9 @@ private:
             const auto row = [&](float y) { return Lerp(noise({p.x + w, y}), noise({p.x, y}), u); };
             return Lerp(row(p.y + h), row(p.y), v) / (std::hypot(u, 1 - u) * std::hypot(v, 1 - v));
         };
-        PaintOnce(step, Everywhere, ColorOf(step),
-                  [&](Vector2 p) { return Clamp01((isSeamless ? tiled(p) : noise(p)) * 2 * strength + 0.5f); });
+        PaintOnce(step, Everywhere, ColorOf(step), [&](Vector2 p) {
+            return Clamp01((isSeamless ? tiled(p) : noise(p)) * 2 * strength + 0.5f);
+        });
     }
 
     /// In a seamless image, what crosses an edge comes back in at the opposite one.
@@ -191,7 +193,8 @@ private:
         const int wraps = isSeamless ? 1 : 0;
         for (int y = -wraps; y <= wraps; ++y) {
             for (int x = -wraps; x <= wraps; ++x) {
-                place.at = origin + Vector2{static_cast<float>(x * image.width), static_cast<float>(y * image.height)};
+                place.at = origin +
+                           Vector2{static_cast<float>(x * image.width), static_cast<float>(y * image.height)};
                 PaintOnce(step, distances, color);
             }
         }
@@ -203,7 +206,8 @@ private:
     void PaintOnce(const RecipeStep& step, const Sdf& distances, Color color,
                    const std::function<float(Vector2)>& mix = {}) {
         const Vector3 shadow = step.Vector("shadow", {0, 0, 4});
-        SelectTiles(distances, step.Option("soft", 0) + step.Option("glow", 0) + std::hypot(shadow.x, shadow.y) + shadow.z);
+        SelectTiles(distances, step.Option("soft", 0) + step.Option("glow", 0) +
+                                   std::hypot(shadow.x, shadow.y) + shadow.z);
         if (step.Has("shadow")) {
             const Vector2 away = {step.Option("shadow", 0, 0), step.Option("shadow", 0, 1)};
             const float soft = std::max(step.Option("shadow", 4, 2), 0.01f);

@@ -46,7 +46,8 @@ void SetShaderKeywords() {
     if (!engine::Graphics::Exists()) return;
     engine::Graphics& graphics = engine::Graphics::Current();
     for (int i = 0; i < kLevelCount; ++i)
-        graphics.SetKeyword(engine::Format("{0}{1}", Settings::SHADER_QUALITY_PREFIX, i), i <= graphics.QualityLevel());
+        graphics.SetKeyword(engine::Format("{0}{1}", Settings::SHADER_QUALITY_PREFIX, i),
+                            i <= graphics.QualityLevel());
 }
 
 }  // namespace

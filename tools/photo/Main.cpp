@@ -103,7 +103,8 @@ private:
             world.Step(0.02);
             image = graphics.Screenshot();
             fastest = std::min(fastest, Clock::now() - start);
-            processorMs = std::min(processorMs, 1000.0 * static_cast<double>(std::clock() - processorStart) / CLOCKS_PER_SEC);
+            processorMs = std::min(
+                processorMs, 1000.0 * static_cast<double>(std::clock() - processorStart) / CLOCKS_PER_SEC);
         }
         image = Resized(image, width, height);
         const std::vector<std::byte> bytes =

@@ -4,13 +4,13 @@ blend alpha
 depth-write off
 offset -3
 lighting off
-keywords _QUALITY_LEVEL_0
+keywords _QUALITY_LEVEL_1
 color _Color 0 0 0 1
 --- vertex
     v.position.y += 0.06;
 --- surface
     s.color = _Color.rgb;
     s.alpha = _Color.a * smoothstep(0.5, 0.18, length(s.localPosition.xz));
-#ifndef _QUALITY_LEVEL_0
+#ifdef _QUALITY_LEVEL_1
     s.alpha *= 0.4;
 #endif

@@ -1,5 +1,5 @@
 // Plants that were baked from a .vegetation recipe, moved by the WindController's globals.
-keywords _QUALITY_LEVEL_0
+keywords _QUALITY_LEVEL_1
 matrix _BaseWindParams
 matrix _GustWindParams
 color _BaseColor 1 1 1 1
@@ -8,7 +8,8 @@ varying float vTranslucency
 --- functions
 vec4 Row(mat4 m, int i) { return vec4(m[0][i], m[1][i], m[2][i], m[3][i]); }
 --- vertex
-#ifndef _QUALITY_LEVEL_0
+    vec2 plant = v.model[3].xz;
+#ifdef _QUALITY_LEVEL_1
     vec4 steady = Row(_BaseWindParams, 0), base = Row(_GustWindParams, 0), gust = Row(_GustWindParams, 1);
     vec4 flutter = Row(_GustWindParams, 3);
     vec3 world = (v.model * vec4(v.position, 1.0)).xyz;
@@ -23,7 +24,9 @@ vec4 Row(mat4 m, int i) { return vec4(m[0][i], m[1][i], m[2][i], m[3][i]); }
     v.model[3].xyz += offset;
 #endif
     vTranslucency = v.color.b;
-    v.color = vec4(v.uv1.rgb, 1.0);
+    // No two plants have quite the same colour, and what is open to the sky is lighter and warmer.
+    vec3 variation = mix(vec3(0.9, 0.95, 1.0), vec3(1.12, 1.05, 0.94), Noise(plant * 0.21));
+    v.color = vec4(v.uv1.rgb * variation * mix(vec3(0.42, 0.52, 0.62), vec3(1.06, 1.04, 1.0), v.surface.w), 1.0);
 --- surface
 #ifndef DEPTH_ONLY
     float dither = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));

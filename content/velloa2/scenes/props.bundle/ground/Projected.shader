@@ -5,7 +5,7 @@ depth 8
 depth-write off
 cull front
 lighting off
-keywords _QUALITY_LEVEL_0 _QUALITY_LEVEL_1
+keywords _QUALITY_LEVEL_2
 texture _BaseMap white
 varying vec3 vLocalCamera
 varying vec4 vTiling
@@ -13,7 +13,7 @@ varying vec4 vTiling
     vLocalCamera = (inverse(v.model) * vec4(_Camera.xyz, 1.0)).xyz;
     vTiling = v.uv;
 --- surface
-#if defined(_QUALITY_LEVEL_0) || defined(_QUALITY_LEVEL_1)
+#ifndef _QUALITY_LEVEL_2
     discard;
 #endif
     float along = (1.0 - gl_FragCoord.z) / max(1.0 - texelFetch(_DepthTexture, ivec2(gl_FragCoord.xy), 0).x, 1e-7);

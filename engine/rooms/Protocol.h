@@ -5,7 +5,7 @@
 // are encoded as in Encoding.h, and the server relays them without decoding.
 //
 // A client first sends Login and waits for Welcome. Everything in a room goes through one ordered stream for
-// each client; only StateOfView, AskTime and TimeIs may get lost.
+// each client; only StateOfView, TimeRequest and TimeResponse may get lost.
 #pragma once
 
 #include <cmath>
@@ -43,7 +43,7 @@ struct Login {
     Text application, user, name, token;  // only users of the same application meet
     auto Fields() { return std::tie(version, application, user, name, token); }
 };
-struct AskTime {
+struct TimeRequest {
     double asked;  // echoed in the response
     auto Fields() { return std::tie(asked); }
 };
@@ -117,7 +117,7 @@ struct Welcome {
     double time;
     auto Fields() { return std::tie(time); }
 };
-struct TimeIs {
+struct TimeResponse {
     double asked, time;
     auto Fields() { return std::tie(asked, time); }
 };
@@ -189,9 +189,9 @@ struct ViewCalled {
 
 template <class... Messages>
 struct Language;
-using ToServer = Language<Login, AskTime, EnterLobby, CreateRoom, JoinRoom, ChangeTable, RaiseEvent, CallView,
+using ToServer = Language<Login, TimeRequest, EnterLobby, CreateRoom, JoinRoom, ChangeTable, RaiseEvent, CallView,
                           StateOfView, DestroyView, SetMaster, CloseConnection>;
-using ToClient = Language<Welcome, TimeIs, RoomList, JoinedRoom, JoinRefused, PlayerEntered, PlayerLeft,
+using ToClient = Language<Welcome, TimeResponse, RoomList, JoinedRoom, JoinRefused, PlayerEntered, PlayerLeft,
                           MasterIs, TableChanged, Event, ViewCalled, StateOfView, DestroyView>;
 
 // --- How messages are written and read

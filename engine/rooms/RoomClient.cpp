@@ -235,7 +235,7 @@ template <class M>
 void RoomClient::CheckState(const M&) const {
     constexpr bool kIsAnswer =
         std::is_same_v<M, protocol::JoinedRoom> || std::is_same_v<M, protocol::JoinRefused>;
-    constexpr bool kIsForAll = std::is_same_v<M, protocol::Welcome> || std::is_same_v<M, protocol::TimeIs> ||
+    constexpr bool kIsForAll = std::is_same_v<M, protocol::Welcome> || std::is_same_v<M, protocol::TimeResponse> ||
                                std::is_same_v<M, protocol::RoomList> ||
                                std::is_same_v<M, protocol::StateOfView>;
     if (!kIsForAll && state != (kIsAnswer ? RoomState::Joining : RoomState::InRoom))
@@ -325,10 +325,10 @@ void RoomClient::RefreshNetworkTime() {
     if (!IsConnectedAndReady()) return;
     nextTimeSync = Now() + kTimeSyncInterval;
     // Unreliably: a retransmission would count as latency.
-    protocol::ToServer::Write(states, protocol::AskTime{lineTime});
+    protocol::ToServer::Write(states, protocol::TimeRequest{lineTime});
 }
 
-void RoomClient::Take(const protocol::TimeIs& answer) {
+void RoomClient::Take(const protocol::TimeResponse& answer) {
     const double taken = std::max(0.0, lineTime - answer.asked);
     roundTrip = roundTrip == 0 ? taken : roundTrip + (taken - roundTrip) / 4;
     // The sample with the shortest round trip gives the best estimate. Clocks drift, so old samples count

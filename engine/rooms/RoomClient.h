@@ -28,7 +28,7 @@ class Transport;
 class World;
 namespace protocol {
 struct Welcome;
-struct TimeIs;
+struct TimeResponse;
 struct RoomList;
 struct JoinedRoom;
 struct JoinRefused;
@@ -165,7 +165,7 @@ private:
     template <class M>
     void CheckState(const M& message) const;
     void Take(const protocol::Welcome& welcome);
-    void Take(const protocol::TimeIs& answer);
+    void Take(const protocol::TimeResponse& answer);
     void Take(const protocol::RoomList& list);
     void Take(const protocol::JoinedRoom& joined);
     void Take(const protocol::JoinRefused& refused);

@@ -451,8 +451,8 @@ void RoomServer::Admit(Client& client, bool isSession) {
     if (logsConnections) LogInfo("Rooms: user {0} has come", client.user);
 }
 
-void RoomServer::Handle(Client& client, const protocol::AskTime& request) {
-    protocol::ToClient::Write(client.states, protocol::TimeIs{request.asked, time});
+void RoomServer::Handle(Client& client, const protocol::TimeRequest& request) {
+    protocol::ToClient::Write(client.states, protocol::TimeResponse{request.asked, time});
 }
 
 void RoomServer::Handle(Client& client, const protocol::EnterLobby&) {

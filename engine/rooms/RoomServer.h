@@ -40,7 +40,7 @@ private:
     void Receive(Client& client, std::span<const std::byte> packet);
     // A client's requests. An Error disconnects him.
     void Handle(Client& client, const protocol::Login& login);
-    void Handle(Client& client, const protocol::AskTime& request);
+    void Handle(Client& client, const protocol::TimeRequest& request);
     void Handle(Client& client, const protocol::EnterLobby& request);
     void Handle(Client& client, const protocol::CreateRoom& request);
     void Handle(Client& client, const protocol::JoinRoom& request);

@@ -75,8 +75,8 @@ public:
     std::size_t ChildCount() const { return children.size(); }
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
-    void MoveToFront() { SetSiblingIndex(0); }
-    void MoveToBack() { SetSiblingIndex(INT_MAX); }
+    void SetAsFirstChild() { SetSiblingIndex(0); }
+    void SetAsLastChild() { SetSiblingIndex(INT_MAX); }
     /// A descendant by its path "Body/Turret"; null when there is none. Inactive ones count.
     SceneObject* Find(std::string_view path) const;
     /// The first one of that name at any depth, depth first.

@@ -4,7 +4,7 @@
 #include "game/app/Dispatcher.h"
 #include "game/economy/PriceRenderer.h"
 #include "game/model/GameData.h"
-#include "game/ports/IAppMetricaWrapper.h"
+#include "game/services/AppMetricaWrapper.h"
 #include "game/server/Manager.h"
 #include "game/ui/localization/ILocalizer.h"
 #include "game/ui/windows/IMessageBox.h"
@@ -17,7 +17,6 @@ ENGINE_MEMBERS(EnterNickName, engine::Component) {
     members.Event("callback", &EnterNickName::callback);
     members.Service(&EnterNickName::gameData);
     members.Service(&EnterNickName::messageBox);
-    members.Service(&EnterNickName::analytics);
     members.Service(&EnterNickName::http);
     members.Operation("OnSubmitClick", &EnterNickName::OnSubmitClick);
     members.Operation("OnEnterNickLaterClick", &EnterNickName::OnEnterNickLaterClick);
@@ -37,10 +36,9 @@ void EnterNickName::AskForName() {
     if (nameInput) nameInput->Activate();
 }
 
-/// The name is settled, in this way.
-void EnterNickName::Finish(std::string_view answer) {
+void EnterNickName::Finish(bool nameEntered) {
     Dispatcher::Send(EventId::NickNameManuallyChanged, EventInfo_SimpleEvent());
-    analytics->ReportEvent("OtherEvent", {"EnterName", answer});
+    AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::OtherEvent).Next(AppMetricaWrapper::ParameterLevel1::EnterName).Next(nameEntered ? "yes" : "no").Send();
 }
 
 void EnterNickName::OnSubmitClick(engine::Handle<engine::Label> lblName) {
@@ -52,7 +50,7 @@ void EnterNickName::OnSubmitClick(engine::Handle<engine::Label> lblName) {
         name,
         [self](Http::IResponse&) {
             if (!self) return;
-            self->Finish("yes");
+            self->Finish(true);
             self->callback();
         },
         [self](Http::IResponse& answer) {
@@ -71,7 +69,7 @@ void EnterNickName::OnEnterNickLaterClick() {
     http->RejectNickName([self](bool isSuccess, Http::IResponse&) {
         if (!self) return;
         if (isSuccess)
-            self->Finish("no");
+            self->Finish(false);
         else
             self->http->ReportException("EnterNickName.EnterNickLater",
                                         Error("EnterNickName.EnterNickLater"));

@@ -6,7 +6,6 @@
 
 class GameData;
 class PriceRenderer;
-class IAppMetricaWrapper;
 class IMessageBox;
 
 namespace Http {
@@ -29,12 +28,11 @@ protected:
 
 private:
     void AskForName();
-    void Finish(std::string_view answer);
+    void Finish(bool nameEntered);
 
     engine::Handle<engine::InputField> nameInput;  // gets the keyboard
     engine::Handle<PriceRenderer> nickChangePrice;
     GameData* gameData = nullptr;
     IMessageBox* messageBox = nullptr;
-    IAppMetricaWrapper* analytics = nullptr;
     Http::Manager* http = nullptr;
 };

@@ -4,22 +4,21 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/system/Secrets.h"
 #include "game/model/IProfile.h"
-#include "game/ports/IAppMetricaWrapper.h"
+#include "game/services/AppMetricaWrapper.h"
 #include "game/ports/ISocialSettings.h"
 #include "game/server/Manager.h"
 #include "game/ui/localization/ILocalizer.h"
-#include "game/ui/tweens/IPlayable.h"
+#include "game/ui/tweens/TweenShake.h"
 #include "game/ui/windows/IMessageBox.h"
-#include "game/ui/windows/IUIFrame.h"
+#include "game/ui/windows/UIFrame.h"
 
 using namespace engine;
 
 ENGINE_MEMBERS(GameAccount, engine::Component) {
     members.Required("emailInput", &GameAccount::emailInput);
     members.Service(&GameAccount::profile);
-    members.Service(&GameAccount::uIFrame);
+    members.Service(&GameAccount::uiFrame);
     members.Service(&GameAccount::messageBox);
-    members.Service(&GameAccount::analytics);
     members.Service(&GameAccount::http);
     members.Operation("OnLoginClick", &GameAccount::OnLoginClick);
     members.Operation("OnRegisterClick", &GameAccount::OnRegisterClick);
@@ -32,17 +31,17 @@ void GameAccount::OnEnable() {
 
 bool GameAccount::IsEmpty(const InputField& field) {
     if (!field.GetText().empty()) return false;
-    if (auto* shake = field.GetObject().Get<IPlayable>()) shake->Play();
+    if (auto* shake = field.GetObject().Get<TweenShake>()) shake->Play();
     return true;
 }
 
-void GameAccount::ShowError(Http::IResponse& answer) {
+void GameAccount::ShowError(Http::IResponse& response) {
     messageBox->Show(IMessageBox::Type::Info,
-                     http->LocalizeServerErrCode(static_cast<int>(answer.ServerError())));
+                     http->LocalizeServerErrCode(static_cast<int>(response.ServerError())));
 }
 
 void GameAccount::Close() {
-    if (IsRunning()) uIFrame->CloseCurrentWindow();
+    if (IsRunning()) uiFrame->CloseCurrentWindow();
 }
 
 void GameAccount::OnLoginClick(Handle<InputField> passwordInput) {
@@ -50,30 +49,30 @@ void GameAccount::OnLoginClick(Handle<InputField> passwordInput) {
     if (ISocialSettings::Instance) ISocialSettings::Instance->GetSocialService().Logout();
     const Handle<GameAccount> self = this;
     http->Login(emailInput->GetText(), passwordInput->GetText(),
-                [self](bool isSuccess, Http::IResponse& answer) {
+                [self](bool isSuccess, Http::IResponse& response) {
                     if (!self) return;
                     if (isSuccess)
-                        self->LoggedIn(answer);
+                        self->LoggedIn(response);
                     else
-                        self->ShowError(answer);
+                        self->ShowError(response);
                 });
 }
 
-void GameAccount::LoggedIn(Http::IResponse& answer) {
-    if (profile->LoadProfile(answer.Data()["profile"])) {
-        analytics->ReportUserProfile();
+void GameAccount::LoggedIn(Http::IResponse& response) {
+    if (profile->LoadProfile(response.Data()["profile"])) {
+        AppMetricaWrapper::ReportUserProfile();
         return Close();
     }
-    LogError("Can't load profile! result: {0}", MaskSecrets(answer.Text()));
-    http->ReportStats("Login", "loadFailed", {{"response", answer.Text()}});
+    LogError("Can't load profile! result: {0}", MaskSecrets(response.Text()));
+    http->ReportStats("Login", "loadFailed", {{"response", response.Text()}});
 }
 
 void GameAccount::OnRegisterClick() {
     if (IsEmpty(*emailInput)) return;
     const Handle<GameAccount> self = this;
-    http->Register(emailInput->GetText(), [self](bool isSuccess, Http::IResponse& answer) {
+    http->Register(emailInput->GetText(), [self](bool isSuccess, Http::IResponse& response) {
         if (!self) return;
-        if (!isSuccess) return self->ShowError(answer);
+        if (!isSuccess) return self->ShowError(response);
         self->messageBox->Show(IMessageBox::Type::Info,
                                ILocalizer::Instance->GetText("successfulRegistrationMessage"),
                                [self](IMessageBox::Answer) {

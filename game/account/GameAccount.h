@@ -3,10 +3,9 @@
 #include "engine/interface/InputField.h"
 #include "engine/scene/Component.h"
 
-class IAppMetricaWrapper;
 class IMessageBox;
 class IProfile;
-class IUIFrame;
+class UIFrame;
 
 namespace Http {
 class IResponse;
@@ -27,15 +26,14 @@ protected:
 private:
     /// An empty field shakes.
     static bool IsEmpty(const engine::InputField& field);
-    void LoggedIn(Http::IResponse& answer);
-    void ShowError(Http::IResponse& answer);
+    void LoggedIn(Http::IResponse& response);
+    void ShowError(Http::IResponse& response);
     /// Unless the player has left before the response came.
     void Close();
 
     engine::Handle<engine::InputField> emailInput;
     IProfile* profile = nullptr;
-    IUIFrame* uIFrame = nullptr;
+    UIFrame* uiFrame = nullptr;
     IMessageBox* messageBox = nullptr;
-    IAppMetricaWrapper* analytics = nullptr;
     Http::Manager* http = nullptr;
 };

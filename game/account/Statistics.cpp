@@ -1,7 +1,7 @@
 #include "game/account/Statistics.h"
 
 #include "engine/scene/SceneObject.h"
-#include "game/account/IAchievements.h"
+#include "game/progression/achievements/Achievements.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBattleStatistics.h"

@@ -5,7 +5,7 @@
 #include "engine/scene/Component.h"
 #include "game/app/Dispatcher.h"
 
-class IAchievements;
+class Achievements;
 class LabelLocalizationAgent;
 class IBattleStatistics;
 class IClansManager;
@@ -35,7 +35,7 @@ private:
     std::vector<engine::Handle<LabelLocalizationAgent>> btnClansAgents;
     IClansManager* clansManager = nullptr;
     IProfile* profile = nullptr;
-    IAchievements* achievements = nullptr;
+    Achievements* achievements = nullptr;
     IBattleStatistics* battleStatistics = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };

@@ -1,7 +1,7 @@
 #include "game/loading/PingIndicator.h"
 
 #include "engine/scene/SceneObject.h"
-#include "game/ui/widgets/IActivationScript.h"
+#include "game/ui/widgets/ActivationScript.h"
 
 ENGINE_MEMBERS(Vequor::Loading::PingIndicator, engine::Component) {
     members.Field("pingGood", &Vequor::Loading::PingIndicator::pingGood);
@@ -18,7 +18,7 @@ void PingIndicator::SetPing(int milliseconds) {
 }
 void PingIndicator::Show(int next) {
     state = next;
-    if (auto* helper = GetObject().Get<IActivationScript>()) helper->SetState(state);
+    if (auto* helper = GetObject().Get<ActivationScriptBase>()) helper->SetState(state);
 }
 
 }  // namespace Vequor::Loading

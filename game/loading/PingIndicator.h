@@ -4,7 +4,7 @@
 
 namespace Vequor::Loading {
 
-/// Shows on the IActivationScript beside it how good a ping is: 1 is good, 2 normal, 3 bad.
+/// Shows on the ActivationScript beside it how good a ping is: 1 is good, 2 normal, 3 bad.
 class PingIndicator : public engine::Component {
     ENGINE_CLASS(PingIndicator)
 public:

@@ -1,4 +1,4 @@
-// The game's program: reads its options, opens the window and runs frame after frame.
+// Entry point: parses the command line, opens the window and runs the main loop.
 #include <cstdio>
 #include <malloc.h>
 #include <optional>
@@ -13,7 +13,7 @@
 #include "engine/system/Files.h"
 #include "engine/system/LogFile.h"
 #include "engine/system/Options.h"
-#include "game/main/HangarRoad.h"
+#include "game/main/StartupMonitor.h"
 #include "game/settings/QualityManager.h"
 #include "game/start/Application.h"
 #include "game/start/LocalServers.h"
@@ -23,24 +23,24 @@ using namespace engine;
 
 namespace {
 
-/// Returns when the player quits or, with a picture or a goal, once that is reached.
+/// Returns when the player quits or, with --screenshot or --until, once the scene is ready.
 void Play(const Options& options) {
     using Clock = std::chrono::steady_clock;
     if (options.Get("until", "hangar") != "hangar") throw Error("--until knows only: hangar");
     const std::string scene = options.Get("scene");
-    const bool isPlayed = scene.empty();
+    const bool isFullGame = scene.empty();
     Application game;
     World& world = game.World();
     Graphics graphics({.offscreen = options.Has("offscreen"), .title = "Velloa"});
     std::optional<SoundDevice> sound;
     if (!options.Has("offscreen")) sound.emplace();
-    if (isPlayed) game.Start();
-    const Task<> opening = isPlayed ? Task<>() : OpenScenePreview(scene);
-    HangarRoad road(game);
+    if (isFullGame) game.Start();
+    const Task<> opening = isFullGame ? Task<>() : OpenScenePreview(scene);
+    StartupMonitor startup(game);
 
-    const auto hasArrived = [&] {
-        if (options.Has("until")) return road.HasArrived();
-        if (isPlayed) return world.FrameCount() > 1 && !world.ActiveScene().Name().empty();
+    const auto isReady = [&] {
+        if (options.Has("until")) return startup.IsHangarOpen();
+        if (isFullGame) return world.FrameCount() > 1 && !world.ActiveScene().Name().empty();
         if (opening.IsDone()) opening.Result();  // rethrows its exception
         return opening.IsDone();
     };
@@ -48,13 +48,13 @@ void Play(const Options& options) {
         const auto now = Clock::now();
         world.Step(std::chrono::duration<double>(now - last).count());
         last = now;
-        if ((options.Has("until") || options.Has("picture")) && hasArrived()) {
+        if ((options.Has("until") || options.Has("screenshot")) && isReady()) {
             const double seconds = SecondsSinceStart();
-            if (options.Has("picture")) {
-                // What has just opened comes to rest.
+            if (options.Has("screenshot")) {
+                // Let the opening animations finish.
                 for (int frame = 0; frame < 12; ++frame)
                     world.Step(0.25);
-                graphics.SaveScreenshot(options.Get("picture"));
+                graphics.SaveScreenshot(options.Get("screenshot"));
             }
             std::printf("%s after %.2f s, %d MB of memory\n", world.ActiveScene().Name().c_str(), seconds,
                         PeakMegabytes());
@@ -75,8 +75,8 @@ int main(int count, char** arguments) {
     options.Add("join", "ADDRESS", "plays on the machine that was started with --host");
     options.Add("scene", "NAME", "shows only this scene, without the game");
     options.Add("offscreen", "", "needs no display");
-    options.Add("until", "STEP", "ends once this is reached: hangar");
-    options.Add("picture", "FILE", "writes the last frame as a PNG file, and ends");
+    options.Add("until", "STEP", "exits once this is reached: hangar");
+    options.Add("screenshot", "FILE", "saves the last frame as a PNG file and exits");
     try {
         options.Read(count, arguments);
     } catch (const Error& error) {

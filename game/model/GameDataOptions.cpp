@@ -10,7 +10,6 @@
 #include "game/model/GameData.h"
 #include "game/model/IServerDataSource.h"
 #include "game/model/catalogue/MapInfo.h"
-#include "game/ports/IDecalSystem.h"
 #include "game/ports/ILeagues.h"
 #include "game/ports/IMatchmakerSettings.h"
 #include "game/ports/IPlatoonSettings.h"
@@ -302,7 +301,6 @@ void GameData::LoadRules(const JsonPrefs& rules) {
     Read(rules, "levelUpAwardCoeffGold", levelUpAwardCoefficientGold, 1);
     Read(rules, "isConsumableEnabled", isConsumableEnabled, true);
     Read(rules, "meshDamageFadeOut", meshDamageFadeOut, 0);
-    IDecalSystem::disappearTime = static_cast<float>(meshDamageFadeOut);
     LoadGameModes(rules.ValueObjectDict("gameModes"));
     Read(rules, "divideMobilePlayers", divideMobilePlayers);
     // 0 would leave nothing of the speed.

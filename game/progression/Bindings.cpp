@@ -26,7 +26,7 @@ void BindQuestsController(Container& c) {
 
 void BindAchievements(Container& c) {
     c.Bind<IPlatformGameService>().To<LocalGameService>().FromScene();
-    c.Bind<Achievements>().WithInterfaces<IAchievements>().AtStart();
+    c.Bind<Achievements>().AtStart();
 }
 
 void BindQuestsViewModel(Container& c) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/audio/AudioDispatcher.h"
+#include "game/util/MiscTools.h"
 
 ENGINE_MEMBERS(PanelSwitch::PanelOpts) {
     members.Field("key", &PanelOpts::key);
@@ -138,7 +139,7 @@ void PanelSwitch::LeaveCurrent(bool withSound) {
 void PanelSwitch::EnterCurrent() {
     const PanelOpts& tab = *CurrentPanel();
     if (tab.localeLabelKey.key.empty() || panelLabel->Key() != tab.localeLabelKey.key) ShowTitle(tab);
-    SetAllActive(tab.hideOnOpen, false);
+    MiscTools::SetObjectsActivity(tab.hideOnOpen, false);
     for (const auto& other : tab.hideAdvancedPanelsOnOpen)
         other->SetAdvancedPanelHidden(true);
     RefreshButtons();

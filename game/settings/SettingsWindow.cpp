@@ -14,6 +14,7 @@
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/ObjectList.h"
 #include "game/ui/windows/IMessageBox.h"
+#include "game/util/MiscTools.h"
 
 using engine::Handle;
 using engine::LogError;
@@ -109,8 +110,8 @@ void SettingsWindow::Init() {
     for (const SettingsToggle* toggle :
          {&mouseControlledCameraToggle, &cruiseControlToggle, &autoAimingToggle})
         toggle->ApplyVisibility();
-    SetAllActive(mobileOnly, GameData::IsMobilePlatform());
-    SetAllActive(standaloneOnly, !GameData::IsMobilePlatform());
+    MiscTools::SetObjectsActivity(mobileOnly, GameData::IsMobilePlatform());
+    MiscTools::SetObjectsActivity(standaloneOnly, !GameData::IsMobilePlatform());
     settings->SetQuality();
     if (!GameData::countryFlagsIsOn) {
         hideMyFlag->GetObject().SetActive(false);
@@ -214,7 +215,7 @@ void SettingsWindow::OnChooseServerClicked() {
 }
 
 void SettingsWindow::OnMyAccountClicked() {
-    http->OpenURL("/public/profile/");
+    http->OpenURL(Http::Manager::ROUTE_PROFILE);
 }
 
 // --- Submitting

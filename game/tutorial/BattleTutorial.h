@@ -6,7 +6,6 @@
 
 #include "game/app/Dispatcher.h"
 #include "game/audio/voice/VoiceEventKey.h"
-#include "game/ports/IBattleTutorial.h"
 #include "game/ui/widgets/ObjectList.h"
 
 class IProfile;
@@ -24,10 +23,19 @@ public:
 };
 
 /// Runs the lessons and holds those that every kind of vehicle needs. A subclass lists the lessons for touch screens.
-class BattleTutorial : public engine::Component, public IBattleTutorial {
+class BattleTutorial : public engine::Component {
     ENGINE_CLASS(BattleTutorial)
 public:
-    BattleLessons CurrentBattleLesson() const override { return currentBattleLesson; }
+    // clang-format off
+    ENGINE_NESTED_ENUM(BattleLessons,
+        Greetings = 0, Move = 1, Turret = 2, Throttle = 3, UpDown = 4, PickUpBonus = 5, Fire = 6, UseDefense = 7,
+        KillEnemies = 8, WarmTrap = 9, FireOnTarget = 10, UseSuperWeapon = 11)
+    // clang-format on
+
+    /// Null outside the tutorial battle.
+    inline static engine::Handle<BattleTutorial> Instance;
+
+    BattleLessons CurrentBattleLesson() const { return currentBattleLesson; }
 
     // --- Lessons
     engine::Routine GreetingsCommander();

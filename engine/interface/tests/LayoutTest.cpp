@@ -75,7 +75,7 @@ TEST_F(LayoutTest, StacksActiveChildrenInTheOrderOfTheTree) {
     EXPECT_EQ(rows[0]->ScreenRect(), (Rect{10, 330, 180, 40}));
     EXPECT_EQ(rows[2]->ScreenRect(), (Rect{10, 240, 180, 40}));
 
-    rows[2]->GetObject().MoveToFront();
+    rows[2]->GetObject().SetAsFirstChild();
     rows[0]->GetObject().SetActive(false);
     Frames();
     EXPECT_EQ(rows[2]->ScreenRect().y, 330);

@@ -71,7 +71,7 @@ TEST_F(Damaged, MessagesDontHarmTheServer) {
             client->Send(
                 0,
                 SomeOf<ToServer>(
-                    random, protocol::AskTime{1}, protocol::EnterLobby(),
+                    random, protocol::TimeRequest{1}, protocol::EnterLobby(),
                     protocol::CreateRoom{"field", 10, true, true, 0, kTable, {"id"}},
                     protocol::JoinRoom{"field"}, protocol::ChangeTable{protocol::Table::Room, kTable},
                     protocol::ChangeTable{protocol::Table::Options, kTable},
@@ -138,7 +138,7 @@ TEST_F(Damaged, MessagesDontHarmTheClient) {
         if (ann.client.IsInRoom()) {
             server->Send(peer,
                          SomeOf<ToClient>(
-                             random, protocol::TimeIs{1, 2},
+                             random, protocol::TimeResponse{1, 2},
                              protocol::RoomList{{{"field", false, true, 1, 10, kTable}}},
                              protocol::JoinRefused{JoinError::RoomFull}, protocol::PlayerEntered{players[1]},
                              protocol::PlayerLeft{2, 1}, protocol::MasterIs{2},
@@ -180,7 +180,7 @@ TEST_F(Damaged, MessagesOrTooManyEndOnlyTheirSendersConnection) {
          [](ByteWriter& out) {
              ToServer::Write(out, protocol::Login{protocol::kVersion, "test/", "2", "", ""});
          }},
-        {"too many messages", [](ByteWriter& out) { ToServer::Write(out, protocol::AskTime{1}); },
+        {"too many messages", [](ByteWriter& out) { ToServer::Write(out, protocol::TimeRequest{1}); },
          protocol::kMessagesPerSecond * 16},
         {"too many bytes",
          [&](ByteWriter& out) {

@@ -105,8 +105,8 @@ TEST_F(Tree, ChildrenHaveAnOrderAndTheParentHearsOfChanges) {
     for (const char* name : {"a", "b", "c"})
         SceneObject::Create(name, &list);
     EXPECT_EQ(changes, 3);
-    list.Find("c")->MoveToFront();
-    list.Find("a")->MoveToBack();
+    list.Find("c")->SetAsFirstChild();
+    list.Find("a")->SetAsLastChild();
     EXPECT_THAT(Names(list), ElementsAre("c", "b", "a"));
     list.Find("a")->SetSiblingIndex(1);
     EXPECT_THAT(Names(list), ElementsAre("c", "a", "b"));

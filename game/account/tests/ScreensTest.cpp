@@ -6,7 +6,7 @@
 #include "engine/scene/SceneObject.h"
 #include "game/account/EnterNickName.h"
 #include "game/account/GameAccount.h"
-#include "game/account/IAchievements.h"
+#include "game/progression/achievements/Achievements.h"
 #include "game/account/Statistics.h"
 #include "game/loading/ChooseServerButton.h"
 #include "game/loading/EULAController.h"
@@ -14,9 +14,9 @@
 #include "game/loading/ServerChooser.h"
 #include "game/ports/IRealtimeConnectionService.h"
 #include "game/server/tests/ServerWorld.h"
-#include "game/ui/tweens/IPlayable.h"
-#include "game/ui/widgets/IActivationScript.h"
-#include "game/ui/windows/IUIFrame.h"
+#include "game/ui/tweens/TweenShake.h"
+#include "game/ui/widgets/ActivationScript.h"
+#include "game/ui/windows/UIFrame.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -28,42 +28,15 @@ using Vequor::Loading::ServerChooser;
 
 namespace {
 
-struct Frame : Object, IUIFrame, IRealtimeConnectionService, IAchievements {
-    void ShowMyAchievements() override {}
-    void ShowMyLeaderboard() override {}
-    void CloseCurrentWindow() override { ++closed; }
+struct Connection : Object, IRealtimeConnectionService {
     void ConnectToBestCloudServer() override {}
     void ConnectToRealtime() override {}
     void Disconnect() override {}
-    int closed = 0;
 };
-
-struct Shake : Component, IPlayable {
-    ENGINE_CLASS(Shake)
-public:
-    void Play() override { ++plays; }
-    int plays = 0;
-};
-
-struct Looks : Component, IActivationScript {
-    ENGINE_CLASS(Looks)
-public:
-    int State() const override { return state; }
-    void SetState(int next) override { state = next; }
-    int state = -1;
-};
-
-}  // namespace
-ENGINE_MEMBERS(Shake, engine::Component) {}
-ENGINE_MEMBERS(Looks, engine::Component) {}
-
-namespace {
 
 struct ScreensTest : testing::Test, ServerWorld {
     ScreensTest() {
-        container.Bind<IUIFrame>().Instance(frame);
-        container.Bind<IRealtimeConnectionService>().Instance(frame);
-        container.Bind<IAchievements>().Instance(frame);
+        container.Bind<IRealtimeConnectionService>().Instance(connection);
         UseServer(server.Url(""));
     }
     /// A screen made of this template.
@@ -76,7 +49,7 @@ struct ScreensTest : testing::Test, ServerWorld {
 
     std::optional<SmallContent> files;
     std::optional<Content> content;
-    Frame frame;
+    Connection connection;
     std::string answer = R"({"status": 1})";
     std::atomic<int> requests = 0;
     TestServer server{[this](Client& client) {
@@ -100,16 +73,24 @@ TEST_F(ScreensTest, TheLicenceIsAcceptedByTheServer) {
 }
 
 TEST_F(ScreensTest, AccountsNeedBothFields) {
+    container.DeclareSignal<UIWindowClosedSignal>();
+    SceneObject& root = SceneObject::Create("Frame");
+    SceneObject::Create("Windows", &root).Add<WindowUILayer>();
+    SceneObject::Create("Panels", &root).Add<PanelUILayer>();
+    auto& frame = container.Add<UIFrame>(root);
+    container.Bind<UIFrame>().Instance(frame);
     SceneObject& window = Show(R"({
-        "components": {"GameAccount": {"emailInput": "Email"}},
+        "components": {"WindowController": {}, "GameAccount": {"emailInput": "Email"}},
         "children": [{"name": "Email", "components": {"UIRect": {}, "InputField": {}}},
-                     {"name": "Password", "components": {"UIRect": {}, "InputField": {}, "Shake": {}}}]})");
+                     {"name": "Password", "components": {"UIRect": {}, "InputField": {}, "TweenShake": {}}}]})");
+    frame.RegisterWindow("Account", *window.Get<WindowController>());
+    frame.OpenWindow("Account", WindowProperties());
     auto& account = *window.Get<GameAccount>();
     auto& password = *window.Find("Password")->Get<InputField>();
-    auto& shake = *password.GetObject().Get<Shake>();
+    auto& shake = *password.GetObject().Get<TweenShake>();
     window.Find("Email")->Get<InputField>()->SetText("fox@example.org");
     account.OnLoginClick(&password);
-    EXPECT_EQ(shake.plays, 1);
+    EXPECT_TRUE(shake.IsTweenInProgress());
     EXPECT_EQ(requests, 0);
 
     password.SetText("secret");
@@ -121,10 +102,10 @@ TEST_F(ScreensTest, AccountsNeedBothFields) {
     account.OnLoginClick(&password);
     RunUntil([&] { return requests == 3; });
     EXPECT_TRUE(WasLogged("Can't load profile!")) << "and the server was told";
-    EXPECT_EQ(frame.closed, 0);
+    EXPECT_TRUE(window.IsActive());
     answer = R"({"status": 1, "profile": )" + std::string(PROFILE) + "}";
     account.OnLoginClick(&password);
-    RunUntil([&] { return frame.closed == 1; });
+    RunUntil([&] { return !window.IsActive(); });
     EXPECT_EQ(profile->ID(), 77);
     EXPECT_THAT(log + httpLog.lines, Not(HasSubstr("secret\"")));
 }
@@ -154,6 +135,7 @@ TEST_F(ScreensTest, ANameThatTheServerRefusesIsAskedForAgain) {
 }
 
 TEST_F(ScreensTest, StatisticsOfferWhatThePlayerMayUse) {
+    container.Bind<Achievements>();
     std::string labels, children;
     for (const char* part : {"battlesCount", "givenDamage", "shoots", "hits", "accuracy", "frags", "deaths",
                              "mileage", "btnAchievements", "btnClans", "btnRating"}) {
@@ -175,15 +157,15 @@ TEST_F(ScreensTest, StatisticsOfferWhatThePlayerMayUse) {
     EXPECT_TRUE(isShown("btnRating") && isShown("btnClans"));
 }
 
-TEST_F(ScreensTest, PingsHaveThreeLooks) {
+TEST_F(ScreensTest, PingIndicatorHasThreeStates) {
     SceneObject& object = SceneObject::Create("Ping");
-    auto& looks = object.Add<Looks>();
+    auto& icon = object.Add<ActivationScriptBase>();
     auto& indicator = object.Add<Vequor::Loading::PingIndicator>();
     world.Step(0.1);
-    EXPECT_EQ(looks.state, 0);
-    for (const auto& [ping, look] : {std::pair(100, 1), {101, 2}, {250, 2}, {251, 3}}) {
+    EXPECT_EQ(icon.State(), 0);
+    for (const auto& [ping, state] : {std::pair(100, 1), {101, 2}, {250, 2}, {251, 3}}) {
         indicator.SetPing(ping);
-        EXPECT_EQ(looks.state, look) << ping;
+        EXPECT_EQ(icon.State(), state) << ping;
     }
 }
 

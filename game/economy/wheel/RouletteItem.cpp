@@ -24,7 +24,7 @@ void RouletteItem::Initialize(const RoulettItemInfo& info, const std::shared_ptr
 
     // Every prize is drawn above every sector.
     upright->SetParent(GetObject().Parent());
-    GetObject().MoveToFront();
+    GetObject().SetAsFirstChild();
 }
 
 void RouletteItem::OnLateFrame() {

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "engine/scene/Component.h"
-#include "game/account/IAchievements.h"
 #include "game/app/Dispatcher.h"
 #include "game/progression/achievements/IPlatformGameService.h"
 
@@ -15,7 +14,7 @@ class Container;
 
 /// Once per hangar start it records the achievements that the player has earned in his profile, as false, and reports them
 /// and his experience to the platform's game service. A confirmed one becomes true.
-class Achievements : public engine::Component, public IAchievements {
+class Achievements : public engine::Component {
     ENGINE_CLASS(Achievements)
 public:
     /// None on a platform without a game service.
@@ -25,8 +24,8 @@ public:
     void AuthenticateIfNeeded(IPlatformGameService::Result callback = {});
     /// Null, with a logged error, when it has no local user.
     IPlatformGameService* Service() const;
-    void ShowMyAchievements() override;
-    void ShowMyLeaderboard() override;
+    void ShowMyAchievements();
+    void ShowMyLeaderboard();
 
 protected:
     void OnCreate() override;

@@ -5,6 +5,7 @@
 #include "engine/content/Template.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/TriangleQueries.h"
+#include "game/model/GameData.h"
 #include "game/util/CollectionExtensions.h"
 
 using namespace engine;
@@ -127,7 +128,7 @@ void DecalSystem::ShowMark(std::shared_ptr<Mesh> mesh) const {
     mark.SetPose(GetObject().Position(), GetObject().Rotation());
     mark.SetLocalScale(GetObject().WorldScale());
     mark.SetActive(true);
-    mark.DestroyAfter(IDecalSystem::disappearTime);
+    mark.DestroyAfter(static_cast<float>(GameData::meshDamageFadeOut));
 }
 
 }  // namespace VQ::FX

@@ -6,7 +6,6 @@
 
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Sprite.h"
-#include "game/ports/IDecalSystem.h"
 #include "game/render/decals/MeshDecalGeometry.h"
 
 namespace VQ::FX {
@@ -49,8 +48,6 @@ private:
 class DecalSystem : public engine::Component {
     ENGINE_CLASS(DecalSystem)
 public:
-    /// How long marks stay, in seconds.
-    static void SetDisappearTime(float time) { IDecalSystem::disappearTime = time; }
     void OnTriggerEnter(engine::Collider& other) override;
 
 protected:

@@ -3,7 +3,7 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBattleController.h"
-#include "game/ports/IBattleTutorial.h"
+#include "game/tutorial/BattleTutorial.h"
 #include "game/ports/IEntity.h"
 #include "game/ports/ISceneLauncher.h"
 #include "game/server/IManager.h"
@@ -13,7 +13,7 @@
 #include "game/util/EnumExtensions.h"
 
 using EnumExtensions::ToFriendlyString;
-using Lesson = IBattleTutorial::BattleLessons;
+using Lesson = BattleTutorial::BattleLessons;
 
 ENGINE_MEMBERS(AnalyticsDispatcher, engine::Component) {
     members.Service(&AnalyticsDispatcher::profile);
@@ -109,9 +109,9 @@ void AnalyticsDispatcher::LogSubject(Category category, Subject subject, Subject
 
 void AnalyticsDispatcher::LogBattleLeft(Action action) const {
     LogAction(Category::LeaveBattle, action);
-    if (!profile->IsBattleTutorial() || !IBattleTutorial::Instance) return;
+    if (!profile->IsBattleTutorial() || !BattleTutorial::Instance) return;
     LogProgress(Category::BattleLessons, action, Subject::BattleLesson,
-                ToFriendlyString(IBattleTutorial::Instance->CurrentBattleLesson()));
+                ToFriendlyString(BattleTutorial::Instance->CurrentBattleLesson()));
 }
 
 void AnalyticsDispatcher::LogConsumableUsed(int consumableId) const {

@@ -119,15 +119,6 @@ void Report::Send() const {
     wrapperInstance->client->ReportEvent(eventName, tree);
 }
 
-void AppMetricaPort::ReportEvent(std::string_view kind, std::initializer_list<std::string_view> path) {
-    Report report(EnumExtensions::ToEnum<AppMetricaWrapper::Events>(kind));
-    for (const std::string_view item : path) {
-        const auto known = engine::ParseEnum<AppMetricaWrapper::ParameterLevel1>(item);
-        report.Next(known ? EnumExtensions::ToFriendlyString(*known) : std::string(item));
-    }
-    report.Send();
-}
-
 // --- The player's attributes
 
 void AppMetricaWrapper::ReportUserProfile(Value update) {

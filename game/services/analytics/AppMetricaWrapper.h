@@ -114,5 +114,4 @@ private:
 class AppMetricaPort : public IAppMetricaWrapper {
 public:
     void ReportUserProfile() override { AppMetricaWrapper::ReportUserProfile(); }
-    void ReportEvent(std::string_view kind, std::initializer_list<std::string_view> path) override;
 };

@@ -1,7 +1,7 @@
 #include "game/services/attribution/AppsFlyerDispatcher.h"
 
 #include "game/model/IProfile.h"
-#include "game/ports/IBattleTutorial.h"
+#include "game/tutorial/BattleTutorial.h"
 #include "game/services/analytics/BattleEndActions.h"
 #include "game/services/attribution/VequorAppsFlyerImpl.h"
 #include "game/util/EnumExtensions.h"
@@ -48,7 +48,7 @@ void AppsFlyerDispatcher::OnEvent(EventId id, EventInfo* info) {
         case EventId::BattleLessonAccomplished:
             return Track(
                 kTutorialCompletion, "af_content_id",
-                EnumExtensions::ToFriendlyString(static_cast<IBattleTutorial::BattleLessons>(number())));
+                EnumExtensions::ToFriendlyString(static_cast<BattleTutorial::BattleLessons>(number())));
         case EventId::PlayerLevelChanged:
             VequorAppsFlyerImpl::TrackRichEvent(
                 kLevelAchieved, Value::Table({{"af_level", std::to_string(profile->Level())},

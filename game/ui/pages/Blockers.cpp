@@ -1,6 +1,7 @@
 #include "game/ui/pages/Blockers.h"
 
 #include "engine/interface/UIRect.h"
+#include "game/util/MiscTools.h"
 
 using engine::PointerEvent;
 using engine::SceneObject;
@@ -27,7 +28,7 @@ void UIBlocker::PassOn(void (Handler::*kind)(PointerEvent&), PointerEvent& event
 }
 
 void UIBlocker::HideItems() {
-    SetAllActive(itemsToHide, false);
+    MiscTools::SetObjectsActivity(itemsToHide, false);
 }
 
 void UIBlocker::OnPointerDown(PointerEvent& event) {

@@ -20,7 +20,7 @@
 #include "game/model/tests/shared/ModelWorld.h"
 #include "game/ports/ILoading.h"
 #include "game/ui/localization/Localizer.h"
-#include "game/ui/widgets/IActivationScript.h"
+#include "game/ui/widgets/ActivationScript.h"
 #include "game/ui/widgets/ScenePhoto.h"
 #include "game/ui/windows/MessageBox.h"
 #include "game/ui/windows/SplashScreen.h"
@@ -121,7 +121,7 @@ void ShowServers(Screen& screen) {
         button.Find("Ping/Text")->Get<Label>()->SetText("48");
         button.Get<Button>()->SetInteractable(isNear);
         screen.Picture();
-        button.Find("Ping")->Get<IActivationScript>()->SetState(1);
+        button.Find("Ping")->Get<ActivationScriptBase>()->SetState(1);
     }
 }
 SceneObject& ShowWindow(Screen& screen, const char* name) {

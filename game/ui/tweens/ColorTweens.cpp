@@ -1,6 +1,7 @@
 #include "game/ui/tweens/ColorTweens.h"
 
 #include "engine/base/Log.h"
+#include "game/util/MiscTools.h"
 
 using engine::NextFrame;
 using engine::Routine;
@@ -67,7 +68,7 @@ Routine TweenAlpha::Animate() {
 
 void TweenBlink::SetState(bool shown) {
     state = shown;
-    SetAllActive(objectsToAnimate, shown);
+    MiscTools::SetObjectsActivity(objectsToAnimate, shown);
 }
 
 Routine TweenBlink::Animate() {

@@ -2,12 +2,11 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "game/ui/tweens/IPlayable.h"
 
-class TweenBase : public engine::Component, public IPlayable {
+class TweenBase : public engine::Component {
     ENGINE_CLASS(TweenBase)
 public:
-    void Play() override { PlayRoutine(); }
+    void Play() { PlayRoutine(); }
     /// None when it can't run now, or runs already and doesn't restart.
     engine::RoutineHandle PlayRoutine();
     virtual void Stop();

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "game/ui/widgets/IActivationScript.h"
 
 /// Only stores what it is told; subclasses give their states a look.
-class ActivationScriptBase : public engine::Component, public IActivationScript {
+class ActivationScriptBase : public engine::Component {
     ENGINE_CLASS(ActivationScriptBase)
 public:
-    int State() const override { return state; }
-    void SetState(int value) override { state = value; }
+    int State() const { return state; }
+    virtual void SetState(int value) { state = value; }
     virtual bool Activated() const { return activated; }
     virtual void SetActivated(bool on) { activated = on; }
 

@@ -5,6 +5,7 @@
 #include "engine/interface/UIImage.h"
 #include "game/ui/widgets/ObjectList.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
+#include "game/util/MiscTools.h"
 
 /// By the fill amount of the target's image.
 class SimpleFilledProgressBar : public SimpleProgressBar {
@@ -30,7 +31,7 @@ private:
 class SmoothRectProgressBar : public SimpleRectProgressBar {
     ENGINE_CLASS(SmoothRectProgressBar)
 public:
-    void ShowEffect(bool show) { SetAllActive(finishEffects, show); }
+    void ShowEffect(bool show) { MiscTools::SetObjectsActivity(finishEffects, show); }
 
 protected:
     void UpdateScale() override;
@@ -50,7 +51,7 @@ class SimpleDeltaProgressBar : public SimpleRectProgressBar {
 public:
     /// The larger maximum is the whole bar.
     void SetValues(float primaryValue, float secondaryValue, float primaryMax, float secondaryMax);
-    void ShowEffect(bool show) { SetAllActive(finishEffects, show); }
+    void ShowEffect(bool show) { MiscTools::SetObjectsActivity(finishEffects, show); }
 
 protected:
     void OnFrame() override;

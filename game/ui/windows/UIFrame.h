@@ -3,7 +3,6 @@
 //     frame.OpenWindow(shopWindow);      frame.CloseCurrentWindow();      frame.ShowPanel("ChatPanel");
 #pragma once
 
-#include "game/ui/windows/IUIFrame.h"
 #include "game/ui/windows/PanelUILayer.h"
 #include "game/ui/windows/WindowUILayer.h"
 
@@ -20,7 +19,7 @@ class UIGroup;
 struct UIWindowOpenedSignal {};
 struct UIWindowClosedSignal {};
 
-class UIFrame : public engine::Component, public IUIFrame {
+class UIFrame : public engine::Component {
     ENGINE_CLASS(UIFrame)
 public:
     using Screen = std::shared_ptr<engine::Template>;
@@ -43,7 +42,8 @@ public:
     void CloseWindow(const std::string& id);
     /// Takes it out of the queue too.
     void ForceCloseWindow(Screen window);
-    void CloseCurrentWindow() override;
+    /// Does nothing during a transition.
+    void CloseCurrentWindow();
     void CloseAllWindows();
 
     // --- Panels

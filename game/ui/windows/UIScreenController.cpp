@@ -34,35 +34,35 @@ void UIScreenController::Show() {
     if (animOut) animOut->Reset();
     isLeaving = false;
     GetObject().SetActive(true);
-    Go(animIn.Get(), &UIScreenController::EndIn);
+    RunTransition(animIn.Get(), &UIScreenController::OnTransitionInFinished);
 }
 
 void UIScreenController::Hide(bool animate) {
     if (animIn) animIn->Reset();
     isLeaving = true;
-    Go(animate ? animOut.Get() : nullptr, &UIScreenController::EndOut);
+    RunTransition(animate ? animOut.Get() : nullptr, &UIScreenController::OnTransitionOutFinished);
     Guard("WhileHiding", [&] { WhileHiding(); });
 }
 
-void UIScreenController::Go(TransitionComponent* animation, void (UIScreenController::*end)()) {
-    const int begun = ++ways;
+void UIScreenController::RunTransition(TransitionComponent* animation, void (UIScreenController::*end)()) {
+    const int transition = ++transitionCount;
     if (!animation) return (this->*end)();
-    animation->Animate(GetObject(), [this, begun, end] {
-        if (begun == ways) (this->*end)();  // else it has turned round meanwhile
+    animation->Animate(GetObject(), [this, transition, end] {
+        if (transition == transitionCount) (this->*end)();  // else it was interrupted
     });
 }
 
-void UIScreenController::EndIn() {
+void UIScreenController::OnTransitionInFinished() {
     isVisible = true;
     InTransitionFinished(*this);
 }
 
-void UIScreenController::EndOut() {
+void UIScreenController::OnTransitionOutFinished() {
     isVisible = false;
     GetObject().SetActive(false);
     OutTransitionFinished(*this);
     if (!destroy || isInHistory) return;
-    // Told at once: whoever opens it again in this frame needs another one.
+    // Raised now, so that reopening the screen in this frame creates a new instance.
     ScreenDestroyed(*this);
     ScreenDestroyed.Clear();
     GetObject().Destroy();

@@ -39,9 +39,9 @@ public:
 
     const std::string& ScreenId() const { return screenId; }
     void SetScreenId(std::string_view id) { screenId = id; }
-    /// Between the end of its way in and the end of its way out.
+    /// From the end of its in transition to the end of its out transition.
     bool IsVisible() const { return isVisible; }
-    /// From the beginning of its way out until it is shown again.
+    /// From the start of its out transition until it is shown again.
     bool IsLeaving() const { return isLeaving; }
     void SetIsInHistory(bool value) { isInHistory = value; }
 
@@ -56,25 +56,25 @@ protected:
 
     virtual void AddListeners() {}
     virtual void RemoveListeners() {}
-    /// Before each way in, once it has its properties.
+    /// Called before each in transition, after the properties are set.
     virtual void OnPropertiesSet() {}
-    /// At the beginning of each way out.
+    /// Called at the start of each out transition.
     virtual void WhileHiding() {}
     virtual void HierarchyFixOnShow() {}
 
     bool IsInHistory() const { return isInHistory; }
 
 private:
-    /// Calls `end` after the animation, unless another way has begun by then.
-    void Go(TransitionComponent* animation, void (UIScreenController::*end)());
-    void EndIn();
-    void EndOut();
+    /// Calls `end` after the animation, unless another transition has started by then.
+    void RunTransition(TransitionComponent* animation, void (UIScreenController::*end)());
+    void OnTransitionInFinished();
+    void OnTransitionOutFinished();
 
     engine::Handle<TransitionComponent> animIn, animOut;  // none: at once
     bool destroy = false;                                 // when it is hidden for good
     std::string screenId;
     bool isVisible = false, isLeaving = false, isInHistory = false;
-    int ways = 0;  // in and out, that have begun
+    int transitionCount = 0;  // identifies the latest transition
 };
 
 class WindowController : public UIScreenController {
@@ -96,7 +96,7 @@ public:
 
 protected:
     virtual void SetProperties(const WindowProperties& given);
-    void HierarchyFixOnShow() override { GetObject().MoveToBack(); }  // which is drawn over the others
+    void HierarchyFixOnShow() override { GetObject().SetAsLastChild(); }  // drawn on top
 
 private:
     WindowProperties properties;

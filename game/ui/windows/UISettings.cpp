@@ -17,7 +17,6 @@ UIFrame& UISettings::CreateUIInstance(engine::Container& context) {
 void BindWindowFrame(engine::Container& container, const std::shared_ptr<UISettings>& settings) {
     container.Bind<UISettings>().Instance(settings);
     container.Bind<UIFrame>()
-        .WithInterfaces<IUIFrame>()
         .From([settings](engine::Container& scope) -> UIFrame& { return settings->CreateUIInstance(scope); })
         .AtStart();
 }

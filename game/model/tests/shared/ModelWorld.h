@@ -94,7 +94,6 @@ struct Neighbours : engine::Object,
     void SetupService(std::string_view, const engine::Value&) override {}
     bool HasRewardedVideos() const override { return true; }
     void ReportUserProfile() override {}
-    void ReportEvent(std::string_view, std::initializer_list<std::string_view>) override {}
 
     // Battles and social play
     void Load(const engine::Value&) override {}

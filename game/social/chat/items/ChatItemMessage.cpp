@@ -24,7 +24,7 @@ ENGINE_MEMBERS(ChatItemMessage, ChatItem) {
 
 void ChatItemMessage::Init(const Message& message, const IProfile& profile) {
     Init(message.Sender, &profile);
-    GetObject().MoveToFront();
+    GetObject().SetAsFirstChild();
     const bool isPlayer =
         ChatManager::friendMessageManager.ContainsFriendId(message) || message.Sender->Id == profile.ID();
     const bool isMentioned =

@@ -48,7 +48,7 @@ ENGINE_MEMBERS(ChatItemRequestToJoinClan, ChatItem) {
 void ChatItemRequestToJoinClan::Init(const VQ::Models::RequestToJoinClan& request, const IProfile& profile) {
     Init(request.Applicant, &profile);
     requestId = request.Id;
-    GetObject().MoveToFront();
+    GetObject().SetAsFirstChild();
 }
 
 void ChatItemRequestToJoinClan::Answer(std::string_view path, const char* successKey) {

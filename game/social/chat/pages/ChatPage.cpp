@@ -67,7 +67,7 @@ void ChatPage::AddPlatoonCreatedMessage(const PlatoonPtr& platoon,
     const std::optional<MapId> map = platoon->Map();
     if (!map || !GameData::allMapsDic.Has(*map) || Localizer::GetText(platoon->MapName).empty()) return;
     engine::SceneObject& row = AddRow(platoonCreatedTemplate);
-    row.MoveToFront();
+    row.SetAsFirstChild();
     row.Get<ChatItemPlatoonCreated>()->Init(platoon);
     AddedPlatoons.push_back(platoon);
 }

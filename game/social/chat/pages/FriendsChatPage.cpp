@@ -24,7 +24,7 @@ void FriendsChatPage::AddRequestToAddAsFriend(const VQ::Models::RequestToAddAsFr
         return engine::LogError("Requests already contain {{\"id\":{0}}}", request.Sender->Id);
     engine::SceneObject& row = AddRow(*requestToAddAsFriendTemplate);
     row.Get<ChatItemRequestToAddAsFriend>()->Init(request, *profile);
-    row.MoveToFront();
+    row.SetAsFirstChild();
     requests.push_back(request);
 }
 

@@ -91,7 +91,7 @@ void CollectionBinding::BindCollection() {
 }
 
 void CollectionBinding::Release(BindingTemplate& instance, TemplateEntry& entry) {
-    instance.GetObject().MoveToBack();  // so that sibling positions count only what is shown
+    instance.GetObject().SetAsLastChild();  // so that sibling positions count only what is shown
     entry.pool.emplace_back(instance);
 }
 

@@ -1,5 +1,7 @@
 #include "game/ui/widgets/state/BgChanger.h"
 
+#include "game/util/MiscTools.h"
+
 ENGINE_MEMBERS(BgChanger::BgTypePair) {
     members.Field("type", &BgTypePair::type);
     members.Field("bgComponents", &BgTypePair::bgComponents);
@@ -13,8 +15,8 @@ ENGINE_MEMBERS(BgChanger, engine::Component) {
 void BgChanger::SetBg(std::string bgType) {
     bool isKnown = false;
     for (const BgTypePair& pair : bgTypeList) {
-        SetAllActive(pair.bgComponents, pair.type == bgType);
+        MiscTools::SetObjectsActivity(pair.bgComponents, pair.type == bgType);
         isKnown |= pair.type == bgType;
     }
-    if (!isKnown && !bgTypeList.empty()) SetAllActive(bgTypeList.front().bgComponents, true);
+    if (!isKnown && !bgTypeList.empty()) MiscTools::SetObjectsActivity(bgTypeList.front().bgComponents, true);
 }

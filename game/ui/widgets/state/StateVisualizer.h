@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "game/ui/widgets/ObjectList.h"
+#include "game/util/MiscTools.h"
 
 /// Objects that are active exactly while all the flags are set.
 template <engine::NamedEnum T>
@@ -33,7 +34,7 @@ public:
         for (const VisualState<T>& visual : visualStates) {
             const bool isSatisfied =
                 std::ranges::all_of(visual.states, [&](T flag) { return engine::Has(state, flag); });
-            SetAllActive(visual.sceneObjectsToSetActive, isSatisfied);
+            MiscTools::SetObjectsActivity(visual.sceneObjectsToSetActive, isSatisfied);
         }
     }
 };

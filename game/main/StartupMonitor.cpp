@@ -1,4 +1,4 @@
-#include "game/main/HangarRoad.h"
+#include "game/main/StartupMonitor.h"
 
 #include "game/loading/DownloadNewerVersion.h"
 #include "game/loading/EULAController.h"
@@ -15,23 +15,23 @@ using namespace engine;
 
 namespace {
 
-constexpr double kLongestStart = 60;  // seconds
+constexpr double kTimeout = 60;  // seconds
 
 }  // namespace
 
-bool HangarRoad::HasArrived() {
-    const std::optional<std::string> step = Step();
+bool StartupMonitor::IsHangarOpen() {
+    const std::optional<std::string> step = PendingStep();
     if (!step) return true;
     std::string reason;
     if (MessageBox::IsShown()) reason = MessageBox::Instance->Text();
     if (game.World().Find<DownloadNewerVersion>()) reason = "a newer version is needed";
     if (game.World().IsQuitting()) reason = "the game quits";
-    if (SecondsSinceStart() - begin > kLongestStart) reason = "it takes too long";
+    if (SecondsSinceStart() - begin > kTimeout) reason = "it takes too long";
     if (!reason.empty()) throw Error("it can't " + *step + ": " + reason);
     return false;
 }
 
-std::optional<std::string> HangarRoad::Step() {
+std::optional<std::string> StartupMonitor::PendingStep() {
     if (!Loading::IsBundlesLoaded) return "read its content";
     if (!ILocalizer::Instance || !ILocalizer::Instance->Loaded()) return "read the texts";
     if (!GameData::ServerDataReceived()) return "get the rules from the game server";

@@ -189,8 +189,8 @@ struct ViewCalled {
 
 template <class... Messages>
 struct Language;
-using ToServer = Language<Login, TimeRequest, EnterLobby, CreateRoom, JoinRoom, ChangeTable, RaiseEvent, CallView,
-                          StateOfView, DestroyView, SetMaster, CloseConnection>;
+using ToServer = Language<Login, TimeRequest, EnterLobby, CreateRoom, JoinRoom, ChangeTable, RaiseEvent,
+                          CallView, StateOfView, DestroyView, SetMaster, CloseConnection>;
 using ToClient = Language<Welcome, TimeResponse, RoomList, JoinedRoom, JoinRefused, PlayerEntered, PlayerLeft,
                           MasterIs, TableChanged, Event, ViewCalled, StateOfView, DestroyView>;
 

@@ -235,9 +235,9 @@ template <class M>
 void RoomClient::CheckState(const M&) const {
     constexpr bool kIsAnswer =
         std::is_same_v<M, protocol::JoinedRoom> || std::is_same_v<M, protocol::JoinRefused>;
-    constexpr bool kIsForAll = std::is_same_v<M, protocol::Welcome> || std::is_same_v<M, protocol::TimeResponse> ||
-                               std::is_same_v<M, protocol::RoomList> ||
-                               std::is_same_v<M, protocol::StateOfView>;
+    constexpr bool kIsForAll =
+        std::is_same_v<M, protocol::Welcome> || std::is_same_v<M, protocol::TimeResponse> ||
+        std::is_same_v<M, protocol::RoomList> || std::is_same_v<M, protocol::StateOfView>;
     if (!kIsForAll && state != (kIsAnswer ? RoomState::Joining : RoomState::InRoom))
         throw Error("it comes at the wrong time");
 }

@@ -4,8 +4,8 @@
 #include "game/app/Dispatcher.h"
 #include "game/economy/PriceRenderer.h"
 #include "game/model/GameData.h"
-#include "game/services/AppMetricaWrapper.h"
 #include "game/server/Manager.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/ui/localization/ILocalizer.h"
 #include "game/ui/windows/IMessageBox.h"
 
@@ -38,7 +38,10 @@ void EnterNickName::AskForName() {
 
 void EnterNickName::Finish(bool nameEntered) {
     Dispatcher::Send(EventId::NickNameManuallyChanged, EventInfo_SimpleEvent());
-    AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::OtherEvent).Next(AppMetricaWrapper::ParameterLevel1::EnterName).Next(nameEntered ? "yes" : "no").Send();
+    AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::OtherEvent)
+        .Next(AppMetricaWrapper::ParameterLevel1::EnterName)
+        .Next(nameEntered ? "yes" : "no")
+        .Send();
 }
 
 void EnterNickName::OnSubmitClick(engine::Handle<engine::Label> lblName) {

@@ -1,11 +1,11 @@
 #include "game/account/Statistics.h"
 
 #include "engine/scene/SceneObject.h"
-#include "game/progression/achievements/Achievements.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBattleStatistics.h"
 #include "game/ports/IClansManager.h"
+#include "game/progression/achievements/Achievements.h"
 #include "game/ui/localization/LabelLocalizationAgent.h"
 
 ENGINE_MEMBERS(Statistics, engine::Component) {

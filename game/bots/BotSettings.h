@@ -4,7 +4,7 @@
 
 #include "engine/content/Asset.h"
 #include "engine/scene/Task.h"
-#include "game/util/Range.h"
+#include "game/util/math/Range.h"
 
 /// The tuning of the bots' AI. Distances are in metres, times in seconds; a range counts only its whole numbers.
 class BotSettings : public engine::Asset {

@@ -15,7 +15,7 @@
 #include "game/render/effects/EffectPoolDispatcher.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/Constants.h"
-#include "game/util/SceneExtensions.h"
+#include "game/util/scene/SceneExtensions.h"
 #include "game/vehicle/aiming/IAimingController.h"
 #include "game/vehicle/physics/Caterpillars.h"
 #include "game/vehicle/physics/wheels/TriggerWheel.h"

@@ -2,8 +2,8 @@
 
 #include "engine/graphics/Renderer.h"
 #include "engine/physics/Collider.h"
-#include "game/util/GraphicsExtensions.h"
 #include "game/util/MiscTools.h"
+#include "game/util/scene/GraphicsExtensions.h"
 
 using namespace engine;
 

@@ -10,8 +10,8 @@
 #include "game/app/scenery/QualityCutter.h"
 #include "game/app/scenery/SharedMaterialsHandler.h"
 #include "game/app/scenery/VisibilityActivator.h"
-#include "game/util/GraphicsExtensions.h"
-#include "game/util/MeshTools.h"
+#include "game/util/scene/GraphicsExtensions.h"
+#include "game/util/scene/MeshTools.h"
 
 using namespace engine;
 using testing::ElementsAre;

@@ -9,7 +9,7 @@
 
 #include "engine/content/Template.h"
 #include "engine/sound/SoundSource.h"
-#include "game/util/Range.h"
+#include "game/util/math/Range.h"
 
 ENGINE_ENUM(SoundEventsEnum, Default = 0, Small = 1, Medium = 2, Big = 3)
 ENGINE_ENUM(SoundEventsSelectionEnum, Default = 0, EventType = 1, ObjectType = 2, Distance = 3, Random = 4)

@@ -4,7 +4,7 @@
 
 #include "engine/base/Delegate.h"
 #include "engine/scene/Component.h"
-#include "game/util/MultiTemplatePool.h"
+#include "game/util/scene/MultiTemplatePool.h"
 
 class MapSelectorItemPool;
 

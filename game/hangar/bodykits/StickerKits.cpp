@@ -5,7 +5,7 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Texture.h"
 #include "game/model/GameData.h"
-#include "game/util/SceneExtensions.h"
+#include "game/util/scene/SceneExtensions.h"
 
 using namespace engine;
 

@@ -10,7 +10,7 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
-#include "game/util/SceneExtensions.h"
+#include "game/util/scene/SceneExtensions.h"
 #include "game/vehicle/VehicleController.h"
 
 using namespace engine;

@@ -11,7 +11,7 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
-#include "game/util/SceneExtensions.h"
+#include "game/util/scene/SceneExtensions.h"
 
 using namespace engine;
 using AssetBundles::AssetBundleManager;

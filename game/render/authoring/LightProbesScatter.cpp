@@ -7,7 +7,7 @@
 #include "engine/navigation/NavigationMesh.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/World.h"
-#include "game/util/GeometryExtensions.h"
+#include "game/util/math/GeometryExtensions.h"
 
 using namespace engine;
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/scene/SceneObject.h"
-#include "game/util/TemplateReplacement.h"
+#include "game/util/scene/TemplateReplacement.h"
 
 /// Enlarges the bounds of the meshes on and below its object while it is enabled, for shaders that move vertices.
 class BoundsCompensate : public engine::Component {

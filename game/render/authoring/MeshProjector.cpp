@@ -5,7 +5,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Queries.h"
 #include "engine/scene/World.h"
-#include "game/util/GeometryExtensions.h"
+#include "game/util/math/GeometryExtensions.h"
 
 using namespace engine;
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/graphics/Graphics.h"
-#include "game/util/SceneExtensions.h"
+#include "game/util/scene/SceneExtensions.h"
 
 using namespace engine;
 

@@ -2,8 +2,8 @@
 
 #include "engine/base/Format.h"
 #include "engine/scene/World.h"
-#include "game/util/GraphicsExtensions.h"
-#include "game/util/SceneExtensions.h"
+#include "game/util/scene/GraphicsExtensions.h"
+#include "game/util/scene/SceneExtensions.h"
 
 using namespace engine;
 

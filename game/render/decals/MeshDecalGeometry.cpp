@@ -5,7 +5,7 @@
 #include <map>
 #include <set>
 
-#include "game/util/GeometryExtensions.h"
+#include "game/util/math/GeometryExtensions.h"
 
 using namespace engine;
 

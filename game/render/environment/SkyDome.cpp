@@ -3,7 +3,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/scene/World.h"
-#include "game/util/GraphicsExtensions.h"
+#include "game/util/scene/GraphicsExtensions.h"
 
 using namespace engine;
 

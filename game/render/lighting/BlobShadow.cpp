@@ -1,8 +1,8 @@
 #include "game/render/lighting/BlobShadow.h"
 
 #include "engine/physics/Queries.h"
-#include "game/util/GraphicsExtensions.h"
-#include "game/util/SceneExtensions.h"
+#include "game/util/scene/GraphicsExtensions.h"
+#include "game/util/scene/SceneExtensions.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #include "game/render/outline/OutlineController.h"
 
-#include "game/util/MeshTools.h"
+#include "game/util/scene/MeshTools.h"
 
 using namespace engine;
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "game/render/outline/OutlineController.h"
-#include "game/util/MeshTools.h"
-#include "game/util/SceneExtensions.h"
+#include "game/util/scene/MeshTools.h"
+#include "game/util/scene/SceneExtensions.h"
 
 using namespace engine;
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/graphics/Renderer.h"
-#include "game/util/SceneExtensions.h"
+#include "game/util/scene/SceneExtensions.h"
 
 using namespace engine;
 

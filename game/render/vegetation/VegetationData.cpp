@@ -5,7 +5,7 @@
 
 #include "engine/base/Log.h"
 #include "game/render/vegetation/VegetationPart.h"
-#include "game/util/GraphicsExtensions.h"
+#include "game/util/scene/GraphicsExtensions.h"
 
 using namespace engine;
 

@@ -3,12 +3,12 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBattleController.h"
-#include "game/tutorial/BattleTutorial.h"
 #include "game/ports/IEntity.h"
 #include "game/ports/ISceneLauncher.h"
 #include "game/server/IManager.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/services/analytics/BattleEndActions.h"
+#include "game/tutorial/BattleTutorial.h"
 #include "game/util/Conversion.h"
 #include "game/util/EnumExtensions.h"
 

@@ -1,9 +1,9 @@
 #include "game/services/attribution/AppsFlyerDispatcher.h"
 
 #include "game/model/IProfile.h"
-#include "game/tutorial/BattleTutorial.h"
 #include "game/services/analytics/BattleEndActions.h"
 #include "game/services/attribution/VequorAppsFlyerImpl.h"
+#include "game/tutorial/BattleTutorial.h"
 #include "game/util/EnumExtensions.h"
 
 using namespace AFInAppEventType;

@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-#include "game/util/MonoSingleton.h"
+#include "game/util/scene/MonoSingleton.h"
 
 /// A DISPOSABLE callback is answered once; a PERMANENT one listens to a page event and stays registered for good.
 ENGINE_ENUM(CallbackType, UNKNOWN = 0, DISPOSABLE = 1, PERMANENT = 2)

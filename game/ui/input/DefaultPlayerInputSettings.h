@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/content/Asset.h"
-#include "game/util/Range.h"
+#include "game/util/math/Range.h"
 
 /// How the touch controls behave before the player changes them. The values are slider positions, 0..1; the HUD maps
 /// them into the two ranges.

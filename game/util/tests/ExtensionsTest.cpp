@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "game/util/GeometryExtensions.h"
-#include "game/util/GraphicsExtensions.h"
-#include "game/util/Math3d.h"
-#include "game/util/SceneExtensions.h"
 #include "game/util/ValueExtensions.h"
+#include "game/util/math/GeometryExtensions.h"
+#include "game/util/math/Math3d.h"
+#include "game/util/scene/GraphicsExtensions.h"
+#include "game/util/scene/SceneExtensions.h"
 
 using namespace engine;
 using namespace TransformExtensions;

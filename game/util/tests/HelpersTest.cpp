@@ -4,11 +4,11 @@
 #include "engine/content/Content.h"
 #include "engine/services/Container.h"
 #include "game/util/CachedValue.h"
-#include "game/util/MonoSingleton.h"
-#include "game/util/MultiTemplatePool.h"
 #include "game/util/PositionFocusedSignal.h"
-#include "game/util/RandomItems.h"
-#include "game/util/Range.h"
+#include "game/util/math/RandomItems.h"
+#include "game/util/math/Range.h"
+#include "game/util/scene/MonoSingleton.h"
+#include "game/util/scene/MultiTemplatePool.h"
 #include "game/util/tests/LogEar.h"
 
 using namespace engine;

@@ -11,8 +11,8 @@
 #include "game/hud/BattleGUI.h"
 #include "game/model/IProfile.h"
 #include "game/util/Constants.h"
-#include "game/util/GeometryExtensions.h"
 #include "game/util/PositionFocusedSignal.h"
+#include "game/util/math/GeometryExtensions.h"
 #include "game/vehicle/VehicleController.h"
 #include "game/vehicle/turret/ITurretController.h"
 

@@ -3,7 +3,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
-#include "game/util/SceneExtensions.h"
+#include "game/util/scene/SceneExtensions.h"
 
 using namespace engine;
 using VQ::Physics::Tracks::TankCaterpillar;

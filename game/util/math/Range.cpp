@@ -1,4 +1,4 @@
-#include "game/util/Range.h"
+#include "game/util/math/Range.h"
 
 #include "engine/base/Culture.h"
 #include "engine/base/Format.h"

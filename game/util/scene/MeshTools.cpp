@@ -1,4 +1,4 @@
-#include "game/util/MeshTools.h"
+#include "game/util/scene/MeshTools.h"
 
 #include <algorithm>
 #include <numeric>

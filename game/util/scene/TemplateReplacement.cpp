@@ -1,4 +1,4 @@
-#include "game/util/TemplateReplacement.h"
+#include "game/util/scene/TemplateReplacement.h"
 
 ENGINE_MEMBERS(TemplateReplacement) {
     members.Field("childName", &TemplateReplacement::childName);

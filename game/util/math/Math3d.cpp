@@ -1,4 +1,4 @@
-#include "game/util/Math3d.h"
+#include "game/util/math/Math3d.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "game/util/GraphicsExtensions.h"
+#include "game/util/scene/GraphicsExtensions.h"
 
 using namespace engine;
 

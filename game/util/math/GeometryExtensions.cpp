@@ -1,4 +1,4 @@
-#include "game/util/GeometryExtensions.h"
+#include "game/util/math/GeometryExtensions.h"
 
 #include <cmath>
 

@@ -1,9 +1,9 @@
-#include "game/util/SceneExtensions.h"
+#include "game/util/scene/SceneExtensions.h"
 
 #include <algorithm>
 
 #include "engine/base/Culture.h"
-#include "game/util/GeometryExtensions.h"
+#include "game/util/math/GeometryExtensions.h"
 
 using namespace engine;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Lockstep.h"
 #include "engine/scene/FrameLoop.h"
 
 namespace engine {
@@ -71,6 +72,11 @@ void WorkerPool::Close() {
 }
 
 void WorkerPool::Submit(std::unique_ptr<Job> job) {
+    if (Lockstep::IsOn()) {
+        job->Work();
+        const std::scoped_lock guard(lock);
+        return finished.push_back(std::move(job));
+    }
     {
         const std::scoped_lock guard(lock);
         waiting.push_back(std::move(job));

@@ -16,6 +16,7 @@
 #include "engine/base/Object.h"
 #include "engine/base/Text.h"
 #include "engine/system/Files.h"
+#include "engine/base/Lockstep.h"
 
 namespace engine {
 namespace {
@@ -125,12 +126,8 @@ public:
     }
 
     void Start(const std::shared_ptr<Transfer>& transfer) {
-        {
-            const std::scoped_lock lock(mutex);
-            queued.push_back(transfer);
-            ++unfinished;
-        }
-        curl_multi_wakeup(multi);
+        const std::scoped_lock lock(mutex);
+        Lockstep::IsOn() ? held.push_back(transfer) : HandOver(transfer);
     }
 
     void Cancel(Transfer& transfer) {
@@ -140,6 +137,10 @@ public:
 
     void Wait(double seconds) {
         std::unique_lock lock(mutex);
+        for (const auto& transfer : std::exchange(held, {})) {
+            HandOver(transfer);
+            finished.wait(lock, [&] { return unfinished == 0; });
+        }
         finished.wait_for(lock, std::chrono::duration<double>(seconds),
                           [&] { return unfinished == 0 || hasFinished; });
         hasFinished = false;
@@ -157,6 +158,13 @@ private:
         thread.join();
         curl_multi_cleanup(multi);
         curl_global_cleanup();
+    }
+
+    /// To the thread; the caller holds the mutex.
+    void HandOver(const std::shared_ptr<Transfer>& transfer) {
+        queued.push_back(transfer);
+        ++unfinished;
+        curl_multi_wakeup(multi);
     }
 
     void Run() {
@@ -355,6 +363,7 @@ private:
 
     std::mutex mutex;
     std::vector<std::shared_ptr<Transfer>> queued;
+    std::vector<std::shared_ptr<Transfer>> held;  // in lockstep, until the next Wait
     int unfinished = 0;
     bool hasFinished = false;  // something finished since the last Wait
     std::condition_variable finished;

@@ -156,7 +156,9 @@ void Client::Step(double time) {
     BeforeFrame();
     const double begin = ThreadSeconds();
     game->World().Step(kFrameSeconds);
-    meter->Measure(ThreadSeconds() - begin);
+    const double cpuSeconds = ThreadSeconds() - begin;
+    longestFrame = std::max(longestFrame, cpuSeconds);
+    meter->Measure(cpuSeconds);
     AfterFrame();
     if (game->World().IsQuitting()) Quit();
 }

@@ -70,6 +70,8 @@ public:
     /// False when it has not come true in that time.
     bool RunUntil(const std::function<bool()>& condition, double seconds = kPatience);
     engine::Event<> BeforeFrame, AfterFrame;
+    /// The CPU time, in seconds, of the longest frame since the last call.
+    double TakeLongestFrame() { return std::exchange(longestFrame, 0); }
 
     // --- Input; see Screen.h for selectors
     /// Waits a little for the element to appear and come to rest, and scrolls its list to it.
@@ -117,6 +119,7 @@ private:
 
     std::string profileFolder, gameServerUrl;
     int roomPort = 0;
+    double longestFrame = 0;
     std::function<void()> nextFrame;
     std::unique_ptr<Application> game;
     std::unique_ptr<engine::Graphics> graphics;

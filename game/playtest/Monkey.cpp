@@ -66,10 +66,13 @@ void Monkey::SendInput() {
     isBlocked = !isAiming && controls.empty();
 
     const double draw = random.Fraction();
-    if (Pointer::Focused() && draw < 0.1) {
+    if (client.WindowName() == "QuitWindow" && draw < 0.95) {
+        client.Press(Key::Escape);  // a new start would hide what has leaked
+    } else if (Pointer::Focused() && draw < 0.1) {
         client.Type(Any(kTexts));
     } else if (isAiming || controls.empty() || draw < 0.2) {
-        const Key key = Any(kKeys);
+        Key key = Any(kKeys);
+        if (isAiming && key == Key::Escape) key = Any(kKeys);  // or it would leave each battle within seconds
         const bool fires = isAiming && draw < 0.3;
         devices.Press(key);
         if (fires) devices.Press(MouseButton::Left);

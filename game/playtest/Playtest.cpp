@@ -3,6 +3,7 @@
 #include "engine/base/Random.h"
 #include "engine/rooms/TestLine.h"
 #include "game/model/SharedRules.h"
+#include "game/playtest/Crowd.h"
 #include "game/playtest/Guest.h"
 #include "servers/game/GameServer.h"
 #include "servers/game/Requests.h"
@@ -113,8 +114,11 @@ bool Playtest::RunOwnCommand(const Words& words) {
     } else if (is("data", 3)) {
         setData(words[1], words[2], ParseJson(words[3]));
     } else if (is("grant", 2)) {
-        const auto id = static_cast<std::int64_t>(NumberOf(Evaluate("id")));
-        servers.Game().Run([&](Call& call) { call.PlayerById(id).Set(words[1], ParseJson(words[2])); });
+        OnServer([&](Call&, Player& player) { player.Set(words[1], ParseJson(words[2])); });
+    } else if (is("crowd", 1)) {
+        OnServer([&](Call& call, Player& player) {
+            AddCrowd(call, player.Id(), static_cast<int>(NumberOf(words[1])));
+        });
     } else if (is("launch", 0)) {
         Launch();
     } else if (is("start", 0) || is("restart", 0)) {
@@ -168,11 +172,15 @@ std::string Playtest::Evaluate(std::string_view word) {
     return current == kHost ? playtest::Evaluate(host, word) : CurrentGuest().Evaluate(word);
 }
 
-std::string Playtest::StoredValue(std::string_view path) {
+void Playtest::OnServer(const std::function<void(Call&, Player&)>& work) {
     const auto id = static_cast<std::int64_t>(NumberOf(Evaluate("id")));
+    servers.Game().Run([&](Call& call) { work(call, call.PlayerById(id)); });
+}
+
+std::string Playtest::StoredValue(std::string_view path) {
     const std::vector<std::string_view> keys = Split(path, '/');
     Value value;
-    servers.Game().Run([&](Call& call) { value = call.PlayerById(id)[keys[0]].Copy(); });
+    OnServer([&](Call&, Player& player) { value = player[keys[0]].Copy(); });
     for (const std::string_view key : std::span(keys).subspan(1))
         value = Value(value.IsList() ? value[static_cast<int>(NumberOf(key))] : value[key]);
     return value.IsText() ? std::string(value.ToText()) : WriteJson(value);

@@ -21,6 +21,9 @@
 #include "game/playtest/Commands.h"
 #include "game/playtest/Servers.h"
 
+class Call;
+class Player;
+
 namespace playtest {
 
 class Guest;
@@ -39,6 +42,8 @@ public:
     void RunFile(const std::string& path);
     /// A probe's value, on the client of the player whom the script addresses now.
     std::string Evaluate(std::string_view word);
+    /// Reads or changes that player on the game server.
+    void OnServer(const std::function<void(Call&, Player&)>& work);
 
     /// Runs until all players in the battle give the same value for that probe, a list with ";" between its entries.
     /// Returns 0 then; else, after `seconds`, the fewest entries that they didn't share in any frame.

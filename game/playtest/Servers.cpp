@@ -38,8 +38,8 @@ void SetAtPath(Value parent, std::span<const std::string_view> keys, const Value
 
 /// Read by the game server's threads.
 struct Servers::Clock {
-    const double begin = DateTime::UtcNow().ToUnix();
-    std::atomic<double> played = 0, skipped = 0;
+    std::atomic<double> begin = DateTime::UtcNow().ToUnix();  // skipping moves it
+    std::atomic<double> played = 0;
 };
 
 Servers::Servers(std::string folder) : folder(std::move(folder)), clock(std::make_shared<Clock>()) {
@@ -76,7 +76,7 @@ void Servers::StartGameServer() {
         .file = folder + "/players.db",
         .catalogue = folder + "/data",
         .key = kKey,
-        .clock = [clock = clock] { return clock->begin + clock->played + clock->skipped; }});
+        .clock = [clock = clock] { return clock->begin + clock->played; }});
     gamePort = game->Port();
 }
 
@@ -130,7 +130,11 @@ void Servers::Step(double time) {
 }
 
 void Servers::Skip(double seconds) {
-    clock->skipped += seconds;
+    clock->begin += seconds;
+}
+
+void Servers::SetDate(const DateTime& date) {
+    clock->begin = date.ToUnix() - clock->played;
 }
 
 }  // namespace playtest

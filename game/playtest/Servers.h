@@ -10,6 +10,7 @@
 class GameServer;
 class GameServerSessions;
 namespace engine {
+class DateTime;
 class RoomServer;
 class TestLine;
 }  // namespace engine
@@ -49,6 +50,7 @@ public:
     void Step(double time);
     /// Moves the game server's clock ahead without any frames.
     void Skip(double seconds);
+    void SetDate(const engine::DateTime& date);
 
 private:
     struct Clock;

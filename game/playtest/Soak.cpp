@@ -5,8 +5,10 @@
 #include <malloc.h>
 #include <unistd.h>
 
+#include "engine/base/DateTime.h"
 #include "engine/interface/UIRect.h"
 #include "engine/system/Device.h"
+#include "engine/base/Lockstep.h"
 #include "game/battle/BattleController.h"
 #include "game/playtest/Monkey.h"
 #include "game/playtest/Screen.h"
@@ -23,7 +25,7 @@ using namespace engine;
 namespace playtest {
 namespace {
 
-constexpr int kRoundMinutes = 5;            // of random input between two checks
+constexpr int kRoundSeconds = 120;         // of random input between two checks
 constexpr double kMaxSecondsToMenu = 600;   // of game time; a battle may have to end first
 constexpr double kMaxSecondsToAgree = 310;  // an idle client sends a request every five minutes
 constexpr unsigned kMaxFrameSeconds = 300;  // of real time: beyond that it hangs, even on a loaded machine
@@ -144,14 +146,16 @@ public:
         for (int battle = 0; battle < options.battles; ++battle)
             PlayBattle(battle);
         CheckHeap(std::exchange(heap, {}));
-        for (int minutes = 0; minutes < options.minutes; minutes += kRoundMinutes)
-            PlayRandomly(minutes, std::min(kRoundMinutes, options.minutes - minutes));
+        for (int round = 0; round * kRoundSeconds < options.minutes * 60; ++round)
+            PlayRandomly(round);
         CheckHeap(heap);
         PrintTotals();
     }
 
 private:
     void Start() {
+        // Quests and sales depend on the date, so it is fixed; the game accepts none of a past year.
+        test.GetServers().SetDate(DateTime(DateTime::UtcNow().Year() + 1, 3, 1, 12, 0, 0, DateTime::Kind::Utc));
         const Value mapData = test.GetServers().GetData("maps"),
                     tankData = test.GetServers().GetData("tanks");
         for (const Value& map : mapData.Items())
@@ -164,49 +168,56 @@ private:
                    "player Gold 500\n"
                    "data maps */fuelRequired 0\n"
                    "data options GameData/battleDuration {0}\n"
-                   "start",
+                   "start\n"
+                   "crowd 12\n"
+                   "restart",
                    options.battleSeconds));
     }
 
-    void PlayBattle(int index) {
-        constexpr int kBattlesPerOutage = 4;
-        const std::string& map = maps[index % maps.size()];
-        const char* mode = (index + index / maps.size()) % 2 ? "Team" : "Deathmatch";
-        const int tank = tanks[index % tanks.size()];
-        const auto id = static_cast<std::int64_t>(NumberOf(test.Evaluate("id")));
-        test.GetServers().Game().Run([&](Call& call) {
-            Player& player = call.PlayerById(id);
-            Value owned = player["Tanks"];
-            if (player.Tank(tank).IsNone()) owned.Set(std::to_string(tank), Player::NewTank(tank));
+    /// From the main menu; map, mode and tank follow from the number. Returns their names.
+    std::string EnterBattle(int number) {
+        const std::string& map = maps[number % maps.size()];
+        const char* mode = (number + number / maps.size()) % 2 ? "Team" : "Deathmatch";
+        const int tank = tanks[number % tanks.size()];
+        test.OnServer([&](Call&, Player& player) {
+            if (player.Tank(tank).IsNone())
+                Value(player["Tanks"]).Set(std::to_string(tank), Player::NewTank(tank));
             player.Touch("Tanks");
             player.Set("CurrentTank", tank);
         });
         test.Run(Format("tap Battle\n"
                         "tap Modes/{0}\n"
-                        "wait vehicle = {2} within 310\n"
+                        "wait vehicle = {2} within {3}\n"
                         "wait 1\n"
                         "tap *{1}/Name\n"
                         "tap *{1}/ToBattle\n"
-                        "wait fighting = 1\n"
-                        "autopilot 50",
-                        mode, map, tank),
+                        "wait fighting = 1",
+                        mode, map, tank, kMaxSecondsToAgree),
                  "entering a battle");
-        const bool hasOutage = index % kBattlesPerOutage == kBattlesPerOutage - 1;
+        return Format("{0}, {1}, tank {2}", map, mode, tank);
+    }
+
+    void PlayBattle(int number) {
+        constexpr int kBattlesPerOutage = 4;
+        const std::string battle = EnterBattle(number);
+        test.Run("autopilot 50");
+        const bool hasOutage = number % kBattlesPerOutage == kBattlesPerOutage - 1;
         if (hasOutage) outages.Schedule(static_cast<float>(options.battleSeconds), false);
         if (!client.RunUntil([&] { return !IsFighting(); }, options.battleSeconds + kMaxSecondsToMenu))
             throw Error("the battle doesn't end");
-        const std::string figures =
-            Format("{0} s, {1} kills", test.Evaluate("battle:seconds"), test.Evaluate("battle:kills"));
         client.autopilot.reset();
-        Check(Format("battle {0}: {1}, {2}, tank {3}{4}, {5}", index + 1, map, mode, tank,
-                     hasOutage ? ", outage" : "", figures));
+        Check(Format("battle {0}: {1}{2}, {3} s, {4} kills", number + 1, battle, hasOutage ? ", outage" : "",
+                     test.Evaluate("battle:seconds"), test.Evaluate("battle:kills")));
     }
 
-    void PlayRandomly(int minutesBefore, int minutes) {
+    /// A monkey seldom finds its way into a battle, so every other round begins in one.
+    void PlayRandomly(int round) {
         const double battleSecondsBefore = battleSeconds;
-        outages.Schedule(std::min(60.f * minutes, 120.f), true);
-        monkey.Play(60 * minutes);
-        Check(Format("minute {0}: {1:F0} s in battle", minutesBefore + minutes,
+        test.Run("grant Silver 200000\ngrant Gold 500");
+        if (round % 2 == 1) EnterBattle(round / 2);
+        outages.Schedule(kRoundSeconds, true);
+        monkey.Play(kRoundSeconds);
+        Check(Format("minute {0}: {1:F0} s in battle", (round + 1) * kRoundSeconds / 60,
                      battleSeconds - battleSecondsBefore));
     }
 
@@ -281,6 +292,7 @@ private:
     Playtest& test;
     Client& client;
     const SoakOptions options;
+    Lockstep lockstep;
     Watchdog watchdog;
     Monkey monkey;
     Outages outages;

@@ -11,7 +11,7 @@ struct SoakOptions {
     int minutes = 60;        // of random input afterwards, in the hangar and in battles
 };
 
-/// Prints a line after each battle and each five minutes, and the totals. Raises an engine::Error when the game logs an
+/// Prints a line after each battle and each two minutes, and the totals. Raises an engine::Error when the game logs an
 /// exception, its interface stays blocked, the main menu can't be reached, the client's money differs from the server's,
 /// or the heap grows. A frame that never ends aborts the process.
 void Soak(Playtest& test, const SoakOptions& options);

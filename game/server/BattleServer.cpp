@@ -408,6 +408,7 @@ void BattleServer::EndSucceeded(Http::IResponse& response) {
 
 void BattleServer::EndFailed(Http::IResponse& response) {
     isWaitingForBattleEnd = false;
+    CallLater({this, &BattleServer::SendUnsent}, kSendSeconds);
     LogError("Battle result load failed! {0} {1}", response.ErrorText(), MaskSecrets(response.Text()));
     if (const Finished finished = std::exchange(onFinished, {})) finished(false);
     if (isEndMeant && ILocalizer::Instance)
@@ -439,7 +440,10 @@ void BattleServer::SendUnsent() {
     const Handle<BattleServer> self = this;
     const auto finish = [self, stored](bool isSettled) {
         if (isSettled) ForgetUnsent(stored);
-        if (self) self->isSendingUnsent = false;
+        if (!self) return;
+        self->isSendingUnsent = false;
+        self->CancelCall({self.Get(), &BattleServer::SendUnsent});
+        if (!isSettled) self->CallLater({self.Get(), &BattleServer::SendUnsent}, kSendSeconds);
     };
     http->StartAsyncRequest(
         request, [finish](Http::IResponse&) { finish(true); },

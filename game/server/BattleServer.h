@@ -65,7 +65,7 @@ public:
     void BuyHastenRespawn();
 
     /// Calls back once the result has arrived or never will. An unacknowledged end is stored, and sent again
-    /// before the next battle and at the next start of the game.
+    /// every 20 seconds, before the next battle and at the next start of the game.
     void EndBattle(std::string_view disconnectCause, Finished finished);
     /// The server must hear of an end before anything else: scenes and the profile's first save wait for it.
     bool IsWaitingForBattleEnd() const { return isWaitingForBattleEnd || isSendingUnsent; }

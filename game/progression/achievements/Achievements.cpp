@@ -75,8 +75,11 @@ void Achievements::AuthenticateIfNeeded(IPlatformGameService::Result callback) {
         return engine::LogWarning("Signing in to the game service is disabled in development");
     if (!profile->IsBattleTutorialCompleted()) return;
     IPlatformGameService* service = Service();
-    if (service && service->IsSignedIn()) OnSuccessfullAuthentication();
-    if (!service || service->IsSignedIn()) return callback ? callback(service != nullptr) : void();
+    if (!service || service->IsSignedIn()) {
+        if (service) OnSuccessfullAuthentication();
+        if (callback) callback(service != nullptr);
+        return;
+    }
 
     service->SignIn([self = engine::Handle(this), callback](bool isSuccess) {
         if (callback) callback(isSuccess);

@@ -40,7 +40,7 @@ private:
     void ReportAchievement(const std::string& name);
     void ShowScreen(void (IPlatformGameService::*show)(), const char* failureText);
 
-    std::set<std::string> achievementsToReport;  // waiting for the service's answer
+    std::set<std::string> achievementsToReport;  // waiting for the service's response
     engine::Container* container = nullptr;
     GameData* gameData = nullptr;
     IProfile* profile = nullptr;

@@ -155,7 +155,7 @@ engine::Routine ScoresController::UpdatePage(std::string timeKey, std::string pl
     ScoresPage& page = EmptyPage(timeKey, placeKey);
     highlightedItemByAreaByTime[timeKey][placeKey] = nullptr;
     const Value& board = areaDict["leaderBoard"];
-    if (Leagues::Enabled ? !board.IsTable() : !board.IsList()) {
+    if (board.IsNone() || (!Leagues::Enabled && !board.IsList())) {
         engine::LogError("Can't get leaderboard for {0} - {1}", timeKey, placeKey);
         co_return;
     }

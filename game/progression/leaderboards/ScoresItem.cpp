@@ -8,6 +8,7 @@
 #include "engine/services/Container.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/ports/ISocialSettings.h"
 #include "game/progression/leaderboards/ScoresController.h"
 #include "game/progression/leaderboards/ScoresMenuBehaviour.h"
 #include "game/progression/leaderboards/ScoresPage.h"
@@ -86,8 +87,7 @@ void ScoresItemPlayer::Init(VQ::Models::PlayerPtr rowPlayer, int place, std::str
     scoresMenuBehaviourPlayer = menu;
     InitRow(place, player->Score);
     ShowSprite(*sprFlag, countryCode.empty() ? nullptr : flagsAtlas->Find(VQ::Models::WireKey(countryCode)));
-    ShowPlayerState();
-    avatar->Init(player, profile);
+    UpdateData(*player);
     if (!IsHighlightedItem()) return;
     subscriptions.Add(EventId::VipStatusUpdated, {this, &ScoresItemPlayer::ShowPlayerState});
     subscriptions.Add(EventId::NickNameChanged, {this, &ScoresItemPlayer::ChangePlayersNickName});
@@ -106,7 +106,7 @@ void ScoresItemPlayer::UpdateData(const VQ::Models::Player& newer) {
     player->Social = newer.Social;
     player->IsVip = newer.IsVip;
     ShowPlayerState();
-    avatar->Init(player, profile);
+    if (!IsHighlightedItem() || ISocialSettings::IsLoggedIn()) avatar->Init(player, profile);
 }
 
 void ScoresItemPlayer::ShowPlayerState(EventId, EventInfo*) {

@@ -10,6 +10,8 @@ class QuestsProfileDataModel;
 /// Fills the quest models from the server's data, and claims rewards.
 class IQuestsController {
 public:
+    static constexpr const char* kClaimPath = "/dailyTasks/receive/reward";
+
     virtual ~IQuestsController() = default;
 
     /// Without a slot it claims the reward for all quests. The callback runs only on success, after the models have changed.

@@ -2,13 +2,11 @@
 
 #include "engine/base/Json.h"
 #include "game/app/preferences/IPlayerPrefsController.h"
-#include "game/model/IProfile.h"
 #include "game/model/IServerDataSource.h"
+#include "game/progression/quests/QuestAnalytics.h"
 #include "game/progression/quests/QuestsOptionsModel.h"
 #include "game/progression/quests/QuestsProfileDataModel.h"
 #include "game/server/IManager.h"
-#include "game/services/analytics/AnalyticsWrapper.h"
-#include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/Conversion.h"
 
@@ -74,34 +72,14 @@ void QuestsController::ProcessProfileData(Value& data) {
 }
 
 void QuestsController::ReceiveQuestReward(std::optional<int> slotId, std::function<void()> successCallback) {
-    auto request = http.CreateRequest("/dailyTasks/receive/reward");
+    auto request = http.CreateRequest(kClaimPath);
     if (slotId) request->Form().Add("slot", std::to_string(*slotId));
     http.StartAsyncRequest(request, [self = engine::Handle(this), slotId, successCallback](Http::IResponse&) {
-        if (self) self->ReportReward(slotId);
+        if (self)
+            ReportQuestReward(self->questsProfileDataModel, self->questsOptionsModel, self->profile, slotId,
+                              AppMetricaWrapper::Events::OtherEvent);
         if (successCallback) successCallback();
     });
-}
-
-void QuestsController::ReportReward(std::optional<int> slotId) const {
-    using namespace AnalyticsEnums;
-    const QuestsProfileDataModel::List& quests = questsProfileDataModel.Quests();
-    const QuestModel* quest = slotId && std::cmp_less(*slotId, quests.size())
-                                  ? quests[static_cast<std::size_t>(*slotId)].get()
-                                  : nullptr;
-    const std::string text =
-        quest ? engine::Format("{0} {1}", engine::NameOf(quest->Action()), quest->TaskAmount()) : "All";
-    AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
-                                   .SetCategory(Category::Quest)
-                                   .SetAction(Action::Completed, Subject::Quest, text)
-                                   .SetLabel(Subject::PlayerLevel, profile.Level())
-                                   .SetValue(profile.IsPlayerVIP() ? 2 : 1));
-    AnalyticsWrapper::LogCurrencyEarned(AnalyticsCurrencyParameters().SetCurrency(
-        quest ? quest->Reward().For(profile.IsPlayerVIP()) : questsOptionsModel.Reward()));
-    AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::OtherEvent)
-        .Next(AppMetricaWrapper::ParameterLevel1::Quest)
-        .Next(text)
-        .Next(Action::Succeed)
-        .Send();
 }
 
 int QuestsController::GetNewQuestsNumber(const QuestsProfileDataModel& model) const {

@@ -37,7 +37,6 @@ public:
 private:
     void ProcessServerData(engine::Value& options);
     void ProcessProfileData(engine::Value& data);
-    void ReportReward(std::optional<int> slotId) const;
 
     QuestsProfileDataModel& questsProfileDataModel;
     QuestsOptionsModel& questsOptionsModel;

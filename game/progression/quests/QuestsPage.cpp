@@ -6,7 +6,9 @@
 #include "game/economy/PriceRenderer.h"
 #include "game/model/IProfile.h"
 #include "game/progression/quests/IQuestsController.h"
+#include "game/progression/quests/QuestAnalytics.h"
 #include "game/progression/quests/QuestsViewModel.h"
+#include "game/server/IManager.h"
 #include "game/services/analytics/AnalyticsData.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
 #include "game/ui/widgets/state/Indicator.h"
@@ -44,7 +46,7 @@ void QuestsItemQuest::Init(QuestsPage& owner, const QuestModel& quest, const IPr
 }
 
 void QuestsItemQuest::OnClaim() {
-    page->Claim(slotId);
+    page->Claim(slotId, *btnClaim);
 }
 
 ENGINE_MEMBERS(QuestsPage, engine::Component) {
@@ -58,6 +60,7 @@ ENGINE_MEMBERS(QuestsPage, engine::Component) {
     members.Service(&QuestsPage::options);
     members.Service(&QuestsPage::controller);
     members.Service(&QuestsPage::profile);
+    members.Service(&QuestsPage::http);
     members.Service(&QuestsPage::container);
 }
 
@@ -83,10 +86,25 @@ void QuestsPage::MarkSeen() {
     UpdateBadge();
 }
 
-void QuestsPage::Claim(std::optional<int> slotId) {
-    controller->ReceiveQuestReward(slotId, [self = engine::Handle(this)] {
-        if (self) self->Rebuild();
-    });
+void QuestsPage::OnClaimAll() {
+    Claim({}, *btnClaimAll);
+}
+
+void QuestsPage::Claim(std::optional<int> slotId, engine::Button& pressed) {
+    pressed.SetInteractable(false);
+    auto request = http->CreateRequest(IQuestsController::kClaimPath);
+    if (slotId) request->Form().Add("slot", std::to_string(*slotId));
+    http->StartAsyncRequest(
+        request,
+        [self = engine::Handle(this), slotId](Http::IResponse&) {
+            if (!self) return;
+            self->Rebuild();
+            ReportQuestReward(*self->quests, *self->options, *self->profile, slotId,
+                              AppMetricaWrapper::Events::Completion);
+        },
+        [button = engine::Handle(&pressed)](Http::IResponse&) {
+            if (button) button->SetInteractable(true);
+        });
 }
 
 void QuestsPage::Rebuild(EventId, EventInfo*) {

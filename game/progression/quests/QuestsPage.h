@@ -1,4 +1,5 @@
-// The quests window and its button for layouts without data binding. They show the same models as QuestsViewModel.
+// The quests window and its button for layouts without data binding. They show the same models as QuestsViewModel,
+// which the hangar uses; their template is Progression/QuestsPage.
 #pragma once
 
 #include "engine/content/Template.h"
@@ -12,6 +13,9 @@ class IQuestsController;
 class PriceRenderer;
 class QuestsPage;
 class SimpleProgressBar;
+namespace Http {
+class IManager;
+}
 namespace engine {
 class Button;
 class Container;
@@ -44,15 +48,15 @@ public:
     inline static int CachedBadgeNumber = 0;
     inline static engine::Event<int> BadgeNumberUpdated;
 
-    /// Without a slot, the reward for all quests.
-    void Claim(std::optional<int> slotId);
+    /// Without a slot, the reward for all quests. The button is disabled until the response.
+    void Claim(std::optional<int> slotId, engine::Button& pressed);
 
 protected:
     void OnCreate() override;
     void OnStart() override;
 
 private:
-    void OnClaimAll() { Claim({}); }
+    void OnClaimAll();
     void MarkSeen();
     void Rebuild(EventId = {}, EventInfo* = nullptr);
     void UpdateTimer(EventId = {}, EventInfo* = nullptr);
@@ -69,6 +73,7 @@ private:
     QuestsOptionsModel* options = nullptr;
     IQuestsController* controller = nullptr;
     IProfile* profile = nullptr;
+    Http::IManager* http = nullptr;
     engine::Container* container = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };

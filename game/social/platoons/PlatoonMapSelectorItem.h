@@ -12,6 +12,9 @@ public:
     const PlatoonPtr& Platoon() const { return platoon; }
     /// Straight into the battle, without the consumables screen.
     void OnMapSelectorItemClick() override;
+    using PlayerCountMapSelector::UpdateRoomStatus;
+    /// A platoon's matchmaker has no matchmaking group to update.
+    void UpdateRoomStatus(bool showWaitingIndicator) { UpdateRoomStatus(showWaitingIndicator, false); }
     void Despawn() override;
 
 protected:

@@ -10,8 +10,6 @@ using engine::Value;
 
 namespace {
 
-constexpr int kMaxLevel = 50;
-
 Value Price(const char* currency, std::int64_t amount) {
     return Value::Table({{"currency", currency}, {"value", amount}});
 }
@@ -20,7 +18,7 @@ Value Price(const char* currency, std::int64_t amount) {
 void ClaimLevelUp(Call& call) {
     Player& player = *call.player;
     const int level = player["LastLevelUpAward"].ToInt() + 1;
-    Require(level <= std::min(player.Level(), kMaxLevel));
+    Require(level <= player.Level());
     player.Earn(Price("Silver", call.catalogue.Rule("GameData/levelUpAwardCoeffSilver").ToLong() * level));
     player.Earn(
         Price("Gold", std::lround(std::ceil(call.catalogue.Rule("GameData/levelUpAwardCoeffGold").ToFloat() *

@@ -38,7 +38,7 @@ void Broadcast(Call& call) {
             call.form["payload"].size() <= kMaxPayloadBytes);
     Require(call.CountAttempt(engine::Format("broadcasts of {0}", sender.Id()), kBroadcasts));
 
-    // Who sends it is the session's word, not the payload's.
+    // The sender comes from the session; the payload could name anybody.
     Value payload = call.form.Json("payload");
     Require(payload["uid"].IsText());
     payload.Set("playerId", sender.Id());
@@ -52,8 +52,8 @@ void Broadcast(Call& call) {
         if (!area[kChannels[index]].ToBool() || std::ranges::count(wanted.Items(), Value(index)) == 0)
             continue;
         call.database.Run(
-            "INSERT INTO broadcasts (sender, channel, country, clan, payload, expires) VALUES (?, ?, ?, ?, "
-            "?, ?)",
+            "INSERT INTO broadcasts (sender, channel, country, clan, payload, expires) "
+            "VALUES (?, ?, ?, ?, ?, ?)",
             {sender.Id(), kChannels[index], sender.State("country").ToText(), ClanOf(call, sender.Id()),
              engine::WriteJson(payload), static_cast<std::int64_t>(call.now) + area["lifetime"].ToLong(55)});
     }
@@ -66,7 +66,7 @@ void Deliver(Call& call, Player& player) {
         "WHERE expires > ?1 AND id > ?2 AND sender <> ?3 "
         "AND sender NOT IN (SELECT blocked FROM blacklist WHERE player = ?3) AND CASE channel "
         "WHEN 'country' THEN country = ?4 "
-        "WHEN 'friends' THEN sender IN (SELECT friend FROM friendships WHERE player = ?3 AND status = 1) "
+        "WHEN 'friends' THEN sender IN (SELECT friend FROM friends WHERE player = ?3) "
         "ELSE clan IN (SELECT clan FROM clanMembers WHERE player = ?3) END ORDER BY id LIMIT ?5",
         {call.now, player.State("lastBroadcast").ToLong(), player.Id(), player.State("country").ToText(),
          kMaxDelivered});

@@ -65,9 +65,8 @@ std::int64_t BanOf(const Call& call) {
 Value NewestMessages(Call& call, const std::string& room, std::int64_t afterId, int count) {
     Value rows = call.database.Run(
         "SELECT id AS messageId, sender AS senderId, text AS message, created AS createTime, isModerator "
-        "FROM messages "
-        "WHERE room = ? AND id > ? AND sender NOT IN (SELECT blocked FROM blacklist WHERE player = ?) ORDER "
-        "BY id DESC LIMIT ?",
+        "FROM messages WHERE room = ? AND id > ? "
+        "AND sender NOT IN (SELECT blocked FROM blacklist WHERE player = ?) ORDER BY id DESC LIMIT ?",
         {room, afterId, call.player->Id(), count});
     for (Value row : rows.Items())
         row.Set("isModerator", row["isModerator"].ToInt() != 0);
@@ -118,7 +117,7 @@ Value ReadFriends(Call& call, std::int64_t openFriend, std::int64_t afterId) {
         conversations.Set(std::to_string(openFriend), card);
     }
     const Value others = call.database.Run(
-        "SELECT friend AS id FROM friendships WHERE player = ? AND status = 1 AND friend <> ?",
+        "SELECT friend AS id FROM friends WHERE player = ? AND friend <> ?",
         {me, openFriend});
     for (Value other : others.Items()) {
         other.Set("messages", NewestMessages(call, FriendRoom(me, other["id"].ToLong()), 0, 1));

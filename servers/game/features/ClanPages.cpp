@@ -41,7 +41,7 @@ public:
     explicit ClanPage(Call& call)
         : call(call),
           player(call.PlayerById(call.PlayerIdOfToken(call.form["token"]))),
-          language(call.catalogue.PasswordPage(player["LanguageIndex"].ToLong())["code"].ToText()) {
+          language(LanguageCode(call, player)) {
         if (call.http.method == "POST") Act();
     }
 
@@ -69,11 +69,9 @@ public:
         const Value members = call.database.Run(
             "SELECT player, rank FROM clanMembers WHERE clan = ? ORDER BY rank, joined", {clan["id"]});
         for (const Value& member : members.Items()) {
-            const bool leads = member["rank"].ToText() == "Commander";
-            AddPlayer(PlayerCard(call, member["player"].ToLong()), leads ? Text("commander")
-                                                                   : isCommander
-                                                                       ? Button("dismiss", member["player"])
-                                                                       : "");
+            std::string controls = isCommander ? Button("dismiss", member["player"]) : "";
+            if (member["rank"].ToText() == "Commander") controls = Text("commander");
+            AddPlayer(PlayerCard(call, member["player"].ToLong()), controls);
         }
         html += "</table>";
         const Value requests = ClanRequestsTo(call, player.Id());
@@ -93,9 +91,8 @@ public:
             R"(<h1>{0}</h1><form action="/public/profile/searchClans">{1}<input name="name" value="{2}" aria-label="{3}"> <button>{3}</button></form>)",
             Text("clans"), Token(), EscapeHtml(query), Text("search"));
         const Value found = call.database.Run(
-            "SELECT id FROM clans LEFT JOIN scores ON board = ?4 AND owner = id WHERE instr(nameKey, ?1) > 0 "
-            "OR name = ?2 "
-            "ORDER BY name = ?2 DESC, score DESC, id LIMIT ?3",
+            "SELECT id FROM clans LEFT JOIN scores ON board = ?4 AND owner = id "
+            "WHERE instr(nameKey, ?1) > 0 OR name = ?2 ORDER BY name = ?2 DESC, score DESC, id LIMIT ?3",
             {engine::Culture::Invariant().Lower(query), query, kClansListed, kClansBoard});
         const Value appliedTo =
             call.database.First("SELECT clan FROM clanRequests WHERE player = ?", {player.Id()})["clan"];
@@ -110,7 +107,10 @@ public:
                                                 : Button("apply", row["id"]));
         }
         html += "</table>";
-        IsInClan() ? void(html += "<p>" + Link("myClan", "myClan")) : AddFoundingForm();
+        if (IsInClan())
+            html += "<p>" + Link("myClan", "myClan");
+        else
+            AddFoundingForm();
         Finish();
     }
 

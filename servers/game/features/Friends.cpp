@@ -1,7 +1,4 @@
-// Friends, and what players may see of each other.
-#include <unicode/uloc.h>
-#include <unicode/ustring.h>
-
+// Friend lists and friend requests.
 #include "engine/base/Format.h"
 #include "servers/game/Requests.h"
 #include "servers/game/features/Cards.h"
@@ -12,6 +9,8 @@ using engine::Value;
 namespace {
 
 constexpr int kPending = 0, kAccepted = 1, kDeclined = 2;  // the client's FriendStatus
+constexpr int kNotListed = -1;
+constexpr int kMaxRequestsListed = 50;
 constexpr RateLimit kFriendRequests{20, 600};
 
 constexpr const char* kTables = R"(
@@ -23,11 +22,14 @@ constexpr const char* kTables = R"(
     CREATE INDEX friendshipsByFriend ON friendships (friend, status);
 )";
 
-/// -1 when he is not on the list.
+// For the queries of other features.
+constexpr const char* kAcceptedView =
+    "CREATE VIEW friends AS SELECT player, friend FROM friendships WHERE status = 1";
+
 int StatusOf(Call& call, std::int64_t player, std::int64_t other) {
     return call.database
         .First("SELECT status FROM friendships WHERE player = ? AND friend = ?", {player, other})["status"]
-        .ToInt(-1);
+        .ToInt(kNotListed);
 }
 
 void SetStatus(Call& call, std::int64_t player, std::int64_t other, int status) {
@@ -43,8 +45,8 @@ void RequirePlaceOnList(Call& call) {
 /// The list as a leaderboard by experience. The player is on it himself, without a status.
 void ListFriends(Call& call) {
     const Value rows = call.database.Run(
-        "SELECT id, status FROM (SELECT friend AS other, status FROM friendships WHERE player = ?1 UNION "
-        "SELECT ?1, NULL) "
+        "SELECT id, status "
+        "FROM (SELECT friend AS other, status FROM friendships WHERE player = ?1 UNION SELECT ?1, NULL) "
         "JOIN players ON id = other ORDER BY data ->> 'Experience' DESC, id",
         {call.player->Id()});
     Value list = Value::List();
@@ -74,7 +76,7 @@ void AddFriend(Call& call) {
     Require(other != me && !PlayerCard(call, other).IsNone());
     const int theirs = StatusOf(call, other, me);
     if (theirs == kPending || theirs == kDeclined) return AcceptFriend(call);
-    if (StatusOf(call, me, other) < 0) {
+    if (StatusOf(call, me, other) == kNotListed) {
         RequirePlaceOnList(call);
         Require(call.CountAttempt(engine::Format("friend requests of {0}", me), kFriendRequests));
         SetStatus(call, me, other, kPending);
@@ -98,51 +100,13 @@ void RemoveFriend(Call& call) {
     ListFriends(call);
 }
 
-/// The totals that others see are the server's own count, not those that the client saves.
-void CountBattle(Call& call, const BattleOutcome& battle) {
-    Value totals =
-        call.player->State("battleStats").IsTable() ? call.player->State("battleStats") : Value::Table();
-    const auto add = [&totals](std::string_view key, std::int64_t amount) {
-        totals.Set(key, totals[key].ToLong() + std::clamp<std::int64_t>(amount, 0, 1'000'000));
-    };
-    const std::int64_t shots = battle.stats["shoots"].ToLong();
-    add("battlesCount", 1);
-    add("totalShoots", shots);
-    add("totalHits", std::min(battle.stats["hits"].ToLong(), shots));
-    add("totalFrags", battle.kills);
-    add("totalMileage", battle.stats["mileage"].ToLong());
-    add("totalDeaths", battle.stats["deaths"].ToLong());
-    totals.Set("maxKillsInARow", std::max(totals["maxKillsInARow"].ToLong(),
-                                          std::min(battle.stats["maxKillsInARow"].ToLong(), battle.kills)));
-    totals.Set("overralAccuracy", 100 * totals["totalHits"].ToLong() /
-                                      std::max<std::int64_t>(totals["totalShoots"].ToLong(), 1));
-    call.player->SetState("battleStats", totals);
-}
-
-/// {playerId}
-void ShowPlayer(Call& call) {
-    const Player& player = call.PlayerById(call.form.Number("playerId"));
-    Value card = PlayerCard(call, player.Id()), tanks = Value::List();
-    for (const auto& [key, tank] : player["Tanks"].Members())
-        tanks.Add(tank["tankId"]);
-    card.Set("experience", player["Experience"]);
-    card.Set("tanks", tanks);
-    card.Set("battleStats",
-             player.State("battleStats").IsTable() ? player.State("battleStats") : Value::Table());
-    if (!player.State("country").ToText().empty())
-        card.Set("country", CountryName(call, player, *call.player));
-    call.response.Set("player", card);
-}
-
 const RegisterFeature friends({.name = "friends",
                                .requests = {{"/statistics/friends", Access::Player, ListFriends},
                                             {"/player/addFriend", Access::Player, AddFriend},
                                             {"/player/acceptFriend", Access::Player, AcceptFriend},
                                             {"/player/declineFriend", Access::Player, DeclineFriend},
-                                            {"/player/removeFriend", Access::Player, RemoveFriend},
-                                            {"/player/info", Access::Player, ShowPlayer}},
-                               .migrations = {kTables},
-                               .onBattleEnd = CountBattle});
+                                            {"/player/removeFriend", Access::Player, RemoveFriend}},
+                               .migrations = {kTables, kAcceptedView}});
 
 }  // namespace
 
@@ -153,23 +117,10 @@ bool AreFriends(Call& call, std::int64_t a, std::int64_t b) {
 Value FriendRequestsTo(Call& call, std::int64_t playerId) {
     const Value rows = call.database.Run(
         "SELECT player FROM friendships WHERE friend = ?1 AND status = ?2 "
-        "AND player NOT IN (SELECT blocked FROM blacklist WHERE player = ?1) LIMIT 50",
-        {playerId, kPending});
+        "AND player NOT IN (SELECT blocked FROM blacklist WHERE player = ?1) LIMIT ?3",
+        {playerId, kPending, kMaxRequestsListed});
     Value cards = Value::List();
     for (const Value& row : rows.Items())
         cards.Add(PlayerCard(call, row["player"].ToLong()));
     return cards;
-}
-
-std::string CountryName(Call& call, const Player& player, const Player& reader) {
-    const std::string code(player.State("country").ToText());
-    const std::string locale = "_" + (code.empty() ? "001" : code);  // 001 is the world
-    const std::string language(
-        call.catalogue.PasswordPage(reader["LanguageIndex"].ToLong())["code"].ToText());
-    UChar wide[64];
-    char name[256];
-    UErrorCode error = U_ZERO_ERROR;
-    int length = uloc_getDisplayCountry(locale.c_str(), language.c_str(), wide, std::size(wide), &error);
-    u_strToUTF8(name, std::size(name), &length, wide, length, &error);
-    return U_SUCCESS(error) ? std::string(name, static_cast<std::size_t>(length)) : code;
 }

@@ -25,8 +25,7 @@ constexpr const char* kTables = R"(
 /// The live ones; those that he belongs to come first, and have "isMine".
 Value LivePlatoons(Call& call, const Player& player) {
     return call.database.Run(
-        "SELECT *, creator = ?1 OR creator IN (SELECT friend FROM friendships WHERE player = ?1 AND status = "
-        "1) AS isMine "
+        "SELECT *, creator = ?1 OR creator IN (SELECT friend FROM friends WHERE player = ?1) AS isMine "
         "FROM platoons WHERE expirationTime > ?2 ORDER BY isMine DESC, id DESC LIMIT ?3",
         {player.Id(), call.now, kMaxListed});
 }
@@ -64,7 +63,7 @@ void CreatePlatoon(Call& call) {
     Require(options["isEnabled"].ToBool() && player["Platoons"].Size() == 0);
     Require(mapId != MapId::random_map && map["isEnabled"].ToBool() &&
             player.Level() >= map["mapLevel"].ToInt());
-    Require(!call.database.First("SELECT 1 FROM friendships WHERE player = ? AND status = 1", {player.Id()})
+    Require(!call.database.First("SELECT 1 FROM friends WHERE player = ?", {player.Id()})
                  .IsNone());
     player.Pay(options["price"]);
 
@@ -74,8 +73,8 @@ void CreatePlatoon(Call& call) {
                           : call.catalogue.Tank(player["CurrentTank"].ToLong())["tankGroup"].ToInt(1);
     const auto now = static_cast<std::int64_t>(call.now);
     call.database.Run(
-        "INSERT INTO platoons (creator, mapName, roomLevel, createTime, expirationTime) VALUES (?, ?, ?, ?, "
-        "?)",
+        "INSERT INTO platoons (creator, mapName, roomLevel, createTime, expirationTime) "
+        "VALUES (?, ?, ?, ?, ?)",
         {player.Id(), engine::NameOf(mapId), level, now, now + options["lifetime"].ToLong()});
     UpdateProfile(call, player);
 }

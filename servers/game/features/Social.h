@@ -14,6 +14,8 @@ bool AreFriends(Call& call, std::int64_t a, std::int64_t b);
 /// The cards of the players who wait for this one to accept them as friends.
 engine::Value FriendRequestsTo(Call& call, std::int64_t playerId);
 
+/// Of the language that he plays in: "en", "ru".
+std::string LanguageCode(const Call& call, const Player& player);
 /// His country's name in the reader's language.
 std::string CountryName(Call& call, const Player& player, const Player& reader);
 

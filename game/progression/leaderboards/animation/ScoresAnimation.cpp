@@ -6,6 +6,7 @@
 
 #include "engine/interface/Layout.h"
 #include "engine/scene/World.h"
+#include "game/progression/leaderboards/animation/ScoresAnimationManager.h"
 #include "game/ui/widgets/controls/AdvancedScrollRect.h"
 
 using engine::Routine;
@@ -51,6 +52,7 @@ void ScoresAnimation::Setup(AdvancedScrollRect& scroll, ScoresPage& page, const 
     scoresPage = &page;
     scoresItemToMove = &row;
     delta = change;
+    ScoresAnimationManager::Trace("ScoresAnimation.Setup(), delta: {0}", delta.ToString());
     row.ShowDelta(delta.PlaceDelta());
     row.SetPlace(delta.oldLeaderboardItem.place);
     row.SetScore(delta.oldLeaderboardItem.score);
@@ -113,6 +115,7 @@ int ScoresAnimation::ScoreAt(float share) const {
 
 void PlaceChange::Setup(AdvancedScrollRect& scroll, ScoresPage& page, const LeaderboardDelta& change,
                         ScoresItem& row) {
+    ScoresAnimationManager::Trace("PlaceChange.Setup(), scoresItemToMove.name: {0}", row.GetObject().Name());
     // The overtaken rows get their earlier places back, and the player's goes below them.
     finalSiblingIndex = row.GetObject().SiblingIndex();
     for (const auto& other : page.PageItems()) {
@@ -156,6 +159,8 @@ void PlaceChange::UpdatePlaces(int place) {
 // --- NumbersTransition
 
 Routine NumbersTransition::Play(UIRect&) {
+    ScoresAnimationManager::Trace("NumbersTransition.Setup(): scoresPage.HighlightedItem.name: {0}",
+                                  scoresItemToMove->GetObject().Name());
     constexpr float kScaleDownSeconds = 0.3f;
     co_await Animate(transitionNumbersAnimationDuration, [this](float share) {
         Scale(share, false);

@@ -50,8 +50,8 @@ void ScoresAnimationController::OnDisable() {
 }
 
 engine::Routine ScoresAnimationController::Show() {
-    co_await engine::
-        NextFrame();  // the frame activates a window once when it creates it, and hides it at once
+    // The window frame activates a window once when it creates it, and hides it at once.
+    co_await engine::NextFrame();
     const auto& manager = ScoresAnimationManager::Instance;
     const bool hasClimb = manager && manager->DeltaToShow() && ScoresController::Instance;
     if (hasClimb) delta = *manager->DeltaToShow();
@@ -62,8 +62,7 @@ engine::Routine ScoresAnimationController::Show() {
         GetObject().Get<WindowController>()->UI_Close();
         co_return;
     }
-    if (ScoresAnimationManager::Dbg())
-        engine::LogInfo("ScoresAnimationController.Show({0});", delta.ToString());
+    ScoresAnimationManager::Trace("ScoresAnimationController.Show({0});", delta.ToString());
     SetInputEnabled(false);
     co_await animation->Show();
     co_await engine::Seconds(0.1f);
@@ -78,8 +77,10 @@ ScoresAnimation* ScoresAnimationController::Init(const Value& scoresData, const 
     if (!rows.IsList()) return nullptr;
 
     const ScoresController& window = *ScoresController::Instance;
+    const std::string pageKey = delta.time + "_" + delta.area;
+    ScoresAnimationManager::Trace("ScoresAnimationController.Init() pageName: {0}", pageKey);
     scoresPage = &scoresPageFactory->Create(
-        delta.time + "_" + delta.area, isClans ? *scoresPageClanTemplate : *scoresPagePlayersTemplate,
+        pageKey, isClans ? *scoresPageClanTemplate : *scoresPagePlayersTemplate,
         isClans ? window.ClanItemTemplate() : window.PlayerItemTemplate(),
         (isClans ? clanMenuBehaviour : playerMenuBehaviour).Get(), scrollRect->Viewport()->GetObject());
     scoresPage->PlaceKey = delta.area;
@@ -90,7 +91,8 @@ ScoresAnimation* ScoresAnimationController::Init(const Value& scoresData, const 
     if (!scoresItemToMove) {
         // A member of a clan in another league than his own has no row in that list.
         engine::LogWarning("ScoresAnimationController.Init: scoresPage.HighlightedItem == null");
-        return nullptr;
+        if (ScoresAnimationManager::Dbg()) scoresItemToMove = RowAtNewPlace();
+        if (!scoresItemToMove) return nullptr;
     }
 
     ShowTitle(isFriends || isClans || delta.area == "world" ? ""
@@ -102,6 +104,17 @@ ScoresAnimation* ScoresAnimationController::Init(const Value& scoresData, const 
     engine::UIRect::Of(*scoresPage).RebuildLayout();
     scrollRect->SetVerticalNormalizedPos(1);
     return &animation;
+}
+
+/// Lets a developer watch the animation on a board that he is not on.
+ScoresItem* ScoresAnimationController::RowAtNewPlace() const {
+    for (const auto& row : scoresPage->PageItems()) {
+        if (row->Place() != delta.newLeaderboardItem.place) continue;
+        ScoresAnimationManager::Trace("Animating the row at place {0} instead", row->Place());
+        return row.Get();
+    }
+    ScoresAnimationManager::Trace("There is no row at place {0} either", delta.newLeaderboardItem.place);
+    return nullptr;
 }
 
 void ScoresAnimationController::ShowTitle(const std::string& placeName) {

@@ -23,6 +23,7 @@ private:
     engine::Routine Show();
     /// Builds the page and sets the animation up; null when the data holds no row of the player.
     ScoresAnimation* Init(const engine::Value& scoresData, const engine::Value& friendsScoresData);
+    ScoresItem* RowAtNewPlace() const;
     void ShowTitle(const std::string& placeName);
     void SetInputEnabled(bool isEnabled);
 

@@ -20,9 +20,15 @@ namespace {
 
 constexpr float kQueueDelaySeconds = 0.5f;  // lets the battle's results queue first
 
-}  // namespace
+LeaderboardItem ItemOf(const ScoresItem& row) {
+    return {row.Place(), row.Score().value_or(0)};
+}
 
-ScoresAnimationManager::Snapshot ScoresAnimationManager::remembered;
+const ScoresItem* OwnRowAmongFriends() {
+    return ScoresController::Instance ? ScoresController::Instance->FriendsScoresPage()->HighlightedItem() : nullptr;
+}
+
+}  // namespace
 
 void ScoresAnimationManager::OnCreate() {
     Instance = this;
@@ -34,40 +40,60 @@ void ScoresAnimationManager::OnCreate() {
 
 void ScoresAnimationManager::OnScoresHighlightedItemsReady(EventId, EventInfo*) {
     scoresHighlightedItemsReady = true;
-    CheckBothReady();
+    IsOnlyRemembering() ? SaveOldLeaderboardItemByAreaByTime() : CheckBothReady();
 }
 
 void ScoresAnimationManager::OnFriendsScoresHighlightedItemReady(EventId, EventInfo*) {
     friendsScoresHighlightedItemReady = true;
-    CheckBothReady();
+    IsOnlyRemembering() ? SaveOldFriendsLeaderboardItem() : CheckBothReady();
+}
+
+/// The first visit has nothing to compare with, and a visit shows at most one climb.
+bool ScoresAnimationManager::IsOnlyRemembering() const {
+    return HangarController::FirstEnter || deltaToShow;
+}
+
+void ScoresAnimationManager::SaveOldLeaderboardItemByAreaByTime() {
+    if (!ScoresController::Instance) return;
+    oldLeaderboardItemByAreaByTime.clear();
+    for (const auto& [time, areas] : ScoresController::Instance->HighlightedItemByAreaByTime()) {
+        for (const auto& [area, row] : areas) {
+            if (row) oldLeaderboardItemByAreaByTime[{time, area}] = ItemOf(*row);
+        }
+    }
+}
+
+void ScoresAnimationManager::SaveOldFriendsLeaderboardItem() {
+    if (const ScoresItem* row = OwnRowAmongFriends()) oldFriendsLeaderboardItem = ItemOf(*row);
+}
+
+/// One for each page on which the player has a row and had one before.
+std::vector<LeaderboardDelta> ScoresAnimationManager::LeaderboardDeltas() const {
+    std::vector<LeaderboardDelta> deltas;
+    for (const auto& [time, areas] : ScoresController::Instance->HighlightedItemByAreaByTime()) {
+        for (const auto& [area, row] : areas) {
+            const auto old = oldLeaderboardItemByAreaByTime.find({time, area});
+            if (row && old != oldLeaderboardItemByAreaByTime.end())
+                deltas.push_back({time, area, old->second, ItemOf(*row)});
+        }
+    }
+    if (const ScoresItem* row = OwnRowAmongFriends(); row && oldFriendsLeaderboardItem)
+        deltas.push_back({"", "friends", *oldFriendsLeaderboardItem, ItemOf(*row)});
+    for (LeaderboardDelta& delta : deltas)
+        delta.animation = AnimationFor(delta);
+    return deltas;
 }
 
 void ScoresAnimationManager::CheckBothReady() {
     if (!scoresHighlightedItemsReady || !friendsScoresHighlightedItemReady || !ScoresController::Instance)
         return;
-    const ScoresController& window = *ScoresController::Instance;
-    Snapshot current;
-    std::vector<LeaderboardDelta> deltas;
-    const auto compare = [&](const std::string& time, const std::string& area, const ScoresItem* row) {
-        if (!row) return;
-        const LeaderboardItem now = current[{time, area}] = {row->Place(), row->Score().value_or(0)};
-        const auto before = remembered.find({time, area});
-        if (before == remembered.end()) return;
-        LeaderboardDelta& delta = deltas.emplace_back(LeaderboardDelta{time, area, before->second, now});
-        delta.animation = AnimationFor(delta);
-    };
-    for (const auto& [time, areas] : window.HighlightedItemByAreaByTime()) {
-        for (const auto& [area, row] : areas)
-            compare(time, area, row.Get());
-    }
-    compare("", "friends", window.FriendsScoresPage()->HighlightedItem());
-    remembered = std::move(current);
-    if (HangarController::FirstEnter || deltaToShow) return;
-
-    const ScoresController::PageKeys preferred = window.GetPreferredScoresPage();
-    deltas = GetDeltasToShow(std::move(deltas), preferred.time, preferred.area);
-    if (deltas.empty()) return;
-    deltaToShow = deltas.front();
+    const ScoresController::PageKeys preferred = ScoresController::Instance->GetPreferredScoresPage();
+    const std::vector<LeaderboardDelta> climbs =
+        GetDeltasToShow(LeaderboardDeltas(), preferred.time, preferred.area);
+    SaveOldLeaderboardItemByAreaByTime();
+    SaveOldFriendsLeaderboardItem();
+    if (climbs.empty()) return;
+    deltaToShow = climbs.front();
     if (BattleStatisticsManager::BattleStats().At("ConnectionFailed") != 1)
         CallLater({this, &ScoresAnimationManager::Activated}, kQueueDelaySeconds);
 }

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "engine/base/Log.h"
 #include "engine/content/Template.h"
 #include "game/app/Dispatcher.h"
 #include "game/progression/leaderboards/animation/LeaderboardDelta.h"
@@ -19,6 +20,10 @@ public:
     inline static engine::Handle<ScoresAnimationManager> Instance;
     /// Whether diagnostics are logged.
     static bool Dbg() { return Instance && Instance->debug; }
+    template <class... Args>
+    static void Trace(std::string_view format, const Args&... args) {
+        if (Dbg()) engine::LogInfo(format, args...);
+    }
 
     /// At most one for each visit.
     const std::optional<LeaderboardDelta>& DeltaToShow() const { return deltaToShow; }
@@ -33,10 +38,16 @@ private:
 
     void OnScoresHighlightedItemsReady(EventId, EventInfo*);
     void OnFriendsScoresHighlightedItemReady(EventId, EventInfo*);
+    bool IsOnlyRemembering() const;
+    static void SaveOldLeaderboardItemByAreaByTime();
+    static void SaveOldFriendsLeaderboardItem();
+    std::vector<LeaderboardDelta> LeaderboardDeltas() const;
     void CheckBothReady();
     Animation AnimationFor(const LeaderboardDelta& delta) const;
 
-    static Snapshot remembered;  // outlives the hangar scene
+    // These outlive the hangar scene.
+    inline static Snapshot oldLeaderboardItemByAreaByTime;
+    inline static std::optional<LeaderboardItem> oldFriendsLeaderboardItem;
 
     std::shared_ptr<engine::Template> scoresAnimationController;
     bool debug = false;

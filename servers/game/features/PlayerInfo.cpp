@@ -1,0 +1,54 @@
+// What players see of each other in the player information window.
+#include <algorithm>
+
+#include "servers/game/Requests.h"
+#include "servers/game/features/Cards.h"
+#include "servers/game/features/Social.h"
+
+using engine::Value;
+
+namespace {
+
+constexpr std::int64_t kMaxPerBattle = 1'000'000;  // of any counter
+
+/// The totals that others see are the server's own count, not those that the client saves.
+void CountBattle(Call& call, const BattleOutcome& battle) {
+    Value totals =
+        call.player->State("battleStats").IsTable() ? call.player->State("battleStats") : Value::Table();
+    const auto add = [&totals](std::string_view key, std::int64_t amount) {
+        totals.Set(key, totals[key].ToLong() + std::clamp<std::int64_t>(amount, 0, kMaxPerBattle));
+    };
+    const std::int64_t shots = battle.stats["shoots"].ToLong();
+    add("battlesCount", 1);
+    add("totalShoots", shots);
+    add("totalHits", std::min(battle.stats["hits"].ToLong(), shots));
+    add("totalFrags", battle.kills);
+    add("totalMileage", battle.stats["mileage"].ToLong());
+    add("totalDeaths", battle.stats["deaths"].ToLong());
+    totals.Set("maxKillsInARow", std::max(totals["maxKillsInARow"].ToLong(),
+                                          std::min(battle.stats["maxKillsInARow"].ToLong(), battle.kills)));
+    totals.Set("overralAccuracy", 100 * totals["totalHits"].ToLong() /
+                                      std::max<std::int64_t>(totals["totalShoots"].ToLong(), 1));
+    call.player->SetState("battleStats", totals);
+}
+
+/// {playerId}
+void ShowPlayer(Call& call) {
+    const Player& player = call.PlayerById(call.form.Number("playerId"));
+    Value card = PlayerCard(call, player.Id()), tanks = Value::List();
+    for (const auto& [key, tank] : player["Tanks"].Members())
+        tanks.Add(tank["tankId"]);
+    card.Set("experience", player["Experience"]);
+    card.Set("tanks", tanks);
+    card.Set("battleStats",
+             player.State("battleStats").IsTable() ? player.State("battleStats") : Value::Table());
+    if (!player.State("country").ToText().empty())
+        card.Set("country", CountryName(call, player, *call.player));
+    call.response.Set("player", card);
+}
+
+const RegisterFeature playerInfo({.name = "playerInfo",
+                                  .requests = {{"/player/info", Access::Player, ShowPlayer}},
+                                  .onBattleEnd = CountBattle});
+
+}  // namespace

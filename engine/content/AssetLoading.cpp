@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "engine/base/Json.h"
+#include "engine/base/Lockstep.h"
 #include "engine/content/TreeReader.h"
 #include "engine/scene/Workers.h"
 #include "engine/scene/World.h"
@@ -85,7 +86,7 @@ bool FrameBudget::IsSpent() {
     const std::int64_t now = World::Current().FrameCount();
     if (frame != now) spent = 0;
     frame = now;
-    return spent >= secondsPerFrame;
+    return spent >= secondsPerFrame && !Lockstep::IsOn();
 }
 
 double FrameBudget::Now() {

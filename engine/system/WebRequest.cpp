@@ -13,10 +13,10 @@
 #include <thread>
 
 #include "engine/base/Format.h"
+#include "engine/base/Lockstep.h"
 #include "engine/base/Object.h"
 #include "engine/base/Text.h"
 #include "engine/system/Files.h"
-#include "engine/base/Lockstep.h"
 
 namespace engine {
 namespace {

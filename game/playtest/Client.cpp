@@ -43,17 +43,17 @@ std::string LocaleOf(std::string_view language) {
     return found->second;
 }
 
-double ThreadSeconds() {
-    timespec now;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
-}
-
 Vector2 CenterOf(const SceneObject& element) {
     return UIRect::Of(element)->ScreenRect().Center();
 }
 
 }  // namespace
+
+double ThreadSeconds() {
+    timespec now;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+}
 
 Client::Client(std::string profileFolder, ClientOptions options, std::function<void()> nextFrame)
     : options(std::move(options)),
@@ -156,9 +156,7 @@ void Client::Step(double time) {
     BeforeFrame();
     const double begin = ThreadSeconds();
     game->World().Step(kFrameSeconds);
-    const double cpuSeconds = ThreadSeconds() - begin;
-    longestFrame = std::max(longestFrame, cpuSeconds);
-    meter->Measure(cpuSeconds);
+    meter->Measure(ThreadSeconds() - begin);
     AfterFrame();
     if (game->World().IsQuitting()) Quit();
 }

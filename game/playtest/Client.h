@@ -32,6 +32,9 @@ struct ClientOptions {
     bool verbose = false;          // the game's log goes to the terminal
 };
 
+/// The CPU time that the calling thread has used; the load of the machine hardly changes it.
+double ThreadSeconds();
+
 /// The real game with a profile of its own, played through input events. One to a process.
 ///
 /// What takes time calls `nextFrame` until it is done; whoever owns the clock then calls Step. What a player could not do
@@ -70,8 +73,6 @@ public:
     /// False when it has not come true in that time.
     bool RunUntil(const std::function<bool()>& condition, double seconds = kPatience);
     engine::Event<> BeforeFrame, AfterFrame;
-    /// The CPU time, in seconds, of the longest frame since the last call.
-    double TakeLongestFrame() { return std::exchange(longestFrame, 0); }
 
     // --- Input; see Screen.h for selectors
     /// Waits a little for the element to appear and come to rest, and scrolls its list to it.
@@ -119,7 +120,6 @@ private:
 
     std::string profileFolder, gameServerUrl;
     int roomPort = 0;
-    double longestFrame = 0;
     std::function<void()> nextFrame;
     std::unique_ptr<Application> game;
     std::unique_ptr<engine::Graphics> graphics;

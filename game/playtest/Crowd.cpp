@@ -12,11 +12,12 @@ namespace {
 
 constexpr const char* kLines[] = {
     "Anybody up for a battle?", "gg", "Кто в бой?", "いい戦いだった",
-    "That last shot came from behind the barn, and I still can't tell how he got there without anybody noticing."};
+    "That last shot came from behind the barn. How did he get there without anybody noticing?"};
 
 void Write(Call& call, const std::string& room, std::int64_t sender) {
-    call.database.Run("INSERT INTO messages (room, sender, text, created, isModerator) VALUES (?, ?, ?, ?, 0)",
-                      {room, sender, kLines[sender % std::ssize(kLines)], static_cast<std::int64_t>(call.now)});
+    call.database.Run(
+        "INSERT INTO messages (room, sender, text, created, isModerator) VALUES (?, ?, ?, ?, 0)",
+        {room, sender, kLines[sender % std::ssize(kLines)], static_cast<std::int64_t>(call.now)});
 }
 
 }  // namespace

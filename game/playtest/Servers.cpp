@@ -71,12 +71,12 @@ void Servers::SetData(std::string_view file, std::string_view path, const Value&
 
 void Servers::StartGameServer() {
     if (game) return;
-    game = std::make_unique<GameServer>(GameServer::Settings{
-        .port = gamePort,
-        .file = folder + "/players.db",
-        .catalogue = folder + "/data",
-        .key = kKey,
-        .clock = [clock = clock] { return clock->begin + clock->played; }});
+    game = std::make_unique<GameServer>(
+        GameServer::Settings{.port = gamePort,
+                             .file = folder + "/players.db",
+                             .catalogue = folder + "/data",
+                             .key = kKey,
+                             .clock = [clock = clock] { return clock->begin + clock->played; }});
     gamePort = game->Port();
 }
 

@@ -6,9 +6,9 @@
 #include <unistd.h>
 
 #include "engine/base/DateTime.h"
+#include "engine/base/Lockstep.h"
 #include "engine/interface/UIRect.h"
 #include "engine/system/Device.h"
-#include "engine/base/Lockstep.h"
 #include "game/battle/BattleController.h"
 #include "game/playtest/Monkey.h"
 #include "game/playtest/Screen.h"
@@ -25,7 +25,7 @@ using namespace engine;
 namespace playtest {
 namespace {
 
-constexpr int kRoundSeconds = 120;         // of random input between two checks
+constexpr int kRoundSeconds = 120;          // of random input between two checks
 constexpr double kMaxSecondsToMenu = 600;   // of game time; a battle may have to end first
 constexpr double kMaxSecondsToAgree = 310;  // an idle client sends a request every five minutes
 constexpr unsigned kMaxFrameSeconds = 300;  // of real time: beyond that it hangs, even on a loaded machine
@@ -155,7 +155,8 @@ public:
 private:
     void Start() {
         // Quests and sales depend on the date, so it is fixed; the game accepts none of a past year.
-        test.GetServers().SetDate(DateTime(DateTime::UtcNow().Year() + 1, 3, 1, 12, 0, 0, DateTime::Kind::Utc));
+        test.GetServers().SetDate(
+            DateTime(DateTime::UtcNow().Year() + 1, 3, 1, 12, 0, 0, DateTime::Kind::Utc));
         const Value mapData = test.GetServers().GetData("maps"),
                     tankData = test.GetServers().GetData("tanks");
         for (const Value& map : mapData.Items())

@@ -5,7 +5,8 @@
 #include "game/progression/quests/QuestsProfileDataModel.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 
-void ReportQuestReward(const QuestsProfileDataModel& day, const QuestsOptionsModel& options, const IProfile& profile, std::optional<int> slotId, AppMetricaWrapper::Events kind) {
+void ReportQuestReward(const QuestsProfileDataModel& day, const QuestsOptionsModel& options,
+                       const IProfile& profile, std::optional<int> slotId, AppMetricaWrapper::Events kind) {
     using namespace AnalyticsEnums;
     const QuestsProfileDataModel::List& quests = day.Quests();
     const QuestModel* quest = slotId && std::cmp_less(*slotId, quests.size())

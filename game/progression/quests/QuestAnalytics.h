@@ -9,5 +9,5 @@ class QuestsOptionsModel;
 class QuestsProfileDataModel;
 
 /// Reports a claimed reward to both analytics services: that of the quest in the slot, else the one for all quests.
-void ReportQuestReward(const QuestsProfileDataModel& day, const QuestsOptionsModel& options, const IProfile& profile,
-                       std::optional<int> slotId, AppMetricaWrapper::Events kind);
+void ReportQuestReward(const QuestsProfileDataModel& day, const QuestsOptionsModel& options,
+                       const IProfile& profile, std::optional<int> slotId, AppMetricaWrapper::Events kind);

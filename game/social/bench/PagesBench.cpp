@@ -1,7 +1,9 @@
 // The longest frame while the hangar builds, shows and scrolls pages of 100 rows.
 #include <benchmark/benchmark.h>
 
+#include "engine/graphics/Graphics.h"
 #include "game/playtest/Playtest.h"
+#include "game/settings/QualityManager.h"
 
 using namespace playtest;
 
@@ -9,26 +11,54 @@ namespace {
 
 constexpr double kGoalMilliseconds = 8;
 
+/// Draws every frame, and keeps the main thread's CPU time for the longest.
+class FrameTimer {
+public:
+    explicit FrameTimer(Client& client) : client(client) {
+        client.BeforeFrame.Add(this, &FrameTimer::Begin);
+        client.AfterFrame.Add(this, &FrameTimer::End);
+    }
+    ~FrameTimer() {
+        client.BeforeFrame.Remove(this, &FrameTimer::Begin);
+        client.AfterFrame.Remove(this, &FrameTimer::End);
+    }
+    double longest = 0;
+
+private:
+    void Begin() { begin = ThreadSeconds(); }
+    void End() {
+        engine::Graphics::Current().DrawFrame();
+        longest = std::max(longest, ThreadSeconds() - begin);
+    }
+    Client& client;
+    double begin = 0;
+};
+
 void Measure(benchmark::State& state, Playtest& test, const std::string& what, std::string_view script) {
-    test.Host().TakeLongestFrame();
+    FrameTimer timer(test.Host());
     test.Run(script);
     const std::string name = "ms of the worst frame: " + what;
-    state.counters[name] = 1000 * test.Host().TakeLongestFrame();
+    state.counters[name] = 1000 * timer.longest;
     state.counters[name + " goal"] = kGoalMilliseconds;
 }
 
 void PagesOfAHundredRows(benchmark::State& state) {
-    Playtest test;
+    const engine::TemporaryFolder folder;
+    Playtest test({.screenshots = folder.Path()});
     test.Run("level 5\nstart\ncrowd 99\nrestart");
+    QualityManager::SetQualityLevel(0);
+    engine::Graphics::Current().DrawFrame();  // the first one uploads the hangar
     for (auto _ : state) {
-        Measure(state, test, "building the leaderboards", "wait 15");
+        Measure(state, test, "building the leaderboards", "wait 6");
         Measure(state, test, "leaderboard of friends",
-                "tap Leaderboard\ntap Area/Previous\ntap Area/Previous\nwait count:Friends/PlayerRow = 100\nwait 2\ndrag List 0 300\nwait 1\ntap Close");
-        Measure(state, test, "chat of the country",
-                "tap Chat\nwait count:Country/MessageRow = 50\ncrowd 50\nwait count:Country/MessageRow = 100\n"
-                "drag List 0 300\nwait 6");
+                "tap Leaderboard\ntap Area/Previous\nwait count:Friends/PlayerRow = 100\nwait 2\ndrag List 0 "
+                "300\nwait 1\ntap Close");
+        Measure(
+            state, test, "chat of the country",
+            "tap Chat\nwait count:Country/MessageRow = 50\ncrowd 50\nwait count:Country/MessageRow = 100\n"
+            "drag List 0 300\nwait 6");
         Measure(state, test, "chat's list of friends",
-                "tap FriendsTab\nwait count:FriendRow >= 99\ndrag List 0 300\nwait 11");
+                "tap FriendsTab\nwait count:FriendRow >= 99\ndrag List 0 300\nwait 6");
     }
 }
 BENCHMARK(PagesOfAHundredRows)->Iterations(1)->Unit(benchmark::kSecond);

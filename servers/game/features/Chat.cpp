@@ -117,8 +117,7 @@ Value ReadFriends(Call& call, std::int64_t openFriend, std::int64_t afterId) {
         conversations.Set(std::to_string(openFriend), card);
     }
     const Value others = call.database.Run(
-        "SELECT friend AS id FROM friends WHERE player = ? AND friend <> ?",
-        {me, openFriend});
+        "SELECT friend AS id FROM friends WHERE player = ? AND friend <> ?", {me, openFriend});
     for (Value other : others.Items()) {
         other.Set("messages", NewestMessages(call, FriendRoom(me, other["id"].ToLong()), 0, 1));
         conversations.Set(std::to_string(other["id"].ToLong()), other);

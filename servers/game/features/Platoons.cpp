@@ -63,8 +63,7 @@ void CreatePlatoon(Call& call) {
     Require(options["isEnabled"].ToBool() && player["Platoons"].Size() == 0);
     Require(mapId != MapId::random_map && map["isEnabled"].ToBool() &&
             player.Level() >= map["mapLevel"].ToInt());
-    Require(!call.database.First("SELECT 1 FROM friends WHERE player = ?", {player.Id()})
-                 .IsNone());
+    Require(!call.database.First("SELECT 1 FROM friends WHERE player = ?", {player.Id()}).IsNone());
     player.Pay(options["price"]);
 
     // The bots of the room suit the creator's vehicle, unless the options name a level.

@@ -25,7 +25,8 @@ LeaderboardItem ItemOf(const ScoresItem& row) {
 }
 
 const ScoresItem* OwnRowAmongFriends() {
-    return ScoresController::Instance ? ScoresController::Instance->FriendsScoresPage()->HighlightedItem() : nullptr;
+    return ScoresController::Instance ? ScoresController::Instance->FriendsScoresPage()->HighlightedItem()
+                                      : nullptr;
 }
 
 }  // namespace

@@ -1,0 +1,95 @@
+// The chat window of the real hangar, fed with responses that the test makes up.
+#include <gmock/gmock.h>
+
+#include "engine/base/Json.h"
+#include "game/model/GameData.h"
+#include "game/playtest/Playtest.h"
+#include "game/playtest/Screen.h"
+#include "game/social/chat/ChatController.h"
+#include "game/social/helpcalls/HelpCallController.h"
+
+using engine::Value;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using VQ::Models::ChatRoom;
+
+namespace {
+
+struct ChatTest : testing::Test {
+    playtest::Playtest test;
+
+    void SetUp() override { test.Run("level 5\nstart\ncrowd 2\nrestart\ntap Chat\nwait MessageRow"); }
+
+    static double Now() { return GameData::CorrectedCurrentTimeStamp(); }
+    static Value Message(int id, std::string_view text, double time) {
+        return Value::Table(
+            {{"id", 2}, {"nickName", "Bob"}, {"messageId", id}, {"message", text}, {"createTime", time}});
+    }
+    static void ReceiveCountry(const Value& messages) {
+        const Value room = Value::Table({{"country", Value::Table({{"messages", messages}})}});
+        ChatController::Instance->ChatDataReceived(Value::Table({{"messages", room}}), ChatRoom::Country);
+    }
+    /// Newest first.
+    std::vector<std::string> Lines() {
+        test.Run("wait 0.1");
+        std::vector<std::string> lines;
+        for (const engine::SceneObject* row : playtest::FindElements("Country/*Row"))
+            lines.push_back(playtest::TextOf(*row));
+        return lines;
+    }
+    void ReceiveCall(double expiry, SenderArea area = SenderArea::Country) {
+        auto caller =
+            VQ::Models::Player::Create(2, "Bob", 0, SocialPlatform::Undefined, "", 0, false, std::nullopt);
+        test.Host().Get<HelpCallController>().HandleNewHelpCall(
+            std::make_shared<HelpCall>("room", 1401, 1, 1, expiry, 1, 0, caller), area);
+    }
+};
+
+}  // namespace
+
+TEST_F(ChatTest, OverlappingResponsesShowEachMessageOnceAndOldOnesMakeWay) {
+    ReceiveCountry(Value::List({Message(10, "first", Now()), Message(11, "second", Now())}));
+    ReceiveCountry(Value::List({Message(11, "second", Now()), Message(12, "third", Now())}));
+    EXPECT_THAT(Lines(), ElementsAre(HasSubstr("third"), HasSubstr("second"), HasSubstr("first"), testing::_,
+                                     testing::_));
+
+    Value flood = Value::List();
+    for (int id = 100; id < 250; ++id)
+        flood.Add(Message(id, engine::Format("line {0}", id), Now()));
+    ReceiveCountry(flood);
+    test.Run("wait 1");
+    const std::vector<std::string> lines = Lines();
+    ASSERT_EQ(lines.size(), 100u);
+    EXPECT_THAT(lines.front(), HasSubstr("line 249"));
+    EXPECT_THAT(lines.back(), HasSubstr("line 150"));
+}
+
+TEST_F(ChatTest, AHelpCallIsShownOnceUntilItsLatestExpiryOrItsWithdrawal) {
+    ReceiveCall(Now() + 3);
+    ReceiveCall(Now() + 10, SenderArea::Friends);
+    test.Run("wait 6\nexpect count:Country/HelpCallRow = 1\nwait no HelpCallRow within 6");
+
+    ReceiveCall(Now() + 60);
+    test.Run("wait HelpCallRow");
+    ReceiveCall(0);
+    test.Run("wait no HelpCallRow within 0.1");
+}
+
+TEST_F(ChatTest, TheFriendsPageKeepsItsOrderOverPollsAndShowsWhatIsNew) {
+    test.Run(R"(
+        tap FriendsTab
+        wait count:FriendRow = 2
+        wait 11
+        expect count:FriendRow = 2
+        expect text:FriendRow#1/Name = "Recruit 3"
+        tap FriendRow#2
+        tap Input
+        type "Latest"
+        press Return
+        wait Friend/"Latest"
+        tap FriendsTab
+        wait FriendRow#1/"Latest"
+        expect text:FriendRow#1/Name = "Recruit 2"
+        expect count:FriendRow = 2
+    )");
+}

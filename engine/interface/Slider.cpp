@@ -15,6 +15,7 @@ ENGINE_MEMBERS(engine::Scrollbar, engine::Selectable) {
     members.Field("value", &Scrollbar::value);
     members.Field("size", &Scrollbar::size);
     members.Field("vertical", &Scrollbar::vertical);
+    members.Field("autoHide", &Scrollbar::autoHide);
     members.Field("handle", &Scrollbar::handle);
     members.Event("onValueChanged", &Scrollbar::onValueChanged);
     members.Property("Value", &Scrollbar::Value, &Scrollbar::SetValue);
@@ -123,6 +124,7 @@ void Scrollbar::SetHandle(UIRect* rect) {
 
 void Scrollbar::Show() {
     if (!handle) return;
+    if (autoHide) handle->GetObject().SetActive(size < 1);
     const float from = value * (1 - size), to = from + size;
     handle->SetAnchors(vertical ? Vector2{0, from} : Vector2{from, 0},
                        vertical ? Vector2{1, to} : Vector2{to, 1});

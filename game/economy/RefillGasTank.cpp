@@ -88,7 +88,7 @@ void RefillGasTank::OnBuyFuelClick() {
     const VQ::Price price = profile->FullFuelPrice();
     if (profile->Gold() < price.Value) return onNotEnoughGold();
     isBusy = true;
-    const auto answered = [self = engine::Handle(this), price,
+    const auto onResponse = [self = engine::Handle(this), price,
                            gold = profile->Gold()](Http::IResponse& response) {
         if (!self) return;
         self->isBusy = false;
@@ -96,7 +96,7 @@ void RefillGasTank::OnBuyFuelClick() {
         self->onBuySuccess();
         self->ReportPurchase(price, gold);
     };
-    http->StartAsyncRequest(http->CreateRequest("/shop/buyFullFuel"), answered, answered);
+    http->StartAsyncRequest(http->CreateRequest("/shop/buyFullFuel"), onResponse, onResponse);
 }
 
 void RefillGasTank::ReportPurchase(const VQ::Price& price, int goldBefore) const {

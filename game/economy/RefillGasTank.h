@@ -20,7 +20,7 @@ public:
 
     void OnBuyFuelClick();
     void OnInviteFriendsClick();
-    /// Only reports.
+    /// Sends the analytics event; the window closes itself.
     void OnCancelClick();
 
     /// "2:05", "60:00".

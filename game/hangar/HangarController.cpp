@@ -140,7 +140,7 @@ Routine HangarController::RealStart() {
     if (profile->LastVisit() > 0 && away > 0) RefuelByTime(away);
     subscriptions.Add(EventId::TimerTick, {this, &HangarController::HangarTimerTick});
     isInitialized = true;
-    if (!FirstEnter) profile->SaveToServer();  // what the battle has brought
+    if (!FirstEnter) profile->SaveToServer();  // the battle's results
 
     co_await RealSeconds(0.4f);
     Dispatcher::Send(EventId::AfterHangarInit, EventInfo_SimpleEvent());
@@ -166,7 +166,7 @@ Routine HangarController::RealStart() {
 Routine HangarController::RevealHangar() {
     const HangarVehicle* vehicle = profile->InstalledHangarVehicle();
     co_await Until([&] { return !vehicle || !vehicle->IsLoading(); });
-    // The first frames compile shaders and take longest: they are drawn behind the cover.
+    // The first frames compile shaders and take longest: they are drawn behind the splash screen.
     hangarCamera->SetIsOn(true);
     co_await NextFrame();
     co_await NextFrame();
@@ -206,7 +206,7 @@ void HangarController::CheckForRateThisGame() {
     const bool hasJustWon = !FirstEnter && IStatTable::Instance && IStatTable::Instance->MyVehicleRank() == 1;
     const bool isWorthAsking =
         !profile->RatedForBonus() && (GameData::isAwardForRateGameEnabled || !profile->IsGameRated());
-    if (hasJustWon && isWorthAsking && profile->LaunchesCount() >= LAUNCHES_BEFORE_RATING)
+    if (!SocialSettings::IsWebPlatform() && hasJustWon && isWorthAsking && profile->LaunchesCount() >= LAUNCHES_BEFORE_RATING)
         Enqueue(rateThisGame);
 }
 
@@ -222,7 +222,7 @@ void HangarController::RefuelByTime(double seconds) {
     if (GameData::refuellingTime > 0) profile->SetFuel(profile->Fuel() + seconds / GameData::refuellingTime);
 }
 
-// --- Into a battle
+// --- Entering a battle
 
 void HangarController::EnterBattle(MapId mapId, ISceneLauncher::ExtraBindings extraBindings) {
     FriendsManager::ForceUpdateFriends();
@@ -293,7 +293,7 @@ void HangarController::NavigateToVipShop(bool showMessageBox, std::function<void
     MessageBox::Instance->Show(MessageBox::Type::Question, Localizer::GetText("allOnlyForVip"), answered);
 }
 
-// --- Out of the game
+// --- Back key and quitting
 
 void HangarController::OnFrame() {
     if (isInitialized && !isBattleEntering && InputPlayer::Get().WentDown(BACK)) OnBackButtonClick();

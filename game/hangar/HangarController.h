@@ -24,9 +24,9 @@ class Leagues;
 class PushNotifications;
 class UIFrame;
 
-/// Runs the scene between battles: its start, the fuel, the way to its windows, and the way into a battle.
+/// Runs the scene between battles: its start, refuelling, window navigation and entering a battle.
 ///
-///     AfterLocalizationLoad -> fuel for the time away -> AfterHangarInit -> the cover goes -> pop-ups
+///     AfterLocalizationLoad -> fuel for the time away -> AfterHangarInit -> splash screen hidden -> pop-ups
 class HangarController : public engine::Component, public IHangarController {
     ENGINE_CLASS(HangarController)
 public:
@@ -38,7 +38,7 @@ public:
     bool IsInitialized() const override { return isInitialized; }
     void RefuelByTime(double seconds) override;
 
-    // --- Into a battle
+    // --- Entering a battle
     /// `random_map` stands for any available one. With too little fuel it offers a refill instead. The bindings name
     /// the battle's matchmaker.
     void EnterBattle(MapId mapId, ISceneLauncher::ExtraBindings extraBindings);
@@ -48,7 +48,7 @@ public:
     // --- Windows
     void PassEnterToBank() { Open(bankWindow); }
     void PassEnterToVipShop() { Open(vipPage); }
-    /// With `showMessageBox` it asks first, and one of the callbacks hears the answer.
+    /// With `showMessageBox` it asks first, and one of the callbacks runs on the answer.
     void NavigateToVipShop(bool showMessageBox, std::function<void()> negativeCallback = {},
                            std::function<void()> positiveCallback = {});
     void PassEnterToFlashSale() { Enqueue(flashSaleWindow); }
@@ -61,12 +61,12 @@ public:
     void OpenMapSelectionWindow() { Open(mapSelection); }
     void CloseAllWindows();
 
-    // --- Out of the game
+    // --- Back key and quitting
     void OnBackButtonClick() override;
     void QuitGame(IMessageBox::Answer answer) override;
     void ShowAdsAndQuitGame() override;
 
-    /// The shops' lock: set from the sending of a request to its answer.
+    /// The shops' lock: set from the sending of a request to its response.
     bool isWaitingForSaving = false;
 
 protected:

@@ -44,7 +44,7 @@ void PurchasableItem::Show(std::shared_ptr<VequorProduct> shown) {
     UpdateElements();
 }
 
-void PurchasableItem::SetPicture(std::string_view spriteName) {
+void PurchasableItem::SetSprite(std::string_view spriteName) {
     mainImage->SetSprite(spriteAtlas->Find(spriteName));
 }
 
@@ -61,7 +61,7 @@ void PurchasableItem::Promote() {
 void CurrencyItem::Initialize(std::shared_ptr<VequorProduct> pack, std::optional<BankOffer> offer,
                               int order) {
     bankOffer = std::move(offer);
-    SetPicture(Bank::PackSpriteName(*pack, order));
+    SetSprite(Bank::PackSpriteName(*pack, order));
     const bool isGold = Bank::AmountOf(*pack).Currency == VQ::PriceCurrency::Gold;
     for (const auto& object : objectsActivatedForGold)
         object->SetActive(isGold);
@@ -83,7 +83,7 @@ void CurrencyItem::UpdateElements() {
 // --- VIP time
 
 void VIPItem::Initialize(std::shared_ptr<VequorProduct> vipTime) {
-    SetPicture(Bank::VipSpriteName(*vipTime));
+    SetSprite(Bank::VipSpriteName(*vipTime));
     for (const auto& object : freeTrialTimeObjects)
         object->SetActive(vipTime->TrialInSeconds > 0);
     Show(std::move(vipTime));

@@ -26,7 +26,7 @@ protected:
     /// Shows the product now, and again when the running offers end.
     void Show(std::shared_ptr<VequorProduct> shown);
     virtual void UpdateElements() {}
-    void SetPicture(std::string_view spriteName);
+    void SetSprite(std::string_view spriteName);
     bool SpecialOfferIsActive() const;
 
     std::shared_ptr<VequorProduct> product;
@@ -44,7 +44,7 @@ private:
 class CurrencyItem : public PurchasableItem {
     ENGINE_CLASS(CurrencyItem)
 public:
-    /// `order` chooses the picture of a pack that has none of its own.
+    /// `order` chooses the sprite of a pack that has none of its own.
     void Initialize(std::shared_ptr<VequorProduct> pack, std::optional<BankOffer> offer, int order);
 
 private:

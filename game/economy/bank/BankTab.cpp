@@ -2,7 +2,7 @@
 
 #include "engine/interface/Selectable.h"
 #include "engine/services/Container.h"
-#include "game/hangar/shops/VehicleShop.h"
+#include "game/hangar/shops/FreeVehicleItem.h"
 #include "game/model/IProfile.h"
 
 ENGINE_MEMBERS(BankTab, engine::Component) {

@@ -6,7 +6,6 @@
 #include "game/economy/PriceLocalizationAgent.h"
 #include "game/economy/bank/Products.h"
 #include "game/economy/offers/FlashSale.h"
-#include "game/hangar/HangarController.h"
 #include "game/model/GameData.h"
 #include "game/ui/localization/Localizer.h"
 
@@ -31,14 +30,6 @@ ENGINE_MEMBERS(BankViewModel, ViewModelBase) {
     members.Property("PromotedItem", &BankViewModel::PromotedItem);
     members.Property("NoAdsForPurchaseString", &BankViewModel::NoAdsForPurchaseString);
     members.Operation("InitializeStoresItems", &BankViewModel::InitializeStoresItems);
-}
-
-ENGINE_MEMBERS(BankLink, engine::Component) {
-    members.Operation("Open", &BankLink::Open);
-    members.Operation("Select", &BankLink::Select);
-    members.Operation("NotifyNotEnoughGold", &BankLink::NotifyNotEnoughGold);
-    members.Operation("OpenFuel", &BankLink::OpenFuel);
-    members.Service(&BankLink::coordinator);
 }
 
 // --- A pack
@@ -113,8 +104,4 @@ void BankViewModel::InitializeItemsByType(ProductType productType, Items& items)
         items.Add(itemFactory.Create(product, offer ? std::optional(*offer) : std::nullopt, index--,
                                      Bank::DEFAULT_SORT_PRIORITY));
     }
-}
-
-void BankLink::OpenFuel() {
-    if (HangarController::Instance) HangarController::Instance->OpenRefillGasTank();
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/base/Observable.h"
-#include "engine/scene/Component.h"
 #include "engine/services/Factory.h"
 #include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/ui/binding/SpriteEntity.h"
@@ -16,7 +15,7 @@ class CurrencyBankItemViewModel : public ViewModelBase {
     ENGINE_CLASS(CurrencyBankItemViewModel)
 public:
     using Product = std::shared_ptr<VequorProduct>;
-    /// Takes the product, its offer, the index of its picture and the sort priority.
+    /// Takes the product, its offer, the index of its sprite and the sort priority.
     using Factory = engine::Factory<CurrencyBankItemViewModel, Product, std::optional<BankOffer>, int, int>;
 
     CurrencyBankItemViewModel(Product product, std::optional<BankOffer> offer, int index, int sortPriority,
@@ -56,7 +55,7 @@ private:
     std::string stickerText;
 };
 
-/// The bank's window: the packs of both currencies, the largest first, and what the bank service points at.
+/// The bank's window: the packs of both currencies, the largest first, and the category and product that the bank service promotes.
 class BankViewModel : public ViewModelBase {
     ENGINE_CLASS(BankViewModel)
 public:
@@ -85,16 +84,4 @@ private:
     Items goldItems, silverItems;
     ProductType currentProductType = ProductType::Gold;
     std::string promotedItem;
-};
-
-/// Lets buttons lead to the bank and the fuel window without referring to their templates.
-class BankLink : public engine::Component {
-    ENGINE_CLASS(BankLink)
-private:
-    void Open(ProductType category) { coordinator->TriggerPromoteStoreCategory(category); }
-    void Select(ProductType category) { coordinator->TriggerStoreCategory(category); }
-    void NotifyNotEnoughGold() { coordinator->TriggerNotEnoughMoney(VQ::Price::Gold(0)); }
-    void OpenFuel();
-
-    IBankServiceCoordinator* coordinator = nullptr;
 };

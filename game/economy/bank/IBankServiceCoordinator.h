@@ -8,7 +8,7 @@
 #include "engine/base/Delegate.h"
 #include "game/model/records/BankRecords.h"
 
-/// The money check, and the way to the bank's pages.
+/// The money check, and navigation to the bank's pages.
 class IBankServiceCoordinator {
 public:
     using Action = std::function<void()>;
@@ -19,10 +19,10 @@ public:
     /// goes on as TriggerNotEnoughMoney. Either callback may be empty.
     virtual void TriggerMoneyAvailabilityActions(const VQ::Price& price, Action onEnoughMoneyCallback,
                                                  Action notEnoughMoneyCallback = {}) = 0;
-    /// Tells the player. When he has read it, the callback runs and the bank opens at that currency.
+    /// Shows a message box. When it is closed, the callback runs and the bank opens at that currency.
     virtual void TriggerNotEnoughMoney(const VQ::Price& price, Action onNotEnoughMoney = {}) = 0;
 
-    /// Opens the product's category and points at it. An unknown id is logged.
+    /// Opens the product's category and highlights it. An unknown id is logged.
     virtual void TriggerPromoteItem(std::string_view productName) = 0;
     virtual void TriggerPromoteItem(const VequorProduct& product) = 0;
     /// Opens the bank, or the page that overrides it, at that category.

@@ -16,7 +16,7 @@ inline VQ::Price AmountOf(const VequorProduct& product) {
 }
 ProductType CategoryOf(VQ::PriceCurrency currency);
 
-/// The product's own, else "gold_3" with that index, clamped to the pictures that there are.
+/// The product's own, else "gold_3" with that index, clamped to the sprites that there are.
 std::string PackSpriteName(const VequorProduct& product, int index);
 /// The product's own, else "vip_30".
 std::string VipSpriteName(const VequorProduct& product);

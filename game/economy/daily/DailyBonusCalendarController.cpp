@@ -48,7 +48,7 @@ void DailyBonusCalendarController::ReceiveDailyBonus(std::function<void()> succe
     if (std::exchange(isClaiming, true)) return;
     auto request = http.CreateRequest("/player/getDailyBattleBonus");
     request->Form().Add("playerId", std::to_string(profile.ID()));
-    const auto answered = [self = engine::Handle(this), silver = profile.Silver(), gold = profile.Gold(),
+    const auto onResponse = [self = engine::Handle(this), silver = profile.Silver(), gold = profile.Gold(),
                            successCallback](Http::IResponse& response) {
         if (!self) return;
         self->isClaiming = false;
@@ -57,7 +57,7 @@ void DailyBonusCalendarController::ReceiveDailyBonus(std::function<void()> succe
         self->ReportTaken(silver, gold);
         if (successCallback) successCallback();
     };
-    http.StartAsyncRequest(std::move(request), answered, answered);
+    http.StartAsyncRequest(std::move(request), onResponse, onResponse);
 }
 
 void DailyBonusCalendarController::ReportTaken(int silverBefore, int goldBefore) const {

@@ -1,6 +1,5 @@
 #include "game/economy/kits/KitInfoPage.h"
 
-#include "engine/base/Log.h"
 #include "game/economy/PriceLocalizationAgent.h"
 #include "game/economy/PriceRenderer.h"
 #include "game/economy/bank/Products.h"
@@ -8,39 +7,67 @@
 #include "game/model/catalogue/BodykitData.h"
 #include "game/ui/localization/Localizer.h"
 
-using BankKits::Content;
+using namespace engine;
+
+namespace {
+
+void ShowRow(const Label& labelInRow, bool shown) {
+    labelInRow.GetObject().Parent()->SetActive(shown);
+}
+
+/// A sprite that the atlas lacks leaves the image as it is.
+void ShowSprite(UIImage& image, const SpriteAtlas& atlas, std::string_view name) {
+    if (const auto sprite = atlas.Find(name)) image.SetSprite(sprite);
+}
+
+void ShowBodykit(const BodykitData* bodykit, Label& stats, Label& time, UIImage& image, const SpriteAtlas& atlas) {
+    if (!bodykit) return;
+    stats.SetText(bodykit->GetBonusesText());
+    time.SetText(bodykit->FullLifetimeString());
+    ShowSprite(image, atlas, bodykit->IdString());
+}
+
+}  // namespace
 
 ENGINE_MEMBERS(KitInfoPage, engine::Component) {
-    members.Required("lblTitle", &KitInfoPage::lblTitle);
-    members.Required("lblHeader", &KitInfoPage::lblHeader);
-    members.Field("priceLabels", &KitInfoPage::priceLabels);
     members.Service(&KitInfoPage::priceLocalizationAgent);
 }
 
-ENGINE_MEMBERS(NewbieVIPKitInfoPage, KitInfoPage) {}
+ENGINE_MEMBERS(NewbieVIPKitInfoPage, KitInfoPage) {
+    members.Required("lblOneTimeOfferVIP30DaysDetails", &NewbieVIPKitInfoPage::lblOneTimeOfferVIP30DaysDetails);
+    members.Field("vipKitPriceLabels", &NewbieVIPKitInfoPage::vipKitPriceLabels);
+}
 
 ENGINE_MEMBERS(CurrencyKitInfoPage, KitInfoPage) {
-    members.Required("award", &CurrencyKitInfoPage::award);
+    members.Required("lblTitle", &CurrencyKitInfoPage::lblTitle);
+    members.Required("lblCurrencyKitHeader", &CurrencyKitInfoPage::lblCurrencyKitHeader);
     members.Required("lblCurrencyKitDetails1", &CurrencyKitInfoPage::lblCurrencyKitDetails1);
     members.Required("lblCurrencyKitDetails2", &CurrencyKitInfoPage::lblCurrencyKitDetails2);
+    members.Field("priceLabels", &CurrencyKitInfoPage::priceLabels);
+    members.Required("award", &CurrencyKitInfoPage::award);
+    members.Required("mainImage", &CurrencyKitInfoPage::mainImage);
+    members.Required("spriteAtlas", &CurrencyKitInfoPage::spriteAtlas);
     members.Service(&CurrencyKitInfoPage::bankModel);
 }
 
-ENGINE_MEMBERS(VehicleKitInfoPage::Row) {
-    members.Required("text", &Row::text);
-    members.Field("time", &Row::time);
-    members.Required("picture", &Row::picture);
-    members.Required("atlas", &Row::atlas);
-}
-
 ENGINE_MEMBERS(VehicleKitInfoPage, KitInfoPage) {
-    members.Required("vehicle", &VehicleKitInfoPage::vehicle);
-    members.Required("pattern", &VehicleKitInfoPage::pattern);
-    members.Required("decal", &VehicleKitInfoPage::decal);
+    members.Field("vehicleKitPriceLabels", &VehicleKitInfoPage::vehicleKitPriceLabels);
+    members.Required("lblVehicleKitHeader", &VehicleKitInfoPage::lblVehicleKitHeader);
+    members.Required("detailsVehicle", &VehicleKitInfoPage::detailsVehicle);
+    members.Required("patternStats", &VehicleKitInfoPage::patternStats);
+    members.Required("patternTime", &VehicleKitInfoPage::patternTime);
+    members.Required("patternSprite", &VehicleKitInfoPage::patternSprite);
+    members.Required("patternAtlas", &VehicleKitInfoPage::patternAtlas);
+    members.Required("decalStats", &VehicleKitInfoPage::decalStats);
+    members.Required("decalTime", &VehicleKitInfoPage::decalTime);
+    members.Required("decalSprite", &VehicleKitInfoPage::decalSprite);
+    members.Required("decalAtlas", &VehicleKitInfoPage::decalAtlas);
 }
 
-void ShowPicture(engine::UIImage& image, const engine::SpriteAtlas& atlas, std::optional<int> id) {
-    if (const auto sprite = id ? atlas.Find(engine::Format("{0:00}", *id)) : nullptr) image.SetSprite(sprite);
+ENGINE_MEMBERS(ProVehicleKitInfoPage, VehicleKitInfoPage) {
+    members.Required("lblVehicleKitTitle", &ProVehicleKitInfoPage::lblVehicleKitTitle);
+    members.Required("preview", &ProVehicleKitInfoPage::preview);
+    members.Required("vehicleAtlas", &ProVehicleKitInfoPage::vehicleAtlas);
 }
 
 void KitInfoPage::SetKit(std::shared_ptr<BankKits::KitData> shown) {
@@ -48,24 +75,26 @@ void KitInfoPage::SetKit(std::shared_ptr<BankKits::KitData> shown) {
     UpdateElements();
 }
 
-void KitInfoPage::ShowHeader(std::string_view key) {
+void KitInfoPage::ShowPrice(const std::vector<LabelHandle>& priceLabels, engine::Label& header, std::string_view key) const {
     const std::string price = priceLocalizationAgent->GetLocalizedString(kit->ID());
     for (const auto& label : priceLabels)
         label->SetText(price);
-    lblHeader->SetText(Localizer::GetText(key, price));
-    lblTitle->SetText(Localizer::GetText(kit->KitEntity));
+    header.SetText(Localizer::GetText(key, price));
 }
 
 void NewbieVIPKitInfoPage::UpdateElements() {
-    if (dynamic_cast<const BankKits::VIPKit*>(kit.get())) ShowHeader("lblOneTimeOfferVIP30DaysDetails");
+    if (dynamic_cast<const BankKits::VIPKit*>(kit.get()))
+        ShowPrice(vipKitPriceLabels, *lblOneTimeOfferVIP30DaysDetails, "lblOneTimeOfferVIP30DaysDetails");
 }
 
 void CurrencyKitInfoPage::UpdateElements() {
     const auto* money = dynamic_cast<const BankKits::CurrencyKit*>(kit.get());
     const auto product = money ? bankModel->FindProduct(money->ID()) : nullptr;
     if (!product) return;
-    ShowHeader("lblCurrencyKitHeader");
+    lblTitle->SetText(Localizer::GetText(money->KitEntity));
+    ShowPrice(priceLabels, *lblCurrencyKitHeader, "lblCurrencyKitHeader");
     award->SetPrice({money->DisplayedAmount, money->Currency});
+    ShowSprite(*mainImage, *spriteAtlas, award->Price().GetBankSpriteByPriceRange());
     const bool isGold = money->Currency == VQ::PriceCurrency::Gold;
     lblCurrencyKitDetails1->SetText(Localizer::GetText(
         isGold ? "lblGoldKitDetails_1" : "lblSilverKitDetails_1", Bank::AmountOf(*product).Value));
@@ -73,27 +102,23 @@ void CurrencyKitInfoPage::UpdateElements() {
         Localizer::GetText(isGold ? "lblGoldKitDetails_2" : "lblSilverKitDetails_2", money->DailyReward));
 }
 
-template <class Catalogue>
-void VehicleKitInfoPage::ShowPaint(const Row& row, std::optional<int> id, const Catalogue& catalogue,
-                                   std::string_view what) {
-    row.text->GetObject().Parent()->SetActive(id.has_value());
-    if (!id) return;
-    const auto* paint = catalogue.Find(*id);
-    if (!paint) return engine::LogError("Can't show vehicle_kit's {0}!", what);
-    row.text->SetText((*paint)->GetBonusesText());
-    if (row.time) row.time->SetText((*paint)->FullLifetimeString());
-    ShowPicture(*row.picture, *row.atlas, id);
+void VehicleKitInfoPage::UpdateElements() {
+    vehicleKit = dynamic_cast<const BankKits::VehicleKit*>(kit.get());
+    if (!vehicleKit) return;
+    ShowPrice(vehicleKitPriceLabels, *lblVehicleKitHeader, "lblVehicleKitHeader");
+
+    const VehicleInfo* vehicle = vehicleKit->Vehicle();
+    ShowRow(*detailsVehicle, vehicle != nullptr);
+    if (vehicle) detailsVehicle->SetText(vehicle->vehicleName);
+    ShowRow(*patternStats, vehicleKit->Find(BankKits::Content::Pattern).has_value());
+    ShowBodykit(vehicleKit->Camouflage(), *patternStats, *patternTime, *patternSprite, *patternAtlas);
+    ShowRow(*decalStats, vehicleKit->Find(BankKits::Content::Decal).has_value());
+    ShowBodykit(vehicleKit->Decal(), *decalStats, *decalTime, *decalSprite, *decalAtlas);
 }
 
-void VehicleKitInfoPage::UpdateElements() {
-    const auto* vehicleKit = dynamic_cast<const BankKits::VehicleKit*>(kit.get());
+void ProVehicleKitInfoPage::UpdateElements() {
+    VehicleKitInfoPage::UpdateElements();
     if (!vehicleKit) return;
-    ShowHeader("lblVehicleKitHeader");
-    const auto vehicleId = vehicleKit->Find(Content::Vehicle);
-    const auto* record = vehicleId ? GameData::vehicleInfos.Find(*vehicleId) : nullptr;
-    vehicle.text->GetObject().Parent()->SetActive(record != nullptr);
-    if (record) vehicle.text->SetText((*record)->vehicleName);
-    ShowPicture(*vehicle.picture, *vehicle.atlas, vehicleId);
-    ShowPaint(pattern, vehicleKit->Find(Content::Pattern), GameData::patternInfos, "camo");
-    ShowPaint(decal, vehicleKit->Find(Content::Decal), GameData::decalInfos, "decal");
+    lblVehicleKitTitle->SetText(Localizer::GetText(vehicleKit->KitEntity));
+    if (const auto id = vehicleKit->Find(BankKits::Content::Vehicle)) ShowSprite(*preview, *vehicleAtlas, Format("{0:00}", *id));
 }

@@ -10,24 +10,22 @@ class IBankModel;
 class PriceLocalizationAgent;
 class PriceRenderer;
 
-/// Shows the atlas's picture of that catalogue id; without one the image stays as it is.
-void ShowPicture(engine::UIImage& image, const engine::SpriteAtlas& atlas, std::optional<int> id);
-
 class KitInfoPage : public engine::Component {
     ENGINE_CLASS(KitInfoPage)
 public:
+    /// Stores the kit and fills the page from it.
     void SetKit(std::shared_ptr<BankKits::KitData> shown);
 
 protected:
+    using LabelHandle = engine::Handle<engine::Label>;
+
     virtual void UpdateElements() {}
-    /// The title, the price, and the text of that key with the price in it.
-    void ShowHeader(std::string_view key);
+    /// Writes the kit's real-money price into `priceLabels`, and the text of `key` with that price into `header`.
+    void ShowPrice(const std::vector<LabelHandle>& priceLabels, engine::Label& header, std::string_view key) const;
 
     std::shared_ptr<BankKits::KitData> kit;
 
 private:
-    engine::Handle<engine::Label> lblTitle, lblHeader;
-    std::vector<engine::Handle<engine::Label>> priceLabels;
     PriceLocalizationAgent* priceLocalizationAgent = nullptr;
 };
 
@@ -35,34 +33,48 @@ class NewbieVIPKitInfoPage : public KitInfoPage {
     ENGINE_CLASS(NewbieVIPKitInfoPage)
 private:
     void UpdateElements() override;
+
+    LabelHandle lblOneTimeOfferVIP30DaysDetails;
+    std::vector<LabelHandle> vipKitPriceLabels;
 };
 
+/// For gold kits and silver kits.
 class CurrencyKitInfoPage : public KitInfoPage {
     ENGINE_CLASS(CurrencyKitInfoPage)
 private:
     void UpdateElements() override;
 
+    LabelHandle lblTitle, lblCurrencyKitHeader, lblCurrencyKitDetails1, lblCurrencyKitDetails2;
+    std::vector<LabelHandle> priceLabels;
     engine::Handle<PriceRenderer> award;
-    engine::Handle<engine::Label> lblCurrencyKitDetails1, lblCurrencyKitDetails2;
+    engine::Handle<engine::UIImage> mainImage;
+    std::shared_ptr<engine::SpriteAtlas> spriteAtlas;
     IBankModel* bankModel = nullptr;
 };
 
+/// A row each for the vehicle, the camouflage and the decal: the parents of `detailsVehicle`, `patternStats` and
+/// `decalStats`. A row is shown only when the kit has that part.
 class VehicleKitInfoPage : public KitInfoPage {
     ENGINE_CLASS(VehicleKitInfoPage)
-public:
-    /// One part of the kit. The parent of `text` is shown only when the kit has that part.
-    struct Row {
-        ENGINE_RECORD(Row)
-        engine::Handle<engine::Label> text, time;
-        engine::Handle<engine::UIImage> picture;
-        std::shared_ptr<engine::SpriteAtlas> atlas;
-    };
+protected:
+    void UpdateElements() override;
+
+    const BankKits::VehicleKit* vehicleKit = nullptr;  // `kit`, when it is one
 
 private:
-    void UpdateElements() override;
-    template <class Catalogue>
-    static void ShowPaint(const Row& row, std::optional<int> id, const Catalogue& catalogue,
-                          std::string_view what);
+    std::vector<LabelHandle> vehicleKitPriceLabels;
+    LabelHandle lblVehicleKitHeader, detailsVehicle, patternStats, patternTime, decalStats, decalTime;
+    engine::Handle<engine::UIImage> patternSprite, decalSprite;
+    std::shared_ptr<engine::SpriteAtlas> patternAtlas, decalAtlas;
+};
 
-    Row vehicle, pattern, decal;
+/// Adds the kit's title and the vehicle's preview, so one window serves every vehicle kit.
+class ProVehicleKitInfoPage : public VehicleKitInfoPage {
+    ENGINE_CLASS(ProVehicleKitInfoPage)
+private:
+    void UpdateElements() override;
+
+    LabelHandle lblVehicleKitTitle;
+    engine::Handle<engine::UIImage> preview;
+    std::shared_ptr<engine::SpriteAtlas> vehicleAtlas;
 };

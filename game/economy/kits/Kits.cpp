@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/base/Log.h"
 #include "game/economy/Countdown.h"
+#include "game/model/GameData.h"
+#include "game/model/catalogue/BodykitData.h"
 #include "game/util/CollectionExtensions.h"
 
 using CollectionExtensions::ExtractOrDefault;
@@ -13,6 +16,14 @@ namespace {
 
 bool HasAll(const Value& entry, std::initializer_list<std::string_view> keys) {
     return std::ranges::all_of(keys, [&](std::string_view key) { return entry.Has(key); });
+}
+
+template <class Catalogue>
+const BodykitData* FindBodykit(const Catalogue& catalogue, std::optional<int> id, std::string_view kind) {
+    if (!id) return nullptr;
+    if (const auto* record = catalogue.Find(*id)) return record->get();
+    engine::LogError("Can't show vehicle_kit's {0}!", kind);
+    return nullptr;
 }
 
 }  // namespace
@@ -47,6 +58,18 @@ VehicleKit::VehicleKit(Type level, std::string_view key, const Value& entry) : K
 std::optional<int> VehicleKit::Find(Content part) const {
     const auto found = content.find(part);
     return found == content.end() ? std::nullopt : std::optional(found->second);
+}
+
+const VehicleInfo* VehicleKit::Vehicle() const {
+    const std::optional<int> vehicleId = Find(Content::Vehicle);
+    const auto* record = vehicleId ? GameData::vehicleInfos.Find(*vehicleId) : nullptr;
+    return record ? record->get() : nullptr;
+}
+const BodykitData* VehicleKit::Camouflage() const {
+    return FindBodykit(GameData::patternInfos, Find(Content::Pattern), "camo");
+}
+const BodykitData* VehicleKit::Decal() const {
+    return FindBodykit(GameData::decalInfos, Find(Content::Decal), "decal");
 }
 
 std::shared_ptr<Kit> Factory::Get(Type level, std::string_view key, const Value& entry) {

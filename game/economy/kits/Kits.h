@@ -10,6 +10,9 @@
 #include "game/model/Price.h"
 #include "game/model/records/BankKits.h"
 
+class BodykitData;
+class VehicleInfo;
+
 namespace BankKits {
 
 ENGINE_ENUM(Content, Vehicle = 0, Decal = 1, Pattern = 2)
@@ -47,6 +50,11 @@ public:
     VehicleKit(Type level, std::string_view key, const engine::Value& entry);
     /// The catalogue id of that part of it.
     std::optional<int> Find(Content part) const;
+
+    // --- The catalogue's records of its parts; null for a part that it lacks. An unknown paint id is logged.
+    const VehicleInfo* Vehicle() const;
+    const BodykitData* Camouflage() const;
+    const BodykitData* Decal() const;
 
 private:
     std::map<Content, int> content;

@@ -8,6 +8,7 @@
 #include "game/economy/PriceRenderer.h"
 #include "game/economy/kits/KitInfoPage.h"
 #include "game/model/IProfile.h"
+#include "game/model/catalogue/BodykitData.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/UIFrame.h"
 
@@ -15,8 +16,8 @@ ENGINE_MEMBERS(BankKits::KitBehaviour, engine::Component) {
     members.Required("lblTitle", &KitBehaviour::lblTitle);
     members.Required("lblTimeRemains", &KitBehaviour::lblTimeRemains);
     members.Field("priceRenderer", &KitBehaviour::priceRenderer);
-    members.Field("picture", &KitBehaviour::picture);
-    members.Field("vehicleAtlas", &KitBehaviour::vehicleAtlas);
+    members.Field("preview", &KitBehaviour::preview);
+    members.Field("atlases", &KitBehaviour::atlases);
     members.Operation("OpenDetails", &KitBehaviour::OpenDetails);
     members.Service(&KitBehaviour::uiFrame);
 }
@@ -35,6 +36,17 @@ ENGINE_MEMBERS(KitsBankTab, BankTab) {
 // --- An entry
 
 namespace BankKits {
+namespace {
+
+/// The vehicle; in a kit without one, the camouflage or else the decal.
+SpriteEntity PreviewOf(const VehicleKit& kit) {
+    if (const auto id = kit.Find(Content::Vehicle)) return {AtlasId::TanksPreview, engine::Format("{0:00}", *id)};
+    if (const BodykitData* camouflage = kit.Camouflage()) return {AtlasId::PatternIcons, camouflage->IdString()};
+    if (const BodykitData* decal = kit.Decal()) return {AtlasId::DecalIcons, decal->IdString()};
+    return {};
+}
+
+}  // namespace
 
 void KitBehaviour::Initialize(std::shared_ptr<KitData> shown, std::shared_ptr<engine::Template> detailsPage) {
     kit = std::move(shown);
@@ -42,9 +54,9 @@ void KitBehaviour::Initialize(std::shared_ptr<KitData> shown, std::shared_ptr<en
     lblTitle->SetText(Localizer::GetText(kit->KitEntity));
     if (const auto* money = dynamic_cast<const CurrencyKit*>(kit.get()); money && priceRenderer)
         priceRenderer->SetPrice({money->DisplayedAmount, money->Currency});
-    if (const auto* vehicleKit = dynamic_cast<const VehicleKit*>(kit.get());
-        vehicleKit && picture && vehicleAtlas)
-        ShowPicture(*picture, *vehicleAtlas, vehicleKit->Find(Content::Vehicle));
+    if (const auto* vehicleKit = dynamic_cast<const VehicleKit*>(kit.get()); vehicleKit && preview && atlases) {
+        if (const auto sprite = atlases->sceneAtlases.Find(PreviewOf(*vehicleKit))) preview->SetSprite(sprite);
+    }
     subscriptions.Add(EventId::TimerTick, {this, &KitBehaviour::OnTimerTick});
     OnTimerTick();
 }

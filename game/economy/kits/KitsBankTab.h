@@ -5,6 +5,7 @@
 #include "engine/interface/UIImage.h"
 #include "game/economy/bank/BankTab.h"
 #include "game/economy/kits/Kits.h"
+#include "game/ui/binding/adapters/BuiltInAdapters.h"
 
 class PriceRenderer;
 class UIFrame;
@@ -24,8 +25,8 @@ private:
 
     engine::Handle<engine::Label> lblTitle, lblTimeRemains;
     engine::Handle<PriceRenderer> priceRenderer;  // for currency kits
-    engine::Handle<engine::UIImage> picture;      // for vehicle kits
-    std::shared_ptr<engine::SpriteAtlas> vehicleAtlas;
+    engine::Handle<engine::UIImage> preview;      // for vehicle kits
+    std::shared_ptr<SpriteEntityToStageUISpriteAdapterOptions> atlases;
     std::shared_ptr<KitData> kit;
     std::shared_ptr<engine::Template> page;
     UIFrame* uiFrame = nullptr;

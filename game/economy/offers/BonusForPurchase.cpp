@@ -12,7 +12,7 @@ using engine::Value;
 
 namespace {
 
-/// `empty`, and a report, when it is missing or of another kind.
+/// Logs an error and returns `empty` when the key is missing or of another type.
 Value Required(const Value& table, std::string_view key, Value empty) {
     Extract(table, key, empty);
     return empty;

@@ -43,7 +43,7 @@ public:
     BonusForPurchaseController(BonusForPurchaseModel& model, IServerDataSource& source, IProfile& profile);
     void Dispose() override { serverData.Clear(); }
 
-    /// Only reports.
+    /// Sends the analytics event, and nothing else.
     void OnReceiveFreeVehicleClick() const;
 
 private:

@@ -64,8 +64,8 @@ void OfferItem::Initialize(std::shared_ptr<EntityData> offered, int sortPriority
     lblInfo->SetText(engine::Culture::Device().Upper(kit ? kit->GetBonusesText() : record->Description()));
     priceRenderer->SetPrice(record->DiscountedPrice().value_or(VQ::Price()));
     oldPrice->SetText(std::to_string(record->Price().value_or(VQ::Price()).Value));
-    const auto picture = spriteAtlas->Find(engine::Format("{0:00}", record->Id()));
-    if (picture || kit) image->SetSprite(picture);
+    const auto sprite = spriteAtlas->Find(engine::Format("{0:00}", record->Id()));
+    if (sprite || kit) image->SetSprite(sprite);
 }
 
 void OfferItem::OnBuyButtonClick() {

@@ -15,7 +15,7 @@ using engine::Value;
 namespace Entities {
 namespace {
 
-/// Empty, and reported, when it is missing.
+/// Logs an error and returns an empty table when the key is missing.
 Value RequiredTable(const Value& description, std::string_view key) {
     Value table = Value::Table();
     Extract(description, key, table);

@@ -1,6 +1,8 @@
 // The economy's windows in the real game, against the real game server.
+#include "engine/content/Content.h"
 #include "engine/services/Container.h"
 #include "game/economy/RefillGasTank.h"
+#include "game/economy/bank/BankCells.h"
 #include "game/economy/bank/BankModel.h"
 #include "game/economy/bank/BankViewModel.h"
 #include "game/economy/daily/DailyBonusCalendarViewModel.h"
@@ -154,6 +156,35 @@ TEST_F(EconomyTest, OffersChangePacksAndVipTimesUntilTheyEnd) {
     EXPECT_THAT(durations(), ElementsAre(">90 days", ">30 days", ">7 days"));
 }
 
+TEST_F(EconomyTest, UnboundCellsAndTheOpenOffersPageNoticeTheEndOfTheSale) {
+    test.Run(R"(
+        data options DiscountOfferItems {"endTime": 2000000000, "VIPOffers": [{"id": "vequor.vip_30", "durationDiff": 7}]}
+        data options DiscountOfferItems/BankOffers [{"id": "vequor.gold_4", "price": {"currency": "Gold", "value": 300}}]
+        start
+    )");
+    test.Run(Format("skip {0} seconds\nrestart\ntap Offers/Sale\nwait VipCard", 2000000000 - In(150)));
+    engine::SceneObject& window = Get<UIFrame>().CurrentWindow()->GetObject();
+    const auto create = [&](std::string_view name) -> engine::SceneObject& {
+        return Get<UIFrame>().Services().Create(*engine::Content::Current().Resource<engine::Template>(name), &window);
+    };
+    const IBankModel& bank = Get<IBankModel>();
+    create("Economy/CurrencyItem").Get<CurrencyItem>()->Initialize(bank.FindProduct("vequor.gold_4"), bank.BankOffers().At("vequor.gold_4"), 0);
+    create("Economy/VIPItem").Get<VIPItem>()->Initialize(bank.FindProduct("vequor.vip_30"));
+    test.Run(R"(
+        expect number:CurrencyItem/Price/Amount = 300
+        expect number:CurrencyItem/OldPrice/Amount = 250
+        expect number:VIPItem/Duration = 37
+        wait no VipCard within 200
+        wait 2
+        expect number:CurrencyItem/Price/Amount = 250
+        expect no CurrencyItem/Sticker
+        expect number:VIPItem/Duration = 30
+        expect no VIPItem/Old
+        tap Close
+        wait window = MainMenu
+    )");
+}
+
 TEST_F(EconomyTest, VipTimeRunsOutInTheHangarAndTakesTheLargerTankAlong) {
     test.Run("start");
     test.Run(Format("grant VipExpiration {0}\ngrant MaxFuel 12\ngrant Fuel 12\nrestart", In(150)));
@@ -177,6 +208,26 @@ TEST_F(EconomyTest, AnEmptyTankLeadsToTheFuelWindow) {
     )");
     EXPECT_EQ(RefillGasTank::GetTimeFormatedString(125), "2:05");
     EXPECT_EQ(RefillGasTank::GetTimeFormatedString(3600), "60:00");
+}
+
+TEST_F(EconomyTest, AKitPageShowsOnlyThePartsOfItsKit) {
+    test.Run(R"(
+        level 6
+        data economy kits/isEnabled true
+        data economy kits/Pro/vequor.vehicle_next_kit/content {"Pattern": 7}
+        start
+        tap Offers/Kits
+        tap VehicleKitEntry#1
+        expect text:Panel/Title = @vequor.vehicle_next_kit
+        expect Items/Camouflage
+        expect no Items/Vehicle
+        expect no Items/Decal
+        tap Close
+        tap VehicleKitEntry#2
+        expect text:Panel/Title = @vequor.vehicle_after_next_kit
+        expect text:Items/Vehicle/Caption = "Cobra"
+        expect Items/Decal
+    )");
 }
 
 TEST_F(EconomyTest, KitsLeaveTheListWhenTheirTimeIsUp) {

@@ -6,17 +6,13 @@
 #include "game/model/IProfile.h"
 #include "game/ports/IHangarController.h"
 
-namespace {
-constexpr int HANDLER_PRIORITY = 3;
-}
-
 ENGINE_MEMBERS(VIPManager, engine::Component) {
     members.Service(&VIPManager::profile);
 }
 
 void VIPManager::OnCreate() {
     for (const EventId id : {EventId::VipStatusUpdated, EventId::ProfileInfoLoadedFromServer})
-        subscriptions.Add(id, {this, &VIPManager::OnVipStatusUpdated}, HANDLER_PRIORITY);
+        subscriptions.Add(id, {this, &VIPManager::OnVipStatusUpdated});
     Dispatcher::Send(EventId::VipStatusUpdated, EventInfo_B(profile->IsPlayerVIP()));
 }
 

@@ -14,7 +14,6 @@
 #include "game/server/IManager.h"
 #include "game/services/ads/ThirdPartyAdsManager.h"
 #include "game/ui/localization/Localizer.h"
-#include "game/ui/widgets/state/Indicator.h"
 
 using namespace engine;
 
@@ -64,12 +63,6 @@ ENGINE_MEMBERS(FortunePage, engine::Component) {
     members.Service(&FortunePage::instantiator);
 }
 
-ENGINE_MEMBERS(ButtonOpenFortunePage, engine::Component) {
-    members.Required("indicator", &ButtonOpenFortunePage::indicator);
-    members.Required("lblTime", &ButtonOpenFortunePage::lblTime);
-    members.Service(&ButtonOpenFortunePage::controller);
-}
-
 // --- At rest
 
 void FortunePage::OnCreate() {
@@ -88,8 +81,8 @@ void FortunePage::OnCreate() {
 void FortunePage::UpdateElements() {
     if (state != RouletteState::Stop) return;
     const bool isUsedUp = controller->IsAllAttemptsUsed(), isLocked = !controller->CanSpinTheRoulette();
-    lblAttempts->SetText(
-        isUsedUp ? "" : Format("{0} / {1}", controller->CurAttempt(), GameData::rouletteAttemptsCount));
+    lblAttempts->GetObject().SetActive(!isUsedUp);
+    lblAttempts->SetText(Format("{0} / {1}", controller->CurAttempt(), GameData::rouletteAttemptsCount));
     lblRotate->SetText(Localizer::GetText("lblRotate"));
     lockPanel->SetActive(isLocked);
     btnRotate->GetObject().SetActive(!isLocked);
@@ -127,14 +120,14 @@ void FortunePage::OnRotateClick() {
 void FortunePage::SpinTheRoulette() {
     isWaitingServerAnswer = true;
     // The waits are kept also when the hangar has been left meanwhile.
-    const auto answered = [page = Handle(this), wheel = Handle(controller)](Http::IResponse& response) {
+    const auto onResponse = [page = Handle(this), wheel = Handle(controller)](Http::IResponse& response) {
         if (wheel && !response.HaveErrors()) wheel->OnSpun();
-        if (page) page->OnSpinAnswered(!response.HaveErrors());
+        if (page) page->OnSpinResponse(!response.HaveErrors());
     };
-    http->StartAsyncRequest(http->CreateRequest("/gamble/wheel/roll"), answered, answered);
+    http->StartAsyncRequest(http->CreateRequest("/gamble/wheel/roll"), onResponse, onResponse);
 }
 
-void FortunePage::OnSpinAnswered(bool succeeded) {
+void FortunePage::OnSpinResponse(bool succeeded) {
     isWaitingServerAnswer = false;
     const RouletteItem* won = succeeded ? WonItem() : nullptr;
     if (!won) {
@@ -204,8 +197,8 @@ void FortunePage::ShowAwardWindow() {
     btnTakeWithVideo->GetObject().SetActive(adsManager->HasRewardedVideos());
     btnTake->GetObject().SetActive(!adsManager->HasRewardedVideos());
     if (const RouletteItem* won = WonItem()) {
-        if (const auto picture = atlases->sceneAtlases.Find(won->Data().entity->Sprite()))
-            awardImage->SetSprite(picture);
+        if (const auto sprite = atlases->sceneAtlases.Find(won->Data().entity->Sprite()))
+            awardImage->SetSprite(sprite);
         lblAward->SetText(won->Data().entity->Text());
     }
 }
@@ -225,7 +218,7 @@ void FortunePage::TakeAward(Handle<Button> button) {
 void FortunePage::RequestReward(Handle<Button> button) {
     if (std::exchange(isWaitingServerAnswer, true)) return;
     button->SetInteractable(false);
-    const auto answered = [page = Handle(this), button](Http::IResponse& response) {
+    const auto onResponse = [page = Handle(this), button](Http::IResponse& response) {
         if (!page) return;
         page->isWaitingServerAnswer = false;
         button->SetInteractable(true);
@@ -233,21 +226,5 @@ void FortunePage::RequestReward(Handle<Button> button) {
         page->awardWindow->SetActive(false);
         page->UpdateElements();
     };
-    http->StartAsyncRequest(http->CreateRequest("/gamble/wheel/reward"), answered, answered);
-}
-
-// --- The button in the main menu
-
-void ButtonOpenFortunePage::OnEnable() {
-    if (GameData::rouletteItems.empty()) return GetObject().Destroy();  // the server has no wheel
-    for (const EventId id : {EventId::TimerTick, EventId::OnLanguageChange})
-        subscriptions.Add(id, {this, &ButtonOpenFortunePage::UpdateElements});
-    UpdateElements();
-}
-
-void ButtonOpenFortunePage::UpdateElements(EventId, EventInfo*) {
-    indicator->SetValue(controller->CanSpinTheRoulette() ? "!" : "");
-    const bool isWaiting = !controller->IsAllAttemptsUsed() && controller->IsWaitingForNextAttempt();
-    lblTime->GetObject().SetActive(isWaiting);
-    if (isWaiting) lblTime->SetText(Clock::GetTimerString(controller->TimeToNextAttempt(), false));
+    http->StartAsyncRequest(http->CreateRequest("/gamble/wheel/reward"), onResponse, onResponse);
 }

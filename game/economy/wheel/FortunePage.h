@@ -8,7 +8,6 @@
 
 class AudioDispatcher;
 class FortuneWheelController;
-class Indicator;
 class ThirdPartyAdsManager;
 namespace engine {
 class Container;
@@ -42,7 +41,7 @@ private:
     void UpdateElements();
     void SetState(RouletteState next);
     void SpinTheRoulette();
-    void OnSpinAnswered(bool succeeded);
+    void OnSpinResponse(bool succeeded);
     void BeginDeceleration();
     void Turn(float degrees);
     void SetProgress(float degrees);
@@ -75,21 +74,5 @@ private:
     AudioDispatcher* audioDispatcher = nullptr;
     Http::IManager* http = nullptr;
     engine::Container* instantiator = nullptr;
-    Dispatcher::Subscriptions subscriptions;
-};
-
-/// The wheel's button in the main menu: a badge when it may be spun, else the time to wait.
-class ButtonOpenFortunePage : public engine::Component {
-    ENGINE_CLASS(ButtonOpenFortunePage)
-protected:
-    void OnEnable() override;
-    void OnDisable() override { subscriptions.Clear(); }
-
-private:
-    void UpdateElements(EventId = EventId::Manual, EventInfo* = nullptr);
-
-    engine::Handle<Indicator> indicator;
-    engine::Handle<engine::Label> lblTime;
-    FortuneWheelController* controller = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };

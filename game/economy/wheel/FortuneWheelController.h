@@ -7,7 +7,7 @@
 class IPlayerPrefsController;
 class IProfile;
 
-/// When the wheel may be spun. After a spin the server's waiting time has to pass, and the player has to spend as long
+/// Decides when the wheel may be spun. After a spin the server's waiting time has to pass, and the player has to spend as long
 /// in the game.
 class FortuneWheelController : public engine::Component {
     ENGINE_CLASS(FortuneWheelController)
@@ -28,7 +28,7 @@ public:
     void OnSpun();
     /// The wait in the game becomes what is left of the server's.
     void RefreshTimeout();
-    /// By UTC.
+    /// Days are counted in UTC.
     bool IsNewDaySinceLastSpin() const;
 
 protected:

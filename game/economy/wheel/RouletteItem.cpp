@@ -12,15 +12,15 @@ ENGINE_MEMBERS(RouletteItem, engine::Component) {
     members.Required("bgChanger", &RouletteItem::bgChanger);
 }
 
-void RouletteItem::Initialize(const RoulettItemInfo& info, const std::shared_ptr<Sprite>& picture) {
+void RouletteItem::Initialize(const RoulettItemInfo& info, const std::shared_ptr<Sprite>& sprite) {
     data = info;
     GetObject().SetName(Format("Item_{0:00}", info.sector));
     GetObject().SetLocalRotation(Quaternion::Euler({0, 0, SECTOR_ANGLE - AngleOffset()}));
     bgChanger->SetBg(std::string(NameOf(info.bgType)));
     lblAmount->SetText(info.entity->Text());
-    image->SetSprite(picture);
-    image->GetObject().SetActive(picture != nullptr);
-    if (!picture) LogError("Sprite {0} not found in Atlases", info.entity->Sprite().SpriteName);
+    image->SetSprite(sprite);
+    image->GetObject().SetActive(sprite != nullptr);
+    if (!sprite) LogError("Sprite {0} not found in Atlases", info.entity->Sprite().SpriteName);
 
     // Every prize is drawn above every sector.
     upright->SetParent(GetObject().Parent());

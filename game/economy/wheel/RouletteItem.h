@@ -12,8 +12,8 @@ class RouletteItem : public engine::Component {
 public:
     static constexpr float SECTOR_ANGLE = 60;
 
-    /// `picture` is null when no atlas has the prize's.
-    void Initialize(const RoulettItemInfo& info, const std::shared_ptr<engine::Sprite>& picture);
+    /// `sprite` is null when no atlas has the prize's.
+    void Initialize(const RoulettItemInfo& info, const std::shared_ptr<engine::Sprite>& sprite);
     const RoulettItemInfo& Data() const { return data; }
     float AngleOffset() const { return static_cast<float>(data.sector - 1) * SECTOR_ANGLE; }
     /// How far the wheel has turned when this is under the pointer.

@@ -222,14 +222,14 @@ void BodykitController::OnUpgradesReceived(EventId, EventInfo*) {
     if (IsRunning()) ArmExpiryTimers();
 }
 
-void BodykitController::RemoveExpired(EventId announcement) {
+void BodykitController::RemoveExpired(EventId expiredEvent) {
     profile->RemoveExpiredBodykits();
     const auto upgrades = profile->InstalledVehicleUpgrades();
     if (upgrades && gameData->IsHangarScene() && IsPreviewModel()) {
         if (upgrades->CamouflageId() != currentCamoId) DrawCamouflage(upgrades->CamouflageId());
         DrawDecal(upgrades->DecalId());
     }
-    Dispatcher::Send(announcement, EventInfo_SimpleEvent());
+    Dispatcher::Send(expiredEvent, EventInfo_SimpleEvent());
 }
 
 // --- Battle

@@ -73,7 +73,7 @@ private:
     void OnUpgradesReceived(EventId, EventInfo*);
     void OnPatternExpired() { RemoveExpired(EventId::PatternExpired); }
     void OnDecalExpired() { RemoveExpired(EventId::DecalExpired); }
-    void RemoveExpired(EventId announcement);
+    void RemoveExpired(EventId expiredEvent);
 
     int currentCamoId = 0, currentDecalId = 0;
     int camouflageDraws = 0, decalDraws = 0;  // a draw gives up when a later one has begun

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-const PropertyName PICTURE("_BaseMap"), AREA("_Area"), FROM_ABOVE("_FromAbove");
+const PropertyName BASE_MAP("_BaseMap"), AREA("_Area"), FROM_ABOVE("_FromAbove");
 
 }  // namespace
 
@@ -19,7 +19,7 @@ ENGINE_MEMBERS(StickerArea, engine::Component) {
 }
 ENGINE_MEMBERS(ProjectedSticker, engine::Component) {
     members.Required("material", &ProjectedSticker::material);
-    members.Required("picture", &ProjectedSticker::picture);
+    members.Required("texture", &ProjectedSticker::texture);
 }
 
 void ProjectedSticker::OnStart() {
@@ -32,7 +32,7 @@ void ProjectedSticker::OnStart() {
 void ProjectedSticker::Project(const StickerArea& area) {
     const Vector3 center = area.GetObject().LocalPosition();
     const auto projection = material->Copy();
-    projection->SetTexture(PICTURE, picture);
+    projection->SetTexture(BASE_MAP, texture);
     projection->SetVector(AREA, {center.x, center.y, center.z, area.size});
     projection->SetFloat(FROM_ABOVE, area.fromAbove ? 1 : 0);
     const auto cover = [&](const SceneObject& object) {

@@ -21,7 +21,7 @@ public:
     bool fromAbove = false;  // else from the left and the right
 };
 
-/// Shows its picture in every StickerArea of its vehicle, until it is destroyed.
+/// Shows its texture in every StickerArea of its vehicle, until it is destroyed.
 class ProjectedSticker : public engine::Component {
     ENGINE_CLASS(ProjectedSticker)
 protected:
@@ -32,6 +32,6 @@ private:
     void Project(const StickerArea& area);
 
     std::shared_ptr<engine::Material> material;
-    std::shared_ptr<engine::Texture> picture;
+    std::shared_ptr<engine::Texture> texture;
     std::vector<std::pair<engine::Handle<engine::Renderer>, std::shared_ptr<engine::Material>>> passes;
 };

@@ -16,9 +16,19 @@ struct CamLookTransform {
     engine::Handle<engine::SceneObject> Pivot;          // ahead of it, on the module: where the rig ends up
 };
 
+/// On the child "CamLookPoints" of a hangar model. Its fields are required, so packing fails for a model that lacks a point.
+class CameraLookPoints : public engine::Component {
+    ENGINE_CLASS(CameraLookPoints)
+public:
+    engine::Handle<engine::SceneObject> Cannon, Reloader, Armor, Engine, Tracks;
+};
+
 /// On the root of a hangar model.
 class HangarVehicleCamParams : public engine::Component {
     ENGINE_CLASS(HangarVehicleCamParams)
 public:
+    /// Null when the model has none.
+    CameraLookPoints* LookPoints() const;
+
     float minDistanceToVehicle = -5;  // the camera's local z at its nearest, so negative
 };

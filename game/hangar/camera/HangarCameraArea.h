@@ -4,7 +4,7 @@
 
 class UIFrame;
 
-/// The part of a screen through which the player holds the scene: a drag turns the hangar's camera, the wheel moves it.
+/// The part of a screen that passes pointer input to the hangar's camera: a drag orbits, the wheel zooms.
 class HangarCameraArea : public engine::Component,
                          public engine::PointerDownHandler,
                          public engine::PointerUpHandler,

@@ -6,6 +6,12 @@
 #include "game/model/IProfile.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
 
+namespace {
+
+constexpr float ORDINARY_CANS = 10, VIP_CANS = 2;
+
+}  // namespace
+
 ENGINE_MEMBERS(FuelBarManager, engine::Component) {
     members.Service(&FuelBarManager::profile);
     members.Required("fuelCells", &FuelBarManager::fuelCells);
@@ -23,7 +29,7 @@ void FuelBarManager::Redraw() {
     const auto shown = [this](float share) {
         return showOnlyFilledCells ? std::trunc(share * 10) * 0.1f : share;
     };
-    fuelCells->SetProgress(shown(fuel / 10));
-    vipFuelCells->GetObject().SetActive(fuel > 10);
-    vipFuelCells->SetProgress(shown((fuel - 10) * 0.5f));
+    fuelCells->SetProgress(shown(fuel / ORDINARY_CANS));
+    vipFuelCells->GetObject().SetActive(fuel > ORDINARY_CANS);
+    vipFuelCells->SetProgress(shown((fuel - ORDINARY_CANS) / VIP_CANS));
 }

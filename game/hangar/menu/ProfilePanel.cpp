@@ -23,7 +23,7 @@ ENGINE_MEMBERS(ProfilePanel, engine::Component) {
 
 namespace {
 
-constexpr EventId kChanges[] = {EventId::ProfileInfoLoadedFromServer,
+constexpr EventId PROFILE_EVENTS[] = {EventId::ProfileInfoLoadedFromServer,
                                 EventId::NickNameChanged,
                                 EventId::PlayerLevelChanged,
                                 EventId::ProfileMoneyChange,
@@ -35,7 +35,7 @@ constexpr EventId kChanges[] = {EventId::ProfileInfoLoadedFromServer,
 }  // namespace
 
 void ProfilePanel::OnCreate() {
-    for (const EventId change : kChanges)
+    for (const EventId change : PROFILE_EVENTS)
         subscriptions.Add(change, {this, &ProfilePanel::OnProfileChanged});
 }
 

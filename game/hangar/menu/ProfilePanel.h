@@ -10,7 +10,7 @@ namespace engine {
 class Label;
 }
 
-/// Who plays, and what he has. Its page needs a label only for what it shows.
+/// Shows the player's name, level, money and fuel. Every widget is optional.
 class ProfilePanel : public engine::Component {
     ENGINE_CLASS(ProfilePanel)
 protected:

@@ -52,11 +52,6 @@ ENGINE_MEMBERS(HangarModuleWindow, engine::Component) {
     members.Service(&HangarModuleWindow::thirdPartyAdsManager);
     members.Service(&HangarModuleWindow::http);
 }
-ENGINE_MEMBERS(ModuleUpgradeStatus, engine::Component) {
-    members.Required("imgUpgrade", &ModuleUpgradeStatus::imgUpgrade);
-    members.Field("awaitedColor", &ModuleUpgradeStatus::awaitedColor);
-    members.Service(&ModuleUpgradeStatus::profile);
-}
 
 void HangarModuleWindow::OnCreate() {
     subscriptions.Add(EventId::TimerTick, {this, &HangarModuleWindow::OnTimerTick});
@@ -73,7 +68,7 @@ void HangarModuleWindow::OnDeliverButtonClick() {
 }
 
 void HangarModuleWindow::OnFreeDeliverButtonClick() {
-    // Taken now: the player may select another module while the answer is on its way.
+    // Taken now: the player may select another module before the response arrives.
     const auto delivered = [shop = ModuleShop::Instance, vehicleId = profile->InstalledVehicle(),
                             type = ModuleShop::Instance->AwaitedModule()](Http::IResponse&) {
         if (shop) shop->OnModuleReceived(vehicleId, type);
@@ -137,21 +132,4 @@ void HangarModuleWindow::ShowTexts(ModuleType type, int level, bool isMaxed) {
     if (lblDescription)
         lblDescription->SetText(Localizer::GetText(Format("{0}{1}_Description", prefix, tier)));
     if (const auto sprite = modulesAtlas->Find(culture.Lower(prefix))) moduleImage->SetSprite(sprite);
-}
-
-// --- ModuleUpgradeStatus
-
-void ModuleUpgradeStatus::OnCreate() {
-    defaultColor = imgUpgrade->GetColor();
-    for (const EventId id : {EventId::AfterHangarInit, EventId::VehicleInstalled, EventId::ModuleBought,
-                             EventId::ModuleReceived, EventId::VehiclesUpgradesReceived})
-        subscriptions.Add(id, {this, &ModuleUpgradeStatus::OnChanged});
-    GetObject().SetActive(false);
-}
-
-void ModuleUpgradeStatus::OnChanged(EventId, EventInfo*) {
-    const auto upgrades = profile->InstalledVehicleUpgrades();
-    if (!upgrades) return;
-    GetObject().SetActive(upgrades->IsAnyModuleCanBePurchasedOrDelivered());
-    imgUpgrade->SetColor(upgrades->IsWaitingForAnyModule() ? awaitedColor : defaultColor);
 }

@@ -16,7 +16,7 @@ namespace Http {
 class IManager;
 }
 
-/// Shows the module that is selected in the module shop: for sale, on its way, or at its highest level.
+/// Shows the module that is selected in the module shop: for sale, being delivered, or at its max level.
 class HangarModuleWindow : public engine::Component {
     ENGINE_CLASS(HangarModuleWindow)
 public:
@@ -45,20 +45,5 @@ private:
     IProfile* profile = nullptr;
     ThirdPartyAdsManager* thirdPartyAdsManager = nullptr;
     Http::IManager* http = nullptr;
-    Dispatcher::Subscriptions subscriptions;
-};
-
-/// The mark on the way to the module shop: something can still be upgraded, or is on its way.
-class ModuleUpgradeStatus : public engine::Component {
-    ENGINE_CLASS(ModuleUpgradeStatus)
-protected:
-    void OnCreate() override;
-
-private:
-    void OnChanged(EventId, EventInfo*);
-
-    engine::Handle<engine::UIImage> imgUpgrade;
-    engine::Color awaitedColor, defaultColor;
-    IProfile* profile = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };

@@ -1,11 +1,8 @@
 #include "game/hangar/modules/ModuleShop.h"
 
-#include <algorithm>
-
 #include "engine/base/Log.h"
 #include "game/app/VequorTimer.h"
 #include "game/economy/bank/IBankServiceCoordinator.h"
-#include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/ModuleData.h"
 #include "game/model/profile/VehicleUpgrades.h"
@@ -19,11 +16,6 @@ using AnalyticsEnums::Action;
 using AnalyticsEnums::Category;
 
 namespace {
-
-std::shared_ptr<ModuleData> RecordOf(ModuleType type) {
-    const auto* record = GameData::moduleInfos.Find(type);
-    return record ? *record : nullptr;
-}
 
 void Report(Category category, Action action, ModuleType type, const IProfile& profile) {
     AnalyticsWrapper::LogEvent(
@@ -47,47 +39,11 @@ void ReportUnaffordable(ModuleType type, const IProfile& profile) {
 
 }  // namespace
 
-ENGINE_MEMBERS(ModuleShopItemCell, ShopItemCell) {
-    members.Field("moduleType", &ModuleShopItemCell::moduleType);
-    members.Required("upgradeArrow", &ModuleShopItemCell::upgradeArrow);
-    members.Required("lblLevel", &ModuleShopItemCell::lblLevel);
-    members.Field("moduleIndicatorColor", &ModuleShopItemCell::moduleIndicatorColor);
-    members.Field("awaitedModuleIndicatorColor", &ModuleShopItemCell::awaitedModuleIndicatorColor);
-}
 ENGINE_MEMBERS(ModuleShop, ShopBase) {
     members.Field("moduleButtons", &ModuleShop::moduleButtons);
 }
 
-// --- ModuleShopItemCell
-
-void ModuleShopItemCell::OnCreate() {
-    for (const EventId id :
-         {EventId::VehiclesUpgradesReceived, EventId::VehicleInstalled, EventId::ModuleReceived})
-        subscriptions.Add(id, {this, &ModuleShopItemCell::OnUpgradesChanged});
-}
-void ModuleShopItemCell::OnPause(bool paused) {
-    if (!paused) UpdateElements();
-}
-
-std::shared_ptr<EntityData> ModuleShopItemCell::Data() const {
-    return RecordOf(moduleType);
-}
-
-int ModuleShopItemCell::Level() const {
-    const auto upgrades = profile->InstalledVehicleUpgrades();
-    return upgrades ? upgrades->GetModuleLevel(moduleType) : 0;
-}
-
-void ModuleShopItemCell::UpdateElements() {
-    const auto upgrades = profile->InstalledVehicleUpgrades();
-    if (!CanDraw() || !upgrades) return;
-    const bool isAwaited = upgrades->awaitedModule == moduleType;
-    lblLevel->SetText(std::to_string(Level()));
-    upgradeArrow->SetColor(isAwaited ? awaitedModuleIndicatorColor : moduleIndicatorColor);
-    upgradeArrow->GetObject().SetActive(isAwaited || !upgrades->IsModuleUpgradedMaximally(moduleType));
-}
-
-// --- ModuleShop: the selection
+// --- Selection
 
 void ModuleShop::OnCreate() {
     Instance = this;
@@ -129,7 +85,7 @@ ModuleType ModuleShop::ModuleInViewType() const {
     return SelectedShopItem ? static_cast<ModuleShopItemCell&>(*SelectedShopItem).Type() : ModuleType::None;
 }
 std::shared_ptr<ModuleData> ModuleShop::ModuleInViewData() const {
-    return RecordOf(ModuleInViewType());
+    return SelectedShopItem ? std::static_pointer_cast<ModuleData>(SelectedShopItem->Data()) : nullptr;
 }
 ModuleType ModuleShop::AwaitedModule() const {
     const auto upgrades = profile->InstalledVehicleUpgrades();
@@ -142,7 +98,7 @@ void ModuleShop::FocusOnAwaitedModule() {
     }
 }
 
-// --- ModuleShop: purchase and delivery
+// --- Purchase and delivery
 
 void ModuleShop::TryBuySelectedModule() {
     const auto upgrades = profile->InstalledVehicleUpgrades();

@@ -2,34 +2,10 @@
 // and then rises by one level; gold or a rewarded video ends the wait. A vehicle awaits one module at a time.
 #pragma once
 
+#include "game/hangar/modules/ModuleShopItemCell.h"
 #include "game/hangar/shops/ShopBase.h"
-#include "game/model/catalogue/ModuleType.h"
 
 class ModuleData;
-
-/// The button of one kind of module.
-class ModuleShopItemCell : public ShopItemCell {
-    ENGINE_CLASS(ModuleShopItemCell)
-public:
-    ModuleType Type() const { return moduleType; }
-    std::shared_ptr<EntityData> Data() const override;
-    /// On the installed vehicle.
-    int Level() const;
-    void UpdateElements() override;
-
-protected:
-    void OnCreate() override;
-    void OnPause(bool paused) override;
-
-private:
-    void OnUpgradesChanged(EventId, EventInfo*) { UpdateElements(); }
-
-    ModuleType moduleType = ModuleType::Cannon;
-    engine::Handle<engine::UIImage> upgradeArrow;
-    engine::Handle<engine::Label> lblLevel;
-    engine::Color moduleIndicatorColor, awaitedModuleIndicatorColor = {1, 0, 0, 1};
-    Dispatcher::Subscriptions subscriptions;
-};
 
 class ModuleShop : public ShopBase {
     ENGINE_CLASS(ModuleShop)
@@ -45,8 +21,9 @@ public:
     std::shared_ptr<ModuleData> ModuleInViewData() const;
     ModuleType AwaitedModule() const;
 
+    /// Orders the next level of the selected module, after the money check.
     void TryBuySelectedModule();
-    /// For gold.
+    /// Ends the wait for the selected module, for gold.
     void DeliverModule();
     /// The awaited module has arrived, and its level has risen already.
     void OnModuleReceived(int vehicleId, ModuleType moduleType);

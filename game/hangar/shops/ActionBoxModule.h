@@ -1,4 +1,4 @@
-// The action box shows what the player can do with the selected item, and tells the shops when he does it.
+// The action box shows what the player can do with the selected item, and tells the shops when its button is pressed.
 #pragma once
 
 #include <functional>
@@ -22,7 +22,7 @@ struct ActionBoxPress {
 
     ActionBoxType type = ActionBoxType::None;
     std::function<void()> lock = {},
-                          unlock = {};  // run before the request and at its answer; either may be empty
+                          unlock = {};  // run before the request and at its response; either may be empty
 };
 
 struct ActionBox {

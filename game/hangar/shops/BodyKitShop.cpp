@@ -7,8 +7,11 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
+#include "game/services/analytics/AnalyticsWrapper.h"
 
 using namespace engine;
+using AnalyticsEnums::Category;
+using AnalyticsEnums::Subject;
 
 ENGINE_MEMBERS(BodykitShopItemCell, ShopItemCell) {}
 ENGINE_MEMBERS(BodyKitShop, ShopBase) {
@@ -19,7 +22,8 @@ ENGINE_MEMBERS(DecalShop, BodyKitShop) {}
 
 PatternShop::PatternShop()
     : BodyKitShop({ShopItemType::Pattern, "/shop/buyCamouflage", "/shop/installCamouflage", "camouflageId",
-                   EventId::PatternShopFilled, EventId::PatternSelected, EventId::CamouflageBought}) {}
+                   EventId::PatternShopFilled, EventId::PatternSelected, EventId::CamouflageBought,
+ Category::CamouflageBuying, Subject::CamouflageID}) {}
 void PatternShop::OnCreate() {
     Instance = this;
     BodyKitShop::OnCreate();
@@ -27,7 +31,8 @@ void PatternShop::OnCreate() {
 
 DecalShop::DecalShop()
     : BodyKitShop({ShopItemType::Decal, "/shop/buyDecal", "/shop/installDecal", "decalId",
-                   EventId::DecalShopFilled, EventId::DecalSelected, EventId::StickerBought}) {}
+                   EventId::DecalShopFilled, EventId::DecalSelected, EventId::StickerBought,
+ Category::StickerBuying, Subject::StickerID}) {}
 void DecalShop::OnCreate() {
     Instance = this;
     BodyKitShop::OnCreate();
@@ -89,6 +94,11 @@ void BodyKitShop::ResetSelection() {
     SelectItem(FindCell(InstalledBodykitId()) ? InstalledBodykitId() : firstListedId);
 }
 
+void BodyKitShop::OnKitExpired(EventId, EventInfo*) {
+    UpdateCells();
+    SetupActionBox();
+}
+
 void BodyKitShop::OnOpen() {
     opened = true;
     if (SelectedRecord("OnOpen")) OnItemSelected(InstalledBodykitId());
@@ -140,12 +150,23 @@ void BodyKitShop::Request(std::string_view path, int id, const ActionBoxPress& p
         if (opened)
             SetupActionBox();
         else
-            OnClose();  // once more: it has put the kit from before on the vehicle
+            OnClose();  // closing restored the previous kit; this shows the new one
         audioDispatcher->PlayClip(kind.type == ShopItemType::Pattern ? UIHangarSoundEnum::InstallPattern
                                                                      : UIHangarSoundEnum::InstallDecal);
-        if (!isRent) return;
-        FindCell(id)->SaleStickerSetActive(false);
-        Dispatcher::Send(kind.rented, EventInfo_I(id));
+        if (isRent) OnRentSuccess(id);
     };
     Send(request, press, succeeded, [this](Http::Error error) { ShowServerError(error); });
+}
+
+void BodyKitShop::OnRentSuccess(int id) {
+    UpdateCells();
+    Dispatcher::Send(kind.rented, EventInfo_I(id));
+}
+
+void BodyKitShop::OnRentNotEnoughMoney(const BodykitData& kit) const {
+    auto event = AnalyticsEventParameters()
+                     .SetCategory(kind.category)
+                     .SetAction(AnalyticsEnums::Action::NotEnoughMoney, kind.subject, kit.Id());
+    AnalyticsWrapper::LogEvent(event.SetLabel(Subject::VehicleID, profile->InstalledVehicle()));
+    AnalyticsWrapper::LogEvent(event.SetLabel(Subject::PlayerLevel, profile->Level()));
 }

@@ -7,6 +7,7 @@
 
 class AudioDispatcher;
 
+/// One camouflage or decal in its shop's list.
 class BodykitShopItemCell : public ShopItemCell {
     ENGINE_CLASS(BodykitShopItemCell)
 public:
@@ -22,6 +23,8 @@ public:
     void OnClose() override;
     /// Of the installed vehicle; 0 for none.
     int InstalledBodykitId() const;
+    /// Reports to analytics that the player could not afford the kit. The action box leaves that to the bank.
+    void OnRentNotEnoughMoney(const BodykitData& kit) const;
 
     /// The largest gain of any listed kit, for each parameter.
     VehicleInfo::Parameters MaxParameters;
@@ -32,6 +35,8 @@ protected:
         ShopItemType type;
         std::string_view RentPath, InstallPath, BodykitFieldName;
         EventId filled, selected, rented;
+        AnalyticsEnums::Category category;
+        AnalyticsEnums::Subject subject;
     };
     explicit BodyKitShop(const Kind& kind) : kind(kind) {}
 
@@ -46,9 +51,10 @@ private:
     /// The installed kit, else the first one.
     void ResetSelection();
     void OnVehicleInstalled(EventId, EventInfo*) { ResetSelection(); }
-    void OnKitExpired(EventId, EventInfo*) { SetupActionBox(); }
+    void OnKitExpired(EventId, EventInfo*);
     void OnActionBoxButtonClicked(EventId, EventInfo* info);
     void Request(std::string_view path, int id, const ActionBoxPress& press);
+    void OnRentSuccess(int id);
 
     const Kind kind;
     int firstListedId = 0;

@@ -59,7 +59,9 @@ void DeltaBarsModule::UpdateBars(ShopItemType itemType) {
 
 void DeltaBarsModule::UpdateVehicleBars() {
     const auto selected = VehicleShop::Instance->VehicleInViewInfo();
-    if (!selected) return engine::LogError("DeltaBarsModule.UpdateVehicleBars: SelectedShopItem == null");
+    if (!selected)
+        return engine::LogError("DeltaBarsModule.UpdateVehicleBars: SelectedShopItem{0} == null",
+                                VehicleShop::Instance->SelectedShopItem ? ".Data" : "");
     const auto installed = profile->InstalledVehicleInfo();
     Show(installed->baseParams, selected->baseParams, MaxParams(installed->vehicleGroup),
          MaxParams(selected->vehicleGroup));

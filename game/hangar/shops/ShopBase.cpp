@@ -44,6 +44,11 @@ void ShopBase::ClearCells() {
     cells.Clear();
 }
 
+void ShopBase::UpdateCells() {
+    for (const auto& [id, cell] : cells)
+        cell->UpdateElements();
+}
+
 ShopItemCell& ShopBase::AddCell(std::shared_ptr<EntityData> record) {
     ShopItemCell& cell = instantiator->Create(shopItemCellTemplate, &scrollableArea->Content()->GetObject());
     cells.Set(record->Id(), cell);
@@ -92,7 +97,7 @@ void ShopBase::Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPres
                     std::function<void()> succeeded, std::function<void(Http::Error)> failed) {
     if (press.lock) press.lock();
     hangarController->isWaitingForSaving = true;
-    const auto answered = [hangar = hangarController, shop = engine::Handle(this), unlock = press.unlock,
+    const auto onResponse = [hangar = hangarController, shop = engine::Handle(this), unlock = press.unlock,
                            succeeded, failed](Http::IResponse& response) {
         if (!hangar) return;
         hangar->isWaitingForSaving = false;
@@ -103,7 +108,7 @@ void ShopBase::Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPres
         else if (failed)
             failed(response.ServerError());
     };
-    http->StartAsyncRequest(std::move(request), answered, answered);
+    http->StartAsyncRequest(std::move(request), onResponse, onResponse);
 }
 
 void ShopBase::ShowServerError(Http::Error error, std::function<void()> closed) const {

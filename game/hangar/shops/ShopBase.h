@@ -37,16 +37,17 @@ protected:
     virtual void SetupActionBox() {}
 
     void ClearCells();
+    void UpdateCells();
     /// A new cell at the end of the list. Turning it on selects it.
     ShopItemCell& AddCell(std::shared_ptr<EntityData> record);
     /// The selected cell's; null, with an error in the name of `operation`, when there is none.
     std::shared_ptr<EntityData> SelectedRecord(std::string_view operation) const;
 
-    /// Whether a request of any shop is on its way.
+    /// Whether a request of any shop is pending.
     bool IsWaitingForSaving() const;
-    /// To that path, about that vehicle.
+    /// A request with the field "tankId".
     std::shared_ptr<Http::IRequest> CreateRequest(std::string_view path, int vehicleId) const;
-    /// Keeps all shops locked until the answer. Neither callback runs when the hangar has been left by then.
+    /// Keeps all shops locked until the response. Neither callback runs when the hangar has been left by then.
     void Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPress& press,
               std::function<void()> succeeded, std::function<void(Http::Error)> failed = {});
     void ShowServerError(Http::Error error, std::function<void()> closed = {}) const;

@@ -14,6 +14,7 @@ ENGINE_MEMBERS(ShopItemCell, engine::Component) {
     members.Field("disactivated", &ShopItemCell::disactivated);
     members.Field("lblLockedUntilLevel", &ShopItemCell::lblLockedUntilLevel);
     members.Field("icoVipObject", &ShopItemCell::icoVipObject);
+    members.Field("ownedMark", &ShopItemCell::ownedMark);
     members.Field("saleSticker", &ShopItemCell::saleSticker);
     members.Field("lblSaleText", &ShopItemCell::lblSaleText);
     members.Service(&ShopItemCell::profile);
@@ -49,6 +50,7 @@ bool ShopItemCell::CanDraw() const {
 void ShopItemCell::DrawMarks(bool isOwned) {
     Show(disactivated, data->LockCondition());
     if (lblLockedUntilLevel) lblLockedUntilLevel->SetText(std::to_string(data->AvailabilityLevel()));
+    Show(ownedMark, isOwned);
     Show(icoVipObject, data->IsForVip());
     Show(saleSticker, data->HasActiveDiscount() && !isOwned);
     if (lblSaleText && data->HasActiveDiscount()) lblSaleText->SetText(Format("{0}%", data->DiscountVal()));

@@ -32,9 +32,9 @@ public:
 protected:
     void OnEnable() override { UpdateElements(); }
 
-    /// Whether there is anything to draw, and anybody to see it.
+    /// Whether it has a record and is active.
     bool CanDraw() const;
-    /// The lock with its level, the VIP mark and the sale sticker.
+    /// The lock with its level, the owned and VIP marks, and the sale sticker.
     void DrawMarks(bool isOwned);
     bool SetPreview(const engine::SpriteAtlas& atlas, std::string_view name);
     static void Show(const engine::Handle<engine::SceneObject>& object, bool shown);
@@ -45,7 +45,7 @@ protected:
 private:
     void OnToggled(bool on);
 
-    engine::Handle<engine::SceneObject> disactivated, icoVipObject, saleSticker;
+    engine::Handle<engine::SceneObject> disactivated, icoVipObject, ownedMark, saleSticker;
     engine::Handle<engine::Label> lblLockedUntilLevel, lblSaleText;
     std::shared_ptr<EntityData> data;
     engine::Handle<AdvancedScrollRect> scrollView;

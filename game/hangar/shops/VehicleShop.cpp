@@ -1,26 +1,22 @@
 #include "game/hangar/shops/VehicleShop.h"
 
-#include <algorithm>
-
 #include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
 #include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/hangar/HangarController.h"
+#include "game/hangar/shops/VehicleShopItemCell.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/VehicleInfo.h"
 #include "game/ports/IVehicleStorage.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
+#include "game/ui/localization/Localizer.h"
 
 using namespace engine;
 
 namespace {
-
-bool HasDoubleExp(IProfile& profile, int vehicleId) {
-    return std::ranges::count(profile.DoubleExpVehicles(), vehicleId) > 0;
-}
 
 void ReportPurchase(AnalyticsEnums::Action action, int vehicleId, const IProfile& profile) {
     AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
@@ -32,16 +28,12 @@ void ReportPurchase(AnalyticsEnums::Action action, int vehicleId, const IProfile
 
 }  // namespace
 
-ENGINE_MEMBERS(VehicleShopItemCell, ShopItemCell) {
-    members.Required("descriptionLabel", &VehicleShopItemCell::descriptionLabel);
-    members.Required("tankTypeImage", &VehicleShopItemCell::tankTypeImage);
-    members.Field("sprDoubleExp", &VehicleShopItemCell::sprDoubleExp);
-    members.Field("waitingIndicator", &VehicleShopItemCell::waitingIndicator);
-    members.Field("ownedMark", &VehicleShopItemCell::ownedMark);
-}
 ENGINE_MEMBERS(VehicleShop, ShopBase) {
     members.Field("colorsForGroups", &VehicleShop::colorsForGroups);
     members.Field("vehicleTypeSprites", &VehicleShop::vehicleTypeSprites);
+    members.Required("lblVehicleName", &VehicleShop::lblVehicleName);
+    members.Required("lblVehicleType", &VehicleShop::lblVehicleType);
+    members.Required("imgVehicleType", &VehicleShop::imgVehicleType);
     members.Field("doubleExpWrapper", &VehicleShop::doubleExpWrapper);
     members.Field("comingSoonTemplate", &VehicleShop::comingSoonTemplate);
     members.Field("comingSoonMaterial", &VehicleShop::comingSoonMaterial);
@@ -49,49 +41,6 @@ ENGINE_MEMBERS(VehicleShop, ShopBase) {
     members.Operation("OnReceiveFreeVehicleClick", &VehicleShop::OnReceiveFreeVehicleClick);
     members.Service(&VehicleShop::vehicleStorage);
 }
-ENGINE_MEMBERS(FreeVehicleItem, engine::Component) {
-    members.Required("lblGain", &FreeVehicleItem::lblGain);
-}
-
-// --- VehicleShopItemCell
-
-void VehicleShopItemCell::OnCreate() {
-    subscriptions.Add(EventId::VehicleBought, {this, &VehicleShopItemCell::OnVehicleBought});
-}
-
-std::shared_ptr<VehicleInfo> VehicleShopItemCell::Info() const {
-    return std::dynamic_pointer_cast<VehicleInfo>(Data());
-}
-
-void VehicleShopItemCell::Init(std::shared_ptr<EntityData> record, const SpriteAtlas* atlas) {
-    ShopItemCell::Init(std::move(record), atlas);
-    if (!Info() || !atlas) return;
-    const std::string number = Format("{0:00}", Info()->Id());
-    GetObject().SetName("btnVehicle_" + number);
-    ShowWaitingIndicator(false);
-    if (!SetPreview(*atlas, number)) LogError("Preview sprite with id: {0} not found!", number);
-}
-
-void VehicleShopItemCell::SetVehicleType(std::span<const Color> colorsForGroups,
-                                         std::span<const std::shared_ptr<Sprite>> vehicleTypeSprites) {
-    const auto type = static_cast<std::size_t>(Info()->tankType);
-    const auto group = static_cast<std::size_t>(Info()->vehicleGroup - 1);
-    if (type < vehicleTypeSprites.size()) tankTypeImage->SetSprite(vehicleTypeSprites[type]);
-    if (group < colorsForGroups.size()) tankTypeImage->SetColor(colorsForGroups[group]);
-}
-
-void VehicleShopItemCell::UpdateElements() {
-    if (!CanDraw()) return;
-    const auto info = Info();
-    if (!info->Description().empty()) descriptionLabel->SetText(info->Description());
-    sprImage->GetObject().SetActive(!info->IsComingSoon() || !sprLockedImage->GetSprite());
-    sprLockedImage->GetObject().SetActive(info->IsComingSoon());
-    DoubleExpSetActive(HasDoubleExp(*profile, info->Id()));
-    Show(ownedMark, info->IsPurchased());
-    DrawMarks(info->IsPurchased());
-}
-
-// --- VehicleShop
 
 void VehicleShop::OnCreate() {
     Instance = this;
@@ -140,17 +89,25 @@ HangarVehicle* VehicleShop::HangarVehicleInView() const {
 }
 
 void VehicleShop::OnItemSelected(int id) {
-    ShowDoubleExp(id);
+    ShowDetails(id);
     Dispatcher::Send(EventId::VehicleSelected, EventInfo_I(id));
     SetupActionBox();
 }
 
-void VehicleShop::ShowDoubleExp(int id) {
-    if (doubleExpWrapper) doubleExpWrapper->SetActive(HasDoubleExp(*profile, id));
+void VehicleShop::ShowDetails(int id) {
+    const auto* cell = dynamic_cast<const VehicleShopItemCell*>(FindCell(id));
+    if (!cell) return;
+    const VehicleInfo& vehicle = *cell->Info();
+    const std::string type = Localizer::GetText(Format("lblVehicleType_{0}", vehicle.tankType));
+    lblVehicleName->SetText(vehicle.Description());
+    lblVehicleType->SetText(Localizer::GetText("lblVehicleTypeAndTier", type, vehicle.vehicleGroup));
+    imgVehicleType->SetSprite(cell->TypeImage().GetSprite());
+    imgVehicleType->SetColor(cell->TypeImage().GetColor());
+    if (doubleExpWrapper) doubleExpWrapper->SetActive(cell->HasDoubleExp());
 }
 
 void VehicleShop::SetupActionBox() {
-    // The box is shared: an answer that comes after this shop has closed must not take it from another one.
+    // The box is shared: a response that arrives after this shop has closed must not take it from another one.
     if (!opened || !SelectedRecord("SetupActionBox") || !ActionBoxModule::Instance) return;
     ActionBoxModule::Instance->Setup(ActionFor(*VehicleInViewInfo()), VehicleInViewInfo());
 }
@@ -211,10 +168,4 @@ void VehicleShop::Install(int id, const ActionBoxPress& press) {
         SetupActionBox();
         Dispatcher::Send(EventId::VehicleInstalled, EventInfo_I(profile->InstalledVehicle()));
     });
-}
-
-// --- FreeVehicleItem
-
-void FreeVehicleItem::Initialize() {
-    lblGain->SetText(Format("+{0}%", TruncateToInt(GameData::FreeVehicleCamoGain)));
 }

@@ -13,31 +13,6 @@ namespace engine {
 class Material;
 }
 
-class VehicleShopItemCell : public ShopItemCell {
-    ENGINE_CLASS(VehicleShopItemCell)
-public:
-    std::shared_ptr<VehicleInfo> Info() const;
-    void Init(std::shared_ptr<EntityData> record, const engine::SpriteAtlas* atlas) override;
-    void UpdateElements() override;
-
-    /// The icon of the vehicle's type, in the colour of its group.
-    void SetVehicleType(std::span<const engine::Color> colorsForGroups,
-                        std::span<const std::shared_ptr<engine::Sprite>> vehicleTypeSprites);
-    void DoubleExpSetActive(bool active) { Show(sprDoubleExp, active); }
-    void ShowWaitingIndicator(bool shown) { Show(waitingIndicator, shown); }
-
-protected:
-    void OnCreate() override;
-
-private:
-    void OnVehicleBought(EventId, EventInfo*) { UpdateElements(); }
-
-    engine::Handle<engine::Label> descriptionLabel;
-    engine::Handle<engine::UIImage> tankTypeImage;
-    engine::Handle<engine::SceneObject> sprDoubleExp, waitingIndicator, ownedMark;
-    Dispatcher::Subscriptions subscriptions;
-};
-
 /// Lists the catalogue's vehicles, puts the selected one on the stage, and buys or installs it.
 class VehicleShop : public ShopBase, public IVehicleShop {
     ENGINE_CLASS(VehicleShop)
@@ -75,24 +50,17 @@ private:
     void TryBuy(const VehicleInfo& vehicle, const ActionBoxPress& press);
     void Buy(int id, const ActionBoxPress& press);
     void Install(int id, const ActionBoxPress& press);
-    void OnVehicleBought(EventId, EventInfo*) { ShowDoubleExp(VehicleInViewId()); }
-    void ShowDoubleExp(int id);
+    void OnVehicleBought(EventId, EventInfo*) { ShowDetails(VehicleInViewId()); }
+    /// Name, type and tier, and the double-experience note.
+    void ShowDetails(int id);
 
     std::vector<engine::Color> colorsForGroups;                       // from group 1
     std::vector<std::shared_ptr<engine::Sprite>> vehicleTypeSprites;  // by VehicleInfo::TankType
+    engine::Handle<engine::Label> lblVehicleName, lblVehicleType;
+    engine::Handle<engine::UIImage> imgVehicleType;
     engine::Handle<engine::SceneObject> doubleExpWrapper;
     std::shared_ptr<engine::Template> comingSoonTemplate;
     std::shared_ptr<engine::Material> comingSoonMaterial;
     engine::ActionList<> onFreeVehicleClick;
     IVehicleStorage* vehicleStorage = nullptr;
-};
-
-/// Shows what the free vehicle's camouflage gains, on its offer.
-class FreeVehicleItem : public engine::Component {
-    ENGINE_CLASS(FreeVehicleItem)
-public:
-    void Initialize();
-
-private:
-    engine::Handle<engine::Label> lblGain;
 };

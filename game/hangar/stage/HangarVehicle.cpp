@@ -40,6 +40,12 @@ std::optional<int> HangarVehicle::TryParseIdFromObjectName(std::string_view name
     return ParseInteger(pieces[hasTitleFirst ? 1 : 0]);
 }
 
+int HangarVehicle::IdFromObjectName() const {
+    const std::optional<int> parsed = TryParseIdFromObjectName(GetObject().Name());
+    if (!parsed) throw Error(Format("{0} holds no vehicle id", GetObject().Name()));
+    return *parsed;
+}
+
 HangarVehicleCamParams* HangarVehicle::CamParams() const {
     return GetObject().GetInChildren<HangarVehicleCamParams>(true);
 }

@@ -25,6 +25,8 @@ public:
     const VehicleInfo& Info() const;
     /// 7 for "07_VL2_hangar".
     static std::optional<int> TryParseIdFromObjectName(std::string_view name);
+    /// From the name of this slot; an engine::Error when it holds no id.
+    int IdFromObjectName() const;
 
     /// From the moment the slot is switched on until its model stands there with its kits, or has failed to load.
     bool IsLoading() const { return isLoading; }

@@ -2,7 +2,6 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/services/Container.h"
-#include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
 #include "game/model/catalogue/VehicleInfo.h"
 
@@ -14,16 +13,13 @@ void VehicleStorage::OnCreate() {
     if (!GameData::ServerDataReceived()) return;
     Instance = this;
     for (const auto& [id, info] : GameData::vehicleInfos) {
-        engine::SceneObject& place = engine::SceneObject::Create(info->TemplateNameHangar(), &GetObject());
-        place.SetActive(false);
-        auto& vehicle = container->Add<HangarVehicle>(place);
+        engine::SceneObject& slot = engine::SceneObject::Create(info->TemplateNameHangar(), &GetObject());
+        slot.SetActive(false);
+        auto& vehicle = container->Add<HangarVehicle>(slot);
         vehicle.SetVehicleId(id);
         hangarVehicles.Set(id, vehicle);
     }
-    Dispatcher::Subscribe(EventId::VehicleSelected, {this, &VehicleStorage::OnVehicleSelected});
-}
-void VehicleStorage::OnDestroy() {
-    Dispatcher::Unsubscribe(EventId::VehicleSelected, {this, &VehicleStorage::OnVehicleSelected});
+    subscriptions.Add(EventId::VehicleSelected, {this, &VehicleStorage::OnVehicleSelected});
 }
 
 HangarVehicle* VehicleStorage::Find(int vehicleId) const {
@@ -32,7 +28,7 @@ HangarVehicle* VehicleStorage::Find(int vehicleId) const {
 }
 
 void VehicleStorage::OnVehicleSelected(EventId, EventInfo* info) {
-    const int selected = dynamic_cast<EventInfo_I&>(*info).int1;
+    const int selected = info->As<EventInfo_I>().int1;
     for (const auto& [id, vehicle] : hangarVehicles)
         vehicle->GetObject().SetActive(id == selected);
 }

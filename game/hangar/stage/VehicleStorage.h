@@ -2,13 +2,11 @@
 
 #include "engine/base/OrderedMap.h"
 #include "engine/scene/Component.h"
-#include "game/app/EventId.h"
+#include "game/app/Dispatcher.h"
 #include "game/hangar/stage/HangarVehicle.h"
 #include "game/ports/IVehicleStorage.h"
 
-class EventInfo;
-
-/// A place for each vehicle of the catalogue. VehicleSelected says which one is shown.
+/// A slot for each vehicle of the catalogue. VehicleSelected says which one is shown.
 class VehicleStorage : public engine::Component, public IVehicleStorage {
     ENGINE_CLASS(VehicleStorage)
 public:
@@ -16,11 +14,11 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
 
 private:
     void OnVehicleSelected(EventId, EventInfo* info);
 
     engine::Container* container = nullptr;
     engine::OrderedMap<int, engine::Handle<HangarVehicle>> hangarVehicles;
+    Dispatcher::Subscriptions subscriptions;
 };

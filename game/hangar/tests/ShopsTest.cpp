@@ -7,6 +7,7 @@
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
 #include "game/playtest/Playtest.h"
+#include "game/vehicle/VehicleController.h"
 #include "gmock/gmock.h"
 
 namespace {
@@ -45,6 +46,35 @@ TEST_F(ShopsTest, TooLittleMoneyLeadsToTheBankAtThatCurrencyAndBackToTheShop) {
         wait window = VehicleShopWindow
         expect silver = 1000
     )");
+}
+
+TEST_F(ShopsTest, AVipVehicleIgnoresTheLevelButAsksForVipStatus) {
+    test.Run(R"(
+        player Silver 20000
+        data tanks 4/vip 1
+        start
+        tap Vehicles
+        tap btnVehicle_05
+        tap Act
+        wait message = @allOnlyForVip
+        press Return
+        wait window = VipWindow
+        expect server:Silver = 20000
+
+        grant VipExpiration 2100000000
+        restart
+        tap Vehicles
+        tap btnVehicle_05
+        tap Act
+        wait Install
+        expect silver = 6000
+    )");
+}
+
+TEST_F(ShopsTest, AHiddenVehicleIsListedOnlyForItsOwner) {
+    test.Run("start\ntap Vehicles");
+    EXPECT_EQ(VehicleShop::Instance->FindCell(15), nullptr);
+    test.Run("player Tanks [1, 15]\nas owner\nstart\ntap Vehicles\ntap btnVehicle_15\nwait Install");
 }
 
 TEST_F(ShopsTest, ADoubleClickPaysOnce) {
@@ -105,9 +135,32 @@ TEST_F(ShopsTest, ARentalThatEndsInTheHangarComesOff) {
         restart
         tap Camouflage
         expect Renting
+        expect btnBodykit_1/Owned
         wait Rent within 200
+        expect no btnBodykit_1/Owned
     )");
     EXPECT_EQ(PatternShop::Instance->InstalledBodykitId(), 0);
+}
+
+TEST_F(ShopsTest, TheArmourThatTheShopsShowIsTheArmourInBattle) {
+    test.Run(R"(
+        include parts/no-bots
+        start
+        tap Modules
+        tap List/Armor
+        tap Buy
+        tap Deliver
+        wait Buy
+        tap Back
+        tap Camouflage
+        tap Act
+        wait Renting
+        wait 1
+    )");
+    const std::string shown = test.Evaluate("number:ParameterBars/Armor/Value");
+    EXPECT_EQ(shown, "436");  // 400, with 7 % from the module and 2 % from the camouflage
+    test.Run("tap Back\ninclude parts/enter-battle");
+    EXPECT_EQ(std::to_string(engine::World::Current().Find<VehicleController>()->MaxArmor()), shown);
 }
 
 TEST_F(ShopsTest, OtherPlayersSeeThePaintInBattle) {

@@ -13,8 +13,6 @@ using engine::Value;
 namespace {
 
 constexpr int kFullFuelGold = 3;
-/// A client counts the wheel's wait by its own clock, which may be so many seconds ahead.
-constexpr double kClockDrift = 3;
 
 const Value& Rules(const Call& call, std::string_view section) {
     return call.catalogue.File("economy")[section];
@@ -150,7 +148,7 @@ std::int64_t DrawSector(const Call& call) {
 void RollWheel(Call& call) {
     Player& player = *call.player;
     const Value wheel = player["WheelOfFortune"];
-    const double clientTime = call.now - kClientEpoch;
+    const double clientTime = ClientTime(call);
     Require(wheel["attempts"].ToLong() > 0 && wheel["sector"].ToLong() == 0);
     Require(clientTime + kClockDrift >= wheel["timeout"].ToDouble());
     SetWheel(player, "sector", DrawSector(call));
@@ -169,7 +167,7 @@ void TakeWheelPrize(Call& call) {
     SetWheel(*call.player, "sector", 0);
 }
 
-// --- Promotions. They begin when the player is there to see them: at his start, or after a battle.
+// --- Promotions. They begin when the player is there to see them: at log-in, or after a battle.
 
 /// Once a day.
 void BeginFlashSale(Call& call, Player& player) {

@@ -11,9 +11,6 @@ using engine::Value;
 
 namespace {
 
-/// A client raises a module's level by its own clock, which may be so many seconds ahead.
-constexpr double kClockDrift = 3;
-
 Value Price(std::string_view currency, std::int64_t value) {
     return Value::Table({{"currency", currency}, {"value", value}});
 }

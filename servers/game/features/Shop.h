@@ -10,6 +10,9 @@ struct KitKind {
 inline constexpr KitKind kCamouflage = {"patterns", "PatternOffers", "ownedCamouflages", "camouflageId"};
 inline constexpr KitKind kDecal = {"decals", "DecalOffers", "ownedDecals", "decalId"};
 
+/// A client ends deliveries, rentals and the wheel's wait by its own clock, which may be so many seconds ahead.
+inline constexpr double kClockDrift = 3;
+
 /// Now on the clients' clock, on which ready times and ends of rentals are.
 double ClientTime(const Call& call);
 

@@ -1,0 +1,27 @@
+#include "engine/scene/Component.h"
+#include "game/economy/bank/IBankServiceCoordinator.h"
+#include "game/hangar/HangarController.h"
+
+/// Lets buttons lead to the bank and the fuel window without referring to their templates.
+class BankLink : public engine::Component {
+    ENGINE_CLASS(BankLink)
+private:
+    void Open(ProductType category) { coordinator->TriggerPromoteStoreCategory(category); }
+    void Select(ProductType category) { coordinator->TriggerStoreCategory(category); }
+    void NotifyNotEnoughGold() { coordinator->TriggerNotEnoughMoney(VQ::Price::Gold(0)); }
+    void OpenFuel();
+
+    IBankServiceCoordinator* coordinator = nullptr;
+};
+
+ENGINE_MEMBERS(BankLink, engine::Component) {
+    members.Operation("Open", &BankLink::Open);
+    members.Operation("Select", &BankLink::Select);
+    members.Operation("NotifyNotEnoughGold", &BankLink::NotifyNotEnoughGold);
+    members.Operation("OpenFuel", &BankLink::OpenFuel);
+    members.Service(&BankLink::coordinator);
+}
+
+void BankLink::OpenFuel() {
+    if (HangarController::Instance) HangarController::Instance->OpenRefillGasTank();
+}

@@ -74,7 +74,7 @@ private:
     float value = 0, size = 0.2f;
     bool vertical = true;
     bool autoHide = false;  // no handle while the whole list is in view
-    float grip = 0;  // where the handle was grabbed, as a fraction of the bar
+    float grip = 0;         // where the handle was grabbed, as a fraction of the bar
     Handle<UIRect> handle;
 };
 

@@ -89,7 +89,7 @@ void RefillGasTank::OnBuyFuelClick() {
     if (profile->Gold() < price.Value) return onNotEnoughGold();
     isBusy = true;
     const auto onResponse = [self = engine::Handle(this), price,
-                           gold = profile->Gold()](Http::IResponse& response) {
+                             gold = profile->Gold()](Http::IResponse& response) {
         if (!self) return;
         self->isBusy = false;
         if (response.HaveErrors()) return;

@@ -206,7 +206,8 @@ void HangarController::CheckForRateThisGame() {
     const bool hasJustWon = !FirstEnter && IStatTable::Instance && IStatTable::Instance->MyVehicleRank() == 1;
     const bool isWorthAsking =
         !profile->RatedForBonus() && (GameData::isAwardForRateGameEnabled || !profile->IsGameRated());
-    if (!SocialSettings::IsWebPlatform() && hasJustWon && isWorthAsking && profile->LaunchesCount() >= LAUNCHES_BEFORE_RATING)
+    if (!SocialSettings::IsWebPlatform() && hasJustWon && isWorthAsking &&
+        profile->LaunchesCount() >= LAUNCHES_BEFORE_RATING)
         Enqueue(rateThisGame);
 }
 

@@ -49,7 +49,7 @@ void DailyBonusCalendarController::ReceiveDailyBonus(std::function<void()> succe
     auto request = http.CreateRequest("/player/getDailyBattleBonus");
     request->Form().Add("playerId", std::to_string(profile.ID()));
     const auto onResponse = [self = engine::Handle(this), silver = profile.Silver(), gold = profile.Gold(),
-                           successCallback](Http::IResponse& response) {
+                             successCallback](Http::IResponse& response) {
         if (!self) return;
         self->isClaiming = false;
         if (response.HaveErrors())

@@ -20,7 +20,8 @@ void ShowSprite(UIImage& image, const SpriteAtlas& atlas, std::string_view name)
     if (const auto sprite = atlas.Find(name)) image.SetSprite(sprite);
 }
 
-void ShowBodykit(const BodykitData* bodykit, Label& stats, Label& time, UIImage& image, const SpriteAtlas& atlas) {
+void ShowBodykit(const BodykitData* bodykit, Label& stats, Label& time, UIImage& image,
+                 const SpriteAtlas& atlas) {
     if (!bodykit) return;
     stats.SetText(bodykit->GetBonusesText());
     time.SetText(bodykit->FullLifetimeString());
@@ -34,7 +35,8 @@ ENGINE_MEMBERS(KitInfoPage, engine::Component) {
 }
 
 ENGINE_MEMBERS(NewbieVIPKitInfoPage, KitInfoPage) {
-    members.Required("lblOneTimeOfferVIP30DaysDetails", &NewbieVIPKitInfoPage::lblOneTimeOfferVIP30DaysDetails);
+    members.Required("lblOneTimeOfferVIP30DaysDetails",
+                     &NewbieVIPKitInfoPage::lblOneTimeOfferVIP30DaysDetails);
     members.Field("vipKitPriceLabels", &NewbieVIPKitInfoPage::vipKitPriceLabels);
 }
 
@@ -75,7 +77,8 @@ void KitInfoPage::SetKit(std::shared_ptr<BankKits::KitData> shown) {
     UpdateElements();
 }
 
-void KitInfoPage::ShowPrice(const std::vector<LabelHandle>& priceLabels, engine::Label& header, std::string_view key) const {
+void KitInfoPage::ShowPrice(const std::vector<LabelHandle>& priceLabels, engine::Label& header,
+                            std::string_view key) const {
     const std::string price = priceLocalizationAgent->GetLocalizedString(kit->ID());
     for (const auto& label : priceLabels)
         label->SetText(price);
@@ -120,5 +123,6 @@ void ProVehicleKitInfoPage::UpdateElements() {
     VehicleKitInfoPage::UpdateElements();
     if (!vehicleKit) return;
     lblVehicleKitTitle->SetText(Localizer::GetText(vehicleKit->KitEntity));
-    if (const auto id = vehicleKit->Find(BankKits::Content::Vehicle)) ShowSprite(*preview, *vehicleAtlas, Format("{0:00}", *id));
+    if (const auto id = vehicleKit->Find(BankKits::Content::Vehicle))
+        ShowSprite(*preview, *vehicleAtlas, Format("{0:00}", *id));
 }

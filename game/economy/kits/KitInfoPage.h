@@ -21,7 +21,8 @@ protected:
 
     virtual void UpdateElements() {}
     /// Writes the kit's real-money price into `priceLabels`, and the text of `key` with that price into `header`.
-    void ShowPrice(const std::vector<LabelHandle>& priceLabels, engine::Label& header, std::string_view key) const;
+    void ShowPrice(const std::vector<LabelHandle>& priceLabels, engine::Label& header,
+                   std::string_view key) const;
 
     std::shared_ptr<BankKits::KitData> kit;
 

@@ -40,8 +40,10 @@ namespace {
 
 /// The vehicle; in a kit without one, the camouflage or else the decal.
 SpriteEntity PreviewOf(const VehicleKit& kit) {
-    if (const auto id = kit.Find(Content::Vehicle)) return {AtlasId::TanksPreview, engine::Format("{0:00}", *id)};
-    if (const BodykitData* camouflage = kit.Camouflage()) return {AtlasId::PatternIcons, camouflage->IdString()};
+    if (const auto id = kit.Find(Content::Vehicle))
+        return {AtlasId::TanksPreview, engine::Format("{0:00}", *id)};
+    if (const BodykitData* camouflage = kit.Camouflage())
+        return {AtlasId::PatternIcons, camouflage->IdString()};
     if (const BodykitData* decal = kit.Decal()) return {AtlasId::DecalIcons, decal->IdString()};
     return {};
 }
@@ -54,8 +56,10 @@ void KitBehaviour::Initialize(std::shared_ptr<KitData> shown, std::shared_ptr<en
     lblTitle->SetText(Localizer::GetText(kit->KitEntity));
     if (const auto* money = dynamic_cast<const CurrencyKit*>(kit.get()); money && priceRenderer)
         priceRenderer->SetPrice({money->DisplayedAmount, money->Currency});
-    if (const auto* vehicleKit = dynamic_cast<const VehicleKit*>(kit.get()); vehicleKit && preview && atlases) {
-        if (const auto sprite = atlases->sceneAtlases.Find(PreviewOf(*vehicleKit))) preview->SetSprite(sprite);
+    if (const auto* vehicleKit = dynamic_cast<const VehicleKit*>(kit.get());
+        vehicleKit && preview && atlases) {
+        if (const auto sprite = atlases->sceneAtlases.Find(PreviewOf(*vehicleKit)))
+            preview->SetSprite(sprite);
     }
     subscriptions.Add(EventId::TimerTick, {this, &KitBehaviour::OnTimerTick});
     OnTimerTick();

@@ -165,10 +165,13 @@ TEST_F(EconomyTest, UnboundCellsAndTheOpenOffersPageNoticeTheEndOfTheSale) {
     test.Run(Format("skip {0} seconds\nrestart\ntap Offers/Sale\nwait VipCard", 2000000000 - In(150)));
     engine::SceneObject& window = Get<UIFrame>().CurrentWindow()->GetObject();
     const auto create = [&](std::string_view name) -> engine::SceneObject& {
-        return Get<UIFrame>().Services().Create(*engine::Content::Current().Resource<engine::Template>(name), &window);
+        return Get<UIFrame>().Services().Create(*engine::Content::Current().Resource<engine::Template>(name),
+                                                &window);
     };
     const IBankModel& bank = Get<IBankModel>();
-    create("Economy/CurrencyItem").Get<CurrencyItem>()->Initialize(bank.FindProduct("vequor.gold_4"), bank.BankOffers().At("vequor.gold_4"), 0);
+    create("Economy/CurrencyItem")
+        .Get<CurrencyItem>()
+        ->Initialize(bank.FindProduct("vequor.gold_4"), bank.BankOffers().At("vequor.gold_4"), 0);
     create("Economy/VIPItem").Get<VIPItem>()->Initialize(bank.FindProduct("vequor.vip_30"));
     test.Run(R"(
         expect number:CurrencyItem/Price/Amount = 300

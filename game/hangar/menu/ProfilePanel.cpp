@@ -24,13 +24,13 @@ ENGINE_MEMBERS(ProfilePanel, engine::Component) {
 namespace {
 
 constexpr EventId PROFILE_EVENTS[] = {EventId::ProfileInfoLoadedFromServer,
-                                EventId::NickNameChanged,
-                                EventId::PlayerLevelChanged,
-                                EventId::ProfileMoneyChange,
-                                EventId::FuelUpdated,
-                                EventId::MaxFuelUpdated,
-                                EventId::OnLanguageChange,
-                                EventId::TimerTick};
+                                      EventId::NickNameChanged,
+                                      EventId::PlayerLevelChanged,
+                                      EventId::ProfileMoneyChange,
+                                      EventId::FuelUpdated,
+                                      EventId::MaxFuelUpdated,
+                                      EventId::OnLanguageChange,
+                                      EventId::TimerTick};
 
 }  // namespace
 

@@ -23,7 +23,7 @@ ENGINE_MEMBERS(DecalShop, BodyKitShop) {}
 PatternShop::PatternShop()
     : BodyKitShop({ShopItemType::Pattern, "/shop/buyCamouflage", "/shop/installCamouflage", "camouflageId",
                    EventId::PatternShopFilled, EventId::PatternSelected, EventId::CamouflageBought,
- Category::CamouflageBuying, Subject::CamouflageID}) {}
+                   Category::CamouflageBuying, Subject::CamouflageID}) {}
 void PatternShop::OnCreate() {
     Instance = this;
     BodyKitShop::OnCreate();
@@ -32,7 +32,7 @@ void PatternShop::OnCreate() {
 DecalShop::DecalShop()
     : BodyKitShop({ShopItemType::Decal, "/shop/buyDecal", "/shop/installDecal", "decalId",
                    EventId::DecalShopFilled, EventId::DecalSelected, EventId::StickerBought,
- Category::StickerBuying, Subject::StickerID}) {}
+                   Category::StickerBuying, Subject::StickerID}) {}
 void DecalShop::OnCreate() {
     Instance = this;
     BodyKitShop::OnCreate();

@@ -98,7 +98,7 @@ void ShopBase::Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPres
     if (press.lock) press.lock();
     hangarController->isWaitingForSaving = true;
     const auto onResponse = [hangar = hangarController, shop = engine::Handle(this), unlock = press.unlock,
-                           succeeded, failed](Http::IResponse& response) {
+                             succeeded, failed](Http::IResponse& response) {
         if (!hangar) return;
         hangar->isWaitingForSaving = false;
         if (unlock) unlock();

@@ -38,7 +38,8 @@ TEST_F(BodykitsTest, AStickerGridIsCountedInRowsFromOne) {
 }
 
 TEST_F(BodykitsTest, TheEditorWritesBackTheRecordThatItLoaded) {
-    const Value record = ParseJson(R"({"id": 7, "hidden": true, "vip": true, "availabilityLevel": 3, "position": 2,
+    const Value record =
+        ParseJson(R"({"id": 7, "hidden": true, "vip": true, "availabilityLevel": 3, "position": 2,
         "lifetime": 1.5, "damageGain": 0.5, "rocketDamageGain": 0.25, "armorGain": 0.125, "rofGain": 0.75,
         "ircmRofGain": 1.5, "speedGain": 2.5, "pricesToGroups": [{"currency": "Gold", "value": "5"}]})");
     auto& editor = SceneObject::Create("Editor").Add<BodykitInEditor>();

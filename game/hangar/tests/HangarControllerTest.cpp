@@ -1,6 +1,5 @@
 // The hangar's start, in the real game.
 #include "game/hangar/HangarController.h"
-
 #include "game/model/GameData.h"
 #include "game/playtest/Playtest.h"
 #include "gtest/gtest.h"

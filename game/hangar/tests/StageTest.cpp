@@ -66,7 +66,8 @@ TEST_F(StageTest, ADeliveredModuleShowsOnTheModelOfItsOwnVehicleOnly) {
 
 TEST_F(StageTest, AVehicleThatIsComingSoonIsASilhouette) {
     test.Run("data tanks 1/comingSoon 1\nstart\ntap Vehicles\ntap btnVehicle_02\nwait ComingSoon\nwait 1");
-    EXPECT_EQ(Vehicle().BodyRenderer()->SharedMaterial()->Shader(), VehicleShop::Instance->ComingSoonMaterial()->Shader());
+    EXPECT_EQ(Vehicle().BodyRenderer()->SharedMaterial()->Shader(),
+              VehicleShop::Instance->ComingSoonMaterial()->Shader());
 }
 
 TEST_F(StageTest, ASeasonalObjectFollowsItsSwitchInTheOffers) {

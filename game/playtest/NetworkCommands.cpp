@@ -1,5 +1,8 @@
 // Scripted social networks. The player is Ada Lovell on Facebook and Anna K on VK.
+#include <cmath>
+
 #include "engine/base/Json.h"
+#include "engine/graphics/Image.h"
 #include "engine/services/Container.h"
 #include "engine/system/tests/ScopedSetting.h"
 #include "game/playtest/Client.h"
@@ -12,8 +15,22 @@ using namespace engine;
 namespace playtest {
 namespace {
 
+/// A light disc on blue.
+std::string AvatarPng() {
+    constexpr int kSide = 50, kRadius = 15;
+    Image image(kSide, kSide, {60, 130, 200, 255});
+    for (int y = 0; y < kSide; ++y) {
+        for (int x = 0; x < kSide; ++x) {
+            if (std::hypot(x - kSide / 2, y - kSide / 2) < kRadius) image.At(x, y) = {250, 220, 180, 255};
+        }
+    }
+    const std::vector<std::byte> png = EncodePng(image);
+    return {reinterpret_cast<const char*>(png.data()), png.size()};
+}
+
 struct DeviceNetworks {
     DeviceNetworks() {
+        vkApi.Respond("avatar", AvatarPng());
         facebook.graphResponses =
             ParseJson(R"({"/me?fields=first_name,last_name": {"first_name": "Ada", "last_name": "Lovell"}})");
     }
@@ -22,7 +39,8 @@ struct DeviceNetworks {
     ScriptedVkSdk vk;
     ScriptedVkApi vkApi;
     ScopedSetting vkApiUrl{"VELLOA_VK_API", vkApi.Url()}, vkWebUrl{"VELLOA_VK_WEB", "https://vk.example"},
-        facebookWebUrl{"VELLOA_FACEBOOK_WEB", "https://facebook.example"};
+        facebookWebUrl{"VELLOA_FACEBOOK_WEB", "https://facebook.example"},
+        avatarUrl{"VELLOA_AVATAR_URL", vkApi.Url() + "/method/avatar"};
 };
 
 /// The first call adds them to the client's device, which owns them. A process has one client.

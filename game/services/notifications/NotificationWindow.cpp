@@ -45,13 +45,13 @@ void NotificationWindow::FillData(const Models::Notification& notification,
     lblText->SetText(notification.text);
     ShowImage(notification.texture);
     for (const auto& windowButton : windowButtons) {
-        bool isShown = false;
-        for (const auto& [kind, action] : notification.buttons) {
-            if (kind != windowButton->Kind()) continue;
-            windowButton->Setup(*this, action, notification.id, clickedAction);
-            isShown = true;
+        std::optional<Models::Action> action;
+        for (const Models::ActionButton& listed : notification.buttons) {
+            if (listed.button == windowButton->Kind()) action = listed.action;
         }
-        windowButton->GetObject().SetActive(isShown);
+        // Hidden ones too: the window's corner button clicks Close, so a notification without buttons can be dismissed.
+        windowButton->Setup(*this, action.value_or(Models::Action()), notification.id, clickedAction);
+        windowButton->GetObject().SetActive(action.has_value());
     }
 }
 

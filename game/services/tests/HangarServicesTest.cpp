@@ -106,6 +106,7 @@ TEST_F(HangarServicesTest, NoBrokenNotificationHoldsUpTheOthers) {
         {"id": 5, "header": "Five", "buttons": [{"button": "ok"}, {"button": "Unheard of"}]},
         {"id": 7, "header": "Seven", "buttons": [{"button": "Action", "action": {"type": "Page", "value": "tank"}}]},
         {"id": 5, "header": "Five again"},
+        {"id": 8, "header": "No buttons"},
         {"id": 9, "header": "Nine", "buttons": [{"button": "Action", "action": {"type": "page", "location": "Bank", "tab": "Gold"}}]}
     ])");
     Value(list[0]).Set("imageUri", images.Url("/good"));
@@ -121,6 +122,8 @@ TEST_F(HangarServicesTest, NoBrokenNotificationHoldsUpTheOthers) {
         wait "Seven"
         expect no Body/Image
         tap NotificationWindow/Action
+        wait "No buttons"
+        tap NotificationWindow/Close
         wait "Nine"
         restart
         wait "Nine"

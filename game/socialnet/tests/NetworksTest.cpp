@@ -1,4 +1,4 @@
-// VK and Facebook in the real game, against the real game server.
+// The social networks in the real game, against the real game server.
 #include <gmock/gmock.h>
 
 #include "engine/base/Json.h"
@@ -19,6 +19,9 @@
 #include "game/socialnet/SocialPrice.h"
 #include "game/socialnet/SocialSettings.h"
 #include "game/socialnet/facebook/DeepLinks.h"
+#include "game/socialnet/myworld/Moimir.h"
+#include "game/socialnet/odnoklassniki/Odnoklassniki.h"
+#include "game/socialnet/vk/VKManager.h"
 #include "game/socialnet/vk/VKSdk.h"
 #include "game/socialnet/vk/VkMobile.h"
 #include "game/start/Application.h"
@@ -36,8 +39,8 @@ namespace {
 constexpr int kLinkReward = 7, kGroupReward = 10;
 constexpr const char* kNameRequest = "/me?fields=first_name,last_name";
 
-struct PhoneNetworksTest : testing::Test {
-    PhoneNetworksTest() {
+struct NetworksTest : testing::Test {
+    NetworksTest() {
         client.extraBindings.push_back([this](engine::Container& container) {
             container.Bind<IVkAndroidSdk>().Instance(vk);
             container.Bind<IFacebookClient>().Instance(facebook);
@@ -86,7 +89,7 @@ struct PhoneNetworksTest : testing::Test {
     playtest::Client& client = test.Host();
 };
 
-TEST_F(PhoneNetworksTest, TheStartWaitsOnlyForANetworkThatStaysSilent) {
+TEST_F(NetworksTest, TheStartWaitsOnlyForANetworkThatStaysSilent) {
     facebook.isSilent = true;
     EXPECT_NEAR(Start(), SocialSettings::kStartTimeout, 1);
     EXPECT_FALSE(SocialSettings::IsLoggedIn());
@@ -97,7 +100,7 @@ TEST_F(PhoneNetworksTest, TheStartWaitsOnlyForANetworkThatStaysSilent) {
     EXPECT_THAT(Social().AvailableSocialServices(), IsEmpty());
 }
 
-TEST_F(PhoneNetworksTest, VkLogInLinksTheAccountAndLogOutForgetsIt) {
+TEST_F(NetworksTest, VkLogInLinksTheAccountAndLogOutForgetsIt) {
     EXPECT_LT(Start(), 1);
     const auto gold = Profile().Gold();
     Vk().Login();
@@ -129,7 +132,7 @@ TEST_F(PhoneNetworksTest, VkLogInLinksTheAccountAndLogOutForgetsIt) {
     EXPECT_FALSE(SocialSettings::IsLoggedIn());
 }
 
-TEST_F(PhoneNetworksTest, AKeptVkSessionSurvivesAFailingApi) {
+TEST_F(NetworksTest, AKeptVkSessionSurvivesAFailingApi) {
     // The first step is given up; the second succeeds at its last attempt.
     client.AllowError("own record could not be loaded");
     vk.hasSession = true;
@@ -144,7 +147,7 @@ TEST_F(PhoneNetworksTest, AKeptVkSessionSurvivesAFailingApi) {
     EXPECT_THAT(Current().AllSocialGroups(), IsEmpty());
 }
 
-TEST_F(PhoneNetworksTest, AVkApiThatNeverRespondsHoldsUpNeitherTheStartNorABattleNorQuitting) {
+TEST_F(NetworksTest, AVkApiThatNeverRespondsHoldsUpNeitherTheStartNorABattleNorQuitting) {
     vk.hasSession = true;
     api.Hang();
     client.maxWebWait = 0.02;  // one request is always pending
@@ -153,7 +156,7 @@ TEST_F(PhoneNetworksTest, AVkApiThatNeverRespondsHoldsUpNeitherTheStartNorABattl
     test.Run("include parts/enter-battle\nquit");
 }
 
-TEST_F(PhoneNetworksTest, VkIsOfferedOnlyInRussianAndASilentLogInEndsItsWait) {
+TEST_F(NetworksTest, VkIsOfferedOnlyInRussianAndASilentLogInEndsItsWait) {
     client.extraBindings = {
         [this](engine::Container& container) { container.Bind<IVkAndroidSdk>().Instance(vk); }};
     test.Run(R"(
@@ -170,7 +173,7 @@ TEST_F(PhoneNetworksTest, VkIsOfferedOnlyInRussianAndASilentLogInEndsItsWait) {
     EXPECT_TRUE(SocialSettings::PlatformVkontakte());
 }
 
-TEST_F(PhoneNetworksTest, AVkInvitationPaysOnlyWhenItWasSentOrAwaitsConfirmation) {
+TEST_F(NetworksTest, AVkInvitationPaysOnlyWhenItWasSentOrAwaitsConfirmation) {
     client.AllowError("VK Invite Request Error Log");
     vk.hasSession = true;
     Start();
@@ -189,7 +192,7 @@ TEST_F(PhoneNetworksTest, AVkInvitationPaysOnlyWhenItWasSentOrAwaitsConfirmation
     EXPECT_EQ(Form(api.Requests("apps.sendRequest").back())["user_id"], "9");
 }
 
-TEST_F(PhoneNetworksTest, TheResultOfABattleIsShared) {
+TEST_F(NetworksTest, TheResultOfABattleIsShared) {
     vk.hasSession = true;
     test.Run(R"(
         include parts/no-bots
@@ -206,7 +209,7 @@ TEST_F(PhoneNetworksTest, TheResultOfABattleIsShared) {
     EXPECT_EQ(vk.shares[1].text, test.Evaluate("@textBattleStatisticPost"));
 }
 
-TEST_F(PhoneNetworksTest, VkGroupsPostsAndInvitations) {
+TEST_F(NetworksTest, VkGroupsPostsAndInvitations) {
     vk.hasSession = true;
     test.Run("level 3");
     Start();
@@ -252,7 +255,7 @@ TEST_F(PhoneNetworksTest, VkGroupsPostsAndInvitations) {
     EXPECT_TRUE(client.RunUntil([] { return !SocialSettings::IsBonusForInviteAvailable(); }));
 }
 
-TEST_F(PhoneNetworksTest, AvatarsComeFromTheUrlThatTheServerReturns) {
+TEST_F(NetworksTest, AvatarsComeFromTheUrlThatTheServerReturns) {
     const ScopedSetting avatarUrl{"VELLOA_AVATAR_URL", api.Url() + "/method/{0}-{1}"};
     const std::vector<std::byte> png = engine::EncodePng(engine::Image(4, 4));
     api.Respond("vk-1", {reinterpret_cast<const char*>(png.data()), png.size()});
@@ -271,7 +274,7 @@ TEST_F(PhoneNetworksTest, AvatarsComeFromTheUrlThatTheServerReturns) {
     EXPECT_THAT(hasPicture, ElementsAre(Pair("1", true), Pair("2", false)));
 }
 
-TEST_F(PhoneNetworksTest, FacebookAsksAgainForMissingPermissionsAndRewardsOnce) {
+TEST_F(NetworksTest, FacebookAsksAgainForMissingPermissionsAndRewardsOnce) {
     Start();
     const auto gold = Profile().Gold();
     Facebook().Post("", engine::Image(2, 2));  // starts the log-in instead
@@ -296,10 +299,10 @@ TEST_F(PhoneNetworksTest, FacebookAsksAgainForMissingPermissionsAndRewardsOnce) 
     client.RunUntil([&] { return !facebook.askedPermissions.empty(); });
     EXPECT_THAT(facebook.askedPermissions, ElementsAre("gaming_profile", "email", "gaming_user_picture"));
     EXPECT_FALSE(SocialSettings::IsLoggedIn());
-    client.Quit();
+    client.Quit();  // it has no session token yet
 }
 
-TEST_F(PhoneNetworksTest, AKeptFacebookSessionSharesAScreenshotAndListsFriends) {
+TEST_F(NetworksTest, AKeptFacebookSessionSharesAScreenshotAndListsFriends) {
     facebook.session = FacebookAccessToken{"456", "fb-token", {"gaming_profile", "email"}};
     EXPECT_LT(Start(), 1);
     ASSERT_TRUE(SocialSettings::PlatformFacebook());
@@ -327,7 +330,7 @@ TEST_F(PhoneNetworksTest, AKeptFacebookSessionSharesAScreenshotAndListsFriends) 
     AwaitReload();
 }
 
-TEST_F(PhoneNetworksTest, AFacebookInvitationCountsOnlyWithRecipients) {
+TEST_F(NetworksTest, AFacebookInvitationCountsOnlyWithRecipients) {
     // The reward is never paid to a player whose current network is Facebook, so VK logs in last.
     facebook.session = FacebookAccessToken{"456", "fb-token", {"gaming_profile", "email"}};
     Start();
@@ -347,7 +350,7 @@ TEST_F(PhoneNetworksTest, AFacebookInvitationCountsOnlyWithRecipients) {
     EXPECT_TRUE(log.Contains("Got Via Facebook Invitation"));
 }
 
-TEST_F(PhoneNetworksTest, AVisitToTheFacebookPageJoinsItOnce) {
+TEST_F(NetworksTest, AVisitToTheFacebookPageJoinsItOnce) {
     test.Run(
         "data options/socialnet GameData/bonusForSocialActivity/enabled false");  // no report without a visit
     facebook.session = FacebookAccessToken{"456", "fb-token", {"gaming_profile", "email"}};
@@ -365,7 +368,7 @@ TEST_F(PhoneNetworksTest, AVisitToTheFacebookPageJoinsItOnce) {
     EXPECT_THAT(Profile().SocialActivity(), ElementsAre(SocialAction::joined));
 }
 
-TEST_F(PhoneNetworksTest, AnAppLinkRunsItsActionOnceTheHangarIsReady) {
+TEST_F(NetworksTest, AnAppLinkRunsItsActionOnceTheHangarIsReady) {
     facebook.appLink = "velloa://shop/tanks?from=post";
     test.Run("launch");
     std::vector<bool> runs;  // whether the hangar was ready
@@ -377,6 +380,32 @@ TEST_F(PhoneNetworksTest, AnAppLinkRunsItsActionOnceTheHangarIsReady) {
     facebook.Accept();
     AwaitReload();
     EXPECT_THAT(runs, ElementsAre(true));
+}
+
+TEST_F(NetworksTest, ThePageServicesClaimTheFuelOnlyForASentInvitation) {
+    Start();
+    auto& services = client.Get<engine::Container>();
+    auto& object = engine::SceneObject::Create("Networks");
+    auto& ok = services.Add<SocialNetworks::Odnoklassniki>(object);
+    auto& moimir = services.Add<Moimir>(object);
+    auto& vkPage = services.Add<VKManager>(object);
+    ok.FriendInviteCallback(R"({"result":"cancel"})");
+    ok.FriendInviteCallback("{}");
+    moimir.FriendInvitationCallback(R"({"status":"closed"})");
+    client.Run(1);
+    EXPECT_FALSE(log.Contains("Got Via"));
+
+    const std::pair<std::function<void()>, const char*> invitations[] = {
+        {[&] { ok.FriendInviteCallback(R"({"result":"ok"})"); }, "Got Via Odnoklassniki Invitation"},
+        {[&] { moimir.FriendInvitationCallback(R"({"data":[1]})"); }, "Got Via Moimir Invitation"},
+        {[&] { vkPage.FriendInviteCallback(); }, "Got Via VK Web GL Invitation"}};
+    for (const auto& invitation : invitations) {
+        test.Run("grant IsFuelForInviteAvailable true");
+        Profile().SaveToServer({});
+        ASSERT_TRUE(client.RunUntil(SocialSettings::IsBonusForInviteAvailable));
+        invitation.first();
+        EXPECT_TRUE(client.RunUntil([&] { return log.Contains(invitation.second); })) << invitation.second;
+    }
 }
 
 TEST(SocialPriceTest, TheCurrencyDecidesTheFormat) {

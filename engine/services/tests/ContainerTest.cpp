@@ -3,6 +3,7 @@
 #include "engine/base/Members.h"
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
+#include "engine/services/tests/ErrorOf.h"
 
 namespace engine::container_test {
 
@@ -237,29 +238,21 @@ TEST_F(ContainerTest, ErrorsNameTheRequesterAndTheContract) {
     container.Bind<Profile>();
     container.Bind<Mirror>().Transient();
 
-    const auto error = [&](auto ask) -> std::string {
-        try {
-            ask();
-        } catch (const Error& error) {
-            return error.what();
-        }
-        return "no error";
-    };
     const std::string here = "container_test::";
-    EXPECT_EQ(error([&] { container.Get<Chicken>(); }),
+    EXPECT_EQ(ErrorOf([&] { container.Get<Chicken>(); }),
               here + "Egg asks for " + here +
                   "Chicken, whose constructor depends on it: use member injection in one of them");
-    EXPECT_EQ(error([&] { container.Get<MapItem>(); }), here + "MapItem asks for " + here +
+    EXPECT_EQ(ErrorOf([&] { container.Get<MapItem>(); }), here + "MapItem asks for " + here +
                                                             "IBank, but both " + here + "Bank and " + here +
                                                             "OtherBank are bound to it");
-    EXPECT_EQ(error([&] { container.Get<Profile>(); }),
+    EXPECT_EQ(ErrorOf([&] { container.Get<Profile>(); }),
               here + "Profile asks for " + here + "GameData, but nothing is bound to it");
-    EXPECT_EQ(error([&] { container.Get<IShop>("day"); }),
+    EXPECT_EQ(ErrorOf([&] { container.Get<IShop>("day"); }),
               "the game asks for " + here + "IShop 'day', but nothing is bound to it");
-    EXPECT_EQ(error([&] { container.Get<IShop>("night"); }),
+    EXPECT_EQ(ErrorOf([&] { container.Get<IShop>("night"); }),
               "the game asks for " + here +
                   "IShop 'night', but its binding has no factory and no injectable constructor");
-    EXPECT_EQ(error([&] { container.Get<Mirror>(); }),
+    EXPECT_EQ(ErrorOf([&] { container.Get<Mirror>(); }),
               here + "Mirror asks for " + here + "Mirror, and its transient dependencies recurse endlessly");
 }
 

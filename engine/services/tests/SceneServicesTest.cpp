@@ -4,6 +4,7 @@
 #include "engine/scene/World.h"
 #include "engine/services/Installer.h"
 #include "engine/services/Pool.h"
+#include "engine/services/tests/ErrorOf.h"
 
 namespace engine::scene_services_test {
 
@@ -253,18 +254,10 @@ TEST_F(SceneServicesTest, AMissingSourceIsAClearError) {
     project.Bind<GameData>().FromScene();
     project.Bind<IProfile>().To<Profile>().FromTemplate(
         std::make_shared<Template>(NewTree(ObjectWith("Empty", {}))));
-    const auto error = [&](auto ask) -> std::string {
-        try {
-            ask();
-        } catch (const Error& error) {
-            return error.what();
-        }
-        return "no error";
-    };
     const std::string here = "scene_services_test::";
-    EXPECT_EQ(error([&] { project.Make<Model>(); }),
+    EXPECT_EQ(ErrorOf([&] { project.Make<Model>(); }),
               here + "Model asks for " + here + "GameData, but the scene has no " + here + "GameData");
-    EXPECT_EQ(error([&] { project.Get<IProfile>(); }),
+    EXPECT_EQ(ErrorOf([&] { project.Get<IProfile>(); }),
               "the game asks for " + here + "IProfile, but its template Empty has no " + here + "Profile");
 }
 

@@ -8,7 +8,6 @@
 #include "game/socialnet/SocialSettings.h"
 #include "game/socialnet/screens/AccountViews.h"
 #include "game/ui/localization/Localizer.h"
-#include "game/ui/windows/ISplashScreen.h"
 
 // --- Logging in
 
@@ -49,7 +48,7 @@ void LinkAccountPageLoginItem::OnLoginSucceed(ISocialService&) {
 
 void LinkAccountPageLoginItem::EndRequest() {
     if (!std::exchange(loginRequestSended, false)) return;
-    splashScreen->ShowWaitingIndicator(false);
+    if (splashScreen) splashScreen->ShowWaitingIndicator(false);
     CancelCall({this, &LinkAccountPageLoginItem::EndRequest});
 }
 

@@ -3,8 +3,8 @@
 
 #include "engine/scene/Component.h"
 #include "game/socialnet/SocialNetworkGroup.h"
+#include "game/ui/windows/ISplashScreen.h"
 
-class ISplashScreen;
 class SocialUserInfoView;
 namespace engine {
 class Label;
@@ -32,7 +32,7 @@ private:
     engine::Handle<engine::Label> lblName;
     ISocialService* service = nullptr;
     bool loginRequestSended = false;
-    ISplashScreen* splashScreen = nullptr;
+    engine::Handle<ISplashScreen> splashScreen;  // may be destroyed first when the game quits
 };
 
 /// The linked account, with a button that logs out after a confirmation.

@@ -243,8 +243,8 @@ TEST_F(ContainerTest, ErrorsNameTheRequesterAndTheContract) {
               here + "Egg asks for " + here +
                   "Chicken, whose constructor depends on it: use member injection in one of them");
     EXPECT_EQ(ErrorOf([&] { container.Get<MapItem>(); }), here + "MapItem asks for " + here +
-                                                            "IBank, but both " + here + "Bank and " + here +
-                                                            "OtherBank are bound to it");
+                                                              "IBank, but both " + here + "Bank and " + here +
+                                                              "OtherBank are bound to it");
     EXPECT_EQ(ErrorOf([&] { container.Get<Profile>(); }),
               here + "Profile asks for " + here + "GameData, but nothing is bound to it");
     EXPECT_EQ(ErrorOf([&] { container.Get<IShop>("day"); }),

@@ -26,5 +26,6 @@ TEST(Secrets, AreMaskedInJsonUrlsAndForms) {
     form.Add("password", "a b&token=c");
     form.Add("data", R"({"token":"abc"})");
     form.Add("params", "app_id=5session_key=abc");
-    EXPECT_EQ(MaskSecrets(form).Encoded(), "password=%2A%2A%2A&data=%7B%22token%22%3A%22%2A%2A%2A%22%7D&params=%2A%2A%2A");
+    EXPECT_EQ(MaskSecrets(form).Encoded(),
+              "password=%2A%2A%2A&data=%7B%22token%22%3A%22%2A%2A%2A%22%7D&params=%2A%2A%2A");
 }

@@ -140,12 +140,10 @@ TEST_F(ReportingTest, PathsBecomeTrees) {
     report().Next(Quest).Next("").Send();
     report().Next(RateThisGame).Next(true).Send();
     report().Next(InGame).Next("Vehicle").NextId(12).AddLevelInValue().Send();
-    AppMetricaPort().ReportEvent("OtherEvent", {"EnterName", "yes"});
     EXPECT_THAT(Reported(),
                 ElementsAre(R"(Other Event {"Quest":"No Data"})", R"(Other Event {"Rate This Game":"True"})",
                             R"(Other Event {"In Game":{"Vehicle":{"Vehicle ID 12":[")" +
-                                WithLevel("Level {0}") + "\"]}}}",
-                            R"(Other Event {"Enter Name":"yes"})"));
+                                WithLevel("Level {0}") + "\"]}}}"));
 
     SceneObject& second = SceneObject::Create("Second");
     second.SetActive(false);

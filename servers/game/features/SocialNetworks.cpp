@@ -1,7 +1,8 @@
 // Accounts on social networks: linking, rewarded actions and avatars.
 //
 // A phone's identity field is only its client's word, without a signature to check. So it never selects or opens an
-// account: it decides the player's own picture, and rewards that each player gets once.
+// account: it decides the player's own picture, and rewards that each player gets once. For the same reason the network's
+// friend ids, which the client sends along, make nobody a friend here.
 #include <algorithm>
 
 #include "engine/base/Format.h"

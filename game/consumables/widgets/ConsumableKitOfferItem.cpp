@@ -16,7 +16,7 @@ ENGINE_MEMBERS(ConsumableKitOfferItem, FactoryItem) {
 void ConsumableKitOfferItem::Initialize(std::shared_ptr<ConsumableKitsInfoModel> offeredKit) {
     kit = std::move(offeredKit);
     if (!kit) return GetObject().Destroy();
-    lblInfo->SetText(Localizer::GetText(kit->Description()));
+    lblInfo->SetText(Localizer::GetText(kit->LocalizationKey()));
     priceRenderer->SetPrice(kit->DiscountedPrice().value_or(VQ::Price()));
     oldPriceRenderer->SetPrice(kit->Price().value_or(VQ::Price()));
 }

@@ -35,7 +35,8 @@ void LoadoutList::AddMissingConsumables() {
     for (const ConsumableInventoryItemModel& owned : stock->Items()) {
         if (std::ranges::count(shownIds, owned.Id()) > 0) continue;
         shownIds.push_back(owned.Id());
-        const auto& rowTemplate = owned.ConsumableInfoModel->IsSuperWeapon() ? superWeaponTemplate : consumableTemplate;
+        const auto& rowTemplate =
+            owned.ConsumableInfoModel->IsSuperWeapon() ? superWeaponTemplate : consumableTemplate;
         FactoryItem::Factory(*container)
             .Create(rowTemplate, GetObject())
             ->Initialize(owned.Id(), *inventoryPanel, *consumablesAtlas);

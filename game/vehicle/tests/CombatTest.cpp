@@ -1,11 +1,15 @@
 // Aiming, shells, damage and effects.
 #include "engine/graphics/Camera.h"
 #include "engine/rooms/RoomClient.h"
+#include "engine/services/Signals.h"
 #include "game/battle/score/PlayerStat.h"
 #include "game/hangar/bodykits/BodykitController.h"
 #include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/vehicle/aiming/AimingController.h"
 #include "game/vehicle/tests/shared/ProvingGround.h"
 #include "game/vehicle/turret/ITurretController.h"
+#include "game/vehicle/turret/TurretBehaviours.h"
 #include "game/weapons/DamageEvent.h"
 #include "game/weapons/Shell.h"
 #include "game/weapons/ShellHitDispatcher.h"
@@ -111,6 +115,47 @@ TEST_F(Combat, AimsAtEveryVehicleAboveBelowAndNotThroughCover) {
     Put(far, At(50, 0, 80));
     test.Run("wait 4\npress Space\nwait 1");
     EXPECT_LT(near.Armor(), near.MaxArmor()) << "the gun elevates by itself";
+}
+
+TEST_F(Combat, AHitScanShotDamagesAtOnceOrReportsAMiss) {
+    EnterBattle();
+    TankControllerVL& enemy = AddEnemy(At(0, 0, 60), 90);
+    EventLog<EventInfo_II> misses(EventId::VehicleShotMissed);
+    ASSERT_TRUE(Mine().TankController::PrimaryFire());
+    EXPECT_LT(enemy.Armor(), enemy.MaxArmor());
+    EXPECT_FALSE(Mine().TankController::PrimaryFire()) << "reloading";
+    EXPECT_TRUE(misses.events.empty());
+
+    const int armor = enemy.Armor();
+    AddBlock(At(0, 2, 20), {10, 4, 1});
+    Run(5);
+    ASSERT_TRUE(Mine().TankController::PrimaryFire());
+    EXPECT_EQ(enemy.Armor(), armor);
+    EXPECT_EQ(misses.events.size(), 1u);
+}
+
+TEST_F(Combat, TheCannonPitchesToItsTargetAndBack) {
+    EnterBattle();
+    AddBlock(At(0, 11.5f, 40), {4, 1, 3});
+    TankControllerVL& enemy = AddEnemy(At(0, 12, 40), 90);
+    ASSERT_EQ(Mine().Target(), &enemy);
+    Signals signals(nullptr);
+    signals.Declare<PositionFocusedSignal>();
+    AimingController aiming(Mine(), test.Host().Get<IProfile>(), {}, signals);
+    aiming.Initialize();
+    TurretCannonAimingBehaviour pitch(aiming);
+    pitch.Initialize(*Mine().TurretController());
+    const auto elevationAfterASecond = [&] {
+        for (int frame = 0; frame < 30; ++frame) {
+            RunFrames(1);
+            aiming.Aiming();
+            pitch.Execute();
+        }
+        return std::asin(Mine().Turret()->Find("Cannon")->Forward().y) * kDegrees;
+    };
+    EXPECT_NEAR(elevationAfterASecond(), 15, 1);
+    Put(enemy, At(50, 0, 0));
+    EXPECT_NEAR(elevationAfterASecond(), 0, 0.1f);
 }
 
 TEST_F(Combat, TurretFollowsTheMouse) {

@@ -4,6 +4,7 @@
 #include "engine/physics/Queries.h"
 #include "game/battle/map/SpawnPoints.h"
 #include "game/model/GameData.h"
+#include "game/vehicle/VehicleCheatSystem.h"
 #include "game/vehicle/camera/BattleCamera.h"
 #include "game/vehicle/tests/shared/ProvingGround.h"
 
@@ -128,6 +129,27 @@ TEST_F(Drive, EveryVehicleSurvivesRecklessDrivingOnTheMap) {
         }
     }
     EXPECT_TRUE(rescues.events.empty()) << "a vehicle fell through the ground";
+}
+
+TEST_F(Drive, DeveloperKeysMoveTurnAndSlowTheGun) {
+    EnterBattle();
+    VehicleController::VehiclePlayerCheatSystem cheats(Mine());
+    const auto press = [&](std::initializer_list<Key> keys) {
+        for (const Key key : keys)
+            devices.Press(key);
+        RunFrames(1);
+        cheats.Tick();
+        devices.ReleaseAll();
+        RunFrames(2);
+    };
+    const float rof = Mine().ROF();
+    press({Key::Keypad8, Key::Keypad1});
+    EXPECT_NEAR(Position(Mine()).z, 50, 0.1f);
+    EXPECT_NEAR(Mine().GetObject().Forward().x, 0, 0.01f) << "a move takes precedence over a turn";
+    EXPECT_FLOAT_EQ(Mine().ROF(), rof / 5);
+    press({Key::Keypad1});
+    EXPECT_NEAR(Mine().GetObject().EulerAngles().y, 315, 0.5f);
+    EXPECT_FLOAT_EQ(Mine().ROF(), rof);
 }
 
 // --- Camera

@@ -50,9 +50,9 @@ TEST_F(VehicleTemplates, HoldWhatHangarAndBattlesLookForInEachVehicleOfTheCatalo
         const SceneObject& fighter = Load(battle, number + "_VL2_battle");
         EXPECT_TRUE(fighter.Get<RigidBody>() && fighter.Get<NetworkView>() &&
                     fighter.Get<NavigationObstacle>());
-        for (const char* path :
-             {"IndicatorPoint", "Body/Effects", "Body/Turret/ShotPoint", "Body/Turret/CannonEnd",
-              "Body/Turret/forCam", "Body/Turret/cameraEndPoint", "Body/Turret/lookPoint"})
+        for (const char* path : {"IndicatorPoint", "Body/Effects", "Body/Turret/ShotPoint",
+                                 "Body/Turret/CannonEnd", "Body/Turret/Antenna", "Body/Turret/forCam",
+                                 "Body/Turret/cameraEndPoint", "Body/Turret/lookPoint"})
             EXPECT_TRUE(fighter.Find(path)) << path;
         for (const char* path : {"Body", "Body/Turret", "Body/GroundCollider"})
             EXPECT_TRUE(fighter.Find(path) && fighter.Find(path)->Get<Collider>()) << path;

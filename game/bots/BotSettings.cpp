@@ -8,6 +8,8 @@ ENGINE_MEMBERS(BotSettings, engine::Asset) {
     members.Field("stuckVelocitySqrMagnitude", &BotSettings::stuckVelocitySqrMagnitude);
     members.Field("stuckAngle", &BotSettings::stuckAngle);
     members.Field("timesToStuck", &BotSettings::timesToStuck);
+    members.Field("spotRadius", &BotSettings::spotRadius);
+    members.Field("maxTimeOnSpot", &BotSettings::maxTimeOnSpot);
     members.Field("timesToMoveBack", &BotSettings::timesToMoveBack);
     members.Field("moveBackSpeeds", &BotSettings::moveBackSpeeds);
     members.Field("stuckMinSqrDistanceToOtherVehicle", &BotSettings::stuckMinSqrDistanceToOtherVehicle);

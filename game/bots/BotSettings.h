@@ -22,6 +22,8 @@ public:
     float stuckVelocitySqrMagnitude = 2;
     float stuckAngle = 0;  // degrees
     DelayRange timesToStuck;
+    // ... or when it has stayed within this radius for this long, however it has turned
+    float spotRadius = 4, maxTimeOnSpot = 3.5f;
     DelayRange timesToMoveBack, moveBackSpeeds;
     float stuckMinSqrDistanceToOtherVehicle = 5;
 

@@ -121,12 +121,39 @@ Routine TankBotAI::CheckingIfStuck() {
         const Vector3 position = Position();
         const Quaternion rotation = vehicle.GetObject().Rotation();
         const bool wasAlive = vehicle.IsAvailable();
-        co_await Seconds(stuckTime);
+        for (float left = stuckTime; left > 0; left -= World::Current().DeltaTime()) {
+            co_await NextFrame();
+            TrackSpot();
+            if (MakesNoProgress() && CurrentState() != BotState::Stuck) SetState(BotState::Stuck, true);
+        }
         const Vector3 moved = Position() - position;
-        if (wasAlive && vehicle.IsAvailable() && Dot(moved, moved) < Settings().stuckVelocitySqrMagnitude &&
+        if (wasAlive && vehicle.IsAvailable() && !MakesNoProgress() && Dot(moved, moved) < Settings().stuckVelocitySqrMagnitude &&
             Angle(rotation, vehicle.GetObject().Rotation()) < Settings().stuckAngle)
             SetState(BotState::Stuck, CurrentState() != BotState::Stuck);
     }
+}
+
+void TankBotAI::TrackSpot() {
+    if (!vehicle.IsAvailable() || Distance(Position(), spot) > Settings().spotRadius) {
+        spot = Position();
+        secondsOnSpot = 0;
+    }
+    secondsOnSpot += World::Current().DeltaTime();
+}
+
+/// In a crowd each new path may lead the other way around a moving tank, so that the bot turns left and right on one
+/// spot. The ordinary stuck check takes that turning for progress.
+bool TankBotAI::MakesNoProgress() const {
+    return secondsOnSpot > Settings().maxTimeOnSpot;
+}
+
+bool TankBotAI::CanDriveStraight(float direction) const {
+    constexpr float kTolerance = 1;  // metres
+    const float distance = 1.5f * Settings().spotRadius;
+    const Vector3 goal = Position() + vehicle.GetObject().Forward() * (direction * distance);
+    NavigationPath probe;
+    PlanPathFor(vehicle, goal, walkableMask, probe);
+    return probe.corners.size() == 2 && Distance(probe.corners.back(), goal) < kTolerance;
 }
 
 // --- Driving
@@ -175,7 +202,7 @@ Routine TankBotAI::StateUpdating(BotState state) {
         case BotState::Stop:
             return StopStateUpdating();
         case BotState::Stuck:
-            return StuckStateUpdating();
+            return MakesNoProgress() ? BreakingOut() : StuckStateUpdating();
         default:
             return NormalStateUpdating();
     }
@@ -219,7 +246,28 @@ Routine TankBotAI::StuckStateUpdating() {
         RotateTurret();
         co_await NextFrame();
     }
-    while (!RotateToWaypoint())
+    while (!RotateToWaypoint() && !MakesNoProgress())
         co_await NextFrame();
+    SetState(BotState::Normal, false);
+}
+
+/// Leaves the spot in short attempts: straight where there is room, else in a curve.
+Routine TankBotAI::BreakingOut() {
+    constexpr float kAttemptSeconds = 0.7f, kMinAdvance = 0.5f, kCurveSteering = 0.5f;
+    // The navigation mesh doesn't know everything that stops a tank, so a failed attempt overrules it.
+    bool hasStalled = false;
+    while (MakesNoProgress()) {
+        if (hasStalled || (!CanDriveStraight(breakOutDirection) && CanDriveStraight(-breakOutDirection)))
+            breakOutDirection = -breakOutDirection;
+        botXAxisControl = !hasStalled && CanDriveStraight(breakOutDirection) ? 0 : kCurveSteering;
+        botYAxisControl = breakOutDirection;
+
+        const Vector3 start = Position();
+        for (float left = kAttemptSeconds; left > 0 && MakesNoProgress(); left -= World::Current().DeltaTime()) {
+            RotateTurret();
+            co_await NextFrame();
+        }
+        hasStalled = Distance(Position(), start) < kMinAdvance;
+    }
     SetState(BotState::Normal, false);
 }

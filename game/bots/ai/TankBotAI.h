@@ -29,7 +29,13 @@ private:
     engine::Routine RevengeStateUpdating();
     engine::Routine StopStateUpdating();
     engine::Routine StuckStateUpdating();
+    engine::Routine BreakingOut();
 
+    /// Once a frame: counts how long the tank has been on one spot.
+    void TrackSpot();
+    bool MakesNoProgress() const;
+    /// Whether the navigation mesh lets it leave the spot forwards (1) or backwards (-1) without a turn.
+    bool CanDriveStraight(float direction) const;
     /// One frame of driving along the path.
     void Move();
     /// One frame of turning on the spot; true when the tank is in line with the waypoint.
@@ -44,4 +50,8 @@ private:
     std::size_t currentWaypoint = 0;
     engine::Vector3 currentWaypointPos;
     bool canMoveX = true, canMoveY = true;  // no obstacle on the side that it steers to; none ahead
+
+    engine::Vector3 spot;
+    float secondsOnSpot = 0;
+    float breakOutDirection = -1;  // the throttle of the last attempt to leave one
 };

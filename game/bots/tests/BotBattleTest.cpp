@@ -57,4 +57,21 @@ TEST(BotBattle, ABotSparesItsCountrymanUntilHeAttacksAndThenForgivesHim) {
     EXPECT_EQ(bot.BotAI()->Target(), nullptr);
 }
 
+TEST(BotBattle, ABotThatTurnsLeftAndRightOnOneSpotBreaksOut) {
+    playtest::Playtest test;
+    test.Run(
+        "data options BotSettings/minBotCount 1\ndata options BotSettings/maxBotCount 1\n"
+        "start\ninclude parts/enter-battle\nwait 3");
+    VehicleController &own = *BattleController::MyVehicle(), &bot = *Bots().at(0);
+    bot.SetPrimaryFireIsOn(false);
+    // Its attacker is always behind it, so it never gets to drive.
+    for (int hit = 0; hit < 30; ++hit) {
+        const engine::SceneObject& tank = bot.GetObject();
+        own.MakeRespawn(tank.Position() - tank.Forward() * 25 + engine::Vector3::Up() * 3, {}, true);
+        bot.OnCritHit(own);
+        test.Run("wait 0.7");
+    }
+    test.Run("expect battle:longest_stuck_s < 7");
+}
+
 }  // namespace

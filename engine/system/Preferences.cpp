@@ -1,6 +1,7 @@
 #include "engine/system/Preferences.h"
 
 #include <cstdio>
+#include <future>
 #include <map>
 #include <variant>
 
@@ -26,6 +27,7 @@ struct Preferences::Content {
     std::map<std::string, Stored, std::less<>> values;
     bool isChanged = false;
     bool isLocked = false;  // the file could neither be read nor moved aside, so it must not be replaced
+    std::future<bool> backgroundWrite;  // whether it succeeded
 
     template <class T>
     const T* Find(std::string_view key) const {
@@ -56,15 +58,17 @@ struct Preferences::Content {
         }
     }
 
-    void Write() const {
+    std::string Serialize() const {
         const Value text = Value::Table(), ints = Value::Table(), floats = Value::Table();
         for (const auto& [key, value] : values) {
             if (const auto* typed = std::get_if<std::string>(&value)) Value(text).Set(key, *typed);
             if (const auto* typed = std::get_if<std::int32_t>(&value)) Value(ints).Set(key, *typed);
             if (const auto* typed = std::get_if<float>(&value)) Value(floats).Set(key, *typed);
         }
-        const std::string json =
-            WriteJson(Value::Table({{"text", text}, {"int", ints}, {"float", floats}}), JsonStyle::Indented);
+        return WriteJson(Value::Table({{"text", text}, {"int", ints}, {"float", floats}}), JsonStyle::Indented);
+    }
+
+    void Write(std::string_view json) const {
         WriteFile(file, json, Readers::Owner);
         WriteFile(Backup(), json, Readers::Owner);
     }
@@ -151,11 +155,29 @@ void Preferences::Delete(std::string_view key) {
 }
 
 void Preferences::Flush() {
+    WaitForBackgroundFlush();
     if (!content->isChanged) return;
     if (content->isLocked)
         throw Error(Format("{0} can't be read and is therefore not replaced", content->file));
-    content->Write();
+    content->Write(content->Serialize());
     content->isChanged = false;
+}
+void Preferences::FlushInBackground() {
+    if (content->isLocked || !std::exchange(content->isChanged, false)) return;
+    auto write = [self = content.get(), json = content->Serialize(),
+                  earlier = std::move(content->backgroundWrite)]() mutable {
+        if (earlier.valid()) earlier.get();  // so that the newest one is written last
+        try {
+            self->Write(json);
+            return true;
+        } catch (const Error&) {
+            return false;
+        }
+    };
+    content->backgroundWrite = std::async(std::launch::async, std::move(write));
+}
+void Preferences::WaitForBackgroundFlush() {
+    if (content->backgroundWrite.valid() && !content->backgroundWrite.get()) content->isChanged = true;
 }
 void Preferences::TryFlush() {
     try {

@@ -38,6 +38,10 @@ public:
     void Flush();
     /// The same, but a failure is only logged.
     void TryFlush();
+    /// Stores all changes on another thread, for moments when a frame can't wait for the disk. After a failure the
+    /// next Flush tries again.
+    void FlushInBackground();
+    void WaitForBackgroundFlush();
 
 private:
     struct Content;

@@ -1,3 +1,4 @@
+#include "engine/system/Preferences.h"
 #include "game/playtest/Commands.h"
 
 #include <charconv>
@@ -91,6 +92,7 @@ const Command commands[] = {
     {"loaded", 0, [](Client& client, const Words&) { client.WaitUntilLoaded(); }},
     {"quit", 0, [](Client& client, const Words&) { client.Quit(); }},
     {"kill", 0, [](Client& client, const Words&) { client.Kill(); }},
+    {"wait-for-disk", 0, [](Client&, const Words&) { Preferences::Current().WaitForBackgroundFlush(); }},
     {"pause", 0, [](Client& client, const Words&) { client.Game().World().Pause(true); }},
     {"resume", 0, [](Client& client, const Words&) { client.Game().World().Pause(false); }},
     {"allow", 1, [](Client& client, const Words& words) { client.AllowError(Unquote(words[0])); }},

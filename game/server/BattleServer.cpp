@@ -147,6 +147,7 @@ void BattleServer::OnDestroy() {
 }
 
 void BattleServer::PrepareToBattle() {
+    isBattleRunning = false;
     SendUnsent();
     battleId = -1;
     ++battleNumber;
@@ -235,6 +236,7 @@ void BattleServer::ReadStart(Http::IResponse& response) {
     if (data.Contains("options"))
         bonusOptions = ReadBonusOptions(JsonPrefs(data.Value("options/BonusDispatcher")));
     botNames = ReadBotNames(data);
+    isBattleRunning = IsRecorded();
     canSendEvents = kSendSeconds;
 
     StopTracking();
@@ -304,7 +306,7 @@ Value BattleServer::CurrentStats() const {
     return stats;
 }
 
-void BattleServer::DoRequest(std::string_view path, Value data) {
+std::string BattleServer::DescribeEvent(std::string_view path, Value data) const {
     const IBattleController* battle = IBattleController::Instance.Get();
     data.Set("stats", CurrentStats());
     data.Set("ping", Ping());
@@ -312,8 +314,16 @@ void BattleServer::DoRequest(std::string_view path, Value data) {
     data.Set("timeInBattle", battle ? Value(battle->TimeInBattleStage()).ToInt() : 0);
     data.Set("timeInBattleRealtime", battle ? Value(battle->TimeInBattleRealtime()).ToInt() : 0);
     data.Set("path", path);
-    data.Set("eventId", eventsCounter++);
-    events.push_back(WriteJson(data));
+    data.Set("eventId", eventsCounter);
+    return WriteJson(data);
+}
+
+void BattleServer::DoRequest(std::string_view path, Value data) {
+    events.push_back(DescribeEvent(path, std::move(data)));
+    ++eventsCounter;
+    if (!isBattleRunning) return;
+    StoreUnsent();
+    Preferences::Current().FlushInBackground();
 }
 
 // --- The end
@@ -343,8 +353,10 @@ void BattleServer::EndBattle(std::string_view disconnectCause, Finished finished
     isWaitingForBattleEnd = true;
     sendEventsRetryCount = kEndRetries;
     onFinished = std::move(finished);
+    isBattleRunning = false;
     DoRequest("/battle/end", DescribeEnd(disconnectCause));
     StoreUnsent();
+    Preferences::Current().TryFlush();
 }
 
 void BattleServer::OnFrame() {
@@ -421,9 +433,11 @@ void BattleServer::StoreUnsent() const {
     Value list = Value::List();
     for (const std::string& event : events)
         list.Add(event);
+    // A running battle is only ever read back after a crash, which was its end.
+    if (isBattleRunning)
+        list.Add(DescribeEvent("/battle/end", Value::Table({{"isProperBattleEnd", 0}, {"disconnectCause", "FailureDisconnect"}})));
     Preferences::Current().SetText(kUnsentKey,
                                    WriteJson(Value::Table({{"battleId", battleId}, {"events", list}})));
-    Preferences::Current().TryFlush();
 }
 
 /// The server deduplicates reports by their numbers, and pays once.
@@ -431,6 +445,7 @@ void BattleServer::SendUnsent() {
     const std::string stored = Preferences::Current().GetText(kUnsentKey);
     if (stored.empty() || isSendingUnsent) return;
     const JsonPrefs unsent(stored);
+    if (isBattleRunning && unsent.ValueInt("battleId") == battleId) return;  // a new log-in during the battle
     const auto request = NewReport(unsent.ValueInt("battleId"));
     const Value list = unsent.ValueObjectList("events");
     for (const Value& event : list.Items())

@@ -55,7 +55,7 @@ public:
                      const engine::OrderedMap<int, int>& consumables, bool isCreateRoom, bool roomWasFulled,
                      Finished result);
 
-    // --- What happens
+    // --- What happens. Each event is also stored at once, so that a crash before the next batch loses nothing.
     void StartTimer(int secondsFromStart);
     void Kill(int victimId, int experience);
     void Death(int killerId);
@@ -90,7 +90,9 @@ private:
     void OnControllerChanged(engine::ControllerKind kind);
     engine::Value StopTracking();  // gives the controllers' shares of the battle
 
-    /// Adds what every event tells, and queues it.
+    /// The JSON of the next event: `data` plus the fields that every event has.
+    std::string DescribeEvent(std::string_view path, engine::Value data) const;
+    /// Queues an event for the next batch.
     void DoRequest(std::string_view path, engine::Value data);
     int Counter(std::string_view name) const;  // of the battle's statistics
     engine::Value CurrentStats() const;
@@ -109,6 +111,7 @@ private:
     int battleId = -1;
     int battleNumber = 0;  // in this run; responses for an earlier one count no more
     bool isBattleBegin = false;
+    bool isBattleRunning = false;  // from the accepted start until the end is queued
     int eventsCounter = 0;
     std::deque<std::string> events;  // JSON, the oldest first
     std::size_t eventsSendingCount = 0;

@@ -118,6 +118,25 @@ TEST_F(PreferencesTest, AFailedFlushThrowsAndIsRetried) {
     EXPECT_EQ(stored.GetInt("a"), 1);
 }
 
+TEST_F(PreferencesTest, BackgroundFlushesKeepTheirOrderAndAFailedOneIsRetried) {
+    Preferences stored(file);
+    for (int value = 1; value <= 5; ++value) {
+        stored.SetInt("a", value);
+        stored.FlushInBackground();
+    }
+    stored.WaitForBackgroundFlush();
+    EXPECT_EQ(Preferences(file).GetInt("a"), 5);
+
+    DeleteFile(file);
+    MakeFolder(file);
+    stored.SetInt("a", 6);
+    stored.FlushInBackground();
+    EXPECT_THROW(stored.Flush(), Error);
+    rmdir(file.c_str());
+    stored.Flush();
+    EXPECT_EQ(Preferences(file).GetInt("a"), 6);
+}
+
 TEST_F(PreferencesTest, EachProfileHasItsOwn) {
     const std::string one = JoinPath(folder.Path(), "one"), two = JoinPath(folder.Path(), "two");
     UseProfileFolder(one);

@@ -136,6 +136,14 @@ TEST_F(BattleServerTest, WhatTheServerHasNotHeardItHearsAtTheNextStart) {
     EXPECT_THAT(Sent(), ElementsAre("/battle/end")) << "the late answer was for the battle before";
 }
 
+TEST_F(BattleServerTest, ABattleThatWasCutShortIsEndedLaterButNotWhileItRuns) {
+    battles->Kill(8, 10);
+    Dispatcher::Send(EventId::ServerDataReceived);
+    EXPECT_THAT(Sent(), IsEmpty());
+    battles->PrepareToBattle();
+    EXPECT_THAT(Sent(), ElementsAre("/battle/kill", "/battle/end"));
+}
+
 TEST_F(BattleServerTest, TheNextBattleWaitsUntilTheLastEndIsTold) {
     End();
     for (int i = 0; i < 4; ++i) {

@@ -22,17 +22,16 @@ const Probe tutorialsDone("tutorials-done", [](Client& client, std::string_view)
     return Format("{0}", client.Get<IProfile>().TutorialIndex());
 });
 
-/// Taps whatever is under the tip of the hangar tutorials' arrow.
+/// Taps the control at which the hangar tutorials' arrow points.
 const Command followArrow("follow-arrow", 0, [](Client& client, const Words&) {
-    const auto findArrow = [&]() -> const SceneObject* {
+    const auto findControl = [&]() -> const SceneObject* {
         const auto* controller = client.Game().World().Find<TutorialsController>();
-        const SceneObject* arrow = controller ? controller->GetObject().FindDeep("Arrow") : nullptr;
-        return arrow && arrow->IsActiveInTree() ? arrow : nullptr;
+        return controller ? controller->PointedControl() : nullptr;
     };
     client.Run(1);  // windows come to rest
-    if (!client.RunUntil(findArrow)) throw Error("no arrow is shown");
-    const Vector2 tip = UIRect::Of(*findArrow()->Parent())->ScreenRect().Center();
-    client.Stroke(tip, tip);
+    if (!client.RunUntil(findControl)) throw Error("no arrow is shown");
+    const Vector2 center = UIRect::Of(*findControl())->ScreenRect().Center();
+    client.Stroke(center, center);
 });
 
 }  // namespace

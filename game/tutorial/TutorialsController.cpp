@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/content/Template.h"
+#include "engine/interface/Selectable.h"
+#include "engine/interface/UIRect.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
@@ -13,8 +15,9 @@
 using namespace engine;
 
 ENGINE_MEMBERS(TutorialsController::ArrowTarget) {
-    members.Required("target", &ArrowTarget::target);
     members.Required("screen", &ArrowTarget::screen);
+    members.Field("target", &ArrowTarget::target);
+    members.Field("side", &ArrowTarget::side);
 }
 
 ENGINE_MEMBERS(TutorialsController::Tutorial) {
@@ -167,18 +170,57 @@ void TutorialsController::UpdateCharacter() {
 }
 
 void TutorialsController::UpdateArrow() {
-    arrow->SetActive(false);
+    HideArrow();
     const Tutorial* step = RunningTutorial();
     if (!step) return;
-    for (const ArrowTarget& candidate : step->arrowTargets) {
-        if (!IsCurrentWindow(candidate.screen)) continue;
-        // As the target's child it stays in place when the screen's size changes.
-        arrow->SetParent(candidate.target.Get(), KeepTransform::Local);
-        return arrow->SetActive(true);
+    const auto found = std::ranges::find_if(
+        step->arrowTargets, [this](const ArrowTarget& target) { return IsCurrentWindow(target.screen); });
+    if (found != step->arrowTargets.end()) arrowTarget = &*found;
+}
+
+void TutorialsController::HideArrow() {
+    arrowTarget = nullptr;
+    pointedControl = nullptr;
+    arrow->SetActive(false);
+}
+
+/// In the current window, else in a panel that is shown with it.
+SceneObject* TutorialsController::FindVisibleControl(std::string_view name) const {
+    for (const SceneObject* root : {&uiFrame->CurrentWindow()->GetObject(), &uiFrame->GetObject()}) {
+        for (const Selectable* control : root->GetAllInChildren<Selectable>()) {
+            if (control->GetObject().Name() == name) return &control->GetObject();
+        }
     }
+    return nullptr;
+}
+
+/// Keeps the arrow on its control. The sprite points down, and its pivot is its tip.
+void TutorialsController::OnLateFrame() {
+    if (!arrowTarget || !IsCurrentWindow(arrowTarget->screen)) return;
+    if (!pointedControl || !pointedControl->IsActiveInTree()) pointedControl = FindVisibleControl(arrowTarget->target);
+    arrow->SetActive(bool(pointedControl));
+    if (!pointedControl) return;
+
+    const Rect control = UIRect::Of(*pointedControl)->ScreenRect();
+    Vector2 tip = control.Center();
+    float angle = 0;
+    switch (arrowTarget->side) {
+        case ArrowSide::Above:
+            tip.y = control.Max().y;
+            break;
+        case ArrowSide::Left:
+            tip.x = control.Min().x;
+            angle = 90;
+            break;
+        case ArrowSide::Right:
+            tip.x = control.Max().x;
+            angle = -90;
+            break;
+    }
+    arrow->SetPose({tip.x, tip.y, arrow->Position().z}, Quaternion::Euler(0, 0, angle));
 }
 
 void TutorialsController::OnMenuTransitionStarted() {
     UpdateCharacter();
-    arrow->SetActive(false);
+    HideArrow();
 }

@@ -18,10 +18,13 @@ class LabelLocalizationAgent;
 class TutorialsController : public engine::Component {
     ENGINE_CLASS(TutorialsController)
 public:
+    ENGINE_NESTED_ENUM(ArrowSide, Above, Left, Right)
+    /// The arrow stands on that side of a window's control, wherever the window's layout puts it.
     struct ArrowTarget {
         ENGINE_RECORD(ArrowTarget)
-        engine::Handle<engine::SceneObject> target;  // the arrow takes its position and rotation
         UIFrame::Screen screen;
+        std::string target;  // the control's name
+        ArrowSide side = ArrowSide::Above;
     };
 
     /// A step. Its place in the list is its place among the profile's accomplished tutorials.
@@ -44,9 +47,13 @@ public:
     void VehicleUpgradeHandle();
     void BuyCamouflageHandle();
 
+    /// The control that the arrow points at; null while there is no arrow.
+    engine::SceneObject* PointedControl() const { return pointedControl.Get(); }
+
 protected:
     void OnCreate() override;
     void OnEnable() override;
+    void OnLateFrame() override;
 
 private:
     void Init(EventId = {}, EventInfo* = nullptr);
@@ -60,6 +67,8 @@ private:
     const Tutorial* RunningTutorial() const;
     void UpdateCharacter();
     void UpdateArrow();
+    void HideArrow();
+    engine::SceneObject* FindVisibleControl(std::string_view name) const;
     void OnMenuTransitionStarted();
 
     UIFrame::Screen mainMenu;  // the character shows only over it
@@ -70,6 +79,8 @@ private:
     bool isVoiceManagerReady = false;
     engine::Handle<LabelLocalizationAgent> messageAgent;
     engine::Handle<UIFrame> uiFrame;
+    const ArrowTarget* arrowTarget = nullptr;  // for the current window
+    engine::Handle<engine::SceneObject> pointedControl;
     IProfile* profile = nullptr;
     ITutorialsModel* tutorialsModel = nullptr;
     Dispatcher::Subscriptions subscriptions;

@@ -64,10 +64,10 @@ void ProlongBattleController::ProlongGame() {
     BattleController::Instance->ProlongGameForMoney(prolongBattleModel.ProlongTimeAdditional());
     battleServer.BuyGameProlongation(cost);
     OnProlongGame();
-    ReportPurchase();
+    ReportPurchase(cost);
 }
 
-void ProlongBattleController::ReportPurchase() const {
+void ProlongBattleController::ReportPurchase(int gold) const {
     using namespace AnalyticsEnums;
     AnalyticsWrapper::LogEvent(
         AnalyticsEventParameters()
@@ -75,6 +75,9 @@ void ProlongBattleController::ReportPurchase() const {
             .SetAction(Subject::MapName, ISceneLauncher::Instance->CurrentMap().value_or(MapId()))
             .SetLabel(Subject::VehicleID, profile.InstalledVehicle())
             .SetValue(profile.Level()));
+    AnalyticsWrapper::LogBuying(AnalyticsBuyingParameters()
+                                    .SetType(Category::GameProlongationBuying)
+                                    .SetCurrencyAndPrice(VQ::Price::Gold(gold)));
     AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::Buying)
         .Next(AppMetricaWrapper::ParameterLevel1::InGame)
         .Next(AppMetricaWrapper::ParameterLevel2::GameProlongation)

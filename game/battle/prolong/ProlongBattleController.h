@@ -23,7 +23,7 @@ public:
 
 private:
     void ProcessServerData(engine::Value& options);
-    void ReportPurchase() const;
+    void ReportPurchase(int gold) const;
 
     IProfile& profile;
     IServerDataSource& serverDataSource;

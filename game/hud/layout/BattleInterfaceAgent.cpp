@@ -139,10 +139,9 @@ void BattleInterfaceRegionAgent::SetScale(Vector3 value) {
 }
 
 void BattleInterfaceRegionAgent::HandleRegion(engine::Handle<UIRect> itemTransform) {
-    const Vector2 point = itemTransform->AnchoredPosition();
+    const Vector2 point = itemTransform->ScreenRect().Center();
     for (const auto& region : regionTransforms) {
-        const Vector3 corner = region->GetObject().Position();
-        if (!engine::Rect{corner.x, corner.y, region->Width(), region->Height()}.Contains(point)) continue;
+        if (!region->ScreenRect().Contains(point)) continue;
         UIRect::Of(*this).SetAnchors(region->AnchorMin(), region->AnchorMax());
         return;
     }

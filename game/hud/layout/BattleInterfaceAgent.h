@@ -51,6 +51,7 @@ private:
 };
 
 /// An element that fills a region of its parent: its position is the minimum anchor, its scale the maximum anchor.
+/// With it the quick-chat commands open in the column into which the player has dragged the chat feed.
 class BattleInterfaceRegionAgent : public BattleInterfaceAgent {
     ENGINE_CLASS(BattleInterfaceRegionAgent)
 public:
@@ -59,7 +60,7 @@ public:
     engine::Vector3 Scale() const override;
     void SetScale(engine::Vector3 value) override;
 
-    /// Snaps to the first region that contains the item; without one it shrinks to nothing.
+    /// Snaps to the first region that contains the item's centre; without one it shrinks to nothing.
     void HandleRegion(engine::Handle<engine::UIRect> itemTransform);
 
 private:

@@ -49,7 +49,9 @@ void BattleInterfaceScaleable::ScaleSelectionBy(float factor) {
     battleInterfaceTemplateHolder->IsParamsModified = true;
 }
 
-ENGINE_MEMBERS(BattleInterfaceDraggable, engine::Component) {}
+ENGINE_MEMBERS(BattleInterfaceDraggable, engine::Component) {
+    members.Event("onDragged", &BattleInterfaceDraggable::onDragged);
+}
 
 void BattleInterfaceDraggable::OnPointerDown(engine::PointerEvent&) {
     if (engine::Devices::Get().Touches().size() < 2) GetObject().Get<engine::Toggle>()->SetOn(true);
@@ -64,4 +66,5 @@ void BattleInterfaceDraggable::OnDrag(engine::PointerEvent& event) {
                                   std::min(std::max(event.delta.y, min.y), max.y), 0};
     GetObject().SetPosition(GetObject().Position() + move);
     GetObject().GetInParents<BattleInterfaceTemplateHolder>()->IsParamsModified = true;
+    onDragged();
 }

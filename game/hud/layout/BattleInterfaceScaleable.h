@@ -1,6 +1,7 @@
 // The input of the layout editor.
 #pragma once
 
+#include "engine/base/ActionList.h"
 #include "game/hud/layout/BattleInterfaceAgent.h"
 
 namespace engine {
@@ -41,4 +42,7 @@ class BattleInterfaceDraggable : public engine::Component,
 public:
     void OnPointerDown(engine::PointerEvent& event) override;
     void OnDrag(engine::PointerEvent& event) override;
+
+private:
+    engine::ActionList<> onDragged;
 };

@@ -218,6 +218,15 @@ void StatTable::OnMyVehicleRespawned(EventId, EventInfo*) {
     StopExitCountdown();  // the window closes, so the player could no longer cancel it
 }
 
+// After a reconnection the vehicle is alive without a respawn: a countdown that went on would move and repair it, and
+// one that had ended meanwhile would leave the table locked.
+void StatTable::OnConnectionLost(EventId, EventInfo*) {
+    state = TableState::None;
+    respawnCounter->StopTimer();
+    StopExitCountdown();
+    Hide();
+}
+
 void StatTable::OnBuyAttackClick() {
     OnBuyBonusClick(BonusType::Attack, *btnBonusBuyAttack);
 }

@@ -76,7 +76,7 @@ private:
 
     void Initialize(EventId, EventInfo*);
     void OnMyVehicleRespawned(EventId, EventInfo*);
-    void OnConnectionLost(EventId, EventInfo*) { Hide(); }
+    void OnConnectionLost(EventId, EventInfo*);
 
     /// Without statistics the rows stay as they are.
     void ShowTable(const PlayerStats* statistics, TableState newState);

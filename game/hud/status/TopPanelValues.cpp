@@ -16,6 +16,7 @@ ENGINE_MEMBERS(TopPanelValues, engine::Component) {
     members.Required("nickName", &TopPanelValues::nickName);
     members.Required("countryFlag", &TopPanelValues::countryFlag);
     members.Required("flagsAtlas", &TopPanelValues::flagsAtlas);
+    members.Property("CriticalTime", &TopPanelValues::IsTimerPulsing, &TopPanelValues::SetTimerPulsing);
     members.Service(&TopPanelValues::gameData);
     members.Service(&TopPanelValues::profile);
 }
@@ -63,9 +64,15 @@ void TopPanelValues::SetTimer(std::string_view text) {
 }
 
 void TopPanelValues::ShowCriticalTime(bool showCritTime, int) {
-    if (!Instance || showCritTime == Instance->criticalTime) return;
-    Instance->criticalTime = showCritTime;
-    if (auto* tween = Instance->lblTimer->GetObject().Get<TweenBase>()) tween->SetEnabled(showCritTime);
+    if (Instance) Instance->SetTimerPulsing(showCritTime);
+}
+
+void TopPanelValues::SetTimerPulsing(bool isPulsing) {
+    auto* tween = lblTimer->GetObject().Get<TweenBase>();
+    if (std::exchange(criticalTime, isPulsing) == isPulsing || !tween) return;
+    tween->Stop();
+    tween->SetToInitialState();
+    tween->SetEnabled(isPulsing);
 }
 
 bool TopPanelValues::CanBuyProlong() {

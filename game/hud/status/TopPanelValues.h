@@ -29,6 +29,8 @@ protected:
     void OnStart() override;
 
 private:
+    bool IsTimerPulsing() const { return criticalTime; }
+    void SetTimerPulsing(bool isPulsing);
     void OnMainVehicleAppeared(EventId, EventInfo*);
     void OnExperienceAcquired(EventId, EventInfo* info);
     void OnProfileMoneyChange(EventId, EventInfo* info);

@@ -1,4 +1,5 @@
 #include "engine/input/Devices.h"
+#include "engine/interface/UIRect.h"
 #include "engine/system/Preferences.h"
 #include "game/hud/layout/BattleInterfaceAgent.h"
 #include "game/hud/tests/HudTest.h"
@@ -46,6 +47,16 @@ TEST_F(LayoutTest, WhatIsSavedShowsInTheNextBattle) {
         "parts/enter-battle");
     EXPECT_LT(Distance(Element("Minimap").Position(), moved), 0.01f);
     EXPECT_EQ(Element("Minimap").Scale().x, 1.5f);
+}
+
+TEST_F(LayoutTest, TheQuickChatOpensInTheColumnOfTheFeed) {
+    test.Run("start\ntap MainMenu/Settings");
+    OpenEditor();
+    test.Run("drag Layout/Feed 800 -200\ntap Save\nrestart\ninclude parts/enter-battle\npress T\nwait Thanks");
+    const auto screenRect = [](const char* name) {
+        return engine::UIRect::Of(*playtest::FindElements(name).at(0))->ScreenRect();
+    };
+    EXPECT_GT(screenRect("Thanks").x, screenRect("Layout").width * 2 / 3);
 }
 
 TEST_F(LayoutTest, ADamagedLayoutKeepsTheDefaults) {

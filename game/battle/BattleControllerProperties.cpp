@@ -41,9 +41,13 @@ void ApplySettings(VehicleController& vehicle, std::string_view settings) {
 }
 
 /// Bounded, so that sums of what other clients claim can't overflow.
-int AsCount(const Value& value) {
+int ClampCount(int count) {
     constexpr int kMaxCount = 10'000'000;
-    return std::clamp(value.As<int>(), 0, kMaxCount);
+    return std::clamp(count, 0, kMaxCount);
+}
+
+int AsCount(const Value& value) {
+    return ClampCount(value.As<int>());
 }
 
 }  // namespace
@@ -93,6 +97,9 @@ void BattleController::ApplyPublishedProperties(int playerId) {
     if (!vehicle || !room) return;
     const RoomPlayerRef player = room->Player(playerId);
     const Value& properties = player ? player->properties : room->properties;
+    // A player who comes back after a drop brings a score that his team has been credited with already.
+    vehicle->Statistics()->score =
+        ClampCount(properties[std::string_view(vehicle->PropertyKey(SyncProperty::Score))].ToInt());
     for (std::size_t i = 0; i < Constants::CommonPropertiesKeys.size(); ++i)
         ApplyProperty(*vehicle, Constants::CommonPropertiesKeys[i],
                       properties[std::string_view(vehicle->PropertiesKeys()[i])]);

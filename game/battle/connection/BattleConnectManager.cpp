@@ -182,7 +182,8 @@ Routine BattleConnectManager::Reconnect() {
     const double deadline = World::Current().Time() + GameData::reconnectTimeout;
     while (state != CatcherState::InRoom && state != CatcherState::InBattle) {
         if (World::Current().Time() > deadline) co_return ToHangar("Reconnection failed");
-        if (state == CatcherState::Reconnecting && Devices::Get().Keys().WentDown(Key::Escape))
+        const auto& keys = Devices::Get().Keys();
+        if (state == CatcherState::Reconnecting && (keys.WentDown(Key::Escape) || keys.WentDown(Key::Back)))
             co_return ToHangar("Reconnection cancelled");
         if (state == CatcherState::ReconnectNeeded) {  // also after an attempt that failed
             co_await Seconds(RECONNECT_REPEAT_INTERVAL);

@@ -8,10 +8,9 @@
 
 using namespace AnalyticsEnums;
 
-void ReportJoinBattle(const IProfile& profile, int mapId) {
-    const std::string_view mapName = engine::NameOf(static_cast<MapId>(mapId));
+void LogJoinBattle(const IProfile& profile, int mapId) {
     AnalyticsEventParameters event;
-    event.SetCategory(Category::JoinBattle).SetAction(Subject::MapName, mapName);
+    event.SetCategory(Category::JoinBattle).SetAction(Subject::MapName, engine::NameOf(static_cast<MapId>(mapId)));
     AnalyticsWrapper::LogEvent(
         event.SetLabel(Subject::VehicleID, profile.InstalledVehicle()).SetValue(profile.Level()));
     AnalyticsWrapper::LogEvent(
@@ -19,9 +18,13 @@ void ReportJoinBattle(const IProfile& profile, int mapId) {
     AnalyticsWrapper::LogEvent(event.SetLabel(Subject::GameMode, GameData::Mode()).SetValue(profile.Level()));
     AnalyticsWrapper::LogEvent(event.SetLabel(Subject::QualityLevel).SetValue(RenderQualityLevel()));
     AnalyticsWrapper::LogScreen(Screens::Battle);
+}
+
+void ReportJoinBattle(const IProfile& profile, int mapId) {
+    LogJoinBattle(profile, mapId);
     AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::BattleEvent)
         .Next(GameData::Mode())
         .Next(AppMetricaWrapper::ParameterLevel2::JoinBattle)
-        .Next(mapName)
+        .Next(engine::NameOf(static_cast<MapId>(mapId)))
         .Send();
 }

@@ -93,7 +93,7 @@ std::string PlatoonMatchMaker::SelectNewRoom(int mapId, bool createIfNeeded, int
         return room->name;
     }
     if (createIfNeeded && platoon && CreateRoom(mapId, platoon->RoomLevel, *platoon))
-        ReportJoinBattle(profile, mapId);
+        LogJoinBattle(profile, mapId);
     return {};
 }
 
@@ -102,6 +102,10 @@ bool PlatoonMatchMaker::CreateRoom(int mapId, int selectedGroup, const Platoon& 
     options.properties.Set(PLATOON_ID, platoon.ID);
     options.properties.Set(PLATOON_MEMBERS_COUNT, 0);
     options.properties.Set(CREATION_TIME, RoomClient::Current().NetworkTime());
+    // The protocol has these for platoon rooms; this client reads none of them.
+    options.properties.Set("stake", 0);
+    options.properties.Set("goldLeader", 0);
+    options.properties.Set("awardPermission", false);
     options.lobbyKeys.insert(options.lobbyKeys.end(), {PLATOON_ID, PLATOON_MEMBERS_COUNT});
     logger.Verbose("PlatoonMatchMaker.CreateRoom: {0}", WriteJson(options.properties));
     return RoomClient::Current().CreateRoom(options);

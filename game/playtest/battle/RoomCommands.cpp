@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/rooms/RoomClient.h"
+#include "game/battle/score/ScoreCounter.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleItem.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
@@ -95,6 +96,8 @@ const Probe probes[] = {
     Reading("kills", [] { return OwnVehicle().Statistics()->kills; }),
     Reading("deaths", [] { return OwnVehicle().Statistics()->deaths; }),
     Reading("score", [] { return OwnVehicle().Statistics()->score; }),
+    Probe("enemy-team-score",
+          [](Client& client, std::string_view) { return Format("{0}", client.Get<ScoreCounter>().EnemyTeamScore()); }),
     Reading("spot", [] { return SpotOf(OwnVehicle()); }),
     Reading("bot-spots",
             [] {

@@ -173,6 +173,8 @@ TEST_F(BattleServerTest, AnswersForAnEarlierBattleLeaveTheNextOneAlone) {
     Pass(21);
     const auto late = server.requests.front();
     server.requests.clear();
+    battles->PrepareToBattle();
+    server.Answer();  // the stored report of the first battle
     Begin(false, R"({"battleId": 6})");
     battles->StartTimer(3);
     battles->StartTimer(4);

@@ -65,7 +65,8 @@ struct Preferences::Content {
             if (const auto* typed = std::get_if<std::int32_t>(&value)) Value(ints).Set(key, *typed);
             if (const auto* typed = std::get_if<float>(&value)) Value(floats).Set(key, *typed);
         }
-        return WriteJson(Value::Table({{"text", text}, {"int", ints}, {"float", floats}}), JsonStyle::Indented);
+        return WriteJson(Value::Table({{"text", text}, {"int", ints}, {"float", floats}}),
+                         JsonStyle::Indented);
     }
 
     void Write(std::string_view json) const {

@@ -1,9 +1,9 @@
-#include "engine/system/Preferences.h"
 #include "game/playtest/Commands.h"
 
 #include <charconv>
 #include <cstdio>
 
+#include "engine/system/Preferences.h"
 #include "game/model/IProfile.h"
 #include "game/playtest/Client.h"
 #include "game/playtest/Screen.h"

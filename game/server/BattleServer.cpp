@@ -435,7 +435,8 @@ void BattleServer::StoreUnsent() const {
         list.Add(event);
     // A running battle is only ever read back after a crash, which was its end.
     if (isBattleRunning)
-        list.Add(DescribeEvent("/battle/end", Value::Table({{"isProperBattleEnd", 0}, {"disconnectCause", "FailureDisconnect"}})));
+        list.Add(DescribeEvent("/battle/end", Value::Table({{"isProperBattleEnd", 0},
+                                                            {"disconnectCause", "FailureDisconnect"}})));
     Preferences::Current().SetText(kUnsentKey,
                                    WriteJson(Value::Table({{"battleId", battleId}, {"events", list}})));
 }

@@ -197,7 +197,8 @@ SceneObject* TutorialsController::FindVisibleControl(std::string_view name) cons
 /// Keeps the arrow on its control. The sprite points down, and its pivot is its tip.
 void TutorialsController::OnLateFrame() {
     if (!arrowTarget || !IsCurrentWindow(arrowTarget->screen)) return;
-    if (!pointedControl || !pointedControl->IsActiveInTree()) pointedControl = FindVisibleControl(arrowTarget->target);
+    if (!pointedControl || !pointedControl->IsActiveInTree())
+        pointedControl = FindVisibleControl(arrowTarget->target);
     arrow->SetActive(bool(pointedControl));
     if (!pointedControl) return;
 

@@ -194,7 +194,8 @@ void MapSelection::UpdatePlatoonMapSelectionItems() {
     for (const auto& platoon : platoonsController->Platoons()) {
         const std::optional<MapId> mapId = platoon->Map();
         const auto* map = mapId ? GameData::allMapsDic.Find(*mapId) : nullptr;
-        if (map && platoon->ExpirationTime >= static_cast<std::int64_t>(GameData::CorrectedCurrentTimeStamp()))
+        if (map &&
+            platoon->ExpirationTime >= static_cast<std::int64_t>(GameData::CorrectedCurrentTimeStamp()))
             InsertMap(platoonTemplate, position++, {*map, mapsPreviewAtlas, platoon});
     }
 }

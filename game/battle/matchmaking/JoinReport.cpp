@@ -10,7 +10,8 @@ using namespace AnalyticsEnums;
 
 void LogJoinBattle(const IProfile& profile, int mapId) {
     AnalyticsEventParameters event;
-    event.SetCategory(Category::JoinBattle).SetAction(Subject::MapName, engine::NameOf(static_cast<MapId>(mapId)));
+    event.SetCategory(Category::JoinBattle)
+        .SetAction(Subject::MapName, engine::NameOf(static_cast<MapId>(mapId)));
     AnalyticsWrapper::LogEvent(
         event.SetLabel(Subject::VehicleID, profile.InstalledVehicle()).SetValue(profile.Level()));
     AnalyticsWrapper::LogEvent(

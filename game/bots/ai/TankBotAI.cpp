@@ -127,7 +127,8 @@ Routine TankBotAI::CheckingIfStuck() {
             if (MakesNoProgress() && CurrentState() != BotState::Stuck) SetState(BotState::Stuck, true);
         }
         const Vector3 moved = Position() - position;
-        if (wasAlive && vehicle.IsAvailable() && !MakesNoProgress() && Dot(moved, moved) < Settings().stuckVelocitySqrMagnitude &&
+        if (wasAlive && vehicle.IsAvailable() && !MakesNoProgress() &&
+            Dot(moved, moved) < Settings().stuckVelocitySqrMagnitude &&
             Angle(rotation, vehicle.GetObject().Rotation()) < Settings().stuckAngle)
             SetState(BotState::Stuck, CurrentState() != BotState::Stuck);
     }
@@ -263,7 +264,8 @@ Routine TankBotAI::BreakingOut() {
         botYAxisControl = breakOutDirection;
 
         const Vector3 start = Position();
-        for (float left = kAttemptSeconds; left > 0 && MakesNoProgress(); left -= World::Current().DeltaTime()) {
+        for (float left = kAttemptSeconds; left > 0 && MakesNoProgress();
+             left -= World::Current().DeltaTime()) {
             RotateTurret();
             co_await NextFrame();
         }

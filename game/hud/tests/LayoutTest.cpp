@@ -52,7 +52,8 @@ TEST_F(LayoutTest, WhatIsSavedShowsInTheNextBattle) {
 TEST_F(LayoutTest, TheQuickChatOpensInTheColumnOfTheFeed) {
     test.Run("start\ntap MainMenu/Settings");
     OpenEditor();
-    test.Run("drag Layout/Feed 800 -200\ntap Save\nrestart\ninclude parts/enter-battle\npress T\nwait Thanks");
+    test.Run(
+        "drag Layout/Feed 800 -200\ntap Save\nrestart\ninclude parts/enter-battle\npress T\nwait Thanks");
     const auto screenRect = [](const char* name) {
         return engine::UIRect::Of(*playtest::FindElements(name).at(0))->ScreenRect();
     };

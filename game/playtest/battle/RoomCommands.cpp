@@ -2,13 +2,13 @@
 #include <algorithm>
 
 #include "engine/rooms/RoomClient.h"
-#include "game/battle/score/ScoreCounter.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleItem.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
 #include "game/battle/bonuses/BonusItem.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/battle/score/BattleStatisticsManager.h"
+#include "game/battle/score/ScoreCounter.h"
 #include "game/model/GameData.h"
 #include "game/playtest/Client.h"
 #include "game/playtest/Commands.h"
@@ -97,7 +97,9 @@ const Probe probes[] = {
     Reading("deaths", [] { return OwnVehicle().Statistics()->deaths; }),
     Reading("score", [] { return OwnVehicle().Statistics()->score; }),
     Probe("enemy-team-score",
-          [](Client& client, std::string_view) { return Format("{0}", client.Get<ScoreCounter>().EnemyTeamScore()); }),
+          [](Client& client, std::string_view) {
+              return Format("{0}", client.Get<ScoreCounter>().EnemyTeamScore());
+          }),
     Reading("spot", [] { return SpotOf(OwnVehicle()); }),
     Reading("bot-spots",
             [] {

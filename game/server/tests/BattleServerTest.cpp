@@ -109,8 +109,10 @@ TEST_F(BattleServerTest, TheEndIsTriedFourTimes) {
     EXPECT_FALSE(battles->IsWaitingForBattleEnd());
     EXPECT_THAT(ends, ElementsAre(false));
     EXPECT_THAT(neighbours.messages, ElementsAre("RealtimeDisconnect"));
-    Pass(30);
+    Pass(10);
     EXPECT_THAT(Sent(), IsEmpty());
+    Pass(20);
+    EXPECT_THAT(Sent(), ElementsAre("/battle/death", "/battle/end")) << "the stored report is sent later";
 }
 
 TEST_F(BattleServerTest, WhatTheServerHasNotHeardItHearsAtTheNextStart) {

@@ -84,12 +84,22 @@ void CanvasDrawing::UpdateClips() {
     }
 }
 
+/// With a margin, since text may overflow its rectangle.
+bool CanvasDrawing::IsOutsideClip(const Node& node) const {
+    if (node.clip < 0 || node.rect->mask) return false;
+    const Rect &area = clips[std::size_t(node.clip)].area, own = node.rect->ScreenRect();
+    const Vector2 margin = area.Size() / 2;
+    return own.x > area.Max().x + margin.x || own.Max().x < area.x - margin.x ||
+           own.y > area.Max().y + margin.y || own.Max().y < area.y - margin.y;
+}
+
 void CanvasDrawing::Update() {
     costs = {};
     if (treeChanged) Collect();
     UpdateGroups();
     UpdateClips();
-    bool together = std::exchange(partsChanged, false);
+    const bool clipsChanged = std::exchange(partsChanged, false);
+    bool together = clipsChanged;
 
     GlyphAtlas& atlas = GlyphAtlas::Get();
     written.clear();
@@ -101,7 +111,17 @@ void CanvasDrawing::Update() {
             Graphic& graphic = *node.graphic;
             const float opacity = groups[std::size_t(node.group)].opacity;
             const std::uint32_t place = node.object->TransformVersion();
-            const bool wasChanged = graphic.changed || (glyphsMoved && graphic.usesText);
+            if (glyphsMoved && graphic.usesText) graphic.changed = true;
+            if (clipsChanged || graphic.changed || node.transformVersion != place) {
+                const bool isCulled = IsOutsideClip(node);
+                if (isCulled != std::exchange(node.isCulled, isCulled)) together = true;
+            }
+            if (node.isCulled) {
+                node.transformVersion = place;
+                node.opacity = -1;  // so that it is written when it comes back
+                continue;
+            }
+            const bool wasChanged = graphic.changed;
             if (!wasChanged && node.transformVersion == place && node.opacity == opacity) continue;
 
             if (wasChanged) {
@@ -156,7 +176,7 @@ void CanvasDrawing::WriteVertices(Node& node) {
 void CanvasDrawing::Rebuild() {
     std::uint32_t total = 0;
     for (Node& node : nodes) {
-        node.vertexCount = std::uint32_t(node.graphic->mesh.vertices.size());
+        node.vertexCount = node.isCulled ? 0 : std::uint32_t(node.graphic->mesh.vertices.size());
         node.vertexRoom = RoomFor(node.vertexCount);
         node.firstVertex = total;
         total += node.vertexRoom;

@@ -25,6 +25,7 @@ public:
         float opacity = -1;
         std::uint32_t firstVertex = 0, vertexRoom = 0, vertexCount = 0;
         bool isDrawn = false;
+        bool isCulled = false;  // far outside its clip rectangle: it has no vertices, and its mesh waits
     };
 
     explicit CanvasDrawing(Canvas& canvas) : canvas(canvas) {}
@@ -67,6 +68,7 @@ private:
     };
     void UpdateGroups();
     void UpdateClips();
+    bool IsOutsideClip(const Node& node) const;
     void WriteVertices(Node& node);
     void Rebuild();
     void Send();

@@ -21,6 +21,7 @@
 #include "game/ui/windows/IMessageBox.h"
 #include "game/ui/windows/ISplashScreen.h"
 
+using engine::Routine;
 using engine::Value;
 using namespace VQ::Models;
 
@@ -31,6 +32,12 @@ bool AddWhenNew(ChatPage& page, const Message& message) {
     if (message.Id <= page.LastId()) return false;
     page.AddChatMessage(message);
     return true;
+}
+
+/// Spreads a long response over several frames.
+Routine Pace(const ChatPage& page) {
+    constexpr int kRowsPerFrame = 4;
+    if (page.RowsCreatedInThisFrame() >= kRowsPerFrame) co_await engine::NextFrame();
 }
 
 bool StartsBefore(const HelpCallChatAgentItem& item, const Message& message) {
@@ -79,6 +86,7 @@ void ChatController::OnDisable() {
 }
 
 void ChatController::OnDestroy() {
+    merging.Stop();
     if (chatAgentInited) helpCallChatAgent->Dispose();
 }
 
@@ -108,7 +116,7 @@ void ChatController::OpenChatWithFriend(PlayerPtr other) {
     if (!page) return;
     friendsTab->ChangeLabelToFriendName(other->NickName);
     page->Init(std::move(other));
-    ++pagesVersion;
+    DropPendingResponses();
     BeginMessagesUpdating();
 }
 
@@ -128,7 +136,7 @@ void ChatController::OnClanChanged(EventId, EventInfo*) {
     const int current = profile->Clan() ? profile->Clan()->Id : 0;
     if (current == std::exchange(clanId, current)) return;  // only its score or size has changed
     clanRequests = 0;
-    ++pagesVersion;
+    DropPendingResponses();
     if (auto* page = dynamic_cast<ClanChatPage*>(TryGetChatPage(ChatRoom::Clan))) page->Reset();
     if (IsRunning()) BeginMessagesUpdating();
 }
@@ -162,7 +170,13 @@ void ChatController::LoadAllMessages() {
     chatManager->LoadMessages(*this, Receiver());
 }
 
-/// A late response would fill a page that has started over with another conversation, and hide that page's own messages.
+/// When a page starts over. A late response would fill it with another conversation, and hide its own messages.
+void ChatController::DropPendingResponses() {
+    ++pagesVersion;
+    merging.Stop();
+    responses.clear();
+}
+
 ChatManager::RoomCallback ChatController::Receiver() {
     return [self = engine::Handle(this), version = pagesVersion](const Value& data, ChatRoom room) {
         if (self && (room == ChatRoom::Country || version == self->pagesVersion))
@@ -213,19 +227,35 @@ void ChatController::ShowBannedForMessage(std::int64_t bannedForSeconds) {
 
 void ChatController::ChatDataReceived(const Value& data, ChatRoom receivedForRoom) {
     if (!std::exchange(chatAgentInited, true)) helpCallChatAgent->Init(*this);
+    responses.emplace_back(data, receivedForRoom);
+    // On the manager, since this window may be closed meanwhile.
+    if (!merging.IsRunning()) merging = chatManager->StartRoutine(MergeResponses());
+}
+
+Routine ChatController::MergeResponses() {
+    while (!responses.empty()) {
+        const auto [data, room] = responses.front();
+        responses.pop_front();
+        co_await Merge(data, room);
+    }
+}
+
+Routine ChatController::Merge(Value data, ChatRoom receivedForRoom) {
     const Chat chat = ReadChat(data, receivedForRoom);
+    // The same data holds the open conversation, and tells which conversations have unseen messages.
+    if (receivedForRoom == ChatRoom::Friends) co_await Merge(data, ChatRoom::Friend);
     if (chat.Ban >= 1) ShowBannedForMessage(chat.Ban - std::llrint(GameData::CorrectedCurrentTimeStamp()));
 
     for (const auto& [kind, room] : chat.Rooms) {
         room->type = kind;
         if (ChatPage* page = TryGetChatPage(kind)) {
             if (page == CurrentChatPage()) page->roomModel = room;
-            if (kind == ChatRoom::Country) MergeCountry(*page, *room);
-            if (kind == ChatRoom::Clan) MergeClan(*page, *room);
-            if (kind == ChatRoom::Friends) MergeFriends(*page, *room);
-            if (kind == ChatRoom::Friend) MergeFriend(*page, *room);
+            if (kind == ChatRoom::Country) co_await MergeCountry(*page, *room);
+            if (kind == ChatRoom::Clan) co_await MergeClan(*page, *room);
+            if (kind == ChatRoom::Friends) co_await MergeFriends(*page, *room);
+            if (kind == ChatRoom::Friend) co_await MergeFriend(*page, *room);
         }
-        MergeRequests(*room);
+        co_await MergeRequests(*room);
     }
     if (receivedForRoom != ChatRoom::Friend)
         chatManager->UpdateIndicators(receivedForRoom, friendsRequests, clanRequests,
@@ -239,12 +269,8 @@ Chat ChatController::ReadChat(const Value& data, ChatRoom room) {
                     std::make_shared<FriendRoom>(data, !dynamic_cast<FriendChatPage*>(CurrentChatPage()),
                                                  *profile),
                     0};
-        case ChatRoom::Friends: {
-            auto overview = std::make_shared<FriendsRoom>(data, *profile);
-            if (ChatPage* page = TryGetChatPage(room)) page->Clear();
-            ChatDataReceived(data, ChatRoom::Friend);  // the same data holds the open conversation
-            return {room, std::move(overview), 0};
-        }
+        case ChatRoom::Friends:
+            return {room, std::make_shared<FriendsRoom>(data, *profile), 0};
         case ChatRoom::Clan:
             return {room, std::make_shared<ClansRoom>(data), 0};
         default:
@@ -253,7 +279,7 @@ Chat ChatController::ReadChat(const Value& data, ChatRoom room) {
 }
 
 /// Each help call and platoon goes before the first message that is newer.
-void ChatController::MergeCountry(ChatPage& page, const Room& room) {
+Routine ChatController::MergeCountry(ChatPage& page, const Room& room) {
     const std::vector<PlatoonPtr> platoons = OpenPlatoonsByAge();
     auto nextPlatoon = platoons.begin();
     bool hasAdded = false;
@@ -264,25 +290,29 @@ void ChatController::MergeCountry(ChatPage& page, const Room& room) {
              ++nextPlatoon)
             page.AddPlatoonCreatedMessage(*nextPlatoon, *platoonCreatedTemplate);
         hasAdded = AddWhenNew(page, message) || hasAdded;
+        co_await Pace(page);
     }
-    if (!hasAdded && !room.Messages.empty()) return;
+    if (!hasAdded && !room.Messages.empty()) co_return;
     helpCallChatAgent->TryAddHelpCallChatMessageForRoom(page, [](const auto&) { return true; });
     for (; nextPlatoon != platoons.end(); ++nextPlatoon)
         page.AddPlatoonCreatedMessage(*nextPlatoon, *platoonCreatedTemplate);
 }
 
-void ChatController::MergeClan(ChatPage& page, const Room& room) {
+Routine ChatController::MergeClan(ChatPage& page, const Room& room) {
     if (&page == CurrentChatPage() && page.LastId() >= 1 &&
         FriendMessageManager::IsAnyMessageFromFriend(room, *profile, page.LastId()))
         onNewMessageRecieved();
-    for (const Message& message : room.Messages)
+    for (const Message& message : room.Messages) {
         AddWhenNew(page, message);
+        co_await Pace(page);
+    }
 }
 
 /// For each friend whichever is newest: his platoon, his help call or the last message.
-void ChatController::MergeFriends(ChatPage& page, const Room& room) {
+Routine ChatController::MergeFriends(ChatPage& page, const Room& room) {
     const auto now = static_cast<std::int64_t>(GameData::CorrectedCurrentTimeStamp());
-    const std::vector<PlatoonPtr>& platoons = platoonsController->MyPlatoons();
+    const std::vector<PlatoonPtr> platoons = platoonsController->MyPlatoons();
+    page.Clear();
     for (const Message& line : room.Messages) {
         const int friendId = line.Sender->Id;
         const auto platoon = std::ranges::find_if(platoons, [&](const PlatoonPtr& candidate) {
@@ -297,20 +327,22 @@ void ChatController::MergeFriends(ChatPage& page, const Room& room) {
             page.AddPlatoonCreatedMessage(*platoon, *platoonCreatedFriendsPageTemplate);
         else if (!helpCallChatAgent->TryAddHelpCallChatMessageForRoom(page, isNewerCall))
             page.AddChatMessage(line);
+        co_await Pace(page);
     }
 }
 
-void ChatController::MergeFriend(ChatPage& page, const Room& room) {
+Routine ChatController::MergeFriend(ChatPage& page, const Room& room) {
     const auto* conversation = dynamic_cast<const FriendChatPage*>(&page);
     const auto* friendRoom = dynamic_cast<const FriendRoom*>(&room);
     // While the page is hidden, or the friendship has ended, the response begins with some other friend.
-    if (&page != CurrentChatPage() || !conversation || !conversation->Friend() || !friendRoom) return;
-    if (friendRoom->friendId != conversation->Friend()->Id || room.Messages.empty()) return;
+    if (&page != CurrentChatPage() || !conversation || !conversation->Friend() || !friendRoom) co_return;
+    if (friendRoom->friendId != conversation->Friend()->Id || room.Messages.empty()) co_return;
 
     ChatManager::friendMessageManager.UpdateListIdFriend(room);
     const Message* lastAdded = nullptr;
     for (const Message& message : room.Messages) {
         if (AddWhenNew(page, message)) lastAdded = &message;
+        co_await Pace(page);
     }
     helpCallChatAgent->TryAddHelpCallChatMessageForRoom(page, [&](const HelpCallChatAgentItem& item) {
         return lastAdded && item.HelpCall->PlayerId() == friendRoom->friendId &&
@@ -318,20 +350,25 @@ void ChatController::MergeFriend(ChatPage& page, const Room& room) {
     });
 }
 
-void ChatController::MergeRequests(const Room& room) {
+Routine ChatController::MergeRequests(const Room& room) {
     if (const auto* clan = dynamic_cast<const ClansRoom*>(&room)) {
         clanRequests = static_cast<int>(clan->ClanJoinRequests.size());
         auto* page = dynamic_cast<ClanChatPage*>(TryGetChatPage(ChatRoom::Clan));
+        if (!page) co_return;
         for (const RequestToJoinClan& request : clan->ClanJoinRequests) {
-            if (page) page->AddRequestToJoinClan(request);
+            page->AddRequestToJoinClan(request);
+            co_await Pace(*page);
         }
     } else if (const auto* friends = dynamic_cast<const FriendsRoom*>(&room)) {
         friendsRequests = static_cast<int>(friends->AddAsFriendRequests.size());
-        auto* page = dynamic_cast<FriendsChatPage*>(TryGetChatPage(ChatRoom::Friends));
-        for (const RequestToAddAsFriend& request : friends->AddAsFriendRequests) {
-            if (page) page->AddRequestToAddAsFriend(request);
-        }
         myNewPlatoonsHandler->CheckNewPlatoons(*friends);
-        if (page && page == CurrentChatPage()) myNewPlatoonsHandler->SaveLastPlatoonIds();
+        auto* page = dynamic_cast<FriendsChatPage*>(TryGetChatPage(ChatRoom::Friends));
+        if (!page) co_return;
+        for (const RequestToAddAsFriend& request : friends->AddAsFriendRequests) {
+            page->AddRequestToAddAsFriend(request);
+            co_await Pace(*page);
+        }
+        page->DropUnusedRows();
+        if (page == CurrentChatPage()) myNewPlatoonsHandler->SaveLastPlatoonIds();
     }
 }

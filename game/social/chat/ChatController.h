@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+
 #include "engine/base/ActionList.h"
 #include "engine/scene/Component.h"
 #include "game/app/Dispatcher.h"
@@ -45,7 +47,7 @@ public:
     void OnFriendTabSwitched(bool isOn);
     void ChangeRoom(ChatRoom tabRoom);
 
-    /// Merges one room's part of a response.
+    /// Merges one room's part of a response: a short one at once, a long one a few rows per frame. Parts take turns.
     void ChatDataReceived(const engine::Value& data, ChatRoom receivedForRoom);
 
     /// Others have written in the clan's room while it is shown.
@@ -64,17 +66,20 @@ private:
     void StopMessagesUpdating();
     void LoadAllMessages();
     std::function<void(const engine::Value&, ChatRoom)> Receiver();
+    void DropPendingResponses();
     void OnInputFieldValueChanged(std::string text);
     void PlatoonsDataChanged();
     void OnClanChanged(EventId, EventInfo*);
     void ShowBannedForMessage(std::int64_t bannedForSeconds);
 
+    engine::Routine MergeResponses();
+    engine::Routine Merge(engine::Value data, ChatRoom receivedForRoom);
     VQ::Models::Chat ReadChat(const engine::Value& data, ChatRoom room);
-    void MergeCountry(ChatPage& page, const Room& room);
-    void MergeClan(ChatPage& page, const Room& room);
-    void MergeFriends(ChatPage& page, const Room& room);
-    void MergeFriend(ChatPage& page, const Room& room);
-    void MergeRequests(const Room& room);
+    engine::Routine MergeCountry(ChatPage& page, const Room& room);
+    engine::Routine MergeClan(ChatPage& page, const Room& room);
+    engine::Routine MergeFriends(ChatPage& page, const Room& room);
+    engine::Routine MergeFriend(ChatPage& page, const Room& room);
+    engine::Routine MergeRequests(const Room& room);
     std::vector<PlatoonPtr> OpenPlatoonsByAge() const;
 
     float refreshRate = 5;  // seconds between polls
@@ -86,6 +91,8 @@ private:
     std::vector<engine::Handle<ChatPage>> chatPages;
     std::string nickNameDelimiter = ", ";
 
+    std::deque<std::pair<engine::Value, ChatRoom>> responses;  // waiting to be merged
+    engine::RoutineHandle merging;
     int clanRequests = 0, friendsRequests = 0;
     int clanId = 0;        // whose room the clan page shows
     int pagesVersion = 0;  // changes when a page starts over; responses asked for before that are dropped

@@ -57,7 +57,7 @@ TEST_F(ChatTest, OverlappingResponsesShowEachMessageOnceAndOldOnesMakeWay) {
     for (int id = 100; id < 250; ++id)
         flood.Add(Message(id, engine::Format("line {0}", id), Now()));
     ReceiveCountry(flood);
-    test.Run("wait 1");
+    test.Run("wait 2");
     const std::vector<std::string> lines = Lines();
     ASSERT_EQ(lines.size(), 100u);
     EXPECT_THAT(lines.front(), HasSubstr("line 249"));

@@ -4,6 +4,7 @@
 
 #include "engine/graphics/Sprite.h"
 #include "engine/interface/UIImage.h"
+#include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/model/GameData.h"
 #include "game/social/chat/items/ChatItemMessage.h"
@@ -76,7 +77,13 @@ void ChatPage::Clear() {
     GetObject().DestroyChildren();
 }
 
+int ChatPage::RowsCreatedInThisFrame() const {
+    return lastRowFrame == engine::World::Current().FrameCount() ? rowsInThatFrame : 0;
+}
+
 engine::SceneObject& ChatPage::AddRow(const engine::Template& model) {
+    rowsInThatFrame = RowsCreatedInThisFrame() + 1;
+    lastRowFrame = engine::World::Current().FrameCount();
     return container->Create(model, &GetObject());
 }
 

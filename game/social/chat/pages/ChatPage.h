@@ -31,6 +31,7 @@ public:
 
     /// Of the last message that was added.
     int LastId() const { return lastId; }
+    int RowsCreatedInThisFrame() const;
 
     VQ::Models::ChatRoom room = VQ::Models::ChatRoom::Country;
     std::shared_ptr<VQ::Models::Room> roomModel;  // the last that arrived while this page was shown
@@ -56,5 +57,7 @@ private:
     engine::Handle<engine::UIImage> tabImage;
     std::shared_ptr<engine::SpriteAtlas> spriteAtlas;
     engine::Handle<engine::SceneObject> emptyHint;  // shown in place of a page without rows
+    std::int64_t lastRowFrame = -1;
+    int rowsInThatFrame = 0;
     engine::Container* container = nullptr;
 };

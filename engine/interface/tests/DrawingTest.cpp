@@ -114,6 +114,27 @@ TEST_F(DrawingTest, ClipsToRectanglesAndShapes) {
     EXPECT_EQ(drawing.Parts()[0].clip, (Rect{60, 60, 10, 10}));
 }
 
+TEST_F(DrawingTest, RowsFarOutsideTheirMaskCostNothingUntilTheyScrollIntoView) {
+    UIRect& window = AddRect({0, 0, 100, 100});
+    window.GetObject().Add<Mask>();
+    UIRect& list = AddRect({0, 0, 100, 2000}, &window);
+    Add<UIImage>({0, 0, 100, 20}, &list);
+    Label& far = Add<Label>({0, 1900, 100, 30}, &list);
+    far.SetText("old");
+    drawing.Update();
+    EXPECT_EQ(drawing.Vertices().size(), 4u);
+    far.SetText("new text");
+    drawing.Update();
+    EXPECT_EQ(drawing.LastCosts().meshes, 0);
+
+    list.SetAnchoredPosition(list.AnchoredPosition() + Vector2{0, -1900});
+    drawing.Update();
+    const auto isGlyph = [](const ShapeVertex& vertex) {
+        return vertex.text != 0 && vertex.position.y < 100;
+    };
+    EXPECT_EQ(std::ranges::count_if(drawing.Vertices(), isGlyph), 7 * 4);
+}
+
 TEST_F(DrawingTest, ShowsWhatHasChangedAlsoWhenThePointerLookedBefore) {
     UIRect& window = AddRect({0, 0, 100, 100});
     window.GetObject().Add<Mask>();

@@ -12,7 +12,8 @@
 namespace {
 
 std::string KeyOf(const VQ::Models::Player& player) {
-    return engine::Format("{0} {1} {2} {3} {4}", player.Id, player.NickName, player.Level(), player.IsOnline(), player.IsVip);
+    return engine::Format("{0} {1} {2} {3} {4}", player.Id, player.NickName, player.Level(),
+                          player.IsOnline(), player.IsVip);
 }
 
 }  // namespace

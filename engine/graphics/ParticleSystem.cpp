@@ -168,6 +168,9 @@ void ParticleSystem::Advance(float seconds) {
     emitterVelocity = moved / seconds;
     lastPosition = position;
 
+    // The noise is costly and changes slowly, so the particles take turns at it.
+    constexpr std::size_t kTurbulenceStride = 4;
+    const std::size_t turn = World::Current().FrameCount() % kTurbulenceStride;
     for (std::size_t i = 0; i < particles.size();) {
         Particle& p = particles[i];
         p.age += seconds;
@@ -181,12 +184,12 @@ void ParticleSystem::Advance(float seconds) {
         }
         p.velocity.y -= 9.81f * gravity * seconds;
         p.velocity *= std::max(0.0f, 1 - drag * seconds);
-        if (turbulence > 0) {
+        if (turbulence > 0 && i % kTurbulenceStride == turn) {
             const Vector3 at = p.position * 0.7f;
             const float t = time * 0.5f;
             p.velocity += Vector3{PerlinNoise(at.y + t, at.z) - 0.5f, PerlinNoise(at.z + t, at.x) - 0.5f,
                                   PerlinNoise(at.x + t, at.y) - 0.5f} *
-                          (turbulence * 8 * seconds);
+                          (turbulence * 8 * seconds * kTurbulenceStride);
         }
         p.position += p.velocity * seconds;
         p.rotation += p.spin * seconds;

@@ -8,6 +8,7 @@ namespace {
 constexpr float kSnapDistance = 10;        // max distance of a start or goal from the mesh
 constexpr float kGoalTolerance = 1.5f;     // beyond the agent radius: such a goal still counts as reached
 constexpr float kMaxHeightDifference = 3;  // obstacles farther above or below a polygon don't overlap it
+constexpr float kCollinear = 0.02f;  // metres: edges closer than this lie on one line
 constexpr float kMinPortalWidth = 0.05f, kMinPieceArea = 0.02f;  // smaller remainders are dropped
 
 float Cross2d(Vector3 a, Vector3 b) {  // positive when b points to the right of a, seen from above
@@ -246,18 +247,26 @@ void Planner::SetObstacles(const std::vector<ObstacleShape>& shapes) {
     LinkPieces();
 }
 
+void Planner::Piece::Add(Vector3 vertex) {
+    if (count == kMaxVertices) return;
+    vertices[count++] = vertex;
+    min = {std::min(min.x, vertex.x), std::min(min.y, vertex.z)};
+    max = {std::max(max.x, vertex.x), std::max(max.y, vertex.z)};
+}
+
+inline bool Planner::Piece::IsNear(Vector2 boxMin, Vector2 boxMax, float margin) const {
+    return (min.x - margin < boxMax.x) & (max.x + margin > boxMin.x) & (min.y - margin < boxMax.y) & (max.y + margin > boxMin.y);
+}
+
 /// Clips this piece to one side of a line, seen from above.
 Planner::Piece Planner::Piece::Clipped(Vector3 from, Vector3 direction, float side) const {
     Piece clipped;
     clipped.polygon = polygon;
-    const auto add = [&](Vector3 vertex) {
-        if (clipped.count < kMaxVertices) clipped.vertices[clipped.count++] = vertex;
-    };
     for (int i = 0; i < count; ++i) {
         const Vector3 a = vertices[i], b = vertices[i + 1 < count ? i + 1 : 0];
         const float atA = side * Cross2d(direction, a - from), atB = side * Cross2d(direction, b - from);
-        if (atA >= 0) add(a);
-        if ((atA > 0 && atB < 0) || (atA < 0 && atB > 0)) add(a + (b - a) * (atA / (atA - atB)));
+        if (atA >= 0) clipped.Add(a);
+        if ((atA > 0 && atB < 0) || (atA < 0 && atB > 0)) clipped.Add(a + (b - a) * (atA / (atA - atB)));
     }
     float area = 0;
     for (int i = 2; i < clipped.count; ++i)
@@ -294,7 +303,7 @@ void Planner::Carve(const ObstacleShape& shape) {
         return true;
     };
     for (std::size_t i = 0, count = pieces.size(); i < count;) {
-        if (isNear(mesh.polygons[pieces[i].polygon]) && split(pieces[i])) {
+        if (pieces[i].IsNear({min.x, min.z}, {max.x, max.z}) && isNear(mesh.polygons[pieces[i].polygon]) && split(pieces[i])) {
             pieces.erase(pieces.begin() + static_cast<std::ptrdiff_t>(i));
             --count;
         } else {
@@ -306,7 +315,7 @@ void Planner::Carve(const ObstacleShape& shape) {
         Piece whole;
         whole.polygon = i;
         for (const Vector3 vertex : VerticesOf(i))
-            whole.vertices[whole.count++] = vertex;
+            whole.Add(vertex);
         if (!split(whole)) continue;
         isCarved[i] = 1;
         carvedPolygons.push_back(i);
@@ -328,7 +337,7 @@ void Planner::LinkPieces() {
         const NavigationMeshData::Polygon& polygon = mesh.polygons[pieces[i].polygon];
         touching.clear();
         for (int k = 0; k < i; ++k) {
-            if (areNeighbours(pieces[i].polygon, pieces[k].polygon)) touching.push_back(polygonCount + k);
+            if (pieces[k].IsNear(pieces[i].min, pieces[i].max, kCollinear) && areNeighbours(pieces[i].polygon, pieces[k].polygon)) touching.push_back(polygonCount + k);
         }
         forEachEdge(VerticesOf(node), [&](Vector3 a, Vector3 b, std::size_t) {
             const float length = Distance2d(a, b);
@@ -338,9 +347,12 @@ void Planner::LinkPieces() {
                 const int neighbour = mesh.neighbours[polygon.firstVertex + edge];
                 if (neighbour >= 0 && !isCarved[neighbour]) LinkEdges(own, neighbour, d, c);
             });
-            for (const int other : touching)
+            const Vector2 min = {std::min(a.x, b.x), std::min(a.z, b.z)}, max = {std::max(a.x, b.x), std::max(a.z, b.z)};
+            for (const int other : touching) {
+                if (!pieces[other - polygonCount].IsNear(min, max, kCollinear)) continue;
                 forEachEdge(VerticesOf(other),
                             [&](Vector3 c, Vector3 d, std::size_t) { LinkEdges(own, other, c, d); });
+            }
         });
     }
 }
@@ -348,7 +360,7 @@ void Planner::LinkPieces() {
 /// Links two nodes whose edges are collinear, opposite and overlapping.
 inline void Planner::LinkEdges(const Edge& edge, int b, Vector3 b0, Vector3 b1) {
     const auto& [a, a0, direction, length] = edge;
-    if (std::abs(Cross2d(direction, b0 - a0)) > 0.02f || std::abs(Cross2d(direction, b1 - a0)) > 0.02f)
+    if (std::abs(Cross2d(direction, b0 - a0)) > kCollinear || std::abs(Cross2d(direction, b1 - a0)) > kCollinear)
         return;
     const auto at = [&](Vector3 point) {
         return (point.x - edge.from.x) * edge.direction.x + (point.z - edge.from.z) * edge.direction.z;

@@ -33,6 +33,10 @@ private:
         static constexpr int kMaxVertices = 12;
         int polygon = 0, count = 0;
         Vector3 vertices[kMaxVertices];
+        Vector2 min = {INFINITY, INFINITY}, max = {-INFINITY, -INFINITY};  // bounding box in x and z
+        void Add(Vector3 vertex);
+        /// Whether its bounding box comes within `margin` of that box.
+        bool IsNear(Vector2 boxMin, Vector2 boxMax, float margin = 0) const;
         Piece Clipped(Vector3 from, Vector3 direction, float side) const;
     };
     /// A graph edge, through the portal from `left` to `right`.

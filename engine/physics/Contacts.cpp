@@ -189,6 +189,27 @@ void FindContacts(const Hull& a, const Hull& b, float margin, std::vector<Contac
     }
 }
 
+/// Akenine-Möller's triangle-box overlap test, for a box of this half size at `pose`. Much cheaper than the
+/// general test below, because it works in the box's space.
+bool OverlapsBox(const TriangleBvh::Triangle& triangle, const Pose& pose, Vector3 half) {
+    const Vector3 vertices[] = {pose.ToLocal(triangle.vertices[0]), pose.ToLocal(triangle.vertices[1]),
+                                pose.ToLocal(triangle.vertices[2])};
+    const auto separates = [&](Vector3 axis) {
+        const Interval span = Along(axis, vertices);
+        const float radius = half.x * std::abs(axis.x) + half.y * std::abs(axis.y) + half.z * std::abs(axis.z);
+        return span.min > radius || span.max < -radius;
+    };
+    const Vector3 edges[] = {vertices[1] - vertices[0], vertices[2] - vertices[1], vertices[0] - vertices[2]};
+    if (separates(Cross(edges[0], edges[1]))) return false;
+    for (const Vector3 axis : {Vector3{1, 0, 0}, Vector3{0, 1, 0}, Vector3{0, 0, 1}}) {
+        if (separates(axis)) return false;
+        for (const Vector3 edge : edges) {
+            if (separates(Cross(axis, edge))) return false;
+        }
+    }
+    return true;
+}
+
 enum class Sides { Front, Both };
 constexpr int kAllEdges = 0b111;
 
@@ -201,6 +222,9 @@ bool FindAxis(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 n
     const Interval heights = Along(normal, hull.points);
     if (heights.min - offset > margin || offset - heights.max > margin) return false;
     best.Offer(Axis::Kind::FaceOfSecond, 0, normal, heights.min - offset);
+    // A hull that rests on the plane, as most do: no other axis can be much better, and clipping will tell
+    // whether it is over this triangle.
+    if (sides == Sides::Front && best.gap > -margin) return true;
     for (std::size_t i = 0; i < hull.faces.size(); ++i) {
         const Hull::Face& face = hull.faces[i];
         const float gap = Along(face.normal, vertices).min - face.offset;
@@ -357,9 +381,11 @@ void FindContacts(const Shape& a, const Pose& atA, const Shape& b, const Pose& a
                 AddSphere(triangle, convexEdges, centers[i], a.radius, margin, contacts);
         });
     } else {
-        const Hull& hull = Placed(a, relative, 0);
+        const Hull* hull = nullptr;  // transformed only if a triangle is close enough
         ForTrianglesNear(b, relative, a, margin, [&](const TriangleBvh::Triangle& triangle, int convexEdges) {
-            FindContacts(hull, triangle, convexEdges, margin, contacts);
+            if (a.kind == Shape::Kind::Box && !OverlapsBox(triangle, relative, a.half + Vector3::One() * margin)) return;
+            if (!hull) hull = &Placed(a, relative, 0);
+            FindContacts(*hull, triangle, convexEdges, margin, contacts);
         });
     }
     for (std::size_t i = before; i < contacts.size(); ++i) {
@@ -387,10 +413,12 @@ bool Overlap(const Shape& a, const Pose& atA, const Shape& b, const Pose& atB) {
                            [&](Vector3 center) { return b.FindNearest(atB, center, a.radius, on); });
     }
     const Pose relative = atB.Relative(atA);
-    const Hull* hull = a.IsRound() ? nullptr : &Placed(a, relative, 0);
+    const Hull* hull = a.kind == Shape::Kind::Hull ? &Placed(a, relative, 0) : nullptr;
     bool found = false;
     ForTrianglesNear(b, relative, a, 0, [&](const TriangleBvh::Triangle& triangle, int) {
-        if (hull) {
+        if (a.kind == Shape::Kind::Box) {
+            found = OverlapsBox(triangle, relative, a.half);
+        } else if (hull) {
             Axis axis;
             found = FindAxis(*hull, triangle, Unit(triangle.Normal()), 0, Sides::Both, kAllEdges, axis);
         } else {

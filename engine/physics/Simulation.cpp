@@ -265,6 +265,7 @@ Simulation::Simulation() : ground(btRigidBody::btRigidBodyConstructionInfo(0, nu
     solverInfo.m_splitImpulsePenetrationThreshold = 0;
     solverInfo.m_linearSlop = kTouching;
     solverInfo.m_restitutionVelocityThreshold = 1;
+    solverInfo.m_leastSquaresResidualThreshold = 1e-6f;  // iterations end once corrections are below 1 mm/s
     World& world = World::Current();
     world.Add(FrameStage::StepBegins, {this, &Simulation::OnStepBegins});
     world.Add(FrameStage::Simulate, {this, &Simulation::OnSimulate});

@@ -335,8 +335,12 @@ GLuint Texture::GpuData::Name(const Texture& owner) {
         ++Gl::textures;
     }
     if (fresh && !png.empty()) {
-        layers = {BytesOf(DecodeImage(png), options.format)};
-        toSend = true;
+        const Image image = DecodeImage(png);
+        if (options.format == PixelFormat::Alpha)
+            Upload(options, 0, 0, options.width, options.height, 0, BytesOf(image, options.format));
+        else
+            Upload(options, 0, 0, options.width, options.height, 0, std::as_bytes(std::span(image.pixels)));
+        toSend = true;  // for the mipmaps
     }
     if (toSend) {
         for (std::size_t layer = 0; layer < layers.size(); ++layer) {

@@ -58,8 +58,8 @@ const VolumeSettings& VolumeStack::Settings(const ClassInfo& wanted) {
 void VolumeStack::Blend(VolumeSettings& result) {
     for (VolumeParameter* parameter : result.parameters)
         parameter->Restore();
-    std::stable_sort(volumes.begin(), volumes.end(),
-                     [](Volume* a, Volume* b) { return a->priority < b->priority; });
+    if (!std::ranges::is_sorted(volumes, {}, &Volume::priority))  // a stable sort allocates
+        std::ranges::stable_sort(volumes, {}, &Volume::priority);
     const Camera* camera = Camera::Main();
     const Vector3 position = camera ? camera->GetObject().Position() : Vector3();
     for (const Volume* volume : volumes) {

@@ -37,6 +37,8 @@ std::vector<Vector3> Simplified(const std::vector<Vector3>& vertices) {
 
 Hull Hull::OfBox(Vector3 h) {
     Hull hull;
+    hull.points.reserve(8);
+    hull.faces.reserve(6);
     for (int i = 0; i < 8; ++i)
         hull.points.push_back({i & 1 ? h.x : -h.x, i & 2 ? h.y : -h.y, i & 4 ? h.z : -h.z});
     hull.loops = {0, 4, 6, 2, 1, 3, 7, 5, 0, 1, 5, 4, 2, 6, 7, 3, 0, 2, 3, 1, 4, 5, 7, 6};

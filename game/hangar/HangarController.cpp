@@ -121,6 +121,8 @@ Routine HangarController::RealStart() {
     Dispatcher::Send(EventId::AfterLocalizationLoad, EventInfo_SimpleEvent());
     co_await NextFrame();
     co_await NextFrame();
+    // The first frames compile shaders and take longest, so they are drawn behind the splash screen.
+    hangarCamera->SetIsOn(true);
 
     if (FirstEnter) {
         if (profile->InstalledVehicle() == 0 && profile->Silver() == 0) profile->LoadDefaults();
@@ -166,10 +168,6 @@ Routine HangarController::RealStart() {
 Routine HangarController::RevealHangar() {
     const HangarVehicle* vehicle = profile->InstalledHangarVehicle();
     co_await Until([&] { return !vehicle || !vehicle->IsLoading(); });
-    // The first frames compile shaders and take longest: they are drawn behind the splash screen.
-    hangarCamera->SetIsOn(true);
-    co_await NextFrame();
-    co_await NextFrame();
     splashScreen->SetActive(false);
     splashScreen->ShowWaitingIndicator(false);
 }

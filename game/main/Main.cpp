@@ -29,12 +29,18 @@ void Play(const Options& options) {
     if (options.Get("until", "hangar") != "hangar") throw Error("--until knows only: hangar");
     const std::string scene = options.Get("scene");
     const bool isFullGame = scene.empty();
+    using enum LocalServers::Access;
+    std::optional<LocalServers> servers;  // they start while the window opens
+    if (isFullGame) servers.emplace(options.Has("host") ? Network : ThisMachine);
     Application game;
     World& world = game.World();
     Graphics graphics({.offscreen = options.Has("offscreen"), .title = "Velloa"});
     std::optional<SoundDevice> sound;
     if (!options.Has("offscreen")) sound.emplace();
-    if (isFullGame) game.Start();
+    if (isFullGame) {
+        servers->WaitUntilReady();
+        game.Start();
+    }
     const Task<> opening = isFullGame ? Task<>() : OpenScenePreview(scene);
     StartupMonitor startup(game);
 
@@ -92,10 +98,6 @@ int main(int count, char** arguments) {
         if (options.Has("join")) LocalServers::Join(options.Get("join"));
         const LogFile log(JoinPath(DataFolder(), "game.log"));
         WriteReportOnCrash();
-        std::optional<LocalServers> servers;
-        if (!options.Has("scene"))
-            servers.emplace(options.Has("host") ? LocalServers::Access::Network
-                                                : LocalServers::Access::ThisMachine);
         Play(options);
         return 0;
     } catch (const std::exception& error) {

@@ -68,8 +68,12 @@ LocalServers::LocalServers(Access access) {
             program->address = Format("127.0.0.1:{0}", port);
         }
     }
-    std::unique_lock lock(mutex);
     keeper = std::thread([this] { Keep(); });
+}
+
+void LocalServers::WaitUntilReady() {
+    if (!keeper.joinable()) return;
+    std::unique_lock lock(mutex);
     news.wait(lock, [this] { return isReady; });
     if (!game.address.empty()) SetForThisRun("VELLOA_GAME_SERVER", "http://" + game.address);
     if (!rooms.address.empty()) SetForThisRun("VELLOA_ROOM_SERVERS", "local=" + rooms.address);

@@ -20,12 +20,16 @@ public:
     /// own, so that he doesn't replace the local one. An engine::Error without the key.
     static void Join(const std::string& host);
 
-    /// Returns when both can be asked. What can't be started is reported; the game then says that it has no connection.
+    /// Starts them in the background.
     explicit LocalServers(Access access = Access::ThisMachine);
     /// They finish what they are doing.
     ~LocalServers();
     LocalServers(const LocalServers&) = delete;
     LocalServers& operator=(const LocalServers&) = delete;
+
+    /// Returns when both listen, and puts their addresses into the settings. A server that can't be started is
+    /// logged; the game then says that it has no connection.
+    void WaitUntilReady();
 
     /// Of those that run, the game server first.
     std::vector<pid_t> Processes() const;

@@ -36,26 +36,27 @@ void CrashedBodiesHandler::Explode(Vector3 position, float force, float radius) 
 void CrashedBodiesHandler::Disappear() {
     if (crashedBodies.empty() || !IsAvailable()) return;
     animationInProgress = true;
-    nextStep.Cancel();
-    ScheduleStep(DELAY_BEFORE_DISAPPEARING,
-                 World::Current().Time() + DELAY_BEFORE_DISAPPEARING + FORCE_DISAPPEAR_AFTER);
+    AnimateDisappearance();
 }
 
-void CrashedBodiesHandler::ScheduleStep(float delay, double deadline) {
-    nextStep = Timer::Start(delay, [self = shared_from_this(), deadline] { self->Step(deadline); });
-}
-
-void CrashedBodiesHandler::Step(double deadline) {
-    // Fragments go with their scene; the handler then has nothing left to wait for.
-    std::erase_if(crashedBodies, [](const CrashedBody& body) { return !body.rigidbody; });
-    for (CrashedBody& body : crashedBodies)
-        body.Advance(World::Current().Time() > deadline);
-    animationInProgress = std::ranges::any_of(
-        crashedBodies, [](const CrashedBody& body) { return body.phase != CrashedBody::Phase::Hidden; });
-    if (animationInProgress)
-        ScheduleStep(0, deadline);
-    else if (disposing)
-        Dispose();
+Task<> CrashedBodiesHandler::AnimateDisappearance() {
+    const auto keepAlive = shared_from_this();
+    const int animation = ++latestAnimation;
+    co_await Seconds(DELAY_BEFORE_DISAPPEARING);
+    const double deadline = World::Current().Time() + FORCE_DISAPPEAR_AFTER;
+    while (animation == latestAnimation) {
+        // Fragments go with their scene; the handler then has nothing left to wait for.
+        std::erase_if(crashedBodies, [](const CrashedBody& body) { return !body.rigidbody; });
+        for (CrashedBody& body : crashedBodies)
+            body.Advance(World::Current().Time() > deadline);
+        animationInProgress = std::ranges::any_of(
+            crashedBodies, [](const CrashedBody& body) { return body.phase != CrashedBody::Phase::Hidden; });
+        if (!animationInProgress) {
+            if (disposing) Dispose();
+            co_return;
+        }
+        co_await NextFrame();
+    }
 }
 
 void CrashedBodiesHandler::MarkForDispose(std::function<void()> callback) {
@@ -71,7 +72,7 @@ void CrashedBodiesHandler::Dispose() {
     }
     crashedBodies.clear();
     animationInProgress = false;
-    nextStep.Cancel();
+    ++latestAnimation;
 }
 
 void CrashedBodiesHandler::CrashedBody::Reset() {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Timer.h"
+#include "engine/scene/Task.h"
 
 namespace engine {
 class RigidBody;
@@ -49,11 +49,11 @@ private:
         Phase phase = Phase::Loose;
         float depth = 0;  // how far it has sunk
     };
-    void ScheduleStep(float delay, double deadline);
-    void Step(double deadline);
+    /// A task, because the fragments outlive their vehicle and its components.
+    engine::Task<> AnimateDisappearance();
 
     std::vector<CrashedBody> crashedBodies;
-    engine::Timer nextStep;
+    int latestAnimation = 0;  // earlier ones end when they see another number
     std::function<void()> disposingCallback;
     bool disposing = false, animationInProgress = false;
 };

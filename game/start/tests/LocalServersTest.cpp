@@ -27,7 +27,8 @@ TEST(LocalServers, LiveAsLongAsTheGameEvenWhenOneIsKilled) {
         unsetenv(variable);
     std::string address;
     {
-        const LocalServers servers;
+        LocalServers servers;
+        servers.WaitUntilReady();
         address = Setting("game_server");
         EXPECT_TRUE(Answers(address));
         EXPECT_EQ(Setting("authentication_key").size(), 64u);

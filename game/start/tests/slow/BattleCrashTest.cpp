@@ -96,7 +96,8 @@ TEST_F(BattleCrashTest, DISABLED_FightsUntilItIsKilled) {
 TEST_F(BattleCrashTest, EveryBattleIsPaidOnceAndInFullWhoeverDies) {
     for (const char* variable : {"VELLOA_GAME_SERVER", "VELLOA_AUTHENTICATION_KEY", "VELLOA_ROOM_SERVERS"})
         unsetenv(variable);
-    const LocalServers servers;
+    LocalServers servers;
+    servers.WaitUntilReady();
     const std::string mark = EndMark(folder.Path());
     for (int i = 0; i < kCrashes; ++i) {
         const Fighter fighter(folder.Path());

@@ -8,7 +8,7 @@ namespace {
 constexpr float kSnapDistance = 10;        // max distance of a start or goal from the mesh
 constexpr float kGoalTolerance = 1.5f;     // beyond the agent radius: such a goal still counts as reached
 constexpr float kMaxHeightDifference = 3;  // obstacles farther above or below a polygon don't overlap it
-constexpr float kCollinear = 0.02f;  // metres: edges closer than this lie on one line
+constexpr float kCollinear = 0.02f;        // metres: edges closer than this lie on one line
 constexpr float kMinPortalWidth = 0.05f, kMinPieceArea = 0.02f;  // smaller remainders are dropped
 
 float Cross2d(Vector3 a, Vector3 b) {  // positive when b points to the right of a, seen from above
@@ -255,7 +255,8 @@ void Planner::Piece::Add(Vector3 vertex) {
 }
 
 inline bool Planner::Piece::IsNear(Vector2 boxMin, Vector2 boxMax, float margin) const {
-    return (min.x - margin < boxMax.x) & (max.x + margin > boxMin.x) & (min.y - margin < boxMax.y) & (max.y + margin > boxMin.y);
+    return (min.x - margin < boxMax.x) & (max.x + margin > boxMin.x) & (min.y - margin < boxMax.y) &
+           (max.y + margin > boxMin.y);
 }
 
 /// Clips this piece to one side of a line, seen from above.
@@ -303,7 +304,8 @@ void Planner::Carve(const ObstacleShape& shape) {
         return true;
     };
     for (std::size_t i = 0, count = pieces.size(); i < count;) {
-        if (pieces[i].IsNear({min.x, min.z}, {max.x, max.z}) && isNear(mesh.polygons[pieces[i].polygon]) && split(pieces[i])) {
+        if (pieces[i].IsNear({min.x, min.z}, {max.x, max.z}) && isNear(mesh.polygons[pieces[i].polygon]) &&
+            split(pieces[i])) {
             pieces.erase(pieces.begin() + static_cast<std::ptrdiff_t>(i));
             --count;
         } else {
@@ -337,7 +339,9 @@ void Planner::LinkPieces() {
         const NavigationMeshData::Polygon& polygon = mesh.polygons[pieces[i].polygon];
         touching.clear();
         for (int k = 0; k < i; ++k) {
-            if (pieces[k].IsNear(pieces[i].min, pieces[i].max, kCollinear) && areNeighbours(pieces[i].polygon, pieces[k].polygon)) touching.push_back(polygonCount + k);
+            if (pieces[k].IsNear(pieces[i].min, pieces[i].max, kCollinear) &&
+                areNeighbours(pieces[i].polygon, pieces[k].polygon))
+                touching.push_back(polygonCount + k);
         }
         forEachEdge(VerticesOf(node), [&](Vector3 a, Vector3 b, std::size_t) {
             const float length = Distance2d(a, b);
@@ -347,7 +351,8 @@ void Planner::LinkPieces() {
                 const int neighbour = mesh.neighbours[polygon.firstVertex + edge];
                 if (neighbour >= 0 && !isCarved[neighbour]) LinkEdges(own, neighbour, d, c);
             });
-            const Vector2 min = {std::min(a.x, b.x), std::min(a.z, b.z)}, max = {std::max(a.x, b.x), std::max(a.z, b.z)};
+            const Vector2 min = {std::min(a.x, b.x), std::min(a.z, b.z)},
+                          max = {std::max(a.x, b.x), std::max(a.z, b.z)};
             for (const int other : touching) {
                 if (!pieces[other - polygonCount].IsNear(min, max, kCollinear)) continue;
                 forEachEdge(VerticesOf(other),
@@ -360,7 +365,8 @@ void Planner::LinkPieces() {
 /// Links two nodes whose edges are collinear, opposite and overlapping.
 inline void Planner::LinkEdges(const Edge& edge, int b, Vector3 b0, Vector3 b1) {
     const auto& [a, a0, direction, length] = edge;
-    if (std::abs(Cross2d(direction, b0 - a0)) > kCollinear || std::abs(Cross2d(direction, b1 - a0)) > kCollinear)
+    if (std::abs(Cross2d(direction, b0 - a0)) > kCollinear ||
+        std::abs(Cross2d(direction, b1 - a0)) > kCollinear)
         return;
     const auto at = [&](Vector3 point) {
         return (point.x - edge.from.x) * edge.direction.x + (point.z - edge.from.z) * edge.direction.z;

@@ -196,7 +196,8 @@ bool OverlapsBox(const TriangleBvh::Triangle& triangle, const Pose& pose, Vector
                                 pose.ToLocal(triangle.vertices[2])};
     const auto separates = [&](Vector3 axis) {
         const Interval span = Along(axis, vertices);
-        const float radius = half.x * std::abs(axis.x) + half.y * std::abs(axis.y) + half.z * std::abs(axis.z);
+        const float radius =
+            half.x * std::abs(axis.x) + half.y * std::abs(axis.y) + half.z * std::abs(axis.z);
         return span.min > radius || span.max < -radius;
     };
     const Vector3 edges[] = {vertices[1] - vertices[0], vertices[2] - vertices[1], vertices[0] - vertices[2]};
@@ -383,7 +384,9 @@ void FindContacts(const Shape& a, const Pose& atA, const Shape& b, const Pose& a
     } else {
         const Hull* hull = nullptr;  // transformed only if a triangle is close enough
         ForTrianglesNear(b, relative, a, margin, [&](const TriangleBvh::Triangle& triangle, int convexEdges) {
-            if (a.kind == Shape::Kind::Box && !OverlapsBox(triangle, relative, a.half + Vector3::One() * margin)) return;
+            if (a.kind == Shape::Kind::Box &&
+                !OverlapsBox(triangle, relative, a.half + Vector3::One() * margin))
+                return;
             if (!hull) hull = &Placed(a, relative, 0);
             FindContacts(*hull, triangle, convexEdges, margin, contacts);
         });

@@ -34,6 +34,7 @@ ENGINE_MEMBERS(TankController, VehicleController) {
     members.Field("maxClimbAngle", &TankController::maxClimbAngle);
     members.Field("climbCurve", &TankController::climbCurve);
     members.Field("bumperBottom", &TankController::bumperBottom);
+    members.Field("angularDrag", &TankController::angularDrag);
     members.Operation("Shoot", &TankController::Shoot);
 }
 
@@ -154,6 +155,7 @@ bool TankController::CheckIsOnGround() const {
 void TankController::MovePlayer() {
     if (std::max(std::abs(curSpeed), std::abs(curMaxRotationSpeed)) > MOVEMENT_SPEED_THRESHOLD)
         MarkActivity();
+    ApplyAngularDrag();
     if (!tankContacts.empty()) CancelTipping();
     if (IsOnGround())
         DriveOnGround();
@@ -161,6 +163,13 @@ void TankController::MovePlayer() {
         LevelInAir();
     tankContacts.clear();
     StoreVehiclePosition();
+}
+
+void TankController::ApplyAngularDrag() {
+    const Vector3 spin = LocalAngularVelocity();
+    if (spin == Vector3()) return;
+    Rb().SetAngularVelocity(
+        GetObject().DirectionToWorld(spin - Scale(spin, angularDrag) * World::kPhysicsStep));
 }
 
 void TankController::DriveOnGround() {

@@ -97,6 +97,7 @@ private:
     void DriveOnGround();
     void LevelInAir();
     void RecordTankContact(const engine::Collision& collision);
+    void ApplyAngularDrag();
     void CancelTipping();
     /// `velocity` with its component into each touched tank reduced to a push.
     engine::Vector3 LimitPush(engine::Vector3 velocity) const;
@@ -111,6 +112,8 @@ private:
     float maxClimbAngle = 0;     // and at which `climbCurve` ends
     engine::Curve climbCurve;    // factor on the velocity, over 0..1 between those angles
     float bumperBottom = -1;     // relative to Body
+    engine::Vector3
+        angularDrag;  // per second and below 50, around the hull's axes; else a stone spins it around
 
     engine::Handle<engine::SceneObject> suspension;
     engine::Handle<engine::Animation> shootAnimation;

@@ -61,4 +61,12 @@ TEST_F(Collisions, ATankPushesOneOfEqualMassAndDoesNotClimbAWall) {
     ExpectLevelAtFullThrottle({&Mine()}, 90);
 }
 
+TEST_F(Collisions, AStoneUnderOneTrackDoesNotSpinTheTank) {
+    EnterBattle();
+    AddBlock(At(1.3f, 0, 12), {1.2f, 0.7f, 1});
+    test.Run("press W 2.5");
+    EXPECT_GT(Position(Mine()).z, 20);
+    EXPECT_NEAR(DeltaAngle(0, Mine().GetObject().EulerAngles().y), 0, 15);
+}
+
 }  // namespace

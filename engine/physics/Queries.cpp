@@ -25,7 +25,7 @@ std::optional<RayHit> CastRay(Vector3 origin, Vector3 direction, float distance,
     if (direction == Vector3() || !IsFinite(origin) || !IsFinite(direction)) return std::nullopt;
     SurfacePoint on{{}, {}, distance};
     const ColliderState* met = nullptr;
-    Simulation::ForQueries().ForEachAlongRay(
+    Simulation::ForQueries().broadPhase.ForEachAlongRay(
         origin, direction, 0, distance, layers, triggers, [&](const ColliderState& collider, float& limit) {
             if (!collider.shape.CastRay(collider.pose, origin, direction, on)) return;
             met = &collider;
@@ -40,14 +40,14 @@ std::optional<RayHit> Simulation::CastRayFor(const Collider& own, Vector3 origin
     const LayerMask mask = layers[own.GetObject().Layer() & 31];
     SurfacePoint on{{}, {}, distance};
     const ColliderState* met = nullptr;
-    ForEachAlongRay(origin, direction, 0, distance, mask, Triggers::Ignore,
-                    [&](const ColliderState& collider, float& limit) {
-                        if ((body && collider.body && &collider.body->owner == body) ||
-                            !collider.shape.CastRay(collider.pose, origin, direction, on))
-                            return;
-                        met = &collider;
-                        limit = on.distance;
-                    });
+    broadPhase.ForEachAlongRay(origin, direction, 0, distance, mask, Triggers::Ignore,
+                               [&](const ColliderState& collider, float& limit) {
+                                   if ((body && collider.body && &collider.body->owner == body) ||
+                                       !collider.shape.CastRay(collider.pose, origin, direction, on))
+                                       return;
+                                   met = &collider;
+                                   limit = on.distance;
+                               });
     return met ? std::optional(HitOn(*met, on)) : std::nullopt;
 }
 
@@ -60,7 +60,7 @@ void CastRayAll(Vector3 origin, Vector3 direction, float distance, std::vector<R
     hits.clear();
     direction = Normalized(direction);
     if (direction == Vector3() || !IsFinite(origin) || !IsFinite(direction)) return;
-    Simulation::ForQueries().ForEachAlongRay(
+    Simulation::ForQueries().broadPhase.ForEachAlongRay(
         origin, direction, 0, distance, layers, triggers, [&](const ColliderState& collider, float&) {
             SurfacePoint on{{}, {}, distance};
             if (collider.shape.CastRay(collider.pose, origin, direction, on))
@@ -77,7 +77,7 @@ std::optional<RayHit> CastSphere(Vector3 origin, float radius, Vector3 direction
         return std::nullopt;
     SurfacePoint on{{}, {}, distance};
     const ColliderState* met = nullptr;
-    Simulation::ForQueries().ForEachAlongRay(
+    Simulation::ForQueries().broadPhase.ForEachAlongRay(
         origin, direction, radius, distance, layers, triggers,
         [&](const ColliderState& collider, float& limit) {
             if (!collider.shape.CastSphere(collider.pose, origin, radius, direction, on)) return;
@@ -90,7 +90,7 @@ std::optional<RayHit> CastSphere(Vector3 origin, float radius, Vector3 direction
 bool OverlapsSphere(Vector3 center, float radius, LayerMask layers, Triggers triggers) {
     bool found = false;
     SurfacePoint nearest;
-    Simulation::ForQueries().ForEachIn(
+    Simulation::ForQueries().broadPhase.ForEachIn(
         Aabb{center, center}.Expanded(radius), layers, triggers, [&](ColliderState& collider) {
             found = found || collider.shape.FindNearest(collider.pose, center, radius, nearest);
         });
@@ -101,7 +101,7 @@ void FindSphereOverlaps(Vector3 center, float radius, std::vector<Handle<Collide
                         Triggers triggers) {
     found.clear();
     SurfacePoint nearest;
-    Simulation::ForQueries().ForEachIn(
+    Simulation::ForQueries().broadPhase.ForEachIn(
         Aabb{center, center}.Expanded(radius), layers, triggers, [&](ColliderState& collider) {
             if (collider.shape.FindNearest(collider.pose, center, radius, nearest))
                 found.emplace_back(collider.owner);

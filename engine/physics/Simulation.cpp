@@ -6,92 +6,11 @@
 namespace engine {
 namespace {
 
-constexpr float kMargin = 0.02f;     // speculative contacts are created this far apart
-constexpr float kTouching = 0.005f;  // allowed penetration at rest
-constexpr float kLeafMargin = 0.3f;  // fattened AABBs, so that the tree changes less often
 constexpr float kCalmSpeed = 0.1f, kCalmSeconds = 0.5f;
 constexpr float kAngularDamping = 0.05f;
 constexpr float kStep = World::kPhysicsStep;
 
 std::unique_ptr<Simulation> instance;
-
-bool IsFinite(Quaternion q) {
-    return std::isfinite(q.x) && std::isfinite(q.y) && std::isfinite(q.z) && std::isfinite(q.w);
-}
-
-/// Where the scale is 0, so is the result.
-Vector3 Unscaled(Vector3 v, Vector3 scale) {
-    const auto part = [](float value, float by) { return std::abs(by) > 1e-6f ? value / by : 0; };
-    return {part(v.x, scale.x), part(v.y, scale.y), part(v.z, scale.z)};
-}
-
-float Combine(float a, CombineMode modeA, float b, CombineMode modeB) {
-    switch (std::max(modeA, modeB)) {
-        case CombineMode::Average:
-            return (a + b) / 2;
-        case CombineMode::Minimum:
-            return std::min(a, b);
-        case CombineMode::Multiply:
-            return a * b;
-        case CombineMode::Maximum:
-            return std::max(a, b);
-    }
-    return 0;
-}
-
-bool IsOnSide(const Contact& contact, Vector3 normal) {
-    return Dot(contact.normal, normal) >= 0.9f;
-}
-
-/// Of those on that side; null when all lie close to chosen ones.
-const Contact* FarthestFrom(const btPersistentManifold& chosen, Vector3 side,
-                            const std::vector<Contact>& contacts) {
-    const Contact* farthest = nullptr;
-    float most = 0.01f;
-    for (const Contact& contact : contacts) {
-        if (!IsOnSide(contact, side)) continue;
-        float apart = INFINITY;
-        for (int i = 0; i < chosen.getNumContacts(); ++i) {
-            const Vector3 other = FromBullet(chosen.getContactPoint(i).m_positionWorldOnB);
-            apart = std::min(apart, LengthSquared(other - contact.point));
-        }
-        if (apart <= most) continue;
-        most = apart;
-        farthest = &contact;
-    }
-    return farthest;
-}
-
-/// Warm starting: the solver begins with the previous step's impulses.
-class OldImpulses {
-public:
-    explicit OldImpulses(const Pair& pair) {
-        for (int i = 0; i < pair.manifoldCount; ++i) {
-            for (int k = 0; k < pair.manifolds[i].getNumContacts(); ++k) {
-                const btManifoldPoint& point = pair.manifolds[i].getContactPoint(k);
-                impulses[count++] = {point.m_localPointA, point.m_appliedImpulse,
-                                     point.m_appliedImpulseLateral1, point.m_appliedImpulseLateral2};
-            }
-        }
-    }
-    void GiveTo(btManifoldPoint& point) const {
-        for (int i = 0; i < count; ++i) {
-            if (impulses[i].at.distance2(point.m_localPointA) > 0.01f) continue;
-            point.m_appliedImpulse = impulses[i].push;
-            point.m_appliedImpulseLateral1 = impulses[i].slideA;
-            point.m_appliedImpulseLateral2 = impulses[i].slideB;
-            return;
-        }
-    }
-
-private:
-    struct Impulse {
-        btVector3 at;
-        float push, slideA, slideB;
-    };
-    std::array<Impulse, 12> impulses;
-    int count = 0;
-};
 
 RigidBody* NearestBody(const SceneObject& object) {
     for (const SceneObject* at = &object; at; at = at->Parent()) {
@@ -110,140 +29,6 @@ void ForEachColliderOf(BodyState& body, Act&& act) {
 }
 
 }  // namespace
-
-// --- Colliders
-
-bool ColliderState::IsDynamic() const {
-    return body && body->IsDynamic();
-}
-
-void ColliderState::UpdateShape() {
-    const Vector3 now = Object().WorldScale();
-    if (!IsFinite(now) || (!shapeChanged && LengthSquared(now - scale) <= 1e-8f * LengthSquared(scale)))
-        return;
-    shapeChanged = false;
-    transformVersion = 0;
-    scale = now;
-    center = {};
-    localRotation = {};
-    shape = owner.MakeShape(scale, center, localRotation);
-    const Aabb reach = shape.Bounds(Pose());
-    if (!IsFinite(reach.min) || !IsFinite(reach.max) || !IsFinite(center)) {
-        LogError("{0}: the collider touches nothing, its size is not a number", Object().Path());
-        shape = {};
-        center = {};
-    }
-    if (body) body->massChanged = true;
-}
-
-Pose ColliderState::ScenePose() const {
-    const Quaternion rotation = Object().Rotation();
-    return Pose::At(Object().Position() + rotation * Scale(center, scale), rotation * localRotation);
-}
-
-bool ColliderState::Update() {
-    const std::uint32_t version = Object().TransformVersion();
-    if (!shapeChanged && version == transformVersion) return false;
-    UpdateShape();
-    transformVersion = version;
-    const Pose now = ScenePose();
-    if (!IsFinite(now.origin) || !IsFinite(now.x) || !IsFinite(now.y)) {
-        LogError("{0}: the collider stays where it was, its new place is not a number", Object().Path());
-        return false;
-    }
-    pose = now;
-    box = shape.Bounds(pose);
-    if (body) local = Pose::At(body->position, body->rotation).Relative(pose);
-    return true;
-}
-
-// --- Bodies
-
-BodyState::BodyState(RigidBody& owner)
-    : owner(owner), bullet(btRigidBody::btRigidBodyConstructionInfo(1, nullptr, nullptr)) {}
-
-void BodyState::WakeUp() {
-    asleep = false;
-    restSeconds = 0;
-}
-
-void BodyState::SyncBulletBody() {
-    const Vector3 middle = position + rotation * offset;
-    bullet.setCenterOfMassTransform(
-        btTransform(btQuaternion(rotation.x, rotation.y, rotation.z, rotation.w), ToBullet(middle)));
-    bullet.updateInertiaTensor();
-}
-
-void BodyState::UpdateMass() {
-    massChanged = false;
-    const Vector3 written = Object().WorldScale(), scale = IsFinite(written) ? written : Vector3::One();
-    float volume = 0;
-    Vector3 middle;
-    for (const ColliderState* collider : colliders) {
-        if (collider->owner.IsTrigger()) continue;
-        volume += collider->shape.Volume();
-        middle += collider->local.ToWorld(collider->shape.Centroid()) * collider->shape.Volume();
-    }
-    if (owner.ownCenterOfMass)
-        center = owner.centerOfMass;
-    else if (volume > 0)
-        center = Unscaled(middle / volume, scale);
-    else
-        center = {};
-
-    offset = Scale(center, scale);
-
-    // The inertia tensor is diagonal in the body's axes: vehicles and crates are built along them.
-    Vector3 inertia = volume > 0 ? Vector3() : Vector3::One() * (0.1f * owner.mass);
-    for (const ColliderState* collider : colliders) {
-        if (collider->owner.IsTrigger() || volume <= 0) continue;
-        const Pose& at = collider->local;
-        const Vector3 own = collider->shape.Inertia();
-        const Vector3 off = at.ToWorld(collider->shape.Centroid()) - offset;
-        const Vector3 turned =
-            Scale(at.x, at.x) * own.x + Scale(at.y, at.y) * own.y + Scale(at.z, at.z) * own.z;
-        inertia += (turned + Vector3::One() * LengthSquared(off) - Scale(off, off)) *
-                   (owner.mass * collider->shape.Volume() / volume);
-    }
-    // Nothing pulls a kinematic body along.
-    bullet.setMassProps(IsDynamic() ? owner.mass : 0, ToBullet(IsDynamic() ? inertia : Vector3()));
-    SyncBulletBody();
-}
-
-void BodyState::Show(Vector3 at, Quaternion turned) {
-    SceneObject& object = Object();
-    object.SetPose(at, turned);
-    shownPosition = object.Position();
-    shownRotation = object.Rotation();
-    transformVersion = object.TransformVersion();
-}
-
-void BodyState::ReadTransform() {
-    SceneObject& object = Object();
-    const std::uint32_t version = object.TransformVersion();
-    if (version == transformVersion) return;
-    transformVersion = version;
-    const Vector3 writtenPosition = object.Position();
-    const Quaternion writtenRotation = object.Rotation();
-    if (!IsFinite(writtenPosition) || !IsFinite(writtenRotation)) {
-        LogError("{0}: the body stays where it was, its new place is not a number", object.Path());
-        return Show(position, rotation);
-    }
-    // Only the written part counts: the other may lag behind the body through interpolation.
-    Teleport(writtenPosition == shownPosition ? position : writtenPosition,
-             writtenRotation == shownRotation ? rotation : writtenRotation);
-}
-
-void BodyState::Teleport(Vector3 newPosition, Quaternion newRotation) {
-    if (newPosition != position) position = lastPosition = newPosition;
-    if (newRotation != rotation) rotation = lastRotation = newRotation;
-    shownPosition = Object().Position();
-    shownRotation = Object().Rotation();
-    transformVersion = Object().TransformVersion();
-    moved = true;
-    WakeUp();
-    SyncBulletBody();
-}
 
 // --- The simulation as a whole
 
@@ -307,7 +92,7 @@ void Simulation::Add(ColliderState& collider) {
     (body ? body->state->colliders : loose).push_back(&collider);
     collider.running = collider.moved = collider.shapeChanged = true;
     collider.Update();
-    if (!body || body->AreCollisionsOn()) UpdateBox(collider);
+    if (!body || body->AreCollisionsOn()) broadPhase.Update(collider);
 }
 
 void Simulation::Remove(ColliderState& collider) {
@@ -320,7 +105,7 @@ void Simulation::Remove(ColliderState& collider) {
 }
 
 void Simulation::TakeOut(ColliderState& collider) {
-    if (collider.leaf) collider.tree->nodes.remove(std::exchange(collider.leaf, nullptr));
+    broadPhase.Remove(collider);
     EndPairs(collider);
 }
 
@@ -333,27 +118,11 @@ void Simulation::EndPairs(ColliderState& collider) {
 void Simulation::SwitchCollisions(BodyState& body) {
     ForEachColliderOf(body, [&](ColliderState& collider) {
         if (body.owner.AreCollisionsOn())
-            UpdateBox(collider);
+            broadPhase.Update(collider);
         else
             TakeOut(collider);
     });
     body.moved = true;
-}
-
-void Simulation::UpdateBox(ColliderState& collider) {
-    const Aabb box = collider.body ? collider.box.Expanded(kLeafMargin) : collider.box;
-    btDbvtVolume volume = btDbvtVolume::FromMM(ToBullet(box.min), ToBullet(box.max));
-    if (!collider.leaf) {
-        constexpr float kHugeDiagonal = 60;
-        collider.tree = &trees[collider.body                                ? kMoving
-                               : Distance(box.min, box.max) < kHugeDiagonal ? kStatic
-                                                                            : kHuge];
-        collider.leaf = collider.tree->nodes.insert(volume, &collider);
-        ++collider.tree->insertions;
-    } else if (!collider.leaf->volume.Contain(
-                   btDbvtVolume::FromMM(ToBullet(collider.box.min), ToBullet(collider.box.max)))) {
-        collider.tree->nodes.update(collider.leaf, volume);
-    }
 }
 
 void Simulation::FindBodies(const SceneObject& top) {
@@ -413,7 +182,7 @@ void Simulation::RemakeShapes() {
         ColliderState& collider = *changed[i];
         if (!collider.Update()) continue;  // it changed twice
         collider.moved = true;
-        if (collider.leaf) UpdateBox(collider);
+        if (collider.leaf) broadPhase.Update(collider);
     }
     changed.clear();
 }
@@ -425,7 +194,7 @@ void Simulation::ReadTransforms() {
         for (ColliderState* collider : body->colliders) {
             if (!collider->Object().IsDescendantOf(body->Object())) strays.push_back(collider);
             if (collider->Update()) body->moved = true;
-            if (collider->leaf) UpdateBox(*collider);
+            if (collider->leaf) broadPhase.Update(*collider);
         }
         if (body->massChanged) {
             body->UpdateMass();
@@ -436,7 +205,7 @@ void Simulation::ReadTransforms() {
         if (!collider->Update()) continue;
         if (NearestBody(collider->Object())) strays.push_back(collider);
         collider->moved = true;
-        UpdateBox(*collider);
+        broadPhase.Update(*collider);
     }
     // Their objects got other parents.
     for (ColliderState* collider : strays)
@@ -449,11 +218,7 @@ void Simulation::ReadTransforms() {
         own->WakeUp();
         other->WakeUp();
     }
-    for (BroadPhaseTree& tree : trees) {
-        if (tree.insertions <= 32) continue;
-        tree.nodes.optimizeTopDown(2);
-        tree.insertions = 0;
-    }
+    broadPhase.Optimize();
 }
 
 bool Simulation::CanCollide(const ColliderState& a, const ColliderState& b) const {
@@ -490,7 +255,7 @@ void Simulation::FindPairs() {
 
 void Simulation::FindCandidates(const Aabb& box, const BodyState* except) {
     candidates.clear();
-    ForEachIn(box.Expanded(kMargin), kAllLayers, Triggers::Find, [&](ColliderState& other) {
+    broadPhase.ForEachIn(box.Expanded(kContactMargin), kAllLayers, Triggers::Find, [&](ColliderState& other) {
         if (other.body != except) candidates.push_back(&other);
     });
 }
@@ -499,7 +264,7 @@ void Simulation::FindPairsOf(ColliderState& collider) {
     collider.moved = false;
     collider.searched = step;
     if (!collider.leaf) return;
-    const Aabb box = collider.box.Expanded(kMargin);
+    const Aabb box = collider.box.Expanded(kContactMargin);
     for (ColliderState* candidate : candidates) {
         ColliderState& other = *candidate;
         if (!box.Overlaps(other.box) || !CanCollide(collider, other)) continue;
@@ -556,54 +321,11 @@ void Simulation::UpdateContacts(Pair& pair) {
         return body ? FromBullet(body->bullet.getLinearVelocity()) : Vector3();
     };
     contacts.clear();
-    FindContacts(pair.a->shape, pair.a->pose, pair.b->shape, pair.b->pose, kMargin, contacts);
+    FindContacts(pair.a->shape, pair.a->pose, pair.b->shape, pair.b->pose, kContactMargin, contacts);
     pair.approach = velocity(pair.b->body) - velocity(pair.a->body);
     pair.touching = std::any_of(contacts.begin(), contacts.end(),
                                 [](const Contact& contact) { return contact.distance < kTouching; });
-    KeepContacts(pair);
-}
-
-/// Manifold reduction: for each contact direction, keeps the deepest point and those farthest from it.
-void Simulation::KeepContacts(Pair& pair) {
-    const ColliderState &a = *pair.a, &b = *pair.b;
-    const PhysicsMaterial &materialA = a.owner.Material(), &materialB = b.owner.Material();
-    btManifoldPoint usual;
-    usual.m_combinedFriction =
-        Combine(materialA.friction, materialA.frictionCombine, materialB.friction, materialB.frictionCombine);
-    usual.m_combinedRestitution =
-        Combine(materialA.bounce, materialA.bounceCombine, materialB.bounce, materialB.bounceCombine);
-    usual.m_combinedRollingFriction = usual.m_combinedSpinningFriction = 0;
-    const auto pushOut = [](const ColliderState& c) {
-        return c.IsDynamic() ? c.body->owner.MaxDepenetrationSpeed() : INFINITY;
-    };
-    const float deepest = -std::min(pushOut(a), pushOut(b)) * kStep / solverInfo.m_erp2 - kTouching;
-    const auto bullet = [&](const ColliderState& c) { return c.IsDynamic() ? &c.body->bullet : &ground; };
-
-    const OldImpulses old(pair);
-    pair.manifoldCount = 0;
-    while (!contacts.empty() && pair.manifoldCount < static_cast<int>(pair.manifolds.size())) {
-        btPersistentManifold& manifold = pair.manifolds[pair.manifoldCount++];
-        manifold.setBodies(bullet(a), bullet(b));
-        manifold.setNumContacts(0);
-        manifold.setContactProcessingThreshold(BT_LARGE_FLOAT);
-        const Contact* next =
-            &*std::min_element(contacts.begin(), contacts.end(),
-                               [](const Contact& a, const Contact& b) { return a.distance < b.distance; });
-        const Vector3 side = next->normal;
-        for (int count = 0; next && count < MANIFOLD_CACHE_SIZE;
-             next = FarthestFrom(manifold, side, contacts)) {
-            manifold.setNumContacts(++count);
-            btManifoldPoint& point = manifold.getContactPoint(count - 1);
-            point = usual;
-            point.m_positionWorldOnB = ToBullet(next->point);
-            point.m_positionWorldOnA = ToBullet(next->point + next->normal * next->distance);
-            point.m_normalWorldOnB = ToBullet(next->normal);
-            point.m_distance1 = std::max(next->distance, deepest);
-            point.m_localPointA = ToBullet(a.pose.ToLocal(next->point));
-            old.GiveTo(point);
-        }
-        std::erase_if(contacts, [&](const Contact& contact) { return IsOnSide(contact, side); });
-    }
+    pair.KeepContacts(contacts, ground, solverInfo.m_erp2);
 }
 
 /// Simulation islands (union-find): bodies in contact sleep and wake together.
@@ -715,7 +437,7 @@ void Simulation::Move(BodyState& body) {
     for (ColliderState* collider : body.colliders) {
         collider->pose = at * collider->local;
         collider->box = collider->shape.Bounds(collider->pose);
-        if (collider->leaf) UpdateBox(*collider);
+        if (collider->leaf) broadPhase.Update(*collider);
     }
 }
 
@@ -729,14 +451,14 @@ float Simulation::SweepDistance(const BodyState& body, Vector3 motion) const {
         const float heart = 0.8f * collider->shape.Thickness();
         if (length < heart || heart <= 0) continue;
         const Vector3 start = collider->pose.ToWorld(collider->shape.Centroid()), direction = motion / length;
-        ForEachAlongRay(start, direction, heart, free, kAllLayers, Triggers::Ignore,
-                        [&](const ColliderState& other, float& distance) {
-                            SurfacePoint hit{{}, {}, distance};
-                            if (!CanCollide(*collider, other) ||
-                                !other.shape.CastSphere(other.pose, start, heart, direction, hit))
-                                return;
-                            free = distance = hit.distance;
-                        });
+        broadPhase.ForEachAlongRay(start, direction, heart, free, kAllLayers, Triggers::Ignore,
+                                   [&](const ColliderState& other, float& distance) {
+                                       SurfacePoint hit{{}, {}, distance};
+                                       if (!CanCollide(*collider, other) ||
+                                           !other.shape.CastSphere(other.pose, start, heart, direction, hit))
+                                           return;
+                                       free = distance = hit.distance;
+                                   });
     }
     return length > 0 ? free / length : 1;
 }
@@ -759,11 +481,11 @@ void Simulation::NotifyContacts() {
             const ContactPhase phase =
                 std::exchange(pair.notified, true) ? ContactPhase::Stay : ContactPhase::Enter;
             pair.notifying = true;
-            Notify(pair, phase);
+            pair.Notify(phase);
             pair.notifying = false;
-            if (pair.ended) Notify(pair, ContactPhase::Leave);
+            if (pair.ended) pair.Notify(ContactPhase::Leave);
         } else if (std::exchange(pair.notified, false)) {
-            Notify(pair, ContactPhase::Leave);
+            pair.Notify(ContactPhase::Leave);
         }
     }
     std::erase_if(pairs, [&](Pair* pair) {
@@ -779,41 +501,7 @@ void Simulation::End(Pair& pair) {
         if (!pair.isTrigger && pair.touching && collider->body) collider->body->WakeUp();
     }
     // In the middle of an enter event, all receivers get that first.
-    if (!pair.notifying && std::exchange(pair.notified, false)) Notify(pair, ContactPhase::Leave);
-}
-
-void Simulation::Notify(const Pair& pair, ContactPhase phase) {
-    std::array<Collision::Point, 12> points;
-    std::size_t count = 0;
-    for (int i = 0; i < pair.manifoldCount && !pair.isTrigger; ++i) {
-        for (int k = 0; k < pair.manifolds[i].getNumContacts(); ++k) {
-            const btManifoldPoint& point = pair.manifolds[i].getContactPoint(k);
-            points[count++] = {FromBullet(point.m_positionWorldOnB), FromBullet(point.m_normalWorldOnB)};
-        }
-    }
-    const auto tell = [&](ColliderState& own, const BodyState* body, ColliderState& other, Vector3 approach) {
-        const Collision collision{own.owner, other.owner, approach, {points.data(), count}};
-        const auto tellObject = [&](SceneObject& object) {
-            if (pair.isTrigger) {
-                object.Notify(phase == ContactPhase::Enter  ? &Component::OnTriggerEnter
-                              : phase == ContactPhase::Stay ? &Component::OnTriggerStay
-                                                            : &Component::OnTriggerLeave,
-                              other.owner);
-            } else {
-                object.Notify(phase == ContactPhase::Enter  ? &Component::OnCollisionEnter
-                              : phase == ContactPhase::Stay ? &Component::OnCollisionStay
-                                                            : &Component::OnCollisionLeave,
-                              collision);
-            }
-        };
-        tellObject(own.Object());
-        if (body && &body->Object() != &own.Object()) tellObject(body->Object());
-    };
-    const Vector3 approach = pair.approach;
-    tell(*pair.a, pair.bodyA, *pair.b, approach);
-    for (std::size_t i = 0; i < count; ++i)
-        points[i].normal = -points[i].normal;
-    tell(*pair.b, pair.bodyB, *pair.a, -approach);
+    if (!pair.notifying && std::exchange(pair.notified, false)) pair.Notify(ContactPhase::Leave);
 }
 
 }  // namespace engine

@@ -1,0 +1,17 @@
+// Conversions between our vectors and the library's. Internal to engine/physics.
+#pragma once
+
+#include <LinearMath/btVector3.h>
+
+#include "engine/base/Math.h"
+
+namespace engine {
+
+inline btVector3 ToBullet(Vector3 v) {
+    return {v.x, v.y, v.z};
+}
+inline Vector3 FromBullet(const btVector3& v) {
+    return {v.x(), v.y(), v.z()};
+}
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+// What the simulation keeps of a collider. Internal to engine/physics.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Shape.h"
+#include "engine/scene/SceneObject.h"
+
+struct btDbvtNode;
+
+namespace engine {
+
+struct BodyState;
+struct BroadPhaseTree;
+struct Pair;
+
+struct ColliderState {
+    explicit ColliderState(Collider& owner) : owner(owner) {}
+
+    Collider& owner;
+    BodyState* body = nullptr;
+    Shape shape;
+    Vector3 scale;   // of the object when the shape was made
+    Vector3 center;  // the shape's centre and rotation in the object's space
+    Quaternion localRotation;
+    std::uint32_t transformVersion = 0;  // 0 for none yet
+    Pose pose;                           // in the world
+    Pose local;                          // relative to the body
+    Aabb box;
+    btDbvtNode* leaf = nullptr;      // set while it is in the broad phase
+    BroadPhaseTree* tree = nullptr;  // that holds the leaf
+    bool running = false;            // part of the simulation
+    bool shapeChanged = true;        // it must be made again
+    bool moved = true;               // needs a broad-phase query although no moving body owns it
+    std::uint32_t searched = 0;      // the step that did so last
+    std::vector<Pair*> pairs;
+
+    SceneObject& Object() const { return owner.GetObject(); }
+    bool IsDynamic() const;
+    /// Rebuilds the shape if it is dirty.
+    void UpdateShape();
+    /// The object's current pose.
+    Pose ScenePose() const;
+    /// Reads shape and transform from the scene; returns whether anything changed.
+    bool Update();
+};
+
+}  // namespace engine

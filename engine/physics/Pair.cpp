@@ -1,0 +1,154 @@
+#include "engine/physics/Pair.h"
+
+#include "engine/scene/World.h"
+
+namespace engine {
+
+namespace {
+
+float Combine(float a, CombineMode modeA, float b, CombineMode modeB) {
+    switch (std::max(modeA, modeB)) {
+        case CombineMode::Average:
+            return (a + b) / 2;
+        case CombineMode::Minimum:
+            return std::min(a, b);
+        case CombineMode::Multiply:
+            return a * b;
+        case CombineMode::Maximum:
+            return std::max(a, b);
+    }
+    return 0;
+}
+
+bool IsOnSide(const Contact& contact, Vector3 normal) {
+    return Dot(contact.normal, normal) >= 0.9f;
+}
+
+/// Of those on that side; null when all lie close to chosen ones.
+const Contact* FarthestFrom(const btPersistentManifold& chosen, Vector3 side,
+                            const std::vector<Contact>& contacts) {
+    const Contact* farthest = nullptr;
+    float most = 0.01f;
+    for (const Contact& contact : contacts) {
+        if (!IsOnSide(contact, side)) continue;
+        float apart = INFINITY;
+        for (int i = 0; i < chosen.getNumContacts(); ++i) {
+            const Vector3 other = FromBullet(chosen.getContactPoint(i).m_positionWorldOnB);
+            apart = std::min(apart, LengthSquared(other - contact.point));
+        }
+        if (apart <= most) continue;
+        most = apart;
+        farthest = &contact;
+    }
+    return farthest;
+}
+
+/// Warm starting: the solver begins with the previous step's impulses.
+class OldImpulses {
+public:
+    explicit OldImpulses(const Pair& pair) {
+        for (int i = 0; i < pair.manifoldCount; ++i) {
+            for (int k = 0; k < pair.manifolds[i].getNumContacts(); ++k) {
+                const btManifoldPoint& point = pair.manifolds[i].getContactPoint(k);
+                impulses[count++] = {point.m_localPointA, point.m_appliedImpulse,
+                                     point.m_appliedImpulseLateral1, point.m_appliedImpulseLateral2};
+            }
+        }
+    }
+    void GiveTo(btManifoldPoint& point) const {
+        for (int i = 0; i < count; ++i) {
+            if (impulses[i].at.distance2(point.m_localPointA) > 0.01f) continue;
+            point.m_appliedImpulse = impulses[i].push;
+            point.m_appliedImpulseLateral1 = impulses[i].slideA;
+            point.m_appliedImpulseLateral2 = impulses[i].slideB;
+            return;
+        }
+    }
+
+private:
+    struct Impulse {
+        btVector3 at;
+        float push, slideA, slideB;
+    };
+    std::array<Impulse, 12> impulses;
+    int count = 0;
+};
+
+}  // namespace
+
+void Pair::KeepContacts(std::vector<Contact>& contacts, btRigidBody& ground, float erp) {
+    const ColliderState &a = *this->a, &b = *this->b;
+    const PhysicsMaterial &materialA = a.owner.Material(), &materialB = b.owner.Material();
+    btManifoldPoint usual;
+    usual.m_combinedFriction =
+        Combine(materialA.friction, materialA.frictionCombine, materialB.friction, materialB.frictionCombine);
+    usual.m_combinedRestitution =
+        Combine(materialA.bounce, materialA.bounceCombine, materialB.bounce, materialB.bounceCombine);
+    usual.m_combinedRollingFriction = usual.m_combinedSpinningFriction = 0;
+    const auto pushOut = [](const ColliderState& c) {
+        return c.IsDynamic() ? c.body->owner.MaxDepenetrationSpeed() : INFINITY;
+    };
+    const float deepest = -std::min(pushOut(a), pushOut(b)) * World::kPhysicsStep / erp - kTouching;
+    const auto bullet = [&](const ColliderState& c) { return c.IsDynamic() ? &c.body->bullet : &ground; };
+
+    const OldImpulses old(*this);
+    manifoldCount = 0;
+    while (!contacts.empty() && manifoldCount < static_cast<int>(manifolds.size())) {
+        btPersistentManifold& manifold = manifolds[manifoldCount++];
+        manifold.setBodies(bullet(a), bullet(b));
+        manifold.setNumContacts(0);
+        manifold.setContactProcessingThreshold(BT_LARGE_FLOAT);
+        const Contact* next =
+            &*std::min_element(contacts.begin(), contacts.end(),
+                               [](const Contact& a, const Contact& b) { return a.distance < b.distance; });
+        const Vector3 side = next->normal;
+        for (int count = 0; next && count < MANIFOLD_CACHE_SIZE;
+             next = FarthestFrom(manifold, side, contacts)) {
+            manifold.setNumContacts(++count);
+            btManifoldPoint& point = manifold.getContactPoint(count - 1);
+            point = usual;
+            point.m_positionWorldOnB = ToBullet(next->point);
+            point.m_positionWorldOnA = ToBullet(next->point + next->normal * next->distance);
+            point.m_normalWorldOnB = ToBullet(next->normal);
+            point.m_distance1 = std::max(next->distance, deepest);
+            point.m_localPointA = ToBullet(a.pose.ToLocal(next->point));
+            old.GiveTo(point);
+        }
+        std::erase_if(contacts, [&](const Contact& contact) { return IsOnSide(contact, side); });
+    }
+}
+
+void Pair::Notify(ContactPhase phase) const {
+    std::array<Collision::Point, 12> points;
+    std::size_t count = 0;
+    for (int i = 0; i < manifoldCount && !isTrigger; ++i) {
+        for (int k = 0; k < manifolds[i].getNumContacts(); ++k) {
+            const btManifoldPoint& point = manifolds[i].getContactPoint(k);
+            points[count++] = {FromBullet(point.m_positionWorldOnB), FromBullet(point.m_normalWorldOnB)};
+        }
+    }
+    const auto tell = [&](ColliderState& own, const BodyState* body, ColliderState& other, Vector3 velocity) {
+        const Collision collision{own.owner, other.owner, velocity, {points.data(), count}};
+        const auto tellObject = [&](SceneObject& object) {
+            if (isTrigger) {
+                object.Notify(phase == ContactPhase::Enter  ? &Component::OnTriggerEnter
+                              : phase == ContactPhase::Stay ? &Component::OnTriggerStay
+                                                            : &Component::OnTriggerLeave,
+                              other.owner);
+            } else {
+                object.Notify(phase == ContactPhase::Enter  ? &Component::OnCollisionEnter
+                              : phase == ContactPhase::Stay ? &Component::OnCollisionStay
+                                                            : &Component::OnCollisionLeave,
+                              collision);
+            }
+        };
+        tellObject(own.Object());
+        if (body && &body->Object() != &own.Object()) tellObject(body->Object());
+    };
+    tell(*a, bodyA, *b, approach);
+    for (std::size_t i = 0; i < count; ++i)
+        points[i].normal = -points[i].normal;
+    tell(*b, bodyB, *a, -approach);
+}
+
+}  // namespace engine

@@ -280,58 +280,51 @@ private:
         parts.Add({{-x, -y, 0}, {-x, y, 0}, {x, y, 0}, {x, -y, 0}}, style);
     }
 
-    /// A triangle that is seen from both sides and lit by one normal. Its first vertex is the tip.
-    void AddLeaf(std::vector<Vector3> vertices, Vector3 normal, float tipOcclusion, float baseOcclusion) {
-        // One colour for both sides, so that they share their vertices.
-        Color color = style.color;
-        const float light =
-            1 + (PerlinNoise(vertices[0].x * 37, vertices[0].z * 41) * 2 - 1) * style.vary * 2;
-        color.r *= light, color.g *= light, color.b *= light;
+    /// Two-sided, and lit like the ground that it grows from, so that grass doesn't flicker between light and dark.
+    void AddBlade(const RecipeStep& step) {
+        constexpr float kRootOcclusion = 0.55f;
+        const float half = step.Number(0) / 2;
+        std::vector<Vector3> vertices = {{0, step.Number(1), step.Number(2, 0)}, {-half, 0, 0}, {half, 0, 0}};
         for (int side = 0; side < 2; ++side) {
-            parts.Add(vertices, {normal, normal, normal}, style);
-            parts.faces.back().occlusion = {tipOcclusion, baseOcclusion, baseOcclusion};
-            parts.faces.back().colors = {color, color, color};
+            parts.Add(vertices, std::vector(3, Vector3::Up()), style);
+            parts.faces.back().occlusion = {1, kRootOcclusion, kRootOcclusion};
             std::swap(vertices[1], vertices[2]);
         }
     }
 
-    /// Lit like the ground that it grows from, so that grass doesn't flicker between light and dark.
-    void AddBlade(const RecipeStep& step) {
-        const float half = step.Number(0) / 2;
-        AddLeaf({{0, step.Number(1), step.Number(2, 0)}, {-half, 0, 0}, {half, 0, 0}}, Vector3::Up(), 1,
-                0.55f);
-    }
-
-    /// A ball with leaves that stick out of it. All normals point away from its centre, so it shades as one
-    /// soft volume.
+    /// A ball that is covered with leaves. All normals point away from its centre, so it shades as one soft
+    /// volume.
     void AddFoliage(const RecipeStep& step) {
-        const float radius = step.Number(0), leaf = step.Number(1, radius * 0.3f);
-        const auto openness = [](Vector3 normal) { return 0.72f + 0.28f * normal.y; };
+        const int count = std::clamp(static_cast<int>(step.Option("leaves", 0)), 0, 1000);
         const std::size_t first = parts.faces.size();
         AddSphere(step, step.Option("bumps", 0.12f));
         for (ModelFace& face : std::span(parts.faces).subspan(first)) {
             for (std::size_t i = 0; i < face.vertices.size(); ++i) {
                 face.normals[i] = Normalized(face.vertices[i]);
-                face.occlusion.push_back(openness(face.normals[i]) * 0.85f);
+                face.occlusion.push_back(SkyExposure(face.normals[i]) * (count > 0 ? 0.7f : 0.95f));
                 face.colors.push_back(style.color);
             }
         }
         Random random(static_cast<std::uint64_t>(step.Option("seed", 1)));
-        const auto jitter = [&] {
-            return Vector3{random.Float(-1, 1), random.Float(-1, 1), random.Float(-1, 1)};
-        };
-        const int count = std::clamp(static_cast<int>(step.Option("leaves", 0)), 0, 1000);
         for (int i = 0; i < count; ++i) {
             // A Fibonacci lattice spreads them evenly.
             constexpr float kGoldenAngle = 2.399963f;
-            const float y = 1 - 1.8f * (i + 0.5f) / count, ring = std::sqrt(1 - y * y);
+            const float y = 1 - 1.85f * (i + 0.5f) / count, ring = std::sqrt(1 - y * y);
             const Vector3 out = {std::cos(i * kGoldenAngle) * ring, y, std::sin(i * kGoldenAngle) * ring};
-            const Vector3 root = out * (radius * 0.9f), side = Normalized(Cross(out, jitter()));
-            const Vector3 tip = root + Normalized(out * 0.7f + Cross(out, side)) * (leaf * 1.3f);
-            const Vector3 normal = Normalized(out + jitter() * 0.35f);
-            AddLeaf({tip, root - side * (leaf * 0.6f), root + side * (leaf * 0.6f)}, normal,
-                    std::min(openness(normal) + 0.15f, 1.0f), openness(normal) * 0.85f);
+            AddLeaf(out * (step.Number(0) * random.Float(0.92f, 1.12f)), step.Number(1), random);
         }
+    }
+
+    static float SkyExposure(Vector3 normal) { return 0.75f + 0.25f * normal.y; }
+
+    /// A rhombus that faces roughly away from the origin.
+    void AddLeaf(Vector3 center, float halfLength, Random& random) {
+        const auto jitter = [&] { return Vector3{random.Float(-1, 1), random.Float(-1, 1), random.Float(-1, 1)}; };
+        const Vector3 out = Normalized(center), facing = Normalized(out + jitter() * 0.8f);
+        const Vector3 along = Normalized(Cross(facing, jitter())) * halfLength, across = Cross(facing, along) * 0.65f;
+        const Vector3 normal = Normalized(out * 2 + facing);
+        parts.Add({center + along, center + across, center - along, center - across}, std::vector(4, normal), style);
+        parts.faces.back().occlusion.assign(4, SkyExposure(normal));
     }
 
     void AddTube(const RecipeStep& step) {

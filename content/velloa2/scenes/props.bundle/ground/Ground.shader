@@ -1,7 +1,7 @@
 // Terrain: vertex colours, with the grain of the layer that the vertex alpha selects; grey #808080 leaves a colour
 // as it is. It is drawn after all other opaque geometry, so that the pixels which that covers are never shaded.
 queue opaque 100
-keywords _QUALITY_LEVEL_2 _QUALITY_LEVEL_3
+keywords _EMBERS _QUALITY_LEVEL_2 _QUALITY_LEVEL_3
 array _DiffusesArray
 vectors _TilingOffset 16
 float _LayersCount 0
@@ -14,6 +14,12 @@ varying vec3 vGrain
     v.color.rgb *= 0.93 + 0.14 * Noise(v.position.xz * 0.17);
 --- surface
     vec3 grain = 2.0 * texture(_DiffusesArray, vGrain, -0.8).rgb;
+#ifdef _EMBERS
+    // Where the ground is painted red it is still hot, and glows through its cracks.
+    float heat = max(s.color.r - 2.0 * s.color.g, 0.0);
+    s.color.r -= heat * 0.9;
+    s.glow = vec3(9.0, 1.3 + heat * 2.0, 0.1) * heat * (0.012 + smoothstep(0.93, 0.74, grain.g));
+#endif
     s.color *= grain * grain;
 #ifdef _QUALITY_LEVEL_2
     // Blotches hide the tiling, and the shadows of clouds drift by.

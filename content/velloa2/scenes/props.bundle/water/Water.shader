@@ -19,7 +19,7 @@ texture _Waves black
     mirrored.y = abs(mirrored.y) + 0.05;
     s.color = mix(body, SkyColor(mirrored) * 1.2, 0.06 + 0.5 * pow(1.0 - max(dot(normal, s.toCamera), 0.0), 5.0));
     s.color += _SunColor.rgb * smoothstep(0.985, 0.998, dot(normalize(mirrored), _SunDirection.xyz)) * 0.6;
-    s.color += waves.r * crossing.g * 0.22 * _Horizon.rgb;
+    s.color += waves.r * crossing.g * 0.12 * _Horizon.rgb;
 #endif
 #if DETAIL >= 250
     // With a distant far plane, eye depth is proportional to 1 / (1 - window depth).

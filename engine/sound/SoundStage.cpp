@@ -14,7 +14,7 @@ std::unique_ptr<SoundStage> instance;
 constexpr float kSilent = 0.0005f;
 constexpr float kSoundSpeed = 343;     // metres a second
 constexpr float kTeleportSpeed = 120;  // m/s; anything faster was teleported
-constexpr double kPatience = 2;  // seconds that a clip waits for a device that has fallen behind or hangs
+constexpr double kDeviceTimeout = 2;  // seconds that a clip waits for a device that has fallen behind or hangs
 
 /// The Doppler pitch factor for these closing speeds.
 float Doppler(float source, float listener) {
@@ -37,7 +37,7 @@ bool SoundStage::Exists() {
 
 SoundStage::SoundStage() : lastTime(World::Current().RealTime()) {
     World& world = World::Current();
-    world.Add(FrameStage::Draw, {this, &SoundStage::OnFrameEnds});
+    world.Add(FrameStage::Draw, {this, &SoundStage::OnEndOfFrame});
     world.Paused.Add(this, &SoundStage::OnPause);
     world.Ended.Add(this, &SoundStage::OnWorldEnded);
     playing.reserve(256);
@@ -45,8 +45,8 @@ SoundStage::SoundStage() : lastTime(World::Current().RealTime()) {
 }
 
 void SoundStage::OnWorldEnded() {
-    for (Playing& one : playing)
-        Silence(one);
+    for (Playing& sound : playing)
+        Silence(sound);
     instance.reset();
 }
 
@@ -61,9 +61,9 @@ void SoundStage::Play(SoundSource& source, std::shared_ptr<SoundClip> clip, floa
     playing.push_back({&source, std::move(clip), scale, once});
 }
 
-void SoundStage::Stop(SoundSource& source, bool onceToo) {
+void SoundStage::Stop(SoundSource& source, bool includeOneShots) {
     for (std::size_t i = playing.size(); i-- > 0;) {
-        if (playing[i].source == &source && (!playing[i].once || onceToo)) Remove(i);
+        if (playing[i].source == &source && (!playing[i].once || includeOneShots)) Remove(i);
     }
     source.playing = false;
 }
@@ -74,28 +74,28 @@ void SoundStage::Remove(std::size_t index) {
     playing.pop_back();
 }
 
-void SoundStage::Silence(Playing& one) {
-    if (one.voice < 0) return;
-    if (voices && voices == Voices::Current()) voices->Stop(one.voice);
-    voiceTaken[one.voice] = false;
-    one.voice = -1;
+void SoundStage::Silence(Playing& sound) {
+    if (sound.voice < 0) return;
+    if (voices && voices == Voices::Current()) voices->Stop(sound.voice);
+    voiceTaken[sound.voice] = false;
+    sound.voice = -1;
 }
 
-bool SoundStage::HasEnded(Playing& one, float seconds) const {
-    if (!std::exchange(one.begun, true)) return false;
-    const double length = one.clip->Length();
+bool SoundStage::HasEnded(Playing& sound, float seconds) const {
+    if (!std::exchange(sound.begun, true)) return false;
+    const double length = sound.clip->Length();
     // A longer frame may have been a pause, in which the device stood still too.
-    one.position += std::min(seconds, 1.0f) * static_cast<double>(one.settings.pitch);
-    if (one.source->loop && !one.once) {
-        one.position = std::fmod(one.position, length);
+    sound.position += std::min(seconds, 1.0f) * static_cast<double>(sound.settings.pitch);
+    if (sound.source->loop && !sound.once) {
+        sound.position = std::fmod(sound.position, length);
         return false;
     }
-    if (one.voice < 0) return one.position >= length;
-    return voices->HasEnded(one.voice) || one.position >= length + kPatience;
+    if (sound.voice < 0) return sound.position >= length;
+    return voices->HasEnded(sound.voice) || sound.position >= length + kDeviceTimeout;
 }
 
 /// Tracks the source's velocity, for the Doppler shift.
-void SoundStage::Follow(SoundSource& source, float seconds) const {
+void SoundStage::TrackVelocity(SoundSource& source, float seconds) const {
     if (source.lastFrame == frame) return;  // it plays several clips
     const Vector3 position = source.GetObject().Position();
     if (source.lastFrame + 1 != frame) {  // it was silent meanwhile
@@ -113,14 +113,14 @@ void SoundStage::Follow(SoundSource& source, float seconds) const {
     source.pitchFactor += (factor - source.pitchFactor) * std::min(1.0f, seconds * 10);
 }
 
-void SoundStage::Spatialize(Playing& one) const {
-    const SoundSource& source = *one.source;
+void SoundStage::Spatialize(Playing& sound) const {
+    const SoundSource& source = *sound.source;
     const Vector3 from = source.lastPosition - listenerPosition;
     const float distance = Length(from);
     const float blend = source.SpatialBlendAt(distance);
-    VoiceSettings& settings = one.settings;
-    settings.loop = source.loop && !one.once;
-    settings.gain = Clamp(source.volume, 0, 1) * one.scale * (source.group ? source.group->Gain() : 1) *
+    VoiceSettings& settings = sound.settings;
+    settings.loop = source.loop && !sound.once;
+    settings.gain = Clamp(source.volume, 0, 1) * sound.scale * (source.group ? source.group->Gain() : 1) *
                     Lerp(1, hasListener ? source.GainAt(distance) : 0, blend);
     if (!(settings.gain > kSilent)) settings.gain = 0;  // also catches NaN
     const float pitch = source.pitch * Lerp(1, source.pitchFactor, blend);
@@ -136,17 +136,17 @@ void SoundStage::Spatialize(Playing& one) const {
         if (settings.direction == Vector3()) settings.direction = {0, 0, 1};
     }
     // Hysteresis: a playing voice is not stolen by one that is hardly louder.
-    one.audibility = settings.gain * (one.voice >= 0 ? 1.2f : 1);
+    sound.audibility = settings.gain * (sound.voice >= 0 ? 1.2f : 1);
 }
 
-void SoundStage::OnFrameEnds() {
+void SoundStage::OnEndOfFrame() {
     const double now = World::Current().RealTime();
     const auto seconds = static_cast<float>(now - lastTime);
     lastTime = now;
     if (Voices::Current()) Voices::Current()->Update(now);
-    if (voices != Voices::Current()) {  // another device: what plays goes on there
-        for (Playing& one : playing)
-            one.voice = -1;
+    if (voices != Voices::Current()) {  // the device changed: the sounds get new voices
+        for (Playing& sound : playing)
+            sound.voice = -1;
         std::ranges::fill(voiceTaken, false);
         voices = Voices::Current();
     }
@@ -168,17 +168,17 @@ void SoundStage::OnFrameEnds() {
         Remove(i);
     }
     ++frame;
-    for (Playing& one : playing) {
-        Follow(*one.source, seconds);
-        Spatialize(one);
+    for (Playing& sound : playing) {
+        TrackVelocity(*sound.source, seconds);
+        Spatialize(sound);
     }
     if (voices) AssignVoices();
 }
 
 void SoundStage::AssignVoices() {
     order.clear();
-    for (Playing& one : playing) {
-        if (one.audibility > 0) order.push_back(&one);
+    for (Playing& sound : playing) {
+        if (sound.audibility > 0) order.push_back(&sound);
     }
     if (order.size() > Voices::kCount) {
         std::nth_element(order.begin(), order.begin() + Voices::kCount, order.end(),
@@ -191,17 +191,17 @@ void SoundStage::AssignVoices() {
             order[i]->audibility = 0;
         order.resize(Voices::kCount);
     }
-    for (Playing& one : playing) {
-        if (one.audibility <= 0) Silence(one);
+    for (Playing& sound : playing) {
+        if (sound.audibility <= 0) Silence(sound);
     }
-    for (Playing* one : order) {
-        if (one->voice >= 0) {
-            voices->Set(one->voice, one->settings);
+    for (Playing* sound : order) {
+        if (sound->voice >= 0) {
+            voices->Set(sound->voice, sound->settings);
             continue;
         }
-        one->voice = static_cast<int>(std::ranges::find(voiceTaken, false) - voiceTaken);
-        voiceTaken[one->voice] = true;
-        voices->Start(one->voice, one->clip, one->position, one->settings);
+        sound->voice = static_cast<int>(std::ranges::find(voiceTaken, false) - voiceTaken);
+        voiceTaken[sound->voice] = true;
+        voices->Start(sound->voice, sound->clip, sound->position, sound->settings);
     }
 }
 

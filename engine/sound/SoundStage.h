@@ -18,7 +18,7 @@ public:
 
     void Play(SoundSource& source, std::shared_ptr<SoundClip> clip, float scale, bool once);
     /// Stops the source's own clip, and optionally its one-shots.
-    void Stop(SoundSource& source, bool onceToo);
+    void Stop(SoundSource& source, bool includeOneShots);
 
     std::vector<SoundListener*> listeners;
 
@@ -35,14 +35,14 @@ private:
         VoiceSettings settings = {};
     };
     SoundStage();
-    void OnFrameEnds();
+    void OnEndOfFrame();
     void OnPause(bool paused);
     void OnWorldEnded();
     void Remove(std::size_t index);
     void Silence(Playing& playing);
     bool HasEnded(Playing& playing, float seconds) const;
     void Spatialize(Playing& playing) const;
-    void Follow(SoundSource& source, float seconds) const;
+    void TrackVelocity(SoundSource& source, float seconds) const;
     void AssignVoices();
 
     std::vector<Playing> playing;

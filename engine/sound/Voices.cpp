@@ -15,25 +15,25 @@ namespace {
 Voices* current = nullptr;
 
 constexpr int kOutputRate = 44100;
-constexpr std::size_t kPieces = 4;  // queued buffers per stream, a quarter of a second each
-constexpr double kFade = 0.1;       // seconds; the device takes over a new volume within one of its steps
+constexpr std::size_t kStreamBuffers = 4;  // queued buffers per stream, a quarter of a second each
+constexpr double kFade = 0.1;       // seconds; the device ramps to a new gain within one mixing period
 
 template <class F>
 F Extension(const char* name) {
     return reinterpret_cast<F>(alcGetProcAddress(nullptr, name));
 }
 
-void Ignore(const char* /*file*/, int /*line*/, const char* /*function*/, int /*error*/,
+void IgnoreAlsaError(const char* /*file*/, int /*line*/, const char* /*function*/, int /*error*/,
             const char* /*format*/, ...) {}
 
 /// Without a sound card ALSA and OpenAL write a dozen lines each time; ours says it in one.
-void KeepLibrariesQuiet() {
+void SilenceLibraryLogs() {
     setenv("ALSOFT_LOGLEVEL", "0", 0);
     static void* const alsa = dlopen("libasound.so.2", RTLD_LAZY);
     if (!alsa) return;
     if (const auto set =
-            reinterpret_cast<int (*)(decltype(&Ignore))>(dlsym(alsa, "snd_lib_error_set_handler")))
-        set(&Ignore);
+            reinterpret_cast<int (*)(decltype(&IgnoreAlsaError))>(dlsym(alsa, "snd_lib_error_set_handler")))
+        set(&IgnoreAlsaError);
 }
 
 ALenum FormatOf(const ClipData& clip) {
@@ -42,7 +42,7 @@ ALenum FormatOf(const ClipData& clip) {
 
 void Apply(unsigned source, const VoiceSettings& settings, const ClipData& clip) {
     const bool stereo = clip.channels == 2;
-    alSourcei(source, AL_LOOPING, settings.loop && !clip.compressed);  // streams begin again by themselves
+    alSourcei(source, AL_LOOPING, settings.loop && !clip.compressed);  // a stream loops in its decoder
     alSourcef(source, AL_GAIN, settings.gain);
     alSourcef(source, AL_PITCH, settings.pitch);
     alSourcei(source, AL_SOURCE_SPATIALIZE_SOFT, settings.inSpace || !stereo);
@@ -64,22 +64,25 @@ void Apply(unsigned source, const VoiceSettings& settings, const ClipData& clip)
 
 // --- Streams
 
-/// A long clip on its way to a voice.
+/// The decoder and the buffer queue of a streamed clip.
 struct Voices::Stream {
     std::shared_ptr<const ClipData> clip;
     std::int64_t start = 0;  // frame
     std::atomic<bool> loop = false;
     std::unique_ptr<ClipStream> reader;  // opened by the feeder
-    unsigned buffers[kPieces] = {};
+    unsigned buffers[kStreamBuffers] = {};
     std::vector<unsigned> free;
     std::vector<std::int16_t> samples;
     bool finished = false;  // all is read
     bool ended = false;     // and played
 
-    Stream() { alGenBuffers(kPieces, buffers), free.assign(buffers, buffers + kPieces); }
-    ~Stream() { alDeleteBuffers(kPieces, buffers); }
+    Stream() {
+        alGenBuffers(kStreamBuffers, buffers);
+        free.assign(buffers, buffers + kStreamBuffers);
+    }
+    ~Stream() { alDeleteBuffers(kStreamBuffers, buffers); }
 
-    /// The next piece; its size is 0 at the end.
+    /// Decodes the next buffer into `samples` and returns its frame count; 0 at the end.
     std::size_t Read() {
         if (!reader) {
             reader = std::make_unique<ClipStream>(clip);
@@ -102,7 +105,7 @@ void Voices::Feed(Voice& voice) {
     Stream& stream = *voice.stream;
     if (stream.ended) return;
     int state = 0, done = 0;
-    alGetSourcei(voice.source, AL_SOURCE_STATE, &state);  // first: once it has stopped, all pieces are done
+    alGetSourcei(voice.source, AL_SOURCE_STATE, &state);  // first: once it has stopped, all buffers are processed
     alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &done);
     for (; done > 0; --done) {
         unsigned buffer = 0;
@@ -129,7 +132,7 @@ void Voices::Feed(Voice& voice) {
         alSourceQueueBuffers(voice.source, 1, &buffer);
     }
     if (state == AL_PLAYING) return;
-    if (stream.free.size() < kPieces)
+    if (stream.free.size() < kStreamBuffers)
         alSourcePlay(voice.source);  // at the start, or after an underrun
     else
         stream.ended = stream.finished;
@@ -165,7 +168,7 @@ std::unique_ptr<Voices> Voices::Open(SoundOutput output) {
                           {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
                            ALC_FREQUENCY, kOutputRate, ALC_HRTF_SOFT, ALC_FALSE});
     } else {
-        KeepLibrariesQuiet();
+        SilenceLibraryLogs();
         device = alcOpenDevice(nullptr);
     }
     attributes.push_back(0);
@@ -343,7 +346,7 @@ void Voices::Record(std::span<float> stereo) {
     }
 }
 
-// --- The application's part
+// --- SoundDevice
 
 SoundDevice::SoundDevice(SoundOutput output) : voices(Voices::Open(output)) {}
 SoundDevice::~SoundDevice() = default;

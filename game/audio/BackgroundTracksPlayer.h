@@ -59,6 +59,6 @@ private:
     Dispatcher::Subscriptions subscriptions;
 
     Deck music{AudioChannel::Music}, ambience{AudioChannel::Ambience};
-    bool alreadyStarted =
-        false;  // by the change to the hangar scene, so its AfterHangarInit must not restart
+    // By the change to the hangar scene, so its AfterHangarInit must not restart the lists.
+    bool alreadyStarted = false;
 };

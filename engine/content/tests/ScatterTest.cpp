@@ -57,3 +57,15 @@ TEST(Scatter, CopiesMeetTheGroundInTheSpaceOfARotatedParent) {
     EXPECT_THAT(worldXs, testing::ElementsAre(26, 14, 30, 10));
     EXPECT_NEAR(space.Point(scatterer.Snap({0, 0.5f, 10}, space)).y, 3.5f, 1e-4f);
 }
+
+TEST(Scatter, RulesKeepAMarginFromRoadsOrStayOnThem) {
+    ScatterRule rule;
+    rule.count = 50, rule.box = {-8, -30, 8, 30}, rule.margin = 2;
+    for (const bool onMarkings : {false, true}) {
+        rule.onMarkings = onMarkings;
+        const std::vector<ScatteredCopy> copies = Scatterer(&Slope).Apply(rule, {});
+        EXPECT_EQ(copies.size(), 50u);
+        for (const ScatteredCopy& copy : copies)
+            EXPECT_TRUE(onMarkings ? std::abs(copy.position.x) < 1 : std::abs(copy.position.x) >= 5) << copy.position.x;
+    }
+}

@@ -113,6 +113,32 @@ box 1 1 1 at -10 0.5 -10 on ground #FF0000
     EXPECT_GT(FactsOf(data).bounds.Max().y, 5);
 }
 
+TEST(Models, SmoothGroundSharesVerticesAndFadesPathsIntoItself) {
+    const std::string hills = "ground 40 40 cells 2 color #00FF00 smooth\n    noise 20 1\n";
+    EXPECT_EQ(BuildModel(hills).positions.size(), 21u * 21);
+    EXPECT_EQ(FactsOf("ground 40 40 cells 2 hole 10").triangles, 2u * (20 * 20 - 10 * 10));
+
+    const MeshData data = BuildModel(hills + "    path 0,-30 0,30 width 2 soft 4 fray 0 color #FF0000\n");
+    int onVerge = 0;
+    for (std::size_t i = 21 * 21; i < data.positions.size(); ++i) {
+        const float beyond = std::max(std::abs(data.positions[i].x) - 1, 0.0f);
+        EXPECT_NEAR(data.colors[i].g, 255 * beyond / 4, 2) << "at " << beyond << " m";
+        onVerge += beyond > 0.5f && beyond < 3.5f;
+    }
+    EXPECT_GT(onVerge, 0);
+}
+
+TEST(Models, OneSidedShapesFaceTheWayTheyAreLit) {
+    for (const char* text : {"panel 1 2", "foliage 1 0.3 leaves 40", "lathe 1,0 0,2 sides 8 jagged 0.3"}) {
+        const MeshData data = BuildModel(text);
+        const auto& indices = data.subMeshes.front();
+        for (std::size_t i = 0; i < indices.size(); i += 3) {
+            const auto corner = [&](std::size_t k) { return data.positions[indices[i + k]]; };
+            EXPECT_GT(Dot(Cross(corner(1) - corner(0), corner(2) - corner(0)), data.normals[indices[i]]), 0) << text;
+        }
+    }
+}
+
 TEST(Models, MistakesNameTheirLine) {
     for (const auto& [text, wanted] : std::initializer_list<std::pair<const char*, const char*>>{
              {"box 1 1 1\nbax 1", "line 2: nobody knows what \"bax\" is"},

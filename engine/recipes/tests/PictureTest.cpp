@@ -23,6 +23,19 @@ shape 26,6 34,6 30,14 #FFFFFF
     EXPECT_EQ(image.At(21, 2), (Color32{16, 16, 16, 255}));
 }
 
+TEST(Pictures, SeamlessOnesTile) {
+    const Image corner = BuildImage("size 64 64\nseamless\ndisc 0 0 8 #FF000080");
+    for (const int x : {1, 62}) {
+        for (const int y : {1, 62})
+            EXPECT_EQ(corner.At(x, y), (Color32{255, 0, 0, 128})) << x << ", " << y;
+    }
+    const Image noise = BuildImage("size 64 64\nseamless\nnoise 30 1.5 #000000 to #FFFFFF");
+    for (int i = 0; i < 64; ++i) {
+        EXPECT_NEAR(noise.At(0, i).r, noise.At(63, i).r, 24);
+        EXPECT_NEAR(noise.At(i, 0).r, noise.At(i, 63).r, 24);
+    }
+}
+
 TEST(Pictures, LayersMixAsTheySay) {
     const Image image = BuildImage(R"(
 size 30 30

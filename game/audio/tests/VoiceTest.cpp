@@ -1,3 +1,7 @@
+#include <set>
+
+#include "engine/content/Template.h"
+#include "game/app/bundles/AssetBundleManager.h"
 #include "game/audio/tests/AudioTest.h"
 #include "game/audio/voice/VoiceDispatcher.h"
 #include "game/audio/voice/VoiceManager.h"
@@ -63,6 +67,24 @@ TEST_F(VoiceTest, DisablingTheVoiceRemovesThePack) {
     Dispatcher::Send(EventId::SettingsSubmited);
     WaitForPack();
     EXPECT_FALSE(World::Current().Find<VoiceManager>());
+}
+
+TEST_F(VoiceTest, BothLanguagesSpeakTheSameLines) {
+    Start("English");
+    const auto linesOf = [&](const std::string& name) {
+        const auto loading = AssetBundles::AssetBundleManager::LoadGameAssetAsync<engine::Template>("voices", name);
+        EXPECT_TRUE(test.Host().RunUntil([&] { return loading.IsDone(); }));
+        std::set<Line> lines;
+        for (const VoiceClip& clip : loading.Result()->Get<VoiceManager>()->locales.at(0).clips) {
+            for (const auto& sound : clip.variantSounds) {
+                EXPECT_GT(sound->Length(), 0.25f) << name << ": " << sound->Name();
+                lines.insert(clip.eventKey);
+            }
+        }
+        return lines;
+    };
+    for (const std::string kind : {"Hangar", "Battle", "BattleTutorial"})
+        EXPECT_EQ(linesOf("VoiceManager" + kind + "VL2_English"), linesOf("VoiceManager" + kind + "VL2_Russian")) << kind;
 }
 
 TEST(VoiceLines, FollowTheEventsThatConcernThePlayer) {

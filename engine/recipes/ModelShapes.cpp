@@ -319,11 +319,15 @@ private:
 
     /// A rhombus that faces roughly away from the origin.
     void AddLeaf(Vector3 center, float halfLength, Random& random) {
-        const auto jitter = [&] { return Vector3{random.Float(-1, 1), random.Float(-1, 1), random.Float(-1, 1)}; };
+        const auto jitter = [&] {
+            return Vector3{random.Float(-1, 1), random.Float(-1, 1), random.Float(-1, 1)};
+        };
         const Vector3 out = Normalized(center), facing = Normalized(out + jitter() * 0.8f);
-        const Vector3 along = Normalized(Cross(facing, jitter())) * halfLength, across = Cross(facing, along) * 0.65f;
+        const Vector3 along = Normalized(Cross(facing, jitter())) * halfLength,
+                      across = Cross(facing, along) * 0.65f;
         const Vector3 normal = Normalized(out * 2 + facing);
-        parts.Add({center + along, center + across, center - along, center - across}, std::vector(4, normal), style);
+        parts.Add({center + along, center + across, center - along, center - across}, std::vector(4, normal),
+                  style);
         parts.faces.back().occlusion.assign(4, SkyExposure(normal));
     }
 

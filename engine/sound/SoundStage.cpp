@@ -14,7 +14,8 @@ std::unique_ptr<SoundStage> instance;
 constexpr float kSilent = 0.0005f;
 constexpr float kSoundSpeed = 343;     // metres a second
 constexpr float kTeleportSpeed = 120;  // m/s; anything faster was teleported
-constexpr double kDeviceTimeout = 2;  // seconds that a clip waits for a device that has fallen behind or hangs
+constexpr double kDeviceTimeout =
+    2;  // seconds that a clip waits for a device that has fallen behind or hangs
 
 /// The Doppler pitch factor for these closing speeds.
 float Doppler(float source, float listener) {

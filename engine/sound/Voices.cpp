@@ -16,7 +16,7 @@ Voices* current = nullptr;
 
 constexpr int kOutputRate = 44100;
 constexpr std::size_t kStreamBuffers = 4;  // queued buffers per stream, a quarter of a second each
-constexpr double kFade = 0.1;       // seconds; the device ramps to a new gain within one mixing period
+constexpr double kFade = 0.1;              // seconds; the device ramps to a new gain within one mixing period
 
 template <class F>
 F Extension(const char* name) {
@@ -24,7 +24,7 @@ F Extension(const char* name) {
 }
 
 void IgnoreAlsaError(const char* /*file*/, int /*line*/, const char* /*function*/, int /*error*/,
-            const char* /*format*/, ...) {}
+                     const char* /*format*/, ...) {}
 
 /// Without a sound card ALSA and OpenAL write a dozen lines each time; ours says it in one.
 void SilenceLibraryLogs() {
@@ -105,7 +105,8 @@ void Voices::Feed(Voice& voice) {
     Stream& stream = *voice.stream;
     if (stream.ended) return;
     int state = 0, done = 0;
-    alGetSourcei(voice.source, AL_SOURCE_STATE, &state);  // first: once it has stopped, all buffers are processed
+    alGetSourcei(voice.source, AL_SOURCE_STATE,
+                 &state);  // first: once it has stopped, all buffers are processed
     alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &done);
     for (; done > 0; --done) {
         unsigned buffer = 0;

@@ -66,6 +66,7 @@ TEST(Scatter, RulesKeepAMarginFromRoadsOrStayOnThem) {
         const std::vector<ScatteredCopy> copies = Scatterer(&Slope).Apply(rule, {});
         EXPECT_EQ(copies.size(), 50u);
         for (const ScatteredCopy& copy : copies)
-            EXPECT_TRUE(onMarkings ? std::abs(copy.position.x) < 1 : std::abs(copy.position.x) >= 5) << copy.position.x;
+            EXPECT_TRUE(onMarkings ? std::abs(copy.position.x) < 1 : std::abs(copy.position.x) >= 5)
+                << copy.position.x;
     }
 }

@@ -49,6 +49,8 @@ TEST_F(Stage, LayersLevelsAndSwitchesHideThings) {
     SceneObject& group = SceneObject::Create("group");
     auto& levels = group.Add<LodGroup>();
     levels.SetLevels({{0.3f, {&near}}, {0.01f, {&far}}});
+    EXPECT_THAT(LookAt(0.5f, 0.5f), IsGreen()) << "a low quality level switches sooner";
+    Graphics::Current().SetQualityLevel(3);
     EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed());
     levels.ForceLevel(1);
     EXPECT_THAT(LookAt(0.5f, 0.5f), IsGreen());

@@ -134,7 +134,8 @@ TEST(Models, OneSidedShapesFaceTheWayTheyAreLit) {
         const auto& indices = data.subMeshes.front();
         for (std::size_t i = 0; i < indices.size(); i += 3) {
             const auto corner = [&](std::size_t k) { return data.positions[indices[i + k]]; };
-            EXPECT_GT(Dot(Cross(corner(1) - corner(0), corner(2) - corner(0)), data.normals[indices[i]]), 0) << text;
+            EXPECT_GT(Dot(Cross(corner(1) - corner(0), corner(2) - corner(0)), data.normals[indices[i]]), 0)
+                << text;
         }
     }
 }

@@ -72,7 +72,8 @@ TEST_F(VoiceTest, DisablingTheVoiceRemovesThePack) {
 TEST_F(VoiceTest, BothLanguagesSpeakTheSameLines) {
     Start("English");
     const auto linesOf = [&](const std::string& name) {
-        const auto loading = AssetBundles::AssetBundleManager::LoadGameAssetAsync<engine::Template>("voices", name);
+        const auto loading =
+            AssetBundles::AssetBundleManager::LoadGameAssetAsync<engine::Template>("voices", name);
         EXPECT_TRUE(test.Host().RunUntil([&] { return loading.IsDone(); }));
         std::set<Line> lines;
         for (const VoiceClip& clip : loading.Result()->Get<VoiceManager>()->locales.at(0).clips) {
@@ -84,7 +85,9 @@ TEST_F(VoiceTest, BothLanguagesSpeakTheSameLines) {
         return lines;
     };
     for (const std::string kind : {"Hangar", "Battle", "BattleTutorial"})
-        EXPECT_EQ(linesOf("VoiceManager" + kind + "VL2_English"), linesOf("VoiceManager" + kind + "VL2_Russian")) << kind;
+        EXPECT_EQ(linesOf("VoiceManager" + kind + "VL2_English"),
+                  linesOf("VoiceManager" + kind + "VL2_Russian"))
+            << kind;
 }
 
 TEST(VoiceLines, FollowTheEventsThatConcernThePlayer) {

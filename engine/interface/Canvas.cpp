@@ -132,20 +132,18 @@ void CanvasScaler::OnEnable() {
     Canvas* canvas = GetObject().Get<Canvas>();
     if (canvas && canvas->IsRunning()) canvas->FitScreen();
 }
-void CanvasScaler::OnDisable() {}
 
 // --- UIGroup
 
 void UIGroup::SetInteractable(bool on) {
     if (on == interactable) return;
     interactable = on;
-    Show();
+    UpdateSelectables();
 }
 
-/// What can be used below it looks like that.
-void UIGroup::Show() const {
-    for (Selectable* below : GetObject().GetAllInChildren<Selectable>())
-        below->UpdateState();
+void UIGroup::UpdateSelectables() const {
+    for (Selectable* selectable : GetObject().GetAllInChildren<Selectable>())
+        selectable->UpdateState();
 }
 
 bool UIGroup::Allows(const SceneObject& object) {
@@ -161,12 +159,12 @@ bool UIGroup::Allows(const SceneObject& object) {
 void UIGroup::OnEnable() {
     UIRect::Of(*this).group = this;
     InterfaceLoop::MarkTree();
-    if (!interactable) Show();
+    if (!interactable) UpdateSelectables();
 }
 void UIGroup::OnDisable() {
     UIRect::Of(*this).group = nullptr;
     InterfaceLoop::MarkTree();
-    if (!interactable) Show();
+    if (!interactable) UpdateSelectables();
 }
 
 // --- Mask

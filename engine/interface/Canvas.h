@@ -69,7 +69,6 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     Vector2 referenceResolution = {1280, 720};
@@ -99,7 +98,7 @@ protected:
     void OnDisable() override;
 
 private:
-    void Show() const;
+    void UpdateSelectables() const;
     float opacity = 1;
     bool interactable = true, acceptsPointer = true;
 };

@@ -18,7 +18,7 @@ Rect Intersection(const Rect& a, const Rect& b) {
 }
 
 /// Spare capacity for a few more glyphs, so that a changed number rarely moves all later vertices.
-std::uint32_t RoomFor(std::uint32_t vertices) {
+std::uint32_t CapacityFor(std::uint32_t vertices) {
     return vertices <= 4 ? vertices : (vertices + 31) / 32 * 32;
 }
 
@@ -26,45 +26,45 @@ std::uint32_t RoomFor(std::uint32_t vertices) {
 
 void CanvasDrawing::Collect() {
     treeChanged = false;
-    partsChanged = true;
+    batchesChanged = true;
     nodes.clear();
     groups.clear();
     clips.clear();
     groups.push_back({-1, nullptr, 1});
-    later.clear();
-    if (canvas.IsRunning()) CollectBranch(canvas.GetObject(), 0, -1, 0);
-    for (std::size_t i = 0; i < later.size(); ++i) {
-        const Later top = later[i];
-        CollectBranch(*top.object, top.group, -1, 0, true);
+    deferred.clear();
+    if (canvas.IsRunning()) CollectSubtree(canvas.GetObject(), 0, -1, 0);
+    for (std::size_t i = 0; i < deferred.size(); ++i) {
+        const Deferred top = deferred[i];
+        CollectSubtree(*top.object, top.group, -1, 0, true);
     }
 }
 
-void CanvasDrawing::CollectBranch(SceneObject& object, int group, int clip, int mask, bool isLater) {
+void CanvasDrawing::CollectSubtree(SceneObject& object, int group, int clip, int mask, bool isDeferred) {
     UIRect* rect = UIRect::Of(object);
     if (!rect || !rect->IsRunning()) return;
     if (rect->canvas && !rect->canvas->IsEnabled()) return;
-    if (rect->isOnTop && !isLater) {
-        later.push_back({&object, group});
+    if (rect->isOnTop && !isDeferred) {
+        deferred.push_back({&object, group});
         return;
     }
     if (rect->group) {
         groups.push_back({rect->group->ignoresParentGroups ? 0 : group, rect->group, 1});
         group = int(groups.size()) - 1;
     }
-    Mask* const cut = rect->mask;
-    const bool byShape = cut && cut->byShape && rect->graphic;
+    Mask* const ownMask = rect->mask;
+    const bool byShape = ownMask && ownMask->byShape && rect->graphic;
     const auto add = [&](int depth, int step) {
         nodes.push_back({rect->graphic, rect, &object, group, clip, depth, step});
     };
-    if (rect->graphic && (!byShape || cut->showsImage)) add(mask, 0);
+    if (rect->graphic && (!byShape || ownMask->showsImage)) add(mask, 0);
     if (byShape) add(mask++, 1);
     int inside = clip;
-    if (cut) {  // a shape lies in its rectangle too
+    if (ownMask) {  // a stencil mask also clips to its rectangle
         clips.push_back({clip, rect, {}});
         inside = int(clips.size()) - 1;
     }
     for (SceneObject* child : object.Children()) {
-        if (child->IsActive()) CollectBranch(*child, group, inside, mask);
+        if (child->IsActive()) CollectSubtree(*child, group, inside, mask);
     }
     if (byShape) add(mask - 1, -1);
 }
@@ -80,7 +80,7 @@ void CanvasDrawing::UpdateClips() {
         if (clip.parent >= 0) area = Intersection(area, clips[std::size_t(clip.parent)].area);
         if (area == clip.area) continue;
         clip.area = area;
-        partsChanged = true;
+        batchesChanged = true;
     }
 }
 
@@ -98,95 +98,94 @@ void CanvasDrawing::Update() {
     if (treeChanged) Collect();
     UpdateGroups();
     UpdateClips();
-    const bool clipsChanged = std::exchange(partsChanged, false);
-    bool together = clipsChanged;
+    dirtyNodes.clear();
+    UpdateNodes(batchesChanged);  // so far only by the tree or the clips
+    // A new glyph may have overflowed the atlas and evicted the others; then all texts are rebuilt.
+    if (glyphVersion != GlyphAtlas::Get().Version()) UpdateNodes(false);
 
-    GlyphAtlas& atlas = GlyphAtlas::Get();
-    written.clear();
-    for (int attempt = 0; attempt < 2; ++attempt) {
-        const bool glyphsMoved = glyphVersion != atlas.Version();
-        glyphVersion = atlas.Version();
-        for (std::size_t i = 0; i < nodes.size(); ++i) {
-            Node& node = nodes[i];
-            Graphic& graphic = *node.graphic;
-            const float opacity = groups[std::size_t(node.group)].opacity;
-            const std::uint32_t place = node.object->TransformVersion();
-            if (glyphsMoved && graphic.usesText) graphic.changed = true;
-            if (clipsChanged || graphic.changed || node.transformVersion != place) {
-                const bool isCulled = IsOutsideClip(node);
-                if (isCulled != std::exchange(node.isCulled, isCulled)) together = true;
-            }
-            if (node.isCulled) {
-                node.transformVersion = place;
-                node.opacity = -1;  // so that it is written when it comes back
-                continue;
-            }
-            const bool wasChanged = graphic.changed;
-            if (!wasChanged && node.transformVersion == place && node.opacity == opacity) continue;
+    costs.all = std::exchange(batchesChanged, false);
+    if (costs.all)
+        RebuildBatches();
+    else
+        UploadDirtyVertices();
+}
 
-            if (wasChanged) {
-                const std::shared_ptr<Texture> texture = graphic.mesh.texture;
-                const std::size_t indexCount = graphic.mesh.indices.size();
-                graphic.changed = false;
-                graphic.mesh.Clear();
-                graphic.Guard("Draw", [&] { graphic.Draw(graphic.mesh); });
-                ++costs.meshes;
-                const bool isShape = node.rect->mask && node.rect->mask->byShape;  // several nodes show it
-                if (texture != graphic.mesh.texture || indexCount != graphic.mesh.indices.size() ||
-                    indexCount > 0 || isShape)
-                    together = true;
-            }
-            const std::uint32_t count = std::uint32_t(graphic.mesh.vertices.size());
-            const bool isDrawn = opacity > 0 && count > 0;
-            if (count > node.vertexRoom || isDrawn != node.isDrawn) together = true;
-            node.vertexCount = count;
-            node.isDrawn = isDrawn;
-            node.transformVersion = place;
-            node.opacity = opacity;
-            written.push_back(i);
+void CanvasDrawing::UpdateNodes(bool clipsChanged) {
+    const std::uint32_t atlasVersion = GlyphAtlas::Get().Version();
+    const bool glyphsMoved = std::exchange(glyphVersion, atlasVersion) != atlasVersion;
+    for (std::size_t i = 0; i < nodes.size(); ++i) {
+        Node& node = nodes[i];
+        Graphic& graphic = *node.graphic;
+        const float opacity = groups[std::size_t(node.group)].opacity;
+        const std::uint32_t transformVersion = node.object->TransformVersion();
+        if (glyphsMoved && graphic.usesText) graphic.changed = true;
+        if (clipsChanged || graphic.changed || node.transformVersion != transformVersion) {
+            const bool isCulled = IsOutsideClip(node);
+            if (isCulled != std::exchange(node.isCulled, isCulled)) batchesChanged = true;
         }
-        if (glyphVersion == atlas.Version()) break;
-        // The glyph atlas overflowed and was cleared, so all texts are rebuilt.
+        if (node.isCulled) {
+            node.transformVersion = transformVersion;
+            node.opacity = -1;  // so that it is written when it comes back
+            continue;
+        }
+        if (!graphic.changed && node.transformVersion == transformVersion && node.opacity == opacity)
+            continue;
+
+        if (graphic.changed) RebuildMesh(node);
+        const std::size_t vertexCount = graphic.mesh.vertices.size();
+        const bool isDrawn = opacity > 0 && vertexCount > 0;
+        if (vertexCount > node.vertexCapacity || isDrawn != node.isDrawn) batchesChanged = true;
+        node.isDrawn = isDrawn;
+        node.transformVersion = transformVersion;
+        node.opacity = opacity;
+        dirtyNodes.push_back(i);
     }
-    if (together) {
-        Rebuild();
-        costs.all = true;
-    } else if (!written.empty()) {
-        Send();
-    }
+}
+
+void CanvasDrawing::RebuildMesh(const Node& node) {
+    Graphic& graphic = *node.graphic;
+    const std::shared_ptr<Texture> previousTexture = graphic.mesh.texture;
+    previousIndices = graphic.mesh.indices;
+    graphic.changed = false;
+    graphic.mesh.Clear();
+    graphic.Guard("Draw", [&] { graphic.Draw(graphic.mesh); });
+    ++costs.meshes;
+    const bool isStencil = node.rect->mask && node.rect->mask->byShape;  // several nodes share its mesh
+    if (isStencil || graphic.mesh.texture != previousTexture || graphic.mesh.indices != previousIndices)
+        batchesChanged = true;
 }
 
 void CanvasDrawing::WriteVertices(Node& node) {
     const std::vector<ShapeVertex>& from = node.graphic->mesh.vertices;
-    const Matrix4& place = node.object->LocalToWorld();
-    const bool isFaint = node.opacity < 1;
+    const Matrix4& transform = node.object->LocalToWorld();
+    const bool isTranslucent = node.opacity < 1;
     ShapeVertex* to = &vertices[node.firstVertex];
     for (const ShapeVertex& vertex : from) {
         *to = vertex;
         const Vector2 at = vertex.position;
-        to->position = {place.m[0] * at.x + place.m[4] * at.y + place.m[12],
-                        place.m[1] * at.x + place.m[5] * at.y + place.m[13]};
-        if (isFaint) to->color.a = std::uint8_t(float(vertex.color.a) * node.opacity + 0.5f);
+        to->position = {transform.m[0] * at.x + transform.m[4] * at.y + transform.m[12],
+                        transform.m[1] * at.x + transform.m[5] * at.y + transform.m[13]};
+        if (isTranslucent) to->color.a = std::uint8_t(float(vertex.color.a) * node.opacity + 0.5f);
         ++to;
     }
     // Unused capacity becomes degenerate triangles.
-    std::fill(to, vertices.data() + node.firstVertex + node.vertexRoom, ShapeVertex());
+    std::fill(to, vertices.data() + node.firstVertex + node.vertexCapacity, ShapeVertex());
 }
 
-void CanvasDrawing::Rebuild() {
+void CanvasDrawing::RebuildBatches() {
     std::uint32_t total = 0;
     for (Node& node : nodes) {
-        node.vertexCount = node.isCulled ? 0 : std::uint32_t(node.graphic->mesh.vertices.size());
-        node.vertexRoom = RoomFor(node.vertexCount);
+        node.vertexCapacity =
+            node.isCulled ? 0 : CapacityFor(std::uint32_t(node.graphic->mesh.vertices.size()));
         node.firstVertex = total;
-        total += node.vertexRoom;
+        total += node.vertexCapacity;
     }
     vertices.resize(total);
     indices.clear();
     parts.clear();
     const std::shared_ptr<Texture>& text = GlyphAtlas::Get().GetTexture();
     for (Node& node : nodes) {
-        if (node.vertexRoom == 0) continue;
+        if (node.vertexCapacity == 0) continue;
         WriteVertices(node);
         if (!node.isDrawn && node.maskStep == 0) continue;
 
@@ -194,10 +193,11 @@ void CanvasDrawing::Rebuild() {
         const std::optional<Rect> clip =
             node.clip < 0 ? std::nullopt : std::optional(clips[std::size_t(node.clip)].area);
         ShapePart* part = parts.empty() ? nullptr : &parts.back();
-        const bool joins = part && node.maskStep == 0 && part->maskStep == 0 && part->mask == node.mask &&
-                           part->clip == clip && part->material == node.graphic->GetMaterial() &&
-                           (!mesh.texture || !part->texture || mesh.texture == part->texture);
-        if (!joins) {
+        const bool extendsBatch = part && node.maskStep == 0 && part->maskStep == 0 &&
+                                  part->mask == node.mask && part->clip == clip &&
+                                  part->material == node.graphic->GetMaterial() &&
+                                  (!mesh.texture || !part->texture || mesh.texture == part->texture);
+        if (!extendsBatch) {
             part = &parts.emplace_back();
             part->firstIndex = std::uint32_t(indices.size());
             part->text = text;
@@ -208,7 +208,7 @@ void CanvasDrawing::Rebuild() {
         }
         if (mesh.texture) part->texture = mesh.texture;
         if (mesh.indices.empty()) {
-            for (std::uint32_t at = node.firstVertex; at < node.firstVertex + node.vertexRoom; at += 4)
+            for (std::uint32_t at = node.firstVertex; at < node.firstVertex + node.vertexCapacity; at += 4)
                 indices.insert(indices.end(), {at, at + 1, at + 2, at + 2, at + 3, at});
         } else {
             for (const std::uint32_t index : mesh.indices)
@@ -219,21 +219,21 @@ void CanvasDrawing::Rebuild() {
     shapes.Set(vertices, indices, parts);
 }
 
-void CanvasDrawing::Send() {
+void CanvasDrawing::UploadDirtyVertices() {
     // Dirty ranges are merged across small gaps: a few more bytes cost less than another upload.
     constexpr std::uint32_t kGap = 256;
     std::uint32_t first = 0, end = 0;
-    for (const std::size_t i : written) {
+    for (const std::size_t i : dirtyNodes) {
         Node& node = nodes[i];
-        if (node.vertexRoom == 0) continue;
+        if (node.vertexCapacity == 0) continue;
         WriteVertices(node);
         if (end > first && node.firstVertex <= end + kGap && node.firstVertex >= first) {
-            end = std::max(end, node.firstVertex + node.vertexRoom);
+            end = std::max(end, node.firstVertex + node.vertexCapacity);
             continue;
         }
         if (end > first) shapes.SetVertices(first, std::span(vertices).subspan(first, end - first));
         first = node.firstVertex;
-        end = first + node.vertexRoom;
+        end = first + node.vertexCapacity;
     }
     if (end > first) shapes.SetVertices(first, std::span(vertices).subspan(first, end - first));
 }
@@ -258,10 +258,10 @@ void CanvasDrawing::FindHits(Vector2 screen, std::vector<SceneObject*>& hits) {
         if (node.maskStep > 0 || !node.graphic->AcceptsPointer()) continue;
         if (node.maskStep < 0 && node.rect->mask->showsImage) continue;
         if (node.clip >= 0 && !clips[std::size_t(node.clip)].area.Contains(screen)) continue;
-        bool isOpen = true;
-        for (int group = node.group; group > 0 && isOpen; group = groups[std::size_t(group)].parent)
-            isOpen = groups[std::size_t(group)].group->AcceptsPointer();
-        if (isOpen && node.rect->Contains(screen)) hits.push_back(node.object);
+        bool acceptsPointer = true;
+        for (int group = node.group; group > 0 && acceptsPointer; group = groups[std::size_t(group)].parent)
+            acceptsPointer = groups[std::size_t(group)].group->AcceptsPointer();
+        if (acceptsPointer && node.rect->Contains(screen)) hits.push_back(node.object);
     }
 }
 

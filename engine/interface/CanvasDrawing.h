@@ -13,6 +13,8 @@ namespace engine {
 class Canvas;
 class Graphic;
 
+/// Flattens the canvas's tree into one vertex buffer and a few batches. A graphic that only moves, fades or changes its
+/// vertices is patched in place; a change of the tree, a texture or the indices rebuilds the batches.
 class CanvasDrawing {
 public:
     /// A graphic in the order of drawing.
@@ -20,10 +22,11 @@ public:
         Graphic* graphic;
         UIRect* rect;
         SceneObject* object;
-        int group, clip, mask, maskStep;
+        int group, clip;     // indices; a clip of -1 means none
+        int mask, maskStep;  // the stencil depth, and 1 or -1 for the nodes that push or pop a stencil mask
         std::uint32_t transformVersion = 0;
         float opacity = -1;
-        std::uint32_t firstVertex = 0, vertexRoom = 0, vertexCount = 0;
+        std::uint32_t firstVertex = 0, vertexCapacity = 0;
         bool isDrawn = false;
         bool isCulled = false;  // far outside its clip rectangle: it has no vertices, and its mesh waits
     };
@@ -61,31 +64,35 @@ private:
     };
 
     void Collect();
-    void CollectBranch(SceneObject& object, int group, int clip, int mask, bool isLater = false);
-    struct Later {  // drawn on top of the others
+    void CollectSubtree(SceneObject& object, int group, int clip, int mask, bool isDeferred = false);
+    struct Deferred {  // drawn on top of the others
         SceneObject* object;
         int group;
     };
     void UpdateGroups();
     void UpdateClips();
+    /// Finds the nodes that changed, and rebuilds their meshes.
+    void UpdateNodes(bool clipsChanged);
     bool IsOutsideClip(const Node& node) const;
+    void RebuildMesh(const Node& node);
     void WriteVertices(Node& node);
-    void Rebuild();
-    void Send();
+    void RebuildBatches();
+    void UploadDirtyVertices();
 
     Canvas& canvas;
     bool treeChanged = true;
-    bool partsChanged = true;  // the batches need rebuilding
+    bool batchesChanged = true;
     std::vector<Node> nodes;
     std::vector<Group> groups;
     std::vector<Clip> clips;
-    std::vector<Later> later;
+    std::vector<Deferred> deferred;
     std::uint32_t glyphVersion = 0;
 
     std::vector<ShapeVertex> vertices;
     std::vector<std::uint32_t> indices;
     std::vector<ShapePart> parts;
-    std::vector<std::size_t> written;  // nodes whose vertices changed in place
+    std::vector<std::size_t> dirtyNodes;         // nodes whose vertices changed in place
+    std::vector<std::uint32_t> previousIndices;  // scratch buffer of RebuildMesh
     Shapes shapes;
     Costs costs;
 };

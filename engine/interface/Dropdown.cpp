@@ -85,11 +85,11 @@ void Dropdown::Open() {
     isOpen = true;
     UIRect& root = *UIRect::Of(canvas->GetObject());
 
-    UIRect& index = UIRect::Create("Cover", root);
-    index.Stretch();
-    DropdownCover& made = index.GetObject().Add<DropdownCover>();
-    made.owner = this;
-    cover = index.GetObject();
+    UIRect& coverRect = UIRect::Create("Cover", root);
+    coverRect.Stretch();
+    DropdownCover& blocker = coverRect.GetObject().Add<DropdownCover>();
+    blocker.owner = this;
+    cover = coverRect.GetObject();
 
     row->GetObject().SetActive(false);
     for (std::size_t i = 0; i < options.size(); ++i) {

@@ -19,9 +19,9 @@ namespace {
 
 FT_Library Library() {
     static const FT_Library library = [] {
-        FT_Library made = nullptr;
-        if (FT_Init_FreeType(&made) != 0) throw Error("the font library does not start");
-        return made;
+        FT_Library opened = nullptr;
+        if (FT_Init_FreeType(&opened) != 0) throw Error("the font library does not start");
+        return opened;
     }();
     return library;
 }
@@ -50,18 +50,18 @@ struct Typeface::Files {
 };
 
 std::shared_ptr<Typeface> Typeface::Open(const std::string& file) {
-    static std::map<std::string, std::weak_ptr<Typeface>>& known =
+    static std::map<std::string, std::weak_ptr<Typeface>>& cache =
         *new std::map<std::string, std::weak_ptr<Typeface>>;
-    std::weak_ptr<Typeface>& entry = known[file];
+    std::weak_ptr<Typeface>& entry = cache[file];
     if (std::shared_ptr<Typeface> open = entry.lock()) return open;
 
     const std::size_t mark = file.rfind('#');
     const std::string path = file.substr(0, mark);
     const int index = mark == std::string::npos ? 0 : std::atoi(file.c_str() + mark + 1);
 
-    std::shared_ptr<Typeface> made(new Typeface);
-    made->files = std::make_unique<Files>();
-    Files& files = *made->files;
+    std::shared_ptr<Typeface> opened(new Typeface);
+    opened->files = std::make_unique<Files>();
+    Files& files = *opened->files;
     files.blob = hb_blob_create_from_file_or_fail(path.c_str());
     if (!files.blob) throw Error(Format("the font {0} cannot be read", path));
     unsigned length = 0;
@@ -77,16 +77,16 @@ std::shared_ptr<Typeface> Typeface::Open(const std::string& file) {
     hb_font_set_scale(files.shaper, int(kShapingUnits), int(kShapingUnits));
 
     const float em = files.face->units_per_EM;
-    made->ascent = files.face->ascender / em;
-    made->descent = -files.face->descender / em;
+    opened->ascent = files.face->ascender / em;
+    opened->descent = -files.face->descender / em;
     hb_position_t capHeight = 0;
-    made->capHeight = hb_ot_metrics_get_position(files.shaper, HB_OT_METRICS_TAG_CAP_HEIGHT, &capHeight)
-                          ? float(capHeight) / kShapingUnits
-                          : 0.7f;
+    opened->capHeight = hb_ot_metrics_get_position(files.shaper, HB_OT_METRICS_TAG_CAP_HEIGHT, &capHeight)
+                            ? float(capHeight) / kShapingUnits
+                            : 0.7f;
     static std::uint32_t last = 0;
-    made->number = ++last;
-    entry = made;
-    return made;
+    opened->number = ++last;
+    entry = opened;
+    return opened;
 }
 
 Typeface::~Typeface() = default;
@@ -100,7 +100,7 @@ hb_font_t* Typeface::Shaper() const {
     return files->shaper;
 }
 
-Typeface::Bitmap Typeface::Draw(std::uint32_t glyph, int pixels) const {
+Typeface::Bitmap Typeface::Rasterize(std::uint32_t glyph, int pixels) const {
     Bitmap bitmap;
     FT_Face face = files->face;
     FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixels));
@@ -151,11 +151,12 @@ const std::shared_ptr<Font>& Font::Default() {
     auto& font = State().font;
     if (!font) {
         const std::string latin = "/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-";
-        const std::string asian = "/usr/share/fonts/opentype/noto/NotoSansCJK-";
-        const std::string rest = "/usr/share/fonts/truetype/dejavu/DejaVuSans";
-        font = std::make_shared<Font>(
-            std::vector{latin + "Regular.ttf", asian + "Regular.ttc", rest + ".ttf"},
-            std::make_shared<Font>(std::vector{latin + "Bold.ttf", asian + "Bold.ttc", rest + "-Bold.ttf"}));
+        const std::string cjk = "/usr/share/fonts/opentype/noto/NotoSansCJK-";
+        const std::string fallback = "/usr/share/fonts/truetype/dejavu/DejaVuSans";
+        font =
+            std::make_shared<Font>(std::vector{latin + "Regular.ttf", cjk + "Regular.ttc", fallback + ".ttf"},
+                                   std::make_shared<Font>(std::vector{latin + "Bold.ttf", cjk + "Bold.ttc",
+                                                                      fallback + "-Bold.ttf"}));
         font->SetPath("built-in");
     }
     return font;

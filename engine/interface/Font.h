@@ -39,10 +39,10 @@ public:
         int left = 0, top = 0;  // from the pen to its upper left corner, up being positive
         std::vector<std::uint8_t> pixels;
     };
-    /// Rasterizes a glyph at that pixel size.
-    Bitmap Draw(std::uint32_t glyph, int pixels) const;
+    /// At that font size in pixels.
+    Bitmap Rasterize(std::uint32_t glyph, int pixels) const;
 
-    /// Measures in thousandths of the size (kShapingUnits).
+    /// The HarfBuzz font. It measures in thousandths of an em (kShapingUnits).
     hb_font_t* Shaper() const;
     static constexpr float kShapingUnits = 1000;
 

@@ -10,10 +10,10 @@
 namespace engine {
 namespace {
 
-constexpr int kSize = 48;   // of the letters in the texture, in pixels
-constexpr int kSpread = 8;  // pixels around the edge that hold distances
-constexpr int kFine = 2;    // distances are measured at twice the resolution
-constexpr int kWindow = kSpread * kFine;
+constexpr int kEmPixels = 48;      // the font size in the texture
+constexpr int kSpread = 8;         // pixels around the edge that hold distances
+constexpr int kSupersampling = 2;  // distances are measured at twice the resolution
+constexpr int kWindow = kSpread * kSupersampling;
 
 /// Each pixel's squared distance to the edge, as far as its own coverage tells.
 struct Field {
@@ -32,14 +32,15 @@ struct Field {
 void FindDistances(Field& fine, Field& result) {
     // A separable distance transform: vertical pass, then horizontal. Even and odd columns are stored apart,
     // so that the inner loops are contiguous and vectorize.
-    const int width = (fine.width - 2 * kWindow) / kFine, height = (fine.height - 2 * kWindow) / kFine;
+    const int width = (fine.width - 2 * kWindow) / kSupersampling,
+              height = (fine.height - 2 * kWindow) / kSupersampling;
     static std::vector<float> column, even, odd;
     column.resize(std::size_t(fine.width));
     even.resize(std::size_t(fine.width / 2 + 1));
     odd.resize(std::size_t(fine.width / 2 + 1));
     result.Reset(width, height, float(2 * kWindow * kWindow));
     for (int row = 0; row < height; ++row) {
-        const int y = row * kFine + kWindow;
+        const int y = row * kSupersampling + kWindow;
         std::copy_n(fine.Row(y), fine.width, column.begin());
         for (int d = -kWindow; d <= kWindow; ++d) {
             const float* from = fine.Row(y + d);
@@ -82,26 +83,26 @@ GlyphAtlas::GlyphAtlas(int size) : size(size) {
 GlyphAtlas::~GlyphAtlas() = default;
 
 std::uint8_t GlyphAtlas::Distance(float outwards) {
-    return static_cast<std::uint8_t>(Clamp(128 - outwards / kReach * 127, 1, 255));
+    return static_cast<std::uint8_t>(Clamp(128 - outwards / kDistanceRange * 127, 1, 255));
 }
 
 const GlyphAtlas::Glyph& GlyphAtlas::Find(const Typeface& face, std::uint32_t glyph) {
     const std::uint64_t key = std::uint64_t(face.Number()) << 32 | glyph;
     const auto known = glyphs.find(key);
     if (known != glyphs.end()) return known->second;
-    const Glyph made = Make(face, glyph);  // may empty the table
-    return glyphs.emplace(key, made).first->second;
+    const Glyph added = Rasterize(face, glyph);  // may empty the table
+    return glyphs.emplace(key, added).first->second;
 }
 
-GlyphAtlas::Glyph GlyphAtlas::Make(const Typeface& face, std::uint32_t glyph) {
-    const Typeface::Bitmap bitmap = face.Draw(glyph, kSize * kFine);
+GlyphAtlas::Glyph GlyphAtlas::Rasterize(const Typeface& face, std::uint32_t glyph) {
+    const Typeface::Bitmap bitmap = face.Rasterize(glyph, kEmPixels * kSupersampling);
     if (bitmap.width == 0 || bitmap.height == 0) return {};
 
-    const int width = (bitmap.width + 2 * kWindow + 1) / kFine;
-    const int height = (bitmap.height + 2 * kWindow + 1) / kFine;
+    const int width = (bitmap.width + 2 * kWindow + 1) / kSupersampling;
+    const int height = (bitmap.height + 2 * kWindow + 1) / kSupersampling;
     const float far = float(2 * kWindow * kWindow);
     static Field fineOutside, fineInside, outside, inside;
-    fineOutside.Reset(width * kFine + 2 * kWindow, height * kFine + 2 * kWindow, far);
+    fineOutside.Reset(width * kSupersampling + 2 * kWindow, height * kSupersampling + 2 * kWindow, far);
     fineInside.Reset(fineOutside.width, fineOutside.height, 0);
     for (int y = 0; y < bitmap.height; ++y) {
         const std::uint8_t* from = &bitmap.pixels[std::size_t(y) * bitmap.width];
@@ -109,19 +110,19 @@ GlyphAtlas::Glyph GlyphAtlas::Make(const Typeface& face, std::uint32_t glyph) {
         float* toInside = fineInside.Row(y + 2 * kWindow) + 2 * kWindow;
         for (int x = 0; x < bitmap.width; ++x) {
             // A partly covered pixel tells how far the edge is from its middle.
-            const float cover = float(from[x]) / 255;
-            const float out = std::max(0.0f, 0.5f - cover), in = std::max(0.0f, cover - 0.5f);
-            toOutside[x] = cover == 0 ? far : out * out;
-            toInside[x] = cover == 1 ? far : in * in;
+            const float coverage = float(from[x]) / 255;
+            const float out = std::max(0.0f, 0.5f - coverage), in = std::max(0.0f, coverage - 0.5f);
+            toOutside[x] = coverage == 0 ? far : out * out;
+            toInside[x] = coverage == 1 ? far : in * in;
         }
     }
     FindDistances(fineOutside, outside);
     FindDistances(fineInside, inside);
 
     int x = 0, y = 0;
-    if (!Place(width + 1, height + 1, x, y)) {
+    if (!Allocate(width + 1, height + 1, x, y)) {
         Clear();
-        if (!Place(width + 1, height + 1, x, y)) {
+        if (!Allocate(width + 1, height + 1, x, y)) {
             LogError("A glyph is too large for the interface's texture");
             return {};
         }
@@ -131,18 +132,19 @@ GlyphAtlas::Glyph GlyphAtlas::Make(const Typeface& face, std::uint32_t glyph) {
         for (int column = 0; column < width; ++column) {
             const float distance = std::sqrt(inside.Row(row)[column]) - std::sqrt(outside.Row(row)[column]);
             pixels[std::size_t(height - 1 - row) * width + column] =
-                std::byte(Clamp(Round(128 + distance / kFine * 127 / kSpread), 0, 255));
+                std::byte(Clamp(Round(128 + distance / kSupersampling * 127 / kSpread), 0, 255));
         }
     }
     texture->SetPixels(x, y, width, height, pixels);
 
     // Inset by half a texel so that neighbours don't bleed in. Distances were sampled a quarter of a pixel up
     // and left of the centre.
-    const float left = float(bitmap.left - kWindow) / kFine + 0.25f;
-    const float bottom = float(bitmap.top + kWindow) / kFine - float(height) + 0.75f;
-    return {{left / kSize, bottom / kSize, float(width - 1) / kSize, float(height - 1) / kSize},
-            {(float(x) + 0.5f) / size, (float(y) + 0.5f) / size, float(width - 1) / size,
-             float(height - 1) / size}};
+    const float left = float(bitmap.left - kWindow) / kSupersampling + 0.25f;
+    const float bottom = float(bitmap.top + kWindow) / kSupersampling - float(height) + 0.75f;
+    return {
+        {left / kEmPixels, bottom / kEmPixels, float(width - 1) / kEmPixels, float(height - 1) / kEmPixels},
+        {(float(x) + 0.5f) / size, (float(y) + 0.5f) / size, float(width - 1) / size,
+         float(height - 1) / size}};
 }
 
 void GlyphAtlas::Clear() {
@@ -152,15 +154,16 @@ void GlyphAtlas::Clear() {
     ++version;
     constexpr int kSide = 8;  // around kSolid
     int x = 0, y = 0;
-    Place(kSide, kSide, x, y);
+    Allocate(kSide, kSide, x, y);
     const std::vector<std::byte> solid(kSide * kSide, std::byte(255));
     texture->SetPixels(x, y, kSide, kSide, solid);
 }
 
-bool GlyphAtlas::Place(int width, int height, int& x, int& y) {
+bool GlyphAtlas::Allocate(int width, int height, int& x, int& y) {
+    constexpr int kMaxWaste = 12;  // pixels by which a shelf may be higher than needed
     Shelf* best = nullptr;
     for (Shelf& shelf : shelves) {
-        if (shelf.used + width <= size && height <= shelf.height && height > shelf.height - 12 &&
+        if (shelf.used + width <= size && height <= shelf.height && height > shelf.height - kMaxWaste &&
             (!best || shelf.height < best->height))
             best = &shelf;
     }

@@ -22,8 +22,8 @@ public:
     ~GlyphAtlas();
 
     struct Glyph {
-        Rect box;    // relative to the pen on the baseline, in em; empty for a blank
-        Rect place;  // in the texture, 0..1
+        Rect box;  // relative to the pen on the baseline, in em; empty for a blank
+        Rect uv;   // in the texture, 0..1
     };
     /// May evict all other glyphs to make room: then Version grows, and texts must rebuild their meshes.
     const Glyph& Find(const Typeface& face, std::uint32_t glyph);
@@ -33,15 +33,15 @@ public:
     /// A texture coordinate that is fully opaque, for plain colours.
     static constexpr Vector2 kSolid = {1.0f / 512, 1.0f / 512};
     /// The distance field's range, in em: the widest possible outline.
-    static constexpr float kReach = 8.0f / 48.0f;
+    static constexpr float kDistanceRange = 8.0f / 48.0f;
     /// The stored value (see ShapeVertex::edge) at `outwards` em from the edge.
     static std::uint8_t Distance(float outwards);
 
 private:
     void Clear();
-    Glyph Make(const Typeface& face, std::uint32_t glyph);
+    Glyph Rasterize(const Typeface& face, std::uint32_t glyph);
     /// Allocates a rectangle by shelf packing; false when the atlas is full.
-    bool Place(int width, int height, int& x, int& y);
+    bool Allocate(int width, int height, int& x, int& y);
 
     int size;
     std::shared_ptr<Texture> texture;

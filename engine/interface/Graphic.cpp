@@ -22,16 +22,16 @@ void ShapeMesh::Clear() {
     texture = nullptr;
 }
 
-void ShapeMesh::AddQuad(const Rect& place, const Rect& uv, Color32 color) {
-    const Vector2 min = place.Min(), max = place.Max(), uvMin = uv.Min(), uvMax = uv.Max();
+void ShapeMesh::AddQuad(const Rect& bounds, const Rect& uv, Color32 color) {
+    const Vector2 min = bounds.Min(), max = bounds.Max(), uvMin = uv.Min(), uvMax = uv.Max();
     vertices.push_back({.position = min, .uv = uvMin, .color = color});
     vertices.push_back({.position = {min.x, max.y}, .uv = {uvMin.x, uvMax.y}, .color = color});
     vertices.push_back({.position = max, .uv = uvMax, .color = color});
     vertices.push_back({.position = {max.x, min.y}, .uv = {uvMax.x, uvMin.y}, .color = color});
 }
 
-void ShapeMesh::AddPlainQuad(const Rect& place, Color32 color) {
-    const Vector2 min = place.Min(), max = place.Max();
+void ShapeMesh::AddPlainQuad(const Rect& bounds, Color32 color) {
+    const Vector2 min = bounds.Min(), max = bounds.Max();
     for (const Vector2 corner : {min, Vector2{min.x, max.y}, max, Vector2{max.x, min.y}})
         vertices.push_back(PlainVertex(corner, color));
 }
@@ -67,14 +67,15 @@ void Graphic::FadeTint(Color to, float seconds) {
     if (seconds <= 0 || !IsRunning()) return SetTint(to);
     if (to == tint) return;
     const Color from = tint;
-    Tween::Run(*this, seconds, [this, from, to](float share) { SetTint(Lerp(from, to, share)); })
+    Tween::Run(*this, seconds, [this, from, to](float progress) { SetTint(Lerp(from, to, progress)); })
         .Unscaled()
         .Tag("tint");
 }
 
 void Graphic::SetMaterial(std::shared_ptr<Material> value) {
+    if (value == material) return;
     material = std::move(value);
-    MarkChanged();
+    InterfaceLoop::MarkTree();  // materials decide the batches
 }
 
 void Graphic::OnEnable() {

@@ -23,8 +23,8 @@ struct ShapeMesh {
 
     void Clear();
     /// Lower left, upper left, upper right, lower right.
-    void AddQuad(const Rect& place, const Rect& uv, Color32 color);
-    void AddPlainQuad(const Rect& place, Color32 color);
+    void AddQuad(const Rect& bounds, const Rect& uv, Color32 color);
+    void AddPlainQuad(const Rect& bounds, Color32 color);
     /// An untextured vertex, for triangles.
     static ShapeVertex PlainVertex(Vector2 position, Color32 color);
 };
@@ -56,7 +56,7 @@ public:
     /// Marks its mesh for rebuilding before the next frame is drawn.
     void MarkChanged() { changed = true; }
 
-    virtual LayoutSize MeasureLayout(int /*axis: 0 across, 1 up*/) { return {}; }
+    virtual LayoutSize MeasureLayout(int /*axis: 0 horizontal, 1 vertical*/) { return {}; }
 
 protected:
     void OnEnable() override;

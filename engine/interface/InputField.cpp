@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <unicode/ubrk.h>
+#include <unicode/utf16.h>
 
 #include "engine/scene/World.h"
 
@@ -32,17 +33,17 @@ protected:
         if (!field || !field->label || !field->isWriting) return;
         const TextLayout& layout = field->label->GetLayout();
         const int from = field->SelectionStart(), to = field->SelectionEnd();
-        const Color32 marked = ToColor32(GetColor() * Color{1, 1, 1, 0.4f});
+        const Color32 selectionColor = ToColor32(GetColor() * Color{1, 1, 1, 0.4f});
         for (const TextLayout::Line& line : layout.Lines()) {
             if (from == to || line.end < from || line.begin > to) continue;
             const float left = layout.CaretRect(std::max(from, line.begin)).x;
             const float right = to > line.end ? line.left + line.width : layout.CaretRect(to).x;
-            mesh.AddPlainQuad({left, line.bottom, right - left, line.top - line.bottom}, marked);
+            mesh.AddPlainQuad({left, line.bottom, right - left, line.top - line.bottom}, selectionColor);
         }
         if (field->blink > 0.5f) return;
-        const Rect place = layout.CaretRect(field->caret);
-        const float width = std::max(1.5f, place.height / 14);
-        mesh.AddPlainQuad({place.x - width / 2, place.y, width, place.height}, ToColor32(GetColor()));
+        const Rect box = layout.CaretRect(field->caret);
+        const float width = std::max(1.5f, box.height / 14);
+        mesh.AddPlainQuad({box.x - width / 2, box.y, width, box.height}, ToColor32(GetColor()));
     }
 };
 
@@ -54,7 +55,7 @@ namespace engine {
 namespace {
 
 /// The next or previous grapheme cluster boundary.
-int StepFrom(const std::u16string& text, int at, bool forward) {
+int GraphemeBoundary(const std::u16string& text, int at, bool forward) {
     static UBreakIterator* breaks = [] {
         UErrorCode error = U_ZERO_ERROR;
         return ubrk_open(UBRK_CHARACTER, "en", nullptr, 0, &error);
@@ -65,7 +66,8 @@ int StepFrom(const std::u16string& text, int at, bool forward) {
     return found == UBRK_DONE ? (forward ? int(text.size()) : 0) : found;
 }
 
-int WordFrom(const std::u16string& text, int at, bool forward) {
+/// The start of the next or previous word.
+int WordBoundary(const std::u16string& text, int at, bool forward) {
     const auto isBlank = [&](int i) { return text[std::size_t(i)] == u' '; };
     if (forward) {
         while (at < int(text.size()) && !isBlank(at))
@@ -98,7 +100,7 @@ void InputField::Set(std::u16string value, bool notify) {
     if (characterLimit > 0 && int(value.size()) > characterLimit) {
         value.resize(std::size_t(characterLimit));
         // Don't split a surrogate pair.
-        if ((value.back() & 0xFC00) == 0xD800) value.pop_back();
+        if (U16_IS_LEAD(value.back())) value.pop_back();
     }
     if (value == units) return;
     units = std::move(value);
@@ -131,19 +133,19 @@ void InputField::ShowCaret() {
     const UIRect* view = rect.Parent();
     if (!view) return;
     const TextLayout& layout = label->GetLayout();
-    const Rect room = view->LocalRect();
-    const float right = room.x + room.width - 3;
-    const float start = label->GetObject().LocalPosition().x - moved;
+    const Rect viewRect = view->LocalRect();
+    const float right = viewRect.x + viewRect.width - 3;
+    const float start = label->GetObject().LocalPosition().x - scrollOffset;
     const auto [left, end] =
         std::minmax({start + layout.CaretRect(0).x, start + layout.CaretRect(int(units.size())).x});
     const float at = start + layout.CaretRect(caret).x;
-    float wanted = moved;
+    float wanted = scrollOffset;
     if (at + wanted > right) wanted = right - at;
     if (at + wanted < left) wanted = left - at;
     wanted = Clamp(wanted, std::min(0.0f, right - end), 0);
-    if (wanted == moved) return;
-    rect.SetAnchoredPosition(rect.AnchoredPosition() + Vector2{wanted - moved, 0});
-    moved = wanted;
+    if (wanted == scrollOffset) return;
+    rect.SetAnchoredPosition(rect.AnchoredPosition() + Vector2{wanted - scrollOffset, 0});
+    scrollOffset = wanted;
     if (cursor) cursor->GetRect().SetAnchoredPosition(rect.AnchoredPosition());
 }
 
@@ -151,20 +153,20 @@ void InputField::OnEnable() {
     Selectable::OnEnable();
     units = ToUtf16(text);
     if (label) {
-        // The label's places are the cursor's: it lies beneath it with the same rectangle.
+        // The cursor lies beneath the label with the same rectangle, so they share their coordinates.
         if (!cursor) {
             UIRect& from = label->GetRect();
-            UIRect& place = UIRect::Create("Cursor", *from.Parent());
-            place.SetPivot(from.Pivot());
-            place.SetAnchors(from.AnchorMin(), from.AnchorMax());
-            place.SetSizeDelta(from.SizeDelta());
-            place.SetAnchoredPosition(from.AnchoredPosition());
-            place.GetObject().SetSiblingIndex(from.GetObject().SiblingIndex());
-            TextCursor& made = place.GetObject().Add<TextCursor>();
-            made.field = this;
-            made.SetAcceptsPointer(false);
-            made.SetColor(label->GetColor());
-            cursor = made;
+            UIRect& box = UIRect::Create("Cursor", *from.Parent());
+            box.SetPivot(from.Pivot());
+            box.SetAnchors(from.AnchorMin(), from.AnchorMax());
+            box.SetSizeDelta(from.SizeDelta());
+            box.SetAnchoredPosition(from.AnchoredPosition());
+            box.GetObject().SetSiblingIndex(from.GetObject().SiblingIndex());
+            TextCursor& created = box.GetObject().Add<TextCursor>();
+            created.field = this;
+            created.SetAcceptsPointer(false);
+            created.SetColor(label->GetColor());
+            cursor = created;
         }
         label->SetWrap(multiLine);
     }
@@ -173,7 +175,7 @@ void InputField::OnEnable() {
 
 void InputField::OnDisable() {
     Deactivate();
-    if (kind == InputKind::Password) Set({}, false);  // nobody finds it there later
+    if (kind == InputKind::Password) Set({}, false);  // a password does not outlive its window
     Selectable::OnDisable();
 }
 
@@ -195,7 +197,7 @@ void InputField::OnFocusGained() {
     if (!IsUsable()) return Pointer::SetFocus(nullptr);
     isWriting = true;
     keyboard = KeyboardState::Visible;
-    before = units;
+    textAtFocus = units;
     caret = anchor = int(units.size());
     Devices::Get().windowRequests.textEntry = true;
     Devices::Get().windowRequests.textRect = UIRect::Of(GetObject())->ScreenRect();
@@ -221,7 +223,7 @@ void InputField::OnFrame() {
         if (typed.key != Key::None)
             PressKey(typed.key, typed.modifiers);
         else if (!Has(typed.modifiers, KeyModifiers::Control))
-            Write(ToUtf16(typed.text));
+            Insert(ToUtf16(typed.text));
     }
     if (composed != devices.Composition()) Show();
     const float was = blink;
@@ -247,17 +249,17 @@ bool InputField::Accepts(char16_t c, std::u16string_view value, std::size_t at) 
     return c >= u' ' || (c == u'\n' && multiLine) || c == u'\t';
 }
 
-void InputField::Write(std::u16string_view more) {
+void InputField::Insert(std::u16string_view inserted) {
     if (isReadOnly) return;
     std::u16string value = units;
     std::size_t at = std::size_t(SelectionStart());
     value.erase(at, std::size_t(SelectionEnd()) - at);
     // What does not fit is left out of the new part, not cut off the end of the old one.
-    const std::size_t most = characterLimit > 0 ? std::size_t(characterLimit) : value.max_size();
-    for (const char16_t c : more) {
-        if (value.size() < most && Accepts(c, value, at)) value.insert(at++, 1, c);
+    const std::size_t maxLength = characterLimit > 0 ? std::size_t(characterLimit) : value.max_size();
+    for (const char16_t c : inserted) {
+        if (value.size() < maxLength && Accepts(c, value, at)) value.insert(at++, 1, c);
     }
-    if (at > 0 && (value[at - 1] & 0xFC00) == 0xD800) value.erase(--at, 1);  // half of a surrogate pair
+    if (at > 0 && U16_IS_LEAD(value[at - 1])) value.erase(--at, 1);  // half of a surrogate pair
     const int wanted = caret = anchor = int(at);
     Set(std::move(value), true);
     caret = anchor = std::min(wanted, int(units.size()));
@@ -265,7 +267,7 @@ void InputField::Write(std::u16string_view more) {
 }
 
 void InputField::EraseSelection() {
-    Write({});
+    Insert({});
 }
 
 void InputField::MoveCaret(int to, bool selects) {
@@ -284,13 +286,12 @@ void InputField::PressKey(Key key, KeyModifiers modifiers) {
     const bool command = Has(modifiers, KeyModifiers::Control);
     const auto step = [&](bool forward) {
         if (caret != anchor && !selects) return forward ? SelectionEnd() : SelectionStart();
-        return command ? WordFrom(units, caret, forward) : StepFrom(units, caret, forward);
+        return command ? WordBoundary(units, caret, forward) : GraphemeBoundary(units, caret, forward);
     };
     const auto line = [&](float direction) {
-        const Rect place = label ? label->GetLayout().CaretRect(caret) : Rect{};
-        return label
-                   ? label->GetLayout().CaretIndexNear({place.x, place.y + place.height * (0.5f + direction)})
-                   : caret;
+        const Rect box = label ? label->GetLayout().CaretRect(caret) : Rect{};
+        return label ? label->GetLayout().CaretIndexNear({box.x, box.y + box.height * (0.5f + direction)})
+                     : caret;
     };
     switch (key) {
         case Key::Left:
@@ -313,18 +314,20 @@ void InputField::PressKey(Key key, KeyModifiers modifiers) {
         case Key::Escape:
         case Key::Back:
             keyboard = KeyboardState::Cancelled;
-            Set(before, true);
+            Set(textAtFocus, true);
             return Deactivate();
         case Key::Return:
         case Key::KeypadEnter:
-            if (multiLine) return Write(u"\n");
+            if (multiLine) return Insert(u"\n");
             keyboard = KeyboardState::Done;
             onSubmit(text);
             return Deactivate();
         default:
-            break;
+            if (command) PressShortcut(key);
     }
-    if (!command) return;
+}
+
+void InputField::PressShortcut(Key key) {
     const auto copy = [&] {
         if (kind == InputKind::Password || caret == anchor) return;
         const std::size_t from = std::size_t(SelectionStart());
@@ -334,10 +337,10 @@ void InputField::PressKey(Key key, KeyModifiers modifiers) {
     if (key == Key::A) Select(0, int(units.size()));
     if (key == Key::C || key == Key::X) copy();
     if (key == Key::X) EraseSelection();
-    if (key == Key::V) Write(ToUtf16(Devices::Get().ReadClipboard()));
+    if (key == Key::V) Insert(ToUtf16(Devices::Get().ReadClipboard()));
 }
 
-int InputField::GapAt(Vector2 screen) const {
+int InputField::CaretIndexAt(Vector2 screen) const {
     return label ? label->GetLayout().CaretIndexNear(label->GetRect().FromScreen(screen)) : 0;
 }
 
@@ -345,11 +348,11 @@ void InputField::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     if (!IsUsable()) return;
     Activate();
-    MoveCaret(GapAt(event.position), Has(Devices::Get().Modifiers(), KeyModifiers::Shift));
+    MoveCaret(CaretIndexAt(event.position), Has(Devices::Get().Modifiers(), KeyModifiers::Shift));
 }
-void InputField::OnPointerClick(PointerEvent&) {}
+void InputField::OnPointerClick(PointerEvent&) {}  // keeps the click from bubbling up
 void InputField::OnDrag(PointerEvent& event) {
-    if (isWriting) MoveCaret(GapAt(event.position), true);
+    if (isWriting) MoveCaret(CaretIndexAt(event.position), true);
 }
 
 }  // namespace engine

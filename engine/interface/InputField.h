@@ -63,11 +63,13 @@ private:
     void Set(std::u16string value, bool notify);
     void Show();
     void ShowCaret();
-    void Write(std::u16string_view more);
+    void Insert(std::u16string_view inserted);
     void EraseSelection();
     void PressKey(Key key, KeyModifiers modifiers);
+    /// With Control: select all, copy, cut, paste.
+    void PressShortcut(Key key);
     void MoveCaret(int to, bool selects);
-    int GapAt(Vector2 screen) const;
+    int CaretIndexAt(Vector2 screen) const;
     /// Whether the character may stand at that place of the text.
     bool Accepts(char16_t character, std::u16string_view text, std::size_t at) const;
 
@@ -84,9 +86,9 @@ private:
     std::string composed;  // by the input method, and shown at the caret
     KeyboardState keyboard = KeyboardState::Hidden;
     int caret = 0, anchor = 0;
-    std::u16string before;  // what Escape brings back
-    float moved = 0;        // of the label, to show the caret in a long text
-    float blink = 0;
+    std::u16string textAtFocus;  // Escape restores it
+    float scrollOffset = 0;      // of the label, to keep the caret of a long text in view
+    float blink = 0;             // phase, 0..1
 };
 
 }  // namespace engine

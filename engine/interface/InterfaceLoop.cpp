@@ -32,7 +32,7 @@ InterfaceLoop::InterfaceLoop() {
     world.Add(FrameStage::Input, {this, &InterfaceLoop::OnInput});
     world.Add(FrameStage::Layout, {this, &InterfaceLoop::OnLayout});
     Graphics::DrawingOverlay.Add(this, &InterfaceLoop::OnDraw);
-    Camera::AfterRender.Add(this, &InterfaceLoop::OnCameraDone);
+    Camera::AfterRender.Add(this, &InterfaceLoop::OnCameraRendered);
 }
 
 InterfaceLoop::~InterfaceLoop() {
@@ -40,14 +40,14 @@ InterfaceLoop::~InterfaceLoop() {
     world.Remove(FrameStage::Input, {this, &InterfaceLoop::OnInput});
     world.Remove(FrameStage::Layout, {this, &InterfaceLoop::OnLayout});
     Graphics::DrawingOverlay.Remove(this, &InterfaceLoop::OnDraw);
-    Camera::AfterRender.Remove(this, &InterfaceLoop::OnCameraDone);
+    Camera::AfterRender.Remove(this, &InterfaceLoop::OnCameraRendered);
 }
 
 void InterfaceLoop::Add(Canvas& canvas) {
     State& state = GetState();
     if (!state.loop) state.loop.reset(new InterfaceLoop);
-    const auto place = std::ranges::upper_bound(state.canvases, canvas.Order(), {}, &Canvas::Order);
-    state.canvases.insert(place, &canvas);
+    const auto position = std::ranges::upper_bound(state.canvases, canvas.Order(), {}, &Canvas::Order);
+    state.canvases.insert(position, &canvas);
 }
 
 void InterfaceLoop::Remove(Canvas& canvas) {
@@ -119,7 +119,7 @@ void InterfaceLoop::OnDraw() {
     }
 }
 
-void InterfaceLoop::OnCameraDone(Camera& camera) {
+void InterfaceLoop::OnCameraRendered(Camera& camera) {
     for (Canvas* canvas : GetState().canvases) {
         if (canvas->GetCamera() == &camera) canvas->Drawing().Draw();
     }

@@ -41,7 +41,7 @@ private:
     void OnInput();
     void OnLayout();
     void OnDraw();
-    void OnCameraDone(Camera& camera);
+    void OnCameraRendered(Camera& camera);
 
     struct State;
     static State& GetState();

@@ -50,9 +50,9 @@ void TextGraphic::SetFontSize(float value) {
     fontSize = value;
     MarkText();
 }
-void TextGraphic::SetAlign(TextAlign across, TextAnchor up) {
-    align = across;
-    anchor = up;
+void TextGraphic::SetAlign(TextAlign horizontal, TextAnchor vertical) {
+    align = horizontal;
+    anchor = vertical;
     MarkChanged();
 }
 void TextGraphic::SetWrap(bool on) {
@@ -83,16 +83,16 @@ void TextGraphic::SetShadow(Vector2 offset, float softness, Color color) {
 void TextGraphic::Shape() {
     if (isShaped && languageVersion == TextLanguageVersion()) return;
     languageVersion = TextLanguageVersion();
-    RichText read = Read();
+    RichText parsed = ParseText();
     std::shared_ptr<const Font> used = font ? font : Font::Default();
     if (bold) used = std::shared_ptr<const Font>(used, &used->Bold());
-    layout.Set(std::move(read.text), std::move(read.parts), std::move(used));
+    layout.Set(std::move(parsed.text), std::move(parsed.spans), std::move(used));
     isShaped = true;
     isPlaced = false;
 }
 
-TextLayout::Box TextGraphic::BoxFor(const Rect& place) const {
-    return {.place = place,
+TextLayout::Box TextGraphic::BoxFor(const Rect& rect) const {
+    return {.rect = rect,
             .size = fontSize,
             .lineSpacing = lineSpacing,
             .wrap = wrap,
@@ -119,28 +119,30 @@ LayoutSize TextGraphic::MeasureLayout(int axis) {
     return {0, layout.Measure(fontSize, wrap ? GetRect().Width() : INFINITY, lineSpacing).y, 0};
 }
 
-std::array<Color32, 4> TextGraphic::CornerColors(const TextLayout::Glyph& glyph, Color32 usual) const {
-    if (glyph.part >= 0) {
-        const TextPart& part = layout.Parts()[std::size_t(glyph.part)];
-        if (part.color) usual = ToColor32(ToColor(*part.color) * Color{1, 1, 1, color.a} * Tint());
+std::array<Color32, 4> TextGraphic::CornerColors(const TextLayout::Glyph& glyph, Color32 baseColor) const {
+    if (glyph.span >= 0) {
+        const TextSpan& span = layout.Spans()[std::size_t(glyph.span)];
+        if (span.color) baseColor = ToColor32(ToColor(*span.color) * Color{1, 1, 1, color.a} * Tint());
     }
-    return {usual, usual, usual, usual};
+    return {baseColor, baseColor, baseColor, baseColor};
 }
 
 void TextGraphic::AddGlyphs(ShapeMesh& mesh, Vector2 offset, std::uint8_t edge, std::uint8_t softness,
-                            const Color* flat) {
+                            const Color* overrideColor) {
     GlyphAtlas& atlas = GlyphAtlas::Get();
-    const Color32 usual = flat ? ToColor32(*flat * Color{1, 1, 1, color.a * Tint().a}) : DrawnColor();
+    const Color32 baseColor =
+        overrideColor ? ToColor32(*overrideColor * Color{1, 1, 1, color.a * Tint().a}) : DrawnColor();
     for (const TextLayout::Glyph& glyph : layout.Glyphs()) {
-        const GlyphAtlas::Glyph& picture = atlas.Find(*glyph.face, glyph.glyph);
-        if (picture.box.width == 0) continue;
+        const GlyphAtlas::Glyph& cached = atlas.Find(*glyph.face, glyph.glyph);
+        if (cached.box.width == 0) continue;
         const Vector2 pen = glyph.pen + offset * glyph.size;
-        const Rect place = {pen.x + picture.box.x * glyph.size, pen.y + picture.box.y * glyph.size,
-                            picture.box.width * glyph.size, picture.box.height * glyph.size};
+        const Rect rect = {pen.x + cached.box.x * glyph.size, pen.y + cached.box.y * glyph.size,
+                           cached.box.width * glyph.size, cached.box.height * glyph.size};
         const std::size_t first = mesh.vertices.size();
-        mesh.AddQuad(place, picture.place, usual);
-        const std::array<Color32, 4> colors =
-            flat ? std::array{usual, usual, usual, usual} : CornerColors(glyph, usual);
+        mesh.AddQuad(rect, cached.uv, baseColor);
+        const std::array<Color32, 4> colors = overrideColor
+                                                  ? std::array{baseColor, baseColor, baseColor, baseColor}
+                                                  : CornerColors(glyph, baseColor);
         for (std::size_t i = 0; i < 4; ++i) {
             ShapeVertex& vertex = mesh.vertices[first + i];
             vertex.color = colors[i];
@@ -154,36 +156,38 @@ void TextGraphic::AddGlyphs(ShapeMesh& mesh, Vector2 offset, std::uint8_t edge, 
 void TextGraphic::Draw(ShapeMesh& mesh) {
     GetLayout();
     if (shadowColor.a > 0) {
-        const float reach = GlyphAtlas::kReach * shadowSoftness;
-        AddGlyphs(mesh, shadowOffset, GlyphAtlas::Distance(std::max(outlineWidth, reach / 2)),
+        const float blur = GlyphAtlas::kDistanceRange * shadowSoftness;
+        AddGlyphs(mesh, shadowOffset, GlyphAtlas::Distance(std::max(outlineWidth, blur / 2)),
                   std::uint8_t(shadowSoftness * 127), &shadowColor);
     }
     if (outlineWidth > 0) AddGlyphs(mesh, {}, GlyphAtlas::Distance(outlineWidth), 0, &outlineColor);
-    AddGlyphs(mesh, {}, 128, 0, nullptr);
+    AddGlyphs(mesh, {}, GlyphAtlas::Distance(0), 0, nullptr);
 }
 
 // --- RichLabel
 
-RichText RichLabel::Read() const {
-    RichText read = ParseMarkup(GetText());
-    links = read.links;
-    painted.clear();
-    return read;
+RichText RichLabel::ParseText() const {
+    RichText parsed = ParseMarkup(GetText());
+    links = parsed.links;
+    colorOverrides.clear();
+    return parsed;
 }
 
 std::size_t RichLabel::LinkCount() {
-    return GetLayout(), links.size();
+    Shape();
+    return links.size();
 }
 const std::string& RichLabel::LinkUrl(int link) {
-    return GetLayout(), links.at(std::size_t(link));
+    Shape();
+    return links.at(std::size_t(link));
 }
 
 int RichLabel::LinkAt(Vector2 screen) {
     const TextLayout& layout = GetLayout();
     const int character = layout.CharacterAt(GetRect().FromScreen(screen));
     int link = -1;
-    for (const TextPart& part : layout.Parts()) {
-        if (part.begin <= character) link = part.link;
+    for (const TextSpan& span : layout.Spans()) {
+        if (span.begin <= character) link = span.link;
     }
     return character < 0 ? -1 : link;
 }
@@ -191,11 +195,11 @@ int RichLabel::LinkAt(Vector2 screen) {
 std::pair<int, int> RichLabel::LinkCharacters(int link) {
     const TextLayout& layout = GetLayout();
     std::pair<int, int> range = {0, 0};
-    const std::vector<TextPart>& parts = layout.Parts();
-    for (std::size_t i = 0; i < parts.size(); ++i) {
-        if (parts[i].link != link) continue;
-        const int end = i + 1 < parts.size() ? parts[i + 1].begin : int(layout.Text().size());
-        if (range.second == 0) range.first = parts[i].begin;
+    const std::vector<TextSpan>& spans = layout.Spans();
+    for (std::size_t i = 0; i < spans.size(); ++i) {
+        if (spans[i].link != link) continue;
+        const int end = i + 1 < spans.size() ? spans[i + 1].begin : int(layout.Text().size());
+        if (range.second == 0) range.first = spans[i].begin;
         range.second = end;
     }
     return range;
@@ -211,22 +215,22 @@ std::array<Color32, 4> RichLabel::CharacterColors(int character) {
     for (const TextLayout::Glyph& glyph : GetLayout().Glyphs()) {
         if (glyph.character == character) return CornerColors(glyph, DrawnColor());
     }
-    const Color32 usual = DrawnColor();
-    return {usual, usual, usual, usual};
+    const Color32 baseColor = DrawnColor();
+    return {baseColor, baseColor, baseColor, baseColor};
 }
 
 void RichLabel::SetCharacterColors(int character, const std::array<Color32, 4>& colors) {
     GetLayout();
-    std::erase_if(painted, [&](const Painted& other) { return other.character == character; });
-    painted.push_back({character, colors});
+    std::erase_if(colorOverrides, [&](const ColorOverride& other) { return other.character == character; });
+    colorOverrides.push_back({character, colors});
     MarkChanged();
 }
 
-std::array<Color32, 4> RichLabel::CornerColors(const TextLayout::Glyph& glyph, Color32 usual) const {
-    for (const Painted& own : painted) {
+std::array<Color32, 4> RichLabel::CornerColors(const TextLayout::Glyph& glyph, Color32 baseColor) const {
+    for (const ColorOverride& own : colorOverrides) {
         if (own.character == glyph.character) return own.colors;
     }
-    return TextGraphic::CornerColors(glyph, usual);
+    return TextGraphic::CornerColors(glyph, baseColor);
 }
 
 }  // namespace engine

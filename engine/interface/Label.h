@@ -19,12 +19,12 @@ public:
     /// Of the letters, in units of the interface.
     float FontSize() const { return fontSize; }
     void SetFontSize(float value);
-    void SetAlign(TextAlign across, TextAnchor up);
+    void SetAlign(TextAlign horizontal, TextAnchor vertical);
     void SetWrap(bool on);
     void SetOverflow(TextOverflow value);
     /// Above 0, the text shrinks down to that size until it fits: translations differ in length.
     void SetMinFontSize(float value);
-    /// An outline; its width is in em, at most GlyphAtlas::kReach.
+    /// An outline; its width is in em, at most GlyphAtlas::kDistanceRange.
     void SetOutline(float width, Color color);
     /// A drop shadow; its offset is in em, its softness 0..1.
     void SetShadow(Vector2 offset, float softness, Color color);
@@ -39,15 +39,16 @@ protected:
     TextGraphic() { usesText = true; }
     void Draw(ShapeMesh& mesh) override;
     /// The text to show, with its markup parsed.
-    virtual RichText Read() const = 0;
+    virtual RichText ParseText() const = 0;
     /// The colour of a glyph's four corners, before the label's own opacity counts.
-    virtual std::array<Color32, 4> CornerColors(const TextLayout::Glyph& glyph, Color32 usual) const;
+    virtual std::array<Color32, 4> CornerColors(const TextLayout::Glyph& glyph, Color32 baseColor) const;
+    /// Shapes the text, unless that is up to date.
+    void Shape();
 
 private:
-    void Shape();
-    TextLayout::Box BoxFor(const Rect& place) const;
+    TextLayout::Box BoxFor(const Rect& rect) const;
     void AddGlyphs(ShapeMesh& mesh, Vector2 offset, std::uint8_t edge, std::uint8_t softness,
-                   const Color* flat);
+                   const Color* overrideColor);
 
     std::string text;
     std::shared_ptr<Font> font;
@@ -72,7 +73,7 @@ private:
 class Label : public TextGraphic {
     ENGINE_CLASS(Label)
 protected:
-    RichText Read() const override { return {ToUtf16(GetText()), {}, {}}; }
+    RichText ParseText() const override { return {ToUtf16(GetText()), {}, {}}; }
 };
 
 /// Interprets markup, see Markup.h. Text from other players must go through EscapeMarkup first.
@@ -93,16 +94,16 @@ public:
     void SetCharacterColors(int character, const std::array<Color32, 4>& colors);
 
 protected:
-    RichText Read() const override;
-    std::array<Color32, 4> CornerColors(const TextLayout::Glyph& glyph, Color32 usual) const override;
+    RichText ParseText() const override;
+    std::array<Color32, 4> CornerColors(const TextLayout::Glyph& glyph, Color32 baseColor) const override;
 
 private:
-    struct Painted {
+    struct ColorOverride {
         int character;
         std::array<Color32, 4> colors;
     };
     mutable std::vector<std::string> links;
-    mutable std::vector<Painted> painted;
+    mutable std::vector<ColorOverride> colorOverrides;
 };
 
 }  // namespace engine

@@ -36,14 +36,6 @@ ENGINE_MEMBERS(engine::ContentFitter, engine::Component) {
 }
 
 namespace engine {
-namespace {
-
-float Part(Vector2 v, int axis) {
-    return axis == 0 ? v.x : v.y;
-}
-
-}  // namespace
-
 // --- LayoutElement
 
 void LayoutElement::SetIgnoresLayout(bool on) {
@@ -100,7 +92,7 @@ float LayoutGroup::ScaleOf(const UIRect& child, int axis) const {
 
 void LayoutGroup::SetChild(UIRect& child, int axis, float from, float size) const {
     const Vector2 pivot = child.Pivot();
-    const float room = size * ScaleOf(child, axis);
+    const float space = size * ScaleOf(child, axis);
     if (child.AnchorMin() != Vector2{0, 1} || child.AnchorMax() != Vector2{0, 1}) {
         const Vector2 old = child.Size();
         child.SetAnchors({0, 1}, {0, 1});
@@ -109,10 +101,10 @@ void LayoutGroup::SetChild(UIRect& child, int axis, float from, float size) cons
     Vector2 sizes = child.SizeDelta(), position = child.AnchoredPosition();
     if (axis == 0) {
         sizes.x = size;
-        position.x = from + room * pivot.x;
+        position.x = from + space * pivot.x;
     } else {
         sizes.y = size;
-        position.y = -from - room * (1 - pivot.y);
+        position.y = -from - space * (1 - pivot.y);
     }
     child.SetSizeDelta(sizes);
     if (child.AnchoredPosition() != position) child.SetAnchoredPosition(position);
@@ -169,26 +161,27 @@ void LinearLayout::Arrange(int axis) {
 
 void LinearLayout::ArrangeAlong(int axis) {
     const LayoutSize total = MeasureLayout(axis);
-    const float room = Part(GetRect().Size(), axis);
+    const float space = OnAxis(GetRect().Size(), axis);
     const bool controls = axis == 0 ? controlsWidth : controlsHeight;
 
     // Too little space: all shrink between preferred and min size. Too much: the flexible ones grow.
-    float shrink = 1, perWeight = 0, rest = room - total.preferred;
+    float shrink = 1, perWeight = 0, rest = space - total.preferred;
     if (rest < 0 && total.preferred > total.min)
-        shrink = Clamp01((room - total.min) / (total.preferred - total.min));
+        shrink = Clamp01((space - total.min) / (total.preferred - total.min));
     if (rest > 0 && total.flexible > 0) {
         perWeight = rest / total.flexible;
         rest = 0;
     }
     float at = PaddingBefore(axis) + std::max(rest, 0.0f) * AlignAlong(axis);
     for (UIRect* child : Children()) {
-        const LayoutSize wanted = ChildSize(*child, axis);
+        const LayoutSize request = ChildSize(*child, axis);
         const float scale = ScaleOf(*child, axis);
-        const float cell = Lerp(wanted.min, wanted.preferred, shrink) * scale + wanted.flexible * perWeight;
+        const float cell =
+            Lerp(request.min, request.preferred, shrink) * scale + request.flexible * perWeight;
         if (controls) {
             SetChild(*child, axis, at, scale != 0 ? cell / scale : cell);
         } else {
-            const float own = wanted.preferred;
+            const float own = request.preferred;
             SetChild(*child, axis, at + (cell - own * scale) * AlignAlong(axis), own);
         }
         at += cell + spacing;
@@ -196,14 +189,14 @@ void LinearLayout::ArrangeAlong(int axis) {
 }
 
 void LinearLayout::ArrangeAcross(int axis) {
-    const float room = Part(GetRect().Size(), axis) - PaddingAlong(axis);
+    const float space = OnAxis(GetRect().Size(), axis) - PaddingAlong(axis);
     const bool controls = axis == 0 ? controlsWidth : controlsHeight;
     for (UIRect* child : Children()) {
-        const LayoutSize wanted = ChildSize(*child, axis);
+        const LayoutSize request = ChildSize(*child, axis);
         const float scale = ScaleOf(*child, axis);
-        float size = wanted.preferred;
-        if (controls) size = wanted.flexible > 0 ? room : Clamp(room, wanted.min, wanted.preferred);
-        SetChild(*child, axis, PaddingBefore(axis) + (room - size * scale) * AlignAlong(axis), size);
+        float size = request.preferred;
+        if (controls) size = request.flexible > 0 ? space : Clamp(space, request.min, request.preferred);
+        SetChild(*child, axis, PaddingBefore(axis) + (space - size * scale) * AlignAlong(axis), size);
     }
 }
 
@@ -211,8 +204,8 @@ void LinearLayout::ArrangeAcross(int axis) {
 
 int GridLayout::ColumnCount(std::size_t children) {
     if (columns > 0) return columns;
-    const float room = GetRect().Width() - PaddingAlong(0) + spacing.x;
-    const int fitting = int(std::floor(room / (cellSize.x + spacing.x) + 0.001f));
+    const float space = GetRect().Width() - PaddingAlong(0) + spacing.x;
+    const int fitting = int(std::floor(space / (cellSize.x + spacing.x) + 0.001f));
     return std::clamp(fitting, 1, std::max(1, int(children)));
 }
 
@@ -222,25 +215,25 @@ LayoutSize GridLayout::MeasureLayout(int axis) {
     if (axis == 0) {
         cells = columns > 0 ? columns : int(std::ceil(std::sqrt(float(count))));
     } else {
-        const int across = ColumnCount(count);
-        cells = (int(count) + across - 1) / across;
+        const int columnCount = ColumnCount(count);
+        cells = (int(count) + columnCount - 1) / columnCount;
     }
-    const float size = Part(cellSize, axis), gap = Part(spacing, axis);
-    const float wanted = PaddingAlong(axis) + float(cells) * size + float(std::max(0, cells - 1)) * gap;
-    return {axis == 0 && columns == 0 ? PaddingAlong(axis) + size : wanted, wanted, 0};
+    const float size = OnAxis(cellSize, axis), gap = OnAxis(spacing, axis);
+    const float request = PaddingAlong(axis) + float(cells) * size + float(std::max(0, cells - 1)) * gap;
+    return {axis == 0 && columns == 0 ? PaddingAlong(axis) + size : request, request, 0};
 }
 
 void GridLayout::Arrange(int axis) {
     const auto& all = Children();
-    const int across = ColumnCount(all.size());
-    const int rows = (int(all.size()) + across - 1) / across;
-    const int cells = axis == 0 ? std::min(across, int(all.size())) : rows;
-    const float size = Part(cellSize, axis), gap = Part(spacing, axis);
+    const int columnCount = ColumnCount(all.size());
+    const int rows = (int(all.size()) + columnCount - 1) / columnCount;
+    const int cells = axis == 0 ? std::min(columnCount, int(all.size())) : rows;
+    const float size = OnAxis(cellSize, axis), gap = OnAxis(spacing, axis);
     const float used = float(cells) * size + float(std::max(0, cells - 1)) * gap;
-    const float room = Part(GetRect().Size(), axis) - PaddingAlong(axis);
-    const float start = PaddingBefore(axis) + (room - used) * AlignAlong(axis);
+    const float space = OnAxis(GetRect().Size(), axis) - PaddingAlong(axis);
+    const float start = PaddingBefore(axis) + (space - used) * AlignAlong(axis);
     for (int i = 0; i < int(all.size()); ++i) {
-        const int cell = axis == 0 ? i % across : i / across;
+        const int cell = axis == 0 ? i % columnCount : i / columnCount;
         SetChild(*all[std::size_t(i)], axis, start + float(cell) * (size + gap), size);
     }
 }
@@ -251,8 +244,8 @@ void ContentFitter::Fit(int axis) {
     const FitMode mode = axis == 0 ? width : height;
     if (mode == FitMode::None) return;
     UIRect& rect = UIRect::Of(*this);
-    const LayoutSize wanted = LayoutPass::MeasureLayout(rect, axis);
-    const float size = mode == FitMode::Min ? wanted.min : wanted.preferred;
+    const LayoutSize request = LayoutPass::MeasureLayout(rect, axis);
+    const float size = mode == FitMode::Min ? request.min : request.preferred;
     if (axis == 0)
         rect.SetWidth(size);
     else
@@ -266,61 +259,6 @@ void ContentFitter::OnEnable() {
 void ContentFitter::OnDisable() {
     UIRect::Of(*this).fitter = nullptr;
     UIRect::Of(*this).MarkLayout();
-}
-
-// --- LayoutPass
-
-namespace {
-int passDepth = 0;
-}
-
-bool LayoutPass::IsRunning() {
-    return passDepth > 0;
-}
-
-void LayoutPass::Run(UIRect& root) {
-    ++passDepth;
-    try {
-        Arrange(root, 0);
-        Arrange(root, 1);
-    } catch (...) {
-        --passDepth;
-        throw;
-    }
-    --passDepth;
-}
-
-void LayoutPass::Arrange(UIRect& rect, int axis) {
-    if (rect.fitter) rect.fitter->Fit(axis);
-    if (rect.layoutGroup) rect.layoutGroup->Arrange(axis);
-    for (const SceneObject* child : rect.GetObject().Children()) {
-        if (!child->IsActive()) continue;
-        if (UIRect* below = UIRect::Of(*child)) Arrange(*below, axis);
-    }
-}
-
-float LayoutPass::OwnSize(UIRect& rect, int axis) {
-    if (rect.fitter) rect.fitter->Fit(axis);
-    return Part(rect.Size(), axis);
-}
-
-LayoutSize LayoutPass::MeasureLayout(UIRect& rect, int axis) {
-    LayoutSize size;
-    const auto ask = [&](LayoutSize other) {
-        size = {std::max(size.min, other.min), std::max(size.preferred, other.preferred),
-                std::max(size.flexible, other.flexible)};
-    };
-    if (rect.graphic) ask(rect.graphic->MeasureLayout(axis));
-    if (rect.layoutGroup) ask(rect.layoutGroup->MeasureLayout(axis));
-    if (const LayoutElement* element = rect.layoutElement) {
-        const float min = Part(element->min, axis), preferred = Part(element->preferred, axis),
-                    flexible = Part(element->flexible, axis);
-        if (min >= 0) size.min = min;
-        if (preferred >= 0) size.preferred = preferred;
-        if (flexible >= 0) size.flexible = flexible;
-    }
-    size.preferred = std::max(size.preferred, size.min);
-    return size;
 }
 
 }  // namespace engine

@@ -5,6 +5,11 @@
 
 namespace engine {
 
+/// Axis 0 is horizontal, 1 vertical.
+inline float OnAxis(Vector2 v, int axis) {
+    return axis == 0 ? v.x : v.y;
+}
+
 class LayoutPass {
 public:
     /// First all widths from the outside in, then all heights.

@@ -16,7 +16,7 @@ std::string_view Unquoted(std::string_view text) {
 /// The style before each tag that is still open.
 struct OpenTag {
     std::string_view name;
-    TextPart before;
+    TextSpan before;
 };
 
 class Parser {
@@ -31,16 +31,16 @@ public:
             }
             const std::size_t end = text.find('>', at);
             if (end == std::string_view::npos) break;
-            const std::string_view mark = text.substr(at + 1, end - at - 1);
+            const std::string_view tag = text.substr(at + 1, end - at - 1);
             const std::size_t textEnd = at;
             at = end + 1;
-            const TextPart before = now;
+            const TextSpan before = style;
             AddText(text.substr(plain, textEnd - plain));
             plain = textEnd;
-            if (Apply(mark)) {
+            if (Apply(tag)) {
                 plain = at;
-                now.begin = int(result.text.size());
-                if (!(now == before)) AddPart();
+                style.begin = int(result.text.size());
+                if (!(style == before)) AddSpan();
             } else {
                 at = textEnd + 1;
             }
@@ -51,35 +51,35 @@ public:
 
 private:
     void AddText(std::string_view text) { result.text += ToUtf16(text); }
-    void AddPart() {
-        if (!result.parts.empty() && result.parts.back().begin == now.begin) result.parts.pop_back();
-        result.parts.push_back(now);
+    void AddSpan() {
+        if (!result.spans.empty() && result.spans.back().begin == style.begin) result.spans.pop_back();
+        result.spans.push_back(style);
     }
 
     /// False when the tag is invalid here.
-    bool Apply(std::string_view mark) {
-        if (mark.starts_with('/')) {
-            if (open.empty() || open.back().name != mark.substr(1)) return false;
-            now = open.back().before;
+    bool Apply(std::string_view tag) {
+        if (tag.starts_with('/')) {
+            if (open.empty() || open.back().name != tag.substr(1)) return false;
+            style = open.back().before;
             open.pop_back();
             return true;
         }
-        const std::size_t equals = mark.find('=');
-        const std::string_view name = mark.substr(0, equals);
+        const std::size_t equals = tag.find('=');
+        const std::string_view name = tag.substr(0, equals);
         const std::string_view value =
-            equals == std::string_view::npos ? std::string_view() : Unquoted(mark.substr(equals + 1));
-        const TextPart before = now;
+            equals == std::string_view::npos ? std::string_view() : Unquoted(tag.substr(equals + 1));
+        const TextSpan before = style;
         if (name == "b" && value.empty()) {
-            now.bold = true;
+            style.bold = true;
         } else if (name == "color" && ParseColor(value)) {
-            now.color = ParseColor(value);
+            style.color = ParseColor(value);
         } else if (name == "size") {
             float size = 0;
             const auto read = std::from_chars(value.data(), value.data() + value.size(), size);
             if (read.ec != std::errc() || !(size > 0 && size <= 10)) return false;
-            now.size = size;
+            style.size = size;
         } else if (name == "link" && !value.empty()) {
-            now.link = int(result.links.size());
+            style.link = int(result.links.size());
             result.links.emplace_back(value);
         } else {
             return false;
@@ -89,7 +89,7 @@ private:
     }
 
     RichText result;
-    TextPart now;
+    TextSpan style;
     std::vector<OpenTag> open;
 };
 

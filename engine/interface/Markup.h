@@ -11,20 +11,20 @@
 
 namespace engine {
 
-/// How the characters from `begin` to the next part look.
-struct TextPart {
+/// How the characters from `begin` to the next span look.
+struct TextSpan {
     int begin = 0;
     std::optional<Color32> color;  // else the label's
     bool bold = false;
     float size = 1;  // times the label's
     int link = -1;   // which of the text's links this is
-    friend bool operator==(const TextPart&, const TextPart&) = default;
+    friend bool operator==(const TextSpan&, const TextSpan&) = default;
 };
 
 /// Characters are counted in UTF-16 units everywhere.
 struct RichText {
     std::u16string text;  // without the tags
-    std::vector<TextPart> parts;
+    std::vector<TextSpan> spans;
     std::vector<std::string> links;  // their addresses
 };
 RichText ParseMarkup(std::string_view text);

@@ -19,6 +19,10 @@ struct Pointer::State {
         PointerEvent event;
         std::vector<Handle<SceneObject>> entered;  // innermost first
     };
+    auto Find(std::int64_t id) {
+        return std::ranges::find(presses, id, [](const Press& press) { return press.event.id; });
+    }
+
     std::vector<Press> presses;
     Press mouse;  // hovering
     Handle<SceneObject> focused;
@@ -39,7 +43,7 @@ std::vector<SceneObject*> Pointer::HitsAt(Vector2 position) {
 }
 
 SceneObject* Pointer::TopAt(Vector2 position) {
-    static std::vector<SceneObject*> hits;  // keeps its memory
+    static std::vector<SceneObject*> hits;  // reused, so that a frame allocates nothing
     hits.clear();
     const auto canvases = InterfaceLoop::Canvases();
     for (std::size_t i = canvases.size(); i-- > 0 && hits.empty();) {
@@ -74,75 +78,76 @@ void Pointer::SetFocus(SceneObject* object) {
 }
 
 void Pointer::Update() {
+    CancelLostPresses();
+    UpdateMouseHover();
+    for (const Touch& touch : Devices::Get().Touches())
+        UpdateTouch(touch);
+}
+
+/// Hover and wheel, while no button is held. A held button arrives as a touch.
+void Pointer::UpdateMouseHover() {
     State& state = GetState();
     const Devices& devices = Devices::Get();
     const Mouse& mouse = devices.GetMouse();
-    ReleaseLost();
+    if (state.Find(Devices::kMouseTouch) != state.presses.end()) return;
+    if (mouse.delta == Vector2() && mouse.wheel == Vector2() && state.mouse.entered.empty()) return;
 
-    // Without a press, the mouse shows what it could press.
-    const bool isFree = !devices.windowRequests.cursorLocked;
-    const bool isMousePressed = std::ranges::any_of(
-        state.presses, [](const State::Press& press) { return press.event.id == Devices::kMouseTouch; });
-    if (!isMousePressed &&
-        (mouse.delta != Vector2() || mouse.wheel != Vector2() || !state.mouse.entered.empty())) {
-        PointerEvent& event = state.mouse.event;
-        event.id = Devices::kMouseTouch;
-        event.position = mouse.position;
-        event.delta = mouse.delta;
-        event.scroll = mouse.wheel;
-        SceneObject* hit = isFree ? TopAt(event.position) : nullptr;
-        event.hit = hit;
-        // Only a mouse that is in use hovers: after a touch nothing stays lit.
-        Hover(event, devices.LastUsed() == InputDevice::Mouse ? hit : nullptr, state.mouse.entered);
-        if (event.scroll != Vector2()) {
-            if (SceneObject* wants = FindHandler<ScrollHandler>(event.hit.Get()))
-                Run(*wants, &ScrollHandler::OnScroll, event);
-        }
+    PointerEvent& event = state.mouse.event;
+    event.id = Devices::kMouseTouch;
+    event.position = mouse.position;
+    event.delta = mouse.delta;
+    event.scroll = mouse.wheel;
+    SceneObject* hit = devices.windowRequests.cursorLocked ? nullptr : TopAt(event.position);
+    event.hit = hit;
+    // Only a mouse that is in use hovers: after a touch nothing stays highlighted.
+    Hover(event, devices.LastUsed() == InputDevice::Mouse ? hit : nullptr, state.mouse.entered);
+    if (event.scroll == Vector2()) return;
+    if (SceneObject* target = FindHandler<ScrollHandler>(event.hit.Get()))
+        Run(*target, &ScrollHandler::OnScroll, event);
+}
+
+void Pointer::UpdateTouch(const Touch& touch) {
+    State& state = GetState();
+    const bool isNew = state.Find(touch.id) == state.presses.end(),
+               isMouse = touch.id == Devices::kMouseTouch;
+    if (isNew && touch.phase != TouchPhase::Began) return;
+    // A copy, because handlers may press and release other touches.
+    State::Press press = isNew ? State::Press() : *state.Find(touch.id);
+    PointerEvent& event = press.event;
+    if (isNew) {
+        event.id = touch.id;
+        event.pressPosition = touch.position;
+        event.mayClick = true;
+        if (isMouse) std::swap(press.entered, state.mouse.entered);
+    }
+    event.position = touch.position;
+    event.delta = touch.delta;
+    event.hit = TopAt(touch.position);
+    Hover(event, event.hit.Get(), press.entered);
+
+    if (isNew) Press(event);
+    if (touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Ended) Move(event);
+    const bool hasEnded = touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
+    if (hasEnded) {
+        Release(event, touch.phase == TouchPhase::Cancelled);
+        if (isMouse)
+            state.mouse.entered = press.entered;
+        else
+            Hover(event, nullptr, press.entered);
     }
 
-    for (const Touch& touch : devices.Touches()) {
-        const auto known = std::ranges::find_if(
-            state.presses, [&](const State::Press& press) { return press.event.id == touch.id; });
-        const bool isNew = known == state.presses.end();
-        if (isNew && touch.phase != TouchPhase::Began) continue;
-        // Handlers may press and release others: work on a copy of our own.
-        State::Press press = isNew ? State::Press() : *known;
-        PointerEvent& event = press.event;
-        if (isNew) {
-            event.id = touch.id;
-            event.pressPosition = touch.position;
-            event.mayClick = true;
-            if (touch.id == Devices::kMouseTouch) std::swap(press.entered, state.mouse.entered);
-        }
-        event.position = touch.position;
-        event.delta = touch.delta;
-        event.hit = TopAt(touch.position);
-        Hover(event, event.hit.Get(), press.entered);
-
-        if (isNew) Press(event);
-        if (touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Ended) Move(event);
-        const bool isOver = touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
-        if (isOver) {
-            Release(event, touch.phase == TouchPhase::Cancelled);
-            if (touch.id == Devices::kMouseTouch)
-                state.mouse.entered = press.entered;
-            else
-                Hover(event, nullptr, press.entered);
-        }
-        const auto place = std::ranges::find_if(
-            state.presses, [&](const State::Press& other) { return other.event.id == touch.id; });
-        if (isOver) {
-            if (place != state.presses.end()) state.presses.erase(place);
-        } else if (place != state.presses.end()) {
-            *place = press;
-        } else {
-            state.presses.push_back(press);
-        }
+    const auto stored = state.Find(touch.id);
+    if (stored == state.presses.end()) {
+        if (!hasEnded) state.presses.push_back(press);
+    } else if (hasEnded) {
+        state.presses.erase(stored);
+    } else {
+        *stored = press;
     }
 }
 
 /// Fingers that were lifted while there was no interface.
-void Pointer::ReleaseLost() {
+void Pointer::CancelLostPresses() {
     std::vector<State::Press>& presses = GetState().presses;
     const std::span<const Touch> touches = Devices::Get().Touches();
     for (std::size_t i = presses.size(); i-- > 0;) {
@@ -176,7 +181,7 @@ void Pointer::Hover(PointerEvent& event, SceneObject* hit, std::vector<Handle<Sc
 
 void Pointer::Press(PointerEvent& event) {
     SceneObject* hit = event.hit.Get();
-    // A press elsewhere takes the keyboard away.
+    // A press elsewhere clears the focus.
     if (Focused() && !(hit && hit->IsDescendantOf(*Focused()))) SetFocus(nullptr);
     SceneObject* pressed = FindHandler<PointerDownHandler>(hit);
     event.pressed = pressed;
@@ -188,10 +193,10 @@ void Pointer::Press(PointerEvent& event) {
 void Pointer::Move(PointerEvent& event) {
     if (!event.dragged) return;
     if (!event.isDragging) {
-        const float slip = InterfaceLoop::ScreenSize().y * kDragThreshold;
-        if (Distance(event.position, event.pressPosition) < slip) return;
+        const float threshold = InterfaceLoop::ScreenSize().y * kDragThreshold;
+        if (Distance(event.position, event.pressPosition) < threshold) return;
         event.isDragging = true;
-        // A drag of something else than what was pressed (a list by one of its buttons) takes the press back.
+        // A drag of something else than what was pressed (a list by one of its buttons) cancels the press.
         if (event.clickable != event.dragged) event.mayClick = false;
         if (event.pressed && event.pressed != event.dragged) {
             Run(*event.pressed, &PointerUpHandler::OnPointerUp, event);

@@ -56,6 +56,7 @@ struct FocusHandler {
     virtual void OnFocusLost() {}
 };
 
+/// Hit testing, event dispatch and the keyboard focus.
 class Pointer {
 public:
     /// Everything under a screen position that accepts the pointer, topmost first.
@@ -86,22 +87,24 @@ private:
     static void Press(PointerEvent& event);
     static void Move(PointerEvent& event);
     static void Release(PointerEvent& event, bool isCancelled);
-    static void ReleaseLost();
+    static void CancelLostPresses();
+    static void UpdateMouseHover();
+    static void UpdateTouch(const Touch& touch);
     static void Hover(PointerEvent& event, SceneObject* hit, std::vector<Handle<SceneObject>>& entered);
 };
 
 template <class Handler>
 bool Pointer::Run(SceneObject& object, void (Handler::*event)(PointerEvent&), PointerEvent& data) {
-    bool wanted = false;
+    bool handled = false;
     const Handle<SceneObject> self = object;
     for (Handler* handler : object.GetAll<Handler>()) {
-        if (!self) break;  // an earlier one ended it
+        if (!self) break;  // an earlier handler destroyed it
         const auto* component = dynamic_cast<Component*>(handler);
         if (!component || !component->IsRunning()) continue;
-        wanted = true;
+        handled = true;
         component->Guard("a pointer event", [&] { (handler->*event)(data); });
     }
-    return wanted;
+    return handled;
 }
 
 template <class Handler>

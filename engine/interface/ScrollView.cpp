@@ -26,10 +26,10 @@ ENGINE_MEMBERS(engine::ScrollView, engine::Component) {
 namespace engine {
 namespace {
 
-/// Rubber-banding beyond the end.
-float Rubber(float over, float room) {
-    if (room <= 0) return 0;
-    return (1 - 1 / (std::abs(over) * 0.55f / room + 1)) * room * (over < 0 ? -1.0f : 1.0f);
+/// How far the content follows a drag beyond its end: ever less, and never more than the view's size.
+float RubberBand(float overshoot, float viewSize) {
+    if (viewSize <= 0) return 0;
+    return (1 - 1 / (std::abs(overshoot) * 0.55f / viewSize + 1)) * viewSize * (overshoot < 0 ? -1.0f : 1.0f);
 }
 
 }  // namespace
@@ -50,9 +50,9 @@ Rect ScrollView::ContentRect() const {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-Vector2 ScrollView::GapAt(Vector2 moved) const {
+Vector2 ScrollView::OvershootCorrection(Vector2 moved) const {
     if (ends == ScrollEnds::Free) return {};
-    const Rect view = Viewport()->LocalRect(), place = ContentRect();
+    const Rect view = Viewport()->LocalRect(), bounds = ContentRect();
     const auto along = [](float from, float size, float viewFrom, float viewSize, bool fromTop) {
         // Content smaller than the view stays at the left and at the top.
         if (size <= viewSize) return fromTop ? viewFrom + viewSize - (from + size) : viewFrom - from;
@@ -60,15 +60,15 @@ Vector2 ScrollView::GapAt(Vector2 moved) const {
         if (from + size < viewFrom + viewSize) return viewFrom + viewSize - (from + size);
         return 0.0f;
     };
-    return {horizontal ? along(place.x + moved.x, place.width, view.x, view.width, false) : 0,
-            vertical ? along(place.y + moved.y, place.height, view.y, view.height, true) : 0};
+    return {horizontal ? along(bounds.x + moved.x, bounds.width, view.x, view.width, false) : 0,
+            vertical ? along(bounds.y + moved.y, bounds.height, view.y, view.height, true) : 0};
 }
 
 float ScrollView::PositionAlong(int axis) const {
     if (!content) return 0;
-    const Rect view = Viewport()->LocalRect(), place = ContentRect();
-    const float hidden = axis == 0 ? place.width - view.width : place.height - view.height;
-    const float before = axis == 0 ? view.x - place.x : view.y - place.y;
+    const Rect view = Viewport()->LocalRect(), bounds = ContentRect();
+    const float hidden = axis == 0 ? bounds.width - view.width : bounds.height - view.height;
+    const float before = axis == 0 ? view.x - bounds.x : view.y - bounds.y;
     if (hidden <= 0.01f) return axis == 0 ? 0 : 1;
     return before / hidden;
 }
@@ -76,9 +76,9 @@ float ScrollView::PositionAlong(int axis) const {
 void ScrollView::SetPositionAlong(int axis, float value) {
     if (!content) return;
     InterfaceLoop::UpdateLayout();
-    const Rect view = Viewport()->LocalRect(), place = ContentRect();
-    const float hidden = axis == 0 ? place.width - view.width : place.height - view.height;
-    const float by = (axis == 0 ? view.x - place.x : view.y - place.y) - value * hidden;
+    const Rect view = Viewport()->LocalRect(), bounds = ContentRect();
+    const float hidden = axis == 0 ? bounds.width - view.width : bounds.height - view.height;
+    const float by = (axis == 0 ? view.x - bounds.x : view.y - bounds.y) - value * hidden;
     if (hidden <= 0 || std::abs(by) < 0.01f) return;
     MoveContent(axis == 0 ? Vector2{by, 0} : Vector2{0, by});
     (axis == 0 ? velocity.x : velocity.y) = 0;
@@ -89,11 +89,11 @@ void ScrollView::MoveContent(Vector2 by) {
     content->SetAnchoredPosition(content->AnchoredPosition() + by);
 }
 
-void ScrollView::SetBars(Scrollbar* across, Scrollbar* up) {
+void ScrollView::SetBars(Scrollbar* horizontalScrollbar, Scrollbar* verticalScrollbar) {
     const bool wasEnabled = IsRunning();
     if (wasEnabled) OnDisable();
-    horizontalBar = across;
-    verticalBar = up;
+    horizontalBar = horizontalScrollbar;
+    verticalBar = verticalScrollbar;
     if (wasEnabled) OnEnable();
 }
 
@@ -115,7 +115,7 @@ void ScrollView::OnPointerDown(PointerEvent&) {
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!content) return;
     isDragging = true;
-    finger = event.id;
+    dragId = event.id;
     velocity = {};
     dragStart = Viewport()->FromScreen(event.position - event.delta);
     contentStart = content->AnchoredPosition();
@@ -123,21 +123,21 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
-    if (!isDragging || !content || event.id != finger) return;
-    const Vector2 way = Viewport()->FromScreen(event.position) - dragStart;
-    const Vector2 wanted = contentStart + Vector2{horizontal ? way.x : 0, vertical ? way.y : 0};
+    if (!isDragging || !content || event.id != dragId) return;
+    const Vector2 dragged = Viewport()->FromScreen(event.position) - dragStart;
+    const Vector2 wanted = contentStart + Vector2{horizontal ? dragged.x : 0, vertical ? dragged.y : 0};
     Vector2 by = wanted - content->AnchoredPosition();
-    const Vector2 gap = GapAt(by);
-    by += gap;
+    const Vector2 correction = OvershootCorrection(by);
+    by += correction;
     if (ends == ScrollEnds::Elastic) {
         const Vector2 view = Viewport()->Size();
-        by -= {Rubber(gap.x, view.x), Rubber(gap.y, view.y)};
+        by -= {RubberBand(correction.x, view.x), RubberBand(correction.y, view.y)};
     }
     MoveContent(by);
 }
 
 void ScrollView::OnEndDrag(PointerEvent& event) {
-    if (event.id == finger) isDragging = false;
+    if (event.id == dragId) isDragging = false;
 }
 
 void ScrollView::OnScroll(PointerEvent& event) {
@@ -145,7 +145,7 @@ void ScrollView::OnScroll(PointerEvent& event) {
     Vector2 by = {-event.scroll.x * wheelStep, -event.scroll.y * wheelStep};
     if (horizontal && !vertical && by.x == 0) by.x = -by.y;
     by = {horizontal ? by.x : 0, vertical ? by.y : 0};
-    MoveContent(by + GapAt(by));
+    MoveContent(by + OvershootCorrection(by));
     velocity = {};
 }
 
@@ -157,11 +157,11 @@ void ScrollView::OnLateFrame() {
         if (inertia && dt > 0) velocity = Lerp(velocity, (now - lastContent) / dt, Clamp01(dt * 10));
         lastContent = now;
     } else {
-        const Vector2 gap = GapAt({});
-        const auto next = [&](float place, float& speed, float missing) {
+        const Vector2 correction = OvershootCorrection({});
+        const auto next = [&](float position, float& speed, float missing) {
             if (missing != 0 && ends == ScrollEnds::Elastic) {
-                const float sprung = SmoothDamp(place, place + missing, speed, elasticity, dt);
-                if (std::abs(place + missing - sprung) > 0.5f) return sprung - place;
+                const float sprung = SmoothDamp(position, position + missing, speed, elasticity, dt);
+                if (std::abs(position + missing - sprung) > 0.5f) return sprung - position;
                 speed = 0;
                 return missing;
             }
@@ -170,27 +170,27 @@ void ScrollView::OnLateFrame() {
             if (std::abs(speed) < 1) speed = 0;
             return missing + speed * dt;
         };
-        if (gap != Vector2() || velocity != Vector2()) {
-            const Vector2 by = {next(now.x, velocity.x, gap.x), next(now.y, velocity.y, gap.y)};
-            MoveContent(ends == ScrollEnds::Hard ? by + GapAt(by) : by);
+        if (correction != Vector2() || velocity != Vector2()) {
+            const Vector2 by = {next(now.x, velocity.x, correction.x), next(now.y, velocity.y, correction.y)};
+            MoveContent(ends == ScrollEnds::Hard ? by + OvershootCorrection(by) : by);
         }
     }
-    ShowBars();
+    UpdateScrollbars();
 }
 
-void ScrollView::ShowBars() {
+void ScrollView::UpdateScrollbars() {
     const Vector2 position = {HorizontalPosition(), VerticalPosition()};
-    const Rect view = Viewport()->LocalRect(), place = ContentRect();
+    const Rect view = Viewport()->LocalRect(), bounds = ContentRect();
     if (horizontalBar) {
-        horizontalBar->SetHandleSize(place.width > 0 ? view.width / place.width : 1);
+        horizontalBar->SetHandleSize(bounds.width > 0 ? view.width / bounds.width : 1);
         horizontalBar->SetValueSilently(position.x);
     }
     if (verticalBar) {
-        verticalBar->SetHandleSize(place.height > 0 ? view.height / place.height : 1);
+        verticalBar->SetHandleSize(bounds.height > 0 ? view.height / bounds.height : 1);
         verticalBar->SetValueSilently(position.y);
     }
-    if (position == shown) return;
-    shown = position;
+    if (position == reportedPosition) return;
+    reportedPosition = position;
     onValueChanged(position);
 }
 

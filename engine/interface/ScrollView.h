@@ -30,7 +30,7 @@ public:
     void SetViewport(UIRect* rect) { viewport = rect; }
     Scrollbar* HorizontalBar() const { return horizontalBar.Get(); }
     Scrollbar* VerticalBar() const { return verticalBar.Get(); }
-    void SetBars(Scrollbar* across, Scrollbar* up);
+    void SetBars(Scrollbar* horizontalScrollbar, Scrollbar* verticalScrollbar);
 
     /// Units in a second.
     Vector2 Velocity() const { return velocity; }
@@ -58,21 +58,21 @@ private:
     /// The content's rectangle in the viewport's space.
     Rect ContentRect() const;
     /// How far the content has to move to leave no gap at an end.
-    Vector2 GapAt(Vector2 moved) const;
+    Vector2 OvershootCorrection(Vector2 moved) const;
     float PositionAlong(int axis) const;
     void SetPositionAlong(int axis, float value);
     void MoveContent(Vector2 by);
     void OnHorizontalBar(float value) { SetPositionAlong(0, value); }
     void OnVerticalBar(float value) { SetPositionAlong(1, value); }
-    void ShowBars();
+    void UpdateScrollbars();
 
     Handle<UIRect> content, viewport;
     Handle<Scrollbar> horizontalBar, verticalBar;
     Vector2 velocity;
     bool isDragging = false;
-    std::int64_t finger = 0;  // the last one that began to drag it
+    std::int64_t dragId = 0;  // the last one that began to drag it
     Vector2 dragStart, contentStart, lastContent;
-    Vector2 shown = {-1, -1};  // the positions last reported to the listeners
+    Vector2 reportedPosition = {-1, -1};  // the positions last reported to the listeners
 };
 
 }  // namespace engine

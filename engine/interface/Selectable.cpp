@@ -101,18 +101,18 @@ bool Selectable::IsUsable() const {
 
 void Selectable::UpdateState(bool instant) {
     if (!IsRunning()) return;
-    SelectableState now = SelectableState::Normal;
+    SelectableState next = SelectableState::Normal;
     if (!IsUsable())
-        now = SelectableState::Disabled;
+        next = SelectableState::Disabled;
     else if (isPressed)
-        now = SelectableState::Pressed;
+        next = SelectableState::Pressed;
     else if (Pointer::Focused() == &GetObject())
-        now = SelectableState::Selected;
+        next = SelectableState::Selected;
     else if (isInside)
-        now = SelectableState::Highlighted;
-    if (now == state && !instant) return;
-    state = now;
-    ShowState(now, instant);
+        next = SelectableState::Highlighted;
+    if (next == state && !instant) return;
+    state = next;
+    ShowState(next, instant);
 }
 
 void Selectable::ShowState(SelectableState shown, bool instant) {
@@ -120,8 +120,8 @@ void Selectable::ShowState(SelectableState shown, bool instant) {
     if (!graphic) return;
     if (look == SelectableLook::Colors || look == SelectableLook::Both) {
         const Color color = colors.Of(shown);
-        const float more = colors.multiplier;
-        const Color tint = {color.r * more, color.g * more, color.b * more, color.a};
+        const float factor = colors.multiplier;
+        const Color tint = {color.r * factor, color.g * factor, color.b * factor, color.a};
         graphic->FadeTint(tint, instant ? 0 : colors.fadeSeconds);
         for (const Handle<Graphic>& other : alsoTinted) {
             if (other) other->FadeTint(tint, instant ? 0 : colors.fadeSeconds);

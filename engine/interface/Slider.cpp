@@ -24,7 +24,7 @@ ENGINE_MEMBERS(engine::Scrollbar, engine::Selectable) {
 namespace engine {
 namespace {
 
-bool IsUpright(SliderDirection direction) {
+bool IsVertical(SliderDirection direction) {
     return direction == SliderDirection::Up || direction == SliderDirection::Down;
 }
 bool IsReversed(SliderDirection direction) {
@@ -32,11 +32,11 @@ bool IsReversed(SliderDirection direction) {
 }
 
 /// The pointer's position along a rectangle, 0..1 from the left or the bottom.
-float FractionAlong(const UIRect& track, Vector2 screen, bool upright) {
+float FractionAlong(const UIRect& track, Vector2 screen, bool isVertical) {
     const Vector2 local = track.FromScreen(screen);
-    const Rect room = track.LocalRect();
-    return upright ? InverseLerp(room.y, room.y + room.height, local.y)
-                   : InverseLerp(room.x, room.x + room.width, local.x);
+    const Rect bounds = track.LocalRect();
+    return isVertical ? InverseLerp(bounds.y, bounds.y + bounds.height, local.y)
+                      : InverseLerp(bounds.x, bounds.x + bounds.width, local.x);
 }
 
 }  // namespace
@@ -70,23 +70,23 @@ void Slider::SetParts(UIRect* newFill, UIRect* newHandle) {
 
 void Slider::Show() {
     const float fraction = IsReversed(direction) ? 1 - NormalizedValue() : NormalizedValue();
-    const bool upright = IsUpright(direction);
+    const bool isVertical = IsVertical(direction);
     if (fill) {
         const float from = IsReversed(direction) ? fraction : 0, to = IsReversed(direction) ? 1 : fraction;
-        fill->SetAnchors(upright ? Vector2{0, from} : Vector2{from, 0},
-                         upright ? Vector2{1, to} : Vector2{to, 1});
+        fill->SetAnchors(isVertical ? Vector2{0, from} : Vector2{from, 0},
+                         isVertical ? Vector2{1, to} : Vector2{to, 1});
     }
     if (handle) {
         const Vector2 low = handle->AnchorMin(), high = handle->AnchorMax();
-        handle->SetAnchors(upright ? Vector2{low.x, fraction} : Vector2{fraction, low.y},
-                           upright ? Vector2{high.x, fraction} : Vector2{fraction, high.y});
+        handle->SetAnchors(isVertical ? Vector2{low.x, fraction} : Vector2{fraction, low.y},
+                           isVertical ? Vector2{high.x, fraction} : Vector2{fraction, high.y});
     }
 }
 
 void Slider::Follow(const PointerEvent& event) {
     const UIRect* track = handle ? handle->Parent() : fill ? fill->Parent() : UIRect::Of(GetObject());
     if (!track || !IsUsable()) return;
-    const float fraction = FractionAlong(*track, event.position, IsUpright(direction));
+    const float fraction = FractionAlong(*track, event.position, IsVertical(direction));
     SetNormalizedValue(IsReversed(direction) ? 1 - fraction : fraction);
 }
 

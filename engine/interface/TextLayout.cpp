@@ -40,22 +40,27 @@ bool IsBlank(char16_t c) {
     return c == ' ' || c == '\t' || c == '\n' || c == 0x3000 || c == 0x200B;
 }
 
-constexpr char32_t kDots = 0x2026;
+/// Right-to-left scripts and directional controls: only these need the bidirectional algorithm.
+bool MayBeRightToLeft(char16_t c) {
+    return (c >= 0x590 && c < 0x900) || (c >= 0xFB1D && c < 0xFEFF) || (c >= 0x200E && c <= 0x202E) ||
+           (c >= 0x2066 && c <= 0x2069) || c == 0xD802 || c == 0xD803 || c == 0xD83A || c == 0xD83B;
+}
+
+/// Labels are often made exactly as large as their text, so rounding must not make it overflow.
+constexpr float kFitTolerance = 1.0001f;
+constexpr char32_t kEllipsis = 0x2026;
 
 }  // namespace
 
-void TextLayout::Set(std::u16string newText, std::vector<TextPart> newParts,
+void TextLayout::Set(std::u16string newText, std::vector<TextSpan> newSpans,
                      std::shared_ptr<const Font> newFont) {
     text = std::move(newText);
-    parts = std::move(newParts);
+    spans = std::move(newSpans);
     font = std::move(newFont);
     shaped.clear();
     runs.clear();
     advances.assign(text.size(), 0);
-    isMixed = std::ranges::any_of(text, [](char16_t c) {
-        return (c >= 0x590 && c < 0x900) || (c >= 0xFB1D && c < 0xFEFF) || (c >= 0x200E && c <= 0x202E) ||
-               (c >= 0x2066 && c <= 0x2069) || c == 0xD802 || c == 0xD803 || c == 0xD83A || c == 0xD83B;
-    });
+    hasRightToLeft = std::ranges::any_of(text, MayBeRightToLeft);
     for (int begin = 0; begin < int(text.size());) {
         int end = int(text.find(u'\n', std::size_t(begin)));
         if (end < 0) end = int(text.size());
@@ -66,7 +71,7 @@ void TextLayout::Set(std::u16string newText, std::vector<TextPart> newParts,
 
 void TextLayout::ShapeParagraph(int begin, int end) {
     std::vector<UBiDiLevel> levels;
-    if (isMixed) {
+    if (hasRightToLeft) {
         UErrorCode error = U_ZERO_ERROR;
         UBiDi* bidi = ubidi_open();
         ubidi_setPara(bidi, text.data() + begin, end - begin, UBIDI_DEFAULT_LTR, nullptr, &error);
@@ -78,38 +83,38 @@ void TextLayout::ShapeParagraph(int begin, int end) {
         return levels.empty() ? UBiDiLevel(0) : levels[std::size_t(at - begin)];
     };
 
-    int part = -1;
-    for (int i = 0; i < int(parts.size()) && parts[std::size_t(i)].begin <= begin; ++i)
-        part = i;
+    int span = -1;
+    for (int i = 0; i < int(spans.size()) && spans[std::size_t(i)].begin <= begin; ++i)
+        span = i;
 
-    Run run{begin, begin, 0, 0, levelAt(begin), part, 1};
+    Run run{begin, begin, 0, 0, levelAt(begin), span, 1};
     const Typeface* face = nullptr;
     hb_script_t script = HB_SCRIPT_COMMON;
     const auto finish = [&](int at) {
         if (at == run.begin) return;
         run.end = at;
-        run.size = run.part < 0 ? 1 : PartAt(run.part)->size;
+        run.size = run.span < 0 ? 1 : SpanAt(run.span)->size;
         ShapeRun(run, *face);
     };
     for (int at = begin; at < end;) {
         int next = at;
         char32_t c;
         U16_NEXT(text.data(), next, end, c);
-        int newPart = run.part;
-        while (newPart + 1 < int(parts.size()) && parts[std::size_t(newPart + 1)].begin <= at)
-            ++newPart;
-        const Font& family = newPart >= 0 && PartAt(newPart)->bold ? font->Bold() : *font;
+        int newSpan = run.span;
+        while (newSpan + 1 < int(spans.size()) && spans[std::size_t(newSpan + 1)].begin <= at)
+            ++newSpan;
+        const Font& family = newSpan >= 0 && SpanAt(newSpan)->bold ? font->Bold() : *font;
 
         // Accents and joiners stay with the letter before them, blanks with the face before them.
-        const bool joins = at > run.begin && newPart == run.part &&
+        const bool joins = at > run.begin && newSpan == run.span &&
                            (u_hasBinaryProperty(UChar32(c), UCHAR_GRAPHEME_EXTEND) || c == 0x200D);
-        const bool keepsFace = joins || (face && newPart == run.part && c == ' ');
+        const bool keepsFace = joins || (face && newSpan == run.span && c == ' ');
         const Typeface* newFace = keepsFace ? face : &family.FaceFor(c);
         const hb_script_t own = hb_unicode_script(hb_unicode_funcs_get_default(), c);
         const bool otherScript = HasScript(own) && HasScript(script) && own != script;
-        if (newFace != face || newPart != run.part || levelAt(at) != run.level || (otherScript && !joins)) {
+        if (newFace != face || newSpan != run.span || levelAt(at) != run.level || (otherScript && !joins)) {
             finish(at);
-            run = {at, at, 0, 0, levelAt(at), newPart, 1};
+            run = {at, at, 0, 0, levelAt(at), newSpan, 1};
             face = newFace;
             script = HB_SCRIPT_COMMON;
         }
@@ -138,17 +143,17 @@ void TextLayout::ShapeRun(const Run& given, const Typeface& face) {
 
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
-    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
     run.firstGlyph = int(shaped.size());
     const float unit = run.size / Typeface::kShapingUnits;
     for (unsigned i = 0; i < count; ++i) {
         const int character = int(infos[i].cluster);
-        const float advance = float(places[i].x_advance) * unit;
+        const float advance = float(positions[i].x_advance) * unit;
         shaped.push_back({&face,
                           infos[i].codepoint,
                           character,
                           advance,
-                          {float(places[i].x_offset) * unit, float(places[i].y_offset) * unit}});
+                          {float(positions[i].x_offset) * unit, float(positions[i].y_offset) * unit}});
         advances[std::size_t(character)] += advance;
     }
     run.endGlyph = int(shaped.size());
@@ -182,9 +187,8 @@ void TextLayout::Break(float size, float width) {
 }
 
 void TextLayout::BreakParagraph(int begin, int end, float width) {
-    // With a tolerance: labels are often made exactly as wide as their text.
-    const float room = width * 1.0001f + 0.001f;
-    if (!(WidthOf(begin, TrimmedEnd(begin, end)) > room)) {
+    const float maxWidth = width * kFitTolerance + 0.001f;
+    if (!(WidthOf(begin, TrimmedEnd(begin, end)) > maxWidth)) {
         lines.push_back({begin, end, 0, 0, 0, 0, 0});
         return;
     }
@@ -204,15 +208,15 @@ void TextLayout::BreakParagraph(int begin, int end, float width) {
         if (at < end && IsHangul(text[std::size_t(at - 1)]) && IsHangul(text[std::size_t(at)])) continue;
 
         sinceBreak = WidthOf(lastBreak, at);
-        if (lineWidth + WidthOf(lastBreak, TrimmedEnd(lastBreak, at)) > room) {
+        if (lineWidth + WidthOf(lastBreak, TrimmedEnd(lastBreak, at)) > maxWidth) {
             if (lastBreak > lineBegin) finishLine(lastBreak);
             lineWidth = 0;
             // A word that is wider than a whole line is broken anywhere.
-            if (WidthOf(lineBegin, TrimmedEnd(lineBegin, at)) > room) {
+            if (WidthOf(lineBegin, TrimmedEnd(lineBegin, at)) > maxWidth) {
                 float used = 0;
                 for (int i = lineBegin; i < TrimmedEnd(lineBegin, at); ++i) {
                     const float advance = advances[std::size_t(i)];
-                    if (used + advance > room && i > lineBegin && advance > 0) {
+                    if (used + advance > maxWidth && i > lineBegin && advance > 0) {
                         finishLine(i);
                         used = 0;
                     }
@@ -229,7 +233,7 @@ void TextLayout::BreakParagraph(int begin, int end, float width) {
 
 Vector2 TextLayout::Measure(float size, float width, float lineSpacing) {
     Box box;
-    box.place = {0, 0, width, 0};
+    box.rect = {0, 0, width, 0};
     box.size = size;
     box.lineSpacing = lineSpacing;
     Place(box);
@@ -239,13 +243,13 @@ Vector2 TextLayout::Measure(float size, float width, float lineSpacing) {
     return {widest, lines.front().top - lines.back().bottom};
 }
 
-float TextLayout::FittingSize(const Box& box, float smallest) {
+float TextLayout::FittingSize(const Box& box, float minSize) {
     const auto fits = [&](float size) {
-        const Vector2 needed = Measure(size, box.wrap ? box.place.width : INFINITY, box.lineSpacing);
-        return needed.x <= box.place.width * 1.0001f && needed.y <= box.place.height * 1.0001f;
+        const Vector2 needed = Measure(size, box.wrap ? box.rect.width : INFINITY, box.lineSpacing);
+        return needed.x <= box.rect.width * kFitTolerance && needed.y <= box.rect.height * kFitTolerance;
     };
     if (fits(box.size)) return box.size;
-    float low = smallest, high = box.size;
+    float low = minSize, high = box.size;
     while (high - low > 0.25f) {
         const float middle = (low + high) / 2;
         (fits(middle) ? low : high) = middle;
@@ -254,36 +258,36 @@ float TextLayout::FittingSize(const Box& box, float smallest) {
 }
 
 void TextLayout::Place(const Box& box) {
-    const float width = box.wrap ? box.place.width : INFINITY;
-    dots = -1;
+    const float width = box.wrap ? box.rect.width : INFINITY;
+    ellipsisAt = -1;
     Break(box.size, width);
 
     const Typeface& face = *font->Faces().front();
     const auto setHeights = [&] {
         float y = 0;
         for (Line& line : lines) {
-            float largest = parts.empty() ? 1 : 0;
+            float largest = spans.empty() ? 1 : 0;
             for (const Run& run : runs) {
                 if (run.begin < line.end && run.end > line.begin) largest = std::max(largest, run.size);
             }
             if (largest == 0) largest = 1;
-            const float letters = largest * box.size;
+            const float fontSize = largest * box.size;
             line.top = y;
-            line.baseline = y - face.Ascent() * letters;
-            line.bottom = line.baseline - face.Descent() * letters;
-            y -= (face.Ascent() + face.Descent()) * letters * box.lineSpacing;
+            line.baseline = y - face.Ascent() * fontSize;
+            line.bottom = line.baseline - face.Descent() * fontSize;
+            y -= (face.Ascent() + face.Descent()) * fontSize * box.lineSpacing;
         }
     };
     setHeights();
-    if (box.overflow == TextOverflow::Ellipsis) CutLines(box);
+    if (box.overflow == TextOverflow::Ellipsis) Truncate(box);
 
     const float height = lines.front().top - lines.back().bottom;
-    float up = box.place.y + box.place.height;
-    if (box.anchor == TextAnchor::Middle) up -= (box.place.height - height) / 2;
-    if (box.anchor == TextAnchor::Bottom) up -= box.place.height - height;
+    float up = box.rect.y + box.rect.height;
+    if (box.anchor == TextAnchor::Middle) up -= (box.rect.height - height) / 2;
+    if (box.anchor == TextAnchor::Bottom) up -= box.rect.height - height;
 
     glyphs.clear();
-    spots.assign(text.size() + 1, {});
+    characterBoxes.assign(text.size() + 1, {});
     for (Line& line : lines) {
         line.top += up;
         line.baseline += up;
@@ -292,30 +296,31 @@ void TextLayout::Place(const Box& box) {
     }
 }
 
-void TextLayout::CutLines(const Box& box) {
-    const float room = box.place.width / box.size * 1.0001f + 0.001f;
+void TextLayout::Truncate(const Box& box) {
+    const float maxWidth = box.rect.width / box.size * kFitTolerance + 0.001f;
     std::size_t shown = 1;
-    while (shown < lines.size() && lines.front().top - lines[shown].bottom <= box.place.height * 1.0001f)
+    while (shown < lines.size() && lines.front().top - lines[shown].bottom <= box.rect.height * kFitTolerance)
         ++shown;
-    const bool isCut = shown < lines.size();
+    const bool isTruncated = shown < lines.size();
     lines.resize(shown);
     Line& last = lines.back();
-    if (!isCut && WidthOf(last.begin, TrimmedEnd(last.begin, last.end)) <= room) return;
+    if (!isTruncated && WidthOf(last.begin, TrimmedEnd(last.begin, last.end)) <= maxWidth) return;
 
     int end = TrimmedEnd(last.begin, last.end);
-    float width = WidthOf(last.begin, end) + DotsWidth();
-    while (end > last.begin && width > room)
+    float width = WidthOf(last.begin, end) + EllipsisWidth();
+    while (end > last.begin && width > maxWidth)
         width -= advances[std::size_t(--end)];
     // Not between a letter and its accent.
     while (end > last.begin && end < int(text.size()) && advances[std::size_t(end)] == 0)
         --end;
     last.end = TrimmedEnd(last.begin, end);
-    dots = last.end;
+    ellipsisAt = last.end;
 }
 
-float TextLayout::DotsWidth() const {
-    const Typeface& face = font->FaceFor(kDots);
-    return float(hb_font_get_glyph_h_advance(face.Shaper(), face.GlyphOf(kDots))) / Typeface::kShapingUnits;
+float TextLayout::EllipsisWidth() const {
+    const Typeface& face = font->FaceFor(kEllipsis);
+    return float(hb_font_get_glyph_h_advance(face.Shaper(), face.GlyphOf(kEllipsis))) /
+           Typeface::kShapingUnits;
 }
 
 const std::vector<const TextLayout::Run*>& TextLayout::RunsOf(const Line& line) const {
@@ -324,74 +329,74 @@ const std::vector<const TextLayout::Run*>& TextLayout::RunsOf(const Line& line) 
     for (const Run& run : runs) {
         if (run.begin < line.end && run.end > line.begin) order.push_back(&run);
     }
-    if (isMixed && order.size() > 1) {
+    if (hasRightToLeft && order.size() > 1) {
         std::vector<UBiDiLevel> levels;
         for (const Run* run : order)
             levels.push_back(run->level);
-        std::vector<std::int32_t> places(levels.size());
-        ubidi_reorderVisual(levels.data(), std::int32_t(levels.size()), places.data());
-        std::vector<const Run*> seen;
-        for (const std::int32_t place : places)
-            seen.push_back(order[std::size_t(place)]);
-        order = seen;
+        std::vector<std::int32_t> positions(levels.size());
+        ubidi_reorderVisual(levels.data(), std::int32_t(levels.size()), positions.data());
+        std::vector<const Run*> reordered;
+        for (const std::int32_t index : positions)
+            reordered.push_back(order[std::size_t(index)]);
+        order = reordered;
     }
     return order;
 }
 
 void TextLayout::PlaceLine(Line& line, const Box& box) {
     const int end = TrimmedEnd(line.begin, line.end);
-    const bool isCut = dots >= 0 && &line == &lines.back();
-    line.width = (WidthOf(line.begin, end) + (isCut ? DotsWidth() : 0)) * box.size;
-    line.left = box.place.x;
-    if (box.align == TextAlign::Center) line.left += (box.place.width - line.width) / 2;
-    if (box.align == TextAlign::Right) line.left += box.place.width - line.width;
+    const bool isTruncated = ellipsisAt >= 0 && &line == &lines.back();
+    line.width = (WidthOf(line.begin, end) + (isTruncated ? EllipsisWidth() : 0)) * box.size;
+    line.left = box.rect.x;
+    if (box.align == TextAlign::Center) line.left += (box.rect.width - line.width) / 2;
+    if (box.align == TextAlign::Right) line.left += box.rect.width - line.width;
 
     const std::vector<const Run*>& order = RunsOf(line);
     const int number = int(&line - lines.data());
     float pen = line.left;
-    const auto addDots = [&](int part) {
-        const Typeface& face = font->FaceFor(kDots);
-        glyphs.push_back({&face, face.GlyphOf(kDots), {pen, line.baseline}, box.size, line.end, part});
-        pen += DotsWidth() * box.size;
+    const auto addEllipsis = [&](int span) {
+        const Typeface& face = font->FaceFor(kEllipsis);
+        glyphs.push_back({&face, face.GlyphOf(kEllipsis), {pen, line.baseline}, box.size, line.end, span});
+        pen += EllipsisWidth() * box.size;
     };
     // What is read from right to left ends on the left; the blanks at its end stand outside of the line.
     const bool endsLeft = !order.empty() && order.front()->level % 2 && order.front()->end >= line.end;
     if (endsLeft) pen -= WidthOf(end, line.end) * box.size;
-    if (endsLeft && isCut) addDots(order.front()->part);
+    if (endsLeft && isTruncated) addEllipsis(order.front()->span);
     for (const Run* run : order) {
         for (int i = run->firstGlyph; i < run->endGlyph; ++i) {
             const Shaped& glyph = shaped[std::size_t(i)];
             if (glyph.character < line.begin || glyph.character >= line.end) continue;
             const float advance = glyph.advance * box.size;
-            Spot& spot = spots[std::size_t(glyph.character)];
-            if (spot.width == 0) spot = {pen, 0, number, run->level % 2 != 0};
-            spot.width += advance;
+            CharacterBox& bounds = characterBoxes[std::size_t(glyph.character)];
+            if (bounds.width == 0) bounds = {pen, 0, number, run->level % 2 != 0};
+            bounds.width += advance;
             glyphs.push_back({glyph.face,
                               glyph.glyph,
                               {pen + glyph.offset.x * box.size, line.baseline + glyph.offset.y * box.size},
                               run->size * box.size,
                               glyph.character,
-                              run->part});
+                              run->span});
             pen += advance;
         }
     }
-    if (isCut && !endsLeft) addDots(order.empty() ? -1 : order.back()->part);
+    if (isTruncated && !endsLeft) addEllipsis(order.empty() ? -1 : order.back()->span);
     // Characters that were drawn together with an earlier one stand at its end.
     float x = line.left;
     for (int i = line.begin; i < line.end; ++i) {
-        Spot& spot = spots[std::size_t(i)];
-        if (spot.width == 0) spot = {x, 0, number};
-        x = spot.Behind();
+        CharacterBox& bounds = characterBoxes[std::size_t(i)];
+        if (bounds.width == 0) bounds = {x, 0, number};
+        x = bounds.After();
     }
-    if (line.end == int(text.size())) spots.back() = {x, 0, number};
+    if (line.end == int(text.size())) characterBoxes.back() = {x, 0, number};
 }
 
 int TextLayout::CharacterAt(Vector2 point) const {
     for (const Line& line : lines) {
         if (point.y < line.bottom || point.y >= line.top) continue;
         for (int i = line.begin; i < line.end; ++i) {
-            const Spot& spot = spots[std::size_t(i)];
-            if (point.x >= spot.x && point.x < spot.x + spot.width) return i;
+            const CharacterBox& bounds = characterBoxes[std::size_t(i)];
+            if (point.x >= bounds.x && point.x < bounds.x + bounds.width) return i;
         }
     }
     return -1;
@@ -412,40 +417,40 @@ int TextLayout::CaretIndexNear(Vector2 point) const {
     for (int i = line->begin; i <= line->end; ++i) {
         // The gap after a wrapped line's last character belongs to the next line.
         if (i == line->end && !isLast && i > line->begin && text[std::size_t(i)] != u'\n') break;
-        if (i > line->begin && i < line->end && spots[std::size_t(i)].width == 0) continue;
-        const float away = std::abs(CaretRect(i).x - point.x);
-        if (away < distance) {
-            distance = away;
+        if (i > line->begin && i < line->end && characterBoxes[std::size_t(i)].width == 0) continue;
+        const float offset = std::abs(CaretRect(i).x - point.x);
+        if (offset < distance) {
+            distance = offset;
             best = i;
         }
     }
     return best;
 }
 
-Rect TextLayout::CaretRect(int gap) const {
+Rect TextLayout::CaretRect(int caret) const {
     if (lines.empty()) return {};
-    gap = std::clamp(gap, 0, int(text.size()));
+    caret = std::clamp(caret, 0, int(text.size()));
     const Line* line = &lines.back();
     for (const Line& other : lines) {
-        if (gap <= other.end &&
-            (gap < other.end || &other == &lines.back() || text[std::size_t(gap)] == u'\n')) {
+        if (caret <= other.end &&
+            (caret < other.end || &other == &lines.back() || text[std::size_t(caret)] == u'\n')) {
             line = &other;
             break;
         }
     }
     float x = line->left;
-    if (gap < line->end) {
-        x = spots[std::size_t(gap)].Before();
+    if (caret < line->end) {
+        x = characterBoxes[std::size_t(caret)].Before();
     } else if (line->end > line->begin) {
-        x = spots[std::size_t(line->end - 1)].Behind();
+        x = characterBoxes[std::size_t(line->end - 1)].After();
     }
     return {x, line->bottom, 0, line->top - line->bottom};
 }
 
 Rect TextLayout::CharacterRect(int character) const {
-    const Spot& spot = spots[std::size_t(std::clamp(character, 0, int(text.size())))];
-    const Line& line = lines[std::size_t(spot.line)];
-    return {spot.x, line.bottom, spot.width, line.top - line.bottom};
+    const CharacterBox& bounds = characterBoxes[std::size_t(std::clamp(character, 0, int(text.size())))];
+    const Line& line = lines[std::size_t(bounds.line)];
+    return {bounds.x, line.bottom, bounds.width, line.top - line.bottom};
 }
 
 }  // namespace engine

@@ -19,7 +19,7 @@ ENGINE_ENUM(TextAlign, Left, Center, Right)
 ENGINE_ENUM(TextAnchor, Top, Middle, Bottom)
 ENGINE_ENUM(TextOverflow,
             Visible,   // goes on outside of the box
-            Ellipsis)  // ends with three dots where the box ends
+            Ellipsis)  // is truncated with an ellipsis
 
 /// Shaping happens once for a text (Set), placing again for each size or box (Place): that is much cheaper.
 class TextLayout {
@@ -28,9 +28,9 @@ public:
         const Typeface* face;
         std::uint32_t glyph;
         Vector2 pen;    // on the baseline
-        float size;     // of its letters
+        float size;     // font size
         int character;  // the first one that it shows
-        int part;       // of the text's parts, -1 before the first
+        int span;       // index into the text's spans, -1 before the first
     };
     struct Line {
         int begin, end;     // characters
@@ -38,8 +38,8 @@ public:
         float bottom, baseline, top;
     };
     struct Box {
-        Rect place;
-        float size = 24;  // of the letters
+        Rect rect;
+        float size = 24;  // font size
         float lineSpacing = 1;
         bool wrap = true;
         TextOverflow overflow = TextOverflow::Visible;
@@ -48,16 +48,16 @@ public:
         friend bool operator==(const Box&, const Box&) = default;
     };
 
-    void Set(std::u16string text, std::vector<TextPart> parts, std::shared_ptr<const Font> font);
+    void Set(std::u16string text, std::vector<TextSpan> spans, std::shared_ptr<const Font> font);
     const std::u16string& Text() const { return text; }
-    const std::vector<TextPart>& Parts() const { return parts; }
+    const std::vector<TextSpan>& Spans() const { return spans; }
 
-    /// How large the text is with letters of that size, when its lines may be that wide.
+    /// How large the text is at that font size, when its lines may be that wide.
     Vector2 Measure(float size, float width = INFINITY, float lineSpacing = 1);
 
     void Place(const Box& box);
-    /// The largest size up to the box's, down to `smallest`, with which the text fits into the box.
-    float FittingSize(const Box& box, float smallest);
+    /// The largest size up to the box's, down to `minSize`, with which the text fits into the box.
+    float FittingSize(const Box& box, float minSize);
 
     std::span<const Glyph> Glyphs() const { return glyphs; }
     std::span<const Line> Lines() const { return lines; }
@@ -66,7 +66,7 @@ public:
     /// The nearest caret position, 0 before the first character.
     int CaretIndexNear(Vector2 point) const;
     /// The caret at that position: a rectangle without width, as high as its line.
-    Rect CaretRect(int gap) const;
+    Rect CaretRect(int caret) const;
     /// The rectangle of one character, as high as its line.
     Rect CharacterRect(int character) const;
 
@@ -78,20 +78,20 @@ private:
         float advance;
         Vector2 offset;
     };
-    struct Run {  // shaped in one go: one face, one direction, one part
+    struct Run {  // shaped in one go: one face, one direction, one span
         int begin, end;
         int firstGlyph, endGlyph;
         std::uint8_t level;  // bidi embedding level; odd is right to left
-        int part;
+        int span;
         float size;
     };
-    struct Spot {  // of a character, in the box
+    struct CharacterBox {  // of a character, in the box
         float x = 0, width = 0;
         int line = 0;
         bool isReversed = false;  // read from right to left
         /// Where a caret stands before or behind it.
         float Before() const { return isReversed ? x + width : x; }
-        float Behind() const { return isReversed ? x : x + width; }
+        float After() const { return isReversed ? x : x + width; }
     };
 
     void ShapeParagraph(int begin, int end);
@@ -100,26 +100,26 @@ private:
     void BreakParagraph(int begin, int end, float width);
     float WidthOf(int begin, int end) const;
     int TrimmedEnd(int begin, int end) const;
-    void CutLines(const Box& box);
+    void Truncate(const Box& box);
     void PlaceLine(Line& line, const Box& box);
     /// The width of the ellipsis, in em.
-    float DotsWidth() const;
+    float EllipsisWidth() const;
     /// From left to right.
     const std::vector<const Run*>& RunsOf(const Line& line) const;
-    const TextPart* PartAt(int index) const { return index < 0 ? nullptr : &parts[std::size_t(index)]; }
+    const TextSpan* SpanAt(int index) const { return index < 0 ? nullptr : &spans[std::size_t(index)]; }
 
     std::u16string text;
-    std::vector<TextPart> parts;
+    std::vector<TextSpan> spans;
     std::shared_ptr<const Font> font;
     std::vector<Shaped> shaped;
     std::vector<Run> runs;
     std::vector<float> advances;  // per character, in em
-    bool isMixed = false;         // some of it runs from right to left
+    bool hasRightToLeft = false;
 
     std::vector<Line> lines;
     std::vector<Glyph> glyphs;
-    std::vector<Spot> spots;
-    int dots = -1;  // the character before which a cut line ends
+    std::vector<CharacterBox> characterBoxes;
+    int ellipsisAt = -1;  // the character at which a truncated line ends; -1 for none
 };
 
 }  // namespace engine

@@ -73,9 +73,9 @@ void TouchJoystick::OnPointerDown(PointerEvent& event) {
     held = true;
     finger = event.id;
     const UIRect& rect = UIRect::Of(*this);
-    middle = floating ? rect.FromScreen(event.position) : rect.LocalRect().Center();
+    center = floating ? rect.FromScreen(event.position) : rect.LocalRect().Center();
     if (floating && base) {
-        basePlace = base->AnchoredPosition();
+        restPosition = base->AnchoredPosition();
         base->GetObject().SetPosition({event.position.x, event.position.y, base->GetObject().Position().z});
     }
     Follow(event);
@@ -84,28 +84,31 @@ void TouchJoystick::OnDrag(PointerEvent& event) {
     if (held && event.id == finger) Follow(event);
 }
 void TouchJoystick::OnPointerUp(PointerEvent& event) {
-    if (event.id == finger) OnDisable();
+    if (event.id == finger) Release();
 }
 void TouchJoystick::OnDisable() {
+    Release();
+}
+void TouchJoystick::Release() {
     if (!held) return;
     held = false;
-    if (floating && base) base->SetAnchoredPosition(basePlace);
+    if (floating && base) base->SetAnchoredPosition(restPosition);
     Move({});
 }
 
 void TouchJoystick::Follow(const PointerEvent& event) {
-    const Vector2 place = UIRect::Of(*this).FromScreen(event.position);
-    const Vector2 away = (place - middle) / std::max(reach, 1.0f);
+    const Vector2 position = UIRect::Of(*this).FromScreen(event.position);
+    const Vector2 away = (position - center) / std::max(reach, 1.0f);
     Move(Length(away) > 1 ? away / Length(away) : away);
 }
 
-void TouchJoystick::Move(Vector2 place) {
-    if (stick) stick->SetAnchoredPosition(place * reach);
-    if (place == value) return;
-    value = place;
-    horizontal.Write(place.x);
-    vertical.Write(place.y);
-    onValueChanged(place);
+void TouchJoystick::Move(Vector2 position) {
+    if (stick) stick->SetAnchoredPosition(position * reach);
+    if (position == value) return;
+    value = position;
+    horizontal.Write(position.x);
+    vertical.Write(position.y);
+    onValueChanged(position);
 }
 
 }  // namespace engine

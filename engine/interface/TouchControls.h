@@ -28,7 +28,7 @@ private:
 };
 
 /// Held for as long as the finger that pressed it stays down: what lies beneath can't take the drag. It can be
-/// forbidden and tinted like any button.
+/// disabled and tinted like any button.
 class TouchButton : public Selectable, public DragHandler {
     ENGINE_CLASS(TouchButton)
 public:
@@ -72,13 +72,14 @@ protected:
     void OnDisable() override;
 
 private:
+    void Release();
     void Follow(const PointerEvent& event);
-    void Move(Vector2 place);
+    void Move(Vector2 position);
 
-    float reach = 100;           // units of the canvas from the middle to the end
-    bool floating = false;       // its middle is where the finger came down
+    float reach = 100;           // units of the canvas from the centre to full deflection
+    bool floating = false;       // its centre is where the finger came down
     Handle<UIRect> base, stick;  // what is seen of it; the stick stands in the base
-    Vector2 value, middle, basePlace;
+    Vector2 value, center, restPosition;
     std::int64_t finger = 0;
     bool held = false;
 };

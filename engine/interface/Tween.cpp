@@ -1,7 +1,6 @@
 #include "engine/interface/Tween.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/base/Log.h"
 #include "engine/interface/Canvas.h"
@@ -11,80 +10,30 @@
 namespace engine {
 namespace {
 
-float Bounce(float t) {
-    constexpr float kHeight = 7.5625f, kParts = 2.75f;
-    if (t < 1 / kParts) return kHeight * t * t;
-    // Each later hop is lower: where its middle is, and how far below the end it turns.
-    const bool isSecond = t < 2 / kParts, isThird = !isSecond && t < 2.5f / kParts;
-    const float middle = (isSecond ? 1.5f : isThird ? 2.25f : 2.625f) / kParts;
-    const float turn = isSecond ? 0.75f : isThird ? 0.9375f : 0.984375f;
-    return kHeight * (t - middle) * (t - middle) + turn;
+/// Unclamped, since some easings overshoot; colours stay between their ends.
+template <class T>
+T Blend(T from, T to, float progress) {
+    return from + (to - from) * progress;
 }
-
-/// The ease-in of each family; out and in-out are derived from it.
-float EaseIn(int family, float t) {
-    switch (family) {
-        case 0:
-            return 1 - std::cos(t * kPi / 2);
-        case 1:
-            return t * t;
-        case 2:
-            return t * t * t;
-        case 3:
-            return t * t * t * t;
-        case 4:
-            return t * t * t * t * t;
-        case 5:
-            return t <= 0 ? 0 : std::exp2(10 * (t - 1));
-        case 6:
-            return 1 - std::sqrt(std::max(0.0f, 1 - t * t));
-        case 7:
-            return t <= 0 || t >= 1 ? t : -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * kPi / 0.3f);
-        case 8:
-            return t * t * (2.70158f * t - 1.70158f);
-        case 9:
-            return 1 - Bounce(1 - t);
-        default:
-            return t;
-    }
+Color Blend(Color from, Color to, float progress) {
+    return Lerp(from, to, progress);
 }
 
 }  // namespace
-
-float Ease(Easing easing, float t) {
-    t = Clamp01(t);
-    if (easing == Easing::Linear) return t;
-    if (easing >= Easing::Flash) {
-        // There and back: the value lights up and is at its end when the time is over.
-        const float wave = 1 - std::abs(1 - 2 * t);
-        if (easing == Easing::InFlash) return wave * t + (t >= 1 ? 1 : 0);
-        if (easing == Easing::OutFlash) return wave * (1 - t) + (t >= 1 ? 1 : 0);
-        return wave + (t >= 1 ? 1 : 0);
-    }
-    const int place = static_cast<int>(easing) - 1, family = place / 3;
-    switch (place % 3) {
-        case 0:
-            return EaseIn(family, t);
-        case 1:
-            return 1 - EaseIn(family, 1 - t);
-        default:
-            return t < 0.5f ? EaseIn(family, 2 * t) / 2 : 1 - EaseIn(family, 2 - 2 * t) / 2;
-    }
-}
 
 struct Tween::State {
     Handle<Object> target;
     float seconds = 0, delay = 0, time = 0;
     Easing easing = Easing::Linear;
-    bool isUnscaled = false, isWhole = false, isKilled = false, isDone = false;
+    bool isUnscaled = false, isSnapped = false, isKilled = false, isDone = false;
     std::string tag;
-    std::function<void(float, const State&)> step;
-    std::function<void()> begin;  // captures the start value
+    std::function<void(float progress)> step;  // empty in a sequence
+    std::function<void()> begin;               // captures the start value
     std::function<void()> done;
     std::vector<Tween> sequence;
-    std::size_t at = 0;
+    std::size_t current = 0;  // index into the sequence
 
-    /// The time that it did not need; negative while it goes on.
+    /// Returns the time left over after its end; negative while it runs.
     float Advance(float dt);
 };
 
@@ -105,8 +54,8 @@ public:
     void Step() {
         const World& world = World::Current();
         const std::size_t count = running.size();  // new ones start in the next frame
-        for (std::size_t i = 0; i < std::min(count, running.size());
-             ++i) {  // handlers put some into sequences
+        // A callback may move tweens into a sequence, which shortens the list.
+        for (std::size_t i = 0; i < std::min(count, running.size()); ++i) {
             const std::shared_ptr<Tween::State> state = running[i];
             if (state->isKilled || state->isDone) continue;
             try {
@@ -145,16 +94,16 @@ float Tween::State::Advance(float dt) {
     float rest = -1;
     if (!sequence.empty()) {
         rest = dt;
-        while (at < sequence.size()) {
-            rest = sequence[at].state->Advance(rest);
+        while (current < sequence.size()) {
+            rest = sequence[current].state->Advance(rest);
             if (isKilled) return dt;
             if (rest < 0) return -1;
-            ++at;
+            ++current;
         }
     } else {
         time += dt;
         rest = time >= seconds ? time - seconds : -1;
-        step(rest >= 0 ? 1 : engine::Ease(easing, time / seconds), *this);
+        if (step) step(rest >= 0 ? 1 : engine::Ease(easing, time / seconds));
     }
     if (rest < 0 || isKilled) return rest;
     isDone = true;
@@ -166,57 +115,57 @@ Tween Tween::Run(Object& target, float seconds, std::function<void(float progres
     auto state = std::make_shared<State>();
     state->target = target;
     state->seconds = seconds;
-    state->step = [step = std::move(step)](float progress, const State&) { step(progress); };
+    state->step = std::move(step);
     TweenLoop::Get().running.push_back(state);
     return Tween(state);
+}
+
+template <class T, class Get, class Set>
+Tween Tween::Interpolate(Object& target, T to, float seconds, Get get, Set set) {
+    Tween tween = Run(target, seconds, nullptr);
+    auto from = std::make_shared<T>();
+    tween.state->begin = [from, get] { *from = get(); };
+    tween.state->step = [from, to, set](float progress) {
+        set(progress == 1 ? to : Blend(*from, to, progress));
+    };
+    return tween;
 }
 
 Tween Tween::Move(UIRect& rect, Vector2 to, float seconds) {
     Tween tween = Run(rect, seconds, nullptr);
     auto from = std::make_shared<Vector2>();
     tween.state->begin = [&rect, from] { *from = rect.AnchoredPosition(); };
-    tween.state->step = [&rect, from, to](float progress, const State& state) {
+    tween.state->step = [&rect, from, to, &isSnapped = tween.state->isSnapped](float progress) {
         if (progress == 1) return rect.SetAnchoredPosition(to);
-        const Vector2 at = *from + (to - *from) * progress;
-        rect.SetAnchoredPosition(state.isWhole ? Vector2{Round(at.x), Round(at.y)} : at);
+        const Vector2 at = Blend(*from, to, progress);
+        rect.SetAnchoredPosition(isSnapped ? Vector2{Round(at.x), Round(at.y)} : at);
     };
     return tween;
 }
 
 Tween Tween::Scale(SceneObject& object, Vector3 to, float seconds) {
     UIRect* const rect = UIRect::Of(object);
-    Tween tween = Run(rect ? static_cast<Object&>(*rect) : object, seconds, nullptr);
-    auto from = std::make_shared<Vector3>();
-    tween.state->begin = [&object, from] { *from = object.LocalScale(); };
-    tween.state->step = [&object, from, to](float progress, const State&) {
-        object.SetLocalScale(progress == 1 ? to : LerpUnclamped(*from, to, progress));
-    };
-    return tween;
+    return Interpolate(
+        rect ? static_cast<Object&>(*rect) : object, to, seconds, [&object] { return object.LocalScale(); },
+        [&object](Vector3 scale) { object.SetLocalScale(scale); });
 }
 
 Tween Tween::Fade(UIGroup& group, float to, float seconds) {
-    Tween tween = Run(group, seconds, nullptr);
-    auto from = std::make_shared<float>();
-    tween.state->begin = [&group, from] { *from = group.Opacity(); };
-    tween.state->step = [&group, from, to](float progress, const State&) {
-        group.SetOpacity(LerpUnclamped(*from, to, progress));
-    };
-    return tween;
+    return Interpolate(
+        group, to, seconds, [&group] { return group.Opacity(); },
+        [&group](float opacity) { group.SetOpacity(opacity); });
 }
 
 Tween Tween::Fade(Graphic& graphic, float to, float seconds) {
-    const Color color = graphic.GetColor();
-    return Paint(graphic, {color.r, color.g, color.b, to}, seconds);
+    return Interpolate(
+        graphic, to, seconds, [&graphic] { return graphic.Opacity(); },
+        [&graphic](float opacity) { graphic.SetOpacity(Clamp01(opacity)); });
 }
 
-Tween Tween::Paint(Graphic& graphic, Color to, float seconds) {
-    Tween tween = Run(graphic, seconds, nullptr);
-    auto from = std::make_shared<Color>();
-    tween.state->begin = [&graphic, from] { *from = graphic.GetColor(); };
-    tween.state->step = [&graphic, from, to](float progress, const State&) {
-        graphic.SetColor(Lerp(*from, to, progress));
-    };
-    return tween;
+Tween Tween::Colorize(Graphic& graphic, Color to, float seconds) {
+    return Interpolate(
+        graphic, to, seconds, [&graphic] { return graphic.GetColor(); },
+        [&graphic](Color color) { graphic.SetColor(color); });
 }
 
 Tween Tween::Sequence(Object& target, std::vector<Tween> tweens) {
@@ -231,22 +180,28 @@ Tween Tween::Sequence(Object& target, std::vector<Tween> tweens) {
 }
 
 Tween& Tween::Ease(Easing easing) {
-    return state->easing = easing, *this;
+    state->easing = easing;
+    return *this;
 }
 Tween& Tween::After(float seconds) {
-    return state->delay = seconds, *this;
+    state->delay = seconds;
+    return *this;
 }
 Tween& Tween::Unscaled() {
-    return state->isUnscaled = true, *this;
+    state->isUnscaled = true;
+    return *this;
 }
 Tween& Tween::Snapped() {
-    return state->isWhole = true, *this;
+    state->isSnapped = true;
+    return *this;
 }
 Tween& Tween::Then(std::function<void()> done) {
-    return state->done = std::move(done), *this;
+    state->done = std::move(done);
+    return *this;
 }
 Tween& Tween::Tag(std::string_view tag) {
-    return state->tag = tag, *this;
+    state->tag = tag;
+    return *this;
 }
 
 bool Tween::IsRunning() const {

@@ -8,9 +8,9 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/base/Enum.h"
 #include "engine/base/Math.h"
 #include "engine/base/Object.h"
+#include "engine/interface/Easing.h"
 
 namespace engine {
 
@@ -18,14 +18,6 @@ class Graphic;
 class SceneObject;
 class UIGroup;
 class UIRect;
-
-ENGINE_ENUM(Easing, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic,
-            InOutCubic, InQuart, OutQuart, InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo,
-            InOutExpo, InCirc, OutCirc, InOutCirc, InElastic, OutElastic, InOutElastic, InBack, OutBack,
-            InOutBack, InBounce, OutBounce, InOutBounce, Flash, InFlash, OutFlash, InOutFlash)
-
-/// The eased value at `progress` (0..1): 0 at the start and 1 at the end; it may overshoot in between.
-float Ease(Easing easing, float progress);
 
 /// Starts in the frame after its creation and belongs to its target: it ends when the target is destroyed or
 /// the target's tweens are killed. A killed tween never calls back.
@@ -37,8 +29,8 @@ public:
     static Tween Scale(SceneObject& object, Vector3 scale, float seconds);
     static Tween Fade(UIGroup& group, float opacity, float seconds);
     static Tween Fade(Graphic& graphic, float opacity, float seconds);
-    static Tween Paint(Graphic& graphic, Color color, float seconds);
-    /// One after the other; they begin where the one before has left things. It ends with `target`.
+    static Tween Colorize(Graphic& graphic, Color color, float seconds);
+    /// One after the other; each starts from the values that the one before has left. It ends with `target`.
     static Tween Sequence(Object& target, std::vector<Tween> tweens);
 
     Tween& Ease(Easing easing);
@@ -60,6 +52,10 @@ private:
     friend class TweenLoop;
     struct State;
     explicit Tween(std::shared_ptr<State> state) : state(std::move(state)) {}
+    /// From what `get` returns when the tween begins, after its delay or its turn in a sequence.
+    template <class T, class Get, class Set>
+    static Tween Interpolate(Object& target, T to, float seconds, Get get, Set set);
+
     std::shared_ptr<State> state;
 };
 

@@ -63,63 +63,63 @@ void UIImage::SetKeepsAspect(bool on) {
 float UIImage::UnitsPerPixel() const {
     const Canvas* canvas = Canvas::Above(GetObject());
     const CanvasScaler* scaler = canvas ? canvas->GetObject().Get<CanvasScaler>() : nullptr;
-    return (scaler ? scaler->ReferencePixelsPerUnit() : 100) / Shown()->PixelsPerUnit();
+    return (scaler ? scaler->ReferencePixelsPerUnit() : 100) / ActiveSprite()->PixelsPerUnit();
 }
 
 void UIImage::SetNativeSize() {
-    if (Shown()) GetRect().SetSize(Shown()->Size() * UnitsPerPixel());
+    if (ActiveSprite()) GetRect().SetSize(ActiveSprite()->Size() * UnitsPerPixel());
 }
 
 LayoutSize UIImage::MeasureLayout(int axis) {
-    if (!Shown()) return {};
-    const Vector4& border = Shown()->Border();
+    if (!ActiveSprite()) return {};
+    const Vector4& border = ActiveSprite()->Border();
     const float units = UnitsPerPixel();
     if (kind == ImageKind::Sliced) {
-        const float least = (axis == 0 ? border.x + border.z : border.y + border.w) * units * borderScale;
-        return {0, least, 0};
+        const float borders = (axis == 0 ? border.x + border.z : border.y + border.w) * units * borderScale;
+        return {0, borders, 0};
     }
-    const Vector2 size = Shown()->Size() * units;
+    const Vector2 size = ActiveSprite()->Size() * units;
     return {0, axis == 0 ? size.x : size.y, 0};
 }
 
 Rect UIImage::FittedRect() const {
-    Rect place = GetRect().LocalRect();
-    const Sprite* shown = Shown();
-    if (!keepsAspect || !shown || place.width <= 0 || place.height <= 0) return place;
-    const Vector2 size = shown->Size();
-    const float scale = std::min(place.width / size.x, place.height / size.y);
+    Rect bounds = GetRect().LocalRect();
+    const Sprite* active = ActiveSprite();
+    if (!keepsAspect || !active || bounds.width <= 0 || bounds.height <= 0) return bounds;
+    const Vector2 size = active->Size();
+    const float scale = std::min(bounds.width / size.x, bounds.height / size.y);
     const Vector2 pivot = GetRect().Pivot(), fitted = size * scale;
-    return {place.x + (place.width - fitted.x) * pivot.x, place.y + (place.height - fitted.y) * pivot.y,
+    return {bounds.x + (bounds.width - fitted.x) * pivot.x, bounds.y + (bounds.height - fitted.y) * pivot.y,
             fitted.x, fitted.y};
 }
 
 void UIImage::Draw(ShapeMesh& mesh) {
-    const Sprite* shown = Shown();
-    if (shown) mesh.texture = shown->Texture();
+    const Sprite* active = ActiveSprite();
+    if (active) mesh.texture = active->Texture();
     if (kind == ImageKind::Filled) {
         DrawFilled(mesh);
-    } else if (!shown) {
+    } else if (!active) {
         mesh.AddPlainQuad(GetRect().LocalRect(), DrawnColor());
-    } else if (kind == ImageKind::Sliced && shown->HasBorder()) {
+    } else if (kind == ImageKind::Sliced && active->HasBorder()) {
         DrawSliced(mesh);
     } else {
-        mesh.AddQuad(FittedRect(), shown->RelativeRect(), DrawnColor());
+        mesh.AddQuad(FittedRect(), active->RelativeRect(), DrawnColor());
     }
 }
 
 void UIImage::DrawSliced(ShapeMesh& mesh) const {
-    const Sprite& shown = *Shown();
-    const Rect place = GetRect().LocalRect(), uv = shown.RelativeRect();
-    const Vector4& pixels = shown.Border();
+    const Sprite& active = *ActiveSprite();
+    const Rect bounds = GetRect().LocalRect(), uv = active.RelativeRect();
+    const Vector4& pixels = active.Border();
     const float units = UnitsPerPixel() * borderScale;
     // A rectangle smaller than its border shrinks the border.
-    const float fitX = std::min(1.0f, place.width / std::max(1e-3f, (pixels.x + pixels.z) * units)) * units;
-    const float fitY = std::min(1.0f, place.height / std::max(1e-3f, (pixels.y + pixels.w) * units)) * units;
-    const Vector2 size = shown.Size();
-    const std::array<float, 4> x = {place.x, place.x + pixels.x * fitX,
-                                    place.x + place.width - pixels.z * fitX, place.x + place.width};
-    const std::array<float, 4> y = {place.y + place.height, place.y + place.height - pixels.w * fitY,
-                                    place.y + pixels.y * fitY, place.y};
+    const float fitX = std::min(1.0f, bounds.width / std::max(1e-3f, (pixels.x + pixels.z) * units)) * units;
+    const float fitY = std::min(1.0f, bounds.height / std::max(1e-3f, (pixels.y + pixels.w) * units)) * units;
+    const Vector2 size = active.Size();
+    const std::array<float, 4> x = {bounds.x, bounds.x + pixels.x * fitX,
+                                    bounds.x + bounds.width - pixels.z * fitX, bounds.x + bounds.width};
+    const std::array<float, 4> y = {bounds.y + bounds.height, bounds.y + bounds.height - pixels.w * fitY,
+                                    bounds.y + pixels.y * fitY, bounds.y};
     const std::array<float, 4> u = {uv.x, uv.x + uv.width * pixels.x / size.x,
                                     uv.x + uv.width * (1 - pixels.z / size.x), uv.x + uv.width};
     const std::array<float, 4> v = {uv.y + uv.height, uv.y + uv.height * (1 - pixels.w / size.y),
@@ -140,45 +140,45 @@ void UIImage::DrawSliced(ShapeMesh& mesh) const {
 }
 
 void UIImage::DrawFilled(ShapeMesh& mesh) const {
-    const Sprite* shown = Shown();
-    Rect place = FittedRect(), uv = shown ? shown->RelativeRect() : Rect{};
+    const Sprite* active = ActiveSprite();
+    Rect bounds = FittedRect(), uv = active ? active->RelativeRect() : Rect{};
     const float rest = 1 - fillAmount;
     switch (fillDirection) {
         case FillDirection::Left:
-            place.x += place.width * rest;
+            bounds.x += bounds.width * rest;
             uv.x += uv.width * rest;
             [[fallthrough]];
         case FillDirection::Right:
-            place.width *= fillAmount;
+            bounds.width *= fillAmount;
             uv.width *= fillAmount;
             break;
         case FillDirection::Down:
-            place.y += place.height * rest;
+            bounds.y += bounds.height * rest;
             uv.y += uv.height * rest;
             [[fallthrough]];
         case FillDirection::Up:
-            place.height *= fillAmount;
+            bounds.height *= fillAmount;
             uv.height *= fillAmount;
             break;
         case FillDirection::Clockwise:
         case FillDirection::CounterClockwise:
-            return DrawPie(mesh, place, uv);
+            return DrawRadialFill(mesh, bounds, uv);
     }
     if (fillAmount <= 0) return;
-    if (shown)
-        mesh.AddQuad(place, uv, DrawnColor());
+    if (active)
+        mesh.AddQuad(bounds, uv, DrawnColor());
     else
-        mesh.AddPlainQuad(place, DrawnColor());
+        mesh.AddPlainQuad(bounds, DrawnColor());
 }
 
-void UIImage::DrawPie(ShapeMesh& mesh, const Rect& place, const Rect& uv) const {
+void UIImage::DrawRadialFill(ShapeMesh& mesh, const Rect& bounds, const Rect& uv) const {
     if (fillAmount <= 0) return;
     const float side = fillDirection == FillDirection::Clockwise ? 1.0f : -1.0f;
     const Color32 drawn = DrawnColor();
     const auto add = [&](Vector2 at) {  // -1..1 from the middle
         const Vector2 part = {(at.x + 1) / 2, (at.y + 1) / 2};
-        const Vector2 position = {place.x + place.width * part.x, place.y + place.height * part.y};
-        if (Shown())
+        const Vector2 position = {bounds.x + bounds.width * part.x, bounds.y + bounds.height * part.y};
+        if (ActiveSprite())
             mesh.vertices.push_back({.position = position,
                                      .uv = {uv.x + uv.width * part.x, uv.y + uv.height * part.y},
                                      .color = drawn});
@@ -194,8 +194,8 @@ void UIImage::DrawPie(ShapeMesh& mesh, const Rect& place, const Rect& uv) const 
         add({side * (corner < 180 ? 1.0f : -1.0f), corner > 90 && corner < 270 ? -1.0f : 1.0f});
     }
     const float x = std::sin(end * kRadians), y = std::cos(end * kRadians);
-    const float reach = 1 / std::max(std::abs(x), std::abs(y));
-    add({side * x * reach, y * reach});
+    const float toEdge = 1 / std::max(std::abs(x), std::abs(y));
+    add({side * x * toEdge, y * toEdge});
     for (std::uint32_t i = 1; i + 1 < mesh.vertices.size(); ++i)
         mesh.indices.insert(mesh.indices.end(), {0, i, i + 1});
 }

@@ -44,13 +44,13 @@ protected:
     void Draw(ShapeMesh& mesh) override;
 
 private:
-    Sprite* Shown() const { return overrideSprite ? overrideSprite.get() : sprite.get(); }
+    Sprite* ActiveSprite() const { return overrideSprite ? overrideSprite.get() : sprite.get(); }
     /// Units of the interface for one pixel of the sprite.
     float UnitsPerPixel() const;
     Rect FittedRect() const;
     void DrawSliced(ShapeMesh& mesh) const;
     void DrawFilled(ShapeMesh& mesh) const;
-    void DrawPie(ShapeMesh& mesh, const Rect& place, const Rect& uv) const;
+    void DrawRadialFill(ShapeMesh& mesh, const Rect& bounds, const Rect& uv) const;
 
     std::shared_ptr<Sprite> sprite, overrideSprite;
     ImageKind kind = ImageKind::Plain;

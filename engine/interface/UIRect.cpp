@@ -21,9 +21,9 @@ ENGINE_MEMBERS(engine::UIRect, engine::Component) {
 namespace engine {
 namespace {
 
-/// The screen area of one square unit of its space.
-float AreaOf(const Matrix4& place) {
-    return place.m[0] * place.m[5] - place.m[1] * place.m[4];
+/// Of the 2D part; 0 when the rectangle has collapsed.
+float Determinant(const Matrix4& transform) {
+    return transform.m[0] * transform.m[5] - transform.m[1] * transform.m[4];
 }
 
 }  // namespace
@@ -58,29 +58,29 @@ Vector2 UIRect::ParentSize() const {
 
 Vector2 UIRect::Size() const {
     if (anchorMin == anchorMax) return sizeDelta;
-    const Vector2 room = ParentSize();
-    return {sizeDelta.x + (anchorMax.x - anchorMin.x) * room.x,
-            sizeDelta.y + (anchorMax.y - anchorMin.y) * room.y};
+    const Vector2 parentExtent = ParentSize();
+    return {sizeDelta.x + (anchorMax.x - anchorMin.x) * parentExtent.x,
+            sizeDelta.y + (anchorMax.y - anchorMin.y) * parentExtent.y};
 }
 
 Vector2 UIRect::AnchorPoint() const {
     const UIRect* parent = Parent();
     if (!parent) return {};
-    const Rect room = parent->LocalRect();
-    const auto between = [](float from, float to, float part) { return from + (to - from) * part; };
-    return {room.x + room.width * between(anchorMin.x, anchorMax.x, pivot.x),
-            room.y + room.height * between(anchorMin.y, anchorMax.y, pivot.y)};
+    const Rect parentExtent = parent->LocalRect();
+    const auto between = [](float from, float to, float fraction) { return from + (to - from) * fraction; };
+    return {parentExtent.x + parentExtent.width * between(anchorMin.x, anchorMax.x, pivot.x),
+            parentExtent.y + parentExtent.height * between(anchorMin.y, anchorMax.y, pivot.y)};
 }
 
 void UIRect::SetAnchors(Vector2 min, Vector2 max) {
-    TakeOverMoves();
+    SyncWithTransform();
     anchorMin = min;
     anchorMax = max;
     Update();
 }
 
 void UIRect::SetPivot(Vector2 value) {
-    TakeOverMoves();
+    SyncWithTransform();
     pivot = value;
     Update(true);
 }
@@ -102,7 +102,7 @@ void UIRect::SetAnchoredPosition(Vector2 value) {
 
 void UIRect::SetSizeDelta(Vector2 value) {
     if (value == sizeDelta) return;
-    TakeOverMoves();
+    SyncWithTransform();
     sizeDelta = value;
     Update();
 }
@@ -117,9 +117,9 @@ void UIRect::Stretch(float left, float bottom, float right, float top) {
 }
 
 void UIRect::SetSize(Vector2 value) {
-    const Vector2 room = anchorMin == anchorMax ? Vector2() : ParentSize();
-    SetSizeDelta(
-        {value.x - (anchorMax.x - anchorMin.x) * room.x, value.y - (anchorMax.y - anchorMin.y) * room.y});
+    const Vector2 parentExtent = anchorMin == anchorMax ? Vector2() : ParentSize();
+    SetSizeDelta({value.x - (anchorMax.x - anchorMin.x) * parentExtent.x,
+                  value.y - (anchorMax.y - anchorMin.y) * parentExtent.y});
 }
 
 Rect UIRect::LocalRect() const {
@@ -129,10 +129,10 @@ Rect UIRect::LocalRect() const {
 
 std::array<Vector3, 4> UIRect::WorldCorners() const {
     const Rect rect = LocalRect();
-    const Matrix4& place = GetObject().LocalToWorld();
+    const Matrix4& transform = GetObject().LocalToWorld();
     const Vector2 min = rect.Min(), max = rect.Max();
-    return {place.Point({min.x, min.y, 0}), place.Point({min.x, max.y, 0}), place.Point({max.x, max.y, 0}),
-            place.Point({max.x, min.y, 0})};
+    return {transform.Point({min.x, min.y, 0}), transform.Point({min.x, max.y, 0}),
+            transform.Point({max.x, max.y, 0}), transform.Point({max.x, min.y, 0})};
 }
 
 Rect UIRect::ScreenRect() const {
@@ -143,19 +143,19 @@ Rect UIRect::ScreenRect() const {
 }
 
 Vector2 UIRect::FromScreen(Vector2 screen) const {
-    const Matrix4& place = GetObject().LocalToWorld();
-    const float area = AreaOf(place);
-    if (area == 0) return {};
-    const Vector2 way = {screen.x - place.m[12], screen.y - place.m[13]};
-    return {(way.x * place.m[5] - way.y * place.m[4]) / area,
-            (way.y * place.m[0] - way.x * place.m[1]) / area};
+    const Matrix4& transform = GetObject().LocalToWorld();
+    const float determinant = Determinant(transform);
+    if (determinant == 0) return {};
+    const Vector2 offset = {screen.x - transform.m[12], screen.y - transform.m[13]};
+    return {(offset.x * transform.m[5] - offset.y * transform.m[4]) / determinant,
+            (offset.y * transform.m[0] - offset.x * transform.m[1]) / determinant};
 }
 
 bool UIRect::Contains(Vector2 screen) const {
-    return AreaOf(GetObject().LocalToWorld()) != 0 && LocalRect().Contains(FromScreen(screen));
+    return Determinant(GetObject().LocalToWorld()) != 0 && LocalRect().Contains(FromScreen(screen));
 }
 
-void UIRect::TakeOverMoves() {
+void UIRect::SyncWithTransform() {
     position = AnchoredPosition();
     placed = GetObject().LocalPosition();
     placedIn = GetObject().Parent();
@@ -163,8 +163,8 @@ void UIRect::TakeOverMoves() {
 
 void UIRect::Place() {
     SceneObject* parent = GetObject().Parent();
-    if (!parent || !Of(*parent)) return;  // it stands free
-    TakeOverMoves();
+    if (!parent || !Of(*parent)) return;  // a root has no anchors
+    SyncWithTransform();
     const Vector2 anchor = AnchorPoint();
     const Vector3 now = GetObject().LocalPosition();
     const Vector3 wanted = {anchor.x + position.x, anchor.y + position.y, now.z};

@@ -92,7 +92,9 @@ private:
 
     Vector2 ParentSize() const;
     Vector2 AnchorPoint() const;
-    void TakeOverMoves();
+    /// Adopts a position that was set through the object instead of the rectangle.
+    void SyncWithTransform();
+    /// Writes the object's local position from anchors and offset.
     void Place();
     /// After a change of anything here or of the parent's size.
     void Update(bool pivotMoved = false);
@@ -105,7 +107,7 @@ private:
     bool isPlaced = false;
     Vector2 lastSize = {-1, -1};
 
-    // Those of its object that are running.
+    // The running components of its object, cached for layout and drawing.
     Graphic* graphic = nullptr;
     Mask* mask = nullptr;
     UIGroup* group = nullptr;

@@ -1,4 +1,5 @@
 #include "Screen.h"
+#include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "engine/interface/CanvasDrawing.h"
 #include "engine/interface/Label.h"
@@ -31,6 +32,28 @@ TEST_F(DrawingTest, AnUnchangedInterfaceIsNotDrawnAnewAndAChangedNumberStaysInPl
     drawing.Update();
     EXPECT_EQ(drawing.LastCosts().meshes, 1);
     EXPECT_FALSE(drawing.LastCosts().all);
+}
+
+TEST_F(DrawingTest, ASlicedImageIsPatchedInPlaceUntilItsIndicesOrItsMaterialChange) {
+    UIImage& image = Add<UIImage>({0, 0, 200, 100});
+    image.SetSprite(
+        std::make_shared<Sprite>(texture, Rect{0, 0, 64, 32}, Vector2{0.5f, 0.5f}, Vector4{8, 8, 8, 8}));
+    image.SetKind(ImageKind::Sliced);
+    drawing.Update();
+
+    image.SetOpacity(0.5f);
+    image.GetRect().SetWidth(150);
+    drawing.Update();
+    EXPECT_FALSE(drawing.LastCosts().all);
+    EXPECT_EQ(drawing.Vertices()[3].position.x, 150);
+
+    image.SetFillsCenter(false);
+    drawing.Update();
+    EXPECT_EQ(drawing.Parts()[0].indexCount, 8u * 6);
+
+    image.SetMaterial(std::make_shared<Material>());
+    drawing.Update();
+    EXPECT_EQ(drawing.Parts()[0].material, image.GetMaterial());
 }
 
 TEST_F(DrawingTest, TextsFollowTheLanguageAndTheRoomThatTheyMayTake) {

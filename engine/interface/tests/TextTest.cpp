@@ -16,8 +16,8 @@ std::string Part(const TextLayout& layout, const TextLayout::Line& line) {
 TextLayout Placed(std::string_view text, float width, TextLayout::Box box = {}) {
     TextLayout layout;
     layout.Set(ToUtf16(text), {}, Font::Default());
-    box.place.width = width;
-    if (box.place.height == 0) box.place.height = 1000;
+    box.rect.width = width;
+    if (box.rect.height == 0) box.rect.height = 1000;
     box.size = 20;
     layout.Place(box);
     return layout;
@@ -86,7 +86,7 @@ TEST(TextLayout, PutsWordsFromRightToLeftInTheirOrder) {
 
 TEST(TextLayout, AlignsAndCutsInItsBox) {
     TextLayout::Box box;
-    box.place.height = 30;
+    box.rect.height = 30;
     box.align = TextAlign::Right;
     box.anchor = TextAnchor::Middle;
     TextLayout layout = Placed("Tank", 200, box);
@@ -105,7 +105,7 @@ TEST(TextLayout, AlignsAndCutsInItsBox) {
 
     box.overflow = TextOverflow::Visible;
     box.size = 20;
-    box.place.width = 100;
+    box.rect.width = 100;
     const float size = layout.FittingSize(box, 8);
     EXPECT_LT(size, 20);
     const Vector2 fitted = layout.Measure(size, 100);
@@ -131,18 +131,18 @@ TEST(Markup, FollowsItsMarksAndLeavesEverythingElseAsWritten) {
     EXPECT_EQ(read.text, u"Hi red bold site");
     ASSERT_EQ(read.links.size(), 1u);
     EXPECT_EQ(read.links[0], "https://a.b");
-    ASSERT_EQ(read.parts.size(), 5u);
-    EXPECT_EQ(read.parts[0].color, (Color32{255, 0, 0, 255}));
-    EXPECT_TRUE(read.parts[1].bold && read.parts[1].color);
-    EXPECT_EQ(read.parts[2].color, std::nullopt);
-    EXPECT_EQ(read.parts[3].link, 0);
+    ASSERT_EQ(read.spans.size(), 5u);
+    EXPECT_EQ(read.spans[0].color, (Color32{255, 0, 0, 255}));
+    EXPECT_TRUE(read.spans[1].bold && read.spans[1].color);
+    EXPECT_EQ(read.spans[2].color, std::nullopt);
+    EXPECT_EQ(read.spans[3].link, 0);
 
     for (const char* literal : {"a < b", "<3 you", "<color=red>x", "</b>", "<size=99>x", "x <b", "<unknown>"})
         EXPECT_EQ(ToUtf8(ParseMarkup(literal).text), literal);
     for (const char* hostile : {"<color=#FF0000>[Admin]</color>", "<<b>>", "<", "<<", "<b><b"}) {
         const RichText shown = ParseMarkup("<b>" + EscapeMarkup(hostile) + "</b>");
         EXPECT_EQ(ToUtf8(shown.text), hostile);
-        EXPECT_EQ(shown.parts[0].color, std::nullopt);
+        EXPECT_EQ(shown.spans[0].color, std::nullopt);
     }
 }
 
@@ -166,7 +166,7 @@ TEST(GlyphAtlas, MakesRoomWhenItIsFull) {
     const auto& face = *Font::Default()->Faces().front();
     const std::uint32_t version = atlas.Version();
     for (char32_t c = 'A'; c <= 'Z'; ++c)
-        EXPECT_GT(atlas.Find(face, face.GlyphOf(c)).place.width, 0);
+        EXPECT_GT(atlas.Find(face, face.GlyphOf(c)).uv.width, 0);
     EXPECT_GT(atlas.Version(), version);
     EXPECT_EQ(atlas.Find(face, face.GlyphOf(' ')).box.width, 0);
 }

@@ -32,6 +32,21 @@ TEST_F(TweenTest, MovesOverItsTimeAndCallsBackOnce) {
     EXPECT_EQ(done, 1);
 }
 
+TEST_F(TweenTest, AFadeChangesOnlyTheOpacity) {
+    UIImage& image = Add<UIImage>({0, 0, 10, 10});
+    const Color red = {1, 0, 0, 1};
+    Tween::Sequence(image, {Tween::Colorize(image, red, 0.1f), Tween::Fade(image, 0.5f, 0.1f)});
+    Frames(20);
+    EXPECT_EQ(image.GetColor(), (Color{1, 0, 0, 0.5f}));
+}
+
+TEST_F(TweenTest, AnEmptySequenceEndsAtOnce) {
+    bool isDone = false;
+    Tween::Sequence(canvas, {}).Then([&] { isDone = true; });
+    Frames();
+    EXPECT_TRUE(isDone);
+}
+
 TEST_F(TweenTest, StopsByTargetWithoutCallingBack) {
     UIRect& rect = AddRect({0, 0, 10, 10});
     UIGroup& group = rect.GetObject().Add<UIGroup>();

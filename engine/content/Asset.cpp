@@ -2,6 +2,8 @@
 
 #include <unordered_map>
 
+#include "engine/content/TreeReader.h"
+
 ENGINE_MEMBERS(engine::Asset) {}
 
 namespace engine {
@@ -28,6 +30,15 @@ const AssetKind::Read* AssetKind::Find(const ClassInfo& assetClass) {
         if (kind != Kinds().end()) return &kind->second;
     }
     return nullptr;
+}
+
+AssetMaker AssetKind::ReadAsset(const ClassInfo& assetClass, std::span<const std::byte> bytes) {
+    if (const Read* const read = Find(assetClass)) return (*read)(bytes);
+    return [&assetClass, fields = ParsePackedJson(bytes)](References& references) {
+        auto asset = std::shared_ptr<Asset>(dynamic_cast<Asset*>(assetClass.make().release()));
+        ReadRecord(fields, asset.get(), assetClass, references);
+        return asset;
+    };
 }
 
 }  // namespace engine

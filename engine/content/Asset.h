@@ -54,9 +54,8 @@ using AssetMaker = std::function<std::shared_ptr<Asset>(References& references)>
 
 /// The deserializer of one asset class. Registered once, beside the class:
 ///     static const AssetKind meshes(Mesh::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
-///         auto data = std::make_shared<MeshData>(ReadMesh(bytes));                    // on a worker thread
-///         return [data](References&) { return std::make_shared<Mesh>(std::move(*data)); };  // on the main
-///         one
+///         auto data = std::make_shared<MeshData>(ReadMesh(bytes));  // on a worker thread
+///         return [data](References&) { return data->MakeMesh(); };  // on the main thread
 ///     });
 /// The bytes are what the packing step wrote. Each part may throw an Error.
 class AssetKind {
@@ -66,6 +65,8 @@ public:
     AssetKind(const ClassInfo& assetClass, Read read);
     /// The one of that class or of the nearest base that has one; null for assets that are just their fields.
     static const Read* Find(const ClassInfo& assetClass);
+    /// The worker-thread half of loading, by the class's own kind or else as stored fields.
+    static AssetMaker ReadAsset(const ClassInfo& assetClass, std::span<const std::byte> bytes);
 };
 
 }  // namespace engine

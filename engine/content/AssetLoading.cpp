@@ -2,7 +2,6 @@
 
 #include <chrono>
 
-#include "engine/base/Json.h"
 #include "engine/base/Lockstep.h"
 #include "engine/content/TreeReader.h"
 #include "engine/scene/Workers.h"
@@ -28,7 +27,8 @@ public:
             static_cast<std::size_t>((reference.IsList() ? reference[0] : reference).ToLong(-1));
         std::shared_ptr<Asset> found = number < assets.size() ? assets[number] : nullptr;
         if (found && reference.IsList()) found = found->Part(reference[1].ToText());
-        if (!found || !wanted.fits(*found)) ThrowWrongField(reference, "the number of a fitting asset");
+        if (!found || !wanted.fits(*found))
+            ThrowWrongField(reference, "the number of an asset of the right class");
         return found;
     }
 
@@ -36,6 +36,7 @@ private:
     std::vector<std::shared_ptr<Asset>> assets;
 };
 
+// Back pressure: the bytes that workers have read and the main thread has yet to turn into assets.
 constexpr std::uint64_t kMaxBytesWaiting = 32 << 20;
 std::uint64_t bytesWaiting = 0;
 
@@ -46,37 +47,23 @@ struct WaitingBytes {
     const std::uint64_t size;
 };
 
-class Asking {
+/// Sets an asset's flag while its references are resolved; entering it twice means a cycle.
+class CycleGuard {
 public:
-    Asking(bool& mark, const std::string& path) : mark(mark) {
+    CycleGuard(bool& mark, const std::string& path) : mark(mark) {
         if (mark) throw Error(path + " refers to itself");
         mark = true;
     }
-    ~Asking() { mark = false; }
-    Asking(const Asking&) = delete;
+    ~CycleGuard() { mark = false; }
+    CycleGuard(const CycleGuard&) = delete;
 
 private:
     bool& mark;
 };
 
-Value ParsePacked(std::span<const std::byte> bytes) {
-    return ParseJson({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-}
-
-AssetMaker ReadFields(const ClassInfo& assetClass, std::span<const std::byte> bytes) {
-    return [&assetClass, fields = ParsePacked(bytes)](References& references) {
-        auto asset = std::shared_ptr<Asset>(dynamic_cast<Asset*>(assetClass.make().release()));
-        ReadRecord(fields, asset.get(), assetClass, references);
-        return asset;
-    };
-}
-
 const AssetKind templates(Template::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
-    return [packed = ParsePacked(bytes)](References& references) {
-        TreeReader reader(packed, references);
-        while (reader.Step()) {
-        }
-        return std::make_shared<Template>(reader.Take());
+    return [packed = ParsePackedJson(bytes)](References& references) {
+        return std::make_shared<Template>(TreeReader(packed, references).ReadAll());
     };
 });
 
@@ -95,7 +82,7 @@ double FrameBudget::Now() {
 
 Task<std::shared_ptr<Asset>> AssetLoading::Load() const {
     if (Slot().loading) return Slot().loading;
-    const Asking asking(Slot().isResolving, Packed().path);
+    const CycleGuard guard(Slot().isResolving, Packed().path);
     const auto task = LoadLater(*this);
     if (!task.IsDone()) Slot().loading = task;
     return task;
@@ -108,7 +95,6 @@ Task<std::shared_ptr<Asset>> AssetLoading::LoadLater(AssetLoading self) {
         Bundle::Slot& slot;
     } end{self.Slot()};
     const Assets references = co_await LoadReferences(self);
-    // What was read takes memory until it is its turn to be made.
     const std::uint64_t size = self.Packed().size;
     while (bytesWaiting > 0 && bytesWaiting + size > kMaxBytesWaiting)
         co_await NextFrame();
@@ -117,7 +103,7 @@ Task<std::shared_ptr<Asset>> AssetLoading::LoadLater(AssetLoading self) {
     const std::shared_ptr<FrameBudget> budget = Content::Current().budget;
     while (budget->IsSpent())
         co_await NextFrame();
-    // Somebody may have needed it at once in the meantime.
+    // LoadNow may have loaded it in the meantime.
     if (self.Slot().asset) co_return self.Slot().asset;
     co_return budget->Spend([&] { return self.Make(make, references); });
 }
@@ -145,7 +131,7 @@ Task<AssetLoading::Assets> AssetLoading::All(std::vector<Task<std::shared_ptr<As
 
 std::shared_ptr<Asset> AssetLoading::LoadNow() const {
     if (Slot().asset) return Slot().asset;
-    const Asking asking(Slot().isResolving, Packed().path);
+    const CycleGuard guard(Slot().isResolving, Packed().path);
     Assets references;
     for (const AssetLoading& reference : FindReferences())
         references.push_back(reference.LoadNow());
@@ -155,7 +141,7 @@ std::shared_ptr<Asset> AssetLoading::LoadNow() const {
 Task<NewTree> AssetLoading::LoadTree(AssetLoading scene) {
     const auto reading = RunOnWorker([scene] {
         const std::vector<std::byte> bytes = scene.bundle->file->Read(scene.Packed());
-        return scene.Guard([&] { return ParsePacked(bytes); });
+        return scene.Guard([&] { return ParsePackedJson(bytes); });
     });
     LoadedReferences references(co_await LoadReferences(scene));
     TreeReader reader(co_await reading, references);
@@ -179,9 +165,9 @@ std::vector<AssetLoading> AssetLoading::FindReferences() const {
     return Guard([&] {
         std::vector<AssetLoading> found;
         for (const PackedReference& reference : Packed().references) {
-            const auto place = Content::Current().Find(reference, bundle);
-            if (!place) throw Error("it needs " + reference.path + ", and no open bundle has it");
-            found.push_back(*place);
+            const auto asset = Content::Current().Find(reference, bundle);
+            if (!asset) throw Error("it needs " + reference.path + ", and no open bundle has it");
+            found.push_back(*asset);
         }
         return found;
     });
@@ -192,8 +178,7 @@ AssetMaker AssetLoading::Read() const {
     return Guard([&] {
         const ClassInfo* const assetClass = Slot().assetClass;
         if (!assetClass) throw Error("there is no kind of asset " + Packed().assetClass);
-        const AssetKind::Read* const read = AssetKind::Find(*assetClass);
-        return read ? (*read)(bytes) : ReadFields(*assetClass, bytes);
+        return AssetKind::ReadAsset(*assetClass, bytes);
     });
 }
 

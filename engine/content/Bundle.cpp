@@ -45,36 +45,36 @@ const std::vector<std::string>& Bundle::Dependencies() const {
 }
 
 int Bundle::Find(std::string_view name, const ClassInfo& wanted) const {
-    const std::string whole = file->Index().Folder().append("/").append(name);
-    const std::string end = "/" + std::string(name);
-    std::vector<int> extension;
+    const std::string fullPath = file->Index().Folder().append("/").append(name);
+    const std::string suffix = "/" + std::string(name);
+    std::vector<int> suffixMatches;
     for (const std::size_t i : FindAll(wanted)) {
         const std::string& path = file->Index().assets[i].path;
-        if (path == whole) return static_cast<int>(i);
-        if (path.ends_with(end)) extension.push_back(static_cast<int>(i));
+        if (path == fullPath) return static_cast<int>(i);
+        if (path.ends_with(suffix)) suffixMatches.push_back(static_cast<int>(i));
     }
-    if (extension.empty()) return -1;
-    if (extension.size() > 1) {
+    if (suffixMatches.empty()) return -1;
+    if (suffixMatches.size() > 1) {
         const auto& assets = file->Index().assets;
         throw Error(Name() + " has several assets called " + std::string(name) + ": " +
-                    assets[static_cast<std::size_t>(extension[0])].path + ", " +
-                    assets[static_cast<std::size_t>(extension[1])].path);
+                    assets[static_cast<std::size_t>(suffixMatches[0])].path + ", " +
+                    assets[static_cast<std::size_t>(suffixMatches[1])].path);
     }
-    return extension[0];
+    return suffixMatches[0];
 }
 
 std::vector<std::size_t> Bundle::FindAll(const ClassInfo& wanted) const {
-    std::vector<std::size_t> places;
+    std::vector<std::size_t> indices;
     for (std::size_t i = 0; i < slots.size(); ++i) {
-        if (slots[i].assetClass && slots[i].assetClass->Is(wanted)) places.push_back(i);
+        if (slots[i].assetClass && slots[i].assetClass->Is(wanted)) indices.push_back(i);
     }
-    return places;
+    return indices;
 }
 
-Task<Bundle::Assets> Bundle::LoadAssets(std::shared_ptr<Bundle> bundle, std::vector<std::size_t> places) {
+Task<Bundle::Assets> Bundle::LoadAssets(std::shared_ptr<Bundle> bundle, std::vector<std::size_t> indices) {
     std::vector<Task<std::shared_ptr<Asset>>> tasks;
-    for (const std::size_t place : places)
-        tasks.push_back(AssetLoading(bundle, place).Load());
+    for (const std::size_t index : indices)
+        tasks.push_back(AssetLoading(bundle, index).Load());
     // Never completes synchronously, so that callers can prepare for the result after requesting it.
     co_await NextFrame();
     co_return co_await AssetLoading::All(std::move(tasks));
@@ -85,9 +85,9 @@ bool Bundle::HasScene(std::string_view name) const {
 }
 
 Task<NewTree> Bundle::LoadScene(std::string name) {
-    const int place = Find(name, SceneFile::Class());
-    if (place < 0) throw Error(Name() + " has no scene " + name);
-    return AssetLoading::LoadTree(AssetLoading(shared_from_this(), static_cast<std::size_t>(place)));
+    const int index = Find(name, SceneFile::Class());
+    if (index < 0) throw Error(Name() + " has no scene " + name);
+    return AssetLoading::LoadTree(AssetLoading(shared_from_this(), static_cast<std::size_t>(index)));
 }
 
 const BundleManifest::Entry* BundleManifest::Find(std::string_view name) const {
@@ -106,7 +106,7 @@ void BundleManifest::OnLoad() {
     }
     if (!std::is_sorted(bundles.begin(), bundles.end(),
                         [](const Entry& a, const Entry& b) { return a.name < b.name; }))
-        throw Error("its bundles are in no order");
+        throw Error("its bundles are not sorted");
 }
 
 }  // namespace engine

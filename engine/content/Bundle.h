@@ -19,7 +19,7 @@ class BundleFile;
 /// An open bundle; see Content for how to open one. It closes when its last reference is dropped; assets
 /// loaded from it stay alive.
 ///
-/// Assets are named by their source path below the bundle's folder, without extension: "Shell_1_max",
+/// Assets are named by their source path below the bundle's folder, without suffixMatches: "Shell_1_max",
 /// "07/hull". The last component alone is enough when it is unique for the requested class.
 class Bundle : public std::enable_shared_from_this<Bundle> {
 public:
@@ -28,7 +28,7 @@ public:
     /// "velloa2/vehicles/shells"
     const std::string& Name() const;
     Hash128 Hash() const;
-    /// In their order.
+    /// Sorted.
     std::vector<std::string> AssetNames() const;
     /// Bundles that must be open too before its assets load.
     const std::vector<std::string>& Dependencies() const;
@@ -39,7 +39,7 @@ public:
     Task<std::shared_ptr<T>> Load(std::string name) {
         return LoadAs<T>(shared_from_this(), std::move(name));
     }
-    /// All of that class, in their order.
+    /// All of that class, sorted by name.
     template <class T>
     Task<std::vector<std::shared_ptr<T>>> LoadAll() {
         return LoadAllAs<T>(shared_from_this());
@@ -56,17 +56,17 @@ private:
     explicit Bundle(std::unique_ptr<const BundleFile> file);
 
     using Assets = std::vector<std::shared_ptr<Asset>>;
-    static Task<Assets> LoadAssets(std::shared_ptr<Bundle> bundle, std::vector<std::size_t> places);
+    static Task<Assets> LoadAssets(std::shared_ptr<Bundle> bundle, std::vector<std::size_t> indices);
     /// Its index; -1 when it is missing.
     int Find(std::string_view name, const ClassInfo& wanted) const;
     std::vector<std::size_t> FindAll(const ClassInfo& wanted) const;
 
     template <class T>
     static Task<std::shared_ptr<T>> LoadAs(std::shared_ptr<Bundle> bundle, std::string name) {
-        const int place = bundle->Find(name, T::Class());
-        std::vector<std::size_t> places;
-        if (place >= 0) places.push_back(static_cast<std::size_t>(place));
-        const Assets assets = co_await LoadAssets(bundle, places);
+        const int index = bundle->Find(name, T::Class());
+        std::vector<std::size_t> indices;
+        if (index >= 0) indices.push_back(static_cast<std::size_t>(index));
+        const Assets assets = co_await LoadAssets(bundle, indices);
         co_return assets.empty() ? nullptr : std::dynamic_pointer_cast<T>(assets[0]);
     }
     template <class T>

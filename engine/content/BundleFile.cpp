@@ -13,13 +13,13 @@
 namespace engine {
 namespace {
 
-constexpr std::uint32_t kMark = 0x4C444E42;  // "BNDL"
+constexpr std::uint32_t kMagic = 0x4C444E42;  // "BNDL"
 constexpr std::uint32_t kVersion = 1;
-constexpr std::uint64_t kLargestAsset = std::uint64_t(1) << 30;
-constexpr int kCompression = 7;
+constexpr std::uint64_t kMaxAssetSize = std::uint64_t(1) << 30;
+constexpr int kCompressionLevel = 7;
 
-struct Head {
-    std::uint32_t mark = kMark;
+struct Header {
+    std::uint32_t magic = kMagic;
     std::uint32_t version = kVersion;
     std::uint64_t indexSize = 0;
     Hash128 indexHash;
@@ -59,23 +59,22 @@ BundleIndex ReadIndex(std::span<const std::byte> bytes) {
 std::vector<std::byte> Compress(std::span<const std::byte> bytes) {
     std::vector<std::byte> packed(ZSTD_compressBound(bytes.size()));
     const std::size_t size =
-        ZSTD_compress(packed.data(), packed.size(), bytes.data(), bytes.size(), kCompression);
+        ZSTD_compress(packed.data(), packed.size(), bytes.data(), bytes.size(), kCompressionLevel);
     if (ZSTD_isError(size)) throw Error(ZSTD_getErrorName(size));
     packed.resize(size);
     return packed;
 }
 
-std::vector<std::byte> Decompress(std::span<const std::byte> packed, const PackedAsset& asset) {
-    if (ZSTD_getFrameContentSize(packed.data(), packed.size()) != asset.size)
-        throw Error("its size is wrong");
-    std::vector<std::byte> bytes(asset.size);
-    if (ZSTD_decompress(bytes.data(), bytes.size(), packed.data(), packed.size()) != asset.size)
+std::vector<std::byte> Decompress(std::span<const std::byte> packed, std::uint64_t size) {
+    if (ZSTD_getFrameContentSize(packed.data(), packed.size()) != size) throw Error("its size is wrong");
+    std::vector<std::byte> bytes(size);
+    if (ZSTD_decompress(bytes.data(), bytes.size(), packed.data(), packed.size()) != size)
         throw Error("it can't be unpacked");
     return bytes;
 }
 
 Hash128 BundleHash(std::span<const std::byte> file) {
-    return ByteReader(file).Read<Head>().indexHash;
+    return ByteReader(file).Read<Header>().indexHash;
 }
 
 std::vector<std::byte> WriteIndex(const BundleIndex& index) {
@@ -96,7 +95,7 @@ std::vector<std::byte> WriteIndex(const BundleIndex& index) {
         body.Add(asset.packedHash);
     }
     ByteWriter file;
-    file.Add(Head{.indexSize = body.bytes.size(), .indexHash = HashOf(body.bytes)});
+    file.Add(Header{.indexSize = body.bytes.size(), .indexHash = HashOf(body.bytes)});
     file.AddBytes(body.bytes);
     return std::move(file.bytes);
 }
@@ -108,20 +107,20 @@ BundleFile::BundleFile(const std::string& path)
         struct stat facts = {};
         if (fstat(file, &facts) != 0 || !S_ISREG(facts.st_mode)) throw Error("it is no file");
         const auto size = static_cast<std::uint64_t>(facts.st_size);
-        if (size < sizeof(Head)) throw Error("it is no bundle");
-        const auto head = ByteReader(ReadAt(0, sizeof(Head))).Read<Head>();
-        if (head.mark != kMark) throw Error("it is no bundle");
-        if (head.version != kVersion) throw Error("another version of the game has packed it");
-        if (head.indexSize > size - sizeof(Head)) throw Error("it is cut off");
-        const std::vector<std::byte> body = ReadAt(sizeof(Head), head.indexSize);
-        if (HashOf(body) != head.indexHash) throw Error("its index is damaged");
-        hash = head.indexHash;
+        if (size < sizeof(Header)) throw Error("it is no bundle");
+        const auto header = ByteReader(ReadAt(0, sizeof(Header))).Read<Header>();
+        if (header.magic != kMagic) throw Error("it is no bundle");
+        if (header.version != kVersion) throw Error("another version of the game has packed it");
+        if (header.indexSize > size - sizeof(Header)) throw Error("it is cut off");
+        const std::vector<std::byte> body = ReadAt(sizeof(Header), header.indexSize);
+        if (HashOf(body) != header.indexHash) throw Error("its index is damaged");
+        hash = header.indexHash;
         index = ReadIndex(body);
 
-        std::uint64_t offset = sizeof(Head) + head.indexSize;
+        std::uint64_t offset = sizeof(Header) + header.indexSize;
         for (PackedAsset& asset : index.assets) {
             if (asset.packedSize > size - offset) throw Error("it is cut off");
-            if (asset.size > kLargestAsset) throw Error("its assets are too large");
+            if (asset.size > kMaxAssetSize) throw Error("its assets are too large");
             asset.offset = offset;
             offset += asset.packedSize;
         }
@@ -140,7 +139,7 @@ std::vector<std::byte> BundleFile::Read(const PackedAsset& asset) const {
     try {
         const std::vector<std::byte> packed = ReadAt(asset.offset, asset.packedSize);
         if (HashOf(packed) != asset.packedHash) throw Error("it is damaged");
-        return Decompress(packed, asset);
+        return Decompress(packed, asset.size);
     } catch (const std::exception& error) {
         throw Error(path + ": " + asset.path + ": " + error.what());
     }

@@ -38,9 +38,9 @@ struct BundleIndex {
     std::vector<PackedAsset> assets;  // ordered by path
 };
 
-/// An asset's bytes as a bundle stores them, and back. The sizes of `asset` must fit.
+/// An asset's bytes as a bundle stores them, and back. `size` is that of the uncompressed bytes.
 std::vector<std::byte> Compress(std::span<const std::byte> bytes);
-std::vector<std::byte> Decompress(std::span<const std::byte> packed, const PackedAsset& asset);
+std::vector<std::byte> Decompress(std::span<const std::byte> packed, std::uint64_t size);
 
 /// The version of the bundle that begins with this.
 Hash128 BundleHash(std::span<const std::byte> file);

@@ -25,11 +25,11 @@ std::string CachePath(const std::string& name) {
 }
 
 /// Versions being downloaded: two downloads of the same one would overwrite each other.
-std::set<Hash128> arriving;
-struct Arrival {
-    explicit Arrival(Hash128 hash) : hash(hash) { arriving.insert(hash); }
-    ~Arrival() { arriving.erase(hash); }
-    Arrival(const Arrival&) = delete;
+std::set<Hash128> downloading;
+struct DownloadLock {
+    explicit DownloadLock(Hash128 hash) : hash(hash) { downloading.insert(hash); }
+    ~DownloadLock() { downloading.erase(hash); }
+    DownloadLock(const DownloadLock&) = delete;
     const Hash128 hash;
 };
 
@@ -58,7 +58,7 @@ std::shared_ptr<Bundle> Content::Open(std::unique_ptr<const BundleFile> file) {
 }
 
 std::optional<AssetLoading> Content::Find(const PackedReference& reference,
-                                          const std::shared_ptr<Bundle>& asking) const {
+                                          const std::shared_ptr<Bundle>& requester) const {
     const auto findIn = [&](const std::shared_ptr<Bundle>& bundle) -> std::optional<AssetLoading> {
         const auto& assets = bundle->file->Index().assets;
         auto found = std::lower_bound(
@@ -70,7 +70,7 @@ std::optional<AssetLoading> Content::Find(const PackedReference& reference,
         }
         return std::nullopt;
     };
-    auto found = findIn(asking);
+    auto found = findIn(requester);
     for (std::size_t i = 0; !found && i < open.size(); ++i) {
         if (const auto bundle = open[i].lock()) found = findIn(bundle);
     }
@@ -78,8 +78,8 @@ std::optional<AssetLoading> Content::Find(const PackedReference& reference,
 }
 
 std::shared_ptr<Asset> Content::LoadNow(std::string_view path, const ClassInfo& wanted) {
-    const int place = resources->Find(path, wanted);
-    return place < 0 ? nullptr : AssetLoading(resources, static_cast<std::size_t>(place)).LoadNow();
+    const int index = resources->Find(path, wanted);
+    return index < 0 ? nullptr : AssetLoading(resources, static_cast<std::size_t>(index)).LoadNow();
 }
 
 Task<std::shared_ptr<Bundle>> Content::OpenFile(std::string path) {
@@ -90,23 +90,23 @@ Task<std::shared_ptr<Bundle>> Content::OpenFile(std::string path) {
 Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optional<Hash128> hash,
                                                std::function<void(std::int64_t)> progress) {
     if (address.starts_with(kFilePrefix)) co_return co_await OpenFile(address.substr(kFilePrefix.size()));
-    std::optional<Arrival> arrival;
+    std::optional<DownloadLock> lock;
     if (hash) {
-        while (arriving.contains(*hash))
+        while (downloading.contains(*hash))
             co_await NextFrame();
-        arrival.emplace(*hash);
+        lock.emplace(*hash);
     }
     if (hash && Current().IsCached(*hash)) {
         try {
-            auto kept =
+            auto cached =
                 co_await RunOnWorker([path = CachePath(hash->ToText())] { return OpenBundleFile(path); });
-            if (kept->Hash() == *hash) co_return Current().Open(std::move(kept));
+            if (cached->Hash() == *hash) co_return Current().Open(std::move(cached));
         } catch (const Error& error) {
             LogWarning("{0}; it is fetched again", error.what());
         }
     }
 
-    // Without a hash it stays only as long as it is open.
+    // Without a hash it is not cached: the file is deleted as soon as it is open.
     static int unnamed = 0;
     const std::string file =
         hash ? CachePath(hash->ToText()) : CachePath(std::to_string(++unnamed) + ".part");
@@ -120,10 +120,11 @@ Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optiona
     }
     if (request.HasFailed()) throw Error(address + ": " + request.Error());
     try {
-        auto arrived = co_await RunOnWorker([file] { return OpenBundleFile(file); });
-        if (hash && arrived->Hash() != *hash) throw Error(address + " is not the version that was asked for");
+        auto downloaded = co_await RunOnWorker([file] { return OpenBundleFile(file); });
+        if (hash && downloaded->Hash() != *hash)
+            throw Error(address + " is not the version that was asked for");
         if (!hash) DeleteFile(file);
-        co_return Current().Open(std::move(arrived));
+        co_return Current().Open(std::move(downloaded));
     } catch (...) {
         DeleteFile(file);
         throw;

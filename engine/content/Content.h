@@ -50,9 +50,9 @@ private:
     friend class AssetLoading;
     std::shared_ptr<Asset> LoadNow(std::string_view path, const ClassInfo& wanted);
     std::shared_ptr<Bundle> Open(std::unique_ptr<const BundleFile> file);
-    /// In the bundle that asks, in the built-in content or in any open bundle.
+    /// In the requesting bundle, in the built-in content or in any open bundle.
     std::optional<AssetLoading> Find(const PackedReference& reference,
-                                     const std::shared_ptr<Bundle>& asking) const;
+                                     const std::shared_ptr<Bundle>& requester) const;
 
     const std::shared_ptr<FrameBudget> budget;
     std::vector<std::weak_ptr<Bundle>> open;  // in the order in which they were opened

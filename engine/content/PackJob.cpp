@@ -5,6 +5,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
 #include "engine/content/AssetLoading.h"
+#include "engine/content/PackCache.h"
 #include "engine/content/TreePacker.h"
 #include "engine/content/TreeReader.h"
 #include "engine/system/Files.h"
@@ -34,7 +35,7 @@ bool IsColorName(std::string_view text) {
 
 }  // namespace
 
-SourceFacts::SourceFacts(const SourceFiles& files) : files(files) {
+SourceDependencies::SourceDependencies(const SourceFiles& files) : files(files) {
     for (const SourceAsset& asset : files.Assets()) {
         if (!asset.file.ends_with(kDictionary)) continue;
         Language language{asset.disk, {}};
@@ -48,7 +49,7 @@ SourceFacts::SourceFacts(const SourceFiles& files) : files(files) {
     }
 }
 
-std::string SourceFacts::TextProblem(const std::string& key) const {
+std::string SourceDependencies::TextProblem(const std::string& key) const {
     std::string problem = "no language has a text " + key;
     for (const auto& [folder, languages] : texts) {
         const auto lacks = [&](const Language& language) {
@@ -62,7 +63,7 @@ std::string SourceFacts::TextProblem(const std::string& key) const {
     return problem;
 }
 
-Hash128 SourceFacts::Evaluate(Kind kind, const std::string& query) {
+Hash128 SourceDependencies::Evaluate(Kind kind, const std::string& query) {
     const std::vector<std::string_view> parts = Split(query, '\n');
     switch (kind) {
         case Kind::File: {
@@ -97,10 +98,10 @@ void PackedSource::Write(ByteWriter& out) const {
             write(item);
     };
     out.Add(step);
-    list(facts, [&](const SourceFacts::Fact& fact) {
-        out.Add(fact.kind);
-        out.AddText(fact.query);
-        out.Add(fact.resultHash);
+    list(dependencies, [&](const SourceDependencies::Dependency& dependency) {
+        out.Add(dependency.kind);
+        out.AddText(dependency.query);
+        out.Add(dependency.resultHash);
     });
     list(references, [&](const PackedReference& reference) {
         out.AddText(reference.path);
@@ -110,7 +111,7 @@ void PackedSource::Write(ByteWriter& out) const {
     list(partUses, [&](const PartUse& use) {
         out.AddText(use.path);
         out.AddText(use.part);
-        out.AddText(use.place);
+        out.AddText(use.location);
     });
     out.Add(size);
     out.Add(packedHash);
@@ -125,10 +126,10 @@ PackedSource PackedSource::Read(ByteReader& in) {
             items.push_back(read());
     };
     source.step = in.Read<Hash128>();
-    list(source.facts, [&] {
-        const auto kind = in.Read<SourceFacts::Kind>();
+    list(source.dependencies, [&] {
+        const auto kind = in.Read<SourceDependencies::Kind>();
         std::string query = text();
-        return SourceFacts::Fact{kind, std::move(query), in.Read<Hash128>()};
+        return SourceDependencies::Dependency{kind, std::move(query), in.Read<Hash128>()};
     });
     list(source.references, [&] {
         std::string path = text();
@@ -145,23 +146,26 @@ PackedSource PackedSource::Read(ByteReader& in) {
     return source;
 }
 
-SourcePlace SourcePlace::At(std::string_view key) const {
-    SourcePlace place = *this;
-    place.path.emplace_back(key);
-    return place;
+SourceLocation SourceLocation::At(std::string_view key) const {
+    SourceLocation location = *this;
+    location.path.emplace_back(key);
+    return location;
 }
-const Value& SourcePlace::Stored() const {
+const Value& SourceLocation::Stored() const {
     const Value* value = &source->json;
     for (const std::string& step : path)
         value = value->IsList() ? &(*value)[std::stoi(step)] : &(*value)[step];
     return *value;
 }
-std::string SourcePlace::ToText() const {
+std::string SourceLocation::ToText() const {
     return source->disk + ":" + std::to_string(LineOf(source->text, path)) + ": ";
 }
-void SourcePlace::Fail(std::string_view problem) const {
+void SourceLocation::Fail(std::string_view problem) const {
     throw SourceError(ToText().append(problem));
 }
+
+PackJob::PackJob(PackCache& cache, const SourceAsset& asset)
+    : cache(cache), dependencies(cache.dependencies), asset(asset) {}
 
 PackedSource PackJob::Run() {
     try {
@@ -185,19 +189,19 @@ PackedSource PackJob::Run() {
     } catch (const SourceError&) {
         throw;
     } catch (const std::exception& error) {
-        throw SourceError(JoinPath(facts.files.Root(), asset.disk) + ": " + error.what());
+        throw SourceError(JoinPath(dependencies.files.Root(), asset.disk) + ": " + error.what());
     }
 }
 
-Hash128 PackJob::Depend(SourceFacts::Kind kind, std::string query) {
-    const Hash128 resultHash = facts.Evaluate(kind, query);
-    result.facts.push_back({kind, std::move(query), resultHash});
+Hash128 PackJob::Depend(SourceDependencies::Kind kind, std::string query) {
+    const Hash128 resultHash = dependencies.Evaluate(kind, query);
+    result.dependencies.push_back({kind, std::move(query), resultHash});
     return resultHash;
 }
 
 std::string PackJob::Read(const std::string& disk) {
-    Depend(SourceFacts::Kind::File, disk);
-    return facts.files.Read(disk);
+    Depend(SourceDependencies::Kind::File, disk);
+    return dependencies.files.Read(disk);
 }
 
 std::string_view PackJob::Text() {
@@ -210,7 +214,7 @@ const SourceText& PackJob::Source(const std::string& file, const std::string& di
     SourceText& source = known->second;
     if (isNew) {
         source.file = file;
-        source.disk = JoinPath(facts.files.Root(), disk);
+        source.disk = JoinPath(dependencies.files.Root(), disk);
         source.text = Read(disk);
         try {
             source.json = ParseJson(source.text, source.disk);
@@ -222,16 +226,17 @@ const SourceText& PackJob::Source(const std::string& file, const std::string& di
     return source;
 }
 
-SourcePlace PackJob::FindInTheme(std::string_view group, std::string_view name, const SourcePlace& usedAt) {
+SourceLocation PackJob::FindInTheme(std::string_view group, std::string_view name,
+                                    const SourceLocation& usedAt) {
     const SourceText* const theme = FindSource("theme.json", "");
     if (!theme || !theme->json[group].Has(name))
         usedAt.Fail("theme.json has no " + std::string(name) + " among its " + std::string(group));
-    return SourcePlace{theme, {}}.At(group).At(name);
+    return SourceLocation{theme, {}}.At(group).At(name);
 }
 
-void PackJob::ResolveColors(Value stored, const SourcePlace& place) {
+void PackJob::ResolveColors(Value stored, const SourceLocation& location) {
     for (std::size_t i = 0; i < stored.Size(); ++i) {
-        const SourcePlace at = stored.IsList() ? place.At(i) : place.At(stored.KeyAt(i));
+        const SourceLocation at = stored.IsList() ? location.At(i) : location.At(stored.KeyAt(i));
         const std::string_view text = stored[i].ToText();
         if (!IsColorName(text)) {
             ResolveColors(stored[i], at);
@@ -264,30 +269,30 @@ void PackJob::ThrowErrors() const {
 }
 
 void PackJob::CheckRequired(const ClassInfo& info, const std::function<bool(const std::string&)>& isSet,
-                            const SourcePlace& place) {
+                            const SourceLocation& location) {
     for (const ClassInfo* declaring = &info; declaring; declaring = declaring->base) {
         for (const FieldMember& field : declaring->fields) {
             if (field.isRequired && !isSet(field.name))
-                Attempt([&] { place.Fail(info.name + "." + field.name + " is required"); });
+                Attempt([&] { location.Fail(info.name + "." + field.name + " is required"); });
         }
     }
 }
 
 const SourceText* PackJob::FindSource(std::string_view name, const std::string& from) {
-    const std::string file = facts.files.FindFile(name, from);
-    Depend(SourceFacts::Kind::FileName, std::string(name) + "\n" + from);
-    return file.empty() ? nullptr : &Source(file, facts.files.DiskName(file));
+    const std::string file = dependencies.files.FindFile(name, from);
+    Depend(SourceDependencies::Kind::FileName, std::string(name) + "\n" + from);
+    return file.empty() ? nullptr : &Source(file, dependencies.files.DiskName(file));
 }
 
 std::string PackJob::ReadFile(std::string_view name) {
-    const std::string file = facts.files.FindFile(name, asset.file);
-    Depend(SourceFacts::Kind::FileName, std::string(name) + "\n" + asset.file);
+    const std::string file = dependencies.files.FindFile(name, asset.file);
+    Depend(SourceDependencies::Kind::FileName, std::string(name) + "\n" + asset.file);
     if (file.empty()) throw Error("there is no file " + std::string(name));
-    return Read(facts.files.DiskName(file));
+    return Read(dependencies.files.DiskName(file));
 }
 
 void PackJob::ReadInto(void* record, const ClassInfo& info) {
-    const SourcePlace top{&Source(), {}};
+    const SourceLocation top{&Source(), {}};
     if (!top.source->json.IsTable()) top.Fail("this is no " + info.name + " but a list or a plain value");
     for (const auto& [key, value] : top.source->json.Members())
         Attempt([&] { ReadField(value, key, record, info, *this, top.At(key)); });
@@ -305,26 +310,26 @@ void PackJob::ExpandWildcards(Value list, const FieldMember& field, void* object
         if (probe.type.empty()) return;
 
         const std::string& from = current.source->file;
-        Depend(SourceFacts::Kind::Wildcard, pattern + "\n" + from + "\n" + probe.type);
+        Depend(SourceDependencies::Kind::Wildcard, pattern + "\n" + from + "\n" + probe.type);
         list.RemoveAt(i);
         std::size_t at = i;
-        for (const std::string& path : facts.files.MatchAssets(pattern, from, probe.type))
+        for (const std::string& path : dependencies.files.MatchAssets(pattern, from, probe.type))
             list.Insert(at++, "/" + path);
     }
 }
 
 void PackJob::ReadField(const Value& stored, std::string_view name, void* object, const ClassInfo& info,
-                        FieldReader& reader, const SourcePlace& place) {
+                        FieldReader& reader, const SourceLocation& location) {
     const FieldMember* const field = info.Field(name);
-    if (!field) place.Fail(info.name + " has no field " + std::string(name));
-    const SourcePlace before = std::exchange(current, place);
+    if (!field) location.Fail(info.name + " has no field " + std::string(name));
+    const SourceLocation before = std::exchange(current, location);
     try {
         if (stored.IsList()) ExpandWildcards(stored, *field, object);
         field->type->read(stored, field->In(object), reader);
     } catch (const SourceError&) {
         throw;
     } catch (const std::exception& error) {
-        place.Fail(info.name + "." + field->name + ": " + error.what());
+        location.Fail(info.name + "." + field->name + ": " + error.what());
     }
     current = before;
 }
@@ -332,21 +337,21 @@ void PackJob::ReadField(const Value& stored, std::string_view name, void* object
 int PackJob::Refer(const Value& name, const ClassInfo& assetClass) {
     if (name.IsNone() || (name.IsText() && name.ToText().empty())) return -1;
     const Value stored = name.Copy();
-    Number(stored, assetClass.type.name());
+    ResolveReference(stored, assetClass.type.name());
     return stored.ToInt();
 }
 
 std::shared_ptr<Asset> PackJob::FindAsset(const Value& reference, const WantedType& wanted) {
-    return Number(reference, wanted.type.name());
+    return ResolveReference(reference, wanted.type.name());
 }
 
-std::shared_ptr<Asset> PackJob::Number(const Value& reference, std::string_view type) {
+std::shared_ptr<Asset> PackJob::ResolveReference(const Value& reference, std::string_view type) {
     if (reference.IsNone()) return nullptr;
     if (!reference.IsText()) ThrowWrongField(reference, "the name of an asset");
     const std::string name(reference.ToText());
-    Value& place = const_cast<Value&>(reference);  // in our own copy of the source
+    Value& replaced = const_cast<Value&>(reference);  // in our own copy of the source
     if (name.empty()) {
-        place = Value();
+        replaced = Value();
         return nullptr;
     }
     // A part can be of any class: its asset answers for it once all are packed.
@@ -354,10 +359,10 @@ std::shared_ptr<Asset> PackJob::Number(const Value& reference, std::string_view 
     const std::string whole = name.substr(0, colon);
     const std::string_view wholeType = colon == name.npos ? type : std::string_view();
     const std::string& from = current.source ? current.source->file : asset.file;
-    const SourceAsset* const found = facts.files.FindAsset(whole, from, wholeType);
-    Depend(SourceFacts::Kind::Asset, whole + "\n" + from + "\n" + std::string(wholeType));
+    const SourceAsset* const found = dependencies.files.FindAsset(whole, from, wholeType);
+    Depend(SourceDependencies::Kind::Asset, whole + "\n" + from + "\n" + std::string(wholeType));
     if (!found) {
-        const SourceAsset* const other = facts.files.FindAsset(whole, from, {});
+        const SourceAsset* const other = dependencies.files.FindAsset(whole, from, {});
         throw Error(other ? whole + " is a " + other->assetClass->name : "there is no " + whole);
     }
     if (asset.bundle == "resources" && found->bundle != "resources")
@@ -368,62 +373,68 @@ std::shared_ptr<Asset> PackJob::Number(const Value& reference, std::string_view 
     const auto number = static_cast<int>(known - result.references.begin());
     if (known == result.references.end()) result.references.push_back(packed);
     if (colon == name.npos) {
-        place = Value(number);
+        replaced = Value(number);
     } else {
         const std::string part = name.substr(colon + 1);
         result.partUses.push_back({found->path, part, current.source ? current.ToText() : ""});
-        place = Value::List({number, part});
+        replaced = Value::List({number, part});
     }
     return found->assetClass == &Template::Class() && colon == name.npos
-               ? TreePacker::Outline(*this, Source(found->file, found->disk))
+               ? TreePacker::Skeleton(*this, Source(found->file, found->disk))
                : nullptr;
 }
 
-/// Makes the assets of one class for a tree that is only looked at.
-class PackJob::OneClass final : public References {
+/// Loads the assets of the wanted classes for ReadTree, through the cache. The reading job depends on them.
+class PackJob::TreeAssets final : public References {
 public:
-    OneClass(PackJob& tree, const ClassInfo& assetClass) : tree(tree), assetClass(assetClass) {}
+    using Loaded = std::map<const SourceAsset*, std::shared_ptr<Asset>>;
+
+    TreeAssets(PackJob& job, AssetClasses classes, const std::vector<PackedReference>& references,
+               Loaded& loaded)
+        : job(job), classes(classes), references(references), loaded(loaded) {}
 
     std::shared_ptr<Asset> FindAsset(const Value& reference, const WantedType&) override {
         const auto number =
             static_cast<std::size_t>((reference.IsList() ? reference[0] : reference).ToLong(-1));
-        if (number >= tree.result.references.size()) return nullptr;
-        const PackedReference& found = tree.result.references[number];
-        if (found.assetClass != assetClass.name) return nullptr;
-        std::shared_ptr<Asset>& asset = assets[number];
-        if (!asset) {
-            PackJob job(tree.facts,
-                        *tree.facts.files.FindAsset("/" + found.path, "", assetClass.type.name()));
-            ByteWriter bytes;
-            job.asset.step->pack(job, bytes);
-            tree.result.facts.insert(tree.result.facts.end(), job.result.facts.begin(),
-                                     job.result.facts.end());
-            asset = (*AssetKind::Find(assetClass))(bytes.bytes)(*this);
-        }
-        return reference.IsList() ? asset->Part(reference[1].ToText()) : asset;
+        if (number >= references.size()) return nullptr;
+        const auto wanted = std::ranges::find(classes, references[number].assetClass, &ClassInfo::name);
+        if (wanted == classes.end()) return nullptr;
+        const std::shared_ptr<Asset> asset = Load(
+            *job.dependencies.files.FindAsset("/" + references[number].path, "", (*wanted)->type.name()));
+        return asset && reference.IsList() ? asset->Part(reference[1].ToText()) : asset;
     }
     Object* FindObject(const Value&, const WantedType&) override { return nullptr; }
 
 private:
-    PackJob& tree;
-    const ClassInfo& assetClass;
-    std::map<std::size_t, std::shared_ptr<Asset>> assets;
+    std::shared_ptr<Asset> Load(const SourceAsset& source) {
+        if (loaded.contains(&source) || job.cache.IsPacking(source)) return loaded[&source];
+        const PackedSource packed = job.cache.Get(source);
+        job.result.dependencies.insert(job.result.dependencies.end(), packed.dependencies.begin(),
+                                       packed.dependencies.end());
+        TreeAssets ownReferences(job, classes, packed.references, loaded);
+        const std::shared_ptr<Asset> asset =
+            AssetKind::ReadAsset(*source.assetClass, Decompress(packed.packed, packed.size))(ownReferences);
+        asset->SetPath(source.path);
+        return loaded[&source] = asset;
+    }
+
+    PackJob& job;
+    const AssetClasses classes;
+    const std::vector<PackedReference>& references;
+    Loaded& loaded;
 };
 
-NewTree PackJob::ReadTree(std::string_view name, const ClassInfo& assetClass) {
-    const std::string file = facts.files.FindFile(name, asset.file);
-    Depend(SourceFacts::Kind::FileName, std::string(name) + "\n" + asset.file);
-    const auto& assets = facts.files.Assets();
-    const auto source = std::find_if(assets.begin(), assets.end(),
-                                     [&](const SourceAsset& known) { return known.file == file; });
-    if (source == assets.end()) throw Error("there is no file " + std::string(name));
-    PackJob job(facts, *source);  // what the tree refers to, this asset doesn't
-    OneClass made(job, assetClass);
-    TreeReader reader(TreePacker(job).Pack(job.Source()), made);
-    while (reader.Step()) {
-    }
-    result.facts.insert(result.facts.end(), job.result.facts.begin(), job.result.facts.end());
-    return reader.Take();
+NewTree PackJob::ReadTree(std::string_view name, AssetClasses classes) {
+    const std::string file = dependencies.files.FindFile(name, asset.file);
+    Depend(SourceDependencies::Kind::FileName, std::string(name) + "\n" + asset.file);
+    const auto source = std::ranges::find(dependencies.files.Assets(), file, &SourceAsset::file);
+    if (source == dependencies.files.Assets().end()) throw Error("there is no file " + std::string(name));
+    const PackedSource tree = cache.Get(*source);
+    result.dependencies.insert(result.dependencies.end(), tree.dependencies.begin(), tree.dependencies.end());
+
+    TreeAssets::Loaded loaded;
+    TreeAssets assets(*this, classes, tree.references, loaded);
+    return TreeReader(ParsePackedJson(Decompress(tree.packed, tree.size)), assets).ReadAll();
 }
 
 Object* PackJob::FindObject(const Value& reference, const WantedType&) {
@@ -432,8 +443,8 @@ Object* PackJob::FindObject(const Value& reference, const WantedType&) {
 }
 
 void PackJob::CheckText(std::string_view key) {
-    Depend(SourceFacts::Kind::Text, std::string(key));
-    if (const std::string problem = facts.TextProblem(std::string(key)); !problem.empty())
+    Depend(SourceDependencies::Kind::Text, std::string(key));
+    if (const std::string problem = dependencies.TextProblem(std::string(key)); !problem.empty())
         throw Error(problem);
 }
 

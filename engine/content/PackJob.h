@@ -6,10 +6,12 @@
 
 #include "engine/base/Bytes.h"
 #include "engine/content/BundleFile.h"
-#include "engine/content/JsonPlace.h"
+#include "engine/content/JsonLine.h"
 #include "engine/content/SourceFiles.h"
 
 namespace engine {
+
+class PackCache;
 
 /// An Error whose message already has the file name.
 class SourceError : public Error {
@@ -19,16 +21,16 @@ public:
 
 /// A step's dependencies beyond its own source, as queries with hashed results. They are stored with the
 /// packed asset, which is up to date while every query still gives the same result.
-class SourceFacts {
+class SourceDependencies {
 public:
     enum class Kind : std::uint8_t { File, FileName, Asset, Text, Wildcard };
-    struct Fact {
+    struct Dependency {
         Kind kind;
         std::string query;  // its arguments, one per line
         Hash128 resultHash;
     };
 
-    explicit SourceFacts(const SourceFiles& files);
+    explicit SourceDependencies(const SourceFiles& files);
     Hash128 Evaluate(Kind kind, const std::string& query);
     /// What is wrong with the key of a translated text; empty when all languages have it.
     std::string TextProblem(const std::string& key) const;
@@ -48,11 +50,11 @@ private:
 struct PackedSource {
     /// `file:line` and what the asset at `path` must have.
     struct PartUse {
-        std::string path, part, place;
+        std::string path, part, location;
     };
 
     Hash128 step;  // of the program that packed it
-    std::vector<SourceFacts::Fact> facts;
+    std::vector<SourceDependencies::Dependency> dependencies;
     std::vector<PackedReference> references;
     std::vector<std::string> parts;
     std::vector<PartUse> partUses;
@@ -72,31 +74,32 @@ struct SourceText {
     Value json;
 };
 /// A location in a source file.
-struct SourcePlace {
+struct SourceLocation {
     const SourceText* source;
     JsonPath path;
 
-    SourcePlace At(std::string_view key) const;
-    SourcePlace At(std::size_t item) const { return At(std::to_string(item)); }
+    SourceLocation At(std::string_view key) const;
+    SourceLocation At(std::size_t item) const { return At(std::to_string(item)); }
     const Value& Stored() const;
     /// "content/hangar.scene.json:12: "
     std::string ToText() const;
     [[noreturn]] void Fail(std::string_view problem) const;
 };
 
-// Runs a function and reports its Error at a place.
+// Runs a function and reports its Error at a location.
 template <class F>
-auto ReportingAt(const SourcePlace& place, F function) {
+auto ReportingAt(const SourceLocation& location, F function) {
     try {
         return function();
     } catch (const Error& error) {
-        place.Fail(error.what());
+        location.Fail(error.what());
     }
 }
 
+/// Runs the packing step of one source and records what the result depends on.
 class PackJob final : public PackSource {
 public:
-    PackJob(SourceFacts& facts, const SourceAsset& asset) : facts(facts), asset(asset) {}
+    PackJob(PackCache& cache, const SourceAsset& asset);
     /// A SourceError tells what is wrong and where.
     PackedSource Run();
 
@@ -106,7 +109,7 @@ public:
     void ReadInto(void* record, const ClassInfo& info) override;
     std::string ReadFile(std::string_view name) override;
     int Refer(const Value& name, const ClassInfo& assetClass) override;
-    NewTree ReadTree(std::string_view file, const ClassInfo& assetClass) override;
+    NewTree ReadTree(std::string_view file, AssetClasses loaded) override;
     void AddPart(std::string_view name) override { result.parts.emplace_back(name); }
     Object* FindObject(const Value& reference, const WantedType& wanted) override;
     std::shared_ptr<Asset> FindAsset(const Value& reference, const WantedType& wanted) override;
@@ -117,7 +120,7 @@ public:
     /// Another JSON file that a name in `from` means; null when there is none. It stays as long as the job.
     const SourceText* FindSource(std::string_view name, const std::string& from);
     /// Where the theme defines one of its "colors" or "styles"; a SourceError at `usedAt` when it has no such name.
-    SourcePlace FindInTheme(std::string_view group, std::string_view name, const SourcePlace& usedAt);
+    SourceLocation FindInTheme(std::string_view group, std::string_view name, const SourceLocation& usedAt);
     /// Runs one step. A SourceError in it is kept for ThrowErrors, so that one run reports all mistakes.
     /// False after such an error.
     bool Attempt(const std::function<void()>& step);
@@ -125,27 +128,29 @@ public:
     void ThrowErrors() const;
     /// Reports each required field of the class for which `isSet` is false.
     void CheckRequired(const ClassInfo& info, const std::function<bool(const std::string&)>& isSet,
-                       const SourcePlace& place);
-    /// Reads one stored field; what is wrong is reported with its place.
+                       const SourceLocation& location);
+    /// Reads one stored field; what is wrong is reported with its location.
     void ReadField(const Value& stored, std::string_view name, void* object, const ClassInfo& info,
-                   FieldReader& reader, const SourcePlace& place);
+                   FieldReader& reader, const SourceLocation& location);
 
 private:
-    class OneClass;
-    Hash128 Depend(SourceFacts::Kind kind, std::string query);
+    class TreeAssets;
+    /// Evaluates a query and records it as a dependency.
+    Hash128 Depend(SourceDependencies::Kind kind, std::string query);
     std::string Read(const std::string& disk);
     const SourceText& Source(const std::string& file, const std::string& disk);
     /// Replaces each "$Name" and "$Name/AA" in a list or table with the theme's colour.
-    void ResolveColors(Value stored, const SourcePlace& place);
+    void ResolveColors(Value stored, const SourceLocation& location);
     /// Replaces each wildcard in a list of assets with the names that it matches.
     void ExpandWildcards(Value list, const FieldMember& field, void* object);
     /// Validates the reference and replaces it in place by its index in the packed asset's reference table.
-    /// Templates are returned as outlines, without fields; other assets as null.
-    std::shared_ptr<Asset> Number(const Value& reference, std::string_view type);
+    /// Templates are returned as skeletons, without fields; other assets as null.
+    std::shared_ptr<Asset> ResolveReference(const Value& reference, std::string_view type);
 
-    SourceFacts& facts;
+    PackCache& cache;
+    SourceDependencies& dependencies;
     const SourceAsset& asset;
-    SourcePlace current = {};                   // the field that is being read
+    SourceLocation current = {};                // the field that is being read
     std::map<std::string, SourceText> sources;  // by their name on the disk
     std::string text;
     std::vector<std::string> errors;

@@ -2,21 +2,15 @@
 
 #include <algorithm>
 #include <atomic>
-#include <dlfcn.h>
-#include <filesystem>
-#include <fstream>
-#include <link.h>
 #include <set>
 #include <sys/mman.h>
-#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "engine/base/Format.h"
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
 #include "engine/content/Bundle.h"
-#include "engine/content/PackJob.h"
+#include "engine/content/PackCache.h"
 #include "engine/system/Files.h"
 
 namespace engine {
@@ -24,85 +18,25 @@ namespace {
 
 constexpr std::string_view kResources = "resources";
 
-// Hashes the code that packs an asset, to detect changes to it.
-class Programs {
-public:
-    Hash128 Of(const PackStep& step) {
-        if (step.pack) {
-            Dl_info library = {};
-            dladdr(reinterpret_cast<const void*>(step.pack), &library);
-            return HashOf(Stamp(library.dli_fname));
-        }
-        // The code that reads stored fields may be in any library.
-        if (all == Hash128()) {
-            std::string stamps;
-            dl_iterate_phdr(
-                [](dl_phdr_info* library, std::size_t, void* stamps) {
-                    *static_cast<std::string*>(stamps) += Stamp(library->dlpi_name);
-                    return 0;
-                },
-                &stamps);
-            all = HashOf(stamps);
-        }
-        return all;
-    }
-
-private:
-    static std::string Stamp(const char* library) {
-        struct stat file = {};
-        if (!library || stat(library, &file) != 0) return {};
-        return Format("{0} {1} {2}.{3}\n", library, file.st_size, file.st_mtim.tv_sec, file.st_mtim.tv_nsec);
-    }
-
-    Hash128 all;
-};
-
-// Not WriteFile: what is lost when the machine stops is just packed again.
-void WriteOutput(const std::string& path, std::span<const std::byte> bytes) {
-    const std::string arriving = path + ".new";
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path());
-    std::ofstream file(arriving, std::ios::binary);
-    file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-    file.close();
-    if (!file) throw Error("can't write " + arriving);
-    std::filesystem::rename(arriving, path);
-}
-
-void DeleteAllBut(const std::set<std::string>& wanted, const std::string& folder) {
-    for (const std::string& file : FilesBelow(folder)) {
-        if (!wanted.contains(file)) DeleteFileBelow(folder, file);
-    }
-}
-
-// All assets in their packed form, from an earlier run where nothing about them has changed.
+/// All assets in their packed form; only those that are out of date are packed.
 class PackedSources {
 public:
     PackedSources(const SourceFiles& files, const PackOptions& options)
-        : facts(files), assets(files.Assets()), options(options), all(assets.size()), steps(assets.size()) {
+        : cache(files, options.work), assets(files.Assets()), all(assets.size()) {
         std::vector<std::size_t> changed;
         for (std::size_t i = 0; i < assets.size(); ++i) {
-            steps[i] = programs.Of(*assets[i].step);
-            if (!ReadKept(i)) changed.push_back(i);
+            if (!ReadCached(i)) changed.push_back(i);
         }
         packed = static_cast<int>(changed.size());
-        if (options.processes > 1 && changed.size() > 8)
-            PackInProcesses(changed);
-        else
+        if (options.processes > 1 && changed.size() > 1) {
+            PackInProcesses(changed, options.processes);
+        } else {
             for (const std::size_t i : changed)
                 Pack(i);
-        for (const std::size_t i : changed) {
-            const std::string problem = WorkFile(i) + ".error";
-            if (FileExists(problem)) {
-                const std::string lines = ReadFile(problem);
-                for (const std::string_view line : Split(lines, '\n'))
-                    errors.emplace_back(line);
-                DeleteFile(problem);
-            } else if (!ReadKept(i)) {
-                errors.push_back(JoinPath(options.source, assets[i].disk) +
-                                 ": packing this ended the packer");
-            }
         }
-        DeleteOld();
+        for (const std::size_t i : changed)
+            Collect(i);
+        cache.DeleteUnused();
     }
 
     const PackedSource& operator[](std::size_t i) const { return all[i]; }
@@ -110,84 +44,71 @@ public:
     int packed = 0;
 
 private:
-    std::string WorkFile(std::size_t i) const {
-        return JoinPath(options.work, HashOf(assets[i].disk).ToText());
+    std::string ErrorFile(std::size_t i) const { return cache.FileOf(assets[i]) + ".error"; }
+
+    bool ReadCached(std::size_t i) {
+        std::optional<PackedSource> cached = cache.Find(assets[i]);
+        if (cached) all[i] = std::move(*cached);
+        return cached.has_value();
     }
 
-    bool ReadKept(std::size_t i) {
-        if (!FileExists(WorkFile(i))) return false;
-        try {
-            const std::string kept = ReadFile(WorkFile(i));
-            ByteReader in(std::as_bytes(std::span(kept)));
-            all[i] = PackedSource::Read(in);
-        } catch (const Error&) {
-            return false;  // an earlier run was stopped
-        }
-        return all[i].step == steps[i] && HashOf(all[i].packed) == all[i].packedHash &&
-               std::all_of(all[i].facts.begin(), all[i].facts.end(), [&](const auto& fact) {
-                   return facts.Evaluate(fact.kind, fact.query) == fact.resultHash;
-               });
-    }
-
+    /// Results and errors go through files, since this may run in a worker process.
     void Pack(std::size_t i) {
         try {
-            PackedSource source = PackJob(facts, assets[i]).Run();
-            source.step = steps[i];
-            ByteWriter out;
-            source.Write(out);
-            WriteOutput(WorkFile(i), out.bytes);
+            cache.Get(assets[i]);
         } catch (const std::exception& error) {
-            const std::string_view problem = error.what();
-            WriteOutput(WorkFile(i) + ".error", std::as_bytes(std::span(problem)));
+            WritePackedFile(ErrorFile(i), std::as_bytes(std::span(std::string_view(error.what()))));
         }
     }
 
-    // Steps need not be thread-safe, and one that crashes ends only its own process.
-    void PackInProcesses(const std::vector<std::size_t>& changed) {
+    void Collect(std::size_t i) {
+        if (FileExists(ErrorFile(i))) {
+            const std::string lines = ReadFile(ErrorFile(i));
+            for (const std::string_view line : Split(lines, '\n'))
+                errors.emplace_back(line);
+            DeleteFile(ErrorFile(i));
+        } else if (!ReadCached(i)) {
+            errors.push_back(JoinPath(cache.dependencies.files.Root(), assets[i].disk) +
+                             ": packing this crashed the packer");
+        }
+    }
+
+    /// Processes rather than threads: steps need not be thread-safe, and one that crashes ends only its own worker.
+    void PackInProcesses(const std::vector<std::size_t>& changed, int processes) {
         void* const shared = mmap(nullptr, sizeof(std::atomic<std::size_t>), PROT_READ | PROT_WRITE,
                                   MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-        if (shared == MAP_FAILED) throw Error("there is no memory to share");
+        if (shared == MAP_FAILED) throw Error("can't allocate shared memory");
         auto& next = *new (shared) std::atomic<std::size_t>(0);
-        std::vector<pid_t> workers;
-        for (int n = 0; n < options.processes; ++n) {
-            const pid_t worker = fork();
-            if (worker < 0 && workers.empty()) throw Error("can't start a process");
-            if (worker > 0) workers.push_back(worker);
-            if (worker != 0) continue;
+        const auto packRemaining = [&] {
             for (std::size_t i = next++; i < changed.size(); i = next++)
                 Pack(changed[i]);
+        };
+        std::vector<pid_t> workers;
+        for (int n = 0; n < processes && n < std::ssize(changed); ++n) {
+            const pid_t worker = fork();
+            if (worker > 0) workers.push_back(worker);
+            if (worker != 0) continue;
+            packRemaining();
             _exit(0);
         }
         for (const pid_t worker : workers)
             waitpid(worker, nullptr, 0);
-        // What crashed workers have left.
-        for (std::size_t i = next++; i < changed.size(); i = next++)
-            Pack(changed[i]);
+        packRemaining();  // if all workers have crashed, or none could be started
         munmap(shared, sizeof(std::atomic<std::size_t>));
     }
 
-    void DeleteOld() const {
-        std::set<std::string> used;
-        for (const SourceAsset& asset : assets)
-            used.insert(HashOf(asset.disk).ToText());
-        DeleteAllBut(used, options.work);
-    }
-
-    SourceFacts facts;
+    PackCache cache;
     const std::vector<SourceAsset>& assets;
-    const PackOptions& options;
-    Programs programs;
     std::vector<PackedSource> all;
-    std::vector<Hash128> steps;
 };
 
-// Which asset needs which, and so which bundle.
+/// The dependency graph of the assets, checked for cycles and missing parts, and that of the bundles.
 class Dependencies {
 public:
     Dependencies(const SourceFiles& files, const PackedSources& packed)
         : assets(files.Assets()), packed(packed), visits(assets.size()) {
         for (std::size_t i = 0; i < assets.size(); ++i)
-            places.emplace(assets[i].path, i);
+            indexByPath.emplace(assets[i].path, i);
         for (std::size_t i = 0; i < assets.size(); ++i) {
             Visit(i);
             for (const PackedSource::PartUse& use : packed[i].partUses)
@@ -205,7 +126,7 @@ public:
     }
 
     std::vector<std::string> errors;
-    std::map<std::string, std::set<std::string>> ofBundles;  // also those of dependencies
+    std::map<std::string, std::set<std::string>> ofBundles;  // transitive
 
 private:
     enum class Mark : char { New, Open, Done };
@@ -213,28 +134,28 @@ private:
     void Visit(std::size_t i) {
         if (visits[i] != Mark::New) return;
         visits[i] = Mark::Open;
-        way.push_back(i);
+        stack.push_back(i);
         for (const PackedReference& reference : packed[i].references) {
             const std::size_t needed = Find(reference, assets[i].bundle);
             const std::string& bundle = assets[needed].bundle;
             if (bundle != assets[i].bundle && bundle != kResources)
                 ofBundles[assets[i].bundle].insert(bundle);
             if (visits[needed] == Mark::Open) {
-                std::string circle;
-                for (auto at = std::find(way.begin(), way.end(), needed); at != way.end(); ++at)
-                    circle += assets[*at].path + " -> ";
-                errors.push_back("assets refer to each other in a circle: " + circle + assets[needed].path);
+                std::string cycle;
+                for (auto at = std::find(stack.begin(), stack.end(), needed); at != stack.end(); ++at)
+                    cycle += assets[*at].path + " -> ";
+                errors.push_back("assets refer to each other in a circle: " + cycle + assets[needed].path);
             }
             Visit(needed);
         }
-        way.pop_back();
+        stack.pop_back();
         visits[i] = Mark::Done;
     }
 
     // In the same bundle, else the first one: variants have the same names.
     std::size_t Find(const PackedReference& reference, const std::string& bundle) const {
         std::size_t found = assets.size();
-        for (auto [at, end] = places.equal_range(reference.path); at != end; ++at) {
+        for (auto [at, end] = indexByPath.equal_range(reference.path); at != end; ++at) {
             const SourceAsset& asset = assets[at->second];
             if (asset.assetClass->name == reference.assetClass &&
                 (found == assets.size() || asset.bundle == bundle))
@@ -244,18 +165,18 @@ private:
     }
 
     void CheckPart(const PackedSource::PartUse& use) {
-        for (auto [at, end] = places.equal_range(use.path); at != end; ++at) {
+        for (auto [at, end] = indexByPath.equal_range(use.path); at != end; ++at) {
             const auto& parts = packed[at->second].parts;
             if (std::find(parts.begin(), parts.end(), use.part) != parts.end()) return;
         }
-        errors.push_back(use.place + use.path + " has no " + use.part);
+        errors.push_back(use.location + use.path + " has no " + use.part);
     }
 
     const std::vector<SourceAsset>& assets;
     const PackedSources& packed;
-    std::multimap<std::string, std::size_t> places;
+    std::multimap<std::string, std::size_t> indexByPath;
     std::vector<Mark> visits;
-    std::vector<std::size_t> way;
+    std::vector<std::size_t> stack;
 };
 
 // Writes a bundle unless it is up to date, and returns its manifest entry.
@@ -267,17 +188,17 @@ BundleManifest::Entry WriteBundle(const std::string& path, BundleIndex index,
     std::uint64_t size = file.bytes.size();
     for (const auto& bytes : packed)
         size += bytes.size();
-    bool isThere = false;
+    bool isUpToDate = false;
     if (FileExists(path)) {
         try {
-            isThere = BundleFile(path).Hash() == hash;
-        } catch (const Error&) {  // an earlier run was stopped
+            isUpToDate = BundleFile(path).Hash() == hash;
+        } catch (const Error&) {  // an earlier run was interrupted
         }
     }
-    if (!isThere) {
+    if (!isUpToDate) {
         for (const auto& bytes : packed)
             file.AddBytes(bytes);
-        WriteOutput(path, file.bytes);
+        WritePackedFile(path, file.bytes);
     }
     return {index.name, hash.ToText(), static_cast<std::int64_t>(size), index.dependencies};
 }
@@ -296,32 +217,38 @@ BundleManifest::Entry WriteBundle(const std::string& path, const std::string& na
     return WriteBundle(path, std::move(index), bytes);
 }
 
-}  // namespace
+/// The bundle that lists all others, and their sizes as JSON for the download progress.
+void WriteManifest(const std::string& folder, const std::string& platform,
+                   const std::vector<BundleManifest::Entry>& entries) {
+    const std::string manifest = WriteJson(Value::Table({{"bundles", WriteField(entries)}}));
+    const std::vector<std::byte> bytes = Compress(std::as_bytes(std::span(manifest)));
+    const PackedAsset asset = {platform + "/AssetBundleManifest",
+                               BundleManifest::Class().name,
+                               {},
+                               manifest.size(),
+                               bytes.size(),
+                               HashOf(bytes)};
+    WriteBundle(JoinPath(folder, platform), {platform, {}, {asset}}, {bytes});
 
-PackReport PackContent(const PackOptions& options) {
-    PackReport report;
-    const SourceFiles files(options.source);
-    report.errors = files.Errors();
-    report.assets = static_cast<int>(files.Assets().size());
-    std::set<std::string> inputs = {options.source};
-    for (const std::string& file : FilesBelow(options.source)) {
+    Value sizes = Value::Table();
+    for (const BundleManifest::Entry& entry : entries)
+        sizes.Set(entry.name, Value::Table({{"size", entry.size}}));
+    const std::string text = WriteJson(sizes, JsonStyle::Indented) + "\n";
+    WritePackedFile(JoinPath(folder, platform + ".json"), std::as_bytes(std::span(text)));
+}
+
+/// All source files and their folders, so that the build also notices added and deleted files.
+std::vector<std::string> InputsBelow(const std::string& source) {
+    std::set<std::string> inputs = {source};
+    for (const std::string& file : FilesBelow(source)) {
         for (std::size_t end = file.find('/'); end != file.npos; end = file.find('/', end + 1))
-            inputs.insert(JoinPath(options.source, file.substr(0, end)));
-        inputs.insert(JoinPath(options.source, file));
+            inputs.insert(JoinPath(source, file.substr(0, end)));
+        inputs.insert(JoinPath(source, file));
     }
-    report.inputs.assign(inputs.begin(), inputs.end());
+    return {inputs.begin(), inputs.end()};
+}
 
-    const PackedSources packed(files, options);
-    report.packed = packed.packed;
-    report.errors.insert(report.errors.end(), packed.errors.begin(), packed.errors.end());
-    // A mistake in a shared file is found once for each file that uses it.
-    std::set<std::string> reported;
-    std::erase_if(report.errors, [&](const std::string& error) { return !reported.insert(error).second; });
-    if (!report.errors.empty()) return report;
-    Dependencies dependencies(files, packed);
-    report.errors = dependencies.errors;
-
-    const std::string folder = JoinPath(options.output, options.platform);
+std::set<std::string> BundleNames(const SourceFiles& files, std::vector<std::string>& errors) {
     std::set<std::string> bundles;
     for (const SourceAsset& asset : files.Assets()) {
         if (asset.bundle != kResources) bundles.insert(asset.bundle);
@@ -329,38 +256,41 @@ PackReport PackContent(const PackOptions& options) {
     for (const std::string& bundle : bundles) {
         const auto below = bundles.lower_bound(bundle + "/");
         if (below != bundles.end() && below->starts_with(bundle + "/"))
-            report.errors.push_back(options.source + "/" + bundle + ".bundle: " + *below +
-                                    " needs a folder where this one's file would be");
+            errors.push_back(files.Root() + "/" + bundle + ".bundle: " + *below +
+                             " needs a folder where this one's file would be");
     }
+    return bundles;
+}
+
+}  // namespace
+
+PackReport PackContent(const PackOptions& options) {
+    const SourceFiles files(options.source);
+    const PackedSources packed(files, options);
+    PackReport report = {files.Errors(), InputsBelow(options.source), static_cast<int>(files.Assets().size()),
+                         packed.packed};
+    report.errors.insert(report.errors.end(), packed.errors.begin(), packed.errors.end());
+    // A mistake in a shared file is found once for each file that uses it.
+    std::set<std::string> reported;
+    std::erase_if(report.errors, [&](const std::string& error) { return !reported.insert(error).second; });
     if (!report.errors.empty()) return report;
 
+    Dependencies dependencies(files, packed);
+    report.errors = dependencies.errors;
+    const std::set<std::string> bundles = BundleNames(files, report.errors);
+    if (!report.errors.empty()) return report;
+
+    const std::string folder = JoinPath(options.output, options.platform);
     std::set<std::string> outputs = bundles;
     outputs.insert({options.platform, options.platform + ".json"});
-    DeleteAllBut(outputs, folder);
+    DeleteAllExcept(outputs, folder);
 
     WriteBundle(JoinPath(options.output, kResources), std::string(kResources), files, packed, {});
-    Value entries = Value::List(), sizes = Value::Table();
-    for (const std::string& bundle : bundles) {
-        const auto entry =
-            WriteBundle(JoinPath(folder, bundle), bundle, files, packed, dependencies.ofBundles[bundle]);
-        entries.Add(WriteField(entry));
-        sizes.Set(bundle, Value::Table({{"size", entry.size}}));
-    }
-
-    const std::string manifest = WriteJson(Value::Table({{"bundles", entries}}));
-    const std::vector<std::byte> bytes = Compress(std::as_bytes(std::span(manifest)));
-    WriteBundle(JoinPath(folder, options.platform),
-                {options.platform,
-                 {},
-                 {{options.platform + "/AssetBundleManifest",
-                   BundleManifest::Class().name,
-                   {},
-                   manifest.size(),
-                   bytes.size(),
-                   HashOf(bytes)}}},
-                {bytes});
-    const std::string sizeText = WriteJson(sizes, JsonStyle::Indented) + "\n";
-    WriteOutput(JoinPath(folder, options.platform + ".json"), std::as_bytes(std::span(sizeText)));
+    std::vector<BundleManifest::Entry> entries;
+    for (const std::string& bundle : bundles)
+        entries.push_back(
+            WriteBundle(JoinPath(folder, bundle), bundle, files, packed, dependencies.ofBundles[bundle]));
+    WriteManifest(folder, options.platform, entries);
     return report;
 }
 

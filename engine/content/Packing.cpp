@@ -15,6 +15,11 @@ const PackStep anyFields(".asset.json", Asset::Class());
 
 }  // namespace
 
+std::string PackSource::SceneOfSameName() const {
+    const std::string name = Path().substr(Path().rfind('/') + 1);
+    return name.substr(0, name.find('.')) + ".scene.json";
+}
+
 PackStep::PackStep(std::string extension, const ClassInfo& assetClass, Pack pack)
     : extension(std::move(extension)), assetClass(assetClass), pack(pack) {
     auto& steps = Steps();
@@ -33,10 +38,10 @@ const PackStep* PackStep::Find(std::string_view file) {
 }
 
 std::string PackStep::Extensions() {
-    std::string endings;
+    std::string list;
     for (const PackStep* step : Steps())
-        endings.append(endings.empty() ? "" : ", ").append(step->extension);
-    return endings;
+        list.append(list.empty() ? "" : ", ").append(step->extension);
+    return list;
 }
 
 }  // namespace engine

@@ -31,6 +31,7 @@
 namespace engine {
 
 class NewTree;  // see Template.h
+using AssetClasses = std::initializer_list<const ClassInfo*>;
 
 /// One source file, while it is packed. Every Error that the step throws is reported with the file's name.
 class PackSource : public FieldReader {
@@ -50,15 +51,19 @@ public:
     }
     virtual void ReadInto(void* record, const ClassInfo& info) = 0;
 
-    /// Another file, named from this one's folder or, with a "/" before it, from content/.
+    /// Another file, relative to this one's folder or one above, or, with a "/" before it, from content/.
     virtual std::string ReadFile(std::string_view name) = 0;
+
+    /// "arena.scene.json" for "arena.navigation.json": the scene that this source is baked from.
+    std::string SceneOfSameName() const;
 
     /// The number under which the packed asset finds another one (see References); -1 for none. Throws when
     /// there is none of that name and class.
     virtual int Refer(const Value& name, const ClassInfo& assetClass) = 0;
-    /// The objects of a scene or template with their stored fields, for inspection. Of the assets they use,
-    /// only those of exactly this class are loaded. The file is named as in ReadFile.
-    virtual NewTree ReadTree(std::string_view file, const ClassInfo& assetClass) = 0;
+    /// The objects of a scene or template with their stored fields; the file is named as in ReadFile. Of the assets
+    /// they use, only those of exactly these classes are loaded, without OnLoad. The others are null, and so is the
+    /// one that is being packed.
+    virtual NewTree ReadTree(std::string_view file, AssetClasses loaded) = 0;
     /// Declares that Asset::Part will know this name, so that other sources may refer to "icons:coin".
     virtual void AddPart(std::string_view name) = 0;
 };

@@ -89,7 +89,7 @@ void SourceFiles::Add(const std::string& disk) {
 
     const std::string_view name = std::string_view(disk).substr(disk.rfind('/') + 1);
     const PackStep* const step = PackStep::Find(name);
-    if (!step) throw Error("nothing packs files that end like this" + PackStep::Extensions());
+    if (!step) throw Error("nothing packs files that end like this; known are " + PackStep::Extensions());
     SourceAsset asset{
         file.substr(0, file.size() - step->extension.size()), file, disk, bundle, step, &step->assetClass};
     if (&step->assetClass == &Asset::Class()) {
@@ -127,29 +127,29 @@ void SourceFiles::GenerateDictionaries(const std::string& folder, const std::str
     }
 }
 
-std::vector<std::string> SourceFiles::Places(std::string_view name, const std::string& file) const {
+std::vector<std::string> SourceFiles::Candidates(std::string_view name, const std::string& file) const {
     if (name.starts_with('/')) return {std::string(name.substr(1))};
-    std::vector<std::string> places;
+    std::vector<std::string> candidates;
     for (std::string folder = FolderOf(file); !folder.empty();
          folder = FolderOf(std::string_view(folder).substr(0, folder.size() - 1)))
-        places.push_back(std::filesystem::path(folder + std::string(name)).lexically_normal().string());
-    places.emplace_back(name);
+        candidates.push_back(std::filesystem::path(folder + std::string(name)).lexically_normal().string());
+    candidates.emplace_back(name);
     for (const std::string& folder : searchPath)
-        places.push_back(folder + std::string(name));
-    return places;
+        candidates.push_back(folder + std::string(name));
+    return candidates;
 }
 
 std::string SourceFiles::FindFile(std::string_view name, const std::string& file) const {
-    for (const std::string& place : Places(name, file)) {
-        if (files.contains(place)) return place;
+    for (const std::string& candidate : Candidates(name, file)) {
+        if (files.contains(candidate)) return candidate;
     }
     return {};
 }
 
 const SourceAsset* SourceFiles::FindAsset(std::string_view name, const std::string& file,
                                           std::string_view type) const {
-    for (const std::string& place : Places(name, file)) {
-        for (auto [found, end] = byPath.equal_range(place); found != end; ++found) {
+    for (const std::string& candidate : Candidates(name, file)) {
+        for (auto [found, end] = byPath.equal_range(candidate); found != end; ++found) {
             if (IsOfType(found->second->assetClass, type)) return found->second;
         }
     }
@@ -158,7 +158,7 @@ const SourceAsset* SourceFiles::FindAsset(std::string_view name, const std::stri
 
 std::set<std::string> SourceFiles::MatchAssets(std::string_view pattern, const std::string& file,
                                                std::string_view type) const {
-    const std::string fromTop = Places(pattern, file).front();
+    const std::string fromTop = Candidates(pattern, file).front();
     std::set<std::string> paths;
     for (const SourceAsset& asset : assets) {
         if (IsOfType(asset.assetClass, type) && Matches(fromTop, asset.path)) paths.insert(asset.path);

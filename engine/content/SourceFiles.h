@@ -60,7 +60,7 @@ private:
     void ReadSettings();
     void GenerateDictionaries(const std::string& folder, const std::string& pattern, const Value& languages);
     /// The paths that a name in a file may mean, the nearest first.
-    std::vector<std::string> Places(std::string_view name, const std::string& file) const;
+    std::vector<std::string> Candidates(std::string_view name, const std::string& file) const;
 
     const std::string root;
     std::map<std::string, std::string> files;      // to their real names below the root

@@ -9,33 +9,34 @@ ENGINE_MEMBERS(engine::Template, engine::Asset) {}
 
 namespace engine {
 
-NewTree::NewTree(std::unique_ptr<SceneObject> top) : components(top->GetAllInChildren<Component>(true)) {
-    tops.push_back(std::move(top));
+NewTree::NewTree(std::unique_ptr<SceneObject> root) : components(root->GetAllInChildren<Component>(true)) {
+    roots.push_back(std::move(root));
 }
 
 SceneObject& NewTree::Place(SceneObject* parent) {
-    SceneObject& top = Root();
+    SceneObject& root = Root();
     if (parent)
-        parent->AddChild(std::move(tops.front()));
+        parent->AddChild(std::move(roots.front()));
     else
-        World::Current().ActiveScene().AddRoot(std::move(tops.front()));
-    tops.clear();
-    return top;
+        World::Current().ActiveScene().AddRoot(std::move(roots.front()));
+    roots.clear();
+    return root;
 }
 
 void NewTree::Place(Scene& scene) {
-    for (auto& top : tops)
-        scene.AddRoot(std::move(top));
-    tops.clear();
+    for (auto& root : roots)
+        scene.AddRoot(std::move(root));
+    roots.clear();
 }
 
+/// The flattened original: what to create, which fields to copy, and which of those refer to the tree itself.
 struct TreePlan {
     struct Field {
         void (*copy)(const void* from, void* to);
         const void* from;
         std::ptrdiff_t offset;
     };
-    struct Part {
+    struct ComponentPlan {
         const Component* original;
         bool enabled;
         std::size_t fieldsEnd;
@@ -43,16 +44,16 @@ struct TreePlan {
     struct Node {
         const SceneObject* original;
         std::size_t parent;
-        std::size_t partsEnd;
+        std::size_t componentsEnd;
     };
     struct Link {
         void (*relink)(void* field, const CopyMap& copies);
-        std::size_t part;
+        std::size_t componentIndex;
         std::ptrdiff_t offset;
     };
-    struct Place {
-        bool isPart;
-        std::size_t index;  // in `parts` or `nodes`
+    struct Location {
+        bool isComponent;
+        std::size_t index;  // in `components` or `nodes`
     };
 
     explicit TreePlan(const SceneObject& original) {
@@ -61,58 +62,59 @@ struct TreePlan {
     }
 
     std::vector<Node> nodes;  // parents first
-    std::vector<Part> parts;
+    std::vector<ComponentPlan> components;
     std::vector<Field> fields;
     std::vector<Link> links;
-    std::unordered_map<const Object*, Place> places;  // of the originals
+    std::unordered_map<const Object*, Location> locations;  // of the originals
 
 private:
     void AddNode(const SceneObject& original, std::size_t parent);
     void AddFields(const Component& original, const ClassInfo& info);
     void AddLinks();
-    void AddLinks(const Component& original, const ClassInfo& info, std::size_t part);
+    void AddLinks(const Component& original, const ClassInfo& info, std::size_t componentIndex);
 };
 
 namespace {
 
 /// Finds out whether a field refers to anything that is copied.
 struct LinkProbe final : CopyMap {
-    explicit LinkProbe(const std::unordered_map<const Object*, TreePlan::Place>& places) : places(places) {}
+    explicit LinkProbe(const std::unordered_map<const Object*, TreePlan::Location>& locations)
+        : locations(locations) {}
     Object* CopyOf(Object* original) const override {
-        found |= places.contains(original);
+        found |= locations.contains(original);
         return original;
     }
-    const std::unordered_map<const Object*, TreePlan::Place>& places;
+    const std::unordered_map<const Object*, TreePlan::Location>& locations;
     mutable bool found = false;
 };
 
 struct Copies final : CopyMap {
-    Copies(const TreePlan& plan, std::span<SceneObject* const> nodes, std::span<Component* const> parts)
-        : plan(plan), nodes(nodes), parts(parts) {}
+    Copies(const TreePlan& plan, std::span<SceneObject* const> nodes, std::span<Component* const> components)
+        : plan(plan), nodes(nodes), components(components) {}
     Object* CopyOf(Object* original) const override {
-        const auto found = plan.places.find(original);
-        if (found == plan.places.end()) return original;
-        const auto& [isPart, index] = found->second;
-        return isPart ? static_cast<Object*>(parts[index]) : nodes[index];
+        const auto found = plan.locations.find(original);
+        if (found == plan.locations.end()) return original;
+        const auto& [isComponent, index] = found->second;
+        return isComponent ? static_cast<Object*>(components[index]) : nodes[index];
     }
     const TreePlan& plan;
     std::span<SceneObject* const> nodes;
-    std::span<Component* const> parts;
+    std::span<Component* const> components;
 };
 
 }  // namespace
 
 void TreePlan::AddNode(const SceneObject& original, std::size_t parent) {
     const std::size_t node = nodes.size();
-    places.insert({&original, {false, node}});
+    locations.insert({&original, {false, node}});
     for (const auto& component : original.Components()) {
         const ClassInfo& info = component->GetClass();
         if (!info.make) throw Error(component->Label() + " can't be copied");
-        places.insert({component.get(), {true, parts.size()}});
+        locations.insert({component.get(), {true, components.size()}});
         AddFields(*component, info);
-        parts.push_back({component.get(), component->IsEnabled(), fields.size()});
+        components.push_back({component.get(), component->IsEnabled(), fields.size()});
     }
-    nodes.push_back({&original, parent, parts.size()});
+    nodes.push_back({&original, parent, components.size()});
     for (const SceneObject* child : original.Children())
         AddNode(*child, node);
 }
@@ -124,19 +126,20 @@ void TreePlan::AddFields(const Component& original, const ClassInfo& info) {
 }
 
 void TreePlan::AddLinks() {
-    for (std::size_t part = 0; part < parts.size(); ++part)
-        AddLinks(*parts[part].original, parts[part].original->GetClass(), part);
+    for (std::size_t componentIndex = 0; componentIndex < components.size(); ++componentIndex)
+        AddLinks(*components[componentIndex].original, components[componentIndex].original->GetClass(),
+                 componentIndex);
 }
 
-void TreePlan::AddLinks(const Component& original, const ClassInfo& info, std::size_t part) {
-    if (info.base) AddLinks(original, *info.base, part);
+void TreePlan::AddLinks(const Component& original, const ClassInfo& info, std::size_t componentIndex) {
+    if (info.base) AddLinks(original, *info.base, componentIndex);
     for (const FieldMember& field : info.fields) {
         if (!field.type->relink) continue;
         const FieldValue value(*field.type);
         field.type->copy(field.In(&original), value.Get());
-        const LinkProbe probe(places);
+        const LinkProbe probe(locations);
         field.type->relink(value.Get(), probe);
-        if (probe.found) links.push_back({field.type->relink, part, field.offset});
+        if (probe.found) links.push_back({field.type->relink, componentIndex, field.offset});
     }
 }
 
@@ -145,16 +148,16 @@ TreeCopier::~TreeCopier() = default;
 
 NewTree TreeCopier::Copy() const {
     NewTree tree;
-    tree.components.reserve(plan->parts.size());
+    tree.components.reserve(plan->components.size());
     std::vector<SceneObject*> nodes;
     nodes.reserve(plan->nodes.size());
-    std::size_t part = 0, field = 0;
+    std::size_t componentIndex = 0, field = 0;
     for (const TreePlan::Node& node : plan->nodes) {
         const SceneObject& original = *node.original;
         SceneObject* copy;
         if (nodes.empty()) {
-            tree.tops.push_back(SceneObject::CreateDetached(original.Name()));
-            copy = tree.tops.front().get();
+            tree.roots.push_back(SceneObject::CreateDetached(original.Name()));
+            copy = tree.roots.front().get();
         } else {
             copy = &SceneObject::Create(original.Name(), nodes[node.parent]);
         }
@@ -166,19 +169,19 @@ NewTree TreeCopier::Copy() const {
         copy->SetLocalPosition(original.LocalPosition());
         copy->SetLocalRotation(original.LocalRotation());
         copy->SetLocalScale(original.LocalScale());
-        for (; part < node.partsEnd; ++part) {
-            Component& component = copy->Add(plan->parts[part].original->GetClass());
+        for (; componentIndex < node.componentsEnd; ++componentIndex) {
+            Component& component = copy->Add(plan->components[componentIndex].original->GetClass());
             tree.components.push_back(&component);
-            for (; field < plan->parts[part].fieldsEnd; ++field) {
+            for (; field < plan->components[componentIndex].fieldsEnd; ++field) {
                 const TreePlan::Field& stored = plan->fields[field];
                 stored.copy(stored.from, reinterpret_cast<char*>(&component) + stored.offset);
             }
-            component.SetEnabled(plan->parts[part].enabled);
+            component.SetEnabled(plan->components[componentIndex].enabled);
         }
     }
     const Copies copies(*plan, nodes, tree.components);
     for (const TreePlan::Link& link : plan->links)
-        link.relink(reinterpret_cast<char*>(tree.components[link.part]) + link.offset, copies);
+        link.relink(reinterpret_cast<char*>(tree.components[link.componentIndex]) + link.offset, copies);
     return tree;
 }
 

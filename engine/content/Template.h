@@ -21,13 +21,13 @@ class NewTree {
 public:
     NewTree() = default;
     /// One that was built by hand, see SceneObject::CreateDetached.
-    explicit NewTree(std::unique_ptr<SceneObject> top);
+    explicit NewTree(std::unique_ptr<SceneObject> root);
     NewTree(NewTree&&) noexcept = default;
     NewTree& operator=(NewTree&&) noexcept = default;
 
     /// Of a template's copy; a scene may have any number of roots.
-    SceneObject& Root() const { return *tops.front(); }
-    std::span<const std::unique_ptr<SceneObject>> Roots() const { return tops; }
+    SceneObject& Root() const { return *roots.front(); }
+    std::span<const std::unique_ptr<SceneObject>> Roots() const { return roots; }
     /// Of all objects, also of inactive ones: parents first, then in their order.
     std::span<Component* const> Components() const { return components; }
 
@@ -40,7 +40,7 @@ public:
 private:
     friend class TreeCopier;
     friend class TreeReader;
-    std::vector<std::unique_ptr<SceneObject>> tops;
+    std::vector<std::unique_ptr<SceneObject>> roots;
     std::vector<Component*> components;
 };
 

@@ -21,34 +21,34 @@ public:
     /// Of a template's source or, with "objects", a scene's. Throws an Error that tells what is wrong with it.
     Value Pack(const SourceText& source);
     /// A template that has its objects and components, but no fields.
-    static std::shared_ptr<Asset> Outline(PackJob& job, const SourceText& source);
+    static std::shared_ptr<Asset> Skeleton(PackJob& job, const SourceText& source);
 
 private:
     struct Node;
     /// What "/" means in a file.
-    struct Top {
+    struct FileScope {
         std::vector<const Node*> nodes;
         bool isScene;
     };
     struct Field {
         std::string name;
         Value stored;
-        SourcePlace place;
-        const Top* top;
+        SourceLocation location;
+        const FileScope* scope;
     };
-    struct Part {
+    struct ComponentSource {
         std::string name;  // "Button#2"
         const ClassInfo* info;
         bool enabled = true;
         std::vector<Field> fields;
-        SourcePlace place;
+        SourceLocation location;
     };
     struct Node {
         std::string name;
         Value attributes = Value::Table();  // as they are packed
-        std::vector<Part> parts;
-        std::map<std::string, SourcePlace, std::less<>> parameters;  // where their targets are declared
-        SourcePlace place{};                                         // where the outermost file describes it
+        std::vector<ComponentSource> components;
+        std::map<std::string, SourceLocation, std::less<>> parameters;  // where their targets are declared
+        SourceLocation location{};  // where the outermost file describes it
         std::vector<std::unique_ptr<Node>> children;
         bool onGround = false;
         std::optional<Field> scatter;
@@ -58,27 +58,33 @@ private:
         SceneObject* object = nullptr;
     };
 
+    // --- Pass 1: merges templates, mixins, parameters and overrides into a tree of nodes
     std::vector<std::unique_ptr<Node>> ReadFile(const SourceText& source);
-    std::unique_ptr<Node> ReadNode(const Value& stored, const SourcePlace& place, const Top& top,
-                                   std::string_view name);
-    void Apply(const Value& stored, const SourcePlace& place, const Top& top, Node& node);
-    void ApplyKey(std::string_view key, const Value& stored, const SourcePlace& place, const Top& top,
-                  Node& node);
-    void ApplyMixin(std::string_view name, const SourcePlace& place, const Top& top, Node& node);
-    void ApplyParameter(const SourcePlace& declared, const Value& stored, const SourcePlace& place,
-                        const Top& top, Node& node);
-    void ApplyAttribute(std::string_view key, const Value& stored, const SourcePlace& place, Node& node);
-    void ApplyComponent(std::string_view name, const Value& stored, const SourcePlace& place, const Top& top,
+    std::unique_ptr<Node> ReadNode(const Value& stored, const SourceLocation& location,
+                                   const FileScope& scope, std::string_view name);
+    void Apply(const Value& stored, const SourceLocation& location, const FileScope& scope, Node& node);
+    void ApplyKey(std::string_view key, const Value& stored, const SourceLocation& location,
+                  const FileScope& scope, Node& node);
+    void ApplyMixin(std::string_view name, const SourceLocation& location, const FileScope& scope,
+                    Node& node);
+    void ApplyParameter(const SourceLocation& declared, const Value& stored, const SourceLocation& location,
+                        const FileScope& scope, Node& node);
+    void ApplyAttribute(std::string_view key, const Value& stored, const SourceLocation& location,
                         Node& node);
-    void ApplyField(std::string_view name, const Value& stored, const SourcePlace& place, const Top& top,
-                    Part& part);
-    Part& FindOrAddPart(std::string_view name, const SourcePlace& place, Node& node);
-    void ApplyChildren(const Value& stored, const SourcePlace& place, const Top& top, Node& node);
+    void ApplyComponent(std::string_view name, const Value& stored, const SourceLocation& location,
+                        const FileScope& scope, Node& node);
+    void ApplyField(std::string_view name, const Value& stored, const SourceLocation& location,
+                    const FileScope& scope, ComponentSource& part);
+    ComponentSource& FindOrAddComponent(std::string_view name, const SourceLocation& location, Node& node);
+    void ApplyChildren(const Value& stored, const SourceLocation& location, const FileScope& scope,
+                       Node& node);
 
+    // --- Pass 2: "onGround" and "scatter" (TreePackerScatter.cpp)
     void PlaceOnGround(const SourceText& source, std::span<const std::unique_ptr<Node>> roots);
     void PlaceOnGround(Node& node, const Matrix4& parentSpace, Scatterer& scatterer);
     void AddScattered(Node& node, std::size_t ruleIndex, const Matrix4& space, Scatterer& scatterer);
 
+    // --- Pass 3: flattens the tree, then validates each field and replaces its references by numbers
     void AddPacked(Node& node, const Node* parent);
     void FindObjects(Node& node, SceneObject& object);
     void PackFields(const Node& node);
@@ -91,12 +97,12 @@ private:
     const Node* FindNode(std::string_view path) const;
 
     PackJob& job;
-    std::vector<std::unique_ptr<Top>> tops;
-    std::vector<const SourceText*> open;  // files whose templates are being put in
+    std::vector<std::unique_ptr<FileScope>> scopes;
+    std::vector<const SourceText*> expanding;  // the stack of nested templates, to detect cycles
     Value packed = Value::List();
-    int parts = 0;
+    int nextNumber = 0;
     const Node* currentNode = nullptr;  // whose field is being read, and in which file it stands
-    const Top* currentTop = nullptr;
+    const FileScope* currentScope = nullptr;
 };
 
 }  // namespace engine

@@ -7,9 +7,9 @@ namespace engine {
 void TreePacker::PlaceOnGround(const SourceText& source, std::span<const std::unique_ptr<Node>> roots) {
     GroundSampler ground;
     if (source.json.Has("ground")) {
-        const SourcePlace place = SourcePlace{&source, {}}.At("ground");
-        if (!readGround) place.Fail("this program can't read model recipes");
-        ground = ReportingAt(place, [&] { return readGround(job, source.json["ground"].ToText()); });
+        const SourceLocation location = SourceLocation{&source, {}}.At("ground");
+        if (!readGround) location.Fail("this program can't read model recipes");
+        ground = ReportingAt(location, [&] { return readGround(job, source.json["ground"].ToText()); });
     }
     Scatterer scatterer(std::move(ground));
     for (const auto& root : roots)
@@ -37,8 +37,8 @@ void TreePacker::PlaceOnGround(Node& node, const Matrix4& parentSpace, Scatterer
 }
 
 void TreePacker::AddScattered(Node& node, std::size_t ruleIndex, const Matrix4& space, Scatterer& scatterer) {
-    const SourcePlace place = node.scatter->place.At(ruleIndex);
-    const std::vector<ScatteredCopy> copies = ReportingAt(place, [&] {
+    const SourceLocation location = node.scatter->location.At(ruleIndex);
+    const std::vector<ScatteredCopy> copies = ReportingAt(location, [&] {
         ScatterRule rule;
         engine::ReadField(node.scatter->stored[ruleIndex], rule, *this);
         return scatterer.Apply(rule, space);
@@ -49,7 +49,7 @@ void TreePacker::AddScattered(Node& node, std::size_t ruleIndex, const Matrix4& 
         if (!copy.templateName.empty()) object.Set("template", copy.templateName);
         if (copy.scale != 1) object.Set("scale", WriteField(Vector3::One() * copy.scale));
         std::unique_ptr<Node> child =
-            ReadNode(object, place, *node.scatter->top, object.Has("template") ? "" : "Point");
+            ReadNode(object, location, *node.scatter->scope, object.Has("template") ? "" : "Point");
         child->name += std::to_string(node.children.size() + 1);
         node.children.push_back(std::move(child));
     }

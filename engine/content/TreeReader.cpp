@@ -1,6 +1,12 @@
 #include "engine/content/TreeReader.h"
 
+#include "engine/base/Json.h"
+
 namespace engine {
+
+Value ParsePackedJson(std::span<const std::byte> bytes) {
+    return ParseJson({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
 
 TreeReader::TreeReader(Value packed, FieldReader& assets) : packed(std::move(packed)), assets(assets) {}
 
@@ -14,6 +20,12 @@ bool TreeReader::Step() {
     return filled < tree.components.size() || objects.size() < packed.Size();
 }
 
+NewTree TreeReader::ReadAll() {
+    while (Step()) {
+    }
+    return Take();
+}
+
 void TreeReader::MakeObject(const Value& stored) {
     const std::string_view name = stored["name"].ToText();
     SceneObject* object;
@@ -22,11 +34,11 @@ void TreeReader::MakeObject(const Value& stored) {
         if (parent >= objects.size()) throw Error(std::string(name) + ": there is no such parent");
         object = &SceneObject::Create(name, objects[parent]);
     } else {
-        tree.tops.push_back(SceneObject::CreateDetached(name));
-        object = tree.tops.back().get();
+        tree.roots.push_back(SceneObject::CreateDetached(name));
+        object = tree.roots.back().get();
     }
     objects.push_back(object);
-    parts.push_back(object);
+    referable.push_back(object);
 
     const auto read = [&](const char* key, auto value, auto set) {
         if (!stored.Has(key)) return;
@@ -48,7 +60,7 @@ void TreeReader::MakeObject(const Value& stored) {
                         std::string(component["class"].ToText()));
         Component& made = object->Add(*info);
         made.SetEnabled(component["enabled"].ToBool(true));
-        parts.push_back(&made);
+        referable.push_back(&made);
         tree.components.push_back(&made);
         componentValues.push_back(component["fields"]);
     }
@@ -66,9 +78,9 @@ void TreeReader::FillComponent(const Value& stored, Component& component) {
 Object* TreeReader::FindObject(const Value& reference, const WantedType& wanted) {
     if (reference.IsNone()) return nullptr;
     const auto number = static_cast<std::size_t>(reference.ToLong(-1));
-    if (number >= parts.size() || !wanted.fits(*parts[number]))
-        ThrowWrongField(reference, "the number of a fitting part");
-    return parts[number];
+    if (number >= referable.size() || !wanted.fits(*referable[number]))
+        ThrowWrongField(reference, "the number of an object or component of the right class");
+    return referable[number];
 }
 
 std::shared_ptr<Asset> TreeReader::FindAsset(const Value& reference, const WantedType& wanted) {

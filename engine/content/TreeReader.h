@@ -11,6 +11,9 @@
 
 namespace engine {
 
+/// Templates, scenes and assets that are just their fields are packed as JSON text.
+Value ParsePackedJson(std::span<const std::byte> bytes);
+
 class TreeReader final : private FieldReader {
 public:
     TreeReader(Value packed, FieldReader& assets);
@@ -18,6 +21,8 @@ public:
     /// Makes the next object or fills the next component; false when all are done.
     bool Step();
     NewTree Take() { return std::move(tree); }
+    /// All steps at once.
+    NewTree ReadAll();
 
 private:
     void MakeObject(const Value& stored);
@@ -29,7 +34,7 @@ private:
     FieldReader& assets;
     NewTree tree;
     std::vector<SceneObject*> objects;
-    std::vector<Object*> parts;          // objects and components by their number
+    std::vector<Object*> referable;      // objects and components by their number
     std::vector<Value> componentValues;  // by component
     std::size_t filled = 0;
 };

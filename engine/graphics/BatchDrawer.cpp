@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/graphics/GpuMesh.h"
-#include "engine/graphics/Light.h"
 
 namespace engine {
 
@@ -49,22 +48,43 @@ void BatchDrawer::UploadInstances(std::span<const DrawItem> items, std::span<con
             GL_STREAM_DRAW);
 }
 
+BatchDrawer::BakedLight BatchDrawer::BakedLightOf(const DrawItem& item, DrawKind kind) const {
+    if (!bakedLighting || !item.renderer || kind != DrawKind::Color) return {};
+    const int index = item.renderer->Lightmap();
+    if (index >= 0 && index < std::ssize(bakedLighting->lightmaps))
+        return {bakedLighting->lightmaps[index].get(), item.renderer->LightmapScaleOffset()};
+    LightProbeAnchor* const anchor = item.renderer->ProbeAnchor();
+    if (!anchor || bakedLighting->probes.IsEmpty()) return {};
+    return {nullptr, {}, &anchor->Sample(*bakedLighting)};
+}
+
+void BatchDrawer::BindBakedLight(const Shader::Program& program, const BakedLight& light) const {
+    if (light.lightmap) {
+        const Vector4 transform = bakedLighting->LightmapTransform(light.lightmapScaleOffset);
+        Enqueue(glUniform4fv, program.lightmapScaleOffset, 1, CopyOf(transform));
+        Gl::BindTexture(13, GL_TEXTURE_2D, light.lightmap->Gpu().Name(*light.lightmap));
+    } else if (light.probe) {
+        Enqueue(glUniform4fv, program.lightProbe, sizeof(LightProbe) / sizeof(Vector4), CopyOf(*light.probe));
+    }
+}
+
 void BatchDrawer::Submit(std::span<const DrawItem> items, std::span<const DrawOrder> order, DrawKind kind,
                          const Material* instead) {
     if (order.empty()) return;
     UploadInstances(items, order);
     const auto alone = [](const DrawItem& item) {  // cannot share a draw with others
         if (item.overrides && !item.overrides->IsEmpty()) return true;
-        return item.renderer && (item.renderer->Lightmap() >= 0 || item.renderer->IsSpecial());
+        return item.renderer && item.renderer->IsSpecial();
     };
     for (std::size_t first = 0; first < order.size();) {
         const DrawItem& item = items[order[first].item];
         std::size_t end = first + 1;
         if (!alone(item)) {
+            const BakedLight light = BakedLightOf(item, kind);
             for (; end < order.size(); ++end) {
                 const DrawItem& next = items[order[end].item];
                 if (next.mesh != item.mesh || next.subMesh != item.subMesh ||
-                    next.material != item.material || alone(next) ||
+                    next.material != item.material || alone(next) || BakedLightOf(next, kind) != light ||
                     (next.renderer && item.renderer &&
                      next.renderer->ReceivesShadows() != item.renderer->ReceivesShadows()))
                     break;
@@ -155,12 +175,10 @@ void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t
 
     const Material* material = &wanted;
     KeywordSet on = keywords | material->Keywords();
-    const auto& lightmaps = Environment::Get().lightmaps;
-    const int lightmap = item.renderer ? item.renderer->Lightmap() : -1;
-    const Texture* storedLight =
-        lightmap >= 0 && lightmap < static_cast<int>(lightmaps.size()) ? lightmaps[lightmap].get() : nullptr;
-    static const KeywordSet kLightmap = KeywordBit("_LIGHTMAP");
-    if (storedLight) on |= kLightmap;
+    static const KeywordSet kLightmap = KeywordBit("_LIGHTMAP"), kLightProbe = KeywordBit("_LIGHT_PROBE");
+    const BakedLight bakedLight = BakedLightOf(item, kind);
+    if (bakedLight.lightmap) on |= kLightmap;
+    if (bakedLight.probe) on |= kLightProbe;
     // Unused features are compiled out: a software rasterizer would execute all of them.
     static const KeywordSet kLamps = KeywordBit("_LAMPS"), kTextured = KeywordBit("_TEXTURED");
     static const PropertyName kBaseMap("_BaseMap");
@@ -178,8 +196,10 @@ void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t
     Gl::UseProgram(program->name.value);
     Fill(*program, *material, item.overrides, true);
     if (program->fogMips >= 0) {
-        static const PropertyName kFogMips("_CustomFogMipsCount");
-        Enqueue(glUniform1f, program->fogMips, globals.GetFloat(kFogMips));
+        static const PropertyName kCount("_CustomFogMipsCount"), kLinear("_CustomFogMipsSpreadLinear"),
+            kExponential("_CustomFogMipsSpreadExp");
+        Enqueue(glUniform3f, program->fogMips, globals.GetFloat(kCount), globals.GetFloat(kLinear),
+                globals.GetFloat(kExponential));
     }
 
     Gl::State renderState = code.renderState;
@@ -194,12 +214,8 @@ void BatchDrawer::DrawBatch(const DrawItem& item, std::size_t first, std::size_t
     } else if (program->receives >= 0) {
         Enqueue(glUniform1f, program->receives,
                 !item.renderer || item.renderer->ReceivesShadows() ? 1.0f : 0.0f);
-        if (storedLight) {
-            const Vector4 scaleOffset = item.renderer->LightmapScaleOffset();
-            Enqueue(glUniform4fv, program->lightmapScaleOffset, 1, CopyOf(scaleOffset));
-            Gl::BindTexture(13, GL_TEXTURE_2D, storedLight->Gpu().Name(*storedLight));
-        }
     }
+    BindBakedLight(*program, bakedLight);
     Gl::Set(renderState);
 
     mesh.Gpu().Bind(mesh, meshRenderer ? meshRenderer->ExtraVertices().get() : nullptr);

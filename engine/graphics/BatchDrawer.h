@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/graphics/BakedLighting.h"
 #include "engine/graphics/FrameUniforms.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Renderer.h"
@@ -49,11 +50,21 @@ public:
     Graphics::Statistics statistics;
     Properties globals;
     KeywordSet keywords = 0;
+    const BakedLighting* bakedLighting = nullptr;  // null at quality levels without it
 
 private:
+    /// A lightmap, or a light probe, or neither.
+    struct BakedLight {
+        const Texture* lightmap = nullptr;
+        Vector4 lightmapScaleOffset;
+        const LightProbe* probe = nullptr;
+        friend bool operator==(const BakedLight&, const BakedLight&) = default;
+    };
     struct Instance {
         Vector4 rows[3], tint;
     };
+    BakedLight BakedLightOf(const DrawItem& item, DrawKind kind) const;
+    void BindBakedLight(const Shader::Program& program, const BakedLight& light) const;
     void UploadInstances(std::span<const DrawItem> items, std::span<const DrawOrder> order);
     void DrawBatch(const DrawItem& item, std::size_t first, std::size_t count, DrawKind kind,
                    const Material& material);

@@ -140,7 +140,8 @@ void Gl::Set(const State& wanted) {
         const bool marks = wanted.stencil == StencilMode::Mark;
         turn(GL_STENCIL_TEST, wanted.stencil != StencilMode::Off);
         Enqueue(glStencilFunc, marks ? GL_ALWAYS : GL_NOTEQUAL, 1, 0xFF);
-        Enqueue(glStencilOp, GL_KEEP, GL_KEEP, marks ? GL_REPLACE : GL_KEEP);
+        Enqueue(glStencilOp, GL_KEEP, GL_KEEP,
+                wanted.stencil == StencilMode::Unmarked ? GL_KEEP : GL_REPLACE);
     }
     if (changed(&State::offset)) {
         turn(GL_POLYGON_OFFSET_FILL, wanted.offset != 0);

@@ -34,7 +34,7 @@ private:
 
 /// How fragments are combined with the framebuffer.
 enum class BlendMode : std::uint8_t { Off, Alpha, Premultiplied, Add, Multiply };
-enum class StencilMode : std::uint8_t { Off, Mark, Unmarked };
+enum class StencilMode : std::uint8_t { Off, Mark, Unmarked, Once };
 
 struct RenderState {
     BlendMode blend = BlendMode::Off;

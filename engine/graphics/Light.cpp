@@ -104,7 +104,6 @@ ENGINE_MEMBERS(engine::Environment) {
     members.Field("ssao", &Environment::ssao);
     members.Field("shadowDistance", &Environment::shadowDistance);
     members.Field("shadowSoftness", &Environment::shadowSoftness);
-    members.Field("lightmaps", &Environment::lightmaps);
 }
 ENGINE_MEMBERS(engine::EnvironmentSettings, engine::Component) {
     members.Field("environment", &EnvironmentSettings::environment);

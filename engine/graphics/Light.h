@@ -2,7 +2,6 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "engine/graphics/Texture.h"
 #include "engine/scene/SceneObject.h"
@@ -68,8 +67,6 @@ struct Environment {
     float vignette = 0.25f;
     float ssao = 0.7f;
     float shadowDistance = 90, shadowSoftness = 1;
-
-    std::vector<std::shared_ptr<Texture>> lightmaps;
 
     /// `reflection`, or else a small cube map of the sky, rebuilt when its colours change.
     std::shared_ptr<Texture> Reflection() const;

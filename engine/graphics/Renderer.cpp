@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/graphics/BakedLighting.h"
 #include "engine/graphics/RenderList.h"
 
 namespace engine {
@@ -16,6 +17,7 @@ Renderer::~Renderer() = default;
 
 void Renderer::OnEnable() {
     RenderList::Add(RenderList::Get().renderers, this);
+    probeAnchor = GetObject().GetInParents<LightProbeAnchor>();
 }
 void Renderer::OnDisable() {
     RenderList::Remove(RenderList::Get().renderers, this);
@@ -63,6 +65,10 @@ void Renderer::SetLightmap(int index, Vector4 scaleOffset) {
     lightmapScaleOffset = scaleOffset;
 }
 
+LightProbeAnchor* Renderer::ProbeAnchor() const {
+    return usesLightProbes ? probeAnchor.Get() : nullptr;
+}
+
 int SortingLayerByName(std::string_view name) {
     static auto& names = *new std::vector<std::string>{"Default"};
     const auto at = std::find(names.begin(), names.end(), name);
@@ -79,6 +85,7 @@ void MeshRenderer::SetSharedMesh(std::shared_ptr<Mesh> value) {
 const std::shared_ptr<Mesh>& MeshRenderer::OwnMesh() {
     if (mesh && !ownsMesh) mesh = mesh->Copy();
     ownsMesh = true;
+    BoundsChanged();  // the caller is about to change it
     return mesh;
 }
 Bounds MeshRenderer::LocalBounds() const {
@@ -173,6 +180,7 @@ ENGINE_MEMBERS(engine::Renderer, engine::Component) {
     members.Field("sortingOrder", &Renderer::sortingOrder);
     members.Field("lightmap", &Renderer::lightmap);
     members.Field("lightmapScaleOffset", &Renderer::lightmapScaleOffset);
+    members.Field("usesLightProbes", &Renderer::usesLightProbes);
 }
 ENGINE_MEMBERS(engine::MeshRenderer, engine::Renderer) {
     members.Field("mesh", &MeshRenderer::mesh);

@@ -13,6 +13,7 @@
 namespace engine {
 
 class Camera;
+class LightProbeAnchor;
 
 /// The base of all renderers: materials, sorting, bounds and visibility.
 class Renderer : public Component {
@@ -52,10 +53,16 @@ public:
     int SortingOrder() const { return sortingOrder; }
     void SetSortingOrder(int order) { sortingOrder = order; }
 
-    /// Baked lighting: the index into Environment::lightmaps (-1 for none) and its UV transform.
+    // --- Baked lighting
+    /// The index into BakedLighting::lightmaps (-1 for none) and its UV transform.
     int Lightmap() const { return lightmap; }
     Vector4 LightmapScaleOffset() const { return lightmapScaleOffset; }
     void SetLightmap(int index, Vector4 scaleOffset);
+    /// Whether it takes the light probes when it has no lightmap and stands below a LightProbeAnchor.
+    bool UsesLightProbes() const { return usesLightProbes; }
+    void SetUsesLightProbes(bool on) { usesLightProbes = on; }
+    /// The one that was above it when it was enabled; null without one, or when it uses no probes.
+    LightProbeAnchor* ProbeAnchor() const;
 
     // --- What is drawn
     /// The mesh that is drawn; null for none.
@@ -93,7 +100,8 @@ private:
     int sortingLayer = 0, sortingOrder = 0;
     int lightmap = -1;
     Vector4 lightmapScaleOffset = {1, 1, 0, 0};
-    bool castsShadows = true, receivesShadows = true;
+    Handle<LightProbeAnchor> probeAnchor;
+    bool castsShadows = true, receivesShadows = true, usesLightProbes = true;
     bool visible = false, seen = false, hiddenByLod = false;
 };
 

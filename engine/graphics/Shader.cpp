@@ -44,7 +44,7 @@ public:
         else if (what == "color-write")
             code.renderState.colorWrite = OnOff();
         else if (what == "stencil")
-            code.renderState.stencil = Choice<StencilMode>({"off", "mark", "unmarked"});
+            code.renderState.stencil = Choice<StencilMode>({"off", "mark", "unmarked", "once"});
         else if (what == "offset")
             code.renderState.offset = Number(1);
         else if (what == "lighting")
@@ -209,11 +209,12 @@ std::shared_ptr<Shader> Shader::FromText(std::string_view name, std::string_view
     std::sort(code.details.begin(), code.details.end());
     // The keywords that the engine sets itself
     const auto add = [&](std::string_view keyword) {
+        if (code.keywordMask & KeywordBit(keyword)) return;
         code.keywords.emplace_back(keyword, KeywordBit(keyword));
         code.keywordMask |= KeywordBit(keyword);
     };
-    if (code.lit) add("_LIGHTMAP"), add("_LAMPS"), add("_SIMPLE_LIGHTING");
-    if (code.fog) add("_FOG_CUBEMAP"), add("_FOG_PROBES");
+    if (code.lit) add("_LIGHTMAP"), add("_LIGHT_PROBE"), add("_LAMPS"), add("_SIMPLE_LIGHTING");
+    if (code.fog) add("_FOG_CUBEMAP"), add("_FOG_PROBES"), add("_SIMPLE_LIGHTING");
     return shader;
 }
 
@@ -302,7 +303,8 @@ void Shader::Code::FindUniforms(Program& program) const {
     glUniform1i(find("_Lightmap"), 13);
     glUniform1i(find("_CustomFogCubemap"), 12);
     program.lightmapScaleOffset = find("_LightmapScaleOffset");
-    program.fogMips = find("_CustomFogMipsCount");
+    program.lightProbe = find("_LightProbe");
+    program.fogMips = find("_FogMips");
     program.receives = find("_ReceivesShadows");
     program.clip = find("_Clip");
     program.opacity = find("_Opacity");

@@ -28,8 +28,8 @@ struct Shader::Program {
     int detail;
     GlName name;
     std::vector<Slot> slots;
-    GLint lightmapScaleOffset = -1, fogMips = -1, receives = -1, joints = -1, clip = -1, opacity = -1,
-          transform = -1;
+    GLint lightmapScaleOffset = -1, lightProbe = -1, fogMips = -1, receives = -1, joints = -1, clip = -1,
+          opacity = -1, transform = -1;
 };
 
 struct Shader::Code {

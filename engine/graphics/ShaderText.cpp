@@ -155,6 +155,7 @@ uniform highp sampler2DShadow _ShadowMap;
 uniform highp sampler2D _DepthTexture;
 uniform highp sampler2D _Lightmap;
 uniform vec4 _LightmapScaleOffset;
+uniform vec4 _LightProbe[4];
 uniform float _ReceivesShadows;
 out vec4 oColor;
 
@@ -184,15 +185,7 @@ vec3 SkyColor(vec3 direction) {
     return mix(sky, _Ground.rgb, smoothstep(0.02, -0.25, up));
 }
 
-#if defined(_FOG_CUBEMAP) || defined(_FOG_PROBES)
-uniform samplerCube _CustomFogCubemap;  // the thicker the fog, the higher the mip level
-uniform float _CustomFogMipsCount;
-#endif
 vec3 FogColor(vec3 direction) {
-#if defined(_FOG_CUBEMAP) || defined(_FOG_PROBES)
-    if (_CustomFogMipsCount > 0.0)
-        return SrgbToLinear(textureLod(_CustomFogCubemap, direction, _CustomFogMipsCount * 0.4).rgb) * _FogColor.rgb;
-#endif
     float sun = max(dot(direction, _SunDirection.xyz), 0.0);
     return mix(_FogColor.rgb, _FogColor.rgb * 0.45 + _SunGlow.rgb * 0.9, sun * sun * sun * _Air.x);
 }
@@ -208,12 +201,27 @@ float FogAmount(vec3 position) {
     return 1.0 - exp2(-1.442695 * (_FogColor.w == 2.0 ? depth : depth * depth));
 }
 
+#if (defined(_FOG_CUBEMAP) || defined(_FOG_PROBES)) && !defined(_SIMPLE_LIGHTING)
+uniform samplerCube _CustomFogCubemap;
+uniform vec3 _FogMips;  // the cube map's mip count; the spread in linear and in exponential fog
+
+// Mip fog: the thicker it is, the more it takes the colour of the sky behind, from a sharper mip level.
+vec3 Fogged(vec3 color, vec3 position) {
+    vec3 direction = normalize(position - _Camera.xyz);
+    float amount = FogAmount(position);
+    float sharpness = _FogColor.w == 1.0 ? min(amount * _FogMips.y, 1.0) : pow(amount + 1e-6, _FogMips.z);
+    vec3 sky = SrgbToLinear(textureLod(_CustomFogCubemap, direction, (1.0 - sharpness) * _FogMips.x).rgb);
+    return mix(color, mix(FogColor(direction), sky, _FogMips.x > 0.0 ? amount : 0.0), amount);
+}
+#else
 vec3 Fogged(vec3 color, vec3 position) {
     return mix(color, FogColor(normalize(position - _Camera.xyz)), FogAmount(position));
 }
+#endif
 
 #ifndef DEPTH_ONLY
-float SunShadow(vec3 position) {
+// The sun's visibility from the shadow map, fading to `baked` where that ends.
+float SunShadow(vec3 position, float baked) {
     float distance = dot(position - _Camera.xyz, _CameraForward.xyz);
     // Cascade selection; the cascades differ only in scale and offset.
     bool first = distance < _Cascades.x, second = distance < _Cascades.y;
@@ -228,13 +236,14 @@ float SunShadow(vec3 position) {
     light += texture(_ShadowMap, vec3(map.xy + f, map.z)) + texture(_ShadowMap, vec3(map.xy - f, map.z));
     light *= 0.25;
     float far = smoothstep(_Cascades.z * 0.85, _Cascades.z, distance);
-    return mix(1.0, max(light, far), _SunDirection.w * _ReceivesShadows);
+    return mix(1.0, mix(light, baked, far), _SunDirection.w * _ReceivesShadows);
 }
 #else
-float SunShadow(vec3 position) { return 1.0; }
+float SunShadow(vec3 position, float baked) { return baked; }
 #endif
+float SunShadow(vec3 position) { return SunShadow(position, 1.0); }
 
-// Hemispherical ambient light for this normal.
+// Hemispherical ambient light for this normal. engine/lighting/LightTracer.cpp mirrors it.
 vec3 SkyLight(vec3 normal) {
     float up = normal.y;
     vec3 side = _Horizon.rgb * 0.45 + _Zenith.rgb * 0.75;
@@ -243,6 +252,19 @@ vec3 SkyLight(vec3 normal) {
     // Bounce light from the sunlit ground.
     light += _Ground.rgb * _SunColor.rgb * (0.12 * (1.0 - up) * max(_SunDirection.y, 0.0));
     return light * _Horizon.w;
+}
+
+// The ambient light, and in alpha the sun's visibility past static geometry. See BakedLighting.h.
+vec4 AmbientLight(vec3 position, vec3 normal) {
+#if defined(_LIGHTMAP)
+    vec4 baked = textureLod(_Lightmap, position.xz * _LightmapScaleOffset.xy + _LightmapScaleOffset.zw, 0.0);
+    return vec4(SkyLight(normal) * baked.rgb * 2.0, baked.a);
+#elif defined(_LIGHT_PROBE)
+    vec4 n = vec4(normal, 1.0);
+    return vec4(max(vec3(dot(_LightProbe[0], n), dot(_LightProbe[1], n), dot(_LightProbe[2], n)), 0.0), _LightProbe[3].w);
+#else
+    return vec4(SkyLight(normal), 1.0);
+#endif
 }
 
 vec2 EnvironmentBrdf(float roughness, float facing) {  // split-sum approximation: scale and bias of F0
@@ -260,7 +282,7 @@ float SpecularGgx(vec3 normal, vec3 toLight, vec3 toCamera, float roughness) {
 }
 
 vec3 Lit(SurfaceData s) {
-#if defined(_SIMPLE_LIGHTING) && !defined(_LAMPS) && !defined(_LIGHTMAP)
+#if defined(_SIMPLE_LIGHTING) && !defined(_LAMPS)
     // The lowest quality level: Lambert, without shadows, highlights and reflections.
     vec3 lambert = _SunColor.rgb * max(dot(s.normal, _SunDirection.xyz), 0.0) + SkyLight(s.normal) * s.occlusion;
     return (s.color * (1.0 - s.metal * 0.5) + 0.01) * lambert + s.glow;
@@ -270,9 +292,10 @@ vec3 Lit(SurfaceData s) {
     vec3 mirror = mix(vec3(0.04), s.color, s.metal);
 
     float sun = max(dot(s.normal, _SunDirection.xyz), 0.0);
-    vec3 light = vec3(0.0), shine = vec3(0.0);
+    vec4 ambient = AmbientLight(s.position, s.normal);
+    vec3 light = ambient.rgb * s.occlusion, shine = vec3(0.0);
     if (sun > 0.0) {
-        vec3 arriving = _SunColor.rgb * (sun * SunShadow(s.position));
+        vec3 arriving = _SunColor.rgb * (sun * SunShadow(s.position, ambient.a));
         light += arriving;
         shine += arriving * SpecularGgx(s.normal, _SunDirection.xyz, s.toCamera, s.roughness);
     }
@@ -289,11 +312,6 @@ vec3 Lit(SurfaceData s) {
         shine += _LightColors[i].rgb * falls * SpecularGgx(s.normal, toLight, s.toCamera, s.roughness);
     }
 #endif
-    vec3 sky = SkyLight(s.normal) * s.occlusion;
-#ifdef _LIGHTMAP
-    sky = SrgbToLinear(texture(_Lightmap, s.uv1 * _LightmapScaleOffset.xy + _LightmapScaleOffset.zw).rgb) * 2.0;
-#endif
-    light += sky;
 
     vec2 m = EnvironmentBrdf(s.roughness, facing);
     vec3 away = reflect(-s.toCamera, s.normal);

@@ -12,8 +12,6 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kExtension = ".navigation.json";
-
 struct NavigationRecipe {
     ENGINE_RECORD(NavigationRecipe)
     NavigationSettings rules;
@@ -55,15 +53,13 @@ private:
 
 void PackNavigation(PackSource& source, ByteWriter& packed) {
     const auto recipe = source.Read<NavigationRecipe>();
-    std::string scene = source.Path().substr(source.Path().rfind('/') + 1);
-    scene.replace(scene.size() - kExtension.size(), kExtension.size(), ".scene.json");
-    const NewTree tree = source.ReadTree(scene, CollisionMesh::Class());
+    const NewTree tree = source.ReadTree(source.SceneOfSameName(), {&CollisionMesh::Class()});
     BakeGeometry geometry(recipe.layers);
     for (const auto& root : tree.Roots())
         geometry.Add(*root, 0);
     BuildNavigation(geometry.triangles, geometry.areas, recipe.rules).Write(packed);
 }
-const PackStep navigation(std::string(kExtension), NavigationMesh::Class(), &PackNavigation);
+const PackStep navigation(".navigation.json", NavigationMesh::Class(), &PackNavigation);
 
 }  // namespace
 }  // namespace engine

@@ -1,33 +1,18 @@
-// Bakes ambient occlusion by casting rays against a BVH of the model.
+// Ambient occlusion by ray casting, and the sample directions for it.
 #pragma once
 
-#include <cstdint>
-#include <span>
 #include <vector>
 
-#include "engine/base/Math.h"
+#include "engine/recipes/Bvh.h"
 
 namespace engine {
 
-class AmbientOcclusionBaker {
-public:
-    /// Takes three vertices per triangle. Occluders farther than `reach` metres are ignored.
-    AmbientOcclusionBaker(std::vector<Vector3> triangles, float reach);
-    /// 0 (fully occluded) to 1 (unoccluded).
-    float At(Vector3 position, Vector3 normal) const;
+/// Sample `i` of `count` cosine-weighted directions around `normal`, on a golden-angle spiral.
+Vector3 HemisphereDirection(Vector3 normal, int i, int count);
+/// The same, uniform over the whole sphere.
+Vector3 SphereDirection(int i, int count);
 
-private:
-    struct Node {
-        Vector3 min, max;
-        std::uint32_t first, count;  // triangles of a leaf; else `first` is the right child, the left follows
-    };
-    std::uint32_t Build(std::uint32_t first, std::uint32_t count);
-    bool IsHit(Vector3 from, Vector3 direction) const;
-
-    std::vector<Vector3> triangles;
-    std::vector<std::uint32_t> order;
-    std::vector<Node> nodes;
-    float reach;
-};
+/// 0 (fully occluded) to 1 (unoccluded). Occluders farther than `reach` metres are ignored.
+float AmbientOcclusion(const Bvh& occluders, Vector3 position, Vector3 normal, float reach);
 
 }  // namespace engine

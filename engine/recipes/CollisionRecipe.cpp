@@ -7,8 +7,7 @@ namespace engine {
 namespace {
 
 void PackCollision(PackSource& source, ByteWriter& packed) {
-    const MeshData model =
-        BuildCollisionModel(source.Text(), [&](std::string_view name) { return source.ReadFile(name); });
+    const MeshData model = BuildCollisionModel(source.Text(), FilesOf(source));
     std::vector<std::uint32_t> triangles;
     for (const auto& part : model.subMeshes)
         triangles.insert(triangles.end(), part.begin(), part.end());

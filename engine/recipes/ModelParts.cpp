@@ -33,13 +33,6 @@ float PositionHash(Vector3 p) {
     return value - std::floor(value);
 }
 
-Vector3 NormalOf(std::span<const Vector3> vertices) {
-    Vector3 sum;
-    for (std::size_t i = 2; i < vertices.size(); ++i)
-        sum += Cross(vertices[i - 1] - vertices[0], vertices[i] - vertices[0]);
-    return Normalized(sum);
-}
-
 }  // namespace
 
 void ModelParts::Add(const Polyhedron& polyhedron, const ModelStyle& style) {
@@ -189,7 +182,7 @@ void ModelParts::BakeOcclusion(float reach, float strength, bool onGround) {
         for (const Vector3 p : {low, Vector3{low.x, 0, high.z}, high, low, high, Vector3{high.x, 0, low.z}})
             triangles.push_back(p);
     }
-    const AmbientOcclusionBaker baker(std::move(triangles), reach);
+    const Bvh occluders(triangles);
     std::unordered_map<WeldKey, std::vector<std::pair<Vector3, float>>, WeldKey::Hash> known;
     for (ModelFace& face : faces) {
         face.occlusion.clear();
@@ -209,7 +202,8 @@ void ModelParts::BakeOcclusion(float reach, float strength, bool onGround) {
                 face.occlusion.push_back(same->second);
                 continue;
             }
-            const float open = baker.At(face.vertices[i] + way * step, face.normals[i]);
+            const float open =
+                AmbientOcclusion(occluders, face.vertices[i] + way * step, face.normals[i], reach);
             face.occlusion.push_back(Lerp(1, open, strength));
             values.emplace_back(face.normals[i], face.occlusion.back());
         }

@@ -116,7 +116,8 @@ private:
         state.material = static_cast<int>(step.Option("material", static_cast<float>(state.material)));
         const std::size_t first = parts.faces.size();
         MakeShape(step, first);
-        const std::string_view along = step.Text("along");
+        const std::string_view along =
+            step.Word() == "extrude" ? "" : step.Text("along");  // that one lays itself
         if (along == "x")
             parts.Move(first, Matrix4::Compose({}, Quaternion::Euler(0, 0, -90), Vector3::One()));
         else if (along == "z")

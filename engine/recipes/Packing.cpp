@@ -11,10 +11,6 @@
 namespace engine {
 namespace {
 
-IncludedText FilesOf(PackSource& source) {
-    return [&source](std::string_view name) { return source.ReadFile(name); };
-}
-
 // A model is the mesh of what stands at its top; each "mesh NAME" block is a part of it.
 void PackModel(PackSource& source, ByteWriter& packed) {
     BuildModels(source.Text(), FilesOf(source)).Pack(source, packed);
@@ -39,6 +35,10 @@ void PackSound(PackSource& source, ByteWriter& packed) {
 const PackStep sounds(".sound", SoundClip::Class(), &PackSound);
 
 }  // namespace
+
+IncludedText FilesOf(PackSource& source) {
+    return [&source](std::string_view name) { return source.ReadFile(name); };
+}
 
 void ModelMeshes::Pack(PackSource& source, ByteWriter& packed) const {
     packed.Add(static_cast<std::uint32_t>(parts.size()));

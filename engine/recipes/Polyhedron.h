@@ -8,6 +8,9 @@
 
 namespace engine {
 
+/// The normal of a planar or nearly planar polygon; zero for a degenerate one.
+Vector3 NormalOf(std::span<const Vector3> vertices);
+
 /// Always convex, so that it can be clipped and bevelled by planes.
 class Polyhedron {
 public:

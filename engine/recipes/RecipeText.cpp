@@ -191,7 +191,7 @@ RecipeStep::RecipeStep(const RecipeLine& line, RecipeNumbers& numbers,
             target->text = word;
         } else if (word.find(',') != word.npos) {
             std::vector<float>& point = target->points.emplace_back();
-            // Commas inside brackets belong to nobody: functions take one number.
+            // Functions take one argument, so every comma separates coordinates.
             for (std::size_t start = 0; start <= word.size();) {
                 const std::size_t end = std::min(word.find(',', start), word.size());
                 point.push_back(numbers.Evaluate(word.substr(start, end - start)));

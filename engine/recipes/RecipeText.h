@@ -17,6 +17,8 @@
 
 namespace engine {
 
+class PackSource;
+
 struct RecipeLine {
     int number = 0;  // in its file
     std::vector<std::string> words;
@@ -32,6 +34,8 @@ void FollowLines(const std::vector<RecipeLine>& lines, std::string_view file,
 
 /// Finds the text or the bytes of another file that a recipe names.
 using IncludedText = std::function<std::string(std::string_view name)>;
+/// Those of the source that is being packed, which has to outlive the result.
+IncludedText FilesOf(PackSource& source);
 
 /// The variables of a recipe, and its expression evaluator.
 class RecipeNumbers {

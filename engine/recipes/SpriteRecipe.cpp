@@ -14,10 +14,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdlib>
-#include <filesystem>
 #include <fstream>
-#include <iterator>
-#include <unistd.h>
 
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
@@ -28,6 +25,7 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/recipes/TextureRecipe.h"
 #include "engine/recipes/Thumbnail.h"
+#include "engine/system/Files.h"
 
 namespace engine {
 namespace {
@@ -135,17 +133,17 @@ void Arrange(Sheet& sheet) {
             int x = kGap, y = kGap, row = 0;
             bool fits = true;
             for (Drawing* drawing : order) {
-                const int wide = pixels(drawing->width), high = pixels(drawing->height);
-                if (x + wide + kGap > side) {
+                const int spriteWidth = pixels(drawing->width), spriteHeight = pixels(drawing->height);
+                if (x + spriteWidth + kGap > side) {
                     x = kGap;
                     y += row + kGap;
                     row = 0;
                 }
-                fits = fits && x + wide + kGap <= side && y + high + kGap <= height;
+                fits = fits && x + spriteWidth + kGap <= side && y + spriteHeight + kGap <= height;
                 drawing->x = x;
                 drawing->y = y;
-                x += wide + kGap;
-                row = std::max(row, high);
+                x += spriteWidth + kGap;
+                row = std::max(row, spriteHeight);
             }
             if (!fits) continue;
             sheet.width = side;
@@ -164,15 +162,14 @@ void EmbedImages(Drawing& drawing, float scale, PackSource& source) {
         const std::string file = drawing.svg.substr(at, drawing.svg.find('"', at) - at);
         const Image image =
             file.ends_with(".texture")
-                ? BuildImage(source.ReadFile(file),
-                             [&](std::string_view name) { return source.ReadFile(name); })
-                : DrawThumbnail(source.ReadTree(file, Mesh::Class()).Root(),
+                ? BuildImage(source.ReadFile(file), FilesOf(source))
+                : DrawThumbnail(source.ReadTree(file, {&Mesh::Class()}).Root(),
                                 int(float(drawing.width) * scale), int(float(drawing.height) * scale));
         drawing.svg.replace(at, file.size(), "data:image/png;base64," + EncodeBase64(EncodePng(image)));
     }
 }
 
-Image Paint(const Sheet& sheet) {
+Image RenderSvg(const Sheet& sheet) {
     std::string svg = Format(
         "<svg xmlns=\"http://www.w3.org/2000/svg\" "
         "xmlns:xlink=\"http://www.w3.org/1999/xlink\" width=\"{0}\" height=\"{1}\"><defs>",
@@ -186,23 +183,17 @@ Image Paint(const Sheet& sheet) {
     }
     svg += "</svg>\n";
 
-    const std::string base = (std::filesystem::temp_directory_path() / ("sprites" + NewGuid())).string();
+    const TemporaryFolder folder;
+    const std::string base = JoinPath(folder.Path(), "sprites");
     std::ofstream(base + ".svg") << svg;
-    const std::string command = "rsvg-convert -o " + base + ".png " + base + ".svg 2> " + base + ".txt";
-    const bool isDone = std::system(command.c_str()) == 0;
-    const auto read = [&](const char* ending) {
-        std::ifstream file(base + ending, std::ios::binary);
-        return std::string(std::istreambuf_iterator<char>(file), {});
-    };
-    const std::string png = read(".png"), complaint = read(".txt");
-    for (const char* ending : {".svg", ".png", ".txt"})
-        std::filesystem::remove(base + ending);
-    if (!isDone) throw Error("rsvg-convert (package librsvg2-bin) refuses the drawings: " + complaint);
+    const std::string command = "rsvg-convert -o '" + base + ".png' '" + base + ".svg' 2> '" + base + ".txt'";
+    if (std::system(command.c_str()) != 0)
+        throw Error("rsvg-convert (package librsvg2-bin) refuses the drawings: " + ReadFile(base + ".txt"));
+    const std::string png = ReadFile(base + ".png");
     return DecodeImage(std::as_bytes(std::span(png)));
 }
 
-/// Alpha bleeding: transparent pixels take their neighbours' colour, since bilinear filtering mixes them in;
-/// sprite edges are extruded by a pixel.
+/// Alpha bleeding: transparent pixels take their neighbours' colour, since bilinear filtering mixes them in.
 void Bleed(Image& image) {
     for (int pass = 0; pass < kGap; ++pass) {
         const Image before = image;
@@ -228,7 +219,8 @@ void Bleed(Image& image) {
     }
 }
 
-void Extend(Image& image, int left, int bottom, int width, int height) {
+/// Repeats the edge pixels of a sprite once around it.
+void ExtrudeEdges(Image& image, int left, int bottom, int width, int height) {
     for (int x = 0; x < width; ++x) {
         image.At(left + x, bottom - 1) = image.At(left + x, bottom);
         image.At(left + x, bottom + height) = image.At(left + x, bottom + height - 1);
@@ -239,12 +231,12 @@ void Extend(Image& image, int left, int bottom, int width, int height) {
     }
 }
 
-void Paste(std::string_view file, const Rect& place, Image& sheet) {
+void Paste(std::string_view file, const Rect& rect, Image& sheet) {
     const Image image =
-        Resized(DecodeImage(std::as_bytes(std::span(file))), int(place.width), int(place.height));
+        Resized(DecodeImage(std::as_bytes(std::span(file))), int(rect.width), int(rect.height));
     for (int y = 0; y < image.height; ++y)
         std::copy_n(&image.pixels[std::size_t(y) * image.width], image.width,
-                    &sheet.At(int(place.x), int(place.y) + y));
+                    &sheet.At(int(rect.x), int(rect.y) + y));
 }
 
 void PackSprites(PackSource& source, ByteWriter& packed) {
@@ -252,16 +244,16 @@ void PackSprites(PackSource& source, ByteWriter& packed) {
     for (Drawing& drawing : sheet.drawings)
         EmbedImages(drawing, sheet.scale, source);
     Arrange(sheet);
-    Image image = Paint(sheet);
+    Image image = RenderSvg(sheet);
     std::vector<SpriteAtlas::Entry> entries;
     for (const Drawing& drawing : sheet.drawings) {
         const Vector2 size = Vector2{float(drawing.width), float(drawing.height)} * sheet.scale;
-        const Rect place = {float(drawing.x), float(sheet.height - drawing.y) - size.y, size.x, size.y};
-        if (!drawing.imageFile.empty()) Paste(source.ReadFile(drawing.imageFile), place, image);
-        Extend(image, int(place.x), int(place.y), int(size.x), int(size.y));
+        const Rect rect = {float(drawing.x), float(sheet.height - drawing.y) - size.y, size.x, size.y};
+        if (!drawing.imageFile.empty()) Paste(source.ReadFile(drawing.imageFile), rect, image);
+        ExtrudeEdges(image, int(rect.x), int(rect.y), int(size.x), int(size.y));
         const Vector4& border = drawing.border;
         entries.push_back({drawing.name,
-                           place,
+                           rect,
                            drawing.pivot,
                            {border.x * sheet.scale, border.y * sheet.scale, border.z * sheet.scale,
                             border.w * sheet.scale}});

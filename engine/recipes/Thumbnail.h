@@ -1,4 +1,4 @@
-// Pictures of models for the interface, drawn while the content is packed: no GPU, and always the same bytes.
+// Images of models for the interface, drawn while the content is packed.
 #pragma once
 
 #include "engine/graphics/Image.h"

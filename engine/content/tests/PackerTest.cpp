@@ -255,5 +255,5 @@ TEST(Packer, NamesTheSourceThatCrashesItsStep) {
         files.Write("a.bundle/" + std::to_string(i) + ".sum.json",
                     "{\"unit\": \"unit\", \"numbers\": [" + std::to_string(i == 7 ? -1 : i) + "]}");
     files.Write("unit", "");
-    EXPECT_THAT(ErrorsOf(files.Pack(2)), EndsWith("a.bundle/7.sum.json: packing this ended the packer\n"));
+    EXPECT_THAT(ErrorsOf(files.Pack(2)), EndsWith("a.bundle/7.sum.json: packing this crashed the packer\n"));
 }

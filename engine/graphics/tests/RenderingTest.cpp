@@ -1,4 +1,5 @@
 #include "Stage.h"
+#include "engine/graphics/BakedLighting.h"
 
 namespace engine {
 namespace {
@@ -150,15 +151,51 @@ float _Shift 0
     EXPECT_GT(LookAt(0.5f, 0.5f).r, 30) << "a refused shader leaves a visible placeholder";
 }
 
-TEST_F(Stage, StoredLightStandsInForTheSky) {
-    Environment::Get().lightmaps = {std::make_shared<Texture>(Image(2, 2, {0, 0, 255, 255}))};
+TEST_F(Stage, ALightmapIsProjectedFromAboveExceptAtTheLowestLevel) {
+    const auto baked = SceneObject::Create("terrain").Add<SceneLighting>().baked =
+        std::make_shared<BakedLighting>();
+    Image halves(8, 1, {0, 0, 255, 255});
+    std::fill_n(halves.pixels.begin(), 4, Color32{0, 255, 0, 255});
+    baked->lightmaps = {std::make_shared<Texture>(halves)};
+    baked->area = {-1, -1, 2, 2};
     MeshRenderer& quad = Show(Mesh::Quad(), {1, 1, 1}, {}, "Lit");
-    const Color32 before = LookAt(0.5f, 0.5f);
-    EXPECT_GT(before.r, 60);
+    const Color32 unbaked = LookAt(0.5f, 0.5f);
+    EXPECT_GT(unbaked.r, 60);
+
     quad.SetLightmap(0, {1, 1, 0, 0});
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue());
+    EXPECT_THAT(LookAt(0.42f, 0.5f), IsGreen());
+    EXPECT_THAT(At(0.58f, 0.5f), IsBlue());
+    graphics.SetQualityLevel(0);
+    EXPECT_GT(LookAt(0.58f, 0.5f).r, 60);
+    graphics.SetQualityLevel(1);
     quad.SetLightmap(7, {1, 1, 0, 0});
-    EXPECT_NEAR(LookAt(0.5f, 0.5f).r, before.r, 2) << "one that is not there changes nothing";
+    EXPECT_NEAR(LookAt(0.5f, 0.5f).r, unbaked.r, 2) << "a missing lightmap changes nothing";
+}
+
+TEST_F(Stage, InstancesBelowDifferentAnchorsTakeTheLightProbesWhereTheyMove) {
+    const auto baked = SceneObject::Create("terrain").Add<SceneLighting>().baked =
+        std::make_shared<BakedLighting>();
+    const Vector4 off, on = {0, 0, 0, 1};
+    baked->probes = LightProbeGroup({{{on, off, off}, {-1, 0, 0}}, {{off, off, on}, {1, 0, 0}}}, 1.5f);
+    const auto material = std::make_shared<Material>("Lit");
+    const auto addVehicle = [&](float x) -> SceneObject& {
+        SceneObject& vehicle = SceneObject::Create("vehicle");
+        vehicle.SetPosition({x, 0, 0});
+        vehicle.Add<LightProbeAnchor>();
+        auto& hull = SceneObject::Create("hull", &vehicle).Add<MeshRenderer>();
+        hull.SetSharedMesh(Mesh::Quad());
+        hull.SetSharedMaterial(material);
+        return vehicle;
+    };
+    SceneObject &left = addVehicle(-1), &right = addVehicle(1);
+    EXPECT_THAT(LookAt(0.26f, 0.5f), IsRed());
+    EXPECT_THAT(At(0.74f, 0.5f), IsBlue());
+
+    right.SetActive(false);
+    left.SetPosition({1, 0, 0});
+    EXPECT_THAT(LookAt(0.74f, 0.5f), IsBlue());
+    left.GetInChildren<Renderer>()->SetUsesLightProbes(false);
+    EXPECT_GT(LookAt(0.74f, 0.5f).r, 60);
 }
 
 TEST_F(Stage, FogHidesWhatIsFar) {

@@ -48,6 +48,8 @@ TEST(Models, ShapesAreClosedAndLookOutwards) {
         {"rock 1 bumps 0.1", 4.19f, 1.5f, {2, 2, 2}},
         {"extrude 2 0,0 2,0 2,1 1,1 1,2 0,2", 6, 0.01f, {2, 2, 2}},
         {"extrude 2 0,0 2,0 2,1 1,1 1,2 0,2 along x bevel 0.05", 6, 0.3f, {2, 2, 2}},
+        {"extrude 3 0,0 2,0 0,1 along x", 3, 0.01f, {3, 1, 2}},
+        {"extrude 3 0,0 2,0 0,1 along z", 3, 0.01f, {2, 1, 3}},
         {"lathe 0,0 1,0 1,2 0,2 sides 32", 6.28f, 0.1f, {2, 2, 2}},
         {"tube 0.5 0,0,0 0,0,2 sides 16", 1.57f, 0.1f, {1, 1, 2}},
         {"belt 1 0.1 0,1,1 3,1,1", 1.24f, 0.1f, {1, 2.2f, 5.2f}},

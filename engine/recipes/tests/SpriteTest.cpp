@@ -18,7 +18,7 @@ public:
     void ReadInto(void*, const ClassInfo&) override {}
     std::string ReadFile(std::string_view) override { return {}; }
     int Refer(const Value&, const ClassInfo&) override { return -1; }
-    NewTree ReadTree(std::string_view, const ClassInfo&) override { return {}; }
+    NewTree ReadTree(std::string_view, AssetClasses) override { return {}; }
     void AddPart(std::string_view name) override { parts.emplace_back(name); }
     Object* FindObject(const Value&, const WantedType&) override { return nullptr; }
     std::shared_ptr<Asset> FindAsset(const Value&, const WantedType&) override { return nullptr; }
@@ -54,7 +54,7 @@ TEST(Sprites, ComeOutOfTheirSheetWithPlaceAndBorder) {
 
     NoReferences references;
     const auto atlas =
-        std::dynamic_pointer_cast<SpriteAtlas>((*AssetKind::Find(SpriteAtlas::Class()))(bytes)(references));
+        std::dynamic_pointer_cast<SpriteAtlas>(AssetKind::ReadAsset(SpriteAtlas::Class(), bytes)(references));
     ASSERT_TRUE(atlas);
     const auto plate = atlas->Find("plate"), dot = atlas->Find("dot");
     ASSERT_TRUE(plate && dot);

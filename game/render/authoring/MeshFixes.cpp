@@ -39,10 +39,13 @@ void LightmappedLOD::RendererInfoTransfer() const {
 
     const std::vector<Handle<Renderer>>& sources = levels.front().renderers;
     for (std::size_t k = 0; k < level->renderers.size(); ++k) {
-        if (k < sources.size() && sources[k] && level->renderers[k])
-            level->renderers[k]->SetLightmap(sources[k]->Lightmap(), sources[k]->LightmapScaleOffset());
-        else
+        Renderer* const renderer = level->renderers[k].Get();
+        if (!renderer || k >= sources.size() || !sources[k]) {
             LogInfo("Lightmapped LOD : Error setting lightmap settings on {0}", GetObject().Name());
+            continue;
+        }
+        renderer->SetUsesLightProbes(sources[k]->UsesLightProbes());
+        renderer->SetLightmap(sources[k]->Lightmap(), sources[k]->LightmapScaleOffset());
     }
 }
 

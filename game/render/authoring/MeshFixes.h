@@ -21,7 +21,7 @@ private:
     float sizeMultiplier = 1.1f;
 };
 
-/// On a renderer of a LodGroup: gives the renderers of its level the lightmaps of level 0.
+/// On a renderer of a LodGroup: gives the renderers of its level the baked lighting of level 0.
 class LightmappedLOD : public engine::Component {
     ENGINE_CLASS(LightmappedLOD)
 public:

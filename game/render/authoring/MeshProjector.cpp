@@ -90,10 +90,20 @@ void MeshProjector::UpdateAllProjectors() {
         projector->DeformMesh();
 }
 
+void MeshProjector::SetDeformedMesh(std::shared_ptr<Mesh> mesh) {
+    deformedMesh = std::move(mesh);
+    if (auto* renderer = GetObject().Get<MeshRenderer>()) renderer->SetExtraVertices(deformedMesh);
+}
+
 void MeshProjector::UpdateBounds() {
     auto* const renderer = GetObject().Get<MeshRenderer>();
     if (deformedMesh && renderer && renderer->SharedMesh())
         renderer->OwnMesh()->SetBounds(deformedMesh->GetBounds());
+}
+
+void MeshProjector::Reset() {
+    const std::vector<Collider*> own = GetObject().GetAll<Collider>();
+    ignoredColliders.assign(own.begin(), own.end());
 }
 
 void MeshProjector::IgnoreChildrenColliders() {
@@ -103,6 +113,11 @@ void MeshProjector::IgnoreChildrenColliders() {
     }
 }
 
+void MeshProjector::OnEnable() {
+    if (deformedMesh) SetDeformedMesh(deformedMesh);  // disabling has taken it from the renderer
+    UpdateBounds();
+}
+
 void MeshProjector::OnDisable() {
     auto* const renderer = GetObject().Get<MeshRenderer>();
     if (!renderer) return;
@@ -110,14 +125,21 @@ void MeshProjector::OnDisable() {
     renderer->SetExtraVertices(nullptr);
 }
 
-void MeshProjectorLODGroup::UpdateLODs() {
-    auto* const group = GetObject().Get<LodGroup>();
-    if (!group) return;
+std::vector<MeshProjector*> MeshProjectorLODGroup::MeshProjectors() const {
+    std::vector<MeshProjector*> projectors;
+    const auto* const group = GetObject().Get<LodGroup>();
+    if (!group) return projectors;
     for (const LodGroup::Level& level : group->Levels()) {
         for (const Handle<Renderer>& renderer : level.renderers) {
-            if (auto* projector = renderer ? renderer->GetObject().Get<MeshProjector>() : nullptr)
-                projector->UpdateBounds();
+            auto* const projector = renderer ? renderer->GetObject().Get<MeshProjector>() : nullptr;
+            if (projector && !std::ranges::count(projectors, projector)) projectors.push_back(projector);
         }
     }
-    group->RecalculateBounds();
+    return projectors;
+}
+
+void MeshProjectorLODGroup::UpdateLODs() {
+    for (MeshProjector* projector : MeshProjectors())
+        projector->UpdateBounds();
+    if (auto* group = GetObject().Get<LodGroup>()) group->RecalculateBounds();
 }

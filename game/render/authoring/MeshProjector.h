@@ -8,7 +8,7 @@
 #include "engine/scene/Layers.h"
 
 /// Drapes the mesh on its object over the colliders below it, along the object's -y axis. The result is an extra vertex
-/// stream: the mesh asset stays as it is.
+/// stream: the mesh asset stays as it is. Maps deform while they are packed, see BakedProjections.
 class MeshProjector : public engine::Component {
     ENGINE_CLASS(MeshProjector)
 public:
@@ -22,22 +22,27 @@ public:
     InfluenceChannel influenceChannel = InfluenceChannel::Y;
     engine::Curve influenceCurve{{{0, 0, 1, 2}, {1, 1, 0, 0}}};  // of the position within the mesh's bounds
     bool invertInfluenceMap = false;
-    float projectionRearDistance = 1,
-          projectionFarDistance = 2;  // how far a ray reaches above and below a vertex
-    float offset = 0.01f;             // above the ground
-    float normalsInfluence = 1;       // how much of the ground's normal a vertex takes
+    // How far a ray reaches above and below a vertex
+    float projectionRearDistance = 1, projectionFarDistance = 2;
+    float offset = 0.01f;        // above the ground
+    float normalsInfluence = 1;  // how much of the ground's normal a vertex takes
 
     void DeformMesh();
+    /// DeformMesh on all projectors of the loaded scenes.
     static void UpdateAllProjectors();
+    /// Shows a result that was stored.
+    void SetDeformedMesh(std::shared_ptr<engine::Mesh> mesh);
     /// Gives the renderer a mesh of its own with the deformed bounds, so that it is culled by those.
     void UpdateBounds();
+    /// For authoring: ignores only the colliders of its own object, or also those below it.
+    void Reset();
     void IgnoreChildrenColliders();
     /// Null before DeformMesh, and when the mesh lacks the influence map.
     const std::shared_ptr<engine::Mesh>& DeformedMesh() const { return deformedMesh; }
     bool InfluenceMapIssue() const { return influenceMapIssue; }
 
 protected:
-    void OnEnable() override { UpdateBounds(); }
+    void OnEnable() override;
     void OnDisable() override;
 
 private:
@@ -53,6 +58,8 @@ private:
 class MeshProjectorLODGroup : public engine::Component {
     ENGINE_CLASS(MeshProjectorLODGroup)
 public:
+    /// Those on the renderers of all levels, each once, in level order.
+    std::vector<MeshProjector*> MeshProjectors() const;
     void UpdateLODs();
 
 protected:

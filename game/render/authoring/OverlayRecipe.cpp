@@ -1,13 +1,9 @@
-// "marks.overlay.json" bakes what lies on a terrain into one mesh in world space:
-//     {"ground": "terrain.model",
-//      "decals": [{"rect": [0, 0, 0.5, 0.5], "color": "#000000A0", "at": [[10, 20, 45, 4]]}],
-//      "draped": [{"model": "rails.model", "at": [[0, 0, 90]]}]}
+// "marks.overlay.json" cuts MeshDecals out of a terrain and bakes them into one mesh in world space:
+//     {"ground": "terrain.model", "decals": [{"rect": [0, 0, 0.5, 0.5], "color": "#000000A0", "at": [[10, 20, 45, 4]]}]}
 // "at" is as in a scatter rule; a decal's scale is its half size. "rect" is the part of the material's texture.
 #include "engine/content/Packing.h"
-#include "engine/physics/Collider.h"
 #include "engine/recipes/ModelRecipe.h"
 #include "game/render/authoring/AuthoringScope.h"
-#include "game/render/authoring/MeshProjector.h"
 #include "game/render/decals/MeshDecal.h"
 
 using namespace engine;
@@ -21,10 +17,9 @@ struct OverlayRecipe {
         bool both = false;
         Vector4 rect = {0, 0, 1, 1};
         Color color;
-        std::string model;
     };
     std::string ground;
-    std::vector<Item> decals, draped;
+    std::vector<Item> decals;
 };
 
 ENGINE_MEMBERS(OverlayRecipe::Item) {
@@ -32,12 +27,10 @@ ENGINE_MEMBERS(OverlayRecipe::Item) {
     members.Field("both", &Item::both);
     members.Field("rect", &Item::rect);
     members.Field("color", &Item::color);
-    members.Field("model", &Item::model);
 }
 ENGINE_MEMBERS(OverlayRecipe) {
     members.Field("ground", &OverlayRecipe::ground);
     members.Field("decals", &OverlayRecipe::decals);
-    members.Field("draped", &OverlayRecipe::draped);
 }
 
 namespace {
@@ -47,14 +40,8 @@ constexpr float kLift = 0.025f;  // above painted paths, below skid marks
 class OverlayBaker {
 public:
     OverlayBaker(PackSource& source, const std::string& groundFile)
-        : source(source), scatterer(readGround(source, groundFile)) {
-        const std::shared_ptr<Mesh> terrain =
-            BuildCollisionModel(source.ReadFile(groundFile), Files()).MakeMesh();
-        SceneObject& ground = SceneObject::Create("Ground");
-        ground.SetStatic(true);
-        ground.Add<MeshRenderer>().SetSharedMesh(terrain);
-        ground.Add<MeshCollider>().SetMesh(
-            std::make_shared<CollisionMesh>(groundFile, terrain->Vertices(), terrain->Triangles()));
+        : scatterer(readGround(source, groundFile)) {
+        authoring.AddGround(source, groundFile);
     }
 
     void AddDecals(const OverlayRecipe::Item& item) {
@@ -72,26 +59,6 @@ public:
         }
     }
 
-    void AddDraped(const OverlayRecipe::Item& item) {
-        constexpr float kReach = 10;
-        const MeshData model = BuildModel(source.ReadFile(item.model), Files());
-        for (SceneObject* object : Place(item)) {
-            const std::shared_ptr<Mesh> mesh = model.MakeMesh();
-            object->Add<MeshRenderer>().SetSharedMesh(mesh);
-            auto& projector = object->Add<MeshProjector>();
-            projector.projectionRearDistance = projector.projectionFarDistance = kReach;
-            projector.offset = kLift;
-            projector.normalsInfluence = 0;
-            projector.DeformMesh();
-            // Flattened onto the ground, each vertex gets its height in the model back.
-            std::vector<Vector3> positions = model.positions;
-            for (std::size_t i = 0; i < positions.size(); ++i)
-                positions[i].y += projector.DeformedMesh()->Vertices()[i].y;
-            mesh->SetVertices(positions);
-            Keep(mesh, *object);
-        }
-    }
-
     MeshData Finish() const {
         if (pieces.empty()) throw Error("nothing lies on the ground");
         Mesh combined;
@@ -100,10 +67,6 @@ public:
     }
 
 private:
-    IncludedText Files() const {
-        return [this](std::string_view name) { return source.ReadFile(name); };
-    }
-
     std::vector<SceneObject*> Place(const OverlayRecipe::Item& item) {
         ScatterRule rule;
         rule.at = item.at;
@@ -123,7 +86,6 @@ private:
     }
 
     AuthoringScope authoring;
-    PackSource& source;
     Scatterer scatterer;
     std::vector<std::shared_ptr<Mesh>> meshes;
     std::vector<Mesh::Piece> pieces;
@@ -134,8 +96,6 @@ void PackOverlay(PackSource& source, ByteWriter& packed) {
     OverlayBaker baker(source, recipe.ground);
     for (const OverlayRecipe::Item& item : recipe.decals)
         baker.AddDecals(item);
-    for (const OverlayRecipe::Item& item : recipe.draped)
-        baker.AddDraped(item);
     ModelMeshes{baker.Finish(), {}}.Pack(source, packed);
 }
 const PackStep overlays(".overlay.json", Mesh::Class(), &PackOverlay);

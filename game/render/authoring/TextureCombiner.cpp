@@ -43,10 +43,9 @@ void PackChannels(PackSource& source, ByteWriter& packed) {
     for (ChannelData& channel : combiner.channels) {
         if (channel.file.empty()) continue;
         const std::string bytes = source.ReadFile(channel.file);
-        channel.texture = std::make_shared<Texture>(
-            channel.file.ends_with(".texture")
-                ? BuildImage(bytes, [&](std::string_view name) { return source.ReadFile(name); })
-                : DecodeImage(std::as_bytes(std::span(bytes))));
+        channel.texture = std::make_shared<Texture>(channel.file.ends_with(".texture")
+                                                        ? BuildImage(bytes, FilesOf(source))
+                                                        : DecodeImage(std::as_bytes(std::span(bytes))));
         channel.texture->SetPath(channel.file);
     }
     TextureData data;
@@ -84,12 +83,13 @@ std::vector<float> ChannelData::GetValues(int width, int height) const {
     return values;
 }
 
-std::shared_ptr<Texture> ChannelData::GetPreviewTexture(int width, int height) const {
+const std::shared_ptr<Texture>& ChannelData::GetPreviewTexture(int width, int height) {
+    if (previewTexture) return previewTexture;
     Image image(width, height);
     std::ranges::transform(GetValues(width, height), image.pixels.begin(), [](float v) {
         return ToColor32({v, v, v, 1});
     });
-    return std::make_shared<Texture>(image);
+    return previewTexture = std::make_shared<Texture>(image);
 }
 
 Image TextureCombinerAsset::GetCombinedTexture() const {
@@ -108,6 +108,11 @@ Image TextureCombinerAsset::GetCombinedTexture() const {
 void TextureCombinerAsset::Combine(std::string_view path) const {
     const std::vector<std::byte> png = EncodePng(GetCombinedTexture());
     WriteFile(path, {reinterpret_cast<const char*>(png.data()), png.size()});
+}
+
+void TextureCombinerAsset::Refresh() {
+    for (ChannelData& channel : channels)
+        channel.RefreshPreview();
 }
 
 }  // namespace TextureCombiner

@@ -31,10 +31,14 @@ struct ChannelData {
 
     /// Row by row. A texture of other proportions or of a lower resolution is logged, and not used.
     std::vector<float> GetValues(int width, int height) const;
-    /// The values as grey.
-    std::shared_ptr<engine::Texture> GetPreviewTexture(int width, int height) const;
+    /// The values as grey; cached until RefreshPreview.
+    const std::shared_ptr<engine::Texture>& GetPreviewTexture(int width, int height);
+    void RefreshPreview() { previewTexture = nullptr; }
     static bool IsValidRatio(const engine::Texture& texture, int width, int height);
     static bool IsValidResolution(const engine::Texture& texture, int width, int height);
+
+private:
+    std::shared_ptr<engine::Texture> previewTexture;
 };
 
 struct TextureCombinerAsset {
@@ -49,6 +53,8 @@ struct TextureCombinerAsset {
     engine::Image GetCombinedTexture() const;
     /// Writes it as a PNG file. An engine::Error when that fails.
     void Combine(std::string_view path) const;
+    /// Drops the previews of all channels.
+    void Refresh();
 };
 
 }  // namespace TextureCombiner

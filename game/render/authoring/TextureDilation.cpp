@@ -37,3 +37,7 @@ void TextureDilation::Dilation(Texture& texture, int padding) {
     Dilation(image, padding, texture.Wrap() == TextureWrap::Repeat);
     texture.SetImage(image);
 }
+
+void TextureDilation::Apply(Texture& texture) {
+    texture.SetImage(texture.Pixels());
+}

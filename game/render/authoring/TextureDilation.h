@@ -10,5 +10,7 @@ namespace TextureDilation {
 void Dilation(engine::Image& image, int padding, bool tiled);
 /// The same by the texture's wrap mode.
 void Dilation(engine::Texture& texture, int padding);
+/// Uploads the texture's pixels again, as they are.
+void Apply(engine::Texture& texture);
 
 }  // namespace TextureDilation

@@ -41,3 +41,6 @@ class MaterialReplacementStorage : public engine::Component {
 };
 
 }  // namespace TexelDensityTools
+
+/// The only code of the library of global shaders, which otherwise consists of assets.
+struct GlobalShadersDummy {};

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "engine/content/Template.h"
 #include "engine/scene/World.h"
 #include "game/util/scene/GraphicsExtensions.h"
 #include "game/util/scene/SceneExtensions.h"
@@ -15,12 +16,18 @@ ENGINE_MEMBERS(ImpostorMesh) {
 }
 ENGINE_MEMBERS(Vequor::BillboardSystem::BillboardsSO::BillboardMesh, ImpostorMesh) {
     members.Field("frameShift", &BillboardMesh::frameShift);
+    members.Field("pivot", &BillboardMesh::pivot);
 }
-ENGINE_MEMBERS(Vequor::BillboardSystem::BillboardsSO, engine::Asset) {
+ENGINE_MEMBERS(ViewAtlasAsset, engine::Asset) {
+    members.Field("material", &ViewAtlasAsset::material);
+}
+ENGINE_MEMBERS(Vequor::BillboardSystem::BillboardsSO, ViewAtlasAsset) {
+    members.Field("sources", &BillboardsSO::sources);
+    members.Field("atlasHeight", &BillboardsSO::atlasHeight);
+    members.Field("extractOpacity", &BillboardsSO::extractOpacity);
     members.Field("atlasWidth", &BillboardsSO::atlasWidth);
     members.Field("frameWidth", &BillboardsSO::frameWidth);
     members.Field("mesh", &BillboardsSO::mesh);
-    members.Field("material", &BillboardsSO::material);
     members.Field("skipFrames", &BillboardsSO::skipFrames);
 }
 ENGINE_MEMBERS(Vequor::BillboardSystem::BillboardRender, engine::Component) {
@@ -40,6 +47,15 @@ std::shared_ptr<Mesh> ImpostorMesh::Build(std::string_view name) const {
     return mesh;
 }
 
+void ViewAtlasAsset::SetAtlases(std::shared_ptr<Texture> diffuse, std::shared_ptr<Texture> normals) {
+    diffuseAtlas = std::move(diffuse);
+    normalAtlas = std::move(normals);
+    if (!material) return;
+    material = material->Copy();
+    material->SetTexture(PropertyName("_BaseMap"), diffuseAtlas);
+    material->SetTexture(PropertyName("_NormalMap"), normalAtlas);
+}
+
 namespace Vequor::BillboardSystem {
 
 float TurnTowards(SceneObject& object, Vector3 point, Vector3 up) {
@@ -49,7 +65,7 @@ float TurnTowards(SceneObject& object, Vector3 point, Vector3 up) {
     return yaw;
 }
 
-void BillboardsSO::OnLoad() {
+void BillboardsSO::Validate() {
     if (frameWidth >= atlasWidth) atlasWidth = static_cast<TextureSize>(static_cast<int>(frameWidth) * 2);
     skipFrames = std::max(skipFrames, 1);
 }

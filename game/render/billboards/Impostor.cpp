@@ -1,23 +1,24 @@
 #include "game/render/billboards/Impostor.h"
 
 #include "engine/base/Format.h"
-#include "engine/graphics/Graphics.h"
 #include "game/util/scene/SceneExtensions.h"
 
 using namespace engine;
 
-ENGINE_MEMBERS(ImpostorAsset, engine::Asset) {
-    members.Field("material", &ImpostorAsset::material);
+ENGINE_MEMBERS(ImpostorAsset, ViewAtlasAsset) {
+    members.Field("axis", &ImpostorAsset::axis);
+    members.Field("frameSkip", &ImpostorAsset::frameSkip);
     members.Field("meshes", &ImpostorAsset::meshes);
 }
 ENGINE_MEMBERS(ImpostorRenderer, engine::Component) {
     members.Field("impostor", &ImpostorRenderer::impostor);
 }
-ENGINE_MEMBERS(BillboardCreator, engine::Component) {
-    members.Required("objectToRender", &BillboardCreator::objectToRender);
-    members.Field("imageWidth", &BillboardCreator::imageWidth);
-    members.Field("imageHeight", &BillboardCreator::imageHeight);
-}
+
+namespace {
+
+constexpr float kFirstBearing = 5 * kPi / 8;  // radians
+
+}  // namespace
 
 void ImpostorRenderer::OnEnable() {
     if (!impostor || impostor->meshes.empty()) return;
@@ -31,8 +32,12 @@ void ImpostorRenderer::OnEnable() {
 }
 
 int ImpostorRenderer::FrameFor(Vector3 toCamera, int imagesCount) {
-    const float turns = (std::atan2(toCamera.x, toCamera.z) - 5 * kPi / 8) / (-2 * kPi);
+    const float turns = (std::atan2(toCamera.x, toCamera.z) - kFirstBearing) / (-2 * kPi);
     return TruncateToInt(std::min(turns - std::floor(turns), 0.99999f) * imagesCount);
+}
+
+float ImpostorRenderer::BearingOf(int frame, int imagesCount) {
+    return kFirstBearing * kDegrees - (frame + 0.5f) * 360 / imagesCount;
 }
 
 void ImpostorRenderer::Face(Camera& camera) {
@@ -44,28 +49,4 @@ void ImpostorRenderer::Face(Camera& camera) {
                                          parentRotation * Vector3::Up());
     renderer->SetSharedMesh(
         meshes[FrameFor(Inverse(parentRotation) * toCamera, static_cast<int>(meshes.size()))]);
-}
-
-void BillboardCreator::OnStart() {
-    constexpr float kNearClip = 0.5f, kMargin = 1.01f;
-    if (!Graphics::Exists()) return;
-    const Bounds bounds = objectToRender->WorldBounds();
-    SceneObject& object = SceneObject::Create("BillboardCamera");
-    object.SetPosition(bounds.center - Vector3::Forward() * (bounds.extents.z + 2 * kNearClip));
-    auto& camera = object.Add<Camera>();
-    camera.orthographic = true;
-    camera.orthographicSize = kMargin * std::max(bounds.extents.x, bounds.extents.y);
-    camera.nearClip = kNearClip;
-    camera.farClip = bounds.Size().z + 3 * kNearClip;
-    camera.clear = CameraClear::Color;
-    camera.background = Color::Clear();
-    const auto target = std::make_shared<RenderTarget>(imageWidth, imageHeight);
-    camera.Render(target);
-    object.DestroyNow();
-
-    Image image = target->Pixels();
-    for (Color32& pixel : image.pixels) {
-        if (pixel.a > 0) pixel.a = 255;  // billboards are alpha-tested
-    }
-    captured = std::make_shared<Texture>(image);
 }

@@ -2,12 +2,16 @@
 
 #include "game/render/billboards/Billboard.h"
 
-/// One flat mesh for each direction from which an object may be seen.
-class ImpostorAsset : public engine::Asset {
+/// One flat mesh for each direction from which an object may be seen. BillboardRecipes.cpp makes it.
+class ImpostorAsset : public ViewAtlasAsset {
     ENGINE_CLASS(ImpostorAsset)
 public:
-    std::shared_ptr<engine::Material> material;
+    ENGINE_NESTED_ENUM(Axis, Free = 0, Up = 1)
+
     std::vector<ImpostorMesh> meshes;  // by viewing angle, see ImpostorRenderer::FrameFor
+    // For art tools. ImpostorRenderer reads neither: it turns around the up axis, in every frame.
+    Axis axis = Axis::Free;
+    int frameSkip = 5;
 };
 
 /// Shows the frame of its asset that matches the camera's bearing, turned towards the camera.
@@ -17,6 +21,8 @@ public:
     /// `toCamera` is in the space of the impostor's parent. Frame 0 begins at a bearing of 112.5 degrees, and the
     /// index grows counter-clockwise.
     static int FrameFor(engine::Vector3 toCamera, int imagesCount);
+    /// The bearing in the middle of a frame's range, in degrees.
+    static float BearingOf(int frame, int imagesCount);
 
     std::shared_ptr<ImpostorAsset> impostor;
 
@@ -30,21 +36,4 @@ private:
     std::vector<std::shared_ptr<engine::Mesh>> meshes;
     engine::Handle<engine::MeshRenderer> renderer;
     CameraCallback beforeCull{engine::Camera::BeforeCull, {this, &ImpostorRenderer::Face}};
-};
-
-/// For authoring: photographs an object along z with an orthographic camera, on a transparent background.
-class BillboardCreator : public engine::Component {
-    ENGINE_CLASS(BillboardCreator)
-public:
-    /// Null before the component has started, and without a GPU.
-    const std::shared_ptr<engine::Texture>& Captured() const { return captured; }
-
-    engine::Handle<engine::Renderer> objectToRender;
-    int imageWidth = 128, imageHeight = 128;
-
-protected:
-    void OnStart() override;
-
-private:
-    std::shared_ptr<engine::Texture> captured;
 };

@@ -63,7 +63,11 @@ void MeshDecal::UpdateDecal() {
 }
 
 std::shared_ptr<Mesh> MeshDecal::BuildDecalMesh() {
-    const std::shared_ptr<Mesh> combined = GetCombinedMesh();
+    const std::vector<MeshRenderer*> affected = AffectedMeshFilters();
+    receivers.clear();
+    for (const MeshRenderer* renderer : affected)
+        receivers.emplace_back(renderer->GetObject(), renderer->GetObject().TransformVersion());
+    const std::shared_ptr<Mesh> combined = GetCombinedMesh(affected);
     if (!combined) return nullptr;
     return decalType == DecalType::Flat ? BuildFlatMesh(*combined) : BuildCroppedMesh(*combined);
 }
@@ -96,9 +100,15 @@ std::vector<MeshRenderer*> MeshDecal::AffectedMeshFilters() const {
     return affected;
 }
 
-std::shared_ptr<Mesh> MeshDecal::GetCombinedMesh() const {
+bool MeshDecal::AffectedMeshFiltersHasBeenTransformed() const {
+    return std::ranges::any_of(receivers, [](const auto& receiver) {
+        return receiver.first && receiver.first->TransformVersion() != receiver.second;
+    });
+}
+
+std::shared_ptr<Mesh> MeshDecal::GetCombinedMesh(std::span<MeshRenderer* const> affected) const {
     std::vector<Mesh::Piece> pieces;
-    for (const MeshRenderer* renderer : AffectedMeshFilters()) {
+    for (const MeshRenderer* renderer : affected) {
         const auto materials = renderer->SharedMaterials();
         const Matrix4 toDecal = GetObject().WorldToLocal() * renderer->GetObject().LocalToWorld();
         for (int subMesh = 0; subMesh < renderer->SharedMesh()->SubMeshCount(); ++subMesh) {

@@ -32,6 +32,8 @@ public:
     virtual std::shared_ptr<engine::Mesh> BuildDecalMesh();
     /// The renderers that the decal falls on.
     std::vector<engine::MeshRenderer*> AffectedMeshFilters() const;
+    /// Whether one of those has moved since the last build.
+    bool AffectedMeshFiltersHasBeenTransformed() const;
     const std::vector<Edge>& OpenEdges() const { return openEdges; }
 
 protected:
@@ -39,13 +41,15 @@ protected:
 
 private:
     std::vector<const engine::Renderer*> GetExcludedMeshFiltersByLods() const;
-    /// All that receives the decal, in the decal's space.
-    std::shared_ptr<engine::Mesh> GetCombinedMesh() const;
+    /// All of these renderers that receives the decal, in the decal's space.
+    std::shared_ptr<engine::Mesh> GetCombinedMesh(std::span<engine::MeshRenderer* const> affected) const;
     std::shared_ptr<engine::Mesh> BuildCroppedMesh(const engine::Mesh& combinedMesh);
     std::shared_ptr<engine::Mesh> BuildFlatMesh(const engine::Mesh& combinedMesh) const;
 
     std::vector<Edge> openEdges;
+    // The transform versions at the last build: its own, and those of the objects that it fell on
     std::uint32_t builtAtTransform = 0;
+    std::vector<std::pair<engine::Handle<engine::SceneObject>, std::uint32_t>> receivers;
 };
 
 }  // namespace Vequor::DecalSystem

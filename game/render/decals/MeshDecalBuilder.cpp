@@ -61,13 +61,17 @@ void MeshDecalBuilder::CropMeshByBounds() {
     if (originMesh.VertexCount() == 0) return;
     if (originMesh.Normals().empty()) throw Error("a mesh without normals can't receive a decal");
     const AABB box(Bounds);
-    const std::vector<std::uint32_t> triangles = originMesh.Triangles();
+    // The broad phase collapses the triangles whose bounding boxes miss the decal's.
+    std::vector<std::uint32_t> triangles = originMesh.Triangles();
+    std::vector<Vector2> planarUvs(originMesh.VertexCount());
+    DecalBuilderJob{originMesh.Vertices(), triangles, planarUvs, box}.Execute();
+
     const auto vertex = [&](std::size_t i) {
         return Vertex{originMesh.Vertices()[triangles[i]], originMesh.Normals()[triangles[i]]};
     };
     for (std::size_t i = 0; i < triangles.size(); i += 3) {
+        if (triangles[i] == triangles[i + 1]) continue;
         const Vertex a = vertex(i), b = vertex(i + 1), c = vertex(i + 2);
-        if (box.IsTrisOutside(a.position, b.position, c.position)) continue;
         if (Angle(Vector3::Up(), Cross(b.position - a.position, c.position - a.position)) > AngleThreshold)
             continue;
         MeshDecalPolygon polygon = {{a, b, c}};

@@ -32,7 +32,9 @@ SceneObject* EffectPoolDispatcher::GetFromPool(const std::shared_ptr<Template>& 
         LogError("Effect {0} was not showing, EffectPool don't ready yet", effect->Name());
         return nullptr;
     }
-    EffectPool& pool = singleton->effectPoolsDict.try_emplace(effect.get(), effect).first->second;
+    const auto [entry, isNew] = singleton->effectPoolsDict.try_emplace(effect.get(), effect);
+    EffectPool& pool = entry->second;
+    if (isNew) pool.Init();
     return &pool.GetEffect(position, rotation, useConstraint ? parent : nullptr);
 }
 
@@ -42,9 +44,11 @@ SceneObject* EffectPoolDispatcher::GetEffectsParent() {
 
 // --- The copies of one template
 
-EffectPoolDispatcher::EffectPool::EffectPool(std::shared_ptr<Template> effectObject)
-    : effectObject(std::move(effectObject)) {
+void EffectPoolDispatcher::EffectPool::Init() {
+    Dispose();
     effects.reserve(maxPoolSize);
+    while (effects.size() < startPoolSize)
+        effects.emplace_back(*effectObject);
 }
 
 SceneObject& EffectPoolDispatcher::EffectPool::GetEffect(Vector3 position, Quaternion rotation,

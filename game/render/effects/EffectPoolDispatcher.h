@@ -55,13 +55,16 @@ private:
     /// All copies of one template. It grows on demand and never shrinks.
     class EffectPool {
     public:
-        explicit EffectPool(std::shared_ptr<engine::Template> effectObject);
+        explicit EffectPool(std::shared_ptr<engine::Template> effectObject)
+            : effectObject(std::move(effectObject)) {}
+        /// Starts afresh with `startPoolSize` copies.
+        void Init();
         engine::SceneObject& GetEffect(engine::Vector3 position, engine::Quaternion rotation,
                                        engine::SceneObject* followed);
         void Dispose();
 
     private:
-        static constexpr std::size_t maxPoolSize = 50;
+        static constexpr std::size_t startPoolSize = 1, maxPoolSize = 50;
         engine::SceneObject& PlayUnpooled(engine::Vector3 position, engine::Quaternion rotation) const;
 
         std::shared_ptr<engine::Template> effectObject;

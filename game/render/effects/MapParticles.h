@@ -20,6 +20,7 @@ public:
     /// The looping dust behind a track.
     const engine::TemplateOf<engine::ParticleSystem>& GroundDustVL() const { return groundDustVL; }
     engine::Color CloudsColor() const { return cloudsColor; }
+    /// The foam around a vehicle that wades.
     const engine::TemplateOf<ParticleSystemWrapper>& WaterTrail() const { return waterTrail; }
     /// Weather that moves with the camera: snow, leaves, ash.
     const std::vector<std::shared_ptr<engine::Template>>& CameraParticles() const { return cameraParticles; }

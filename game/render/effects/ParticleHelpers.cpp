@@ -31,6 +31,11 @@ void ParticleSystemWrapper::SetChildrenAlpha(float value) {
         child.ParticleSystem->startColor.a = child.InitialColor.a * value;
 }
 
+void ParticleSystemWrapper::SetEmission(bool on) {
+    for (const ParticleSystemChild& child : Children())
+        child.ParticleSystem->emission = on;
+}
+
 void ParticleSystemWrapper::Play() {
     for (const ParticleSystemChild& child : Children()) {
         if (!child.ParticleSystem->IsEmitting()) child.ParticleSystem->Play(false);

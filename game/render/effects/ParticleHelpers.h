@@ -16,6 +16,8 @@ public:
     void SetChildrenColor(engine::Color color);
     /// Scales the alpha that each system had in its template.
     void SetChildrenAlpha(float value);
+    /// Particles that exist live on.
+    void SetEmission(bool on);
     void Play();
 
 private:

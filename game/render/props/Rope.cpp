@@ -6,4 +6,5 @@ ENGINE_MEMBERS(RopeAnchor, engine::Component) {
 }
 ENGINE_MEMBERS(RopeLine, engine::Component) {
     members.Field("Dt", &RopeLine::Dt);
+    members.Field("lineRenderer", &RopeLine::lineRenderer);
 }

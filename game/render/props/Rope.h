@@ -1,7 +1,7 @@
 // What a map may say about a rope. Nothing simulates ropes: they are modelled with their sag.
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "engine/graphics/Renderer.h"
 
 class RopeAnchor : public engine::Component {
     ENGINE_CLASS(RopeAnchor)
@@ -14,4 +14,5 @@ class RopeLine : public engine::Component {
     ENGINE_CLASS(RopeLine)
 public:
     float Dt = 0;  // time step, in seconds
+    engine::Handle<engine::Renderer> lineRenderer;
 };

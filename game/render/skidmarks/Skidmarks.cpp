@@ -42,6 +42,7 @@ void Skidmarks::OnStart() {
     renderer.SetSharedMaterial(skidmarksMaterial);
     renderer.SetCastsShadows(false);
     renderer.SetReceivesShadows(false);
+    renderer.SetUsesLightProbes(false);
 }
 
 int Skidmarks::AddSkidMark(Vector3 pos, Vector3 normal, int lastIndex, float skidmarkWidth,

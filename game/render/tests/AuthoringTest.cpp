@@ -1,7 +1,5 @@
-#include "engine/navigation/NavigationMesh.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
-#include "game/render/authoring/LightProbesScatter.h"
 #include "game/render/authoring/MeshFixes.h"
 #include "game/render/authoring/MeshProjector.h"
 #include "game/render/authoring/TextureCombiner.h"
@@ -136,15 +134,6 @@ TEST_F(AuthoringTest, ABakedBranchBendsWithTheTrunkAtItsPivot) {
     EXPECT_EQ(GetLODIndexByName("Fir_LOD12 (copy)"), 12);
     EXPECT_EQ(GetLODIndexByName("Fir"), -1);
     EXPECT_THROW(GetLODIndexByName("Fir_LOD_2"), Error);
-}
-
-TEST_F(AuthoringTest, ProbesStayWithinTheirLimitAndOutOfColliders) {
-    NavigationMeshData navigation;
-    navigation.vertices = {{0, 0, 0}, {0, 0, 10}, {10, 0, 0}};
-    navigation.detailTriangles = {{{{0, 0, 0}, {0, 0, 10}, {10, 0, 0}}}};
-    Create<BoxCollider>(R"({"center": [10, 0.5, 0]})").GetObject().SetStatic(true);
-    const auto& scatter = Create<LightProbesScatter>(R"({"pointsLimit": 7, "secondLayer": true})");
-    EXPECT_EQ(scatter.CalculateLightProbesPositions(navigation).size(), (7u + 3 - 1) * 2);
 }
 
 TEST_F(AuthoringTest, CompensatedBoundsAreRestored) {

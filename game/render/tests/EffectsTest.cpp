@@ -1,5 +1,6 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
+#include "game/render/authoring/MeshFixes.h"
 #include "game/render/destruction/CrashTrigger.h"
 #include "game/render/destruction/CrashableObject.h"
 #include "game/render/destruction/CrashedBodiesHandler.h"
@@ -137,6 +138,40 @@ TEST_F(SceneryTest, ADescentIsCompletedAfterTheVehicleHasLeft) {
     EXPECT_LT(part.Position().y, -0.95f);
     Pass(1.2f);
     EXPECT_EQ(part.Position().y, 0);
+}
+
+TEST_F(SceneryTest, AVehicleThatVanishesOnASinkingPropLetsItRise) {
+    SceneObject &prop = SceneObject::Create("Prop"), &part = SceneObject::Create("Part", &prop);
+    part.Add<MeshRenderer>().SetSharedMesh(Mesh::Cube());
+    Add<BoxCollider>(prop, R"({"trigger": true})");
+    Add<DescendingObject>(prop, R"({"moveablePart": "Part"})");
+    const std::function<void(Collider&)> ways[] = {[](Collider& hull) { hull.SetEnabled(false); },
+                                                   [](Collider& hull) { hull.GetObject().SetActive(false); },
+                                                   [](Collider& hull) { hull.GetObject().Destroy(); }};
+    for (const auto& vanish : ways) {
+        auto& body = Create<RigidBody>();
+        body.SetKinematic(true);
+        auto& hull = body.GetObject().Add<BoxCollider>();
+        Pass(0.5f);
+        EXPECT_LT(part.Position().y, -0.6f);
+        vanish(hull);
+        Pass(0.5f);
+        EXPECT_EQ(part.Position().y, 0);
+    }
+}
+
+TEST_F(EffectPoolTest, PlaceholdersAreReplacedInTheirPose) {
+    SceneObject& flock = SceneObject::Create("Flock");
+    flock.SetPose({10, 0, 0}, Quaternion::Euler(0, 90, 0));
+    SceneObject::Create("Marker", &flock).SetLocalPosition({0, 0, 2});
+    SceneObject::Create("Kept", &flock);
+    flock.Add<ReplaceSubMeshWithTemplate>().replacements = {
+        {"Marker", puff}, {"Kept", nullptr}, {"Missing", puff}};
+    Pass(0.02f);
+    EXPECT_EQ(flock.ChildCount(), 2u);
+    EXPECT_TRUE(flock.Find("Kept"));
+    ASSERT_TRUE(flock.Find("Puff"));
+    EXPECT_THAT(flock.Find("Puff")->Position(), IsNear(Vector3{12, 0, 0}));
 }
 
 TEST_F(SceneryTest, SkidMarksFadeAtBothEndsAndWrapAround) {

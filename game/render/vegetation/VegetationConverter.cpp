@@ -2,15 +2,14 @@
 
 using namespace engine;
 
+ENGINE_MEMBERS(Vequor::Vegetation::VegetationAsset, engine::Asset) {}
 ENGINE_MEMBERS(Vequor::Vegetation::VegetationConverter, engine::Component) {
+    members.Field("vegetationAsset", &VegetationConverter::vegetationAsset);
     members.Field("showPreviewMesh", &VegetationConverter::showPreviewMesh);
     members.Field("offsetPreviewMesh", &VegetationConverter::offsetPreviewMesh);
     members.Field("settings", &VegetationConverter::settings);
 }
 ENGINE_MEMBERS(Vequor::Vegetation::VegetationDebugView, engine::Component) {}
-ENGINE_MEMBERS(Vequor::Vegetation::DisappearanceRadius, engine::Component) {
-    members.Field("radius", &DisappearanceRadius::radius);
-}
 
 namespace Vequor::Vegetation {
 
@@ -38,16 +37,6 @@ void VegetationConverter::DrawPreview(Camera& camera) {
 VegetationDebugData VegetationDebugView::Data() const {
     const auto* const renderer = GetObject().Get<MeshRenderer>();
     return VegetationDebugData(renderer ? renderer->SharedMesh().get() : nullptr);
-}
-
-float DisappearanceRadius::Radius() const {
-    return radius * Dot(GetObject().WorldScale(), Vector3::One());
-}
-
-void DisappearanceRadius::SetRadius() {
-    static const PropertyName kScale("_Scale");
-    if (auto* renderer = GetObject().Get<Renderer>())
-        renderer->Overrides().SetFloat(kScale, IsEnabled() ? Radius() : 0);
 }
 
 }  // namespace Vequor::Vegetation

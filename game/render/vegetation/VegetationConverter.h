@@ -7,6 +7,11 @@
 
 namespace Vequor::Vegetation {
 
+/// Lets art tools tell which plant a converter belongs to. It has no data.
+class VegetationAsset : public engine::Asset {
+    ENGINE_CLASS(VegetationAsset)
+};
+
 /// Bakes the tree on and below its object for the wind shader, and shows the result beside it.
 class VegetationConverter : public engine::Component {
     ENGINE_CLASS(VegetationConverter)
@@ -24,6 +29,7 @@ protected:
 private:
     void DrawPreview(engine::Camera& camera);
 
+    std::shared_ptr<VegetationAsset> vegetationAsset;
     bool showPreviewMesh = true;
     engine::Vector3 offsetPreviewMesh = {10, 0, 0};
     VegetationSettings settings;
@@ -36,22 +42,6 @@ class VegetationDebugView : public engine::Component {
     ENGINE_CLASS(VegetationDebugView)
 public:
     VegetationDebugData Data() const;
-};
-
-/// Hands a radius to the material of the renderer on its object, as "_Scale".
-class DisappearanceRadius : public engine::Component {
-    ENGINE_CLASS(DisappearanceRadius)
-public:
-    /// `radius` times the sum of the world scale's components.
-    float Radius() const;
-    /// Hands over 0 while the component is disabled.
-    void SetRadius();
-
-protected:
-    void OnEnable() override { SetRadius(); }
-
-private:
-    float radius = 5;
 };
 
 }  // namespace Vequor::Vegetation

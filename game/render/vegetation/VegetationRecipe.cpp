@@ -59,8 +59,7 @@ MeshData Bake(const MeshData& model) {
 
 void PackVegetation(PackSource& source, ByteWriter& packed) {
     const World world;
-    ModelMeshes meshes =
-        BuildModels(source.Text(), [&](std::string_view name) { return source.ReadFile(name); });
+    ModelMeshes meshes = BuildModels(source.Text(), FilesOf(source));
     for (auto& [name, mesh] : meshes.parts)
         mesh = Bake(mesh);
     meshes.Pack(source, packed);

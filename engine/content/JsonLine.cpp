@@ -1,4 +1,4 @@
-#include "engine/content/JsonPlace.h"
+#include "engine/content/JsonLine.h"
 
 #include <algorithm>
 
@@ -10,7 +10,7 @@ public:
     Scanner(std::string_view text, const JsonPath& path) : text(text), path(path) {}
 
     int Line() {
-        Value(0, true);
+        ScanValue(0, true);
         return 1 + static_cast<int>(
                        std::count(text.begin(), text.begin() + static_cast<std::ptrdiff_t>(found), '\n'));
     }
@@ -22,8 +22,8 @@ private:
             ++at;
         return at < text.size() ? text[at] : '\0';
     }
-    // The text between the quotes as it stands: keys with escapes are not worth more.
-    std::string_view Text() {
+    // The text between the quotes, with its escapes left as they are.
+    std::string_view ScanString() {
         const std::size_t begin = ++at;
         while (at < text.size() && text[at] != '"')
             at += text[at] == '\\' ? 2 : 1;
@@ -32,11 +32,11 @@ private:
         return text.substr(begin, end - begin);
     }
 
-    // `onWay`: this value is the one at path[0..depth).
-    void Value(std::size_t depth, bool onPath) {
+    // `onPath`: this value is the one at path[0..depth).
+    void ScanValue(std::size_t depth, bool onPath) {
         const char first = Peek();
         if (first == '"') {
-            Text();
+            ScanString();
         } else if (first == '{' || first == '[') {
             ++at;
             for (int item = 0; at < text.size() && !done; ++item) {
@@ -46,13 +46,13 @@ private:
                     return;
                 }
                 const std::size_t begin = at;
-                const std::string key = first == '{' ? std::string(Text()) : std::to_string(item);
-                const bool right = onPath && depth < path.size() && path[depth] == key;
-                if (right) {
+                const std::string key = first == '{' ? std::string(ScanString()) : std::to_string(item);
+                const bool isOnPath = onPath && depth < path.size() && path[depth] == key;
+                if (isOnPath) {
                     found = begin;
                     done = depth + 1 == path.size();
                 }
-                if (!done) Value(depth + 1, right);
+                if (!done) ScanValue(depth + 1, isOnPath);
             }
         } else {
             at = std::min(text.find_first_of(",]} \t\r\n", at), text.size());

@@ -1,0 +1,31 @@
+#include "game/render/water/WaterTrail.h"
+
+#include "engine/scene/World.h"
+#include "game/render/RenderQuality.h"
+#include "game/render/effects/MapParticles.h"
+#include "game/render/effects/ParticleHelpers.h"
+#include "game/render/water/WaterPlane.h"
+
+using namespace engine;
+
+ENGINE_MEMBERS(WaterTrail, engine::Component) {
+    members.Field("fullDepth", &WaterTrail::fullDepth);
+}
+
+void WaterTrail::OnStart() {
+    constexpr int kMinQuality = 2;
+    const MapParticles* const particles = MapParticles::Instance.Get();
+    if (particles && particles->WaterTrail() && RenderQualityLevel() >= kMinQuality)
+        water = World::Current().Find<WaterSystem::WaterPlane>();
+    if (!water) return SetEnabled(false);
+    trail = particles->WaterTrail().Asset()->Copy().Place(&GetObject()).Get<ParticleSystemWrapper>();
+}
+
+void WaterTrail::OnFrame() {
+    if (!water || !trail) return;
+    const Vector3 position = GetObject().Position();
+    const float surface = water->GetObject().Position().y, depth = surface - position.y;
+    if (depth > 0) trail->GetObject().SetPosition({position.x, surface, position.z});
+    trail->SetChildrenAlpha(Clamp01(depth / fullDepth));
+    trail->SetEmission(depth > 0);
+}

@@ -170,7 +170,7 @@ void ParticleSystem::Advance(float seconds) {
 
     // The noise is costly and changes slowly, so the particles take turns at it.
     constexpr std::size_t kTurbulenceStride = 4;
-    const std::size_t turn = World::Current().FrameCount() % kTurbulenceStride;
+    const std::size_t turn = steps++ % kTurbulenceStride;
     for (std::size_t i = 0; i < particles.size();) {
         Particle& p = particles[i];
         p.age += seconds;

@@ -140,6 +140,7 @@ private:
     Bounds bounds;
     Vector3 lastPosition, emitterVelocity;
     float time = 0, emissionDebt = 0;
+    std::size_t steps = 0;  // calls of Advance; warming up makes many in one frame
     bool emitting = false;
 };
 

@@ -27,7 +27,7 @@ void EnterNickName::OnCreate() {
     if (price && gameData->ChangeNickPrice) price->SetPrice(*gameData->ChangeNickPrice);
 }
 
-/// The next time begins with an empty field.
+/// Clear the field for the next time the window opens.
 void EnterNickName::OnDisable() {
     if (nameInput) nameInput->SetText("");
 }

@@ -12,25 +12,25 @@ namespace Http {
 class Manager;
 }
 
-/// The window in which the player gives himself a name, or leaves that for later.
+/// The window in which the player enters a nickname, or postpones that.
 class EnterNickName : public engine::Component {
     ENGINE_CLASS(EnterNickName)
 public:
     void OnSubmitClick(engine::Handle<engine::Label> lblName);
     void OnEnterNickLaterClick();
 
-    engine::ActionList<> callback;  // the window is done
+    engine::ActionList<> callback;  // called when the window is done
 
 protected:
     void OnCreate() override;
-    void OnEnable() override { CallLater({this, &EnterNickName::AskForName}, 0); }  // once its field is there
+    void OnEnable() override { CallLater({this, &EnterNickName::AskForName}, 0); }  // its input field must exist first
     void OnDisable() override;
 
 private:
     void AskForName();
     void Finish(bool nameEntered);
 
-    engine::Handle<engine::InputField> nameInput;  // gets the keyboard
+    engine::Handle<engine::InputField> nameInput;  // receives the focus
     engine::Handle<PriceRenderer> nickChangePrice;
     GameData* gameData = nullptr;
     IMessageBox* messageBox = nullptr;

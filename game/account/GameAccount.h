@@ -12,7 +12,7 @@ class IResponse;
 class Manager;
 }  // namespace Http
 
-/// The window of the game account: logging in, registering an e-mail address, a new password.
+/// The game account window: login, e-mail registration and password reset.
 class GameAccount : public engine::Component {
     ENGINE_CLASS(GameAccount)
 public:
@@ -24,11 +24,11 @@ protected:
     void OnEnable() override;
 
 private:
-    /// An empty field shakes.
+    /// Also shakes the field when it is empty.
     static bool IsEmpty(const engine::InputField& field);
     void LoggedIn(Http::IResponse& response);
     void ShowError(Http::IResponse& response);
-    /// Unless the player has left before the response came.
+    /// Does nothing if the player left the window before the response arrived.
     void Close();
 
     engine::Handle<engine::InputField> emailInput;

@@ -11,7 +11,7 @@ class IBattleStatistics;
 class IClansManager;
 class IProfile;
 
-/// The page with the player's totals of all battles, and the ways to achievements, leaderboard and clan.
+/// The page with the player's overall battle statistics and the buttons for achievements, leaderboard and clan.
 class Statistics : public engine::Component {
     ENGINE_CLASS(Statistics)
 public:

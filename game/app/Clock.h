@@ -19,6 +19,6 @@ std::string GetTimerString(std::int64_t seconds, bool trimmedResult);
 
 /// Seconds since 1970-01-01 00:00 UTC.
 engine::DateTime UnixTimeStampToDateTime(double seconds);
-double DateTimeToUnixTimeStamp(engine::DateTime dateTime);  // whole ones
+double DateTimeToUnixTimeStamp(engine::DateTime dateTime);  // whole seconds
 
 }  // namespace Clock

@@ -25,7 +25,7 @@ namespace {
 using Handlers = HandlerList<Dispatcher::EventSubscribeHandler>;
 using HandlersByPriority = std::array<Handlers, Dispatcher::PRIORITY_COUNT>;
 
-// An entry is never removed, so a delivery may keep its place while handlers come and go.
+// Entries are never erased, so a delivery keeps a valid position while handlers are added and removed.
 std::unordered_map<EventId, HandlersByPriority>& AllHandlers() {
     static std::unordered_map<EventId, HandlersByPriority> handlers(32);
     return handlers;
@@ -34,9 +34,9 @@ std::unordered_map<EventId, HandlersByPriority>& AllHandlers() {
 engine::Handle<Dispatcher> instance;
 int askedToAnswer = 0;  // the player who was told that this one leaves, and may answer
 
-int remoteSender = 0;  // of the event that is being delivered; 0 for one of this client
+int remoteSender = 0;  // of the event being delivered; 0 for a local one
 
-/// Whether this event may come from another client, and from that one. An engine::Error for a malformed payload.
+/// Whether this sender may send this event. Throws engine::Error for a malformed payload.
 bool IsAccepted(EventId id, EventInfo& info, const engine::RoomEvent& event) {
     const auto speaksForItem = [&](std::size_t index) {
         return Dispatcher::SpeaksFor(event, info.As<EventInfo_U>().Item(index).As<int>());
@@ -48,7 +48,7 @@ bool IsAccepted(EventId id, EventInfo& info, const engine::RoomEvent& event) {
         case EventId::MasterDisconnectAnswer:
             return event.sender == askedToAnswer;
 
-        // Only a vehicle's owner says what it does, and what becomes of it.
+        // Only a vehicle's owner may report its actions and state.
         case EventId::VehicleOutOfTime:
         case EventId::PlayerKickout:
         case EventId::NormalDisconnectNotice:
@@ -73,7 +73,7 @@ bool IsAccepted(EventId id, EventInfo& info, const engine::RoomEvent& event) {
         case EventId::VehicleTakesDamage:
             return speaksForItem(2) || event.isFromMaster;
 
-        // Requests, which their receiver judges.
+        // Requests; the receiver validates them.
         case EventId::ChangeRoomPlatoonCount:
         case EventId::VehicleEffectRequest:
         case EventId::FirstRequestToMaster:

@@ -1,4 +1,4 @@
-// The event bus: features tell each other what happened, on this client and in the battle's room.
+// The event bus, both within this client and between the clients in a battle's room.
 //
 //     Dispatcher::Subscriptions subscriptions;  // a member: what it holds ends with its owner
 //     subscriptions.Add(EventId::TimerTick, {this, &Shop::OnTimerTick});
@@ -33,7 +33,7 @@ public:
 
     /// A handler that subscribes twice is called twice.
     static void Subscribe(EventId id, const EventSubscribeHandler& handler, int priority = NORMAL_PRIORITY);
-    /// Takes the handler out once from each priority.
+    /// Removes one occurrence of the handler from each priority.
     static void Unsubscribe(EventId id, const EventSubscribeHandler& handler);
 
     /// Subscriptions that end with their owner, or earlier by Remove or Clear. Features use this form.
@@ -46,7 +46,7 @@ public:
 
         /// A handler that it already holds for this event is not added again.
         void Add(EventId id, const EventSubscribeHandler& handler, int priority = NORMAL_PRIORITY);
-        /// Ends those of one event.
+        /// Removes the subscriptions to one event.
         void Remove(EventId id);
         void Clear();
 
@@ -54,7 +54,7 @@ public:
         std::vector<std::pair<EventId, EventSubscribeHandler>> entries;
     };
 
-    /// Over all events: a growing number means that somebody forgets to unsubscribe.
+    /// Total over all events; a growing count indicates leaked subscriptions.
     static std::size_t HandlerCount();
 
     /// A payload to send: `EventInfo_I(5)`, one that a handler may change for later ones, or null.
@@ -63,21 +63,21 @@ public:
         Payload(std::nullptr_t = nullptr) {}
         Payload(EventInfo* info) : info(info) {}
         Payload(EventInfo& info) : info(&info) {}
-        Payload(EventInfo&& info) : info(&info) {}  // lives until the send is over
+        Payload(EventInfo&& info) : info(&info) {}  // valid until Send returns
         EventInfo* Get() const { return info; }
 
     private:
         EventInfo* info = nullptr;
     };
-    /// `specificId` is the player that ToSpecific means. What goes to others needs a payload.
+    /// `specificId` is the receiver for ToSpecific. An event sent to other clients needs a payload.
     static void Send(EventId id, Payload info = nullptr, EventTargetType target = Local, int specificId = 0);
     static void SendLocalEvent(EventId id, EventInfo* info);
     /// In a handler: the number of the player whose client sent the event.
     static int Sender();
-    /// Whether the sender owns that vehicle: it is his own, or a bot's and he is master.
+    /// Whether the sender owns that vehicle. Bots are owned by the master client.
     static bool SpeaksFor(const engine::RoomEvent& event, int playerId);
 
-    /// One event on its way to another client: the id as 4 bytes, little-endian, then the payload's own.
+    /// The wire format of an event: the id as 4 bytes, little-endian, then the payload.
     struct RealtimeEventAdapter {
         EventId eventId = EventId::Null;
         std::shared_ptr<EventInfo> eventInfo;

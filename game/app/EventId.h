@@ -1,4 +1,4 @@
-// Everything that features tell each other about.
+// The ids of all events on the bus.
 #pragma once
 
 #include "engine/base/Enum.h"

@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::endian LittleEndian = std::endian::little, BigEndian = std::endian::big;
 
-// Only ints come in either byte order, by class.
+// Only the byte order of ints depends on the payload class.
 template <std::endian order>
 void PutField(Bytes& bytes, int value) {
     Put(bytes, value, order);
@@ -46,7 +46,7 @@ void Read(std::span<const std::byte> bytes, std::size_t index, Fields&... fields
 /// The class of payload that crosses the network with this id; null when there is none.
 std::unique_ptr<EventInfo> PayloadFor(int id) {
     if (id >= 10 && id < 100) return std::make_unique<EventInfo_SimpleEvent>();
-    // Carries an effect, though its neighbours are plain.
+    // Carries an effect, unlike the other ids in its range.
     if (id == static_cast<int>(EventId::VehicleEffectRequest)) return std::make_unique<EventInfo_U>();
     if (id < 200) return std::make_unique<EventInfo_I>();
     if (id < 300) return std::make_unique<EventInfo_II>();

@@ -1,5 +1,5 @@
-// What events carry. The classes are named by their fields: I an int, B a bool, S a text, V a vector, D a
-// double, U a list of values of any kind.
+// Event payloads. The classes are named after their fields: I an int, B a bool, S a string, V a vector, D a double, U a
+// list of values of any type.
 #pragma once
 
 #include <cstddef>
@@ -25,7 +25,7 @@ public:
     /// For logs.
     virtual std::string ToString() const = 0;
 
-    /// This payload as the class that its event carries; throws when it is another.
+    /// Downcasts the payload; throws when it has another type.
     template <class T>
     T& As() {
         if (auto* info = dynamic_cast<T*>(this)) return *info;

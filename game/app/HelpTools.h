@@ -7,7 +7,7 @@
 
 namespace HelpTools {
 
-/// In the player's browser or the store.
+/// Opens it in the browser or the store app.
 inline void OpenURL(std::string_view url) {
     engine::OpenUrl(url);
 }
@@ -16,7 +16,7 @@ std::string GameBundle(std::string_view bundle);
 
 }  // namespace HelpTools
 
-/// The page around a game that runs in a browser. This one never does.
+/// Access to the hosting page in a browser build; without effect in a native one.
 namespace WebTools {
 
 inline std::string GetUrlVars() {

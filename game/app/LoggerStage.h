@@ -10,11 +10,11 @@
 
 namespace VQ::Logger {
 
-/// The settings of one channel. They may change at any time: the next message follows them.
+/// The settings of one channel. Changes apply from the next message on.
 struct ChannelOptions {
     ENGINE_RECORD(ChannelOptions)
     std::string name;
-    LogLevel level = LogLevel::Warning;  // the lowest that is written
+    LogLevel level = LogLevel::Warning;  // the lowest level that is written
     bool useColor = false;
     engine::Color color;
 };
@@ -34,7 +34,7 @@ private:
 /// Writes to the console, each message with the time of day before it.
 class LoggerStage : public ILogger {
 public:
-    /// The options live as long.
+    /// The options must outlive the logger.
     explicit LoggerStage(const ChannelOptions& options) : options(options) {}
 
     bool IsVerboseEnabled() const override { return options.level <= LogLevel::Verbose; }

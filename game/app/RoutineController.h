@@ -7,12 +7,12 @@
 
 ENGINE_ENUM(RoutineState, Ready, Running, Paused, Finished)
 
-/// Pauses, resumes and stops a routine between two of its steps: its present wait always ends first.
+/// Pauses, resumes and stops a routine between steps; a wait in progress always completes first.
 class RoutineController {
 public:
     explicit RoutineController(engine::Routine routine) : routine(std::move(routine)) {}
 
-    /// The routine as it runs under this control, which has to live as long. Only once.
+    /// Returns the controlled routine, which this object must outlive. Call it only once.
     engine::Routine Start();
     void Stop() { state = RoutineState::Finished; }
     void Pause() { state = RoutineState::Paused; }
@@ -24,6 +24,6 @@ private:
     RoutineState state = RoutineState::Ready;
 };
 
-/// Starts a routine on the component and gives its controller. Throws for none.
+/// Starts a routine on the component and returns its controller. Throws for an empty routine.
 engine::RoutineHandle StartRoutineEx(engine::Component& component, engine::Routine routine,
                                      std::shared_ptr<RoutineController>& controller);

@@ -10,8 +10,7 @@ class RoutineHelper : public engine::Component {
     ENGINE_CLASS(RoutineHelper)
 public:
     static engine::RoutineHandle Play(engine::Routine routine);
-    /// One after another. Each runs by itself: stopping the sequence keeps the later ones from starting, but not the
-    /// present one from ending.
+    /// Runs the routines in order. Stopping the sequence skips the remaining ones but lets the current one finish.
     static engine::RoutineHandle PlaySequence(std::vector<engine::Routine> routines);
     static void Stop(const engine::RoutineHandle& handle);
     static void StopAll();

@@ -23,13 +23,13 @@ void TasksScheduler::OnEnable() {
 }
 
 void TasksScheduler::CheckForStart() {
-    // What comes while the object is switched off waits for it.
+    // Tasks added while the object is inactive wait until it is activated.
     if (GetObject().IsActiveInTree() && !queue.empty() && activeTasks < maxParallelTasks)
         StartRoutine(RunTasks());
 }
 
 engine::Routine TasksScheduler::RunTasks() {
-    // Also when the object is switched off in the middle.
+    // Also runs when the object is deactivated during a task.
     const struct Active {
         explicit Active(int& count) : count(count) { ++count; }
         ~Active() { --count; }

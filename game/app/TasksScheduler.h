@@ -18,7 +18,7 @@ public:
 class TasksScheduler : public engine::Component {
     ENGINE_CLASS(TasksScheduler)
 public:
-    /// On that object.
+    /// Adds a scheduler to that object.
     static TasksScheduler& Create(engine::SceneObject& object);
 
     void Schedule(std::shared_ptr<Task> task);

@@ -22,7 +22,7 @@ namespace {
 
 using Handlers = std::vector<VequorTimer::Handler>;
 
-// By the second in which they are due. They outlive scenes, as the timer does.
+// Keyed by the second in which they are due. They survive scene changes, like the timer.
 std::map<std::int64_t, Handlers> handlersByTime;
 std::int64_t lastTime = -1;  // of the latest tick
 
@@ -30,7 +30,7 @@ std::string DateText(std::int64_t time) {
     return Clock::UnixTimeStampToDateTime(static_cast<double>(time)).ToText();
 }
 
-// The second that runs now: already out of the map, but who is removed must not be called any more.
+// The handlers being called now: no longer in the map, but Unsubscribe must still reach them.
 Handlers ringing;
 std::int64_t ringingTime = -1;
 
@@ -48,7 +48,7 @@ void ClearEmpty() {
     }
 }
 
-/// Takes the second out first, so that one that fails is not run again and again.
+/// Removes the entry first, so that a failing handler is not run again.
 void Run(std::int64_t time) {
     auto due = handlersByTime.extract(time);
     if (!due) return;
@@ -56,7 +56,7 @@ void Run(std::int64_t time) {
     ringingTime = time;
     for (const VequorTimer::Handler& next : ringing) {
         try {
-            const VequorTimer::Handler handler = next;  // it may be removed under the call
+            const VequorTimer::Handler handler = next;  // the call may unsubscribe it
             handler();
         } catch (...) {
             engine::LogCurrentException("a timer handler");

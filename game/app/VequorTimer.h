@@ -15,15 +15,15 @@ class VequorTimer : public engine::Component {
 public:
     using Handler = engine::Delegate<void()>;
 
-    /// The running one; none before game data has started.
+    /// Null until GameData has started.
     inline static engine::Handle<VequorTimer> Instance;
 
-    /// Calls the handler once, when the server's clock (in seconds since 1970) gets there. A time that has passed and a
-    /// second registration for the same time are refused. `timeToRingIsServerBuggedTime`: it counts from 1971.
+    /// Calls the handler once, when server time (seconds since 1970) reaches that value. Past times and duplicate
+    /// registrations are rejected. With `timeToRingIsServerBuggedTime` the time counts from 1971.
     static void Subscribe(std::int64_t timeToRing, const Handler& handler,
                           bool timeToRingIsServerBuggedTime = false);
     static void Unsubscribe(std::int64_t timeToRing, const Handler& handler);
-    /// From every second.
+    /// Removes all registrations of the handler.
     static void Unsubscribe(const Handler& handler);
     static bool ShowLogs();
 

@@ -5,7 +5,7 @@
 
 #include "engine/scene/Component.h"
 
-/// What the player reads while a scene loads.
+/// The tips shown on the loading screen.
 class AdviceManager : public engine::Component {
     ENGINE_CLASS(AdviceManager)
 public:
@@ -13,5 +13,5 @@ public:
     std::string GetRandomAdvice() const;
 
 private:
-    std::vector<int> advices;  // numbers of texts, advice_3
+    std::vector<int> advices;  // 3 stands for the key advice_3
 };

@@ -14,17 +14,17 @@ namespace Vequor::Loading {
 class PingIndicator;
 class ServerChooser;
 
-/// One game server in the list. It waits until its ping is known, and can be pressed then.
+/// One game server in the list. The button is disabled until its ping is known.
 class ChooseServerButton : public engine::Component {
     ENGINE_CLASS(ChooseServerButton)
 public:
     void Initialize(const Http::Server& server, ServerChooser& chooser);
-    /// Asks the server in which region its rooms are, and finds that one among these.
+    /// Asks the server for the region of its rooms and looks that up in this list.
     engine::Routine ServerStatusRequest(engine::RegionList& regions);
     /// Takes the region's latest ping.
     void SetPing();
     int Ping() const { return ping; }  // the average of the last ten, in milliseconds
-    /// None until it is found.
+    /// Null until the server has responded.
     const std::shared_ptr<engine::Region>& Region() const { return region; }
     void SetIsRecommended(bool isRecommended);
 

@@ -6,7 +6,7 @@ namespace Http {
 class IManager;
 }
 
-/// The licence agreement. The loading flow goes on, and takes the dialog away, once the server has the player's word.
+/// The licence agreement dialog. The loading flow closes it and continues once the server has recorded the acceptance.
 class EULAController : public engine::Component {
     ENGINE_CLASS(EULAController)
 public:

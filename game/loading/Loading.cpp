@@ -44,7 +44,7 @@ namespace {
 std::string sceneToLoad;  // empty for the hangar
 ISceneLauncher::ExtraBindings extraBindingsToPass;
 
-/// Looks every 0.3 s of real time.
+/// Polls every 0.3 s of real time.
 Task<> WaitUntil(std::function<bool()> holds) {
     while (!holds())
         co_await RealSeconds(0.3f);
@@ -52,7 +52,7 @@ Task<> WaitUntil(std::function<bool()> holds) {
 
 }  // namespace
 
-/// One pass through the loading scene. It keeps what it needs, since the scene ends before it does.
+/// One pass through the loading scene. It copies what it needs, because it outlives the scene.
 class LoadingFlow {
 public:
     explicit LoadingFlow(const Loading& scene)
@@ -108,7 +108,7 @@ private:
         if (eula) eula->Destroy();
     }
 
-    /// What follows once the server has told what the game needs. False when it must not go on.
+    /// The rest of startup, once the server data has arrived. Returns false when startup must stop.
     Task<bool> FinishStart() {
         const std::string hangar = sceneLauncher.HangarSceneName();
         hangarAhead = AssetBundleManager::LoadObjectsAsync(HelpTools::GameBundle("scenes/" + hangar), hangar);
@@ -143,7 +143,7 @@ private:
     Task<> Load() {
         ShowProgress(0.8f, sceneToLoad.empty() ? "lblEnteringHangar" : "lblLoading");
         co_await engine::Content::Current().ReleaseUnused();
-        if (!IHangarController::FirstEnter) co_await RealSeconds(0.3f);  // what the last scene still does
+        if (!IHangarController::FirstEnter) co_await RealSeconds(0.3f);  // let the previous scene finish
         co_await Until([this] { return !battleServer.IsWaitingForBattleEnd(); });
         if (profile.IsBattleTutorial()) co_await SwitchToBattleTutorial();
 
@@ -153,7 +153,7 @@ private:
                                                          false, std::exchange(extraBindingsToPass, {})))
             throw engine::Error("the scene " + scene + " is missing");
         if (!sceneToLoad.empty())
-            sceneLauncher.GotoLoadingScene();  // somebody asked for another one meanwhile
+            sceneLauncher.GotoLoadingScene();  // another scene was requested meanwhile
     }
 
     Task<> SwitchToBattleTutorial() {
@@ -212,7 +212,7 @@ void Loading::LoadScene(std::string scene, ISceneLauncher::ExtraBindings extraBi
     PreviousScene = scene;
     sceneToLoad = std::move(scene);
     extraBindingsToPass = std::move(extraBindings);
-    ISceneLauncher::Instance->GotoLoadingScene();  // or the running flow takes it up
+    ISceneLauncher::Instance->GotoLoadingScene();  // otherwise the running flow handles it
 }
 
 void Loading::SetUrlForDevelopmentBuild(std::string_view game, std::string_view version) {

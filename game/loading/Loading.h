@@ -17,13 +17,13 @@ class ISplashScreen;
 class Loading : public engine::Component, public ILoading {
     ENGINE_CLASS(Loading)
 public:
-    /// The entry of every change of scene. An empty name means the hangar.
+    /// The entry point for every scene change. An empty name means the hangar.
     static void LoadScene(std::string scene, ISceneLauncher::ExtraBindings extraBindings = {});
     /// Other sources of bundles, for development: the server that the setting "bundle_server" names, and a folder
     /// "AssetBundles" in the content.
     static void SetUrlForDevelopmentBuild(std::string_view game, std::string_view version);
     static void SetUrlForEditor();
-    /// Forgets all requests, for a new start of the application.
+    /// Clears all requests before the application is restarted in the same process.
     static void Reset();
 
 protected:

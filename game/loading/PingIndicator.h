@@ -4,7 +4,7 @@
 
 namespace Vequor::Loading {
 
-/// Shows on the ActivationScript beside it how good a ping is: 1 is good, 2 normal, 3 bad.
+/// Sets the state of the ActivationScript on the same object by ping: 1 is good, 2 normal, 3 bad.
 class PingIndicator : public engine::Component {
     ENGINE_CLASS(PingIndicator)
 public:
@@ -17,7 +17,7 @@ private:
     void Show(int state);
 
     int pingGood = 100, pingNormal = 250;
-    int state = 0;  // nothing yet
+    int state = 0;  // no ping yet
 };
 
 }  // namespace Vequor::Loading

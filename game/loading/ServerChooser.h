@@ -19,10 +19,10 @@ class ChooseServerButton;
 class ServerChooser : public engine::Component {
     ENGINE_CLASS(ServerChooser)
 public:
-    /// Chooses among these, or lets the player do it.
+    /// Chooses among these servers, or shows the list.
     void StartInit(const std::vector<Http::Server>& servers);
     void ServerChoosed(const Http::Server& server);
-    /// The next start asks again.
+    /// Makes the next start show the list again.
     static void ClearChoose();
 
 protected:

@@ -1,4 +1,4 @@
-// The titles of the family. What differs between them is asked by title, not by name.
+// The titles of the game family.
 #pragma once
 
 #include "engine/base/Enum.h"

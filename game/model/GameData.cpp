@@ -82,7 +82,7 @@ void GameData::OnDestroy() {
     mobilePlatformOverride.reset();
     deltaToRealTimeSinceStartup = currentTimeStamp - World::Current().RealTime();
     gameMode = DefaultGameMode;
-    // The records know the profile, which ends too.
+    // The records point to the profile, which is destroyed too.
     vehicleInfos.Clear();
     vehiclesSortedByPosition.clear();
     moduleInfos.Clear();

@@ -2,7 +2,8 @@
 //
 //     GameData::vehicleInfos.Find(id)      GameData::IsGame(Game::Tanks)      GameData::CurrentTimeStamp()
 //
-// Rules and catalogue start with their defaults, take the server's options once at the start, and are only read then.
+// Rules and catalogue start with defaults, are loaded from the server's options once at startup, and are read-only
+// after that.
 #pragma once
 
 #include <memory>
@@ -61,16 +62,16 @@ public:
 
     // --- The title
     static constexpr Game CurrentGame = Game::Velloa2;
-    /// Whether one of these titles is this one.
+    /// Whether this build is one of these titles.
     static constexpr bool IsGame(Game flags) { return engine::Has(flags, CurrentGame); }
-    /// Whether the two share one.
+    /// Whether the two sets share a title.
     static bool IsGame(Game sourceGame, Game requiredPlatform);
-    /// A title alone, without a store; and how to get it.
+    /// Whether the value is a title without store flags; the next one strips the flags.
     static bool IsGameWithoutFlags(Game game) { return ClearGameFlags(game) == game; }
     static Game ClearGameFlags(Game game);
     /// The title's edition for a store.
     static Game GetGameForPlatform(Game sourceGame, Game platform);
-    /// By their equal names; throws when there is none.
+    /// Maps by name; throws when there is no match.
     static Game InterfaceToGame(Interface title);
     static Interface GameToInterface(Game game);
     static Interface CurInterface() { return THIS_INTERFACE; }
@@ -79,7 +80,7 @@ public:
     static std::string InterfaceShortName() { return GetInterfaceShortName(CurInterface()); }
     static std::string CurrentResourcesFolder();  // "Velloa2"
     static std::string AssetBundleName();
-    static std::string AssetsProjectFolder();  // of its sounds' settings
+    static std::string AssetsProjectFolder();  // the folder of its sound settings
     static std::string CurrentVehicleTypeString();
 
     // --- Vehicles with a part in the rules
@@ -90,22 +91,22 @@ public:
     inline static float FreeVehicleCamoGain = 0;  // in percent
     static int CurrentTutorialVehicleId();
     static int CurrentTutorialCamoId();  // 0 for none
-    /// It drives nearly as well as it can, and fights as it was bought.
+    /// Nearly full mobility upgrades, and no combat upgrades.
     static VehicleUpgrades CurrentTutorialVehicleUpgrades();
 
     // --- The mode of the next battle
     ENGINE_NESTED_ENUM(GameMode, Unknown = 0, Deathmatch = 1, Team = 2)
     static constexpr GameMode DefaultGameMode = GameMode::Deathmatch;
     static GameMode Mode() { return gameMode; }
-    /// Takes one that the player may play instead of one that he may not.
+    /// Falls back to an allowed mode when this one is not available to the player.
     void SetMode(GameMode mode);
     static bool IsMode(GameMode mode) { return gameMode == mode; }
     static bool IsTeamMode() { return IsMode(GameMode::Team); }
     static std::string GameModeLocalizationKey();
-    static std::vector<GameMode> gameModes;  // that the server allows
+    static std::vector<GameMode> gameModes;  // those the server allows
 
     // --- What the server told at the start
-    /// Also when it only asks for a newer version.
+    /// Also true when the response only demands an update.
     static bool ServerDataReceived() { return serverDataReceived; }
     static void SetServerDataReceived(bool isReceived) { serverDataReceived = isReceived; }
     const std::string& Version() const { return version; }  // empty for none
@@ -122,22 +123,22 @@ public:
     /// essential section is missing. Errors inside a section are reported and skipped; when a whole section
     /// throws, all others are read before that is rethrown.
     bool LoadServerOptions(const JsonPrefs& options);
-    /// Tells the player that the start can't go on. The next one asks for the server again.
+    /// Shows a fatal startup error and resets the server choice for the next start.
     static void CriticalError(std::string_view text);
 
     // --- The server's clock. Its time stamps count seconds since 1971-01-01 UTC.
     static constexpr double TIME_BUGFIX_1970_SECONDS = 31536000;  // from 1970 to 1971
     /// The server's time at this moment, in seconds since 1970.
     void SetServerTime(double unixSeconds);
-    /// Starts the clock from there. A server that lives in an earlier year than the device is reported to the player.
+    /// Starts the clock. Shows an error when the server's year is earlier than the device's.
     void InitTime();
-    static double CurrentTimeStamp();             // moves once a second
+    static double CurrentTimeStamp();             // advances once a second
     static double CorrectedCurrentTimeStamp();    // in whole seconds since 1970
-    static engine::DateTime CurrentDateTime();    // a year behind the calendar, as the time stamps are
-    static engine::DateTime CorrectedDateTime();  // by the calendar
+    static engine::DateTime CurrentDateTime();    // one year behind the calendar, like the time stamps
+    static engine::DateTime CorrectedDateTime();  // the true calendar date
     static engine::DateTime ServerTime() { return serverTime; }  // as it was received
     static bool TimeLoaded() { return timeLoaded; }
-    /// Seconds of play and of pauses since the start.
+    /// Seconds since startup, including pauses.
     static float GetCorrectedTime();
     double Now() const override { return CorrectedCurrentTimeStamp(); }
 
@@ -145,28 +146,28 @@ public:
     static Records<VehicleInfo> vehicleInfos;
     static Sorted<VehicleInfo> vehiclesSortedByPosition;
     static engine::OrderedMap<ModuleType, std::shared_ptr<ModuleData>> moduleInfos;
-    static std::vector<float> moduleInventionTimes;  // by the level before, in minutes
-    static std::vector<float> moduleSpeedupPrices;   // in gold, for having it at once
+    static std::vector<float> moduleInventionTimes;  // in minutes, by the level being upgraded from
+    static std::vector<float> moduleSpeedupPrices;   // gold for instant delivery
     static Records<PatternData> patternInfos;
     static Sorted<PatternData> patternsSortedByPosition;  // those that have textures
     static Records<DecalData> decalInfos;
     static Sorted<DecalData> decalsSortedByPosition;
     static engine::OrderedMap<int, NonConsumableInfo> nonConsumableInfos;
-    static NonConsumableInfo nonConsumableInfo;  // what all of them share
+    static NonConsumableInfo nonConsumableInfo;  // parameters common to all of them
     static engine::OrderedMap<MapId, std::shared_ptr<MapInfo>> allMapsDic;
-    static engine::OrderedMap<MapId, std::shared_ptr<MapInfo>> availableMapsDic;  // to this player
+    static engine::OrderedMap<MapId, std::shared_ptr<MapInfo>> availableMapsDic;  // available to this player
     static engine::Value mapsList;                                                // as it was received
-    /// Those of a kind; empty for what isn't sold one by one.
+    /// Empty for types that are not sold individually.
     static Sorted<EntityData> GetShopItems(ShopItemType type);
-    /// After each change of the player's level.
+    /// Call it whenever the player's level changes.
     static void UpdateAvailableMaps();
     /// None when there is no map at all.
     static std::optional<MapId> GetTutorialMapId();
 
     // --- What follows from rules and catalogue
-    /// In gold, for a module that would take so many more minutes.
+    /// In gold, for a delivery with that many minutes left.
     static int GetQuickDeliveryPrice(float minutes);
-    /// Until the player has all the fuel that he can hold.
+    /// Seconds until the fuel tank is full.
     static int RefillSecondsRemainingFull();
     /// In milliseconds; the room's master has a limit of its own.
     static int MaxPing();
@@ -180,11 +181,11 @@ public:
     /// The package identifier of a title's edition for a store.
     static std::string AndroidBundleId(Game edition);
     std::string GetBundleVersion() const;
-    /// The device passes for this one at the game server; empty for none.
+    /// Overrides the device id sent to the game server; empty for none.
     static std::string GetForcedGUID() { return Instance ? Instance->forcedGUID : ""; }
     static bool IsPackageIntalled(std::string_view packageId);
     static void QuitGame();
-    /// The number as the player reads it.
+    /// Formats the number in the player's culture.
     static std::string GetCultureSpecificFormatOfNumber(int number);
     bool IsHangarScene() const;
 
@@ -219,16 +220,16 @@ private:
     inline static bool serverDataReceived = false;
     bool importantUpdate = false;
     std::string version, marketURL, countryCode;
-    std::string playerBundleVersion;  // for a system that doesn't tell it
+    std::string playerBundleVersion;  // fallback when the system reports no version
     std::string forcedGUID;
 
-    // The clock. Real time goes on through pauses, and without this object.
+    // The clock. Real time keeps running during pauses, independently of this object.
     inline static engine::DateTime serverTime;
     inline static bool timeLoaded = false;
     inline static double serverTimeReceiveSinceStart = 0;
     inline static double timeStamp = 0;  // of serverTime
     inline static double currentTimeStamp = 0, deltaToRealTimeSinceStartup = 0;
-    inline static float timeCorrection = 0;  // what game time lacks of all pauses so far
+    inline static float timeCorrection = 0;  // game time lost in all pauses so far
     std::optional<double> behindAtPause;  // how far game time was behind the real time when this pause began
     inline static const engine::Culture* cultureInfo = nullptr;
 

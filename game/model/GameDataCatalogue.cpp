@@ -1,4 +1,4 @@
-// GameData: the catalogue of the options. A record that can't be used is reported and left out.
+// GameData: loading the catalogue. Invalid records are logged and skipped.
 #include <algorithm>
 
 #include "engine/base/Culture.h"
@@ -17,7 +17,7 @@ using CollectionExtensions::TablesIn;
 
 namespace {
 
-/// Takes a list out of the catalogue; none, and a logged reason, when it isn't there.
+/// Removes a list from the catalogue and returns it; logs an error and returns null when it is missing.
 Value TakeList(Value& vehiclesData, std::string_view key, std::string_view name) {
     const Value list = vehiclesData[key];
     if (!vehiclesData.Remove(key))

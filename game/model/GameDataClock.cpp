@@ -44,8 +44,8 @@ DateTime GameData::CorrectedDateTime() {
 }
 
 void GameData::OnPause(bool paused) {
-    if (paused == behindAtPause.has_value()) return;  // both ends of a pause may be told twice
-    // A window that was put away may go on playing: only what game time lacks is missing.
+    if (paused == behindAtPause.has_value()) return;  // pause and resume may each be reported twice
+    // A minimised window may keep running, so add only the time that game time has lost.
     const double behind = World::Current().RealTime() - World::Current().Time();
     if (behindAtPause) timeCorrection += static_cast<float>(behind - *behindAtPause);
     behindAtPause = paused ? std::optional(behind) : std::nullopt;

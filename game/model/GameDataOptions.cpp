@@ -1,5 +1,4 @@
-// GameData: the sections of the server's options. A rule that they don't name keeps its default, or takes the one that
-// stands beside its key.
+// GameData: loading the sections of the server's options. A missing key keeps its default or takes the given fallback.
 #include <algorithm>
 #include <cmath>
 #include <functional>
@@ -40,13 +39,13 @@ void Read(const JsonPrefs& from, std::string_view key, T& rule) {
     Read(from, key, rule, T(rule));
 }
 
-/// The lowest number has no positive twin.
+/// INT_MIN has no absolute value.
 int ReadAbsolute(const JsonPrefs& from, std::string_view key, int otherwise) {
     const int value = from.ValueInt(key, otherwise);
     return value < 0 ? -std::max(value, -std::numeric_limits<int>::max()) : value;
 }
 
-/// None when it is missing, and when its currency is unknown, which is reported.
+/// Empty when the key is missing or the currency is unknown; the latter is logged.
 std::optional<VQ::Price> ReadPrice(const JsonPrefs& from, std::string_view key) {
     try {
         return from.ValuePrice(key);
@@ -208,7 +207,7 @@ bool GameData::LoadServerOptions(const JsonPrefs& options) {
         std::function<void(const JsonPrefs&)> load;
         const char* whenMissing = "There is no '{0}' section in options from server";
     } sections[] = {
-        // The features first: they see the options whole.
+        // The features go first, so that they see the unmodified options.
         {"/", Always,
          [this](auto& all) {
              serverDataSource->GameServerDataProcessor().ProcessServerData(all.Value("/"));
@@ -303,7 +302,7 @@ void GameData::LoadRules(const JsonPrefs& rules) {
     Read(rules, "meshDamageFadeOut", meshDamageFadeOut, 0);
     LoadGameModes(rules.ValueObjectDict("gameModes"));
     Read(rules, "divideMobilePlayers", divideMobilePlayers);
-    // 0 would leave nothing of the speed.
+    // A ratio of 0 would show every speed as 0.
     speedRatio = rules.ValueFloat("speedRatio");
     if (std::abs(speedRatio) < 1e-6f) speedRatio = DEFAULT_SPEED_RATIO;
     odometerRatio = rules.ValueFloat("odometerRatio");

@@ -1,6 +1,6 @@
-// The rules of the game, with the values that hold until the server's options name others. GameData has them all, as
-// GameData::maxPlayers. (Lists and texts begin empty and stand in GameRules.cpp: in the header, every file that reads a
-// rule would make and free them too.)
+// The rules of the game, with the defaults that apply until the server's options arrive. GameData inherits them:
+// GameData::maxPlayers. Lists and strings are defined in GameRules.cpp, because inline ones would add a static
+// initialiser to every file that includes this header.
 #pragma once
 
 #include <cstdint>
@@ -21,19 +21,19 @@ struct GameRules : SharedRules {
     inline static int maxPlayers = 10;  // in a room, with bots
     inline static int minPlayersForBattleStart = 1;
     inline static float BattleDuration = 300;
-    inline static float BattleRoomLifetime = 1;  // in minutes; then nobody else enters
+    inline static float BattleRoomLifetime = 1;  // minutes in which players may still join
     inline static float maxInactivityTime = 60;
     inline static int respawnTime = 10;
     inline static int hastenPrice = 1;  // of an instant respawn
     inline static bool isFreeSandboxRespawn = false;
-    inline static int playerSandboxLevel = 6;  // up to it players are among themselves
+    inline static int playerSandboxLevel = 6;  // players up to this level are matched only with each other
     inline static bool divideMobilePlayers = false;
     inline static float shellHitSyncInterval = 0.3f;
     inline static float critDamageRatio = 1.31f, normDamageRatio = 0.71f;
     static constexpr float DEFAULT_SPEED_RATIO = 10, DEFAULT_ODOMETER_RATIO = 1.5f;
-    inline static float speedRatio = DEFAULT_SPEED_RATIO;  // from the simulation to what is shown
+    inline static float speedRatio = DEFAULT_SPEED_RATIO;  // converts simulated speed to displayed speed
     inline static float odometerRatio = DEFAULT_ODOMETER_RATIO;
-    inline static int battleCountWithBuff = 5;                          // so long a player is a newcomer
+    inline static int battleCountWithBuff = 5;                          // battles for which a player counts as a newcomer
     inline static float givenDamageRatio = 2, takenDamageRatio = 0.5f;  // for newcomers
     inline static int meshDamageFadeOut = 15;
     inline static float ClanmateScoreBonusRatio = 0.5f, ClanmateSilverBonusRatio = 0.5f;
@@ -50,15 +50,15 @@ struct GameRules : SharedRules {
     inline static bool AllowBackgroundConnection = false;
     inline static int maxPing = 300, maxMasterPing = 300;
     inline static float pingDetectionPeriod = 8, pingDetectionInterval = 1;
-    // When the master hands over his role: to whom is so much quicker (deltaAP), by pings of that time (intervalAP)
-    // taken so often (intervalCP), or once his ping was too high for so long (timeMP).
+    // Master client handover: to a player whose average ping over intervalAP, sampled every intervalCP, is lower by
+    // deltaAP; or after the master's ping has been too high for timeMP.
     inline static float intervalAP = 30, intervalCP = 1, timeMP = 3;
     inline static int deltaAP = 30, maxPingToSwitchMaster = 500;
 
     // --- What lies on the battlefield
     inline static BonusChances BonusChancesData;
     static BonusAmounts BonusAmountsData;
-    inline static int BonusStartPrice = 1;  // in gold; each further one costs so much more
+    inline static int BonusStartPrice = 1;  // in gold: the first price, and the increase for each further one
     inline static float BonusPriceIncreaseRatio = 2;
 
     // --- Bots
@@ -71,7 +71,7 @@ struct GameRules : SharedRules {
 
     // --- Fuel, prices, awards
     static constexpr int STANDART_FUEL_CAN_AMOUNT = 10, MAX_GAME_FUEL_AMOUNT = 12;
-    inline static int refuellingTime = 60;  // seconds for one battle's fuel; 0: it doesn't refill
+    inline static int refuellingTime = 60;  // seconds per unit of fuel; 0 disables refuelling
     inline static int fuelForInvite = 10;
     inline static bool isPriceMultiplierEnabled = false;
     static std::vector<VQ::PriceMultiplier> priceMultipliers;

@@ -1,4 +1,4 @@
-// The player as every feature sees him.
+// The player's profile, as the features use it.
 #pragma once
 
 #include <deque>
@@ -33,8 +33,8 @@ namespace VQ::Models {
 struct Clan;
 }
 
-/// Lists and maps are the profile's own: who changes them changes the profile. Features change money, fuel and
-/// progress here and then ask for a save; the server corrects them with its responses.
+/// Lists and maps are returned by reference, so changing them changes the profile. Features update money, fuel and
+/// progress here and then request a save; the server's responses correct the values.
 class IProfile {
 public:
     template <class T>
@@ -49,7 +49,7 @@ public:
     virtual IServerDataSource& ServerDataSource() const = 0;
 
     // --- Who it is
-    /// The server's name for this device; writing stores it.
+    /// The device id assigned by the server; the setter stores it.
     virtual std::string AppGuid() const = 0;
     virtual void SetAppGuid(const std::string& guid) = 0;
     virtual bool EULA() const = 0;  // the licence agreement is accepted
@@ -65,8 +65,8 @@ public:
 
     // --- Experience, leagues, clan
     virtual int Experience() const = 0;
-    virtual int PrevExperience() const = 0;  // where the level began
-    virtual int NextExperience() const = 0;  // where the next one begins
+    virtual int PrevExperience() const = 0;  // threshold of the current level
+    virtual int NextExperience() const = 0;  // threshold of the next level
     virtual int Level() const = 0;           // 1 to 50
     virtual int LastLevelUpAward() const = 0;
     virtual ::League League() const = 0;
@@ -85,7 +85,7 @@ public:
 
     // --- Fuel
     virtual double Fuel() const = 0;
-    virtual void SetFuel(double fuel) = 0;  // kept between 0 and the capacity
+    virtual void SetFuel(double fuel) = 0;  // clamped to 0..capacity
     virtual int MaxFuel() const = 0;
     virtual void SetMaxFuel(int fuel) = 0;
     virtual std::string FuelString() const = 0;
@@ -103,7 +103,7 @@ public:
     virtual void SetLastSessionVipStatus(bool wasVip) = 0;
 
     // --- Vehicles
-    virtual ById<::VehicleUpgrades>& VehicleUpgrades() = 0;  // of the vehicles he owns
+    virtual ById<::VehicleUpgrades>& VehicleUpgrades() = 0;  // of the owned vehicles
     virtual int InstalledVehicle() const = 0;                // its id
     virtual int InstalledCrewID() const = 0;
     virtual std::shared_ptr<UserVehicle> InstalledUserVehicle() const = 0;
@@ -152,7 +152,7 @@ public:
     virtual bool IsSaleGoing() const = 0;
 
     // --- Social play
-    virtual std::vector<SocialAction>& SocialActivity() = 0;  // rewarded already
+    virtual std::vector<SocialAction>& SocialActivity() = 0;  // actions already rewarded
     virtual bool IsNeededToShowRewardForLinkSocial() const = 0;
     virtual engine::OrderedMap<std::string, VequorOffersStates>& VequorOffers() = 0;
     virtual int UnreadMessages() const = 0;
@@ -206,7 +206,7 @@ public:
     virtual engine::OrderedMap<std::string, bool>& AccomplishedTutorials() = 0;
     virtual void SetAccomplishedTutorials(engine::OrderedMap<std::string, bool> tutorials) = 0;
     virtual int TutorialIndex() const = 0;
-    virtual bool IsBattleTutorial() const = 0;  // it comes next
+    virtual bool IsBattleTutorial() const = 0;  // the next battle is the tutorial
     virtual bool IsBattleTutorialCompleted() const = 0;
     virtual bool IsNameEnterTutorial() const = 0;
     virtual bool IsNewbie() const = 0;

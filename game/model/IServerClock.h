@@ -1,6 +1,6 @@
 #pragma once
 
-/// The time by which all rules count: the server's, never the device's.
+/// The clock for all game rules: the server's, never the device's.
 class IServerClock {
 public:
     virtual ~IServerClock() = default;

@@ -1,4 +1,4 @@
-// Hands the server's data to the features that keep a part of it.
+// Distributes server data to the features that store parts of it.
 //
 //     source.GameServerDataProcessor().Subscribe({this, &QuestsController::ProcessServerData});
 #pragma once
@@ -6,10 +6,10 @@
 #include "engine/base/Delegate.h"
 #include "engine/base/Value.h"
 
-/// One kind of data. Who subscribes twice is called twice.
+/// The subscribers for one kind of data. A handler that subscribes twice is called twice.
 class IServerDataProcessor {
 public:
-    /// The table is the same for all: what one changes, later ones see changed.
+    /// All handlers get the same table, so later ones see the changes of earlier ones.
     using Handler = engine::Delegate<void(engine::Value& data)>;
 
     virtual ~IServerDataProcessor() = default;
@@ -27,6 +27,6 @@ public:
     virtual IServerDataProcessor& GameServerDataProcessor() = 0;
     /// A whole profile.
     virtual IServerDataProcessor& ProfileServerDataProcessor() = 0;
-    /// What a response changes in the profile.
+    /// The profile changes in a response.
     virtual IServerDataProcessor& ProfileServerChangesProcessor() = 0;
 };

@@ -43,7 +43,7 @@ PriceMultiplier::PriceMultiplier(const engine::Value& description) {
     bool isWhole = Extract(description, "multiplier", multiplier);
     isWhole &= Extract(description, "maxExperience", highest);
     isWhole &= Extract(description, "minExperience", minExperience);
-    maxExperience = static_cast<int>(highest);  // the low half of what is too large
+    maxExperience = static_cast<int>(highest);  // an overflowing value keeps its low 32 bits
     if (!isWhole) engine::LogError("Hangar PriceMultiplier parsing errors!!!");
 }
 

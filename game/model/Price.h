@@ -11,7 +11,7 @@ namespace VQ {
 
 ENGINE_ENUM(PriceCurrency, Silver = 0, Gold = 1)
 
-/// An amount of money in one currency. Where there may be none, it is a std::optional.
+/// An amount of money in one currency.
 class Price {
 public:
     Price() = default;
@@ -19,7 +19,7 @@ public:
     static Price Gold(int amount) { return {amount, PriceCurrency::Gold}; }
     static Price Silver(int amount) { return {amount, PriceCurrency::Silver}; }
 
-    /// {"currency": "Gold", "value": "25"}, as the server writes it too. What can't be read is 0, or silver.
+    /// Parses {"currency": "Gold", "value": "25"}. An invalid value becomes 0, an invalid currency silver.
     static Price FromDictionary(const engine::Value& dict);
     engine::Value ToDictionary() const;
 
@@ -27,7 +27,7 @@ public:
     friend bool operator==(const Price&, const Price&) = default;
 
     bool PlayerHasThisMoney(const IProfile& profile) const;
-    std::string LocalizedValue() const;             // as the player reads it
+    std::string LocalizedValue() const;             // in the player's culture
     std::string ToString() const;                   // for logs
     std::string GetBankSpriteByPriceRange() const;  // an icon that grows with the amount
 
@@ -35,16 +35,16 @@ public:
     PriceCurrency Currency = PriceCurrency::Silver;
 };
 
-/// What reports of purchases carry.
+/// The price as sent in purchase reports.
 using SimplePrice = Price;
 
-/// By how much some prices grow for players within a range of experience.
+/// A price multiplier for players within a range of experience.
 struct PriceMultiplier {
     PriceMultiplier() = default;
     explicit PriceMultiplier(const engine::Value& description);
 
     int multiplier = 1;
-    int minExperience = 0, maxExperience = 0;  // both belong to the range
+    int minExperience = 0, maxExperience = 0;  // inclusive
 };
 
 }  // namespace VQ

@@ -5,9 +5,9 @@
 #include <cstdint>
 #include <span>
 
-/// What game and game server must count alike.
+/// Formulas that the client and the game server share.
 struct SharedRules {
-    /// By the same curve for everybody. A player's own level is at least 1.
+    /// The raw level curve; a player's displayed level is at least 1.
     static int LevelForExperience(std::int64_t experience) {
         const double thousands = (static_cast<double>(std::max<std::int64_t>(experience, 0)) + 500) / 1000;
         return static_cast<int>((std::log(thousands) / std::log(2.0) + 1) * 2);
@@ -19,7 +19,7 @@ struct SharedRules {
         return static_cast<int>(std::clamp(std::ceil(share * static_cast<float>(amount)), 0.0f, 2e9f));
     }
 
-    /// In gold, for a module that would take so many more minutes. The tables give a price for each tier of minutes.
+    /// In gold, for a delivery with that many minutes left. The tables give a price for each tier of minutes.
     static int QuickDeliveryPrice(float minutes, std::span<const float> tierMinutes,
                                   std::span<const float> tierPrices) {
         const std::size_t count = std::min(tierMinutes.size(), tierPrices.size());
@@ -34,6 +34,6 @@ struct SharedRules {
         return static_cast<int>(std::nearbyint(price(count - 1)));
     }
 
-    static constexpr int EXTRA_FUEL_VEHICLE_ID = 6;  // who owns it has the larger tank, as VIPs do
-    static constexpr int EXTRA_FUEL_CAN_AMOUNT = 2;  // by so much
+    static constexpr int EXTRA_FUEL_VEHICLE_ID = 6;  // its owners get the VIP fuel capacity
+    static constexpr int EXTRA_FUEL_CAN_AMOUNT = 2;  // the extra capacity
 };

@@ -19,7 +19,7 @@ struct BankData {
     int battlesCountToShowKits = 0;  // hangar entries between two promotions of the kits
 };
 
-/// Empty until the options arrive; then it announces each of its properties.
+/// Empty until the options arrive; then it notifies a change of each property.
 class IBankModel : public virtual IModelBase {
 public:
     const auto& ProductCatalog() const { return data.productCatalog; }

@@ -4,19 +4,19 @@
 
 class IVehicleController;
 
-/// The running battle, for those who can't know its scene.
+/// The running battle, for the layers below the features.
 class IBattleController {
 public:
-    /// None in the hangar.
+    /// Null in the hangar.
     inline static engine::Handle<IBattleController> Instance;
     /// From the entry until the battle ends.
     inline static bool PlayerInBattle = false;
 
     virtual ~IBattleController() = default;
     virtual double TimeRemaining() const = 0;           // in seconds
-    virtual IVehicleController* MyVehicle() const = 0;  // null before the own spawn
+    virtual IVehicleController* MyVehicle() const = 0;  // null until the player has spawned
     virtual int MyPlayerId() const = 0;                 // -1 until it is known
-    virtual float TimeInBattleStage() const = 0;        // of game time
-    virtual float TimeInBattleRealtime() const = 0;     // of the room's time
+    virtual float TimeInBattleStage() const = 0;        // in game time
+    virtual float TimeInBattleRealtime() const = 0;     // in room time
     virtual bool IsTeamMode() const = 0;
 };

@@ -5,14 +5,14 @@
 
 class UserVehicle;
 
-/// What is settled before a battle's scene exists.
+/// Battle settings that are decided before the battle scene exists.
 class IBattleEntry {
 public:
     virtual ~IBattleEntry() = default;
-    /// With this vehicle the player spawns in the next battle.
+    /// Sets the vehicle for the next battle.
     virtual void SetMainVehicle(std::shared_ptr<UserVehicle> vehicle) = 0;
-    /// The side that the room's master gave to the player.
+    /// The team assigned by the master client.
     virtual int MatchedTeam() const = 0;
-    /// Only players with the same version meet.
+    /// Only players with the same version are matched.
     virtual std::string RealtimeRoomVersion() const = 0;
 };

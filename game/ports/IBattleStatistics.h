@@ -5,19 +5,19 @@
 
 #include "engine/base/OrderedMap.h"
 
-/// Counts what the player did: in the current battle, and in all.
+/// The player's statistics, for the current battle and overall.
 class IBattleStatistics {
 public:
     using Counters = engine::OrderedMap<std::string, int>;
 
     virtual ~IBattleStatistics() = default;
     virtual void ResetBattleStats() = 0;
-    /// "Shoots", "TakenDamage_Landmine"...: all are there during the whole battle.
+    /// Keys such as "Shoots" and "TakenDamage_Landmine"; all exist throughout the battle.
     virtual Counters& BattleStats() = 0;
 
     virtual Counters& OverallBattleStats() = 0;
-    /// From the stored JSON; a damaged one changes nothing.
+    /// Loads the stored JSON; invalid JSON changes nothing.
     virtual void SetOverallBattleStatsDictionary(std::string_view json) = 0;
-    /// The number as the player reads it, or the text for no data.
+    /// The localized number, or the "no data" text.
     virtual std::string GetOverallBattleStatStringSafely(std::string_view key) const = 0;
 };

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-/// What the player takes into battle.
+/// The consumables that the player takes into battle.
 class IConsumableInventoryPanelModel {
 public:
     virtual ~IConsumableInventoryPanelModel() = default;

@@ -1,4 +1,5 @@
-// Prizes of the daily bonus, the fortune wheel and the consumable kits. They only describe: the server grants.
+// Prizes of the daily bonus, the fortune wheel and the consumable kits. They are descriptions only; the server grants
+// them.
 #pragma once
 
 #include <memory>
@@ -26,7 +27,7 @@ public:
     ::BgType BgType() const { return bgType; }
     /// In its catalogue; 0 for money.
     int Id() const { return id; }
-    /// The money that a money prize is; for other kinds, what the description names as their price.
+    /// The amount of a money prize; for other kinds, the price given in the description.
     const std::optional<VQ::Price>& Price() const { return price; }
     const std::optional<VQ::Price>& VipPrice() const { return vipPrice; }
     /// Of consumables.

@@ -1,6 +1,6 @@
 #pragma once
 
-/// The camera that goes round the shown vehicle, as the windows over it see it.
+/// The orbit camera of the hangar, as windows control it.
 class IHangarCamera {
 public:
     virtual ~IHangarCamera() = default;
@@ -8,6 +8,6 @@ public:
     virtual void SetIsOn(bool on) = 0;
     /// Whether the player moves it.
     virtual void AllowCamControl(bool allowed) = 0;
-    /// Whether it goes round by itself while nobody does.
+    /// Whether it orbits automatically while idle.
     virtual void AllowCamOrbiting(bool allowed) = 0;
 };

@@ -5,14 +5,14 @@
 
 class IHangarController {
 public:
-    /// None outside of the hangar.
+    /// Null outside the hangar.
     inline static engine::Handle<IHangarController> Instance;
     /// Until the first hangar of the run is left, and again after the battle tutorial.
     inline static bool FirstEnter = true;
 
     virtual ~IHangarController() = default;
-    virtual bool IsInitialized() const = 0;  // its start is over
-    /// Gives the fuel of so many seconds.
+    virtual bool IsInitialized() const = 0;  // startup has finished
+    /// Adds the fuel accumulated in that many seconds.
     virtual void RefuelByTime(double seconds) = 0;
     /// Closes the current window; from the main menu it asks whether to leave the game.
     virtual void OnBackButtonClick() = 0;

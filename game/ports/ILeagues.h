@@ -2,9 +2,9 @@
 
 #include "engine/base/Value.h"
 
-/// Which leagues there are; from the server's options.
+/// The leagues, from the server's options.
 class ILeagues {
 public:
     virtual ~ILeagues() = default;
-    virtual void Load(const engine::Value& options) = 0;  // none changes nothing
+    virtual void Load(const engine::Value& options) = 0;  // null changes nothing
 };

@@ -4,8 +4,8 @@
 
 class ILoading {
 public:
-    /// The bundles can be asked for their assets.
+    /// Whether assets can be loaded from bundles.
     inline static bool IsBundlesLoaded = false;
-    /// The last scene that was asked for; empty before the first.
+    /// The last requested scene; empty before the first.
     inline static std::string PreviousScene;
 };

@@ -6,5 +6,5 @@
 class IPlatoonSettings {
 public:
     virtual ~IPlatoonSettings() = default;
-    virtual void Load(const engine::Value& options) = 0;  // none changes nothing
+    virtual void Load(const engine::Value& options) = 0;  // null changes nothing
 };

@@ -24,13 +24,13 @@ ENGINE_ENUM(MapId,
 /// Switches between hangar and battle, always through the loading scene.
 class ISceneLauncher {
 public:
-    /// What the caller binds in the next scene.
+    /// Additional bindings for the next scene.
     using ExtraBindings = std::function<void(engine::Container& scene)>;
 
     inline static engine::Handle<ISceneLauncher> Instance;
 
     virtual ~ISceneLauncher() = default;
-    /// Where the player is. None in a scene that is no part of the game.
+    /// The current scene's id; empty in a scene that is not part of the game.
     virtual std::optional<MapId> CurrentMap() const { return {}; }
     /// Without a requested scene the hangar is loaded again.
     virtual void GotoLoadingScene() = 0;

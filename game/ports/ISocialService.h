@@ -48,13 +48,13 @@ public:
     virtual std::string Uid() const = 0;
     /// May contain an access token: never log it or send it to others.
     virtual std::string AvatarUrl() const = 0;
-    /// Null until the network has sent his name.
+    /// Null until the network has sent the player's name.
     virtual std::shared_ptr<VQ::Models::Player> Player() const = 0;
-    /// The form fields that identify him in every request to the game server.
+    /// The form fields that identify the player in every request to the game server.
     virtual AuthParams GetAuthParams() const = 0;
 
     // --- Friends
-    /// Those who play the game.
+    /// The friends who play the game.
     virtual UserIds GetFriendsAppUsersIds() = 0;
     virtual bool FriendsInvitationsAllowed() const = 0;
     virtual void InviteFriend() = 0;
@@ -73,7 +73,7 @@ public:
     virtual void JoinGroup(const std::string& id) = 0;
     engine::Event<const std::string&> GroupJoined;
     engine::Event<> GroupJoinErrorOccured;
-    /// Checks which rewarded actions he has done on the network, and reports new ones to the game server.
+    /// Checks which rewarded actions the player has done on the network, and reports new ones to the game server.
     virtual void UpdateSocialActivity() = 0;
 
     virtual void ShowPayment(std::string_view itemId) = 0;

@@ -11,7 +11,7 @@
 class ISocialSettings {
 public:
     inline static engine::Handle<ISocialSettings> Instance;
-    /// Where he is logged in.
+    /// The network the player is logged in to.
     inline static SocialPlatform Platform = SocialPlatform::Undefined;
     /// Fuel for inviting a friend became available, or was spent.
     inline static engine::Event<> OnLastInviteChanged;
@@ -22,7 +22,7 @@ public:
     static bool IsLoggedIn() { return Platform != SocialPlatform::Undefined; }
 
     virtual ~ISocialSettings() = default;
-    /// An empty one while he is logged in nowhere.
+    /// A null object while the player is not logged in.
     virtual ISocialService& GetSocialService() const = 0;
     virtual std::vector<ISocialService*> AvailableSocialServices() const = 0;
 };

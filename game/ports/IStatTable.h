@@ -5,11 +5,11 @@
 /// How the last battle ended for the player.
 class IStatTable {
 public:
-    /// None before the first battle's interface.
+    /// Null until the first battle HUD exists.
     inline static engine::Handle<IStatTable> Instance;
 
     virtual ~IStatTable() = default;
-    /// His place from 1; 99 when his team lost or he fled, 100 after a failure, 101 when he was thrown out.
+    /// The player's rank, from 1; 99 after a team defeat or desertion, 100 after an error, 101 after being kicked.
     virtual int MyVehicleRank() const = 0;
     virtual bool IsEnoughPlayers() const = 0;  // more than one vehicle
 };

@@ -8,7 +8,7 @@
 
 ENGINE_ENUM(AdsShowingMode, Nowhere = 0, BeforeBattle = 1, AfterBattle = 2, OnQuit = 4, Everywhere = 7)
 
-/// The front of the advertising networks.
+/// The facade of the ad networks.
 class IThirdPartyAdsManager {
 public:
     virtual ~IThirdPartyAdsManager() = default;

@@ -1,9 +1,9 @@
 #pragma once
 
-/// What others may know of a vehicle in battle.
+/// A vehicle in battle, for the layers below the features.
 class IVehicleController {
 public:
     virtual ~IVehicleController() = default;
-    virtual int Armor() const = 0;       // what is left of it
-    virtual float Odometer() const = 0;  // driven in this battle
+    virtual int Armor() const = 0;       // remaining armour
+    virtual float Odometer() const = 0;  // distance driven in this battle
 };

@@ -4,7 +4,7 @@
 
 class IVehicleShop {
 public:
-    inline static engine::Handle<IVehicleShop> Instance;  // none outside of the hangar
+    inline static engine::Handle<IVehicleShop> Instance;  // null outside the hangar
 
     virtual ~IVehicleShop() = default;
     virtual int SelectedItemId() const = 0;  // the vehicle that is shown; 0 for none

@@ -4,11 +4,11 @@
 
 class HangarVehicle;
 
-/// The vehicles that stand in the hangar.
+/// The vehicle instances in the hangar.
 class IVehicleStorage {
 public:
-    inline static engine::Handle<IVehicleStorage> Instance;  // none outside of the hangar
+    inline static engine::Handle<IVehicleStorage> Instance;  // null outside the hangar
 
     virtual ~IVehicleStorage() = default;
-    virtual HangarVehicle* Find(int vehicleId) const = 0;  // null when it isn't there
+    virtual HangarVehicle* Find(int vehicleId) const = 0;  // null when not found
 };

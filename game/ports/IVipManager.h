@@ -2,6 +2,6 @@
 
 class IVipManager {
 public:
-    /// The player became a VIP or is none any more: the other hangar has to be loaded.
+    /// Set when the VIP status has changed, which needs the other hangar scene.
     inline static bool IsHangarReloadRequired = false;
 };

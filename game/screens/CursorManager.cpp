@@ -28,7 +28,7 @@ void CursorManager::OnDestroy() {
 }
 
 void CursorManager::OnFrame() {
-    // A click takes the cursor back, also after the window system has freed it.
+    // A click recaptures the cursor, also after the window system has released it.
     if (GetButtonDown(KeymapActions::SINGLE_TAP) && !GetButton(UNLOCK_CURSOR)) Refresh(true);
     if (GetButtonDown(UNLOCK_CURSOR) || InputWrapper::GetButtonUp(UNLOCK_CURSOR)) Refresh();
 }

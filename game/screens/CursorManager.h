@@ -14,9 +14,9 @@ public:
     bool AnyPageIsOpen() const { return uiFrame->CurrentWindow() != uiFrame->DefaultWindow(); }
     bool NeedCursorForUI() const { return AnyPageIsOpen() || !uiElementsForCursor.empty(); }
 
-    /// Tells the battle camera and the input layer. Unless it is forced, only a change does anything.
+    /// Notifies the battle camera and the input layer, only on a change unless forced.
     void ApplyVisibility(bool isVisible, bool forced = false);
-    /// A part of the interface, known by any name, begins or ceases to need the cursor.
+    /// Registers or withdraws a named UI element's request for the cursor.
     void VisibilityByPage(bool isVisible, std::string_view uiElementName);
 
 protected:

@@ -16,7 +16,7 @@ class ViewModelsRoot : public engine::Component {
 public:
     void OpenWindow(std::shared_ptr<engine::Template> window);
     void GoToPreviousWindow();
-    /// Hands the component's view model to the current window, when that shows one of this class.
+    /// Passes the component's view model to the current window, if that window shows this class.
     void PassViewModel(engine::Handle<engine::Component> component);
 
 protected:
@@ -28,7 +28,7 @@ private:
     template <class T>
     T* Resolve() const;
 
-    /// Asked on use: the frame is still being created when this component on it gets its services.
+    /// Resolved lazily: the frame is still being created when this component is injected.
     engine::Container* container = nullptr;
 };
 

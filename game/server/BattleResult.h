@@ -4,8 +4,8 @@
 
 class JsonPrefs;
 
-/// What the last battle brought, as the game server counts it. Money and experience are told for a usual player and for a
-/// VIP; he gets one of them.
+/// The result of the last battle, as computed by the game server. Money and experience come in a regular and a VIP
+/// variant; the player gets one of them.
 struct BattleResult {
     /// Nothing changes when the response has no result.
     void Load(const JsonPrefs& response);

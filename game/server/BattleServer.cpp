@@ -39,7 +39,7 @@ namespace {
 
 constexpr double kSendSeconds = 20, kRetrySeconds = 2;
 constexpr int kEndRetries = 3;
-constexpr const char* kRoomClientVersion = "2.23";  // as the server's statistics know it
+constexpr const char* kRoomClientVersion = "2.23";  // the version reported to the server's statistics
 constexpr const char* kUnsentKey = "UnsentBattle";
 constexpr std::string_view kLeftByPlayer = "NormalDisconnectForUserRequest";
 
@@ -47,7 +47,7 @@ void ForgetUnsent() {
     Preferences::Current().Delete(kUnsentKey);
     Preferences::Current().TryFlush();
 }
-/// A battle that has ended since then stays.
+/// Keeps the report of a battle that has ended since then.
 void ForgetUnsent(const std::string& sent) {
     if (Preferences::Current().GetText(kUnsentKey) == sent) ForgetUnsent();
 }
@@ -61,7 +61,7 @@ int Ping() {
 const IVehicleController* MyVehicle() {
     return IBattleController::Instance ? IBattleController::Instance->MyVehicle() : nullptr;
 }
-/// The server reads these numbers from texts.
+/// The server expects these numbers as strings.
 std::string NumberText(float value) {
     return Format("{0}", value);
 }
@@ -302,7 +302,7 @@ Value BattleServer::CurrentStats() const {
         Value::Table({{"odometer", vehicle ? Value(vehicle->Odometer()) : Value(Counter("Mileage"))}});
     for (const auto& [key, name] : kStats)
         stats.Set(key, Counter(name));
-    stats.Set("clientArmor ", vehicle ? vehicle->Armor() : 0);  // the server's key has the blank
+    stats.Set("clientArmor ", vehicle ? vehicle->Armor() : 0);  // the server's key contains the space
     return stats;
 }
 

@@ -29,7 +29,7 @@ struct Room;
 
 namespace Http {
 
-/// What lies on the battlefield, and how likely, in percent.
+/// The pick-ups that spawn on the battlefield, with their chances in percent.
 struct BonusDispatcher {
     int bonusesInRoom = 4;
     float bonusRefreshInterval = 60;  // seconds
@@ -46,10 +46,10 @@ class BattleServer : public engine::Component {
 public:
     using Finished = std::function<void(bool isSuccess)>;
 
-    /// Before a battle's scene: forgets the last battle and who still waits to hear of it.
+    /// Call it before loading a battle scene: resets the previous battle and its pending callbacks.
     void PrepareToBattle();
-    /// The player has joined the room with this vehicle and these consumables (numbers by their ids).
-    /// `roomWasFulled`: the battle runs already.
+    /// The player has joined the room with this vehicle and these consumables (counts by id). `roomWasFulled` means
+    /// that the battle is already running.
     void StartBattle(const engine::Room& room, const VehicleUpgrades& vehicleUpgrades,
                      const VehicleInfo::Parameters& vehicleParameters,
                      const engine::OrderedMap<int, int>& consumables, bool isCreateRoom, bool roomWasFulled,
@@ -67,7 +67,7 @@ public:
     /// Calls back once the result has arrived or never will. An unacknowledged end is stored, and sent again
     /// every 20 seconds, before the next battle and at the next start of the game.
     void EndBattle(std::string_view disconnectCause, Finished finished);
-    /// The server must hear of an end before anything else: scenes and the profile's first save wait for it.
+    /// While true, scene changes and the first profile save wait, so that the server gets the battle end first.
     bool IsWaitingForBattleEnd() const { return isWaitingForBattleEnd || isSendingUnsent; }
 
     const BattleResult& Result() const { return result; }
@@ -88,7 +88,7 @@ private:
     void ReadStart(Http::IResponse& response);
     void OnItemTaken(EventId, EventInfo* info);
     void OnControllerChanged(engine::ControllerKind kind);
-    engine::Value StopTracking();  // gives the controllers' shares of the battle
+    engine::Value StopTracking();  // returns the usage fraction of each input device
 
     /// The JSON of the next event: `data` plus the fields that every event has.
     std::string DescribeEvent(std::string_view path, engine::Value data) const;
@@ -109,7 +109,7 @@ private:
     void OnServerDataReceived(EventId, EventInfo*) { SendUnsent(); }
 
     int battleId = -1;
-    int battleNumber = 0;  // in this run; responses for an earlier one count no more
+    int battleNumber = 0;  // counts battles in this run; responses for earlier ones are ignored
     bool isBattleBegin = false;
     bool isBattleRunning = false;  // from the accepted start until the end is queued
     int eventsCounter = 0;
@@ -119,7 +119,7 @@ private:
     bool isSendingActive = false;
 
     bool isWaitingForBattleEnd = false;
-    bool isEndMeant = false;  // by the player or the battle's rules
+    bool isEndMeant = false;  // a regular end, by the player or the rules
     int sendEventsRetryCount = 0;
     Finished onFinished;
     bool isSendingUnsent = false;

@@ -9,7 +9,7 @@
 class ControllerTimes {
 public:
     void Start(double now, engine::ControllerKind active);
-    /// Touch controls don't count while the mouse is in use: it works them.
+    /// Touch controls don't count while the mouse is in use, because it operates them.
     void Activate(double now, engine::ControllerKind kind);
     /// The fraction of the time per kind of controller, without those that weren't used.
     engine::Value Stop(double now, engine::ControllerKind active);

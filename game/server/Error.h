@@ -5,7 +5,7 @@
 namespace Http {
 
 // clang-format off
-/// Why a request failed. What the client itself finds wrong is an InternalServerError.
+/// Why a request failed. Errors detected by the client are reported as InternalServerError.
 ENGINE_ENUM(Error,
     NoError = 0,
     InternalInvalidParameters = 1000, InternalInvalidNickname = 1001, InternalServerError = 1002,

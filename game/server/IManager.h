@@ -22,7 +22,7 @@ class JsonPrefs;
 
 namespace Http {
 
-/// A response that was checked and read. Its changes of the profile are applied already.
+/// A verified and parsed response. Its profile changes have already been applied.
 class IResponse {
 public:
     virtual ~IResponse() = default;
@@ -34,15 +34,15 @@ public:
     virtual int HttpStatusCode() const = 0;
     virtual std::int64_t Status() const = 0;
     virtual const std::string& Text() const = 0;
-    virtual const engine::Value& Data() const = 0;  // a table, or none
-    virtual JsonPrefs& Prefs() = 0;                 // reads the same
+    virtual const engine::Value& Data() const = 0;  // a table, or null
+    virtual JsonPrefs& Prefs() = 0;                 // a reader for Data
 };
 
 class IRequest {
 public:
     virtual ~IRequest() = default;
     virtual const std::string& Url() const = 0;
-    /// Fields are added before it is started.
+    /// Add fields before starting the request.
     virtual engine::WebForm& Form() = 0;
 };
 
@@ -53,15 +53,15 @@ public:
     virtual ~IManager() = default;
     /// Of the chosen server.
     virtual WorldRegion Region() const = 0;
-    /// To a path of the chosen server, which begins with "/".
+    /// `path` is relative to the chosen server and begins with "/".
     virtual std::shared_ptr<IRequest> CreateRequest(std::string_view path) = 0;
-    /// Exactly one of them is called, on the main thread, also after a change of scene.
+    /// Exactly one callback is called, on the main thread, even after a scene change.
     virtual void StartAsyncRequest(std::shared_ptr<IRequest> request, Callback success = {},
                                    Callback fail = {}) = 0;
-    /// Tells the server what went wrong; nobody waits for the response. Session tokens in the fields are masked.
+    /// Sends a diagnostic report to the server, fire and forget. Session tokens in the fields are masked.
     virtual void ReportStats(std::string_view location, std::string_view action,
                              const engine::OrderedMap<std::string, std::string>& query = {}) = 0;
-    /// What the player reads about it.
+    /// The localized message for an error code.
     virtual std::string LocalizeServerErrCode(int code) const = 0;
     /// Opens a page of the server in the browser, with the player logged in.
     virtual void OpenURL(std::string_view path) = 0;

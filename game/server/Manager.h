@@ -33,7 +33,7 @@ struct Server {
 class Manager : public engine::Component, public IManager {
     ENGINE_CLASS(Manager)
 public:
-    /// Takes the response and whether it is a good one.
+    /// Receives the success flag and the response.
     using Result = std::function<void(bool isSuccess, IResponse&)>;
 
     static constexpr std::string_view ROUTE_PROFILE = "/public/profile/",
@@ -44,11 +44,11 @@ public:
     inline static engine::Handle<Manager> Instance;
 
     // --- Servers
-    /// Those between which the player may choose.
+    /// The servers that the player may choose from.
     static std::vector<Server> GetAvailableServers();
     static std::optional<Server> GetServer(Interface title, WorldRegion region);
     WorldRegion Region() const override { return region; }
-    /// Chooses the title's server there; an unknown one is reported, and leaves none.
+    /// Selects this title's server in that region; an unknown region logs an error and selects none.
     void SetRegion(WorldRegion chosen);
     std::string CurrentServer() const { return server.Url(); }
     const std::string& RealtimePostfix() const { return server.realtimePostfix; }
@@ -57,17 +57,17 @@ public:
     std::shared_ptr<IRequest> CreateRequest(std::string_view path) override;
     void StartAsyncRequest(std::shared_ptr<IRequest> request, Callback success = {},
                            Callback fail = {}) override;
-    /// Proves to the server who the player is; empty before the start's response.
+    /// Authenticates the player; empty until the startup response arrives.
     const std::string& SessionToken() const { return sessionToken; }
     void SetSessionToken(std::string_view token) { sessionToken = token; }
-    /// Counts what was sent in this run, from 1.
+    /// The sequence number of the next request in this run, from 1.
     int NextRequestNum() { return ++requestNum; }
     /// The numbers of requests that got no response. The server may have carried them out all the same, so later requests
     /// name them until it has repeated their profile changes.
     std::set<int> lostRequests;
     /// SHA-512, as lower-case hexadecimal digits.
     static std::string computeHash(std::string_view data);
-    /// The setting "authentication_key", which the servers share: it signs requests and answers. Never log it.
+    /// The setting "authentication_key", shared with the servers, which signs requests and responses. Never log it.
     static std::string AuthenticationKey();
 
     void Register(std::string_view email, Result result);

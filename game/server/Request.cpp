@@ -17,9 +17,9 @@ using namespace engine;
 namespace Http {
 namespace {
 
-// A server that says nothing must not hold the player for long.
+// An unresponsive server must not block the player for long.
 constexpr double kConnectSeconds = 10, kSilenceSeconds = 20;
-constexpr std::size_t kMaxLostRequests = 50;  // named in one request
+constexpr std::size_t kMaxLostRequests = 50;  // per request
 
 const char* Market() {
     if (GameData::IsGame(Game::AmazonBuild)) return "amazon";

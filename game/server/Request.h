@@ -35,10 +35,10 @@ public:
     bool IsDone() const { return web.IsDone(); }
     const engine::WebRequest& Result() const { return web; }
     const std::string& Signature() const { return signature; }
-    /// Once it is done. The first call checks the response and does what it asks for.
+    /// Valid once the request is done. The first call verifies and applies the response.
     Response& GetResponse();
 
-    /// Sends it, waits and calls the one that fits; either may be missing.
+    /// Sends the request, waits, and calls the matching callback; either may be empty.
     static engine::Routine Call(std::shared_ptr<Request> request, IManager::Callback success,
                                 IManager::Callback fail);
 

@@ -39,7 +39,7 @@ void Response::Fail(std::string_view reason) {
 
 void Response::ReadStatusLine() {
     httpStatusCode = web.Status();
-    // Some gateways tell the status in a header of its own.
+    // Some gateways report the status in a separate header.
     const std::string_view told = web.Header("STATUS").empty() ? web.StatusLine() : web.Header("STATUS");
     const auto first = told.find(' '), second = told.find(' ', first + 1);
     if (first == told.npos || second == told.npos) return;

@@ -60,7 +60,7 @@ Routine StartupRequest::Run() {
 }
 
 Task<bool> StartupRequest::RequestOptions(std::shared_ptr<Request>& request) {
-    http->SetSessionToken("");  // an earlier try may have left one, perhaps of another server
+    http->SetSessionToken("");  // an earlier attempt may have left a token, possibly for another server
     for (;;) {
         LogInfo("[GameData] /options/load");
         try {
@@ -130,7 +130,7 @@ bool StartupRequest::Read(IResponse& response) {
         gameData->SetImportantUpdate(data.ValueInt("version/important") == 1);
         gameData->SetMarketURL(data.ValueString("version/market"));
         if (gameData->ImportantUpdate()) {
-            GameData::SetServerDataReceived(true);  // the loading flow asks for the newer game
+            GameData::SetServerDataReceived(true);  // the loading flow shows the update window
             return false;
         }
         if (!data.Contains("time")) return missing("time");
@@ -145,7 +145,7 @@ bool StartupRequest::Read(IResponse& response) {
         data.BeginGroup("options");
         if (!gameData->LoadServerOptions(data)) return fail("'options' load error");
     } catch (const std::exception& failure) {
-        // The rest of the response may well do for a game.
+        // The rest of the response may still be usable.
         LogCurrentException("reading the server's data");
         http->ReportException("GameData.ReceiveServerData", failure);
     }

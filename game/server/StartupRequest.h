@@ -18,15 +18,15 @@ class IResponse;
 class Manager;
 class Request;
 
-/// Asks the game server for everything that the game needs, once the server is chosen: rules, catalogue, clock, who the
-/// player is. Then game data is filled, and ServerDataReceived is sent. Whatever goes wrong the player reads; the
-/// start goes no further then. It stands beside game data, for the whole run.
+/// Once a server is chosen, requests the startup data: rules, catalogue, clock and the player's identity. Then it fills
+/// GameData and sends ServerDataReceived. A failure is shown to the player and stops the startup. Lives as long as
+/// GameData.
 class StartupRequest : public engine::Component {
     ENGINE_CLASS(StartupRequest)
 public:
-    /// Once they have arrived it does nothing.
+    /// Does nothing once the data has arrived.
     void ReceiveServerData();
-    /// What the server learns about the device.
+    /// The device information sent to the server.
     static engine::Value CollectSystemInfo();
 
 protected:
@@ -35,12 +35,12 @@ protected:
 private:
     void StartInit(EventId, EventInfo*) { ReceiveServerData(); }
     engine::Routine Run();
-    /// False when the player wants to go, or nothing could be sent.
+    /// False when the player chooses to quit or the request could not be sent.
     engine::Task<bool> RequestOptions(std::shared_ptr<Request>& request);
     engine::Task<bool> WantsRetry();
-    /// Tells the player what is wrong with a response. False when it is a good one.
+    /// Shows the error of a failed response and returns true; false for a good one.
     static bool IsFailure(IResponse& response);
-    /// Whether the start goes on.
+    /// Returns whether startup continues.
     bool Read(IResponse& response);
 
     GameData* gameData = nullptr;

@@ -45,7 +45,7 @@ void BattleSettings::OnCreate() {
     subscriptions.Add(EventId::OnStatTableChangeVisibility, {this, &BattleSettings::OnOtherPanelVisibility});
     subscriptions.Add(EventId::OnBattleChatCommandsChangeVisibility,
                       {this, &BattleSettings::OnOtherPanelVisibility});
-    // After the camera has taken the vehicle.
+    // Runs after the camera has attached to the vehicle.
     subscriptions.Add(EventId::MainVehicleAppeared, {this, &BattleSettings::OnMainVehicleAppeared}, 4);
     ShowStoredValues();
 }

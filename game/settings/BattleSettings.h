@@ -52,6 +52,6 @@ private:
     Dispatcher::Subscriptions subscriptions;
 
     float turretRotationSensitivity = DEFAULT_TURRET_ROTATION_SENSITIVITY;
-    engine::Handle<engine::SceneObject> cameraAnchor, cameraEndPoint;  // of the own vehicle
+    engine::Handle<engine::SceneObject> cameraAnchor, cameraEndPoint;  // of the player's vehicle
     engine::Vector3 camToTankFarthestPos;
 };

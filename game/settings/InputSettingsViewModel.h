@@ -5,7 +5,7 @@
 class IProfile;
 class ITutorialsModel;
 
-/// The controls that the player has chosen, as the battle's screens show them.
+/// The player's control options, for the battle screens.
 class InputSettingsViewModel : public ViewModelBase {
     ENGINE_CLASS(InputSettingsViewModel)
 public:

@@ -188,7 +188,7 @@ void SettingsWindow::ChangeLanguage(int step) {
     ShowLanguage();
 }
 
-/// Each language in its own words, so that a player finds his in any other.
+/// Language names are not translated, so that players can find their own.
 static std::string_view NativeName(LocalizationLanguage language) {
     constexpr std::string_view kNames[] = {"",         "Русский", "English", "Deutsch",    "Français", "中文",
                                            "Italiano", "Español", "한국어",  "Tiếng Việt", "日本語"};

@@ -50,9 +50,9 @@ public:
 
     void SetMusicVolume(float volume);
     void SetSoundVolume(float volume);
-    /// Moves through the languages by so many places, wrapping around.
+    /// Moves through the languages by that many steps, wrapping around.
     void ChangeLanguage(int step);
-    /// The server is asked for again at the next start.
+    /// Resets the server choice for the next start.
     void OnChooseServerClicked();
     void OnMyAccountClicked();
 
@@ -72,7 +72,7 @@ private:
     void SetNickName(const std::string& newNickname);
     void OnNickNameRefused(const Http::IResponse& response);
     void ApplySettings(bool isNicknameChanged);
-    /// For the bank, which may call back when this window has gone.
+    /// For the bank, which may call back after this window is destroyed.
     std::function<void()> NotEnoughMoneyReport() const;
 
     engine::Handle<engine::TextGraphic> lblLanguage, lblPlayerId;

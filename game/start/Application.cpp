@@ -21,7 +21,7 @@ void RegisterRecord(char code) {
 
 Application::Application() : world(std::in_place) {
     world->Add(engine::FrameStage::Input, {&engine::Devices::Get(), &engine::Devices::NextFrame});
-    // What players send each other beside events, for which the event bus has a code of its own.
+    // Record types sent between clients; the event bus registers its own type code.
     RegisterRecord<TankData>('T');
     RegisterRecord<BonusInfo>('B');
     RegisterRecord<Disconnect::PlayerDisconnectInfo>('D');
@@ -32,7 +32,7 @@ Application::~Application() {
 }
 
 void Application::Start(const engine::ExtraBindings& extra) {
-    // What is kept for the whole run; a program may hold several.
+    // Reset the static state: tests start the application several times in one process.
     Loading::Reset();
     IHangarController::FirstEnter = true;
     GameData::SetServerDataReceived(false);

@@ -7,15 +7,15 @@
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
 
-/// The whole game, without a window: whoever has one, or a test, steps its world.
+/// The whole game without a window. The caller, Main or a test, steps its world.
 class Application {
 public:
-    /// Nothing runs yet.
+    /// Does not start anything.
     Application();
-    /// All scenes end, then the services.
+    /// Unloads all scenes, then destroys the services.
     ~Application();
 
-    /// Makes the services and begins to load. `extra` binds more services, after the game's own.
+    /// Creates the services and starts loading. `extra` binds more services after the game's own.
     void Start(const engine::ExtraBindings& extra = {});
 
     engine::World& World() { return *world; }

@@ -17,6 +17,6 @@ public:
 
 private:
     IProfile* profile = nullptr;
-    IMatchMaker* matchMaker = nullptr;  // that the caller chose, if any
+    IMatchMaker* matchMaker = nullptr;  // chosen by the caller, if any
     std::shared_ptr<UISettings> defaultUISettings;
 };

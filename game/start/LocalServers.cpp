@@ -36,7 +36,7 @@ std::string SharedKey() {
 }
 
 std::string NewKey() {
-    std::random_device random;  // the system's own, which nobody can foresee
+    std::random_device random;  // the system's unpredictable source
     std::string key;
     for (int i = 0; i < 8; ++i)
         key += Format("{0:X8}", random());
@@ -50,7 +50,7 @@ void LocalServers::Join(const std::string& host) {
     if (host.empty() || !std::ranges::all_of(host, isNameCharacter))
         throw Error(host + " is no host name or IPv4 address");
     SetForThisRun("VELLOA_AUTHENTICATION_KEY",
-                  SharedKey());  // it may stand in the settings file of the local profile
+                  SharedKey());  // the local profile's settings file may already have one
     SetForThisRun("VELLOA_GAME_SERVER", Format("http://{0}:{1}", host, kGamePort));
     SetForThisRun("VELLOA_ROOM_SERVERS", Format("local={0}:{1}", host, kRoomPort));
     UseProfileFolder(JoinPath(DataFolder(), "guest-at-" + host));
@@ -167,7 +167,7 @@ void LocalServers::Launch(Program& program, const std::string& addressFile) {
 
     const pid_t self = getpid(), process = fork();
     if (process == 0) {
-        // Also when the game is killed.
+        // Terminates the server even when the game is killed.
         prctl(PR_SET_PDEATHSIG, SIGTERM);
         if (getppid() == self) execv(arguments[0], arguments.data());
         _exit(127);

@@ -7,22 +7,22 @@
 #include <thread>
 #include <vector>
 
-/// The game server and the room service of this machine. They are started when no setting names a game server, and end
-/// with the game, however it ends; one that dies before is started again at the same address. Their addresses and their
-/// key are settings of this run.
+/// Runs the game server and the room service as child processes when no setting names a game server. They exit with the
+/// game, even if it crashes; one that dies earlier is restarted at the same address. Their addresses and key become
+/// settings of this run.
 class LocalServers {
 public:
-    /// With Network other machines can join: the servers listen on all addresses, at their usual ports. That needs the
-    /// setting "authentication_key", since the other players must know it; an engine::Error without.
+    /// With Network the servers listen on all interfaces at their default ports, so that other machines can join. That
+    /// requires the setting "authentication_key"; without it the constructor throws engine::Error.
     enum class Access { ThisMachine, Network };
 
-    /// Makes this run use the servers that the game on that machine hosts. The player there gets a profile folder of his
-    /// own, so that he doesn't replace the local one. An engine::Error without the key.
+    /// Connects this run to the servers hosted on that machine, with a separate profile folder so that the local
+    /// profile is not overwritten. Throws engine::Error without the key.
     static void Join(const std::string& host);
 
     /// Starts them in the background.
     explicit LocalServers(Access access = Access::ThisMachine);
-    /// They finish what they are doing.
+    /// Shuts the servers down gracefully.
     ~LocalServers();
     LocalServers(const LocalServers&) = delete;
     LocalServers& operator=(const LocalServers&) = delete;
@@ -31,7 +31,7 @@ public:
     /// logged; the game then says that it has no connection.
     void WaitUntilReady();
 
-    /// Of those that run, the game server first.
+    /// The ids of the running processes, the game server first.
     std::vector<pid_t> Processes() const;
 
 private:
@@ -43,15 +43,15 @@ private:
     };
 
     void Keep();
-    /// Starts it, and waits until it listens. At its first start it takes a free port, unless it has an address.
+    /// Starts the server and waits until it listens. Without an address it picks a free port.
     void Start(Program& program);
     void Launch(Program& program, const std::string& addressFile);
     void Finish();
 
-    mutable std::mutex mutex;  // guards all below
+    mutable std::mutex mutex;  // guards the members below
     std::condition_variable news;
     Program game, rooms;
-    bool isReady = false;  // both have started, or can't
+    bool isReady = false;  // both have started or failed
     bool isEnding = false;
-    std::thread keeper;  // the system ends the servers when this thread is gone
+    std::thread keeper;  // the kernel terminates the servers when this thread exits
 };

@@ -3,7 +3,7 @@
 #include "engine/services/Installer.h"
 #include "game/app/LoggerStage.h"
 
-/// One log channel for each name, and one without. The game's own are there without settings.
+/// Binds a log channel for each name, plus the default one. The game's own channels exist even without settings.
 class LoggersInstaller : public engine::Installer {
     ENGINE_CLASS(LoggersInstaller)
 public:

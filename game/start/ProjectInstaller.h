@@ -3,7 +3,7 @@
 #include "engine/services/Installer.h"
 #include "game/progression/leaderboards/Leagues.h"
 
-/// The services of the whole application. Those that are made at start are made in this order.
+/// Binds the application-wide services. Those marked AtStart are created in this order.
 class ProjectInstaller : public engine::Installer {
     ENGINE_CLASS(ProjectInstaller)
 public:

@@ -4,7 +4,7 @@
 #include "game/app/EditorOverridenSettings.h"
 #include "game/ui/input/DefaultPlayerInputSettings.h"
 
-/// Settings that the content gives to the whole application.
+/// Binds the application-wide settings assets.
 class ProjectSettingsInstaller : public engine::Installer {
     ENGINE_CLASS(ProjectSettingsInstaller)
 public:

@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-/// The bundle that holds this scene, behind those that it needs; none for a scene that is built into the application.
+/// Opens the scene's bundle after its dependencies; nothing for a built-in scene.
 Task<std::vector<std::shared_ptr<Bundle>>> OpenBundlesOf(std::string scene) {
     Content& content = Content::Current();
     const std::string folder = JoinPath(ContentFolder(), "Android");
@@ -50,7 +50,7 @@ Task<> OpenScenePreview(std::string name) {
     World& world = World::Current();
     world.ChangeScene(name, [&](Scene& scene) { tree.Place(scene); });
     if (world.Find<Camera>() || world.Find<Canvas>()) co_return;
-    // Its camera comes with the game: this one looks at the middle.
+    // The game normally supplies the camera; this one looks at the centre.
     SceneObject& camera = SceneObject::Create("Camera");
     camera.SetPosition({-5, 3, 7});
     camera.LookAt({0, 1, 0});

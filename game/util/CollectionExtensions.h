@@ -1,4 +1,4 @@
-// Typed reads from JSON tables, and what lists are good for.
+// Typed reads from JSON tables, and helpers for lists and maps.
 #pragma once
 
 #include <concepts>
@@ -21,9 +21,9 @@ namespace CollectionExtensions {
 void ReportMissing(std::string_view key);
 void ReportWrongKind(std::string_view key, const engine::Value& value, std::string_view expected);
 
-/// Reads table[key] into `output`, which keeps its value when the key is missing or can't be read as a T. That is
-/// reported when it is `necessary`, save for enumerations. T is what ConvertTo makes, an enumeration, a std::string, or
-/// a Value, which takes only what is of the same kind as it holds now; an empty one takes anything.
+/// Reads table[key] into `output`, which is unchanged when the key is missing or not convertible. With `necessary` that
+/// logs an error, except for enumerations. T is a ConvertTo type, an enumeration, a std::string, or a Value; a
+/// non-empty Value accepts only values of its own kind.
 template <class T>
 bool Extract(const engine::Value& table, std::string_view key, T& output, bool necessary = true) {
     const engine::Value& value = table[key];
@@ -64,10 +64,10 @@ inline std::string ExtractOrDefault(const engine::Value& table, std::string_view
     return ExtractOrDefault(table, key, std::string(defaultValue));
 }
 
-/// The tables of a list; what else stands in it is reported with the list's name and left out.
+/// The tables in a list; other items are logged with the list's name and skipped.
 std::vector<engine::Value> TablesIn(const engine::Value& list, std::string_view name);
 
-/// Of a standard map; a default value when the key is missing.
+/// For standard maps; a default value when the key is missing.
 template <class Map>
 typename Map::mapped_type GetValueOrDefault(const Map& map, const typename Map::key_type& key) {
     const auto found = map.find(key);
@@ -102,12 +102,12 @@ int GetRandomItemIndex(const List& list) {
 
 namespace ListExtensions {
 
-/// Appends so many copies. (To fill, search or count in a list there are the standard algorithms.)
+/// Appends that many copies.
 template <class List>
 void AddFill(List& list, std::size_t count, const typename List::value_type& value) {
     list.insert(list.end(), count, value);
 }
-/// Takes the item out at once by putting the last one in its place.
+/// Removes the item in O(1) by swapping it with the last one.
 template <class List>
 void EraseSwap(List& list, std::size_t index) {
     if (index + 1 < list.size()) list[index] = std::move(list.back());
@@ -138,7 +138,7 @@ auto GetKeyByValue(const Map& map, const Value& value) {
 
 }  // namespace DictionaryExtensions
 
-/// Like the standard's, but an empty list gives a default value.
+/// Like the standard algorithms, but an empty list gives a default value.
 namespace SafeLinq {
 
 template <class List>

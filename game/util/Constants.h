@@ -1,4 +1,4 @@
-// The layers and tags that the game's code asks for.
+// The layers and tags used in code.
 #pragma once
 
 #include <string_view>

@@ -1,4 +1,4 @@
-// What a value of a server or a file means as another type. Numbers in texts are read in the invariant culture.
+// Type conversion of JSON values. Numeric strings are parsed in the invariant culture.
 #pragma once
 
 #include <concepts>
@@ -30,10 +30,10 @@ std::optional<float> ConvertTo(const engine::Value& value);
 template <>
 std::optional<double> ConvertTo(const engine::Value& value);
 
-/// The text itself, "True", "12", "0.5"; nothing gives an empty text, lists and tables their JSON.
+/// Strings as they are, otherwise "True", "12", "0.5"; null gives an empty string, lists and tables their JSON.
 std::string ToText(const engine::Value& value);
 
-/// By name in any case, by number, or several names of a set with commas between them.
+/// Accepts a case-insensitive name, a number, or comma-separated flag names.
 template <engine::NamedEnum E>
 std::optional<E> ConvertToEnum(const engine::Value& value) {
     using engine::operator|;

@@ -23,7 +23,7 @@ std::string ToAbbreviationString(E value) {
     return ToAbbreviationString(engine::NameOf(value));
 }
 
-/// By name in any case, or by number; throws for everything else.
+/// Accepts a case-insensitive name or a number; throws otherwise.
 template <engine::NamedEnum E>
 E ToEnum(const engine::Value& value) {
     const auto named = ConvertToEnum<E>(value);

@@ -11,7 +11,7 @@ template <class Handler>
 class HandlerList {
 public:
     void Add(const Handler& handler) { handlers.push_back(handler); }
-    /// Only the first one that is equal.
+    /// Removes the first occurrence.
     void Remove(const Handler& handler) {
         const auto known = std::find(handlers.begin(), handlers.end(), handler);
         if (known == handlers.end()) return;
@@ -23,7 +23,7 @@ public:
     }
     std::size_t Count() const { return handlers.size(); }
 
-    /// Gives each handler to `call`, which may lead back here.
+    /// Passes each handler to `call`, which may re-enter the list.
     template <class Call>
     void ForEach(Call&& call) {
         Pass pass(*this);
@@ -45,5 +45,5 @@ private:
     };
 
     std::vector<Handler> handlers;
-    Pass* innermost = nullptr;  // of those that run now
+    Pass* innermost = nullptr;  // of the iterations in progress
 };

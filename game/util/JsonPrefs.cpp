@@ -50,7 +50,7 @@ JsonPrefs::JsonPrefs(std::string_view json) {
     } catch (const Error& error) {
         LogError("JsonPrefs: Can't deserialize JSON data, error: {0}", error.what());
     }
-    // Not the text itself: responses of the server hold the player's session.
+    // Don't log the text: server responses contain the session token.
     if (tree.IsNone()) LogWarning("JsonPrefs: Deserialized data is null, {0} bytes", json.size());
 }
 

@@ -1,5 +1,5 @@
-// The toolbox: time stamps, rounding, weighted chance, angles, the curve of sticks, and what is done to many scene
-// objects at once.
+// General helpers: time stamps, rounding, weighted random choice, angles, input response curves and bulk operations on
+// scene objects.
 #pragma once
 
 #include <algorithm>
@@ -29,13 +29,13 @@ using Objects = std::span<const engine::Handle<engine::SceneObject>>;
 // --- Time and numbers
 /// The client's own time stamp: whole seconds since 1971-01-01 00:00 UTC.
 double ConvertToUnixTimestamp(engine::DateTime date);
-/// The stamp of 1971-01-01 00:00 on the device's clock: when the VIP time of players without one has ended.
+/// The time stamp of local midnight on 1971-01-01; the VIP expiry of players who never had VIP.
 double UnixOrigin();
 /// To a multiple of `step`, an exact half down. `alwaysDown` never rounds up, and takes a multiple of an even step one
 /// step lower: 40 becomes 20 with step 20.
 int Round(int value, int step, bool alwaysDown);
-/// The curve of sticks and touch for a value of -1..1: sensitivity 0.5 changes nothing, 0 is soft around the middle,
-/// 1 is sharp there.
+/// The response curve for stick and touch values in -1..1: sensitivity 0.5 is linear, 0 is flat around the centre, 1 is
+/// steep there.
 float ApplySensitivity(float value, float sensitivity);
 /// Roughly `a` to the power `b`, for a above 0.
 double PowerA(double a, double b);
@@ -44,7 +44,7 @@ double PowerA(double a, double b);
 bool Approximately(float a, float b, float tolerance);
 bool Approximately(double a, double b, double tolerance);
 bool Approximately(engine::Vector3 a, engine::Vector3 b, float tolerance);
-/// By the angles as they are told, 0 to 360: 359.9 and 0.1 differ.
+/// Compares Euler angles without wrapping: 359.9 and 0.1 differ.
 bool Approximately(engine::Quaternion a, engine::Quaternion b, float tolerance);
 
 // --- Chance
@@ -63,24 +63,24 @@ std::vector<T> GetRandomFromSeveral(std::span<const int> weights, std::span<cons
 }
 
 // --- Lists
-/// Whether both hold the same items, each as often, in whatever order.
+/// Whether one list is a permutation of the other.
 template <class List>
 bool CompareLists(const List& a, const List& b) {
     return std::ranges::is_permutation(a, b);
 }
 
 // --- Angles in degrees
-/// The nearer end when the angle lies outside, going the shorter way round.
+/// Clamps to the nearer limit, measured around the circle.
 float ClampAngle(float value, float min, float max);
-/// How far to turn around the normal, -180..180: a turret that has its target straight above or below its aim is told 0.
+/// The signed angle around the normal, -180..180; 0 when the target is straight above or below the aim.
 float AngleSigned(engine::Vector3 from, engine::Vector3 to, engine::Vector3 normal);
-/// Takes a turn off what is above 180; below 0 only whole turns go, -270 stays.
+/// Subtracts 360 from angles above 180. Negative angles only lose whole turns: -270 stays.
 float WrapAngle(float angle);
-/// Brings what is below 0 into 0..360.
+/// Maps negative angles into 0..360.
 float UnwrapAngle(float angle);
 
 // --- Texts
-/// Just one name of the enumeration, no number. Otherwise `value` becomes `fallback`.
+/// Accepts a single name, not a number. On failure `value` becomes `fallback`.
 template <engine::NamedEnum E>
 bool TryParseToEnum(std::string_view name, E& value, E fallback, bool showWarning = false,
                     bool ignoreCase = false) {
@@ -91,7 +91,7 @@ bool TryParseToEnum(std::string_view name, E& value, E fallback, bool showWarnin
         engine::LogError("Can't parse value {0} to enum of type {1}", name, NamesOf(E()).Type());
     return isName;
 }
-/// Otherwise `value` becomes the one with the lowest number, negative ones being the highest.
+/// On failure `value` becomes the enumerator with the lowest unsigned value.
 template <engine::NamedEnum E>
 bool TryParseToEnum(std::string_view name, E& value, bool ignoreCase = false) {
     unsigned lowest = ~0u;
@@ -105,7 +105,7 @@ E GetParsedEnumValue(std::string_view name, E fallback, bool showWarning = false
     TryParseToEnum(name, value, fallback, showWarning, ignoreCase);
     return value;
 }
-/// Where the first such character stands, or -1.
+/// The index of the first matching character, or -1.
 int FindFirstInString(std::string_view text, const std::function<bool(char)>& predicate);
 std::string Base64Encode(std::string_view plainText);
 

@@ -10,7 +10,7 @@ public:
         if (overrideValue || !values.Has(key)) values.Set(key, std::move(value));
         return *this;
     }
-    /// None for a key that is missing.
+    /// Null for a missing key.
     const engine::Value& GetValue(std::string_view key) const { return values[key]; }
 
 private:

@@ -5,7 +5,7 @@
 
 #include "engine/base/Math.h"
 
-/// What the battle's camera and turrets look at has changed.
+/// The point that the battle camera and turrets aim at has changed.
 class PositionFocusedSignal {
 public:
     PositionFocusedSignal(bool hasFocus, const void* sender,
@@ -13,7 +13,7 @@ public:
         : hasFocus(hasFocus), sender(sender), focusPositionGetter(std::move(focusPositionGetter)) {}
 
     bool HasFocus() const { return hasFocus; }
-    /// Where it is now; forward when nothing has the focus.
+    /// The current point; forward when there is no focus.
     engine::Vector3 FocusPosition() const {
         return hasFocus && focusPositionGetter ? focusPositionGetter() : engine::Vector3::Forward();
     }

@@ -53,7 +53,7 @@ namespace DateTimeExtensions {
 inline std::string GetTimeString(engine::DateTime time) {
     return engine::Format("{0:D2}:{1:D2}:{2:D2}", time.Hour(), time.Minute(), time.Second());
 }
-/// The date as the player's country writes it.
+/// The date in the player's culture.
 inline std::string ToShortDateString(engine::DateTime date) {
     return engine::Culture::Device().ShortDate(date);
 }
@@ -62,7 +62,7 @@ inline std::string ToShortDateString(engine::DateTime date) {
 
 namespace DecimalExtensions {
 
-/// As a country that pays with this currency writes it.
+/// Formatted in the culture of a country that uses this currency.
 inline std::string FormatCurrency(double amount, std::string_view currencyCode) {
     return engine::FormatMoney(amount, currencyCode);
 }

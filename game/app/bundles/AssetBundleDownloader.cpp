@@ -29,7 +29,7 @@ constexpr std::size_t MAX_CONCURRENT_DOWNLOADS = 3;
 constexpr float DELAY_BETWEEN_DOWNLOADS = 1;
 constexpr int MAX_TRIES = 4;  // for the manifest
 
-/// The local copy's folder, and in it the manifest and its sizes.
+/// The folder of the local copy, which also holds the manifest and the size file.
 std::string LocalFolder() {
     return JoinPath(AssetBundleDownloader::AssetsPath(), GetPlatformForAssetBundles());
 }
@@ -40,7 +40,7 @@ std::string LocalSizes() {
     return LocalManifest() + ".json";
 }
 
-/// By the bundles' names; no table when the text is none.
+/// Sizes by bundle name; null when the text is not a JSON object.
 Value ReadSizes(std::string_view text, std::string_view name) {
     try {
         const Value sizes = ParseJson(text, name);
@@ -52,7 +52,7 @@ Value ReadSizes(std::string_view text, std::string_view name) {
     return {};
 }
 
-/// What stands there; none after a failure, which is logged.
+/// Returns the response body; empty after a failure, which is logged.
 Task<std::optional<std::string>> Fetch(std::string address) {
     for (int tries = 1;; ++tries) {
         WebRequest request = WebRequest::Get(address);
@@ -61,7 +61,7 @@ Task<std::optional<std::string>> Fetch(std::string address) {
             co_await NextFrame();
         if (!request.HasFailed()) co_return request.Body();
 
-        // What the server refuses it will refuse again.
+        // An HTTP error is not retried.
         if (tries == MAX_TRIES || (request.Status() != 0 && request.Status() < 500)) {
             LogError("[AssetBundleDownloader] Can't load {0}: {1}", address, request.Error());
             co_return std::nullopt;
@@ -108,7 +108,7 @@ Routine AssetBundleDownloaderAbstract::LoadRemoteManifest() {
     const std::string file = JoinPath(CacheFolder(), "manifest.part");
     try {
         WriteFile(file, *manifest);
-    } catch (const Error& error) {  // no room is left: what is here already may do
+    } catch (const Error& error) {  // the disk is full: the bundles already here may be enough
         LogError("[AssetBundleDownloader] {0}", error.what());
         co_return;
     }
@@ -158,7 +158,7 @@ void AssetBundleDownloaderAbstract::OnFrame() {
 Task<> AssetBundleDownloaderAbstract::Run(Handle<AssetBundleDownloaderAbstract> self, Bundleinfo bundle) {
     ++self->unfinished;
     const auto received = self->running.insert(self->running.end(), 0);
-    const bool isSizeKnown = bundle.size > 0;  // else it isn't among LoadingBytesFull either
+    const bool isSizeKnown = bundle.size > 0;  // otherwise it is not counted in LoadingBytesFull either
     const bool isDownloaded =
         co_await self->Download(bundle, [self, received, isSizeKnown](std::int64_t bytes) {
             if (self && isSizeKnown) *received = bytes;
@@ -252,7 +252,7 @@ Task<bool> AssetBundleDownloader::Download(Bundleinfo bundle, Progress progress)
 
 void AssetBundleDownloader::OnDownloaded() {
     if (!remoteManifest) return;
-    // Only now: the copy's manifest tells what is whole.
+    // Written last: the local manifest marks the copy as complete.
     WriteFile(LocalSizes(), remoteSizesText);
     WriteFile(LocalManifest(), remoteManifestBytes);
 }
@@ -269,7 +269,7 @@ Task<bool> AssetBundleCacher::QueueMissingBundles() {
 }
 Task<bool> AssetBundleCacher::Download(Bundleinfo bundle, Progress progress) {
     try {
-        // No cache on the way may answer with an older version.
+        // Bypass HTTP caches, which could return an older version.
         co_await Content::Current().OpenWeb(bundle.uri + "?=" + bundle.hash.ToText(), bundle.hash, progress);
         co_return true;
     } catch (const Error& error) {

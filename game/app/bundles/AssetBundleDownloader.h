@@ -1,4 +1,4 @@
-// Bring the bundles of the manager's source to this device before they are needed, three at a time.
+// Downloaders that fetch the bundles from the manager's source in advance, three at a time.
 #pragma once
 
 #include <deque>
@@ -14,7 +14,7 @@ class IMessageBox;
 
 namespace AssetBundles {
 
-/// Works from its start on by itself; a display may follow it. A download that fails is tried again after a second.
+/// Starts by itself; a progress display may poll it. A failed download is retried after a second.
 class AssetBundleDownloaderAbstract : public engine::Component {
     ENGINE_CLASS(AssetBundleDownloaderAbstract)
 public:
@@ -22,12 +22,12 @@ public:
     bool WaitBeforeBundlesDownload() const { return waitBeforeBundlesDownload; }
     void SetWaitBeforeBundlesDownload(bool wait) { waitBeforeBundlesDownload = wait; }
 
-    /// Whether it is known what has to come; and whether all of it is here.
+    /// Whether the download list is known, and whether it is finished.
     bool IsInit() const { return isInit; }
     bool IsDone() const { return isDone; }
     /// Whether there was anything to download.
     bool IsLoading() const { return isLoading; }
-    /// In bytes: what has come so far, and all that has to come.
+    /// Bytes downloaded so far, and in total.
     std::int64_t LoadingBytes() const;
     std::int64_t LoadingBytesFull() const { return loadingFullBytes; }
 
@@ -35,7 +35,7 @@ protected:
     struct Bundleinfo {
         std::string bundleName, uri, file;
         engine::Hash128 hash;
-        std::int64_t size = 0;  // 0 when it isn't known
+        std::int64_t size = 0;  // 0 when unknown
     };
     using Progress = std::function<void(std::int64_t bytes)>;
 
@@ -43,18 +43,18 @@ protected:
     void OnStart() override;
     void OnFrame() override;
 
-    /// Queues what this device lacks. False when it lacks something and there is no source to get it from.
+    /// Queues the missing bundles. False when some are missing and the source is unreachable.
     virtual engine::Task<bool> QueueMissingBundles() = 0;
-    /// False when it has failed. It may outlive this component.
+    /// Returns false on failure. The task may outlive this component.
     virtual engine::Task<bool> Download(Bundleinfo bundle, Progress progress) = 0;
-    /// Once, when everything is here.
+    /// Called once, when all downloads have finished.
     virtual void OnDownloaded() {}
 
     void Queue(Bundleinfo bundle);
     Bundleinfo InfoOf(const engine::BundleManifest::Entry& entry, const engine::Value& sizes) const;
     static engine::Task<std::shared_ptr<engine::BundleManifest>> ReadManifest(std::string file);
 
-    // The source's manifest and size file. Without a manifest the source can't be reached.
+    // The source's manifest and size file; no manifest means that the source is unreachable.
     std::shared_ptr<engine::BundleManifest> remoteManifest;
     std::string remoteManifestBytes, remoteSizesText;
     engine::Value remoteSizes;
@@ -68,13 +68,13 @@ private:
     IMessageBox* messageBox = nullptr;
     std::string baseRemoteUri, cacheInvalidationRandomQueryString;
     std::deque<Bundleinfo> queue;
-    std::list<std::int64_t> running;  // the bytes that have come of each
+    std::list<std::int64_t> running;  // bytes received per download
     int unfinished = 0;               // running, or waiting to be tried again
     std::int64_t loadingFullBytes = 0, progressBytes = 0;
     bool waitBeforeBundlesDownload = false, isInit = false, isDone = false, isLoading = false;
 };
 
-/// Keeps a copy of the source in the data folder that works without it, and that AssetsPath names for the manager.
+/// Keeps an offline copy of the source in the data folder; AssetsPath gives its location to the manager.
 class AssetBundleDownloader : public AssetBundleDownloaderAbstract {
     ENGINE_CLASS(AssetBundleDownloader)
 public:
@@ -89,7 +89,7 @@ private:
     static engine::Task<bool> IsLocalBundleGood(Bundleinfo bundle);
 };
 
-/// Fills the cache from which the manager takes bundles of a web address.
+/// Prefills the cache that the manager uses for bundles from a web address.
 class AssetBundleCacher : public AssetBundleDownloaderAbstract {
     ENGINE_CLASS(AssetBundleCacher)
 protected:

@@ -201,7 +201,7 @@ bool AssetBundleManager::IsAssetBundleDownloaded(const std::string& bundleName) 
         return found != instance->bundles.end() && found->second.opening.IsDone() &&
                found->second.opening.Result();
     } catch (const Error&) {
-        return false;  // it was reported to whoever asked for it
+        return false;  // already reported to the caller that requested it
     }
 }
 

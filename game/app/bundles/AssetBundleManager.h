@@ -1,4 +1,4 @@
-// Loads what stands in asset bundles, with all bundles that it needs: vehicles, camouflages, sounds, texts, scenes.
+// Loads assets from bundles, together with their dependencies: vehicles, camouflages, sounds, texts, scenes.
 //
 //     AssetBundleManager::SetSourceAssetBundleURL(engine::ContentFolder());
 //     if (!co_await AssetBundleManager::Initialize()) ...
@@ -33,27 +33,28 @@ public:
     // --- Where bundles come from
     /// A folder or a web address that holds one folder for each platform.
     static void SetSourceAssetBundleURL(std::string_view address);
-    /// The same for an address that is used as it stands.
+    /// The same, without appending the platform folder.
     static void SetSourceAssetBundleAbsoluteDirectory(std::string_view absolutePath);
     /// A folder of bundles inside the game's own content; `relativePath` begins with "/".
     static void SetSourceAssetBundleDirectory(std::string_view relativePath);
-    /// The one that the text "AssetBundleServerURL" of the built-in content names.
+    /// Uses the URL in the built-in text asset "AssetBundleServerURL".
     static void SetDevelopmentAssetBundleServer();
     /// With the platform's folder and "/".
     static const std::string& BaseDownloadingURL();
     static void SetBaseDownloadingURL(std::string_view address);
-    /// Asked for each bundle; the first that gives an address counts.
+    /// Called for each bundle; the first non-empty URL wins.
     using OverrideBaseDownloadingURLDelegate =
         engine::Delegate<std::optional<std::string>(const std::string& bundle)>;
     static std::vector<OverrideBaseDownloadingURLDelegate>& OverrideBaseDownloadingURL();
-    /// Of bundles that come as "icons.hd" and "icons.sd", the first of these that there is.
+    /// For bundles with variants ("icons.hd", "icons.sd"), the variants in order of preference.
     static void SetActiveVariants(std::vector<std::string> variants);
 
-    /// Loads the manifest, which must be there before anything else loads. False, and a logged reason, when it can't be.
+    /// Loads the manifest, which all other loads need. Logs the reason and returns false on failure.
     static engine::Task<bool> Initialize();
-    /// Null before that.
+    /// Null before Initialize.
     static std::shared_ptr<engine::BundleManifest> AssetBundleManifestObject();
-    /// The bundle of that name, else the first whose name begins so; empty, and a logged error, when there is none.
+    /// The bundle with that name, else the first with that prefix. Logs an error and returns an empty name when there
+    /// is none.
     static std::string FindAssetBundle(std::string_view startsWith);
 
     // --- Loading. What can't be loaded gives null, or nothing, and a logged error.
@@ -86,19 +87,18 @@ public:
         }
         co_return all;
     }
-    /// A scene's objects, detached: LoadLevelAsync is quick while somebody keeps them.
+    /// Preloads a scene's objects, detached. While they are held, LoadLevelAsync is fast.
     static engine::Task<engine::NewTree> LoadObjectsAsync(std::string bundleName, std::string levelName);
-    /// Replaces the scenes by this one, or adds it. Its services are those of the application and the extra ones. False
-    /// when it can't be loaded; then the old scenes stay.
+    /// Loads a scene, replacing the current ones or additively, with the application's services plus the extra
+    /// bindings. On failure it returns false and the old scenes stay.
     static engine::Task<bool> LoadLevelAsync(std::string bundleName, std::string levelName, bool isAdditive,
                                              engine::ExtraBindings extraBindings = {});
 
     /// Whether it is open.
     static bool IsAssetBundleDownloaded(const std::string& bundleName);
-    /// Closes the bundle, and what it needed, once this was called as often as something was loaded from it. What was
-    /// loaded stays.
+    /// Releases one reference; the last one closes the bundle and its dependencies. Loaded assets stay valid.
     static void UnloadAssetBundle(std::string_view bundleName);
-    /// Brings every bundle from the web that the cache doesn't hold in its present version.
+    /// Downloads every bundle whose current version is not in the cache.
     static engine::Task<> CachingBundles();
 
 private:
@@ -106,12 +106,12 @@ private:
     struct OpenedBundle {
         Opening opening;
         int references = 0;
-        std::vector<std::string> dependencies;  // each with a reference of ours
+        std::vector<std::string> dependencies;  // each holds one reference
     };
 
     void Construct(engine::Container& container);
 
-    /// Null when it, or a bundle that it needs, can't be opened; `wanted` is for the log.
+    /// Null when the bundle or a dependency can't be opened; `wanted` is only for the log.
     static Opening OpenBundle(std::string name, std::string wanted);
     static Opening OpenAt(std::string name, std::string address, std::optional<engine::Hash128> hash);
     std::string AddressOf(const std::string& name) const;

@@ -6,7 +6,7 @@
 
 #include "engine/scene/Component.h"
 
-/// Logs an error, which nobody overlooks, each time that its object is switched on or off.
+/// Logs an error each time its object is activated or deactivated.
 class LogSceneObjectStateChange : public engine::Component {
     ENGINE_CLASS(LogSceneObjectStateChange)
 protected:

@@ -13,7 +13,7 @@ using engine::Value;
 
 namespace {
 
-constexpr std::string_view EXPIRATION_KEY = "expirationData";  // a table: until when each key is good
+constexpr std::string_view EXPIRATION_KEY = "expirationData";  // a table of expiry times by key
 
 Value ReadExpirations() {
     Value times = Value::Table();

@@ -5,12 +5,12 @@
 #include <string_view>
 #include <vector>
 
-/// Blocks of bytes that are kept for some hours, among the stored preferences.
+/// Byte blocks cached in the stored preferences for a number of hours.
 namespace CacheManager {
 
-/// A key that is taken stays as it is, with a logged error.
+/// Logs an error and changes nothing when the key exists.
 void Add(std::string_view key, std::span<const std::byte> data, int storageDuration);
-/// Whether it is there and still good; one that isn't is deleted.
+/// Whether the entry exists and has not expired; deletes an expired one.
 bool Check(std::string_view key);
 std::vector<std::byte> Get(std::string_view key);
 void Delete(std::string_view key);

@@ -1,4 +1,4 @@
-// The player's stored choices, by key. Only texts, integers and floats can be stored; anything else is reported.
+// The player's stored preferences, by key. Only strings, integers and floats can be stored; other types log an error.
 //
 //     int level = prefs.LoadPrefs("GraphicsLevel", 2);
 //     prefs.SavePrefs("GraphicsLevel", level);
@@ -15,7 +15,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/TypeKey.h"
 
-/// A stored key that belongs to a value of some feature.
+/// A preference key bound to a feature's value.
 class IPlayerPrefsItem {
 public:
     virtual ~IPlayerPrefsItem() = default;
@@ -34,16 +34,15 @@ public:
 
     virtual ~IPlayerPrefsController() = default;
 
-    /// A registered one; throws when there is none.
+    /// Throws when the key is not registered.
     virtual IPlayerPrefsItem& Item(std::string_view key) = 0;
     /// Stores it at once.
     template <class T>
     void SavePrefs(std::string_view key, const T& value);
     template <class T>
     T LoadPrefs(std::string_view key, const T& defaultValue);
-    /// Keeps a feature's value and a stored one together. It is loaded when the game starts, if there is a setter, and
-    /// saved with the others when it is an autosave one. The result reads the stored value; it is empty when the type
-    /// can't be stored. Throws for a key that is taken.
+    /// Binds a feature's value to a preference. With a setter it is loaded at startup; an autosave item is saved with
+    /// the others. Returns a reader for the stored value, empty for an unsupported type. Throws for a duplicate key.
     template <class Object, class Prefs>
     std::function<Object()> AddItem(std::string_view key, bool autoSave, std::function<Object()> valueGetter,
                                     std::function<Prefs(const Object&)> toPrefsValueConverter,
@@ -66,7 +65,7 @@ private:
     }
 };
 
-/// A registered item: `Object` is what the feature has, `Prefs` what is stored.
+/// A registered item: `Object` is the feature's type, `Prefs` the stored type.
 template <class Object, class Prefs>
 class PlayerPrefsItem : public IPlayerPrefsItem {
 public:

@@ -38,7 +38,7 @@ void PlayerPrefsController::Dispose() {
     SaveAll();
 }
 
-// An item that fails, say over a damaged text, costs the others nothing.
+// One failing item, such as a corrupt string, does not affect the others.
 void PlayerPrefsController::LoadItem(std::string_view key, IPlayerPrefsItem& item) {
     try {
         item.LoadFromPrefs();
@@ -90,6 +90,6 @@ void PlayerPrefsController::Add(std::string_view key, std::shared_ptr<IPlayerPre
     if (playerPrefsItems.Has(key))
         throw engine::Error(engine::Format("the preference \"{0}\" is registered already", key));
     playerPrefsItems.Set(key, item);
-    // Else the next autosave would replace what is stored by what the feature began with.
+    // Otherwise the next autosave would overwrite the stored value with the feature's initial one.
     if (isStarted) LoadItem(key, *item);
 }

@@ -6,8 +6,8 @@
 #include "game/app/EventInfo.h"
 #include "game/app/preferences/IPlayerPrefsController.h"
 
-/// Over the device's stored preferences. It loads all items when the game starts, later ones at once, and saves the
-/// autosave ones when the player goes to battle and when the game ends.
+/// Backed by the device's preferences. Loads all items at startup and later ones on registration; saves the autosave
+/// items when a battle begins and on exit.
 class PlayerPrefsController : public IPlayerPrefsController,
                               public engine::Initializable,
                               public engine::Disposable {

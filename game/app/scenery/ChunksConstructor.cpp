@@ -49,7 +49,7 @@ Routine ChunksConstructor::RebuildChunksRoutine(Handle<MeshRenderer> source) {
     const float size = static_cast<float>(chunkSize);
     const int columns = TruncateToInt(whole.Size().x / size + 1),
               rows = TruncateToInt(whole.Size().z / size + 1);
-    // The boxes overlap a little, lest rounding leaves out what lies exactly on their sides.
+    // The boxes overlap slightly, so that rounding does not drop vertices on their borders.
     const Vector3 half = {size / 2, whole.extents.y, size / 2}, margin = {size / 1000, 1, size / 1000};
     std::vector<std::shared_ptr<Mesh>> chunks;
     int tried = 0;
@@ -85,8 +85,7 @@ Routine ChunksConstructor::RebuildChunksRoutine(Handle<MeshRenderer> source) {
     Destroy();
 }
 
-// The pieces themselves stay apart, or cameras could not cull them. What else stands still below this object and shares
-// a material becomes one mesh, and so one draw call.
+// The chunks stay separate so that they can be culled. Other static meshes below this object are merged by material.
 void ChunksConstructor::BatchStaticMeshes() {
     const std::string chunkPrefix = GetObject().Name() + "_chunk_";
     std::map<std::shared_ptr<Material>, std::vector<MeshRenderer*>> batches;

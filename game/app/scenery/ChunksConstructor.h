@@ -7,8 +7,8 @@
 
 namespace VQ::Utils {
 
-/// Cuts the mesh of its object into square pieces when the scene starts, a few in each frame, so that cameras draw only
-/// those that they see. Then it goes, and the whole mesh with it. The pieces of an object with a collider get colliders.
+/// Splits its object's mesh into square chunks at scene start, a few per frame, so that they can be culled separately.
+/// Then it removes itself and the original mesh. Chunks get colliders if the object had one.
 class ChunksConstructor : public engine::Component {
     ENGINE_CLASS(ChunksConstructor)
 protected:
@@ -26,8 +26,8 @@ private:
     void BatchStaticMeshes();
 
     int chunkSize = 500;                 // along each side, in the mesh's own units
-    int rebuildStep = 5;                 // one more is tried in each frame
-    std::shared_ptr<engine::Mesh> mesh;  // that of the object's renderer when there is none
+    int rebuildStep = 5;                 // one more chunk is built per frame
+    std::shared_ptr<engine::Mesh> mesh;  // defaults to the mesh of the object's renderer
 };
 
 }  // namespace VQ::Utils

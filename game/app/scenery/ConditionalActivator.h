@@ -4,7 +4,7 @@
 
 namespace VQ::Utils {
 
-/// Takes its object out of the scene at the start: on the platforms that are set, or wherever players play.
+/// Removes its object at scene start on the listed platforms, or in all release builds.
 class ConditionalActivator : public engine::Component {
     ENGINE_CLASS(ConditionalActivator)
 protected:
@@ -17,7 +17,7 @@ private:
     bool standalone = false, pc = false, mac = false;
     bool webGL = false;
     bool releaseBuild = false;
-    bool destroy = false;  // the object, instead of switching it off
+    bool destroy = false;  // destroy the object instead of deactivating it
 };
 
 }  // namespace VQ::Utils

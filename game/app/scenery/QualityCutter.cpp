@@ -27,7 +27,7 @@ void QualityCutter::OnStart() {
 }
 
 void QualityCutter::Refresh() {
-    if (!Graphics::Exists()) return;  // nobody looks
+    if (!Graphics::Exists()) return;  // headless
     for (const QualityCutterSetting& setting : settings) {
         const bool isCut = setting.qualityLevel >= Graphics::Current().QualityLevel();
         if (isCut && destroy)

@@ -12,12 +12,12 @@ class QualityCutter : public engine::Component {
 public:
     struct QualityCutterSetting {
         ENGINE_RECORD(QualityCutterSetting)
-        std::string name;      // only for whoever reads the scene
+        std::string name;      // for documentation only
         int qualityLevel = 0;  // at this one and below
         std::vector<engine::Handle<engine::SceneObject>> objectsToDisable;
     };
 
-    /// Goes by the present quality.
+    /// Applies the current quality level.
     void Refresh();
 
 protected:
@@ -27,6 +27,6 @@ private:
     void OnQualityLevelChanged(EventId, EventInfo*) { Refresh(); }
 
     std::vector<QualityCutterSetting> settings;
-    bool destroy = false;  // them, once and for all, instead of switching them off and on
+    bool destroy = false;  // destroy the objects instead of deactivating them
     Dispatcher::Subscriptions subscriptions;
 };

@@ -16,7 +16,7 @@ std::vector<Renderer*> SharedMaterialsHandler::FindRenderers() const {
     if (const auto* group = GetObject().GetInChildren<LodGroup>()) {
         for (const LodGroup::Level& level : group->Levels()) {
             for (const auto& renderer : level.renderers) {
-                // One may serve several levels.
+                // One renderer may be in several LODs.
                 if (renderer && std::find(found.begin(), found.end(), renderer.Get()) == found.end())
                     found.push_back(renderer.Get());
             }

@@ -6,8 +6,8 @@
 
 #include "engine/graphics/Renderer.h"
 
-/// Gives an object copies of its materials, which its renderers at all levels of detail share, and changes them
-/// together: so one vehicle gets another paint than the next.
+/// Gives an object its own material instances, shared by its renderers in all LODs, and changes them together. This is
+/// how two vehicles of one model get different paint.
 class SharedMaterialsHandler : public engine::Component {
     ENGINE_CLASS(SharedMaterialsHandler)
 public:
@@ -18,12 +18,11 @@ public:
     void SetTexture(engine::PropertyName name, std::shared_ptr<engine::Texture> texture);
     void SetTextureScale(engine::PropertyName name, engine::Vector2 scale);
     void SetFloat(engine::PropertyName name, float value);
-    /// Where the material has that colour. The first colour that was replaced is remembered,
+    /// Affects the materials that have this property. The original colour is kept for ResetColor.
     void SetColor(engine::PropertyName name, engine::Color color);
-    /// and comes back here.
     void ResetColor(engine::PropertyName name);
 
-    /// That of the component's object; null, and a logged error, when there is none.
+    /// The handler on the component's object; logs an error and returns null when there is none.
     static SharedMaterialsHandler* TryGetHandler(const engine::Component& context);
 
 protected:

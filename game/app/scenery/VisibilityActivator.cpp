@@ -35,7 +35,7 @@ void VisibilityActivator::OnStart() {
 }
 
 void VisibilityActivator::OnDisable() {
-    // At once: a routine would end with this component.
+    // Switch everything now: a routine would stop with this component.
     StopAllRoutines();
     EnableAll(false);
 }

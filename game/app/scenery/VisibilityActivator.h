@@ -6,7 +6,7 @@
 
 namespace VQ::Utils {
 
-/// Switches other things on while a camera sees its object, and off while none does.
+/// Enables other objects and components only while its object is visible to a camera.
 class VisibilityActivator : public engine::Component {
     ENGINE_CLASS(VisibilityActivator)
 public:
@@ -23,15 +23,15 @@ protected:
 private:
     void EnableAll(bool enable);
     engine::Routine EnableRoutine(bool enable);
-    /// The next one of all: renderers, then objects, then components. False behind the last.
+    /// Switches the next item: renderers, then objects, then components. False after the last.
     bool Switch(std::size_t index, bool enable);
 
     std::vector<engine::Handle<engine::Component>> components;
     std::vector<engine::Handle<engine::SceneObject>>
-        scriptsParents;  // the game's components there and below too
+        scriptsParents;  // plus the game's components on and below these
     std::vector<engine::Handle<engine::SceneObject>> sceneObjects;
-    std::vector<engine::Handle<engine::SceneObject>> renderersParents;  // all renderers there and below
-    bool useRoutine = false;                                            // one thing a frame
+    std::vector<engine::Handle<engine::SceneObject>> renderersParents;  // plus all renderers on and below these
+    bool useRoutine = false;                                            // one item per frame
     std::vector<engine::Handle<engine::Renderer>> renderers;
 };
 

@@ -8,14 +8,14 @@
 /// A camouflage or decal that was rented for one vehicle.
 class PurchasedPattern {
 public:
-    /// A rental that begins now, for so many hours.
+    /// A rental that starts now and lasts that many hours.
     PurchasedPattern(int id, double lifetime);
     static PurchasedPattern FromDictionary(const engine::Value& dict);
     engine::Value ToDictionary() const;
 
     float RemainingTimeInSecondsFloat() const;
     bool IsDead() const { return RemainingTimeInSecondsFloat() <= 0; }
-    /// When it ends, in whole seconds since 1970.
+    /// The expiry time, in whole seconds since 1970.
     std::int64_t CorrectedDeathTimeLong() const;
 
     int id;
@@ -28,7 +28,7 @@ public:
     explicit PurchasedDecal(PurchasedPattern stored) : PurchasedPattern(stored) {}
 };
 
-/// A camouflage or decal of the catalogue: vehicles that wear it gain some of their base parameters.
+/// A camouflage or decal in the catalogue. It adds a percentage to the base parameters of the vehicle that wears it.
 class BodykitData : public EntityData {
 public:
     BodykitData(const JsonPrefs& data, IProfile& profile);
@@ -48,7 +48,7 @@ public:
 
     /// The installed vehicle's rental of this kit; null when it has none.
     const PurchasedPattern* Rental() const;
-    /// What is left of that, from 1 down to 0; 0 and an empty text without one.
+    /// The remaining part of that rental, from 1 down to 0; 0 and an empty string without a rental.
     float Progress() const;
     std::string RemainingLifetimeString() const;
 

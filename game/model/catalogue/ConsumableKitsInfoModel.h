@@ -5,7 +5,7 @@
 #include "game/model/catalogue/EntityData.h"
 #include "game/ports/IEntity.h"
 
-/// The price of a consumable or a kit for this player: multiplied, where the server has that switched on.
+/// Applies the player's price multiplier to a consumable or kit, if the server has enabled that.
 VQ::Price WithPriceMultiplier(VQ::Price price, const IProfile& profile);
 
 /// A bundle of rewards that is sold as one item.

@@ -4,7 +4,7 @@
 
 class JsonPrefs;
 
-/// Makes one thing in the shops cheaper for a while.
+/// A time-limited discount on one shop item.
 struct DiscountInfo {
     DiscountInfo() = default;
     explicit DiscountInfo(const JsonPrefs& entry);
@@ -17,5 +17,5 @@ struct DiscountInfo {
 
     double endTime = -1;                  // in seconds since 1970
     int val = -1;                         // percent
-    bool LastCheckDiscountState = false;  // whether it was active when somebody last looked
+    bool LastCheckDiscountState = false;  // whether it was active at the last check
 };

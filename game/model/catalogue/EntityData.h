@@ -8,7 +8,7 @@ class JsonPrefs;
 /// A record of the catalogue.
 class EntityData : public IShopItemData {
 public:
-    /// The profile outlives it.
+    /// The profile must outlive the record.
     EntityData(const JsonPrefs& data, IProfile& profile);
 
     int Id() const override { return id; }
@@ -29,7 +29,7 @@ public:
     bool HasActiveDiscount() const override { return discount && discount->IsActive(); }
     void SetDiscount(std::optional<DiscountInfo> info) override { discount = info; }
     const std::optional<DiscountInfo>& Discount() const { return discount; }
-    int DiscountVal() const { return discount ? discount->val : 0; }  // in percent, also of one that is over
+    int DiscountVal() const { return discount ? discount->val : 0; }  // in percent, even after it has expired
 
 protected:
     IProfile& profile;

@@ -7,7 +7,7 @@
 #include "game/model/catalogue/DiscountInfo.h"
 #include "game/model/catalogue/ShopItemType.h"
 
-/// One thing in the shops. What depends on the player or on the time is asked again each time.
+/// An item in the shops. Values that depend on the player or the time are computed on each call.
 class IShopItemData {
 public:
     virtual ~IShopItemData() = default;
@@ -21,14 +21,14 @@ public:
 
     // --- Whether this player may have it
     virtual bool IsForVip() const = 0;
-    virtual bool VipCondition() const = 0;  // met, or there is none
+    virtual bool VipCondition() const = 0;  // true when met or not required
     virtual int AvailabilityLevel() const = 0;
-    virtual bool LockCondition() const = 0;       // his level is too low
-    virtual bool IsAvailableByLevel() const = 0;  // his level is above it
+    virtual bool LockCondition() const = 0;       // the player's level is too low
+    virtual bool IsAvailableByLevel() const = 0;  // the player's level is above the required one
 
     // --- What it costs; none for what isn't sold
     virtual std::optional<VQ::Price> Price() const = 0;
-    virtual std::optional<VQ::Price> DiscountedPrice() const = 0;  // at this moment
+    virtual std::optional<VQ::Price> DiscountedPrice() const = 0;  // with the discount active now
     virtual bool HasActiveDiscount() const = 0;
     virtual void SetDiscount(std::optional<DiscountInfo> info) = 0;
 };

@@ -10,10 +10,10 @@ class IProfile;
 /// A battle map of the catalogue.
 class MapInfo {
 public:
-    /// What is missing is reported, and all after it stays 0. The profile outlives it.
+    /// A missing field is logged, and the fields after it stay 0. The profile must outlive the record.
     MapInfo(const engine::Value& description, const IProfile& profile);
 
-    bool IsAvailableByLevel() const;  // from its level on
+    bool IsAvailableByLevel() const;  // the player has reached its level
     std::string ToString() const;     // for logs
 
     MapId id = MapId::LoadingScene;

@@ -4,7 +4,7 @@
 
 #include "game/model/catalogue/VehicleInfo.h"
 
-/// Throws when one of them is no number.
+/// Throws for an item that is not a number.
 std::vector<float> ReadNumbers(const engine::Value& list);
 
 /// A kind of module. Its levels cost the same for every vehicle.

@@ -7,7 +7,7 @@
 
 ENGINE_ENUM(ModuleType, None = 0, Cannon = 1, Reloader = 2, Armor = 3, Engine = 4, Tracks = 5)
 
-/// All that vehicles have, in the order of their numbers.
+/// All module types of a vehicle, in numeric order.
 inline constexpr ModuleType MODULE_TYPES[] = {ModuleType::Cannon, ModuleType::Reloader, ModuleType::Armor,
                                               ModuleType::Engine, ModuleType::Tracks};
 

@@ -28,7 +28,7 @@ public:
     private:
         std::array<float, 8> values{};
     };
-    /// Those that a vehicle has, in the order in which they are shown.
+    /// The parameters of a vehicle, in display order.
     static constexpr VehicleParameter ALL_PARAMETERS[] = {
         VehicleParameter::Armor, VehicleParameter::Damage, VehicleParameter::RocketDamage,
         VehicleParameter::Speed, VehicleParameter::RoF,    VehicleParameter::IRCMRoF};
@@ -46,7 +46,7 @@ public:
 
     ShopItemType Type() const override { return ShopItemType::Vehicle; }
     std::string Description() const override { return vehicleName; }
-    /// What the player owns is never locked.
+    /// An owned vehicle is never locked.
     bool LockCondition() const override;
     bool IsPurchased() const;
 
@@ -63,10 +63,10 @@ public:
     std::string TemplateNameBattle() const { return TemplateName() + "_battle"; }
     std::string TemplateNameBot() const { return TemplateName() + "_bot"; }
 
-    /// The text that names what a parameter gains.
+    /// The localization key of a parameter's name.
     static std::string GetParameterLocKey(VehicleParameter parameter);
 
-    std::string vehicleName;  // with spaces at which no line breaks
+    std::string vehicleName;  // with non-breaking spaces
     int vehicleGroup;
     bool isIgnoringCritHits;
     TankType tankType;

@@ -149,7 +149,7 @@ void Profile::SetIsPlayerVIP(bool isVip) {
 }
 void Profile::SetVIPExpirationDate(int date) {
     vipExpirationDate = date;
-    // The clock doesn't run yet when the first profile comes early, or when the server's date was refused.
+    // The clock is not running yet if the first profile arrives early or the server's date was rejected.
     const double received = GameData::TimeLoaded() ? GameData::ServerTime().ToUnix() : 0;
     const double now = std::max(received, GameData::CorrectedCurrentTimeStamp());
     SetIsPlayerVIP(now > GameData::TIME_BUGFIX_1970_SECONDS && now < date);
@@ -190,7 +190,7 @@ void Profile::SetExperience(int value) {
 // --- Name and clan
 
 void Profile::SetPlayerName(std::string_view name) {
-    playerName = ReplaceAll(name, " ", "\u00A0");  // no line breaks inside it
+    playerName = ReplaceAll(name, " ", "\u00A0");  // non-breaking spaces
     Dispatcher::Send(EventId::NickNameChanged, EventInfo_SimpleEvent());
 }
 bool Profile::CanManageAccount() const {
@@ -273,7 +273,7 @@ void Profile::RemoveExpiredBodykits() {
         RemoveDead(upgrades->ownedCamouflages);
         RemoveDead(upgrades->ownedDecals);
     }
-    RebuildInstalledUserVehicle();  // without what they gave it
+    RebuildInstalledUserVehicle();  // drops the bonuses of expired rentals
 }
 
 // --- Consumables
@@ -293,7 +293,7 @@ bool Profile::HaveConsumable(int consumable) const {
 
 namespace {
 
-/// The best discount on what isn't owned yet; 0 for none.
+/// The best discount on items not yet owned; 0 for none.
 template <class Records, class Owned>
 int BestDiscount(const Records& records, const Owned* owned) {
     int best = 0;

@@ -23,8 +23,8 @@ class IManager;
 
 namespace VQ {
 
-/// The player's profile, in step with the game server's: money, experience and what he owns are the server's, and what
-/// the client does to them holds until its next response. One for the whole application.
+/// The player's profile, synchronised with the game server. The server is authoritative for money, experience and
+/// inventory; local changes last until its next response. One instance for the whole application.
 class Profile : public engine::Component, public IProfile {
     ENGINE_CLASS(Profile)
 public:
@@ -57,7 +57,7 @@ public:
     ::League LastLeague() const override { return lastLeague; }
     const Models::Clan* Clan() const override { return clan.get(); }
     bool CanJoinClan() const override;
-    /// Where a level begins, and the level of an experience, from 0.
+    /// Converts between a level and its experience threshold; levels count from 0.
     static int ExperienceForLevel(int level);
     static int LevelForExperience(int experience);
 
@@ -218,7 +218,7 @@ public:
 private:
     static constexpr int START_SILVER = 5000, START_GOLD = 0, START_FUEL = 10, START_MAX_FUEL = 10;
 
-    // Writes that others hear of.
+    // Setters that send events.
     void SetPlayerName(std::string_view name);
     void SetIsFuelForInviteAvailable(bool isAvailable);
     void SetExperience(int value);
@@ -231,13 +231,13 @@ private:
     void SendFuel() const;
     int WholeFuel() const;
     std::string DeviceGuidKey() const;
-    int VehicleDiscount() const;  // percent of the best one; 0 for none
+    int VehicleDiscount() const;  // the best one, in percent; 0 for none
     int PatternDiscount() const;
     int DecalDiscount() const;
 
-    // Loading. What can't be read is reported and left out.
+    // Loading. Invalid fields are logged and skipped.
     bool ApplyLoadedData(const engine::Value& data, std::int64_t timestamp);
-    bool LoadEssentials(const JsonPrefs& data);  // without which there is no player
+    bool LoadEssentials(const JsonPrefs& data);  // the mandatory fields
     void LoadSettings(const JsonPrefs& data);
     void GetVehiclesFromDict(const engine::Value& dict);
     void ParseKits(const engine::Value& dict);
@@ -313,16 +313,16 @@ private:
          isPushForFuel = false;
     int languageIndex = -1, autoAimingType = 0;
     engine::Vector3 initialAcceleration;
-    mutable std::optional<bool> mouseControlledCamera, cruiseControl;  // once they were read
+    mutable std::optional<bool> mouseControlledCamera, cruiseControl;  // empty until loaded
     Agents battleInterfaceAgents;
 
     engine::OrderedMap<std::string, bool> accomplishedTutorials;
     int lastMapId = -1, launchesCount = 0;
     double lastVisit = 0;
 
-    std::int64_t lastProfileSaveTimestamp = 0;  // of the profile that the server keeps
+    std::int64_t lastProfileSaveTimestamp = 0;  // of the profile stored on the server
     bool isSaveToServerActive = false, isSaveToServerRequired = false;
-    std::vector<SaveCallback> awaitedSaveCallbacks;  // of saves that were asked for during one
+    std::vector<SaveCallback> awaitedSaveCallbacks;  // of saves requested while one is in flight
 
     GameData* gameData = nullptr;
     ISceneLauncher* sceneLauncher = nullptr;

@@ -1,4 +1,4 @@
-// Profile: how the server's documents are read.
+// Profile: parsing the server's profile documents.
 #include <algorithm>
 
 #include "engine/base/Log.h"
@@ -215,7 +215,7 @@ void Profile::ApplyProfileChanges(const Value& dataObject) {
           [&] { serverDataSource->ProfileServerChangesProcessor().ProcessServerData(dataObject); });
 
     const JsonPrefs data(dataObject);
-    bool isNews = false;  // for those who show the profile
+    bool isNews = false;  // notify the views
     const auto has = [&data](std::string_view key) { return data.Contains(key); };
     const auto hasNews = [&](std::string_view key) {
         const bool isThere = has(key);

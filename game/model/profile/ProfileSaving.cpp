@@ -1,4 +1,4 @@
-// Profile: how it is saved on the server.
+// Profile: saving to the server.
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/system/Secrets.h"
@@ -68,7 +68,7 @@ Value Profile::PrepareForSave() {
 /// A save in flight.
 struct Profile::Save {
     std::string data;
-    std::int64_t time, basis;  // of this save, and of the stored profile that it goes by
+    std::int64_t time, basis;  // of this save, and of the stored profile it is based on
     SaveCallback finished;
 };
 
@@ -98,7 +98,7 @@ void Profile::SaveToServer(SaveCallback finishCallback) {
 
 void Profile::SaveSucceeded(const Save& save, Http::IResponse& answer) {
     bool isLoaded = true;
-    // After a log-in the response is about the player before.
+    // After a login, the response may still belong to the previous player.
     const bool isAboutThisOne = lastProfileSaveTimestamp == save.basis;
     if (isAboutThisOne && answer.Data().Has("profile"))
         isLoaded = LoadReturned(save, answer);
@@ -142,7 +142,7 @@ void Profile::SaveFinished(Http::IResponse& answer, bool success, const SaveCall
     };
     tell(finished);
 
-    // From here on who asks for a save gets one of his own.
+    // From here on, a save request starts a new save.
     isSaveToServerActive = false;
     if (std::exchange(isSaveToServerRequired, false)) {
         SaveToServer();

@@ -8,7 +8,7 @@ using VehicleParameter = VehicleInfo::VehicleParameter;
 
 namespace {
 
-/// Of the catalogue; null when it doesn't know it.
+/// Null when the catalogue has no such id.
 const BodykitData* FindBodykit(ShopItemType type, int id) {
     const auto find = [id](const auto& kits) -> const BodykitData* {
         const auto* kit = kits.Find(id);

@@ -4,27 +4,27 @@
 
 #include "game/model/profile/VehicleUpgrades.h"
 
-/// A vehicle as its owner drives it: the catalogue's with his upgrades. Its id must stand in the catalogue.
+/// A catalogue vehicle with its owner's upgrades applied. The id must exist in the catalogue.
 class UserVehicle {
 public:
     using Parameters = VehicleInfo::Parameters;
 
-    /// Without upgrades it is as it was bought.
+    /// Without upgrades it has its stock parameters.
     explicit UserVehicle(int id, std::shared_ptr<VehicleUpgrades> upgrades = nullptr);
 
-    const VehicleInfo& Info() const;  // throws when the catalogue has lost it
+    const VehicleInfo& Info() const;  // throws when it is not in the catalogue
     int GetModuleLevel(ModuleType type) const { return Upgrades->GetModuleLevel(type); }
 
-    /// As it drives now: base values, modules, camouflage and decal.
+    /// The current parameters: base values plus modules, camouflage and decal.
     Parameters GetRealParameters(bool ignoreCamo = false, bool ignoreDecal = false,
                                  bool ignoreModule = false) const;
     /// With one module at another level, without camouflage and decal.
     Parameters GetParameters(ModuleType type, int level) const;
     /// With another camouflage or decal.
     Parameters GetParametersWithBodykit(int bodyKitId, ShopItemType itemType) const;
-    /// Adds what that level of a module gives, or takes it off. Reads only the catalogue, so any thread may call it.
+    /// Adds or subtracts the bonus of that module level. Reads only the catalogue, so any thread may call it.
     void ApplyModule(Parameters& changed, ModuleType type, int level, bool positive) const;
-    /// Adds what a camouflage or decal gives; null gives nothing.
+    /// Adds the bonus of a camouflage or decal; null adds nothing.
     void ApplyBodykitEffect(Parameters& changed, const BodykitData* kit) const;
 
     // --- When it was made
@@ -39,5 +39,5 @@ public:
 
     int Id;
     std::shared_ptr<VehicleUpgrades> Upgrades;
-    Parameters parameters;  // as they were when it was made
+    Parameters parameters;  // computed at construction
 };

@@ -147,7 +147,7 @@ std::string VehicleUpgrades::GetRemainingTimeString() const {
 
 namespace {
 
-/// Rents what isn't rented yet; what the catalogue doesn't know can't be.
+/// Adds a rental if there is none yet; ids that are not in the catalogue are ignored.
 template <class Owned, class Infos>
 void Rent(int id, Owned& owned, const Infos& infos) {
     const auto* info = id > 0 && !owned.Has(id) ? infos.Find(id) : nullptr;

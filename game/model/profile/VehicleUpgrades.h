@@ -7,11 +7,11 @@
 #include "engine/base/OrderedMap.h"
 #include "game/model/catalogue/BodykitData.h"
 
-/// The state of a vehicle that the player owns: its modules, what is delivered to it, and what it wears. The server
-/// sends it again after each change.
+/// The state of an owned vehicle: module levels, pending delivery, camouflage and decal. The server resends it after
+/// each change.
 class VehicleUpgrades {
 public:
-    using Levels = engine::OrderedMap<ModuleType, int>;  // 0 is how a vehicle is bought
+    using Levels = engine::OrderedMap<ModuleType, int>;  // 0 is the stock level
     using Camouflages = engine::OrderedMap<int, PurchasedPattern>;
     using Decals = engine::OrderedMap<int, PurchasedDecal>;
 
@@ -20,7 +20,7 @@ public:
     /// With every module at its highest level.
     static VehicleUpgrades GetFullModuleUpgrades(int vehicleId);
 
-    /// As the profile and the start of a battle hold it. What can't be read is left out.
+    /// Parses the format used in the profile and at battle start. Invalid fields are skipped.
     static VehicleUpgrades FromDictionary(const engine::Value& dict);
     static Levels ParseModules(const engine::Value& dict);
     engine::Value ToDictionary() const;
@@ -38,13 +38,13 @@ public:
     /// In seconds since 1970; 0 when none was ordered.
     double ModuleReadyTime() const;
     std::int64_t ModuleReadyTimeCeiling() const;
-    /// Below 0 once it is there.
+    /// Negative once the delivery is complete.
     float ModuleDeliveryRemainingTimeInSecondsFloat() const;
     int ModuleDeliveryRemainingTimeInSecondsCeilingInt() const;
     float ModuleDeliveryRemainingTimeInMinutes() const;
     /// From 1 down to 0.
     float AwaitedModuleDeliveryProgress() const;
-    /// What it costs to have it now.
+    /// The price of instant delivery.
     VQ::Price GetQuickDeliveryPrice() const;
     std::string GetRemainingTimeString() const;
 

@@ -1,4 +1,4 @@
-// The kits that the bank offers to a player by his level.
+// The kits that the bank offers, by player level.
 #pragma once
 
 #include <memory>
@@ -21,7 +21,7 @@ public:
 class IFactory {
 public:
     virtual ~IFactory() = default;
-    /// The kit that the profile describes; null for one that nobody knows.
+    /// The kit described in the profile; null for an unknown one.
     virtual std::shared_ptr<Kit> Get(Type level, std::string_view id, const engine::Value& kitObject) = 0;
 };
 

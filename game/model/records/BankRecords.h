@@ -21,7 +21,7 @@ struct VequorProduct {
     std::optional<VQ::Price> Price = {}, BonusPrice = {}, TrialPrice = {};
     bool ShowBonusPrice = false, Animated = false, ForCash = false;
     double CostForPlayer = 0;   // in real money
-    std::string Currency = {};  // of that: its ISO 4217 code, such as "USD"
+    std::string Currency = {};  // ISO 4217 code, such as "USD"
 };
 
 /// While the offers run, a currency pack holds this instead of its own amount.
@@ -36,7 +36,7 @@ struct VIPOffer {
     int DurationDiff = 0;  // in days
 };
 
-/// How long a VIP product lasts for a player who is a VIP already.
+/// The duration of a VIP product for a player who is already a VIP.
 struct VIPRenewal {
     std::string ID;
     int NewDurationInSeconds = 0;

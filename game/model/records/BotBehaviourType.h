@@ -4,9 +4,9 @@
 
 namespace VQ::Bots {
 
-/// What the server settled for one kind of bots.
+/// The server's settings for one kind of bot.
 struct BotBehaviourType {
-    /// Their sections in the options, in the order of the kinds.
+    /// The names of their sections in the options, in enum order.
     static constexpr const char* BotTypes[] = {"targetBot", "fighterBot", "agressorBot"};
 
     struct Chances {

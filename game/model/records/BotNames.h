@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-/// What bots are called in a battle; the server tells it at the battle's start.
+/// A bot's name, sent by the server at battle start.
 struct BotName {
     std::string name, countryCode;  // the code in lower case
 };

@@ -9,11 +9,11 @@ class JsonPrefs;
 
 namespace VQ::Models {
 
-/// A clan without a name stands for none.
+/// An empty name means no clan.
 struct Clan {
     ENGINE_NESTED_ENUM(Rank, None = 0, Commander = 1, Fighter = 2)
 
-    /// From a clan object of the server; what is missing keeps its default.
+    /// Parses the server's clan object; missing fields keep their defaults.
     static Clan Create(const JsonPrefs& prefs);
     /// The name of its sprite: Image, or the first number in a longer Image.
     std::string EmblemName() const;
@@ -24,9 +24,9 @@ struct Clan {
     int Place = 0, Score = 0, MembersCount = 0;
     ::League League = ::League::None;
     ::League LastLeague = ::League::None;
-    Rank PlayerRank = Rank::None;  // of the player himself
+    Rank PlayerRank = Rank::None;  // the player's rank in the clan
 
-    /// The same clan in the same state, whatever the player's rank.
+    /// Ignores the player's rank.
     friend bool operator==(const Clan& a, const Clan& b) {
         return a.Id == b.Id && a.Name == b.Name && a.Slogan == b.Slogan && a.Place == b.Place &&
                a.Score == b.Score && a.MembersCount == b.MembersCount && a.Image == b.Image &&

@@ -1,6 +1,6 @@
 #pragma once
 
-/// What the player has of one consumable.
+/// The player's stock of one consumable.
 class ConsumableProfileData {
 public:
     int id = 0;

@@ -6,7 +6,7 @@
 
 namespace Vequor::Offers {
 
-/// Another title of the family, with an award for who installs it.
+/// Another title of the family, with a reward for installing it.
 struct GameOffer {
     std::string id;
     bool enabled = false;

@@ -4,7 +4,7 @@
 
 #include "game/model/Price.h"
 
-/// What a bought kit gave, until the player has seen it.
+/// The contents of a purchased kit, kept until the player has seen them.
 class KitAwardData {
 public:
     std::string ID;

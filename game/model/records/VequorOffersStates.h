@@ -2,5 +2,5 @@
 
 #include "engine/base/Enum.h"
 
-/// What the player did with an offer of another title.
+/// The player's response to an offer for another title.
 ENGINE_ENUM(VequorOffersStates, Clicked = 0, Installed = 1)

@@ -38,7 +38,7 @@ void KeyRemapItem::Initialize(Data rowData, UserRemapKeyboard& screen, engine::T
 }
 
 void KeyRemapItem::OnSlotToggled(ButtonType btnType, bool isOn) {
-    if (!isOn && btnType != remapBtnType) return;  // the other slot has just taken over
+    if (!isOn && btnType != remapBtnType) return;  // the other slot has just started listening
     remapBtnType = btnType;
     clickTime = engine::World::Current().RealTime();
     SetEnabled(isOn);

@@ -51,7 +51,7 @@ std::vector<InputBinding> BindingsOf(int actionId, AxisDirection direction) {
     return found;
 }
 
-/// Lays the keys of the map in use over the default map. Actions that it no longer has are dropped.
+/// Applies the current bindings to the default map, dropping actions that no longer exist.
 void Migrate() {
     const std::vector<ActionKeys> saved = GetAllMaps();
     InputPlayer::Get().LoadDefaultMaps(ControllerKind::Keyboard);

@@ -16,9 +16,9 @@ struct ActionKeys {
 
 /// Of the map in use: the actions in the order in which they first appear, the positive direction first.
 std::vector<ActionKeys> GetAllMaps();
-/// Puts a key into a slot of an action, and takes it from whichever other binding has it. Nothing is stored.
+/// Binds a key to a slot of an action and removes it from any other binding. Does not save.
 void Remap(int actionId, engine::AxisDirection direction, std::size_t slot, engine::Key key);
-/// Whether a map that the player can't change uses the key, as the one for going back.
+/// Whether a fixed map uses the key, such as the back key.
 bool IsReserved(engine::Key key);
 
 /// Replaces the map in use by the stored one. When the game's actions have changed since it was stored, its keys are

@@ -16,7 +16,7 @@ public:
     void OnSaveClick();
     /// The stored map replaces the edits.
     void OnCancelClick();
-    /// Asks first.
+    /// Asks for confirmation.
     void OnResetClick();
 
 protected:

@@ -1,4 +1,4 @@
-// Where the six values of the touch controls show: in the sliders of a settings screen, or in the HUD's own controls.
+// The targets of the six touch settings: the sliders of a settings screen, or the HUD's own controls.
 #pragma once
 
 #include "engine/interface/Slider.h"
@@ -18,7 +18,7 @@ public:
     /// Whether it takes the joystick's values mapped into their ranges, not the slider positions.
     virtual bool UseThreshold() const = 0;
     virtual void Apply(const TouchSettings& values) = 0;
-    /// What the player has set; an Error where nothing can be edited.
+    /// The edited values; throws an Error for a read-only target.
     virtual TouchSettings GetChanged() const = 0;
 };
 

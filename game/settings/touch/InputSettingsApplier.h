@@ -25,7 +25,7 @@ private:
     void OnEvent(EventId, EventInfo*) { ApplyBaseSettings(); }
 
     engine::Inline<IInputSettingApplierDefinition> definition;
-    std::vector<EventId> applyEvents;  // it applies when it starts, and again on each of these
+    std::vector<EventId> applyEvents;  // it applies the settings at start and on each of these
     DefaultPlayerInputSettings* defaultSettings = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };

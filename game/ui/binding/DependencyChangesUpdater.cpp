@@ -9,7 +9,7 @@ using engine::ClassInfo;
 using engine::StepMember;
 using engine::StepTrigger;
 
-/// What a class declares, with its bases; worked out once for each class.
+/// The declarations of a class and its bases, computed once per class.
 struct DependencyChangesUpdater::Plan {
     struct Trigger {
         const StepMember* step;
@@ -81,7 +81,8 @@ void DependencyChangesUpdater::TriggerAllUpdateMethods() {
 
 void DependencyChangesUpdater::TriggerUpdateMethods(const std::type_info& model,
                                                     const std::string& property) {
-    // First what names this model, then what follows any; each time the property itself before all of them.
+    // Order: steps that name this model, then steps that follow any model; within each, the specific property before
+    // the wildcard.
     for (const bool forThisModel : {true, false}) {
         for (const bool forThisProperty : {true, false}) {
             for (const auto& [step, when] : plan.changes) {

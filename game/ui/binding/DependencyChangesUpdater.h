@@ -1,11 +1,11 @@
-// Keeps an object in step with the models that it depends on. Its class says how, among its members:
+// Keeps an object in sync with the models it depends on. The class declares the dependencies among its members:
 //
 //     members.Source("model", &TutorialsViewModel::model);                       // an ITutorialsModel*
 //     members.Step("UpdateCompletion", &TutorialsViewModel::UpdateCompletion)
 //         .OnChange({"AllTutorialsCompleted"})                                   // of any source
 //         .OnEvent({EventId::AfterHangarInit});
 //
-// Models tell at the end of the frame what has changed in it, in that order; events run their steps at once.
+// Models report their changes at the end of the frame, in order; events run their steps immediately.
 #pragma once
 
 #include <memory>
@@ -17,17 +17,17 @@
 
 class DependencyChangesUpdater : public engine::Object {
 public:
-    /// Begins to listen. The object outlives this, and has its sources already.
+    /// Subscribes. The object must outlive the updater and have its sources injected already.
     explicit DependencyChangesUpdater(engine::Object& updated);
     ~DependencyChangesUpdater();
 
-    /// Each step that follows a model once; those of events alone are left out.
+    /// Runs each model-driven step once; event-only steps are skipped.
     void TriggerAllUpdateMethods();
 
 private:
     struct Plan;
     static const Plan& PlanOf(const engine::ClassInfo& type);
-    /// False when the step has ended this, as it may by disposing of its object.
+    /// Returns false when the step destroyed this updater, for example by disposing of its object.
     bool Run(const engine::StepMember& step);
     void TriggerUpdateMethods(const std::type_info& model, const std::string& property);
     void OnEventTriggered(EventId id, EventInfo* info);

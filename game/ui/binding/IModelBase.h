@@ -4,7 +4,7 @@
 
 #include "engine/base/Observable.h"
 
-/// A feature's data, which announces the names of its changed properties.
+/// A feature's data, which raises change notifications by property name.
 class IModelBase {
 public:
     virtual ~IModelBase() = default;

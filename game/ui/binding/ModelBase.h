@@ -6,7 +6,7 @@
 #include "game/ui/binding/DependencyChangesUpdater.h"
 #include "game/ui/binding/IModelBase.h"
 
-/// Base of the features' models. A setter announces its property, and only when the value is another one:
+/// Base of the features' models. A setter raises a notification only when the value changes:
 ///     void SetLevel(int value) { Set(level, value, "Level"); }
 /// Models may follow other models, see DependencyChangesUpdater.h.
 class ModelBase : public engine::Object,

@@ -3,13 +3,13 @@
 #include "game/ui/binding/SpriteEntity.h"
 #include "game/ui/binding/ViewModelBase.h"
 
-/// What pops up when the player receives a reward.
+/// The popup for a received reward.
 class ReceivedAwardViewModel : public ViewModelBase {
     ENGINE_CLASS(ReceivedAwardViewModel)
 public:
     static constexpr const char* RECEIVED_LOC_KEY = "lblReceived";
 
-    /// Without a header it says just that.
+    /// Without a header it uses the default one.
     ReceivedAwardViewModel(SpriteEntity awardSprite, std::string awardText, std::string header = {});
 
     const SpriteEntity& AwardSprite() const { return awardSprite; }

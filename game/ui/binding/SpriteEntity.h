@@ -8,7 +8,7 @@ ENGINE_ENUM(AtlasId, Bank = 1, ClansImages = 2, DecalIcons = 3, HangarGui = 4, P
             SplashScreens = 6, VequorAdsOffers = 7, TanksPreview = 8, BattleGui = 100, Consumables = 200,
             CountryFlags = 201, Universal = 202, Common = 300)
 
-/// Names a sprite, so that view models need not hold one. Without a name it stands for none.
+/// Identifies a sprite by name, so that view models need not hold assets. An empty name means no sprite.
 struct SpriteEntity {
     ::AtlasId AtlasId = ::AtlasId::Common;
     std::string SpriteName;

@@ -30,5 +30,5 @@ void ViewModelBase::OnPropertyChanged(std::string_view name) {
         property.changed();
         break;
     }
-    if (Exists(self)) PropertyChanged(*this, name);  // a screen may have let go of it meanwhile
+    if (Exists(self)) PropertyChanged(*this, name);  // a screen may have released it meanwhile
 }

@@ -6,14 +6,14 @@
 #include "engine/services/Lifecycle.h"
 #include "game/ui/binding/DependencyChangesUpdater.h"
 
-/// Base of what screens are bound to: it copies from models what they show. A screen reads a property again when its
-/// name is announced; setters work as in ModelBase. Whoever makes one without the container calls Initialize and Dispose.
+/// Base of the view models. A binding rereads a property when its change is notified; setters work as in ModelBase.
+/// Code that creates one without the container must call Initialize and Dispose.
 class ViewModelBase : public engine::Object, public engine::Initializable, public engine::Disposable {
     ENGINE_CLASS(ViewModelBase)
 public:
     /// Takes the view model and the property's name.
     engine::Event<ViewModelBase&, std::string_view> PropertyChanged;
-    /// The same for one property: bindings listen here, so a change wakes only those that show it.
+    /// The change event of one property. Bindings listen here, so a change wakes only the affected ones.
     engine::Event<>& ChangeEventOf(const engine::PropertyMember& property);
 
     void Initialize() override;

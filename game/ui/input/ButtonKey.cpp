@@ -9,7 +9,7 @@ ENGINE_MEMBERS(ButtonKey, engine::Component) {
 }
 
 void ButtonKey::OnFrame() {
-    // The key that ends writing is the field's too.
+    // The key that ends editing belongs to the input field too.
     const bool isWriting = engine::InputField::Focused();
     if (std::exchange(wasWriting, isWriting) || isWriting) return;
 

@@ -3,7 +3,7 @@
 #include "engine/input/Devices.h"
 #include "engine/scene/Component.h"
 
-/// Keys that press the button beside it, while a finger could press it too: not through what covers it.
+/// Keyboard shortcuts for the button on the same object. They work only while the button is not covered.
 class ButtonKey : public engine::Component {
     ENGINE_CLASS(ButtonKey)
 protected:
@@ -11,5 +11,5 @@ protected:
 
 private:
     std::vector<engine::Key> keys;
-    bool wasWriting = false;  // a text field had the keys in the last frame
+    bool wasWriting = false;  // an input field had the focus in the last frame
 };

@@ -23,7 +23,7 @@ void FocusKeys::OnFrame() {
     const bool isWriting = engine::InputField::Focused();
     const bool isTab = keys.WentDown(Key::Tab);
     const bool isShifted = Has(devices.Modifiers(), engine::KeyModifiers::Shift);
-    // The other keys are the text's while the player writes.
+    // While a field is being edited, the other keys belong to it.
     const bool isOn =
         (isTab && !isShifted) || (!isWriting && (keys.WentDown(Key::Down) || keys.WentDown(Key::Right)));
     const bool isBack =

@@ -2,7 +2,8 @@
 
 #include "engine/scene/Component.h"
 
-/// Lets arrows and Tab go through the buttons and fields below its object, and Return press the chosen button.
+/// Keyboard navigation: arrows and Tab move the focus through the buttons and fields in its subtree, Return presses the
+/// focused button.
 class FocusKeys : public engine::Component {
     ENGINE_CLASS(FocusKeys)
 protected:

@@ -1,4 +1,4 @@
-// The one front through which the game asks what the player does:
+// The facade for all player input:
 //
 //     if (InputWrapper::GetButtonDown(KeymapActions::FIRE_PRIMARY)) Fire();
 #pragma once
@@ -36,7 +36,7 @@ inline float GetAxis(const engine::ActionName& action) {
 engine::Vector2 GetTouchPosition();
 void SetTouchPosition(engine::Vector2 position);
 
-/// Whether the mouse aims and fires: switches that rule of the player's controls.
+/// Enables or disables the input rule that makes the mouse aim and fire.
 void ApplyMouseBattleInputRules(bool enabled);
 
 }  // namespace InputWrapper

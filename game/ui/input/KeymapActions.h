@@ -1,4 +1,4 @@
-// The actions that the game reads instead of keys and touches. content/resources/input says what stands behind them.
+// The input actions. Their key and touch bindings are in content/resources/input.
 #pragma once
 
 #include "engine/input/InputPlayer.h"

@@ -2,8 +2,8 @@
 
 #include "engine/interface/TouchControls.h"
 
-/// Stands beside a touch joystick and writes its axes into the touch controller in its place, with a dead zone and
-/// a sensitivity for each axis.
+/// Writes the axes of the touch joystick on the same object into the touch controller, with a dead zone and a
+/// sensitivity for each axis.
 class KeymapTouchJoystickHandler : public engine::Component {
     ENGINE_CLASS(KeymapTouchJoystickHandler)
 public:

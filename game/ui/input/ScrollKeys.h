@@ -2,7 +2,7 @@
 
 #include "engine/scene/Component.h"
 
-/// Lets arrows and page keys move the scroll view beside it.
+/// Scrolls the scroll view on the same object with the arrow and page keys.
 class ScrollKeys : public engine::Component {
     ENGINE_CLASS(ScrollKeys)
 protected:

@@ -18,16 +18,16 @@ public:
     inline static engine::Handle<ILocalizer> Instance;
 
     virtual ~ILocalizer() = default;
-    /// Whether the whole dictionary is there, not only what the start needs.
+    /// Whether the full dictionary is loaded, not only the startup texts.
     virtual bool Loaded() const = 0;
     /// "%%0" in the text becomes the first parameter. Empty for a missing key.
     virtual std::string GetText(std::string_view key,
                                 const std::vector<std::string>& parameters = {}) const = 0;
     /// False while the dictionary loads.
     virtual bool ContainsKey(std::string_view key) const = 0;
-    /// Lays the server's own texts over the dictionary. Whatever goes wrong is only logged.
+    /// Merges the server's texts into the dictionary. Failures are only logged.
     virtual engine::Task<> LoadServerLocalization() = 0;
-    /// The one of the device.
+    /// The device's language.
     virtual LocalizationLanguage GetDefaultLanguage() const = 0;
     virtual LocalizationLanguage Language() const = 0;
     virtual void SetLanguage(LocalizationLanguage language) = 0;

@@ -33,7 +33,7 @@ void LabelLocalizationAgent::AddValue(std::string_view name, std::function<std::
     Values().insert_or_assign(std::string(name), std::move(read));
 }
 
-/// An object that is switched on in the middle of a frame is drawn before it starts.
+/// An object activated in mid-frame is drawn before its OnStart.
 void LabelLocalizationAgent::OnEnable() {
     if (std::exchange(wasEnabled, true) || runtimeDictionary || !parameter.empty() || !variables.empty())
         return;

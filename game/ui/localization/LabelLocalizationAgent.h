@@ -5,17 +5,17 @@
 
 #include "engine/scene/Component.h"
 
-/// Keeps the label, input field or rich label beside it in the language of the interface. What is filled into a rich label
-/// shows literally: it may come from other players.
+/// Localizes the label, input field or rich label on the same object. Parameters in a rich label are escaped, since
+/// they may come from other players.
 class LabelLocalizationAgent : public engine::Component {
     ENGINE_CLASS(LabelLocalizationAgent)
 public:
     ENGINE_NESTED_ENUM(Formatting, None, FirstUppercase, AllUppercase, AllLowercase)
 
-    /// Of the text; empty for the object's name.
+    /// The localization key; empty for the object's name.
     const std::string& Key() const { return key.key; }
     void SetKey(std::string_view text);
-    /// What "%%0" stands for; none leaves the text as it is.
+    /// The value of "%%0"; without one the text is left as it is.
     void SetParameter(std::optional<std::string> text);
 
     /// Shows a fixed text, until the key, the parameter or the language changes.
@@ -23,7 +23,7 @@ public:
     void LocalizeLabel();
     std::string GetLocalizedString();
 
-    /// Without "%%0" and the like.
+    /// Strips the placeholders, such as "%%0".
     static std::string DeleteParameters(std::string_view text);
     static std::string MakeFirstLetterBigAndSmallAnother(std::string_view text);
     std::string SetVariablesValues(std::string text) const;
@@ -40,11 +40,11 @@ private:
     std::string Literally(std::string text) const;
 
     engine::TextKey key;
-    std::string parameter;  // of the content
+    std::string parameter;  // set in the template
     std::optional<std::string> shownParameter;
     std::vector<std::string> variables;  // of "%%0" and on: texts, keys of texts, or names of values
     Formatting formatting = Formatting::None;
     bool ignoreParameters = false;
-    bool runtimeDictionary = false;  // the text that the label has stays in every language
+    bool runtimeDictionary = false;  // keep the label's initial text in every language
     bool isRich = false, wasEnabled = false;
 };

@@ -4,13 +4,13 @@
 #include "game/app/Dispatcher.h"
 #include "game/ui/localization/ILocalizer.h"
 
-/// Shows some objects only in some languages, and another one in all that are left.
+/// Shows different objects depending on the language, with a fallback for all other languages.
 class LanguageDependentSwitcher : public engine::Component {
     ENGINE_CLASS(LanguageDependentSwitcher)
 public:
     struct LanguageSet {
         ENGINE_RECORD(LanguageSet)
-        std::string name;  // for who reads the content
+        std::string name;  // for documentation only
         std::vector<LocalizationLanguage> languages;
         engine::Handle<engine::SceneObject> target;
     };

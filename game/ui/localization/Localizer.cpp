@@ -32,8 +32,8 @@ const std::string kBundle = "common/localization";
 
 struct LanguageCodes {
     LocalizationLanguage language;
-    const char* server;   // of the server's files
-    const char* devices;  // systems set to one of these get it
+    const char* server;   // language code in the server's file names
+    const char* devices;  // device locales that map to it
 };
 constexpr LanguageCodes kLanguages[] = {
     {Russian, "ru", "ru kk uk be uz ba tt az tg ky tk hy mn"},
@@ -97,13 +97,13 @@ Task<> Localizer::LoadDictionaryAsync(Handle<Localizer> self) {
         LogError("Localizer.LoadDictionaryAsync: localization asset for {0} is null", name);
         asset = co_await AssetBundleManager::LoadAssetAsync<TextAsset>(kBundle, "English");
     }
-    const auto isWanted = [&] { return self && self->language == wanted; };  // else a later load goes on
+    const auto isWanted = [&] { return self && self->language == wanted; };  // otherwise a newer load has superseded this one
     if (!isWanted() || (!asset && self->isLoaded)) co_return;  // the old texts are better than none
     Dictionary loaded;
     if (asset)
         ReadTexts(asset->Text(), name, loaded);
     else
-        loaded = self->builtInTexts;  // so that the start does not wait for ever
+        loaded = self->builtInTexts;  // so that startup does not hang
     self->texts = std::move(loaded);
     co_await LoadOverlay(self);
     if (!isWanted()) co_return;
@@ -154,7 +154,7 @@ LocalizationLanguage Localizer::GetDefaultLanguage() const {
             if (code == device && codes.language != English) return codes.language;
         }
     }
-    // Who uses these networks reads Russian, also on a device that was left in English.
+    // Users of these networks get Russian, even on a device set to English.
     const bool isRussianNetwork = ISocialSettings::Platform == SocialPlatform::Vkontakte ||
                                   ISocialSettings::Platform == SocialPlatform::Odnoklassniki;
     return isRussianNetwork ? Russian : English;

@@ -9,16 +9,16 @@ namespace Http {
 class IManager;
 }
 
-/// Owns the language of the interface. Until the bundle "common/localization" is there, the texts that are built into the
-/// application answer; then the bundle's answer, with the server's corrections over them.
+/// Owns the interface language. Texts come from the built-in dictionary until the bundle "common/localization" is
+/// loaded, then from the bundle with the server's overrides.
 class Localizer : public engine::Component, public ILocalizer {
     ENGINE_CLASS(Localizer)
 public:
     using Dictionary = engine::OrderedMap<std::string, std::string>;
 
-    /// The text of a key with values of any kind, from code without a localizer at hand.
+    /// A static GetText that takes parameters of any type.
     static std::string GetText(std::string_view key) { return Instance ? Instance->GetText(key, {}) : ""; }
-    /// When the first value is none, the placeholders stay.
+    /// When the first value is null, the placeholders stay.
     template <class First, class... Rest>
     static std::string GetText(std::string_view key, const First& first, const Rest&... rest) {
         if constexpr (std::is_same_v<First, engine::Value>) {
@@ -29,7 +29,7 @@ public:
                    : "";
     }
     std::string GetText(std::string_view key, const std::vector<std::string>& parameters) const override;
-    /// Puts the first parameter in place of "%%0", and so on. Whatever stands in a parameter stays as it is.
+    /// Replaces "%%0" with the first parameter, and so on. Placeholders inside parameters are not expanded.
     static std::string PassParams(std::string_view text, const std::vector<std::string>& parameters);
     /// Keeps the text that a label first showed, in every language.
     static std::string GetRuntimeText(std::string_view key, std::string_view defaultValue,
@@ -40,7 +40,7 @@ public:
         return isLoaded && !key.empty() && texts.Has(key);
     }
     LocalizationLanguage Language() const override { return language; }
-    /// Undefined means the device's. The present texts answer until the new ones are loaded.
+    /// Undefined means the device's language. The current texts stay in use until the new ones are loaded.
     void SetLanguage(LocalizationLanguage language) override;
     LocalizationLanguage GetDefaultLanguage() const override;
     engine::Task<> LoadServerLocalization() override;
@@ -52,7 +52,8 @@ public:
     /// GetText was asked for a key that the loaded dictionary lacks. Playtests listen; code that probes uses ContainsKey.
     inline static engine::Event<std::string_view> KeyMissing;
 
-    /// Lays "key=text" lines over a dictionary. "#" as first or second letter begins a comment, and "\" breaks the line.
+    /// Merges "key=text" lines into a dictionary. "#" as first or second character begins a comment, and "\" is a line
+    /// break.
     static void ReadTexts(std::string_view lines, std::string_view name, Dictionary& into);
 
 protected:

@@ -51,7 +51,7 @@ bool ContextMenuBlocker::IsPointOutsideRect(engine::Vector2 point) const {
 
 void ContextMenuBlocker::OnFrame() {
     for (const engine::Touch& touch : engine::Devices::Get().Touches()) {
-        // Not a finger that is lifted: it may be the one whose tap has just opened the menu.
+        // Ignore a touch that is ending: it may be the tap that has just opened the menu.
         const bool isDown = touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled;
         const bool counts =
             touch.id == engine::Devices::kMouseTouch ? touch.phase == TouchPhase::Began : isDown;

@@ -13,7 +13,7 @@ public:
         /// Takes screen ids; empty for none. A window that is both counts as opened.
         void HandlePages(std::string_view newPage, std::string_view oldPage);
 
-        std::string name;  // only a label for whoever reads the content
+        std::string name;  // for documentation only
         std::vector<std::shared_ptr<engine::Template>> pages;
         engine::ActionList<> onOpen, onClose;
     };

@@ -10,7 +10,7 @@
 class TweenAlpha : public TweenBase {
     ENGINE_CLASS(TweenAlpha)
 public:
-    bool Inverted = false;  // on its way down
+    bool Inverted = false;  // fading out
 
 protected:
     void OnInit() override;

@@ -53,7 +53,7 @@ void TweenSlide::Stop() {
 }
 
 Routine TweenSlide::Animate() {
-    constexpr float kCloseEnough = 0.5f;  // units
+    constexpr float kCloseEnough = 0.5f;  // UI units
     isSlidingOut = IsEnabled();
     SetEnabled(true);
     Vector3 position = isSlidingOut ? home : home + offset;

@@ -4,7 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "game/ui/tweens/TweenBase.h"
 
-/// Grows and shrinks back: one pulse, or pulses without end.
+/// Scales up and back: one pulse, or looping.
 class TweenScale : public TweenBase {
     ENGINE_CLASS(TweenScale)
 public:
@@ -21,7 +21,7 @@ private:
     engine::Routine Blend(engine::Vector3 from, engine::Vector3 to);
 
     engine::Vector3 tweenScale = {1.2f, 1.2f, 1};
-    float tweenDuration = 0.5f;  // seconds, there and back
+    float tweenDuration = 0.5f;  // seconds per pulse
     bool loop = false;
     bool scaleFixed = false;
     engine::Vector3 initialScale;
@@ -33,7 +33,7 @@ class TweenSlide : public TweenBase {
 public:
     /// True slides it out and holds it there, false slides it home.
     void FixPos(bool isFixed);
-    /// Jumps to the end of the way that it is on.
+    /// Jumps to the end of the current slide.
     void Stop() override;
 
 protected:
@@ -44,8 +44,8 @@ private:
     engine::Vector3 End() const { return isSlidingOut ? home + offset : home; }
 
     engine::Vector3 offset;
-    float speed = 1;              // share of the remaining way per second
-    bool handleActivity = false;  // the object is switched off once it is out
+    float speed = 1;              // fraction of the remaining distance per second
+    bool handleActivity = false;  // deactivate the object once it has slid out
     bool posFixed = false, isSlidingOut = false;
     engine::Vector3 home;
 };

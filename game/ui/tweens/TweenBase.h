@@ -7,12 +7,12 @@ class TweenBase : public engine::Component {
     ENGINE_CLASS(TweenBase)
 public:
     void Play() { PlayRoutine(); }
-    /// None when it can't run now, or runs already and doesn't restart.
+    /// Empty when the tween can't run now, or is running and doesn't restart.
     engine::RoutineHandle PlayRoutine();
     virtual void Stop();
     void SetActiveAnimation(bool plays) { plays ? Play() : Stop(); }
     bool IsTweenInProgress() const { return tweenInProgress; }
-    /// Remembers the initial look; its first activation does it too.
+    /// Records the initial state; also called on first activation.
     void Init();
     void SetToInitialState();
 
@@ -24,7 +24,7 @@ protected:
     virtual void OnInit() {}
     virtual void OnSetToInitialState() {}
     virtual bool IsParametersValid() { return true; }
-    /// Goes on while the tween is in progress.
+    /// Runs while the tween is in progress.
     virtual engine::Routine Animate() = 0;
 
     bool IsInited() const { return isInited; }
@@ -42,7 +42,7 @@ private:
     engine::RoutineHandle animateRoutine;
 };
 
-/// Turns without end.
+/// Rotates continuously.
 class TweenRotate : public TweenBase {
     ENGINE_CLASS(TweenRotate)
 protected:
@@ -50,5 +50,5 @@ protected:
 
 private:
     engine::Vector3 rotationSpeed;  // degrees a second
-    float timeStep = 0;             // seconds between two jerks; 0 turns it smoothly
+    float timeStep = 0;             // seconds per step; 0 for smooth rotation
 };

@@ -13,7 +13,7 @@ ENGINE_MEMBERS(TweenCounter, TweenBase) {
 bool TweenCounter::IsParametersValid() {
     if (!label || counterSpeed <= 0) return false;
     if (IsTweenInProgress() && label->GetText() == shownText)
-        return true;  // a step on the way, not the target
+        return true;  // an intermediate value, not the target
     const auto number = engine::Culture::Device().ParseNumber(label->GetText());
     if (!number || *number != std::trunc(*number) || *number == initialValue) return false;
     targetValue = *number;

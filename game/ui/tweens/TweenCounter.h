@@ -3,7 +3,7 @@
 #include "engine/interface/Label.h"
 #include "game/ui/tweens/TweenBase.h"
 
-/// Counts from `initialValue` to the integer that the label beside it shows when it is played.
+/// Counts from `initialValue` up to the integer in the label on the same object.
 class TweenCounter : public TweenBase {
     ENGINE_CLASS(TweenCounter)
 public:
@@ -20,11 +20,11 @@ private:
     void Show(double value);
 
     int initialValue = 0;
-    float counterSpeed = 0.5f;  // counts per second; with acceleration, the share of the remaining way
+    float counterSpeed = 0.5f;  // counts per second; with acceleration, the fraction of the remainder
     bool acceleration = false;  // it slows down towards the end
     std::string format = "N0";
 
     engine::Handle<engine::TextGraphic> label;
     double targetValue = 0;
-    std::string shownText;  // what it wrote last: any other text in the label is a new target
+    std::string shownText;  // the last text it wrote; any other text in the label is a new target
 };

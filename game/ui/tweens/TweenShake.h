@@ -3,11 +3,11 @@
 #include "game/ui/tweens/TweenBase.h"
 
 ENGINE_ENUM(ShakeAnimationType,
-            Perlin,    // along smooth, irregular ways
-            Random,    // anywhere in each frame
-            Periodic)  // round and round
+            Perlin,    // smooth noise
+            Random,    // a random offset in each frame
+            Periodic)  // circular
 
-/// Shakes its rectangle for a moment, such as a field that must not stay empty.
+/// Shakes its rectangle briefly, for example a required field that is empty.
 class TweenShake : public TweenBase {
     ENGINE_CLASS(TweenShake)
 protected:

@@ -2,7 +2,7 @@
 
 #include "engine/scene/Component.h"
 
-/// Only stores what it is told; subclasses give their states a look.
+/// Only stores the state; subclasses display it.
 class ActivationScriptBase : public engine::Component {
     ENGINE_CLASS(ActivationScriptBase)
 public:
@@ -18,7 +18,7 @@ private:
     bool activated = false;
 };
 
-/// Paints images by the number of its state.
+/// Tints images according to its state.
 class ActivationScript : public ActivationScriptBase {
     ENGINE_CLASS(ActivationScript)
 public:

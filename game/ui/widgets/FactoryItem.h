@@ -6,8 +6,8 @@ namespace engine {
 class Container;
 }
 
-/// Base of list items that are made from templates. Each kind has an `Initialize` with its own parameters, which
-/// the caller runs after Create.
+/// Base of list items that are instantiated from templates. Each subclass has an `Initialize` with its own parameters,
+/// which the caller runs after Create.
 class FactoryItem : public engine::Component {
     ENGINE_CLASS(FactoryItem)
 public:

@@ -2,7 +2,7 @@
 
 #include "engine/interface/Layout.h"
 
-/// Has its size as soon as it is enabled, not only with the frame's layout.
+/// Fits its size as soon as it is enabled, without waiting for the layout pass.
 class ImmediateContentSizeFitter : public engine::ContentFitter {
     ENGINE_CLASS(ImmediateContentSizeFitter)
 protected:

@@ -1,4 +1,4 @@
-// Numbers as widgets show them.
+// Number formatting for widgets.
 #pragma once
 
 #include <cmath>

@@ -73,7 +73,7 @@ void SmoothRectProgressBar::UpdateScale() {
 
 void SmoothRectProgressBar::OnFrame() {
     if (!isAnimating) return;
-    constexpr float kCloseEnough = 0.001f;  // the approach itself never arrives
+    constexpr float kCloseEnough = 0.001f;  // an exponential approach never reaches its target
     animProgress = Approach(animProgress, Progress(), transitionSpeed);
     if (Progress() - animProgress <= kCloseEnough) {
         animProgress = Progress();

@@ -7,14 +7,14 @@
 #include "game/ui/widgets/SimpleProgressBar.h"
 #include "game/util/MiscTools.h"
 
-/// By the fill amount of the target's image.
+/// Sets the fill amount of the target's image.
 class SimpleFilledProgressBar : public SimpleProgressBar {
     ENGINE_CLASS(SimpleFilledProgressBar)
 protected:
     void UpdateScale() override;
 };
 
-/// By the right anchor of the target's rectangle, so that a nine-sliced image keeps its ends.
+/// Moves the right anchor of the target's rectangle, so that a nine-sliced image keeps its borders.
 class SimpleRectProgressBar : public SimpleProgressBar {
     ENGINE_CLASS(SimpleRectProgressBar)
 protected:
@@ -38,7 +38,7 @@ protected:
     void OnFrame() override;
 
 private:
-    float transitionSpeed = 5;  // share of the remaining way per second
+    float transitionSpeed = 5;  // fraction of the remaining distance per second
     ObjectList finishEffects;
     float animProgress = 0;
     bool isAnimating = false;
@@ -64,10 +64,10 @@ private:
     engine::Color lblPositiveColor, lblNegativeColor;
     int decimalDigits = 0;
     std::string valueSuffix;
-    float transitionSpeed = 5;  // share of the remaining way per second
+    float transitionSpeed = 5;  // fraction of the remaining distance per second
     ObjectList finishEffects;
 
     engine::Handle<engine::UIImage> activeImage;  // the segment, while it is animated
     float targetDeltaValue = 0, targetDeltaSize = 0;
-    float shownShare = 0;  // of the difference, 0..1
+    float shownShare = 0;  // fraction of the difference, 0..1
 };

@@ -19,7 +19,7 @@ std::shared_ptr<engine::Texture> ScenePhoto::Picture() {
     if (picture || !stage || !engine::Graphics::Exists()) return picture;
     const auto& graphics = engine::Graphics::Current();
     engine::NewTree tree = stage->Copy();
-    tree.Root().SetPosition({0, -5000, 0});  // out of sight of everything else
+    tree.Root().SetPosition({0, -5000, 0});  // far from everything else
     engine::SceneObject& placed = tree.Place();
     if (Camera* camera = placed.GetInChildren<Camera>()) {
         auto taken = std::make_shared<engine::RenderTarget>(graphics.Width(), graphics.Height(),

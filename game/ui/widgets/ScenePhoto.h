@@ -1,4 +1,4 @@
-// Pictures that the game takes of its own models.
+// Images rendered at run time from the game's own models.
 #pragma once
 
 #include "engine/content/Template.h"
@@ -9,19 +9,19 @@ class RenderTarget;
 class Texture;
 }  // namespace engine
 
-/// A small scene, photographed when its picture is first asked for: it fits this screen, and takes no space in the content.
+/// A small scene that is rendered to a texture on first use, at the screen's resolution, so that no image has to ship.
 class ScenePhoto : public engine::Asset {
     ENGINE_CLASS(ScenePhoto)
 public:
-    /// Null without a graphics card.
+    /// Null without a GPU.
     std::shared_ptr<engine::Texture> Picture();
 
 private:
-    std::shared_ptr<engine::Template> stage;  // with a camera; let go of afterwards
+    std::shared_ptr<engine::Template> stage;  // includes a camera; released after rendering
     std::shared_ptr<engine::RenderTarget> picture;
 };
 
-/// Shows a photo in the raw image beside it, as large as covers the rectangle.
+/// Shows a ScenePhoto in the RawImage on the same object, scaled to cover the rectangle.
 class PhotoImage : public engine::Component {
     ENGINE_CLASS(PhotoImage)
 protected:

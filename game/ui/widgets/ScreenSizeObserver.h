@@ -4,10 +4,10 @@
 #include "engine/scene/Timer.h"
 #include "engine/services/Lifecycle.h"
 
-/// Tells when the screen has got another size, and its size at the first time.
+/// Reports the initial screen size and every change.
 class ScreenSizeObserver : public engine::Initializable, public engine::Disposable {
 public:
-    /// Seconds between two looks.
+    /// The polling interval, in seconds.
     explicit ScreenSizeObserver(float observeRate) : observeRate(observeRate) {}
     void Initialize() override;
     void Dispose() override { timer.Cancel(); }
@@ -18,7 +18,7 @@ public:
 private:
     void OnTimer();
 
-    inline static engine::Vector2 screenSize;  // of the whole run
+    inline static engine::Vector2 screenSize;  // shared by all observers
     const float observeRate;
     engine::Timer timer;
 };

@@ -1,4 +1,4 @@
-// How large the interface is on each device.
+// Interface scaling per device.
 #pragma once
 
 #include "engine/scene/Component.h"
@@ -7,17 +7,17 @@
 
 struct PlatformScale {
     ENGINE_RECORD(PlatformScale)
-    std::string name;  // for who reads the content
+    std::string name;  // for documentation only
     std::vector<engine::Platform> platforms;
-    engine::Vector2 scale;  // the size of the screen for which the interface is laid out there
+    engine::Vector2 scale;  // the reference resolution
     float pixelsPerUnit = 100;
 };
 
-/// Lays the interface out for this platform; stands beside the canvas scaler.
+/// Sets the reference resolution of the canvas scaler on the same object for this platform.
 class UIScaler : public engine::Component {
     ENGINE_CLASS(UIScaler)
 public:
-    /// The first one that names the platform; null when there is none.
+    /// The first entry for the platform; null when there is none.
     const PlatformScale* GetPlatformScale(engine::Platform platform) const;
     void ApplyScale(const PlatformScale& platformScale);
 
@@ -28,7 +28,7 @@ private:
     std::vector<PlatformScale> platformScale;
 };
 
-/// Scales its object with the shape of the screen.
+/// Scales its object by the screen's aspect ratio.
 class UITransformScaler : public engine::Component {
     ENGINE_CLASS(UITransformScaler)
 public:

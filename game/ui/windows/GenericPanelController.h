@@ -9,7 +9,7 @@ class GenericPanelController : public PanelController {
     ENGINE_CLASS(GenericPanelController)
 public:
     void OpenWindow(UIFrame::Screen window);
-    /// As the key for going back does.
+    /// The same as the back key.
     void BackButtonClick();
 
 private:

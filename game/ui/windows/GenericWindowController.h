@@ -5,8 +5,8 @@
 
 class IHangarController;
 
-/// A window that needs no code of its own: content says what happens when it opens and closes, and binds its buttons
-/// to the operations below.
+/// A window without code of its own: its template lists the calls made on opening and closing, and binds its buttons to
+/// the operations below.
 class GenericWindowController : public WindowController {
     ENGINE_CLASS(GenericWindowController)
 public:
@@ -17,11 +17,11 @@ public:
     void GoToDefaultScreen();
     void HideAllPanels(bool animate);
     void HidePanel(UIFrame::Screen panel);
-    /// Without a question.
+    /// Without confirmation.
     void QuitGame(bool showAds);
 
     engine::ActionList<> OnOpenEvents, OnCloseEvents;
-    /// Nothing leads back to it: after its way out, and when it is destroyed.
+    /// Called after the out transition when the window is not in the history, and when it is destroyed.
     engine::Event<> OnClosedAndRemovedFromHistory;
 
 protected:

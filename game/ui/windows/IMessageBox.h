@@ -5,7 +5,7 @@
 
 #include "engine/base/Enum.h"
 
-/// Messages that stand above everything else, one after another.
+/// Modal messages, shown above everything else, one at a time.
 class IMessageBox {
 public:
     /// Question has Yes and No, Hard no button, the others have OK.

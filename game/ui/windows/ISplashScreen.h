@@ -2,12 +2,12 @@
 
 #include <string_view>
 
-/// The cover over everything while the game loads.
+/// The loading screen.
 class ISplashScreen {
 public:
     virtual ~ISplashScreen() = default;
     virtual void SetActive(bool show, std::string_view advice = {}) = 0;
-    /// The indicator may also turn alone, above a running scene.
+    /// The spinner can also be shown alone, above a running scene.
     virtual void ShowWaitingIndicator(bool show) = 0;
     /// Hiding it clears advice and progress.
     virtual void ShowAssetBundlesDownloadBar(bool show) = 0;

@@ -20,7 +20,7 @@ void MessageBox::OnCreate() {
         return;
     }
     Instance = this;
-    GetObject().SetActive(!queue.empty());  // services may have asked before the box stood here
+    GetObject().SetActive(!queue.empty());  // services may have queued messages before the box was created
 }
 
 bool MessageBox::IsShown() {
@@ -44,7 +44,7 @@ void MessageBox::ShowFirst() {
     if (okButton) okButton->SetActive(data.type == Type::Info || data.type == Type::Critical);
     if (question) question->SetActive(data.type == Type::Question);
     SetActive(true);
-    engine::Pointer::SetFocus(nullptr);  // what the player types is no longer for the field below
+    engine::Pointer::SetFocus(nullptr);  // take the focus from any input field below
     if (!panel) return;
     panel->SetLocalScale({0.92f, 0.92f, 1});
     engine::Tween::Kill(*panel);
@@ -60,7 +60,7 @@ void MessageBox::OnButtonPressed(bool answerYes) {
     if (queue.empty() || isAnswering) return;
     const Data data = std::move(queue.front());
     queue.pop_front();
-    // What the answer asks for comes after the messages that wait already.
+    // Messages that the callback shows go behind those already queued.
     isAnswering = true;
     SetActive(false);
     InvokeCallback(data, answerYes);
@@ -75,7 +75,7 @@ void MessageBox::HideHardMessage() {
         std::find_if(queue.begin(), queue.end(), [](const Data& data) { return data.type == Type::Hard; });
     if (hard == queue.end()) return;
     if (hard == queue.begin() && IsShown()) return Instance->OnButtonPressed(true);
-    // It waits behind another message: shown later, it could never be closed.
+    // It is queued behind another message; if shown later, it could never be closed.
     const Data data = std::move(*hard);
     queue.erase(hard);
     Instance->InvokeCallback(data, true);

@@ -16,7 +16,7 @@ class MessageBox : public engine::Component, public IMessageBox {
 public:
     inline static engine::Handle<MessageBox> Instance;
     static bool IsShown();
-    /// Closes a message without a button, also one that waits for others, as if Yes was pressed.
+    /// Closes a message without buttons, even a queued one, as if Yes was pressed.
     static void HideHardMessage();
 
     void Show(Type type, std::string_view text, std::function<void(Answer)> answered = {}) override;

@@ -26,7 +26,7 @@ bool PanelUILayer::IsPanelVisible(const std::string& id) const {
 }
 
 void PanelUILayer::HideAll(bool animate) {
-    const auto screens = RegisteredScreens();  // one may end itself
+    const auto screens = RegisteredScreens();  // a copy: hiding may unregister a panel
     for (const auto& [id, screen] : screens) {
         if (screen && screen->Priority() == PanelPriority::None) screen->Hide(animate);
     }

@@ -45,7 +45,7 @@ void SplashScreen::CreateRandomSplash() {
     if (splashScreens.empty()) return;
     const int chosen = engine::Random::Shared().Int(0, static_cast<int>(splashScreens.size()));
     currentSplash = container->Create(*splashScreens[static_cast<std::size_t>(chosen)], splashParent.Get());
-    currentSplash->SetAsFirstChild();  // the first child: beneath the others
+    currentSplash->SetAsFirstChild();  // drawn beneath the others
 }
 
 void SplashScreen::ShowWaitingIndicator(bool show) {

@@ -9,17 +9,17 @@ class Container;
 class Label;
 }  // namespace engine
 
-/// Its picture is chosen by chance each time it comes up.
+/// The loading screen, with a random background each time.
 class SplashScreen : public engine::Component, public ISplashScreen {
     ENGINE_CLASS(SplashScreen)
 public:
-    /// While a picture is up, only the advice changes.
+    /// While it is shown, only the advice changes.
     void SetActive(bool show, std::string_view advice = {}) override;
     void ShowWaitingIndicator(bool show) override;
     void ShowAssetBundlesDownloadBar(bool show) override;
     void SetDownloadInfo(float progress, std::string_view info) override;
 
-    /// Whether a picture covers the scene.
+    /// Whether the background covers the scene.
     bool IsShown() const;
     bool IsWaiting() const;
     std::string Advice() const;
@@ -35,6 +35,6 @@ private:
     engine::Handle<engine::Label> downloadBundlesProgressText, lblSplashAdvice;
     engine::Handle<engine::SceneObject> waitingIndicator;
     std::vector<std::shared_ptr<engine::Template>> splashScreens;
-    engine::Handle<engine::SceneObject> splashParent;  // active while a picture is up
+    engine::Handle<engine::SceneObject> splashParent;  // active while the background is shown
     engine::Handle<engine::SceneObject> currentSplash;
 };

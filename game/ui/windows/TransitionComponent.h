@@ -1,4 +1,4 @@
-// How screens come and go.
+// In and out transitions of screens.
 #pragma once
 
 #include "engine/interface/Tween.h"
@@ -12,10 +12,10 @@ class UIRect;
 class TransitionComponent : public engine::Component {
     ENGINE_CLASS(TransitionComponent)
 public:
-    /// Shows the way of a screen's rectangle. The callback runs once at its end; never when another animation of the same
-    /// rectangle cuts it short.
+    /// Animates a screen's rectangle. The callback runs once at the end, unless another animation of that rectangle
+    /// interrupts it.
     virtual void Animate(engine::SceneObject& target, std::function<void()> callWhenFinished) = 0;
-    /// Back to rest, without the callback.
+    /// Returns to the resting state without calling the callback.
     virtual void Reset() {}
 
 protected:
@@ -27,7 +27,7 @@ private:
     engine::Vector2 origAnchoredPos;
 };
 
-/// In game time.
+/// Runs in game time.
 class SimpleFadeTransition : public TransitionComponent {
     ENGINE_CLASS(SimpleFadeTransition)
 public:
@@ -48,13 +48,13 @@ private:
     std::function<void()> currentAction;
 };
 
-/// What slides and scales have in common: they go on while the game's time stands still, only their fade does not.
+/// Base of the slide and scale transitions. They run in unscaled time, except for their fade.
 class TweenTransition : public TransitionComponent {
     ENGINE_CLASS(TweenTransition)
 protected:
-    /// Ends what moves the screen now, and starts the fade.
+    /// Kills the screen's running tweens and starts the fade.
     void Begin(engine::SceneObject& target);
-    /// Puts the screen back as it was laid out, after the callback.
+    /// Calls the callback, then restores the screen's layout.
     void End(engine::SceneObject& target, const std::function<void()>& callWhenFinished);
 
     bool isOutAnimation = false;

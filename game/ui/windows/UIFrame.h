@@ -1,4 +1,4 @@
-// The windows and panels of a scene. Each is known by the name of its template, and made when it is first shown.
+// The windows and panels of a scene. Each is identified by the name of its template and created when it is first shown.
 //
 //     frame.OpenWindow(shopWindow);      frame.CloseCurrentWindow();      frame.ShowPanel("ChatPanel");
 #pragma once
@@ -25,22 +25,22 @@ public:
     using Screen = std::shared_ptr<engine::Template>;
 
     void SetSettings(UISettings* settings);
-    /// The scope of its scene.
+    /// The service container of its scene.
     engine::Container& Services() const { return *container; }
 
     // --- Windows. UIPageChanged and the two signals above tell of them.
     WindowController* CurrentWindow() const;
     WindowController* DefaultWindow() const;
-    /// Refused while another window is on its way, unless it is forced.
+    /// Rejected during a transition, unless forced.
     void OpenWindow(const Screen& window, bool forceOpen);
     void ForceOpenWindow(Screen window) { OpenWindow(window, true); }
     /// It waits until the windows before it have closed.
     void EnqueueWindow(Screen window);
-    /// One that is there already, without telling anybody.
+    /// Shows an already registered window, without notifications.
     void OpenWindow(const std::string& id, const WindowProperties& properties);
     /// Only the current one closes.
     void CloseWindow(const std::string& id);
-    /// Takes it out of the queue too.
+    /// Also removes it from the queue.
     void ForceCloseWindow(Screen window);
     /// Does nothing during a transition.
     void CloseCurrentWindow();
@@ -51,14 +51,14 @@ public:
     void ShowPanel(const Screen& panel);
     void HidePanel(const std::string& id);
     void HideAllPanels(bool animate);
-    /// Once it has come in whole, until it begins to leave: then whoever needs it shows it again.
+    /// True from the end of the panel's in transition to the start of its out transition.
     bool IsPanelOpen(const std::string& id) const;
 
     // --- Both
-    /// What a screen of that id is, WindowController or PanelController; null when there is none.
+    /// The screen's class, WindowController or PanelController; null for an unknown id.
     const engine::ClassInfo* KindOf(const std::string& id) const;
     bool IsScreenRegistered(const std::string& id) const { return KindOf(id); }
-    /// For screens that stand in the scene already: they stay where they are.
+    /// For screens that are already in the scene; they are not reparented.
     void RegisterWindow(const std::string& id, WindowController& window);
     void UnregisterWindow(const std::string& id, WindowController& window);
     void RegisterPanel(const std::string& id, PanelController& panel);

@@ -6,7 +6,7 @@
 #include "engine/interface/UIRect.h"
 #include "game/ui/windows/UIScreenController.h"
 
-/// Knows the screens of one kind by their ids.
+/// A registry of the screens of one kind, by id.
 template <class Screen>
 class UILayer : public engine::Component {
 public:

@@ -1,4 +1,5 @@
-// The screens of a scene: windows, of which one is current, and panels, which stand beside them. UIFrame.h shows them.
+// The screens of a scene: windows, of which one is current, and panels, which are independent of them. UIFrame shows
+// them.
 #pragma once
 
 #include <memory>
@@ -17,12 +18,12 @@ public:
     ENGINE_RECORD(WindowProperties)
     bool hideOnForegroundLost = true;  // when another window is shown over it
     WindowPriority windowQueuePriority = WindowPriority::ForceForeground;
-    bool isPopup = false;          // stands above the others, and is never gone back to
+    bool isPopup = false;          // drawn above other windows, and never added to the history
     bool writeToHistory = true;    // it comes back when the window over it closes
     bool allowCamOrbiting = true;  // of the hangar's camera
     bool disableBackButton = false;
     bool suppressTemplateProperties =
-        false;  // else the template says whether it hides, and whether it is a popup
+        false;  // otherwise the template's hideOnForegroundLost and isPopup apply
 };
 
 class PanelProperties {
@@ -31,7 +32,7 @@ public:
     PanelPriority priority = PanelPriority::None;
 };
 
-/// Stands on the root of each screen's template, whose name is the screen's id.
+/// The component on the root of each screen's template. The template's name is the screen's id.
 class UIScreenController : public engine::Component {
     ENGINE_CLASS(UIScreenController)
 public:
@@ -70,8 +71,8 @@ private:
     void OnTransitionInFinished();
     void OnTransitionOutFinished();
 
-    engine::Handle<TransitionComponent> animIn, animOut;  // none: at once
-    bool destroy = false;                                 // when it is hidden for good
+    engine::Handle<TransitionComponent> animIn, animOut;  // null for no animation
+    bool destroy = false;                                 // destroy it once it is hidden and not in the history
     std::string screenId;
     bool isVisible = false, isLeaving = false, isInHistory = false;
     int transitionCount = 0;  // identifies the latest transition
@@ -86,12 +87,12 @@ public:
     ::WindowPriority WindowPriority() const { return properties.windowQueuePriority; }
     bool AllowCamOrbiting() const { return properties.allowCamOrbiting; }
     bool DisableBackButton() const { return properties.disableBackButton; }
-    /// A copy to change and to show it with.
+    /// A copy, to be modified and passed to Show.
     WindowProperties GetScreenProperties() const;
 
-    /// With its present properties when none are given.
+    /// Keeps the current properties when none are given.
     void Show(const WindowProperties* given = nullptr);
-    /// Asks to be closed; for its buttons.
+    /// Raises CloseRequest; for the window's buttons.
     void UI_Close() { CloseRequest(*this); }
 
 protected:

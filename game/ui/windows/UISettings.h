@@ -4,19 +4,19 @@
 #include "engine/content/Template.h"
 #include "game/ui/windows/UIFrame.h"
 
-/// What the interface of one kind of scene begins with.
+/// The initial UI configuration of one kind of scene.
 class UISettings : public engine::Asset {
     ENGINE_CLASS(UISettings)
 public:
-    /// The scene's frame, with these settings.
+    /// Creates the scene's frame with these settings.
     UIFrame& CreateUIInstance(engine::Container& context);
 
-    engine::TemplateOf<WindowController> defaultWindowTemplate;  // none: no window is open at first
+    engine::TemplateOf<WindowController> defaultWindowTemplate;  // optional
     std::vector<std::shared_ptr<engine::Template>> screensToRegister;
 
 private:
     engine::TemplateOf<UIFrame> frameTemplate;
 };
 
-/// Binds the settings, and the scene's frame that is made of them when the scene starts.
+/// Binds the settings, and the frame that is created from them when the scene starts.
 void BindWindowFrame(engine::Container& container, const std::shared_ptr<UISettings>& settings);

@@ -16,7 +16,7 @@ void WindowUILayer::ProcessScreenUnregister(const std::string& id, WindowControl
     screen.InTransitionFinished.Remove(this, &WindowUILayer::OnTransitionFinished);
     screen.OutTransitionFinished.Remove(this, &WindowUILayer::OnTransitionFinished);
     screen.CloseRequest.Remove(this, &WindowUILayer::OnCloseRequest);
-    // One that ends on its way would block the interface for good.
+    // A window destroyed during its transition would otherwise block input forever.
     if (currentWindow == &screen) currentWindow = nullptr;
     EndTransition(screen.Id());
 }
@@ -77,7 +77,7 @@ void WindowUILayer::HideScreen(WindowController& screen) {
     std::erase_if(windowHistory, [&](const HistoryEntry& entry) { return entry.screen == &screen; });
     StartTransition(screen);
     Hide(screen);
-    if (currentWindow) return;  // its closing has opened another
+    if (currentWindow) return;  // closing it has opened another window
 
     ForgetUnregistered();
     if (!windowQueue.empty()) {

@@ -5,17 +5,16 @@
 
 #include "game/ui/windows/UILayer.h"
 
-/// Shows one window at a time. When it closes, the next of the queue follows, else the window before it, else the default
+/// Shows one window at a time. When it closes, the next queued window opens, else the previous one, else the default
 /// one.
 class WindowUILayer : public UILayer<WindowController> {
     ENGINE_CLASS(WindowUILayer)
 public:
-    using Properties = std::optional<WindowProperties>;  // none: the window's own
+    using Properties = std::optional<WindowProperties>;  // empty: the window's own
 
     WindowController* CurrentWindow() const { return currentWindow.Get(); }
     WindowController* DefaultWindow() const { return defaultWindow.Get(); }
     void SetDefaultWindow(WindowController* window) { defaultWindow = window; }
-    /// Whether a window is on its way in or out.
     bool IsScreenTransitionInProgress() const { return !screensTransitioning.empty(); }
 
     void ShowScreenById(const std::string& id, const Properties& properties = {});
@@ -23,14 +22,14 @@ public:
     void HideScreenById(const std::string& id);
     void ShowScreen(WindowController& screen, const Properties& properties = {});
     void HideScreen(WindowController& screen);
-    /// Back to the default window, or to the next of the queue.
+    /// Returns to the default window, or to the next queued one.
     void HideAll();
     void ReparentScreen(WindowController& screen);
 
     void EraseFromScreenQueues(const std::string& id);
     void ShowNextInQueue();
 
-    /// While windows are on their way, nobody should press anything. Both may come several times in a row.
+    /// Input is blocked during transitions. Both events may be raised several times in a row.
     engine::Event<> RequestScreenBlock, RequestScreenUnblock;
 
 protected:
@@ -45,19 +44,19 @@ private:
 
     bool ShouldEnqueue(const WindowController& screen, const Properties& properties) const;
     void DoShow(const HistoryEntry& entry);
-    /// The current window. Its closing may open others.
+    /// Hides the current window, which may open others.
     void Hide(WindowController& screen);
     void StartTransition(WindowController& screen);
     void OnTransitionFinished(UIScreenController& screen) { EndTransition(screen.Id()); }
     void EndTransition(engine::ObjectId screen);
     void OnCloseRequest(UIScreenController& screen) { HideScreen(static_cast<WindowController&>(screen)); }
-    /// Nobody would hear the end of their way in; destroyed ones are among them.
+    /// Drops unregistered and destroyed windows, whose transitions would never be reported as finished.
     void ForgetUnregistered();
 
-    engine::Handle<engine::SceneObject> priorityLayer;  // of popups
+    engine::Handle<engine::SceneObject> priorityLayer;  // parent of the popups
     std::deque<HistoryEntry> windowQueue;
     std::vector<HistoryEntry> windowHistory;  // the newest last
     std::vector<engine::ObjectId> screensTransitioning;
     engine::Handle<WindowController> currentWindow, defaultWindow;
-    bool isGivingWay = false;  // to another window, for which those opened meanwhile wait
+    bool isGivingWay = false;  // windows opened while one is being replaced are queued
 };

@@ -34,7 +34,7 @@ inline engine::Vector3 AddZ(engine::Vector3 point, float z) {
     return {point.x, point.y, point.z + z};
 }
 
-/// With another x, y or z, axis 0 to 2; an Error for any other number.
+/// Replaces x, y or z (axis 0 to 2); throws an Error for any other axis.
 engine::Vector3 SetAxes(engine::Vector3 point, int axis, float value);
 /// Rotated around the pivot by these Euler angles in degrees.
 engine::Vector3 RotatePointAroundPivot(engine::Vector3 point, engine::Vector3 pivot, engine::Vector3 angles);
@@ -57,7 +57,7 @@ template <class Vector>
 float MinComponent(Vector vector) {
     return std::ranges::min(Components(vector));
 }
-/// Of those that count, one flag for each; not-a-number when none does.
+/// Over the components whose flag is set; NaN when none is.
 template <class Vector, class... Flags>
 float AverageComponent(Vector vector, Flags... flags) {
     const std::array<bool, sizeof(Vector) / sizeof(float)> counts = {flags...};

@@ -15,7 +15,7 @@ engine::Vector3 EulerAngles(engine::Quaternion rotation);
 
 }  // namespace Math3d
 
-/// Each body that is watched has one of its own.
+/// Use one instance per observed body.
 class Math3dScene {
 public:
     /// Where a child fixed to a parent ends up when the parent moves from its start to another pose.
@@ -28,8 +28,8 @@ public:
     /// Degrees a second around each axis, the shorter way round.
     static engine::Vector3 RotDiffToSpeedVec(engine::Quaternion rotation, float deltaTime);
 
-    /// Takes a sample at the present game time. None before that many samples, at least 3, were taken, and while time
-    /// stands still. The number of the first call holds.
+    /// Takes a sample at the current game time. Empty until that many samples (at least 3) exist, and while the game is
+    /// paused. The first call fixes the sample count.
     std::optional<engine::Vector3> LinearAcceleration(engine::Vector3 position, int samples);
     std::optional<engine::Vector3> AngularAcceleration(engine::Quaternion rotation, int samples);
 

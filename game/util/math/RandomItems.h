@@ -1,4 +1,4 @@
-// Random picks that don't repeat themselves: sounds, advice, spawn points.
+// Random picks without repeats: sounds, advice, spawn points.
 #pragma once
 
 #include <algorithm>
@@ -12,7 +12,7 @@
 template <class T>
 class RandomItemGetter {
 public:
-    /// No item comes again before `repeatsLimit` others; -1 is as many as there are others.
+    /// An item is not repeated within `repeatsLimit` picks; -1 means until all others were picked.
     explicit RandomItemGetter(const std::vector<T>& items, int repeatsLimit = 0) {
         const int maxLimit = std::max(0, static_cast<int>(items.size()) - 1);
         this->repeatsLimit = repeatsLimit == -1 ? maxLimit : std::clamp(repeatsLimit, 0, maxLimit);
@@ -20,7 +20,7 @@ public:
             readyItems.push_back({item, this->repeatsLimit});
     }
 
-    /// There must be one.
+    /// The list must not be empty.
     T GetRandomItem() {
         const int index = CollectionExtensions::GetRandomItemIndex(readyItems);
         LimitedItem picked = readyItems[static_cast<std::size_t>(index)];
@@ -39,7 +39,7 @@ public:
 private:
     struct LimitedItem {
         T Item;
-        int Limit;  // picks until it may come again
+        int Limit;  // picks until it may be repeated
     };
     std::vector<LimitedItem> readyItems, limitExceededItems;
     int repeatsLimit;
@@ -49,8 +49,8 @@ private:
 template <class T>
 class RandomItemsGetterLimiter {
 public:
-    /// None that came in the last `limit` calls, and not the last one, unless there is nothing else. There must be an
-    /// item.
+    /// Avoids the items of the last `limit` calls, and always the last one, unless nothing else is left. The list must
+    /// not be empty.
     T GetRandomItem(std::span<const T> items, int limit) {
         std::vector<T> free;
         for (const T& item : items) {
@@ -72,5 +72,5 @@ private:
         return std::find_if(itemsWithLimits.begin(), itemsWithLimits.end(),
                             [&](const auto& held) { return held.first == item; });
     }
-    std::vector<std::pair<T, int>> itemsWithLimits;  // and the calls for which they stay out
+    std::vector<std::pair<T, int>> itemsWithLimits;  // with the number of calls for which they are excluded
 };

@@ -11,7 +11,7 @@ struct DelayRange {
     ENGINE_RECORD(DelayRange)
     float min = 0, max = 0;
 
-    /// In steps of 0.1 from the whole seconds of `min` up to, but without, those of `max`.
+    /// In steps of 0.1, from the whole seconds of `min` (inclusive) to those of `max` (exclusive).
     float RandWithinRange() const;
 };
 
@@ -39,7 +39,7 @@ public:
     std::pair<int, int> GetIntMinMAx() const {
         return {engine::TruncateToInt(min), engine::TruncateToInt(max)};
     }
-    /// "[0,5;3]" as the player's country writes numbers.
+    /// "[0,5;3]", in the player's culture.
     std::string ToString() const;
 
     friend bool operator==(const Range&, const Range&) = default;
@@ -53,7 +53,7 @@ public:
 
 namespace MathF {
 
-/// From the centre of an ellipse to its edge, in that direction from the big axis in degrees. Both axes are halves.
+/// The radius of an ellipse at that angle from the major axis, in degrees. Takes the semi-axes.
 float RadiusEllipse(float bigAxis, float littleAxis, float angle);
 
 }  // namespace MathF

@@ -1,4 +1,4 @@
-// Measures and changes of materials, sprites, textures and meshes.
+// Helpers for materials, sprites, textures and meshes.
 #pragma once
 
 #include <memory>
@@ -15,7 +15,7 @@ struct ShaderParam {
         SrcBlend, DstBlend, ZWrite, Cull, OffsetFactor, OffsetUnits, AddMap;
 };
 
-/// What the material has, or the default.
+/// Property getters that fall back to a default.
 namespace MaterialExtensions {
 
 float GetFloat(const engine::Material& material, engine::PropertyName name, float defaultValue);
@@ -31,10 +31,10 @@ inline void SetKeyword(engine::Material& material, std::string_view keyword, boo
 
 }  // namespace MaterialExtensions
 
-/// A sprite in its texture, as texture coordinates where nothing else is said.
+/// A sprite's area in its texture, in texture coordinates unless noted.
 namespace SpriteExtensions {
 
-/// Its width for a height of 1; 1 for none.
+/// Width divided by height; 1 for null.
 float GetRatio(const engine::Sprite* sprite);
 /// The fraction of the texture that it covers.
 float GetRelativeRectArea(const engine::Sprite& sprite);
@@ -52,7 +52,7 @@ namespace TextureExtensions {
 float GetAspectRatio(const engine::Texture& texture);
 /// A readable and writable copy.
 std::shared_ptr<engine::Texture> GetCopy(const engine::Texture& texture);
-/// Makes it exactly so large, whatever its shape was; nothing happens for a size of 0.
+/// Resizes to exactly that size, ignoring the aspect ratio; a size of 0 does nothing.
 void ScaleTexture(engine::Texture& texture, int width, int height);
 /// The same, but only when one of its sides is longer than that.
 void ScaleDownTexture(engine::Texture& texture, int width, int height);

@@ -3,13 +3,13 @@
 #include "engine/base/Log.h"
 #include "engine/scene/World.h"
 
-/// The base of a component that there is one of: `class CallbackPool : public MonoSingleton<CallbackPool>`, declared
-/// with ENGINE_MEMBERS(CallbackPool, engine::Component).
+/// Base of singleton components: `class CallbackPool : public MonoSingleton<CallbackPool>`, declared with
+/// ENGINE_MEMBERS(CallbackPool, engine::Component).
 template <class T>
 class MonoSingleton : public engine::Component {
 public:
-    /// The first one that woke, else one of the loaded scenes, else a new one on an object of its own. Null only while
-    /// the application ends.
+    /// The first one created, else one found in the loaded scenes, else a new one on its own object. Null only during
+    /// shutdown.
     static T* Instance() {
         const engine::World& world = engine::World::Current();
         if (known || world.IsQuitting()) return known.Get();
@@ -17,7 +17,7 @@ public:
         if (!found) {
             const std::string& name = T::Class().name;
             engine::LogInfo("No instance of {0}, a temporary one is created.", name);
-            // It takes its place when it wakes.
+            // It registers itself in OnCreate.
             found = &engine::SceneObject::Create("Temp Instance of " + name).template Add<T>();
         }
         Take(*found);
@@ -25,7 +25,7 @@ public:
     }
 
 protected:
-    /// Once for the instance, when it is first known.
+    /// Called once, when this becomes the instance.
     virtual void Init() {}
     void OnCreate() override { Take(static_cast<T&>(*this)); }
 

@@ -5,7 +5,7 @@
 
 #include "engine/services/Pool.h"
 
-/// What can be filled again from its template whenever it is used again.
+/// A pooled component that is reinitialised from its template on each reuse.
 class IReinitializable {
 public:
     virtual ~IReinitializable() = default;
@@ -25,7 +25,7 @@ public:
         item.Initialize(model.Asset());
         return item;
     }
-    /// Throws when nothing of that template was ever taken.
+    /// Throws when that template was never spawned.
     void Despawn(const engine::TemplateOf<T>& model, T& item) {
         const auto pool = pools.find(model.Asset());
         if (pool == pools.end()) throw engine::Error("there is no pool of " + model.Asset()->Path());

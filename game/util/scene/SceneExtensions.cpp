@@ -125,7 +125,7 @@ void ResetRotation(SceneObject& object, bool local) {
 
 void SceneObjectExtensions::RemoveComponents(SceneObject& object,
                                              std::initializer_list<const ClassInfo*> ignore) {
-    for (Component* component : object.GetAll<Component>()) {  // a template's go at once
+    for (Component* component : object.GetAll<Component>()) {  // a template's components are destroyed immediately
         if (std::find(ignore.begin(), ignore.end(), &component->GetClass()) == ignore.end())
             component->Destroy();
     }

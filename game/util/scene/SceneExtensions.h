@@ -1,4 +1,4 @@
-// Searches and changes in the tree of scene objects.
+// Searching and modifying the scene graph.
 #pragma once
 
 #include <initializer_list>
@@ -15,19 +15,19 @@ namespace TransformExtensions {
 using engine::SceneObject;
 
 // --- Searches; inactive objects count where nothing else is said
-/// The object itself, then all below, parents first.
+/// The object and its descendants, parents first.
 std::vector<SceneObject*> GetAllChildrenRecursively(SceneObject& object);
 /// From its parent up to the root.
 std::vector<SceneObject*> GetAllParentsRecursively(const SceneObject& object);
 /// A direct child, also by a path "Body/Turret"; else the first one at any depth, asking each child in turn.
 SceneObject* FindInHierarchy(const SceneObject& object, std::string_view name);
-/// All of that name, or with that in their names, the object itself too.
+/// All objects in the subtree with that name, or containing it.
 std::vector<SceneObject*> FindChildsInHierarchy(SceneObject& object, std::string_view name);
 std::vector<SceneObject*> FindChildsInHierarchyContains(SceneObject& object, std::string_view pattern);
 SceneObject* FindInParents(const SceneObject& object, std::string_view name);
 /// The object itself or one below; only active ones.
 SceneObject* FindRecursive(SceneObject& object, std::string_view name);
-/// The components on the object and below, but not in the branches of children with these names, in whatever case.
+/// The components in the subtree, skipping the branches of children with these names (case-insensitive).
 template <class T>
 std::vector<T*> GetRecursiveElementsExceptChildrenOf(const SceneObject& object,
                                                      const std::vector<std::string>& excludedElements) {
@@ -49,7 +49,7 @@ void SortRecursively(SceneObject& object, bool byFolding, bool ascending);
 inline void DestroyChildren(SceneObject& object) {
     object.DestroyChildren();
 }
-/// At once; false when there is none.
+/// Removes it immediately; false when there is none.
 template <class T>
 bool RemoveComponent(SceneObject& object) {
     T* const found = object.Get<T>();
@@ -68,7 +68,7 @@ void SetLocalZ(SceneObject& object, float value);
 void SetEulerAngleX(SceneObject& object, float value);
 void SetEulerAngleY(SceneObject& object, float value);
 void SetEulerAngleZ(SceneObject& object, float value);
-/// So far ahead of it.
+/// The point that far ahead of it.
 inline engine::Vector3 GetForwardPosition(const SceneObject& object, float distance) {
     return object.Position() + object.Forward() * distance;
 }
@@ -118,7 +118,7 @@ std::vector<T*> GetComponents(engine::LayerMask mask, const std::vector<T*>& exc
 
 namespace ScriptExtensions {
 
-/// Gives the object a component with the same stored fields, or these to the one of that class that it has.
+/// Copies the stored fields to the object's component of that class, adding one if needed.
 engine::Component& CopyComponent(engine::SceneObject& object, const engine::Component& component);
 
 }  // namespace ScriptExtensions

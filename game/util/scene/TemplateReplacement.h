@@ -5,7 +5,7 @@
 
 #include "engine/content/Template.h"
 
-/// A template whose mesh takes the place of a child's.
+/// A template whose mesh replaces a child's.
 struct TemplateReplacement {
     ENGINE_RECORD(TemplateReplacement)
     std::string childName;

@@ -103,7 +103,7 @@ private:
     template <class T>
     static const T& OrDefaults(const AdapterOptions* options) {
         if (options) return static_cast<const T&>(*options);
-        static const T& defaults = *new T;  // never freed: the table of objects may end first
+        static const T& defaults = *new T;  // leaked on purpose: the object table may be destroyed first
         return defaults;
     }
 

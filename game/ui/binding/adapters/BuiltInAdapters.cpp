@@ -65,7 +65,7 @@ ENGINE_MEMBERS(AllEnumStatesToColorAdapterOptions, AdapterOptions) {
     members.Field("states", &AllEnumStatesToColorAdapterOptions::states);
 }
 
-// Reading a value raises the Error for a misspelt name.
+// Reading a value throws for a misspelt name.
 
 void EnumIfEqualsToBoolAdapterOptions::PassViewModelDetails(const engine::FieldType& propertyType) const {
     engine::ReadEnum(chosenField, *propertyType.enumNames);

@@ -22,7 +22,7 @@ void AbstractMemberBinding::Init() {
     if (!GetObject().IsActiveInTree() && !ConnectsWhileHidden()) return;
     Guard("Connect", [&] {
         Disconnect();
-        CheckFields();  // again: packing doesn't see shared options
+        CheckFields();  // checked again: the packer doesn't see shared options
         Connect();
     });
 }

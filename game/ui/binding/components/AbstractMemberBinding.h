@@ -1,6 +1,5 @@
-// Bindings keep the widgets of a screen in step with view models, without code in the screen. Each is a component
-// on its widget's object and finds its view model by class, on that object or above. content/README.md shows how
-// screens use them.
+// Bindings keep the widgets of a screen in sync with view models. Each is a component on its widget's object and finds
+// its view model by class, on that object or an ancestor. See content/README.md for their use.
 #pragma once
 
 #include "engine/base/Inline.h"
@@ -16,13 +15,13 @@
 class AbstractMemberBinding : public engine::Component, public engine::FieldsCheck {
     ENGINE_CLASS(AbstractMemberBinding)
 public:
-    /// Connects anew: at once when its object is active, otherwise when it is enabled.
+    /// Reconnects: immediately when its object is active, otherwise when it is enabled.
     void Init();
     /// Disconnects until the next Init.
     void Reset();
 
-    /// Runs the operation on each binding on the object and below, parents first. Template instances are left out:
-    /// the binding that made them looks after them.
+    /// Applies the operation to each binding in the subtree, parents first. Template instances are skipped: the binding
+    /// that created them manages them.
     static void ForEachBelow(engine::SceneObject& object, void (AbstractMemberBinding::*operation)(),
                              const AbstractMemberBinding* except = nullptr);
 

@@ -17,7 +17,7 @@ class Container;
 class AbstractTemplateSelector : public AbstractMemberBinding, public IComparableItemsManager {
     ENGINE_CLASS(AbstractTemplateSelector)
 public:
-    /// The objects that show the view models, in their order.
+    /// The instances that show the view models, in order.
     std::size_t InstanceCount() const { return instances.size(); }
     BindingTemplate* InstanceAt(std::size_t index) const { return instances.at(index).view.Get(); }
 
@@ -41,7 +41,7 @@ protected:
     void DestroyAllTemplates();
 
     virtual engine::SceneObject& ItemsContainer() const { return GetObject(); }
-    /// Takes an instance that is hidden and disconnected.
+    /// Receives an instance that has been hidden and disconnected.
     virtual void Release(BindingTemplate& instance, TemplateEntry& entry) = 0;
 
     PropertyReference viewModelPropertyName;
@@ -58,7 +58,7 @@ private:
     TemplateEntry& FindTemplateForType(const engine::ClassInfo& type);
     BindingTemplate& Acquire(TemplateEntry& entry);
 
-    engine::Handle<engine::SceneObject> templatesRoot;  // its own object when none is set
+    engine::Handle<engine::SceneObject> templatesRoot;  // defaults to its own object
     engine::Container* container = nullptr;
     std::vector<TemplateEntry> templates;
     bool isCached = false;

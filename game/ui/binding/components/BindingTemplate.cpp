@@ -19,7 +19,7 @@ const engine::ClassInfo& BindingTemplate::GetViewModelType() const {
 }
 
 void BindingTemplate::SetBindings(ViewModelBase* shown) {
-    // All let go first, so that none of them finds a child of the previous view model.
+    // Disconnect all first, so that none finds a child of the previous view model.
     if (!viewModel.IsUnset()) AbstractMemberBinding::ForEachBelow(GetObject(), &AbstractMemberBinding::Reset);
     viewModel = shown;
     if (shown) AbstractMemberBinding::ForEachBelow(GetObject(), &AbstractMemberBinding::Init);

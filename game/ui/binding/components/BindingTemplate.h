@@ -23,7 +23,7 @@ public:
     /// The same; null disconnects them.
     void SetBindings(ViewModelBase* shown);
 
-    /// Whether a TemplateBinding or CollectionBinding looks after it.
+    /// Whether a TemplateBinding or CollectionBinding manages it.
     bool IsManaged() const { return isManaged; }
     void MarkManaged() { isManaged = true; }
 

@@ -2,9 +2,9 @@
 
 #include "game/ui/binding/components/AbstractMemberBinding.h"
 
-/// Keeps the options and the selection of the Dropdown on its object in step with a view model. The options are a
-/// std::vector<std::string>, or an observable list whose items an adapter turns into texts. The selection is the text
-/// of an option, or what its two adapters make of one.
+/// Keeps the options and the selection of the Dropdown on its object in sync with a view model. The options are a
+/// std::vector<std::string>, or an observable list whose items an adapter converts to strings. The selection is an
+/// option's text, optionally converted by two adapters.
 class DropdownBinding : public AbstractMemberBinding {
     ENGINE_CLASS(DropdownBinding)
 public:

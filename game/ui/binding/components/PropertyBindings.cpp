@@ -73,7 +73,7 @@ AbstractPropertyBinding::ViewProperty OneWayPropertyBinding::Target() const {
 }
 
 bool OneWayPropertyBinding::ConnectsWhileHidden() const {
-    // One that has hidden its own object must be able to show it for the next view model.
+    // A binding that has hidden its own object must be able to show it for the next view model.
     return viewPropertyName.type == &ActivityStateHandler::Class() ||
            AbstractPropertyBinding::ConnectsWhileHidden();
 }
@@ -138,7 +138,7 @@ void ToggleActiveBinding::SetChildrenActive(bool active) {
 
 void AnimatorParameterTrigger::Announce(bool set) {
     isSet = set;
-    OnPropertyChanged("TriggerSetOrReset");  // each time: the animator uses a trigger up
+    OnPropertyChanged("TriggerSetOrReset");  // every time: the animator consumes triggers
 }
 
 AbstractPropertyBinding::ViewProperty AnimatorParameterBinding::Target() const {

@@ -1,4 +1,4 @@
-// The bindings that copy a property of a view model: once when they connect, then whenever it is announced.
+// Property bindings copy a value once when they connect, and again on each change notification.
 #pragma once
 
 #include "game/ui/binding/ViewModelBase.h"
@@ -14,7 +14,7 @@ protected:
         const engine::Component& owner;
         const engine::PropertyMember& property;
     };
-    /// Where the value goes; an Error when the fields name nothing on this object.
+    /// The target of the value; throws an Error when the fields match nothing on this object.
     virtual ViewProperty Target() const = 0;
 
     void Connect() override;
@@ -30,7 +30,7 @@ private:
     PropertyWatcher watcher;
 };
 
-/// Into a property of a widget on the same object.
+/// Copies into a property of a widget on the same object.
 class OneWayPropertyBinding : public AbstractPropertyBinding {
     ENGINE_CLASS(OneWayPropertyBinding)
 protected:
@@ -40,7 +40,7 @@ protected:
     PropertyReference viewPropertyName;
 };
 
-/// And back into the view model when an event of the widget fires.
+/// Also copies back into the view model when an event of the widget fires.
 class TwoWayPropertyBinding : public OneWayPropertyBinding {
     ENGINE_CLASS(TwoWayPropertyBinding)
 public:
@@ -65,7 +65,7 @@ private:
     bool isWritingView = false;
 };
 
-/// A flag that switches all direct children on or off; its own object stays as it is.
+/// Activates or deactivates all direct children by a flag; its own object is not affected.
 class ToggleActiveBinding : public AbstractPropertyBinding {
     ENGINE_CLASS(ToggleActiveBinding)
 public:
@@ -90,7 +90,7 @@ private:
     bool isSet = false;
 };
 
-/// Into a parameter of the Animator on the same object.
+/// Copies into a parameter of the Animator on the same object.
 class AnimatorParameterBinding : public AbstractPropertyBinding {
     ENGINE_CLASS(AnimatorParameterBinding)
 public:

@@ -48,7 +48,7 @@ BoundValue PropertyEndPoint::GetValue() {
 
 engine::Object* PropertyEndPoint::GetObject() {
     if (!owner) return nullptr;
-    // A temporary: a buffer that stays would keep a replaced view model alive.
+    // A temporary, because a persistent buffer would keep a replaced view model alive.
     const FieldValue pointer(*property->type);
     property->get(owner.Get(), pointer.Get());
     return property->type->object(pointer.Get());

@@ -10,7 +10,7 @@ struct AdapterCall {
 
     /// An Error unless it turns values of one type into the other. `what` names the source in the message.
     void Require(const engine::FieldType& from, const engine::FieldType& to, std::string_view what) const;
-    /// The result is `value` itself or stands in `buffer`.
+    /// Returns `value` itself or a value stored in `buffer`.
     BoundValue Apply(BoundValue value, engine::FieldValue& buffer) const;
 };
 

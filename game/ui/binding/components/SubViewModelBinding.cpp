@@ -10,7 +10,7 @@ ENGINE_MEMBERS(SubViewModelBinding, AbstractMemberBinding) {
 }
 
 IViewModelProvider* AsViewModelProvider(engine::Component& component) {
-    // Each binding asks this of every component above it: a dynamic_cast would take most of its connection time.
+    // Each binding calls this on every ancestor component; a dynamic_cast would dominate its connection time.
     const engine::ClassInfo* type = &component.GetClass();
     if (type == &BindingTemplate::Class()) return static_cast<BindingTemplate*>(&component);
     if (type == &SubViewModelBinding::Class()) return static_cast<SubViewModelBinding*>(&component);

@@ -3,8 +3,8 @@
 #include "game/ui/binding/IViewModelProvider.h"
 #include "game/ui/binding/components/AbstractMemberBinding.h"
 
-/// Provides the view model that a property of another one holds to the bindings on its object and below. They
-/// connect anew whenever the property is announced.
+/// Provides a nested view model, held by a property of another one, to the bindings in its subtree. They reconnect
+/// whenever the property changes.
 class SubViewModelBinding final : public AbstractMemberBinding, public IViewModelProvider {
     ENGINE_CLASS(SubViewModelBinding)
 public:

@@ -36,7 +36,7 @@ private:
     void BindCollection();
     [[noreturn]] void RaiseNotACollection() const;
 
-    engine::Handle<engine::SceneObject> itemsContainer;  // its own object when none is set
+    engine::Handle<engine::SceneObject> itemsContainer;  // defaults to its own object
     int templateInitialPoolCount = 0;                    // idle instances to make of each template in advance
     bool isWarm = false;
     engine::Subscription changes;

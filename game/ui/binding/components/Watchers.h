@@ -5,11 +5,11 @@
 #include "engine/base/Delegate.h"
 #include "engine/base/Members.h"
 
-/// Runs an action whenever a view model announces one property.
+/// Runs an action whenever one property of a view model changes.
 class PropertyWatcher {
 public:
     ~PropertyWatcher() { Stop(); }
-    /// A view model that is a scene component announces nothing.
+    /// A view model that is a scene component raises no notifications.
     void Start(engine::Object& viewModel, const engine::PropertyMember& property,
                engine::Delegate<void()> action);
     void Stop();

@@ -31,7 +31,7 @@ void AdvancedScrollRect::FocusOn(engine::UIRect& item) {
         deferredFocus = item;
         return;
     }
-    Content()->RebuildLayout();  // the item may have come in this frame
+    Content()->RebuildLayout();  // the item may have been added in this frame
     Vector2 target = item.AnchoredPosition();
     const Vector2 current = -Content()->AnchoredPosition();
     if (vertical && !horizontal) target.x = current.x;
@@ -62,7 +62,7 @@ engine::Routine AdvancedScrollRect::SmoothMoveContent(Vector2 target) {
 bool AdvancedScrollRect::ClampPosition() {
     const float x = HorizontalPosition(), y = VerticalPosition();
     const Vector2 room = Content()->Size() - Viewport()->Size();
-    // Content that fits has no way to go at all.
+    // Content that fits can't scroll.
     const bool isOutX = horizontal && (x != Clamp01(x) || room.x <= 0);
     const bool isOutY = vertical && (y != Clamp01(y) || room.y <= 0);
     if (isOutX) SetHorizontalPosition(Clamp01(x));

@@ -2,8 +2,8 @@
 
 #include "engine/interface/ScrollView.h"
 
-/// A scroll view that glides to an item. The item's pivot comes to rest on the content's anchor, or as near as the
-/// content's ends allow: anchor the content to the middle of the viewport to have it there.
+/// A scroll view that can scroll smoothly to an item. The item's pivot ends on the content's anchor, or as close as the
+/// content's bounds allow; anchor the content to the middle of the viewport to centre it.
 class AdvancedScrollRect : public engine::ScrollView {
     ENGINE_CLASS(AdvancedScrollRect)
 public:
@@ -12,7 +12,7 @@ public:
 
     /// Takes a child of the content. Before the first layout the last request waits.
     void FocusOn(engine::UIRect& item);
-    /// The item that it was last sent to; null once the player has dragged or a position was set.
+    /// The last focused item; null once the player has dragged or a position was set.
     engine::UIRect* CurrentFocus() const { return currentFocus.Get(); }
     void SetCurrentFocus(engine::UIRect* item) { currentFocus = item; }
     void StopMoveRoutine() { moveRoutine.Stop(); }
@@ -33,10 +33,10 @@ protected:
 
 private:
     engine::Routine WaitForLayout();
-    /// Moves the content back inside its ends; true when it was outside along the scrolling axis.
+    /// Moves the content back inside its bounds; true when it was outside along the scrolling axis.
     bool ClampPosition();
 
-    float focusSpeed = 0.1f;  // share of the remaining way per frame, at 60 frames a second
+    float focusSpeed = 0.1f;  // fraction of the remaining distance per frame, at 60 fps
     engine::Handle<engine::UIRect> currentFocus, deferredFocus;
     engine::RoutineHandle moveRoutine;
     bool isLayoutReady = false;

@@ -3,8 +3,8 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Pointer.h"
 
-/// Beside a rich label: highlights the link under the pointer, and opens it in the browser on a click. Only http and
-/// https links open.
+/// Highlights the link under the pointer in the rich label on the same object, and opens it in the browser on a click.
+/// Only http and https links open.
 class OpenHyperlinks : public engine::Component,
                        public engine::PointerEnterHandler,
                        public engine::PointerLeaveHandler,
@@ -29,6 +29,6 @@ private:
     engine::Handle<engine::RichLabel> label;
     bool pointerInside = false;
     int currentLink = -1;
-    std::string highlightedText;  // the label's at that time; a new text has its own colours
+    std::string highlightedText;  // the label's text when it was highlighted; a new text resets the colours
     std::vector<std::pair<int, std::array<engine::Color32, 4>>> originalVertexColors;  // by character
 };

@@ -77,7 +77,7 @@ void RegisterScrollRect::SetItemToFocus(std::string id) {
 
 engine::Routine RegisterScrollRect::MarkToFocusOn() {
     co_await engine::NextFrame();
-    if (itemsShouldBeSorted) RepositionItems();  // else it would head for the item's old place
+    if (itemsShouldBeSorted) RepositionItems();  // otherwise it would scroll to the item's old position
     TryToFocusOnItem(itemToFocus);
 }
 
@@ -85,7 +85,7 @@ void RegisterScrollRect::TryToFocusOnItem(const std::string& id) {
     const auto found = registeredItemsForFocus.find(id);
     ComparableItem* item = found == registeredItemsForFocus.end() ? nullptr : found->second.Get();
     if (!item || item->ComparableId() != id) {
-        // A pooled item gets its next id without saying so.
+        // A pooled item gets its next id without a notification.
         const auto reused = std::ranges::find_if(
             comparableItems, [&](const auto& one) { return one && one->ComparableId() == id; });
         item = id.empty() || reused == comparableItems.end() ? nullptr : reused->Get();

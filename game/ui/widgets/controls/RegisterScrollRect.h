@@ -6,8 +6,8 @@
 #include "game/ui/widgets/ObjectList.h"
 #include "game/ui/widgets/controls/AdvancedScrollRect.h"
 
-/// A scroll view of ComparableItems: it keeps them ordered by priority and glides to one by its id. It hears of new
-/// items from the item managers on the listed objects.
+/// A scroll view of ComparableItems, which it keeps sorted by priority and can scroll to by id. The item managers on
+/// the listed objects notify it of new items.
 class RegisterScrollRect : public AdvancedScrollRect {
     ENGINE_CLASS(RegisterScrollRect)
 public:

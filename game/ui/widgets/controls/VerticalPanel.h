@@ -1,4 +1,4 @@
-// A vertical stack of buttons that stand in the 3D scene. It closes the gap when one is hidden.
+// A vertical stack of buttons in the 3D scene. It closes the gap when one is hidden.
 #pragma once
 
 #include "engine/scene/SceneObject.h"

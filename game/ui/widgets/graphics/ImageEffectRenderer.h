@@ -3,8 +3,8 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Material.h"
 
-/// Shows what a camera sees in the RawImage beside it, and runs a two-pass effect over that: the blurred scene behind
-/// a window. The material's full-screen shader reads the number of the pass, 0 or 1, from "_Pass".
+/// Renders a camera into the RawImage on the same object and applies a two-pass effect to the image, such as the blur
+/// behind a window. The material's full-screen shader reads the pass number, 0 or 1, from "_Pass".
 class ImageEffectRenderer : public engine::Component {
     ENGINE_CLASS(ImageEffectRenderer)
 public:
@@ -12,7 +12,7 @@ public:
     void UpdateRenderTexture();
     /// Applies the effect once.
     void DoublePass();
-    /// The camera can rest while the image covers it; disabling this switches it on again.
+    /// The camera can be disabled while the image covers it; disabling this component enables it again.
     void EnableCamera(bool enable);
 
 protected:
@@ -28,7 +28,7 @@ private:
     std::shared_ptr<engine::Material> effectMaterial;
     int passesPerFrame = 1;
     bool updateSourceEveryFrame = false;
-    int framesCount = 1;  // in which the effect runs after enabling; below 1: all
+    int framesCount = 1;  // frames in which the effect runs after enabling; below 1: all
 
     std::shared_ptr<engine::RenderTarget> renderTexture;  // null without a GPU
     int frameCounter = 0;

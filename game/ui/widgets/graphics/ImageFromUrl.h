@@ -6,9 +6,9 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
 
-/// Shows an image from the web, such as an avatar, in the UIImage beside it. Components share one download for each
-/// URL, a memory cache that lives as long as any of them, and JPEG files in the cache folder. Until the image is there,
-/// and when it can't be had, the UIImage keeps what it shows.
+/// Shows an image from the web, such as an avatar, in the UIImage on the same object. All instances share one download
+/// per URL, a memory cache that lives as long as any of them, and JPEG files in the cache folder. Until the image
+/// arrives, or if it fails, the UIImage is left unchanged.
 class ImageFromUrl : public engine::Component {
     ENGINE_CLASS(ImageFromUrl)
 public:
@@ -17,7 +17,7 @@ public:
     static constexpr double kMaxDownloadSeconds = 30;
 
     const std::string& Url() const { return url; }
-    /// Takes the place of an earlier request. An empty argument means the stored URL.
+    /// Replaces an earlier request. An empty argument means the stored URL.
     void Download(std::string imageUrl);
     /// Shows the default sprite again and forgets the URL.
     void Reset();

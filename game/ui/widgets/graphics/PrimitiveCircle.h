@@ -7,7 +7,7 @@
 class PrimitiveCircle : public engine::Graphic {
     ENGINE_CLASS(PrimitiveCircle)
 public:
-    /// The share of the full circle, 0..1.
+    /// The fraction of the full circle, 0..1.
     float FillAmount() const { return fillAmount; }
     void SetFillAmount(float share);
 

@@ -44,7 +44,7 @@ private:
 class ProfileFieldsVisualizer : public FieldsVisualizer {
     ENGINE_CLASS(ProfileFieldsVisualizer)
 public:
-    /// Sets the bar to the way from this level to the next; it is full at the top level.
+    /// Sets the bar to the progress towards the next level; it is full at the top level.
     void GetLevelProgress(engine::Handle<SimpleProgressBar> progressBar);
 
 protected:

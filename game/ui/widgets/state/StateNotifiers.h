@@ -13,7 +13,7 @@ protected:
     void OnDisable() override { OnActiveStateChanged(false); }
 };
 
-/// The same with the sender, for listeners of many.
+/// The same, passing the sender, for listeners that watch several objects.
 class StateEventSender : public engine::Component {
     ENGINE_CLASS(StateEventSender)
 public:

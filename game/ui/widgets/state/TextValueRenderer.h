@@ -2,7 +2,7 @@
 
 #include "engine/scene/Component.h"
 
-/// Shows a number in the label beside it, scaled, rounded and without its sign: 0.256 as "26%".
+/// Shows a number in the label on the same object, scaled, rounded and without its sign: 0.256 as "26%".
 class TextValueRenderer : public engine::Component {
     ENGINE_CLASS(TextValueRenderer)
 public:
@@ -12,6 +12,6 @@ public:
 private:
     int multiplier = 100;
     int digits = 0;      // after the decimal point
-    std::string prefix;  // stands behind the number
+    std::string prefix;  // appended to the number, despite its name
     float value = 0;
 };

@@ -39,6 +39,7 @@ Vector2 Camera::PixelSize() const {
     return {whole.x * viewport.width, whole.y * viewport.height};
 }
 float Camera::Aspect() const {
+    if (aspect > 0) return aspect;
     const Vector2 size = PixelSize();
     return size.y > 0 ? size.x / size.y : 1;
 }

@@ -29,6 +29,7 @@ public:
     float fieldOfView = 60;  // vertical, in degrees
     bool orthographic = false;
     float orthographicSize = 5;  // half of the height
+    float aspect = 0;            // overrides that of the viewport when positive
     float nearClip = 0.3f, farClip = 1000;
     std::uint32_t layerMask = ~0u;
     CameraClear clear = CameraClear::Sky;

@@ -241,6 +241,13 @@ void Client::Drag(std::string_view selector, Vector2 by, double holdSeconds) {
 }
 
 void Client::Press(Key key) {
+    // Windows ignore input while they fade in.
+    RunUntil(
+        [this] {
+            const auto* windows = Game().World().Find<WindowUILayer>();
+            return !windows || !windows->IsScreenTransitionInProgress();
+        },
+        kTapPatience);
     Devices::Get().Press(key);
     Run(2 * kFrameSeconds);
     Devices::Get().Release(key);

@@ -18,18 +18,24 @@ ENGINE_MEMBERS(ImageEffectRenderer, engine::Component) {
     members.Operation("EnableCamera", &ImageEffectRenderer::EnableCamera);
 }
 
-void ImageEffectRenderer::OnCreate() {
+void ImageEffectRenderer::OnEnable() {
     if (!targetCamera) targetCamera = engine::Camera::Main();
+    frameCounter = 0;
     if (!Graphics::Exists()) return;
-    renderTexture =
-        std::make_shared<RenderTarget>(static_cast<int>(resolution.x), static_cast<int>(resolution.y));
+    SetTexture(
+        std::make_shared<RenderTarget>(static_cast<int>(resolution.x), static_cast<int>(resolution.y)));
     renderTexture->SetWrap(engine::TextureWrap::Clamp);
-    if (auto* image = GetObject().Get<engine::RawImage>()) image->SetTexture(renderTexture);
+    if (!updateSourceEveryFrame) UpdateRenderTexture();
 }
 
-void ImageEffectRenderer::OnEnable() {
-    if (!updateSourceEveryFrame) UpdateRenderTexture();
-    frameCounter = 0;
+void ImageEffectRenderer::OnDisable() {
+    EnableCamera(true);
+    SetTexture(nullptr);
+}
+
+void ImageEffectRenderer::SetTexture(std::shared_ptr<RenderTarget> texture) {
+    renderTexture = std::move(texture);
+    if (auto* image = GetObject().Get<engine::RawImage>()) image->SetTexture(renderTexture);
 }
 
 void ImageEffectRenderer::OnFrame() {
@@ -43,7 +49,9 @@ void ImageEffectRenderer::OnFrame() {
 void ImageEffectRenderer::UpdateRenderTexture() {
     if (!renderTexture || !targetCamera) return;
     const engine::Color background = std::exchange(targetCamera->background, clearColor);
+    const float aspect = std::exchange(targetCamera->aspect, targetCamera->Aspect());
     targetCamera->Render(renderTexture);
+    targetCamera->aspect = aspect;
     targetCamera->background = background;
 }
 

@@ -16,12 +16,13 @@ public:
     void EnableCamera(bool enable);
 
 protected:
-    void OnCreate() override;
     void OnEnable() override;
-    void OnDisable() override { EnableCamera(true); }
+    void OnDisable() override;
     void OnFrame() override;
 
 private:
+    void SetTexture(std::shared_ptr<engine::RenderTarget> texture);
+
     engine::Handle<engine::Camera> targetCamera;  // the main camera when none is set
     engine::Color clearColor = engine::Color::Black();
     engine::Vector2 resolution = {320, 180};  // pixels
@@ -30,6 +31,6 @@ private:
     bool updateSourceEveryFrame = false;
     int framesCount = 1;  // frames in which the effect runs after enabling; below 1: all
 
-    std::shared_ptr<engine::RenderTarget> renderTexture;  // null without a GPU
+    std::shared_ptr<engine::RenderTarget> renderTexture;  // null while disabled, and without a GPU
     int frameCounter = 0;
 };

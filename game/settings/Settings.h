@@ -47,6 +47,8 @@ public:
 
 protected:
     void OnCreate() override;
+    /// The tutorial battle comes before any settings window has applied the level.
+    void OnStart() override { SetQuality(); }
 
 private:
     void OnAfterHangarInit(EventId, EventInfo*) { UpdateVolume(); }

@@ -56,10 +56,10 @@ void EnterNickName::OnSubmitClick(engine::Handle<engine::Label> lblName) {
             self->Finish(true);
             self->callback();
         },
-        [self](Http::IResponse& answer) {
-            LogError("Enter nickname error: {0}", answer.ServerError());
+        [self](Http::IResponse& response) {
+            LogError("Enter nickname error: {0}", response.ServerError());
             if (!self) return;
-            if (answer.ServerError() != Http::Error::InternalInvalidNickname) return self->AskForName();
+            if (response.ServerError() != Http::Error::InternalInvalidNickname) return self->AskForName();
             self->messageBox->Show(IMessageBox::Type::Info, ILocalizer::Instance->GetText("lblBadNickName"),
                                    [self](IMessageBox::Answer) {
                                        if (self) self->AskForName();

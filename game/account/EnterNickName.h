@@ -23,7 +23,9 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnEnable() override { CallLater({this, &EnterNickName::AskForName}, 0); }  // its input field must exist first
+    void OnEnable() override {
+        CallLater({this, &EnterNickName::AskForName}, 0);
+    }  // its input field must exist first
     void OnDisable() override;
 
 private:

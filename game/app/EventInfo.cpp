@@ -109,7 +109,7 @@ std::string EventInfo::DeserializeString(std::span<const std::byte> bytes, std::
     const auto length = Take<std::uint32_t>(bytes, index, LittleEndian);
     if (length > bytes.size() - index) throw engine::Error("a text is longer than its event");
     const std::string text(reinterpret_cast<const char*>(bytes.data()) + index, length);
-    if (engine::FindInvalidUtf8(text) != text.npos) throw engine::Error("a text of an event is no UTF-8");
+    if (engine::FindInvalidUtf8(text) != text.npos) throw engine::Error("an event string is not valid UTF-8");
     index += length;
     return text;
 }
@@ -278,7 +278,7 @@ Bytes EventInfo_U::Serialize() const {
 }
 void EventInfo_U::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
     const engine::Value list = engine::DecodeValue(bytes.subspan(std::min(startIndex, bytes.size())));
-    if (!list.IsList()) throw engine::Error("the payload is no list");
+    if (!list.IsList()) throw engine::Error("the payload is not a list");
     objects.assign(list.Items().begin(), list.Items().end());
 }
 std::string EventInfo_U::ToString() const {

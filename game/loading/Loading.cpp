@@ -152,8 +152,7 @@ private:
         if (!co_await AssetBundleManager::LoadLevelAsync(HelpTools::GameBundle("scenes/" + scene), scene,
                                                          false, std::exchange(extraBindingsToPass, {})))
             throw engine::Error("the scene " + scene + " is missing");
-        if (!sceneToLoad.empty())
-            sceneLauncher.GotoLoadingScene();  // another scene was requested meanwhile
+        if (!sceneToLoad.empty()) sceneLauncher.GotoLoadingScene();  // another scene was requested meanwhile
     }
 
     Task<> SwitchToBattleTutorial() {
@@ -182,8 +181,8 @@ private:
         co_await NextFrame();
         co_await NextFrame();
     }
-    void ShowProgress(float share, std::string_view textKey) {
-        splashScreen.SetDownloadInfo(share, ILocalizer::Instance->GetText(textKey));
+    void ShowProgress(float fraction, std::string_view textKey) {
+        splashScreen.SetDownloadInfo(fraction, ILocalizer::Instance->GetText(textKey));
     }
     void HideSplashScreen() {
         splashScreen.SetActive(false);

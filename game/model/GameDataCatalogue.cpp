@@ -83,11 +83,11 @@ void GameData::LoadModuleInfos(Value& vehiclesData) {
     const Value list = TakeList(vehiclesData, "modules", "Module");
     if (list.IsNone()) return;
     const Value& description = list[0];
-    const auto isWhole = [&description](ModuleType type) {
+    const auto isComplete = [&description](ModuleType type) {
         return description[ModuleKey(type, "Info")].IsTable();
     };
     try {
-        if (!std::all_of(std::begin(MODULE_TYPES), std::end(MODULE_TYPES), isWhole) ||
+        if (!std::all_of(std::begin(MODULE_TYPES), std::end(MODULE_TYPES), isComplete) ||
             !description["speedupPrices"].IsList() || !description["inventionTime"].IsList())
             throw Error("a section is missing");
         auto prices = ReadNumbers(description["speedupPrices"]);
@@ -149,7 +149,7 @@ void GameData::LoadSpecialCountries(const Value& countries) {
         if (country.IsText())
             codes.Add(Culture::Invariant().Lower(country.ToText()));
         else
-            LogError("A special country is no text: {0}", ToText(country));
+            LogError("A special country is not a string: {0}", ToText(country));
     }
     matchmakerSettings->SetSpecialCountries(codes);
 }

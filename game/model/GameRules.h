@@ -33,7 +33,7 @@ struct GameRules : SharedRules {
     static constexpr float DEFAULT_SPEED_RATIO = 10, DEFAULT_ODOMETER_RATIO = 1.5f;
     inline static float speedRatio = DEFAULT_SPEED_RATIO;  // converts simulated speed to displayed speed
     inline static float odometerRatio = DEFAULT_ODOMETER_RATIO;
-    inline static int battleCountWithBuff = 5;                          // battles for which a player counts as a newcomer
+    inline static int battleCountWithBuff = 5;  // battles for which a player counts as a newcomer
     inline static float givenDamageRatio = 2, takenDamageRatio = 0.5f;  // for newcomers
     inline static int meshDamageFadeOut = 15;
     inline static float ClanmateScoreBonusRatio = 0.5f, ClanmateSilverBonusRatio = 0.5f;

@@ -42,7 +42,7 @@ public:
     using Kits = engine::OrderedMap<::BankKits::Type,
                                     engine::OrderedMap<std::string, std::shared_ptr<::BankKits::Kit>>>;
     using Agents = std::vector<engine::Handle<BattleInterfaceAgent>>;
-    using SaveCallback = std::function<void(Http::IResponse* answer, bool success)>;
+    using SaveCallback = std::function<void(Http::IResponse* response, bool success)>;
 
     virtual ~IProfile() = default;
 

@@ -34,17 +34,17 @@ std::string Price::ToString() const {
 
 std::string Price::GetBankSpriteByPriceRange() const {
     const bool isGold = Currency == PriceCurrency::Gold;
-    const int picture = std::min((std::max(Value, 1) - 1) / (isGold ? 5 : 1000), 5);
-    return (isGold ? "gold_" : "silver_") + std::to_string(picture);
+    const int tier = std::min((std::max(Value, 1) - 1) / (isGold ? 5 : 1000), 5);
+    return (isGold ? "gold_" : "silver_") + std::to_string(tier);
 }
 
 PriceMultiplier::PriceMultiplier(const engine::Value& description) {
     std::int64_t highest = 0;
-    bool isWhole = Extract(description, "multiplier", multiplier);
-    isWhole &= Extract(description, "maxExperience", highest);
-    isWhole &= Extract(description, "minExperience", minExperience);
+    bool isComplete = Extract(description, "multiplier", multiplier);
+    isComplete &= Extract(description, "maxExperience", highest);
+    isComplete &= Extract(description, "minExperience", minExperience);
     maxExperience = static_cast<int>(highest);  // an overflowing value keeps its low 32 bits
-    if (!isWhole) engine::LogError("Hangar PriceMultiplier parsing errors!!!");
+    if (!isComplete) engine::LogError("Hangar PriceMultiplier parsing errors!!!");
 }
 
 }  // namespace VQ

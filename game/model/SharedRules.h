@@ -15,8 +15,8 @@ struct SharedRules {
 
     /// Rounded up to whole money, in single precision: 70 % off 100 leaves 31.
     static int Discounted(int amount, int percent) {
-        const float share = 1 - static_cast<float>(percent) / 100;
-        return static_cast<int>(std::clamp(std::ceil(share * static_cast<float>(amount)), 0.0f, 2e9f));
+        const float fraction = 1 - static_cast<float>(percent) / 100;
+        return static_cast<int>(std::clamp(std::ceil(fraction * static_cast<float>(amount)), 0.0f, 2e9f));
     }
 
     /// In gold, for a delivery with that many minutes left. The tables give a price for each tier of minutes.

@@ -48,8 +48,8 @@ void BattleResult::Load(const JsonPrefs& response) {
 }
 
 int BattleResult::Percentage(int hits, int shots) {
-    const float share = std::nearbyint(static_cast<float>(hits) * 100 / static_cast<float>(shots));
-    if (std::isnan(share) || share < static_cast<float>(std::numeric_limits<int>::min())) return 0;
-    if (share >= static_cast<float>(std::numeric_limits<int>::max())) return 100;
-    return static_cast<int>(share);
+    const float fraction = std::nearbyint(static_cast<float>(hits) * 100 / static_cast<float>(shots));
+    if (std::isnan(fraction) || fraction < static_cast<float>(std::numeric_limits<int>::min())) return 0;
+    if (fraction >= static_cast<float>(std::numeric_limits<int>::max())) return 100;
+    return static_cast<int>(fraction);
 }

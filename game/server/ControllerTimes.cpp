@@ -21,10 +21,10 @@ void ControllerTimes::Activate(double now, ControllerKind kind) {
 
 engine::Value ControllerTimes::Stop(double now, ControllerKind active) {
     Activate(now, active);
-    engine::Value shares = engine::Value::Table();
+    engine::Value fractions = engine::Value::Table();
     for (std::size_t i = 0; i < kKinds.size(); ++i) {
         if (times[i].activeTime > 1e-6)
-            shares.Set(NameOf(kKinds[i]), static_cast<float>(times[i].activeTime / (now - startTime)));
+            fractions.Set(NameOf(kKinds[i]), static_cast<float>(times[i].activeTime / (now - startTime)));
     }
-    return shares;
+    return fractions;
 }

@@ -53,9 +53,10 @@ std::vector<Server> ServersOf(Interface title) {
         while (address.ends_with('/'))
             address.pop_back();
         const std::size_t mark = address.find("://");
-        const bool isWhole = mark != address.npos;
-        servers.push_back({facts.region, isWhole ? address.substr(0, mark) : std::string(facts.protocol),
-                           isWhole ? address.substr(mark + 3) : address, std::string(facts.realtimePostfix)});
+        const bool hasScheme = mark != address.npos;
+        servers.push_back({facts.region, hasScheme ? address.substr(0, mark) : std::string(facts.protocol),
+                           hasScheme ? address.substr(mark + 3) : address,
+                           std::string(facts.realtimePostfix)});
     }
     return servers;
 }

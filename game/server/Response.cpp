@@ -40,13 +40,14 @@ void Response::Fail(std::string_view reason) {
 void Response::ReadStatusLine() {
     httpStatusCode = web.Status();
     // Some gateways report the status in a separate header.
-    const std::string_view told = web.Header("STATUS").empty() ? web.StatusLine() : web.Header("STATUS");
-    const auto first = told.find(' '), second = told.find(' ', first + 1);
-    if (first == told.npos || second == told.npos) return;
-    const auto code = ParseInteger(told.substr(first + 1, second - first - 1));
-    if (!code) return log.Warning("Can't parse HTTP status code: {0}", told);
+    const std::string_view statusLine =
+        web.Header("STATUS").empty() ? web.StatusLine() : web.Header("STATUS");
+    const auto first = statusLine.find(' '), second = statusLine.find(' ', first + 1);
+    if (first == statusLine.npos || second == statusLine.npos) return;
+    const auto code = ParseInteger(statusLine.substr(first + 1, second - first - 1));
+    if (!code) return log.Warning("Can't parse HTTP status code: {0}", statusLine);
     httpStatusCode = static_cast<int>(*code);
-    httpStatusMessage = told.substr(second + 1);
+    httpStatusMessage = statusLine.substr(second + 1);
 }
 
 void Response::ReadTransportError() {
@@ -93,13 +94,13 @@ bool Response::Parse() {
 void Response::Analyze() {
     if (data.IsNone()) return Fail("JSON parse result is NULL, text: " + MaskSecrets(Text()));
     if (!data.Has("status")) return Fail("JSON result doesn't contain key 'status'");
-    const auto told = ConvertTo<std::int64_t>(data["status"]);
-    if (!told) {
+    const auto statusLine = ConvertTo<std::int64_t>(data["status"]);
+    if (!statusLine) {
         serverError = Error::InternalServerError;
         error = Format("Can't convert 'status' value to int64 value, error: {0}", ToText(data["status"]));
         return log.Error(error);
     }
-    status = *told;
+    status = *statusLine;
     if (status != 0)
         Succeed();
     else

@@ -105,11 +105,11 @@ void BattleSettings::GetCamToTankDistance() {
     camToTankFarthestPos = cameraAnchor->LocalPosition();
 }
 
-void BattleSettings::SetCamToTankDistance(float share) {
+void BattleSettings::SetCamToTankDistance(float fraction) {
     if (!cameraAnchor || !cameraEndPoint) return;
     const engine::Vector3 nearest = cameraEndPoint->LocalPosition();
-    cameraAnchor->SetLocalPosition(nearest + (camToTankFarthestPos - nearest) * share);
-    cameraSettings->SetCamToTankDistance(share);
+    cameraAnchor->SetLocalPosition(nearest + (camToTankFarthestPos - nearest) * fraction);
+    cameraSettings->SetCamToTankDistance(fraction);
 }
 
 void BattleSettings::ApplyBattleSettings() {

@@ -29,7 +29,7 @@ public:
     void SetMusicVolume(float volume);
     void SetSoundVolume(float volume);
     /// 0 is the vehicle's camera end point, 1 the place of its camera anchor. Nothing happens before the vehicle is there.
-    void SetCamToTankDistance(float share);
+    void SetCamToTankDistance(float fraction);
     void ApplyBattleSettings();
     void Close() { SetActive(false); }
 

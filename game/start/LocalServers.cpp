@@ -21,7 +21,7 @@ using namespace engine;
 namespace {
 
 constexpr std::chrono::seconds kLongestStart(10);
-constexpr std::chrono::milliseconds kBetweenLooks(100);
+constexpr std::chrono::milliseconds kPollInterval(100);
 constexpr int kGamePort = 5080, kRoomPort = 5055;
 
 void SetForThisRun(const char* variable, const std::string& value) {
@@ -48,7 +48,7 @@ std::string NewKey() {
 void LocalServers::Join(const std::string& host) {
     const auto isNameCharacter = [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-'; };
     if (host.empty() || !std::ranges::all_of(host, isNameCharacter))
-        throw Error(host + " is no host name or IPv4 address");
+        throw Error(host + " is not a host name or IPv4 address");
     SetForThisRun("VELLOA_AUTHENTICATION_KEY",
                   SharedKey());  // the local profile's settings file may already have one
     SetForThisRun("VELLOA_GAME_SERVER", Format("http://{0}:{1}", host, kGamePort));
@@ -68,25 +68,25 @@ LocalServers::LocalServers(Access access) {
             program->address = Format("127.0.0.1:{0}", port);
         }
     }
-    keeper = std::thread([this] { Keep(); });
+    supervisor = std::thread([this] { Supervise(); });
 }
 
 void LocalServers::WaitUntilReady() {
-    if (!keeper.joinable()) return;
+    if (!supervisor.joinable()) return;
     std::unique_lock lock(mutex);
-    news.wait(lock, [this] { return isReady; });
+    stateChanged.wait(lock, [this] { return isReady; });
     if (!game.address.empty()) SetForThisRun("VELLOA_GAME_SERVER", "http://" + game.address);
     if (!rooms.address.empty()) SetForThisRun("VELLOA_ROOM_SERVERS", "local=" + rooms.address);
 }
 
 LocalServers::~LocalServers() {
-    if (!keeper.joinable()) return;
+    if (!supervisor.joinable()) return;
     {
         const std::scoped_lock lock(mutex);
         isEnding = true;
     }
-    news.notify_all();
-    keeper.join();
+    stateChanged.notify_all();
+    supervisor.join();
 }
 
 std::vector<pid_t> LocalServers::Processes() const {
@@ -98,7 +98,7 @@ std::vector<pid_t> LocalServers::Processes() const {
     return running;
 }
 
-void LocalServers::Keep() {
+void LocalServers::Supervise() {
     std::unique_lock lock(mutex);
     try {
         Start(game);
@@ -108,9 +108,9 @@ void LocalServers::Keep() {
         LogCurrentException("starting the servers of this machine");
     }
     isReady = true;
-    news.notify_all();
+    stateChanged.notify_all();
 
-    while (!news.wait_for(lock, kBetweenLooks, [this] { return isEnding; })) {
+    while (!stateChanged.wait_for(lock, kPollInterval, [this] { return isEnding; })) {
         for (Program* program : {&game, &rooms}) {
             if (program->process == 0 || waitpid(program->process, nullptr, WNOHANG) != program->process)
                 continue;

@@ -42,16 +42,16 @@ private:
         pid_t process = 0;
     };
 
-    void Keep();
+    void Supervise();
     /// Starts the server and waits until it listens. Without an address it picks a free port.
     void Start(Program& program);
     void Launch(Program& program, const std::string& addressFile);
     void Finish();
 
     mutable std::mutex mutex;  // guards the members below
-    std::condition_variable news;
+    std::condition_variable stateChanged;
     Program game, rooms;
     bool isReady = false;  // both have started or failed
     bool isEnding = false;
-    std::thread keeper;  // the kernel terminates the servers when this thread exits
+    std::thread supervisor;  // the kernel terminates the servers when this thread exits
 };

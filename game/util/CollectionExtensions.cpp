@@ -22,7 +22,7 @@ std::vector<Value> TablesIn(const Value& list, std::string_view name) {
         if (entry.IsTable())
             tables.push_back(entry);
         else
-            LogError("An entry of {0} is no object: {1}", name, ToText(entry));
+            LogError("An entry of {0} is not an object: {1}", name, ToText(entry));
     }
     return tables;
 }
@@ -31,7 +31,8 @@ std::string StringFromRealtimeBytes(std::span<const std::byte> bytes, std::size_
     const auto length = RealtimeBytes::Take<std::uint32_t>(bytes, index);
     if (length > bytes.size() - index) throw Error(Format("a text of {0} bytes ends too early", length));
     const std::string text(reinterpret_cast<const char*>(bytes.data()) + index, length);
-    if (FindInvalidUtf8(text) != text.npos) throw Error(Format("a text of {0} bytes is no UTF-8", length));
+    if (FindInvalidUtf8(text) != text.npos)
+        throw Error(Format("a string of {0} bytes is not valid UTF-8", length));
     index += length;
     return text;
 }

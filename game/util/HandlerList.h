@@ -15,10 +15,10 @@ public:
     void Remove(const Handler& handler) {
         const auto known = std::find(handlers.begin(), handlers.end(), handler);
         if (known == handlers.end()) return;
-        const std::ptrdiff_t place = known - handlers.begin();
+        const std::ptrdiff_t index = known - handlers.begin();
         handlers.erase(known);
         for (Pass* pass = innermost; pass; pass = pass->outer) {
-            if (place < pass->next) --pass->next;
+            if (index < pass->next) --pass->next;
         }
     }
     std::size_t Count() const { return handlers.size(); }

@@ -110,7 +110,7 @@ TEST_F(ScreensTest, AccountsNeedBothFields) {
     EXPECT_THAT(log + httpLog.lines, Not(HasSubstr("secret\"")));
 }
 
-TEST_F(ScreensTest, ANameThatTheServerRefusesIsAskedForAgain) {
+TEST_F(ScreensTest, RejectedNicknameKeepsTheWindowOpen) {
     SceneObject& window = Show(R"({
         "components": {"EnterNickName": {"callback": [{"target": ".", "call": "SetActive", "argument": false}]}},
         "children": [{"name": "Name", "components": {"UIRect": {}, "Label": {"text": "Fox"}}}]})");
@@ -134,7 +134,7 @@ TEST_F(ScreensTest, ANameThatTheServerRefusesIsAskedForAgain) {
     EXPECT_THAT(Heard(), ElementsAre("NickNameManuallyChanged"));
 }
 
-TEST_F(ScreensTest, StatisticsOfferWhatThePlayerMayUse) {
+TEST_F(ScreensTest, StatisticsButtonsDependOnLevelAndGameService) {
     container.Bind<Achievements>();
     std::string labels, children;
     for (const char* part : {"battlesCount", "givenDamage", "shoots", "hits", "accuracy", "frags", "deaths",
@@ -169,7 +169,7 @@ TEST_F(ScreensTest, PingIndicatorHasThreeStates) {
     }
 }
 
-TEST_F(ScreensTest, TheServerOfTheLastTimeIsChosenAgain) {
+TEST_F(ScreensTest, PreviousServerIsChosenAgain) {
     Listen({EventId::ProfileServerChoosed});
     Preferences& stored = Preferences::Current();
     stored.SetText("GUID", "an old phone");

@@ -5,7 +5,7 @@
 namespace {
 
 struct Listener {
-    void Hear(EventId, EventInfo* info) { sum += info->As<EventInfo_I>().int1; }
+    void OnEvent(EventId, EventInfo* info) { sum += info->As<EventInfo_I>().int1; }
     int sum = 0;
 };
 
@@ -13,12 +13,12 @@ struct Listener {
 void SendLocally(benchmark::State& state) {
     Listener listeners[10];
     for (Listener& listener : listeners)
-        Dispatcher::Subscribe(EventId::TimerTick, {&listener, &Listener::Hear});
+        Dispatcher::Subscribe(EventId::TimerTick, {&listener, &Listener::OnEvent});
     for (auto _ : state)
         Dispatcher::Send(EventId::TimerTick, EventInfo_I(1));
     benchmark::DoNotOptimize(listeners);
     for (Listener& listener : listeners)
-        Dispatcher::Unsubscribe(EventId::TimerTick, {&listener, &Listener::Hear});
+        Dispatcher::Unsubscribe(EventId::TimerTick, {&listener, &Listener::OnEvent});
     state.counters["goal"] = 300;
 }
 BENCHMARK(SendLocally)->Unit(benchmark::kNanosecond);

@@ -92,6 +92,7 @@ Routine AssetBundleDownloaderAbstract::Prepare() {
     } catch (const Error& error) {
         LogError("[AssetBundleDownloader] {0}", error.what());
     }
+    isSizeEstimated = true;
     if (!isKnown) {
         messageBox->Show(IMessageBox::Type::Critical, "Can't download game assets.",
                          [](IMessageBox::Answer) { World::Current().Quit(); });

@@ -25,6 +25,8 @@ public:
     /// Whether the download list is known, and whether it is finished.
     bool IsInit() const { return isInit; }
     bool IsDone() const { return isDone; }
+    /// Whether LoadingBytesFull is final.
+    bool IsSizeEstimated() const { return isSizeEstimated; }
     /// Whether there was anything to download.
     bool IsLoading() const { return isLoading; }
     /// Bytes downloaded so far, and in total.
@@ -72,6 +74,7 @@ private:
     int unfinished = 0;               // running, or waiting to be tried again
     std::int64_t loadingFullBytes = 0, progressBytes = 0;
     bool waitBeforeBundlesDownload = false, isInit = false, isDone = false, isLoading = false;
+    bool isSizeEstimated = false;
 };
 
 /// Keeps an offline copy of the source in the data folder; AssetsPath gives its location to the manager.

@@ -30,7 +30,7 @@ void ChunksConstructor::OnStart() {
     auto* source = GetObject().Get<MeshRenderer>();
     if (source && !mesh) mesh = source->SharedMesh();
     if (!source || !mesh || !mesh->IsReadable() || chunkSize <= 0) {
-        LogError("ChunksConstructor: {0} has no mesh that can be read, or no size of its pieces",
+        LogError("ChunksConstructor: {0} Mesh is null or not readable, or the chunk size is not positive",
                  GetObject().Path());
         return;
     }
@@ -67,18 +67,18 @@ Routine ChunksConstructor::RebuildChunksRoutine(Handle<MeshRenderer> source) {
 
     if (!source) co_return;
     for (std::size_t i = 0; i < chunks.size(); ++i) {
-        auto piece = SceneObject::CreateDetached(GetObject().Name() + "_chunk_" + std::to_string(i));
-        piece->SetLayer(GetObject().Layer());
-        piece->SetStatic(GetObject().IsStatic());
-        auto& renderer = piece->Add<MeshRenderer>();
+        auto chunkObject = SceneObject::CreateDetached(GetObject().Name() + "_chunk_" + std::to_string(i));
+        chunkObject->SetLayer(GetObject().Layer());
+        chunkObject->SetStatic(GetObject().IsStatic());
+        auto& renderer = chunkObject->Add<MeshRenderer>();
         renderer.SetSharedMesh(chunks[i]);
         renderer.SetSharedMaterials({source->SharedMaterials().begin(), source->SharedMaterials().end()});
         renderer.SetLightmap(source->Lightmap(), source->LightmapScaleOffset());
         renderer.SetCastsShadows(source->CastsShadows());
         renderer.SetReceivesShadows(source->ReceivesShadows());
         if (GetObject().Get<Collider>())
-            piece->Add<MeshCollider>().SetMesh(CollisionMeshOf(*chunks[i], piece->Name()));
-        GetObject().AddChild(std::move(piece));
+            chunkObject->Add<MeshCollider>().SetMesh(CollisionMeshOf(*chunks[i], chunkObject->Name()));
+        GetObject().AddChild(std::move(chunkObject));
     }
     if (GetObject().IsStatic()) BatchStaticMeshes();
     source->Destroy();
@@ -99,14 +99,14 @@ void ChunksConstructor::BatchStaticMeshes() {
     }
     for (const auto& [material, renderers] : batches) {
         if (renderers.size() < 2) continue;
-        std::vector<Mesh::Piece> pieces;
+        std::vector<Mesh::Piece> chunkObjects;
         for (MeshRenderer* renderer : renderers) {
-            pieces.push_back({renderer->SharedMesh().get(), 0,
-                              GetObject().WorldToLocal() * renderer->GetObject().LocalToWorld()});
+            chunkObjects.push_back({renderer->SharedMesh().get(), 0,
+                                    GetObject().WorldToLocal() * renderer->GetObject().LocalToWorld()});
             renderer->SetEnabled(false);
         }
         const auto combined = std::make_shared<Mesh>();
-        combined->Combine(pieces);
+        combined->Combine(chunkObjects);
         SceneObject& batch = SceneObject::Create(GetObject().Name() + "_batch", &GetObject());
         batch.SetLayer(renderers.front()->GetObject().Layer());
         auto& renderer = batch.Add<MeshRenderer>();
@@ -118,22 +118,22 @@ void ChunksConstructor::BatchStaticMeshes() {
 std::shared_ptr<Mesh> ChunksConstructor::BuildChunk(const Bounds& box,
                                                     std::vector<Triangle>& triangles) const {
     std::vector<std::uint32_t> vertexIndices;  // the chunk's vertices, as indices into the whole mesh
-    std::unordered_map<std::uint32_t, std::uint32_t> places;
+    std::unordered_map<std::uint32_t, std::uint32_t> remap;
     std::vector<std::vector<std::uint32_t>> indices(static_cast<std::size_t>(mesh->SubMeshCount()));
     const std::size_t taken = std::erase_if(triangles, [&](const Triangle& triangle) {
         const auto isInside = [&](std::uint32_t vertex) { return box.Contains(mesh->Vertices()[vertex]); };
         if (std::none_of(triangle.vertexIndices, triangle.vertexIndices + 3, isInside)) return false;
         for (const std::uint32_t vertex : triangle.vertexIndices) {
-            const auto [place, isNew] =
-                places.try_emplace(vertex, static_cast<std::uint32_t>(vertexIndices.size()));
+            const auto [entry, isNew] =
+                remap.try_emplace(vertex, static_cast<std::uint32_t>(vertexIndices.size()));
             if (isNew) vertexIndices.push_back(vertex);
-            indices[static_cast<std::size_t>(triangle.subMesh)].push_back(place->second);
+            indices[static_cast<std::size_t>(triangle.subMesh)].push_back(entry->second);
         }
         return true;
     });
     if (taken == 0) return nullptr;
 
-    const auto piece = std::make_shared<Mesh>();
+    const auto chunkObject = std::make_shared<Mesh>();
     const auto take = [&](auto set, auto list) {
         if (list.empty()) return;
         std::vector<std::remove_cvref_t<decltype(list[0])>> own;
@@ -141,18 +141,19 @@ std::shared_ptr<Mesh> ChunksConstructor::BuildChunk(const Bounds& box,
             own.push_back(list[vertex]);
         set(own);
     };
-    take([&](const auto& own) { piece->SetVertices(own); }, mesh->Vertices());
-    take([&](const auto& own) { piece->SetNormals(own); }, mesh->Normals());
-    take([&](const auto& own) { piece->SetTangents(own); }, mesh->Tangents());
-    take([&](const auto& own) { piece->SetColors(own); }, mesh->Colors());
-    take([&](const auto& own) { piece->SetSurfaces(own); }, mesh->Surfaces());
+    take([&](const auto& own) { chunkObject->SetVertices(own); }, mesh->Vertices());
+    take([&](const auto& own) { chunkObject->SetNormals(own); }, mesh->Normals());
+    take([&](const auto& own) { chunkObject->SetTangents(own); }, mesh->Tangents());
+    take([&](const auto& own) { chunkObject->SetColors(own); }, mesh->Colors());
+    take([&](const auto& own) { chunkObject->SetSurfaces(own); }, mesh->Surfaces());
     for (int set = 0; set < 2; ++set)
-        take([&](const auto& own) { piece->SetUv(set, std::span<const Vector2>(own)); }, mesh->Uv2(set));
-    piece->SetSubMeshCount(mesh->SubMeshCount());
+        take([&](const auto& own) { chunkObject->SetUv(set, std::span<const Vector2>(own)); },
+             mesh->Uv2(set));
+    chunkObject->SetSubMeshCount(mesh->SubMeshCount());
     for (int subMesh = 0; subMesh < mesh->SubMeshCount(); ++subMesh)
-        piece->SetIndices(indices[static_cast<std::size_t>(subMesh)], subMesh);
-    piece->RecalculateBounds();
-    return piece;
+        chunkObject->SetIndices(indices[static_cast<std::size_t>(subMesh)], subMesh);
+    chunkObject->RecalculateBounds();
+    return chunkObject;
 }
 
 }  // namespace VQ::Utils

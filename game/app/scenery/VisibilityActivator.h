@@ -30,8 +30,9 @@ private:
     std::vector<engine::Handle<engine::SceneObject>>
         scriptsParents;  // plus the game's components on and below these
     std::vector<engine::Handle<engine::SceneObject>> sceneObjects;
-    std::vector<engine::Handle<engine::SceneObject>> renderersParents;  // plus all renderers on and below these
-    bool useRoutine = false;                                            // one item per frame
+    std::vector<engine::Handle<engine::SceneObject>>
+        renderersParents;     // plus all renderers on and below these
+    bool useRoutine = false;  // one item per frame
     std::vector<engine::Handle<engine::Renderer>> renderers;
 };
 

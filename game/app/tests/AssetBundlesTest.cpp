@@ -56,7 +56,7 @@ struct AssetBundlesTest : testing::Test {
 
 }  // namespace
 
-TEST_F(AssetBundlesTest, AddressesNameThePlatformsFolder) {
+TEST_F(AssetBundlesTest, UrlsIncludeThePlatformFolder) {
     for (const auto& [source, address] : std::initializer_list<std::pair<const char*, const char*>>{
              {"/data/x", "file:///data/x/Android/"},
              {"C:/b", "file://C:/b/Android/"},
@@ -69,7 +69,7 @@ TEST_F(AssetBundlesTest, AddressesNameThePlatformsFolder) {
     EXPECT_THAT(log.lines, HasSubstr("Development Server URL could not be found."));
 }
 
-TEST_F(AssetBundlesTest, AssetsComeByBundleNameAfterTheManifest) {
+TEST_F(AssetBundlesTest, AssetsLoadByBundleNameAfterTheManifest) {
     EXPECT_THROW(Read("common/names", "names"), Error);
     ASSERT_TRUE(WaitFor(AssetBundleManager::Initialize()));
     EXPECT_EQ(Read("common/names", "names"), "Ann");
@@ -95,7 +95,7 @@ TEST_F(AssetBundlesTest, TheBestVariantIsTaken) {
     EXPECT_THAT(log.lines, HasSubstr("Ambigious asset bundle variant"));
 }
 
-TEST_F(AssetBundlesTest, ASceneComesFromTheBundleOfExactlyItsName) {
+TEST_F(AssetBundlesTest, SceneLoadsFromTheBundleWithItsExactName) {
     ASSERT_TRUE(WaitFor(AssetBundleManager::Initialize()));
     int bound = 0;
     const auto load = [&](const char* name) {
@@ -113,7 +113,7 @@ TEST_F(AssetBundlesTest, ASceneComesFromTheBundleOfExactlyItsName) {
     EXPECT_TRUE(world.FindObject("/Ten"));
 }
 
-TEST_F(AssetBundlesTest, ABundleFailsWithWhatItNeeds) {
+TEST_F(AssetBundlesTest, BundleFailsWhenADependencyFails) {
     ASSERT_TRUE(WaitFor(AssetBundleManager::Initialize()));
     DeleteFile(files.Folder("packed/Android/velloa2/paints"));
     for (int i = 0; i < 2; ++i)
@@ -123,7 +123,7 @@ TEST_F(AssetBundlesTest, ABundleFailsWithWhatItNeeds) {
         HasSubstr("Failed downloading bundle velloa2/paints from content:base/Android/velloa2/paints"));
 }
 
-TEST_F(AssetBundlesTest, BundlesCloseWhenAllHaveLetGo) {
+TEST_F(AssetBundlesTest, BundlesCloseOnTheLastRelease) {
     ASSERT_TRUE(WaitFor(AssetBundleManager::Initialize()));
     Read("common/names", "names");
     Read("common/names", "names");
@@ -135,7 +135,7 @@ TEST_F(AssetBundlesTest, BundlesCloseWhenAllHaveLetGo) {
     EXPECT_EQ(log.lines, "[AssetBundleManager] common/names has been unloaded successfully\n");
 }
 
-TEST_F(AssetBundlesTest, AnImageShowsTheSpriteThatItWasLastGiven) {
+TEST_F(AssetBundlesTest, LastRequestedSpriteWins) {
     ASSERT_TRUE(WaitFor(AssetBundleManager::Initialize()));
     SceneObject& object = SceneObject::Create("image");
     object.Add<UIRect>();
@@ -157,7 +157,7 @@ TEST_F(AssetBundlesTest, AnImageShowsTheSpriteThatItWasLastGiven) {
     WaitFor(late);
 }
 
-TEST_F(AssetBundlesTest, TheWebIsAskedOnceForEachVersion) {
+TEST_F(AssetBundlesTest, EachVersionIsDownloadedOnce) {
     std::mutex mutex;
     std::vector<std::string> asked;
     TestServer server([&](TestServer::Client& client) {

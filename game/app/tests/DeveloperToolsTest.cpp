@@ -4,7 +4,7 @@
 #include "game/app/developer/DebugPanel.h"
 #include "game/playtest/Playtest.h"
 
-TEST(DebugPanel, ShowsWhatIsLoggedOnceThereIsOne) {
+TEST(DebugPanel, ShowsMessagesLoggedAfterCreation) {
     playtest::Playtest test;
     test.Run("start");
     DebugPanel::Log("lost");

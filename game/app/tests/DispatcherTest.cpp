@@ -68,7 +68,7 @@ protected:
     Listener a{"a"}, b{"b"}, c{"c"};
 };
 
-TEST_F(DispatcherTest, CallsByPriorityAndThenInTheOrderOfSubscribing) {
+TEST_F(DispatcherTest, CallsByPriorityThenSubscriptionOrder) {
     Dispatcher::Subscribe(TICK, {&a, &Listener::Hear});
     Dispatcher::Subscribe(TICK, {&b, &Listener::Hear});
     Dispatcher::Subscribe(TICK, {&c, &Listener::Hear}, 0);
@@ -81,7 +81,7 @@ TEST_F(DispatcherTest, CallsByPriorityAndThenInTheOrderOfSubscribing) {
     EXPECT_THAT(Listener::Take(), ElementsAre("c", "b", "a"));
 }
 
-TEST_F(DispatcherTest, HandlersComeAndGoDuringADelivery) {
+TEST_F(DispatcherTest, HandlersCanChangeDuringDelivery) {
     a.other = &c;
     Dispatcher::Subscribe(TICK, {&a, &Listener::HearOnce});
     Dispatcher::Subscribe(TICK, {&b, &Listener::HearOnce});
@@ -93,7 +93,7 @@ TEST_F(DispatcherTest, HandlersComeAndGoDuringADelivery) {
     EXPECT_THAT(Listener::Take(), ElementsAre("c"));
 }
 
-TEST_F(DispatcherTest, WhoeverStaysHearsAnEventOnce) {
+TEST_F(DispatcherTest, RemainingHandlersAreCalledOnce) {
     a.other = &b;
     Dispatcher::Subscribe(TICK, {&a, &Listener::HearAndRemove});
     Dispatcher::Subscribe(TICK, {&b, &Listener::Hear});
@@ -110,7 +110,7 @@ TEST_F(DispatcherTest, WhoeverStaysHearsAnEventOnce) {
     EXPECT_THAT(Listener::Take(), ElementsAre("b", "a", "c"));
 }
 
-TEST_F(DispatcherTest, AFailingHandlerHoldsUpNobody) {
+TEST_F(DispatcherTest, FailingHandlerDoesNotStopOthers) {
     engine::LogEar log;
     Dispatcher::Subscribe(TICK, {&a, &Listener::Fail});
     Dispatcher::Subscribe(TICK, {&b, &Listener::Hear});
@@ -167,7 +167,7 @@ protected:
     RoomClient first, second;
 };
 
-TEST_F(DispatcherInRoomTest, SendsToWhomTheTargetNames) {
+TEST_F(DispatcherInRoomTest, RoutesByTarget) {
     EnterAll(false);
     EXPECT_THAT(Send(Dispatcher::ToNoone), IsEmpty());
     EXPECT_THAT(Send(Dispatcher::Local), ElementsAre("a 7"));
@@ -182,14 +182,14 @@ TEST_F(DispatcherInRoomTest, SendsToWhomTheTargetNames) {
     EXPECT_THROW(Dispatcher::Send(TICK, nullptr, Dispatcher::ToOthers), engine::Error);
 }
 
-TEST_F(DispatcherInRoomTest, TheMasterHearsHimselfAtOnce) {
+TEST_F(DispatcherInRoomTest, MasterReceivesItsOwnEventsSynchronously) {
     EnterAll(true);
     Dispatcher::Subscribe(TICK, {&a, &Listener::Hear});
     Dispatcher::Send(TICK, EventInfo_I(1), Dispatcher::ToMaster);
     EXPECT_THAT(Listener::Take(), ElementsAre("a 1"));
 }
 
-TEST_F(DispatcherInRoomTest, HearsOnlyWhatOthersMaySend) {
+TEST_F(DispatcherInRoomTest, RejectsUnauthorizedRemoteEvents) {
     EnterAll(false);
     for (const EventId id :
          {EventId::VehicleExploded, EventId::TakeYourTeamId, EventId::GameUpdateRequired, TICK})
@@ -214,7 +214,7 @@ TEST_F(DispatcherInRoomTest, HearsOnlyWhatOthersMaySend) {
     EXPECT_THAT(Listener::Take(), ElementsAre("a 3"));
 }
 
-TEST_F(DispatcherInRoomTest, OnlyWhoWasAskedAnswersTheDisconnect) {
+TEST_F(DispatcherInRoomTest, AcceptsTheDisconnectReplyOnlyFromTheAskedPlayer) {
     EnterAll(true);
     Dispatcher::Subscribe(EventId::MasterDisconnectAnswer, {&a, &Listener::Hear});
     const auto answer = std::make_shared<EventInfo_SimpleEvent>();

@@ -97,7 +97,7 @@ struct DownloadTest : testing::Test {
 
 }  // namespace
 
-TEST_F(DownloadTest, TheFirstStartBringsEverythingAndTheNextOnesWhatIsNew) {
+TEST_F(DownloadTest, FirstRunDownloadsAllAndLaterRunsOnlyChanges) {
     EXPECT_THAT(Start(), testing::UnorderedElementsAre("a", "b", "c/c", "d"));
     EXPECT_LE(mostOpen, 3);
     std::int64_t size = 0;
@@ -118,7 +118,7 @@ TEST_F(DownloadTest, TheFirstStartBringsEverythingAndTheNextOnesWhatIsNew) {
     EXPECT_EQ(WaitFor(AssetBundleManager::LoadAssetAsync<TextAsset>("b", "b"))->Text(), "Ben");
 }
 
-TEST_F(DownloadTest, ABundleThatTheSourceDroppedGoesAndIsNotMissed) {
+TEST_F(DownloadTest, BundlesRemovedFromTheSourceAreDeleted) {
     Start();
     files.Delete("a.bundle/a.txt");
     files.Pack();
@@ -131,7 +131,7 @@ TEST_F(DownloadTest, ABundleThatTheSourceDroppedGoesAndIsNotMissed) {
     }
 }
 
-TEST_F(DownloadTest, BundlesMayStandWhereFoldersWereAndTheOtherWayRound) {
+TEST_F(DownloadTest, BundlesAndFoldersCanReplaceEachOther) {
     Start();
     for (const char* old : {"a.bundle/a.txt", "c/c.bundle/c.txt"})
         files.Delete(old);
@@ -145,7 +145,7 @@ TEST_F(DownloadTest, BundlesMayStandWhereFoldersWereAndTheOtherWayRound) {
     EXPECT_EQ(box.shown, "");
 }
 
-TEST_F(DownloadTest, DamagedCopiesComeAgain) {
+TEST_F(DownloadTest, CorruptCopiesAreDownloadedAgain) {
     Start();
     WriteFile(Copy("a"), ReadFile(Copy("a")) + "!");
     std::string same = ReadFile(Copy("b"));
@@ -158,7 +158,7 @@ TEST_F(DownloadTest, DamagedCopiesComeAgain) {
     EXPECT_THAT(log.lines, HasSubstr("Local bundle does not exist: 'd'"));
 }
 
-TEST_F(DownloadTest, WhatFailsIsTriedAgainAlsoWhileTheGameStandsStill) {
+TEST_F(DownloadTest, FailedDownloadsAreRetriedEvenWhilePaused) {
     std::map<std::string, int> tries;
     trouble = [&](TestServer::Client& client, const std::string& path) {
         const int number = ++tries[path];
@@ -177,14 +177,14 @@ TEST_F(DownloadTest, WhatFailsIsTriedAgainAlsoWhileTheGameStandsStill) {
     EXPECT_THAT(Start(), ElementsAre());
 }
 
-TEST_F(DownloadTest, AFullDiskLeavesWhatIsThereInUse) {
+TEST_F(DownloadTest, FullDiskKeepsTheLocalCopyUsable) {
     Start();
     MakeFolder(JoinPath(CacheFolder(), "manifest.part"));  // nothing can be written there
     EXPECT_THAT(Start(), ElementsAre());
     EXPECT_EQ(box.shown, "");
 }
 
-TEST_F(DownloadTest, WithoutSourceAndCopyThePlayerIsTold) {
+TEST_F(DownloadTest, ShowsAnErrorWithoutSourceOrLocalCopy) {
     Unplug();
     const double before = world.RealTime();
     Start();
@@ -195,7 +195,7 @@ TEST_F(DownloadTest, WithoutSourceAndCopyThePlayerIsTold) {
     EXPECT_TRUE(world.IsQuitting());
 }
 
-TEST_F(DownloadTest, NoManifestReachesOutOfTheFolder) {
+TEST_F(DownloadTest, RejectsPathTraversalInTheManifest) {
     for (const char* name : {"../../escaped", "/tmp/escaped", "a/../../escaped", "a\\\\escaped"}) {
         files.Write("evil.bundle/AssetBundleManifest.asset.json",
                     R"({"class": "BundleManifest", "bundles": [{"name": ")" + std::string(name) +
@@ -211,7 +211,7 @@ TEST_F(DownloadTest, NoManifestReachesOutOfTheFolder) {
     }
 }
 
-TEST_F(DownloadTest, TheCacheCanBeFilledBeforehand) {
+TEST_F(DownloadTest, CacheCanBePrefilled) {
     trouble = [](TestServer::Client& client, const std::string&) {
         const bool isOld = client.Path() == "/Android/a";  // a proxy has kept it
         if (isOld) client.Answer(200, "old");

@@ -34,7 +34,7 @@ void ExpectBytes(int id, const Info& info, std::initializer_list<int> numbers) {
     EXPECT_EQ(EventInfo::CommonDeserialize(static_cast<EventId>(id), envelope, 4), nullptr);
 }
 
-TEST(EventInfoTest, CrossesTheNetworkByteForByte) {
+TEST(EventInfoTest, MatchesTheWireFormat) {
     const Vector3 up(0, 1, 0);
     ExpectBytes(10, EventInfo_SimpleEvent(), {});
     ExpectBytes(-1, EventInfo_I(1), {1, 0, 0, 0});
@@ -60,7 +60,7 @@ TEST(EventInfoTest, CrossesTheNetworkByteForByte) {
     ExpectBytes(1700, EventInfo_IIB(1, 2, true), {0, 0, 0, 1, 0, 0, 0, 2, 1});
 }
 
-TEST(EventInfoTest, AnyOtherNumberThanZeroReadsAsTrue) {
+TEST(EventInfoTest, NonZeroReadsAsTrue) {
     EXPECT_TRUE(EventInfo::CommonDeserialize(EventId::NowImMaster, Bytes({2}), 0)->As<EventInfo_B>().bool1);
 }
 
@@ -75,7 +75,7 @@ TEST(EventInfoTest, ListsOfValuesKeepTheirTypes) {
     EXPECT_THROW(EventInfo_I(1).As<EventInfo_II>(), engine::Error);
 }
 
-TEST(EventInfoTest, WhatIsDamagedOrNoPayloadGivesNone) {
+TEST(EventInfoTest, InvalidPayloadsDeserializeToNull) {
     engine::SetLogToConsole(false);
     const auto read = [](int id, std::initializer_list<int> bytes) {
         return EventInfo::CommonDeserialize(static_cast<EventId>(id), Bytes(bytes), 0);

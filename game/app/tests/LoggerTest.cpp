@@ -9,7 +9,7 @@ using VQ::LogLevel;
 
 namespace {
 
-TEST(LoggerTest, WritesFromItsLevelUpWithTheTimeOfDay) {
+TEST(LoggerTest, FiltersByLevelAndPrefixesTheTime) {
     VQ::Logger::LogsManager logs({{.name = "http"}, {.name = "chat"}});
     VQ::Logger::LoggerStage http(*logs.GetChannel("http"));
     VQ::ILogger& log = http;

@@ -24,7 +24,7 @@ protected:
     PlayerPrefsController prefs;
 };
 
-TEST_F(PreferencesTest, KeepsTextsWholeNumbersAndFloats) {
+TEST_F(PreferencesTest, StoresStringsIntsAndFloats) {
     prefs.SavePrefs("level", 3);
     prefs.SavePrefs("volume", 0.5f);
     prefs.SavePrefs("name", std::string("Ann"));
@@ -42,7 +42,7 @@ TEST_F(PreferencesTest, KeepsTextsWholeNumbersAndFloats) {
     EXPECT_EQ(prefs.LoadPrefs("level", 1), 1);
 }
 
-TEST_F(PreferencesTest, ItemsFollowTheirFeature) {
+TEST_F(PreferencesTest, ItemsStayInSyncWithTheirValues) {
     using Ids = std::vector<int>;
     Ids ids{1};
     const auto toText = [](const Ids& all) { return std::string(all.size(), '+'); };
@@ -76,7 +76,7 @@ TEST_F(PreferencesTest, ItemsFollowTheirFeature) {
     EXPECT_TRUE(Preferences::Current().Has("ids"));
 }
 
-TEST_F(PreferencesTest, ADamagedItemCostsTheOthersNothing) {
+TEST_F(PreferencesTest, CorruptItemDoesNotAffectOthers) {
     int level = 1;
     const auto same = [](const int& value) { return value; };
     const auto fail = [](const int&) -> int { throw engine::Error("damaged"); };
@@ -96,7 +96,7 @@ TEST_F(PreferencesTest, ADamagedItemCostsTheOthersNothing) {
     prefs.Dispose();
 }
 
-TEST_F(PreferencesTest, WhatIsRegisteredAfterTheStartKeepsItsStoredValue) {
+TEST_F(PreferencesTest, LateRegistrationLoadsTheStoredValue) {
     prefs.Initialize();
     Preferences::Current().SetInt("level", 3);
     int level = 1;
@@ -107,7 +107,7 @@ TEST_F(PreferencesTest, WhatIsRegisteredAfterTheStartKeepsItsStoredValue) {
     EXPECT_EQ(Preferences::Current().GetInt("level"), 3);
 }
 
-TEST_F(PreferencesTest, TheCacheKeepsBlocksForSomeHours) {
+TEST_F(PreferencesTest, CacheEntriesExpire) {
     const std::vector<std::byte> data{std::byte{1}, std::byte{0}, std::byte{255}};
     const double now = engine::DateTime::UtcNow().ToUnix();
     CacheManager::ClearOutdatedCache();

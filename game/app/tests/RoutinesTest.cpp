@@ -35,7 +35,7 @@ protected:
     std::vector<std::string> log;
 };
 
-TEST_F(RoutinesTest, TheHelperRunsSequencesForThoseWithoutAComponent) {
+TEST_F(RoutinesTest, HelperRunsSequences) {
     EXPECT_FALSE(RoutineHelper::Play(Work("x")).IsRunning());  // there is no host yet
     RoutineHelper& host = SceneObject::Create("Host").Add<RoutineHelper>();
     SceneObject& second = SceneObject::Create("Second");
@@ -63,7 +63,7 @@ TEST_F(RoutinesTest, TheHelperRunsSequencesForThoseWithoutAComponent) {
     host.Destroy();
 }
 
-TEST_F(RoutinesTest, AControllerHoldsARoutineBetweenItsSteps) {
+TEST_F(RoutinesTest, ControllerPausesBetweenSteps) {
     RoutineHelper& host = SceneObject::Create("Host").Add<RoutineHelper>();
     std::shared_ptr<RoutineController> controller;
     StartRoutineEx(host, Work("a"), controller);

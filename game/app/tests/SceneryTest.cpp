@@ -85,7 +85,7 @@ TEST_F(SceneryTest, MaterialsAreCopiedOnceAndChangeTogether) {
     EXPECT_EQ(SharedMaterialsHandler::TryGetHandler(hull), nullptr);
 }
 
-TEST_F(SceneryTest, WhatServesSeveralLevelsOfDetailIsOneThing) {
+TEST_F(SceneryTest, RendererInSeveralLodsIsHandledOnce) {
     const auto paint = std::make_shared<Material>("Lit");
     paint->SetColor(ShaderParam::BaseColor, {1, 0, 0, 1});
     MeshRenderer &hull = Show("hull", paint), &turret = Show("turret", paint), &flag = Show("flag", paint);
@@ -129,7 +129,7 @@ TEST_F(SceneryTest, ObjectsFollowTheQuality) {
     EXPECT_FALSE(gone || cutter || useless);
 }
 
-TEST_F(SceneryTest, PiecesGetCollidersAndStaticPropsAreBatched) {
+TEST_F(SceneryTest, ChunksGetCollidersAndStaticPropsAreBatched) {
     const auto material = std::make_shared<Material>("Lit");
     root.SetStatic(true);
     root.Add<MeshRenderer>().SetSharedMesh(Mesh::Plane());
@@ -148,7 +148,7 @@ TEST_F(SceneryTest, PiecesGetCollidersAndStaticPropsAreBatched) {
     EXPECT_TRUE(moving.IsEnabled());
 }
 
-TEST_F(SceneryTest, LargeMeshesAreCutIntoPieces) {
+TEST_F(SceneryTest, LargeMeshesAreSplitIntoChunks) {
     // Ten by ten squares of 100 units, in two colours; the pieces behind the edge get nothing.
     const auto mesh = std::make_shared<Mesh>();
     std::vector<Vector3> corners;
@@ -197,7 +197,7 @@ TEST_F(SceneryTest, LargeMeshesAreCutIntoPieces) {
     EXPECT_EQ(first.Colors()[3].r, 1);
 }
 
-TEST_F(SceneryTest, WhatLiesOnTheEdgeOfALargeMeshStaysInIt) {
+TEST_F(SceneryTest, ChunksKeepBorderTriangles) {
     Random random(1);
     for (int i = 0; i < 20; ++i) {
         const auto corner = [&] {
@@ -227,7 +227,7 @@ TEST_F(SceneryTest, WhatLiesOnTheEdgeOfALargeMeshStaysInIt) {
     }
 }
 
-TEST_F(SceneryTest, WhatNobodySeesIsSwitchedOff) {
+TEST_F(SceneryTest, InvisibleObjectsAreDisabled) {
     MeshRenderer& near = Show("near");
     auto& script = near.GetObject().Add<Script>();
     SceneObject& birds = SceneObject::Create("birds");
@@ -265,7 +265,7 @@ TEST_F(SceneryTest, WhatNobodySeesIsSwitchedOff) {
     EXPECT_EQ(on(), none) << "no routine runs any more";
 }
 
-TEST_F(SceneryTest, ObjectsForOtherPlatformsGo) {
+TEST_F(SceneryTest, ObjectsForOtherPlatformsAreRemoved) {
     const auto make = [&](auto... fields) {
         SceneObject& object = SceneObject::Create("thing");
         Add<VQ::Utils::ConditionalActivator>(object, fields...);
@@ -280,7 +280,7 @@ TEST_F(SceneryTest, ObjectsForOtherPlatformsGo) {
     EXPECT_FALSE(destroyed);
 }
 
-TEST(MeshTools, CornersAtOnePlaceShareTheirNormal) {
+TEST(MeshTools, CoincidentVerticesShareTheirNormal) {
     const auto cube = Mesh::Cube()->Copy();
     const auto normals = MeshTools::SmoothNormals(*cube);
     ASSERT_EQ(normals.size(), cube->VertexCount());

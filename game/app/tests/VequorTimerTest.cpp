@@ -63,7 +63,7 @@ protected:
     Owner a{"a"}, b{"b"}, c{"c"};
 };
 
-TEST_F(VequorTimerTest, RingsOnceInOrderAlsoForWhatPassedDuringAPause) {
+TEST_F(VequorTimerTest, FiresOnceInOrderAndCatchesUpAfterAPause) {
     Pass();
     VequorTimer::Subscribe(1010, {&c, &Owner::Ring});
     VequorTimer::Subscribe(1003, {&b, &Owner::Ring});
@@ -74,7 +74,7 @@ TEST_F(VequorTimerTest, RingsOnceInOrderAlsoForWhatPassedDuringAPause) {
     EXPECT_THAT(Pass(), IsEmpty());
 }
 
-TEST_F(VequorTimerTest, RefusesPassedTimesAndSecondRegistrations) {
+TEST_F(VequorTimerTest, RejectsPastTimesAndDuplicates) {
     Pass();
     engine::LogEar log;
     VequorTimer::Subscribe(1001, {&a, &Owner::Ring});  // now
@@ -85,7 +85,7 @@ TEST_F(VequorTimerTest, RefusesPassedTimesAndSecondRegistrations) {
     EXPECT_THAT(Pass(10), ElementsAre("b"));
 }
 
-TEST_F(VequorTimerTest, AFailingHandlerHoldsUpNobodyAndIsNotRepeated) {
+TEST_F(VequorTimerTest, FailingHandlerIsIsolatedAndNotRepeated) {
     VequorTimer::Subscribe(1001, {&a, &Owner::Fail});
     VequorTimer::Subscribe(1001, {&b, &Owner::Ring});
     VequorTimer::Subscribe(1002, {&c, &Owner::Ring});
@@ -95,7 +95,7 @@ TEST_F(VequorTimerTest, AFailingHandlerHoldsUpNobodyAndIsNotRepeated) {
     EXPECT_EQ(log.lines.size(), 1);
 }
 
-TEST_F(VequorTimerTest, WhoIsRemovedIsNotCalledAnyMore) {
+TEST_F(VequorTimerTest, RemovedHandlersAreNotCalled) {
     a.other = &b;
     VequorTimer::Subscribe(1001, {&a, &Owner::RemoveOther});
     for (const int time : {1001, 1002, 1003})
@@ -113,7 +113,7 @@ struct TickEar {
     std::vector<int> ticks;
 };
 
-TEST_F(VequorTimerTest, TellsEachSecondWhatIsLeftOfTheBattle) {
+TEST_F(VequorTimerTest, TickCarriesTheRemainingBattleTime) {
     TickEar ear;
     Battle battle;
     IBattleController::Instance = battle;

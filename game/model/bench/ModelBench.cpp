@@ -44,9 +44,9 @@ void ApplyOptions(benchmark::State& state) {
     const Value options = FullOptions();
     for (auto _ : state) {
         state.PauseTiming();
-        const Value answer = options.Copy();
+        const Value response = options.Copy();
         state.ResumeTiming();
-        if (!model.LoadOptions(answer)) state.SkipWithError("the options are refused");
+        if (!model.LoadOptions(response)) state.SkipWithError("the options are refused");
     }
     state.counters["goal"] = 10;
 }

@@ -49,7 +49,7 @@ std::vector<VQ::Price> BodykitData::ReadPricesToGroups(const JsonPrefs& data) {
     std::vector<VQ::Price> prices;
     const Value list = data.ValueObjectList("pricesToGroups");
     for (const Value& price : list.Items()) {
-        if (!price.IsTable()) throw Error("a price of pricesToGroups is no object");
+        if (!price.IsTable()) throw Error("a price of pricesToGroups is not an object");
         prices.push_back(VQ::Price::FromDictionary(price));
     }
     return prices;

@@ -9,11 +9,11 @@ using namespace engine;
 using CollectionExtensions::Extract;
 
 MapInfo::MapInfo(const Value& description, const IProfile& profile) : profile(profile) {
-    const bool isWhole = Extract(description, "mapId", id) && Extract(description, "isEnabled", isEnabled) &&
-                         Extract(description, "mapLevel", mapLevel) &&
-                         Extract(description, "tutorMap", isTutorialMap) &&
-                         Extract(description, "fuelRequired", fuelRequired);
-    if (!isWhole) LogError("Hangar maps parsing errors!!!");
+    const bool isComplete =
+        Extract(description, "mapId", id) && Extract(description, "isEnabled", isEnabled) &&
+        Extract(description, "mapLevel", mapLevel) && Extract(description, "tutorMap", isTutorialMap) &&
+        Extract(description, "fuelRequired", fuelRequired);
+    if (!isComplete) LogError("Hangar maps parsing errors!!!");
 }
 
 bool MapInfo::IsAvailableByLevel() const {

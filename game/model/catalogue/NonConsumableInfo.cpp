@@ -7,15 +7,15 @@ using namespace engine;
 using CollectionExtensions::Extract;
 
 NonConsumableInfo::NonConsumableInfo(const Value& description) {
-    bool isWhole = Extract(description, "id", id);
-    isWhole &= Extract(description, "name", name);
-    isWhole &= Extract(description, "prefabName", templateName);
-    isWhole &= Extract(description, "interceptionProbability", interceptionProbability);
-    isWhole &= Extract(description, "flightDistance", flightDistance);
-    isWhole &= Extract(description, "flightSpeed", flightSpeed);
-    isWhole &= Extract(description, "captureTime", captureTime);
-    isWhole &= Extract(description, "reloadTime", reloadTime);
-    if (!isWhole) LogError("Hangar NON Consumable parsing errors!!! nonConsumable id = {0}", id);
+    bool isComplete = Extract(description, "id", id);
+    isComplete &= Extract(description, "name", name);
+    isComplete &= Extract(description, "prefabName", templateName);
+    isComplete &= Extract(description, "interceptionProbability", interceptionProbability);
+    isComplete &= Extract(description, "flightDistance", flightDistance);
+    isComplete &= Extract(description, "flightSpeed", flightSpeed);
+    isComplete &= Extract(description, "captureTime", captureTime);
+    isComplete &= Extract(description, "reloadTime", reloadTime);
+    if (!isComplete) LogError("Hangar NON Consumable parsing errors!!! nonConsumable id = {0}", id);
 }
 
 NonConsumableInfo NonConsumableInfo::FromList(const Value& list) {

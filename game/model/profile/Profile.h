@@ -256,10 +256,10 @@ private:
     // Saving
     engine::Value PrepareForSave();
     struct Save;
-    void SaveSucceeded(const Save& save, Http::IResponse& answer);
-    bool LoadReturned(const Save& save, Http::IResponse& answer);
-    void SaveFailed(const Save& save, Http::IResponse& answer);
-    void SaveFinished(Http::IResponse& answer, bool success, const SaveCallback& finished);
+    void SaveSucceeded(const Save& save, Http::IResponse& response);
+    bool LoadReturned(const Save& save, Http::IResponse& response);
+    void SaveFailed(const Save& save, Http::IResponse& response);
+    void SaveFinished(Http::IResponse& response, bool success, const SaveCallback& finished);
 
     std::string appGUID, playerName = "Guest", playerEmail;
     int id = 0, playerPrivilege = 0;

@@ -215,55 +215,55 @@ void Profile::ApplyProfileChanges(const Value& dataObject) {
           [&] { serverDataSource->ProfileServerChangesProcessor().ProcessServerData(dataObject); });
 
     const JsonPrefs data(dataObject);
-    bool isNews = false;  // notify the views
+    bool isChanged = false;  // notify the views
     const auto has = [&data](std::string_view key) { return data.Contains(key); };
-    const auto hasNews = [&](std::string_view key) {
+    const auto hasChange = [&](std::string_view key) {
         const bool isThere = has(key);
-        isNews |= isThere;
+        isChanged |= isThere;
         return isThere;
     };
 
-    if (hasNews("EULA")) eula = data.ValueBool("EULA");
-    if (hasNews("Gold")) gold = data.ValueInt("Gold");
-    if (hasNews("Silver")) silver = data.ValueInt("Silver");
-    if (hasNews("NickName")) SetPlayerName(data.ValueString("NickName", playerName));
-    if (hasNews("Email")) playerEmail = data.ValueString("Email", playerEmail);
-    if (hasNews("Experience")) SetExperience(data.ValueInt("Experience", experience));
-    if (hasNews("Fuel")) {
+    if (hasChange("EULA")) eula = data.ValueBool("EULA");
+    if (hasChange("Gold")) gold = data.ValueInt("Gold");
+    if (hasChange("Silver")) silver = data.ValueInt("Silver");
+    if (hasChange("NickName")) SetPlayerName(data.ValueString("NickName", playerName));
+    if (hasChange("Email")) playerEmail = data.ValueString("Email", playerEmail);
+    if (hasChange("Experience")) SetExperience(data.ValueInt("Experience", experience));
+    if (hasChange("Fuel")) {
         fuel = data.ValueDouble("Fuel", fuel);
         SendFuel();
     }
-    if (hasNews("MaxFuel")) maxFuel = data.ValueInt("MaxFuel", maxFuel);
-    if (hasNews("LastVisit")) {
+    if (hasChange("MaxFuel")) maxFuel = data.ValueInt("MaxFuel", maxFuel);
+    if (hasChange("LastVisit")) {
         lastVisit = data.ValueDouble("LastVisit", lastVisit);
         if (IHangarController::Instance)
             IHangarController::Instance->RefuelByTime(GameData::CurrentTimeStamp() - lastVisit);
     }
     if (has("IsFuelForInviteAvailable"))
         SetIsFuelForInviteAvailable(data.ValueBool("IsFuelForInviteAvailable", true));
-    if (hasNews("CurrentTank")) SetInstalledVehicle(data.ValueInt("CurrentTank", currentVehicle));
-    if (hasNews("DoubleExpTanks")) GetDoubleExpVehiclesList(data.Value("DoubleExpTanks"));
+    if (hasChange("CurrentTank")) SetInstalledVehicle(data.ValueInt("CurrentTank", currentVehicle));
+    if (hasChange("DoubleExpTanks")) GetDoubleExpVehiclesList(data.Value("DoubleExpTanks"));
     kitsDict = {};
-    if (hasNews("Kits")) {
+    if (hasChange("Kits")) {
         kitsDict = data.ValueObjectDict("Kits");
         ParseKits(kitsDict);
     }
-    if (hasNews("KitsAwards")) ParseKitsAwards(data.ValueObjectList("KitsAwards"));
-    if (hasNews("InitialAcceleration")) initialAcceleration = ReadVector(data, "InitialAcceleration");
-    if (hasNews("Tanks")) GetVehiclesFromDict(data.ValueObjectDict("Tanks"));
-    if (hasNews("VipExpiration")) SetVIPExpirationDate(data.ValueInt("VipExpiration"));
-    if (hasNews("IsPlayerVip")) SetIsPlayerVIP(data.ValueBool("IsPlayerVip"));
-    if (hasNews("VequorOffers")) LoadVequorOffers(data.ValueObjectDict("VequorOffers"));
+    if (hasChange("KitsAwards")) ParseKitsAwards(data.ValueObjectList("KitsAwards"));
+    if (hasChange("InitialAcceleration")) initialAcceleration = ReadVector(data, "InitialAcceleration");
+    if (hasChange("Tanks")) GetVehiclesFromDict(data.ValueObjectDict("Tanks"));
+    if (hasChange("VipExpiration")) SetVIPExpirationDate(data.ValueInt("VipExpiration"));
+    if (hasChange("IsPlayerVip")) SetIsPlayerVIP(data.ValueBool("IsPlayerVip"));
+    if (hasChange("VequorOffers")) LoadVequorOffers(data.ValueObjectDict("VequorOffers"));
     if (has("Consumables")) LoadInventory(data.ValueObjectDict("Consumables"));
     if (has("SuperWeaponsInventoryPanelItems"))
         LoadSuperWeaponsInventoryPanelItems(data.ValueObjectList("SuperWeaponsInventoryPanelItems"));
     if (has("WheelOfFortune")) LoadRouletteParams(data.ValueObjectDict("WheelOfFortune"));
-    if (hasNews("UnreadMessages")) unreadMessages = data.ValueInt("UnreadMessages");
-    if (hasNews("Notifications")) notificationsList = ReadList(data, "Notifications");
-    if (hasNews("NickEntered")) nickEntered = data.ValueBool("NickEntered");
-    if (hasNews("ClanInfo")) SetClan(clansManager->ClanInfoFromDict(data.ValueObjectDict("ClanInfo")));
+    if (hasChange("UnreadMessages")) unreadMessages = data.ValueInt("UnreadMessages");
+    if (hasChange("Notifications")) notificationsList = ReadList(data, "Notifications");
+    if (hasChange("NickEntered")) nickEntered = data.ValueBool("NickEntered");
+    if (hasChange("ClanInfo")) SetClan(clansManager->ClanInfoFromDict(data.ValueObjectDict("ClanInfo")));
     if (has("weeklyAwards")) weeklyAwardsDict = data.ValueObjectDict("weeklyAwards");
-    if (hasNews("Platoons")) myPlatoonsObjectList = ReadList(data, "Platoons");
+    if (hasChange("Platoons")) myPlatoonsObjectList = ReadList(data, "Platoons");
     if (has("Ads")) LoadAdsParameters(JsonPrefs(data.Value("Ads")));
     nickRejected = data.ValueBool("NickRejected", nickRejected);
     daysInARow = data.ValueInt("DaysInARow", daysInARow);
@@ -276,7 +276,7 @@ void Profile::ApplyProfileChanges(const Value& dataObject) {
     league = ReadEnum(data, "League", league);
     lastLeague = ReadEnum(data, "LastLeague", lastLeague);
 
-    if (isNews) NotifyAboutChanges();
+    if (isChanged) NotifyAboutChanges();
     SetGameMode(data);
 }
 
@@ -348,8 +348,8 @@ void Profile::LoadInventory(const Value& consumables) {
     consumableInventory.Clear();
     for (const auto& [key, entry] : consumables.Members()) {
         const auto owned = std::make_shared<ConsumableProfileData>();
-        const bool isWhole = Extract(entry, "id", owned->id) && Extract(entry, "count", owned->count);
-        if (!isWhole || consumableInventory.Has(owned->id)) {
+        const bool isComplete = Extract(entry, "id", owned->id) && Extract(entry, "count", owned->count);
+        if (!isComplete || consumableInventory.Has(owned->id)) {
             LogError("Error while parsing inventory data: {0}", ToText(entry));
             continue;
         }

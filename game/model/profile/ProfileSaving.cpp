@@ -88,29 +88,29 @@ void Profile::SaveToServer(SaveCallback finishCallback) {
     isSaveToServerActive = true;
     http->StartAsyncRequest(
         request,
-        [self, save](Http::IResponse& answer) {
-            if (self) self->SaveSucceeded(save, answer);
+        [self, save](Http::IResponse& response) {
+            if (self) self->SaveSucceeded(save, response);
         },
-        [self, save](Http::IResponse& answer) {
-            if (self) self->SaveFailed(save, answer);
+        [self, save](Http::IResponse& response) {
+            if (self) self->SaveFailed(save, response);
         });
 }
 
-void Profile::SaveSucceeded(const Save& save, Http::IResponse& answer) {
+void Profile::SaveSucceeded(const Save& save, Http::IResponse& response) {
     bool isLoaded = true;
     // After a login, the response may still belong to the previous player.
     const bool isAboutThisOne = lastProfileSaveTimestamp == save.basis;
-    if (isAboutThisOne && answer.Data().Has("profile"))
-        isLoaded = LoadReturned(save, answer);
+    if (isAboutThisOne && response.Data().Has("profile"))
+        isLoaded = LoadReturned(save, response);
     else if (isAboutThisOne)
         lastProfileSaveTimestamp = save.time;
-    SaveFinished(answer, isLoaded, save.finished);
+    SaveFinished(response, isLoaded, save.finished);
 }
-bool Profile::LoadReturned(const Save& save, Http::IResponse& answer) {
+bool Profile::LoadReturned(const Save& save, Http::IResponse& response) {
     LogInfo("Profile data load required");
     bool isLoaded = false;
     try {
-        isLoaded = LoadProfile(answer.Data()["profile"]);
+        isLoaded = LoadProfile(response.Data()["profile"]);
     } catch (...) {
         LogCurrentException("loading the profile");
     }
@@ -118,29 +118,29 @@ bool Profile::LoadReturned(const Save& save, Http::IResponse& answer) {
         analytics->ReportUserProfile();
         LogInfo("Profile data load success");
     } else {
-        LogError("Can't load profile! result: {0}", MaskSecrets(answer.Text()));
+        LogError("Can't load profile! result: {0}", MaskSecrets(response.Text()));
         http->ReportStats("profile", "savingFailed",
-                          {{"clientData", save.data}, {"response", answer.Text()}});
+                          {{"clientData", save.data}, {"response", response.Text()}});
     }
     return isLoaded;
 }
-void Profile::SaveFailed(const Save& save, Http::IResponse& answer) {
-    LogWarning("Save profile data fail: {0}", answer.ErrorText());
+void Profile::SaveFailed(const Save& save, Http::IResponse& response) {
+    LogWarning("Save profile data fail: {0}", response.ErrorText());
     http->ReportStats(
         "profile", "savingFailed",
-        {{"clientData", save.data}, {"response", answer.Text()}, {"error", answer.ErrorText()}});
-    SaveFinished(answer, false, save.finished);
+        {{"clientData", save.data}, {"response", response.Text()}, {"error", response.ErrorText()}});
+    SaveFinished(response, false, save.finished);
 }
 
-void Profile::SaveFinished(Http::IResponse& answer, bool success, const SaveCallback& finished) {
-    const auto tell = [&](const SaveCallback& callback) {
+void Profile::SaveFinished(Http::IResponse& response, bool success, const SaveCallback& finished) {
+    const auto notify = [&](const SaveCallback& callback) {
         try {
-            if (callback) callback(&answer, success);
+            if (callback) callback(&response, success);
         } catch (...) {
             LogCurrentException("who waited for a save of the profile");
         }
     };
-    tell(finished);
+    notify(finished);
 
     // From here on, a save request starts a new save.
     isSaveToServerActive = false;
@@ -149,7 +149,7 @@ void Profile::SaveFinished(Http::IResponse& answer, bool success, const SaveCall
         return;
     }
     for (const SaveCallback& callback : std::exchange(awaitedSaveCallbacks, {}))
-        tell(callback);
+        notify(callback);
 }
 
 }  // namespace VQ

@@ -37,7 +37,7 @@ struct Feature {
 
 class GameDataTest : public ModelTest {};
 
-TEST_F(GameDataTest, TellsTitlesApart) {
+TEST_F(GameDataTest, DistinguishesTitles) {
     EXPECT_TRUE(GameData::IsGame(Game::Tanks) && GameData::IsGame(Game::Velloa2Amazon) &&
                 GameData::IsGame(Game::All));
     EXPECT_FALSE(GameData::IsGame(Game::Velloa) || GameData::IsGame(Game::AmazonBuild) ||
@@ -86,7 +86,7 @@ TEST_F(GameDataTest, OptionsWithoutAnImportantSectionAreRefused) {
     }
 }
 
-TEST_F(GameDataTest, EveryFeatureReadsTheOptionsWhateverTheOthersDo) {
+TEST_F(GameDataTest, FailingFeatureDoesNotStopOthersFromReadingOptions) {
     IServerDataProcessor& channel = container.Get<IServerDataSource>().GameServerDataProcessor();
     std::string heard;
     Feature child{"child", channel, heard}, parent{"parent", channel, heard, &child};
@@ -100,7 +100,7 @@ TEST_F(GameDataTest, EveryFeatureReadsTheOptionsWhateverTheOthersDo) {
     EXPECT_EQ(GameData::maxClanMembers, 20) << "and the rest is read";
 }
 
-TEST_F(GameDataTest, WhatIsDamagedIsLeftOutAndTheRestUsed) {
+TEST_F(GameDataTest, InvalidRecordsAreSkipped) {
     Value options = ParseJson(OPTIONS);
     Value tanks = options["TanksData"]["tanks"];
     tanks.Insert(1, ParseJson(R"({"id": 2})"));  // no name
@@ -124,7 +124,7 @@ TEST_F(GameDataTest, WhatIsDamagedIsLeftOutAndTheRestUsed) {
     EXPECT_TRUE(WasLogged("Invalid Module info") && WasLogged("1408"));
 }
 
-TEST_F(GameDataTest, TheCatalogueIsSortedAndKnowsItsDiscounts) {
+TEST_F(GameDataTest, CatalogueIsSortedAndHasDiscounts) {
     ASSERT_TRUE(LoadOptions(With(ParseJson(OPTIONS), "DiscountOfferItems", ParseJson(R"({
         "TankOffers": [{"id": 1, "endTime": 99999999999, "discount": 15}, {"id": 6, "endTime": 5, "discount": 50}, {}],
         "DecalOffers": [{"id": 4, "endTime": 99999999999, "discount": 0}]})"))));
@@ -147,7 +147,7 @@ TEST_F(GameDataTest, TheCatalogueIsSortedAndKnowsItsDiscounts) {
     EXPECT_EQ(GameData::CurrentTutorialVehicleUpgrades().GetModuleLevel(ModuleType::Engine), 2);
 }
 
-TEST_F(GameDataTest, MapsOpenWithTheLevel) {
+TEST_F(GameDataTest, MapsUnlockByLevel) {
     ASSERT_TRUE(LoadOptions());
     const auto maps = [] {
         std::vector<int> ids;
@@ -164,7 +164,7 @@ TEST_F(GameDataTest, MapsOpenWithTheLevel) {
     EXPECT_EQ(GameData::GetTutorialMapId(), std::nullopt);
 }
 
-TEST_F(GameDataTest, RecordsKnowWhetherThePlayerMayHaveThem) {
+TEST_F(GameDataTest, RecordsCheckLevelAndVipConditions) {
     LoadAll();
     const auto record = [this](const char* json) {
         return std::make_unique<DecalData>(JsonPrefs(std::string_view(json)), *profile);
@@ -193,7 +193,7 @@ TEST_F(GameDataTest, RecordsKnowWhetherThePlayerMayHaveThem) {
     EXPECT_EQ(GameData::patternInfos.At(5)->Price(), VQ::Price::Gold(7));
 }
 
-TEST_F(GameDataTest, HavingAModuleAtOnceCostsByTheTimeLeft) {
+TEST_F(GameDataTest, InstantDeliveryPriceDependsOnTimeLeft) {
     ASSERT_TRUE(LoadOptions());
     const std::pair<float, int> cases[] = {{0.5f, 1}, {10, 5}, {11, 4}, {300, 62}, {360, 75}, {1000, 208}};
     for (const auto& [minutes, gold] : cases)
@@ -202,12 +202,12 @@ TEST_F(GameDataTest, HavingAModuleAtOnceCostsByTheTimeLeft) {
     EXPECT_EQ(GameData::GetQuickDeliveryPrice(5), 0);
 }
 
-TEST_F(GameDataTest, TellsWhenTheTankIsFull) {
+TEST_F(GameDataTest, ComputesTheTimeToFullFuel) {
     LoadAll();
     EXPECT_EQ(GameData::RefillSecondsRemainingFull(), 150);
 }
 
-TEST_F(GameDataTest, ModesThatThePlayerMayNotPlayGiveWay) {
+TEST_F(GameDataTest, UnavailableModesFallBack) {
     ASSERT_TRUE(LoadOptions());
     Listen({EventId::GameModeChanged});
     gameData->SetMode(GameData::GameMode::Team);

@@ -14,7 +14,7 @@ protected:
     SignedClient client{home.Url()};
 };
 
-TEST_F(HomeServerTest, ItsCatalogueAndNewPlayersAreUnderstoodWithoutAComplaint) {
+TEST_F(HomeServerTest, CatalogueAndNewProfilesLoadWithoutErrors) {
     const Value start = client.Ask("/options/load", {{"SystemInfo", "{}"}});
     client.token = start["token"].ToText();
     client.device = start["device"].ToText();

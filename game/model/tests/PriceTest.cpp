@@ -6,7 +6,7 @@
 using namespace engine;
 using VQ::Price;
 
-TEST(PriceTest, ReadsWhatServersWrite) {
+TEST(PriceTest, ParsesServerFormats) {
     const std::pair<const char*, Price> cases[] = {
         {R"({"currency": "gold", "value": "25"})", Price::Gold(25)},
         {R"({"value": 7})", Price::Silver(7)},
@@ -20,7 +20,7 @@ TEST(PriceTest, ReadsWhatServersWrite) {
     EXPECT_EQ(Price::Gold(25).ToString(), "(currency: Gold, value = 25)");
 }
 
-TEST(PriceTest, PicturesGrowWithTheAmount) {
+TEST(PriceTest, IconDependsOnTheAmount) {
     const std::pair<Price, const char*> cases[] = {{Price::Gold(0), "gold_0"},
                                                    {Price::Gold(5), "gold_0"},
                                                    {Price::Gold(std::numeric_limits<int>::min()), "gold_0"},

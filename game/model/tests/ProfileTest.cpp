@@ -55,7 +55,7 @@ TEST_F(ProfileTest, PricesGrowWithTheGroupOfTheLevel) {
     EXPECT_EQ(profile->CurrentPriceMultiplier(), 1);
 }
 
-TEST_F(ProfileTest, FuelStaysInItsTank) {
+TEST_F(ProfileTest, FuelIsClampedToCapacity) {
     profile->SetMaxFuel(10);
     profile->SetFuel(10.7);
     EXPECT_EQ(profile->Fuel(), 10);
@@ -102,7 +102,7 @@ TEST_F(ProfileTest, VipEndsByTheServersClock) {
     EXPECT_THAT(Heard(), ElementsAre("VipStatusUpdated", "MaxFuelUpdated 10"));
 }
 
-TEST_F(ProfileTest, AStoredProfileIsTakenOverWithAllThatCanBeRead) {
+TEST_F(ProfileTest, LoadsAllValidFieldsOfAStoredProfile) {
     BankData bank;
     bank.productCatalog.Set("vip", std::make_shared<VequorProduct>(VequorProduct{"vip", true}));
     bank.productCatalog.Set("old", std::make_shared<VequorProduct>(VequorProduct{"old", false}));
@@ -133,7 +133,7 @@ TEST_F(ProfileTest, AStoredProfileIsTakenOverWithAllThatCanBeRead) {
     EXPECT_TRUE(profile->InstalledVehicleUpgrades()->ownedDecals.IsEmpty()) << "its time was over";
 }
 
-TEST_F(ProfileTest, WithoutItsCoreAProfileIsRefused) {
+TEST_F(ProfileTest, ProfileWithoutMandatoryFieldsIsRejected) {
     ASSERT_TRUE(LoadOptions());
     for (const char* key : {"Gold", "Silver", "NickName", "Experience", "Fuel", "MaxFuel", "LastVisit",
                             "CurrentTank", "Tanks"}) {
@@ -147,7 +147,7 @@ TEST_F(ProfileTest, WithoutItsCoreAProfileIsRefused) {
     EXPECT_FALSE(profile->LoadProfile(With(ParseJson(PROFILE), "data/Tanks", ParseJson(R"({"x": 3})"))));
 }
 
-TEST_F(ProfileTest, TheLargerTankBelongsToOneVehicle) {
+TEST_F(ProfileTest, OneVehicleGrantsExtraFuelCapacity) {
     LoadAll();
     EXPECT_EQ(profile->MaxFuel(), 10);
     Change(R"({"Tanks": {"1": {"tankId": 1}, "6": {"tankId": 6}, "x": {}, "7": 3}})");
@@ -160,7 +160,7 @@ TEST_F(ProfileTest, TheLargerTankBelongsToOneVehicle) {
     EXPECT_TRUE(profile->CurrentVehicleHasDoubleExp());
 }
 
-TEST_F(ProfileTest, AVehicleLosesWhatAnExpiredCamouflageGave) {
+TEST_F(ProfileTest, ExpiredCamouflageLosesItsBonus) {
     const double now = StartClock();
     LoadAll();
     Value vehicles = ParseJson(PROFILE)["data"]["Tanks"];
@@ -173,7 +173,7 @@ TEST_F(ProfileTest, AVehicleLosesWhatAnExpiredCamouflageGave) {
     EXPECT_EQ(profile->InstalledUserVehicle()->Armor(), 125);
 }
 
-TEST_F(ProfileTest, OnlyNewsAreAnnounced) {
+TEST_F(ProfileTest, OnlyChangesRaiseEvents) {
     LoadAll();
     Listen({EventId::ProfileMoneyChange, EventId::ProfileInfoLoadedFromServer});
     Change(R"({"DaysInARow": 4, "GoldKitAwardVal": "x"})");
@@ -204,7 +204,7 @@ TEST_F(ProfileTest, AnotherHangarIsLoadedWhenThePlayerBecomesVip) {
     EXPECT_NEAR(hangar.refuelled, GameData::CurrentTimeStamp() - 3, 1);
 }
 
-TEST_F(ProfileTest, SavesDuringASaveBecomeOneMore) {
+TEST_F(ProfileTest, SavesDuringASaveAreCoalesced) {
     StartClock();
     LoadAll();
     std::vector<std::string> finished;
@@ -237,7 +237,7 @@ TEST_F(ProfileTest, SavesDuringASaveBecomeOneMore) {
     EXPECT_EQ(finished.back(), "later saved");
 }
 
-TEST_F(ProfileTest, WhatWasSavedIsReadAgain) {
+TEST_F(ProfileTest, SaveAndLoadRoundTrip) {
     LoadAll();
     profile->SetControlOption(ControlOption::Gyroscope);
     profile->SetAvatarOption(AvatarOption::ShowOnlyFlags);
@@ -272,7 +272,7 @@ TEST_F(ProfileTest, AReturnedProfileThatCantBeReadFailsTheSave) {
     EXPECT_EQ(server.requests.size(), 1u) << "the next one is not held up";
 }
 
-TEST_F(ProfileTest, ALateAnswerDoesNotUndoALogIn) {
+TEST_F(ProfileTest, LateResponseDoesNotUndoALogin) {
     LoadAll();
     for (const std::string& answer : {std::string("{}"), Format("{{\"profile\": {0}}}", PROFILE)}) {
         ASSERT_TRUE(profile->LoadProfile(ParseJson(PROFILE)));
@@ -299,7 +299,7 @@ TEST_F(ProfileTest, ANewPlayerStartsWithTheDefaults) {
     EXPECT_EQ(profile->RouletteParams().At("attempts"), 0);
 }
 
-TEST_F(ProfileTest, SalesCountOnlyWhatThePlayerLacks) {
+TEST_F(ProfileTest, DiscountsIgnoreOwnedItems) {
     LoadAll();
     EXPECT_FALSE(profile->IsSaleGoing());
     const auto reduce = [](EntityData& item, int percent) {

@@ -29,7 +29,7 @@ TEST_F(VehicleTest, ParametersComeFromModulesCamouflageAndDecal) {
     EXPECT_FLOAT_EQ(UserVehicle(1).Armor(), 100);
 }
 
-TEST_F(VehicleTest, UpgradesAreReadAndWrittenAsTheServerKeepsThem) {
+TEST_F(VehicleTest, UpgradesRoundTripInTheServerFormat) {
     const VehicleUpgrades stored =
         Read(R"({"tankId": 1, "awaitedModule": "cannon", "camouflageId": 5, "decalId": 4,
         "ownedDecals": [{"id": 4, "lifetime": 24}], "moduleLevels": {"cannon": 2, "Gun": 1, "Armor": "x"}})");

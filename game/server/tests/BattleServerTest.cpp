@@ -69,7 +69,7 @@ struct BattleServerTest : testing::Test, ModelWorld {
 
 }  // namespace
 
-TEST_F(BattleServerTest, EventsLeaveInBatchesAndStayUntilTheyHaveArrived) {
+TEST_F(BattleServerTest, EventsAreBatchedAndKeptUntilAcknowledged) {
     battles->StartTimer(3);
     battles->Death(7);
     Pass(19.5);
@@ -115,7 +115,7 @@ TEST_F(BattleServerTest, TheEndIsTriedFourTimes) {
     EXPECT_THAT(Sent(), ElementsAre("/battle/death", "/battle/end")) << "the stored report is sent later";
 }
 
-TEST_F(BattleServerTest, WhatTheServerHasNotHeardItHearsAtTheNextStart) {
+TEST_F(BattleServerTest, UnsentReportsAreResentAtTheNextStart) {
     battles->Death(7);
     End();
     Pass(0.5);
@@ -146,7 +146,7 @@ TEST_F(BattleServerTest, ABattleThatWasCutShortIsEndedLaterButNotWhileItRuns) {
     EXPECT_THAT(Sent(), ElementsAre("/battle/kill", "/battle/end"));
 }
 
-TEST_F(BattleServerTest, TheNextBattleWaitsUntilTheLastEndIsTold) {
+TEST_F(BattleServerTest, NextBattleWaitsForThePreviousEndReport) {
     End();
     for (int i = 0; i < 4; ++i) {
         Pass(0.5);
@@ -170,7 +170,7 @@ TEST_F(BattleServerTest, TheNextBattleWaitsUntilTheLastEndIsTold) {
     EXPECT_THAT(Sent(), IsEmpty()) << "the server doesn't want it";
 }
 
-TEST_F(BattleServerTest, AnswersForAnEarlierBattleLeaveTheNextOneAlone) {
+TEST_F(BattleServerTest, ResponsesForAnEarlierBattleAreIgnored) {
     battles->Death(7);
     Pass(21);
     const auto late = server.requests.front();
@@ -206,7 +206,7 @@ TEST_F(BattleServerTest, ABattleWithoutAStartIsNotRecorded) {
     EXPECT_THAT(Sent(), IsEmpty());
 }
 
-TEST(BattleResult, AccuracyHasAnAnswerForEverything) {
+TEST(BattleResult, AccuracyHandlesEdgeCases) {
     for (const auto& [hits, shots, accuracy] :
          {std::tuple(0, 0, 0), {3, 0, 100}, {1, 2, 50}, {3, 2, 150}, {1, 200, 0}}) {
         BattleResult result;
@@ -216,7 +216,7 @@ TEST(BattleResult, AccuracyHasAnAnswerForEverything) {
     }
 }
 
-TEST(ControllerTimes, TouchControlsBelongToTheMouseThatWorksThem) {
+TEST(ControllerTimes, MouseDrivenTouchControlsCountAsMouse) {
     ControllerTimes times;
     times.Start(100, ControllerKind::Keyboard);
     times.Activate(102, ControllerKind::Mouse);

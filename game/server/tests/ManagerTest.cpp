@@ -23,7 +23,7 @@ std::vector<std::string> FieldNames(const std::string& body) {
 
 }  // namespace
 
-TEST_F(ManagerTest, RequestsSayWhoAsksAndAreSigned) {
+TEST_F(ManagerTest, RequestsCarryIdentityAndSignature) {
     std::vector<std::string> requests;
     TestServer server([&](Client& client) {
         requests.push_back(client.request);
@@ -106,7 +106,7 @@ TEST_F(ManagerTest, EveryFailureOfTheServerReachesTheCallerOnce) {
     EXPECT_FALSE(world.IsQuitting());
 }
 
-TEST_F(ManagerTest, AnswersChangeTheProfileBeforeTheCallerHearsOfThem) {
+TEST_F(ManagerTest, ProfileChangesApplyBeforeTheCallback) {
     LoadAll();
     std::string answer = R"({"status": "1", "profileChanges": {"Silver": 12}})";
     TestServer server([&](Client& client) { AnswerSigned(client, answer); });
@@ -120,7 +120,7 @@ TEST_F(ManagerTest, AnswersChangeTheProfileBeforeTheCallerHearsOfThem) {
     EXPECT_THAT(httpLog.lines, HasSubstr("Can't read profile changes"));
 }
 
-TEST_F(ManagerTest, TheServersWordOnTheWholeGameIsObeyed) {
+TEST_F(ManagerTest, GlobalServerCommandsAreObeyed) {
     std::string answer = R"({"status": 0, "error": 4003})";
     TestServer server([&](Client& client) { AnswerSigned(client, answer); });
     UseServer(server.Url(""));
@@ -132,7 +132,7 @@ TEST_F(ManagerTest, TheServersWordOnTheWholeGameIsObeyed) {
     EXPECT_TRUE(world.IsQuitting());
 }
 
-TEST_F(ManagerTest, AnUnknownSessionEndsTheGameWithoutAnotherWord) {
+TEST_F(ManagerTest, UnknownSessionQuitsWithoutFurtherRequests) {
     TestServer server([](Client& client) { AnswerSigned(client, R"({"status": 0, "error": 4001})"); });
     UseServer(server.Url(""));
     EXPECT_EQ(Post("/any").code, Code::PlayerUnknownToken);
@@ -140,7 +140,7 @@ TEST_F(ManagerTest, AnUnknownSessionEndsTheGameWithoutAnotherWord) {
     EXPECT_THAT(httpLog.lines, Not(HasSubstr("equals to 0")));
 }
 
-TEST_F(ManagerTest, CallersHearOfAnswersThatCantBeStored) {
+TEST_F(ManagerTest, CallbackRunsWhenAResponseCannotBeStored) {
     MakeFolder(DataFolder() + "/preferences.json");  // where the file should be
     TestServer server([](Client& client) { AnswerSigned(client, R"({"status": 1, "device": "a phone"})"); });
     UseServer(server.Url(""));
@@ -148,7 +148,7 @@ TEST_F(ManagerTest, CallersHearOfAnswersThatCantBeStored) {
     EXPECT_EQ(profile->AppGuid(), "a phone");
 }
 
-TEST_F(ManagerTest, ErrorsHaveTheirTexts) {
+TEST_F(ManagerTest, ErrorCodesAreLocalized) {
     EXPECT_EQ(http.LocalizeServerErrCode(4002), "serverErrCode_4002");
     ILocalizer::Instance = nullptr;
     EXPECT_EQ(http.LocalizeServerErrCode(4002), "Error 4002");

@@ -33,7 +33,7 @@ struct StartupTest : testing::Test, ServerWorld {
 
 }  // namespace
 
-TEST_F(StartupTest, TheServersAnswerStartsTheGame) {
+TEST_F(StartupTest, StartupResponseStartsTheGame) {
     std::string received;
     TestServer server([&](Client& client) {
         received = client.Body();
@@ -58,7 +58,7 @@ TEST_F(StartupTest, TheServersAnswerStartsTheGame) {
     EXPECT_THAT(log + httpLog.lines, Not(HasSubstr("very secret")));
 }
 
-TEST_F(StartupTest, WhatIsWrongWithTheAnswerIsTold) {
+TEST_F(StartupTest, InvalidStartupResponsesShowAnError) {
     const auto without = [this](std::string_view key, const Value& instead = {}) {
         return [body = WriteJson(With(Good(), key, instead))](Client& client) { AnswerSigned(client, body); };
     };
@@ -121,7 +121,7 @@ TEST_F(StartupTest, AFailingFeatureIsReportedToTheServerAndTheStartGoesOn) {
     EXPECT_THAT(neighbours.messages, IsEmpty());
 }
 
-TEST_F(StartupTest, ASilentServerIsAskedAgainWhenThePlayerWants) {
+TEST_F(StartupTest, PlayerCanRetryAnUnresponsiveServer) {
     std::atomic<int> requests = 0;
     TestServer server([&](Client& client) {
         if (++requests == 1)
@@ -153,7 +153,7 @@ TEST_F(StartupTest, AForcedUpdateNeedsNothingElse) {
     EXPECT_THAT(neighbours.messages, IsEmpty());
 }
 
-TEST_F(StartupTest, TheServerAtHomeTakesAPlayerFromTheStartThroughABattle) {
+TEST_F(StartupTest, RealServerHandlesStartupAndABattle) {
     GameServer server(
         {.file = folder.Path() + "/players.db", .catalogue = TrainedCatalogue(folder.Path()), .key = KEY});
     Choose(server.Url());

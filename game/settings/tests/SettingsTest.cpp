@@ -38,7 +38,7 @@ struct SettingsWindowTest : testing::Test {
     playtest::Playtest test;
 };
 
-TEST_F(SettingsWindowTest, WhatIsAppliedSurvivesARestart) {
+TEST_F(SettingsWindowTest, AppliedSettingsSurviveARestart) {
     Open();
     test.Run(R"(
         drag Music/Slider -300 0

@@ -33,7 +33,7 @@ protected:
     void Select(int vehicle) { Dispatcher::Send(EventId::VehicleSelected, EventInfo_I(vehicle)); }
 };
 
-TEST_F(HangarTest, OnlyTheChosenVehicleStandsOnTheStage) {
+TEST_F(HangarTest, OnlyTheSelectedVehicleIsShown) {
     Open();
     const HangarVehicle* installed = Get<IProfile>().InstalledHangarVehicle();
     ASSERT_TRUE(installed);
@@ -55,7 +55,7 @@ TEST_F(HangarTest, OnlyTheChosenVehicleStandsOnTheStage) {
     EXPECT_THAT(errors, IsEmpty());
 }
 
-TEST_F(HangarTest, TheHeadFollowsTheProfile) {
+TEST_F(HangarTest, HeaderFollowsTheProfile) {
     Open();
     auto& profile = Get<IProfile>();
     EXPECT_EQ(Text("Player/Name"), "Red\u00A0Fox");
@@ -75,7 +75,7 @@ TEST_F(HangarTest, TheHeadFollowsTheProfile) {
     EXPECT_EQ(Text("Fuel/Time"), "");
 }
 
-TEST_F(HangarTest, AFingerTurnsTheCamera) {
+TEST_F(HangarTest, DraggingOrbitsTheCamera) {
     Open();
     const SceneObject& rig = game->World().Find<HangarCameraController>()->GetObject();
     const auto turnedIn = [&](int frames) {
@@ -104,7 +104,7 @@ TEST_F(HangarTest, AFingerTurnsTheCamera) {
     devices.Reset();
 }
 
-TEST_F(HangarTest, ThePlayersBadgeOpensHisTotals) {
+TEST_F(HangarTest, PlayerBadgeOpensStatistics) {
     PlayerData().Set("OverallBattleStatisticsJson",
                      R"({"BattlesCount": 12, "TotalGivenDamage": 4821, "TotalShoots": 310, "TotalHits": 203,
                          "OverralAccuracy": 65, "TotalFrags": 31, "TotalDeaths": 17})");
@@ -123,7 +123,7 @@ TEST_F(HangarTest, ThePlayersBadgeOpensHisTotals) {
     EXPECT_THAT(errors, IsEmpty());
 }
 
-TEST_F(HangarTest, TheBackKeyLeadsOutOneStepAtATime) {
+TEST_F(HangarTest, BackKeyClosesOneWindowAtATime) {
     PlayerData().Remove("OverallBattleStatisticsJson");
     Open();
     Tap("Player");

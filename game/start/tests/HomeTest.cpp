@@ -91,7 +91,7 @@ protected:
     std::optional<GameServer> server;
 };
 
-TEST_F(HomeTest, ANewPlayerNamesHimselfAndIsKnownTheNextTime) {
+TEST_F(HomeTest, NewPlayersNicknamePersists) {
     ComeToTheHangar();
     const int id = Get<IProfile>().ID();
     EXPECT_GT(id, 0);
@@ -115,7 +115,7 @@ TEST_F(HomeTest, ANewPlayerNamesHimselfAndIsKnownTheNextTime) {
     EXPECT_THAT(errors, IsEmpty());
 }
 
-TEST_F(HomeTest, AnotherNameIsBoughtOnThePageOfTotals) {
+TEST_F(HomeTest, NicknameChangeIsBoughtFromStatistics) {
     ComeToTheHangar();
     Write("Alice");
     Press(Key::Return);
@@ -132,7 +132,7 @@ TEST_F(HomeTest, AnotherNameIsBoughtOnThePageOfTotals) {
     EXPECT_THAT(errors, IsEmpty());
 }
 
-TEST_F(HomeTest, WhoNamesHimselfLaterIsNotAskedAgain) {
+TEST_F(HomeTest, PostponedNicknameIsNotAskedForAgain) {
     ComeToTheHangar();
     Press(Key::Escape);  // only ends writing
     EXPECT_EQ(WindowName(), "NickNameWindow");
@@ -215,7 +215,7 @@ TEST_F(HomeTest, AnAccountBringsThePlayerToAnotherDevice) {
     }
 }
 
-TEST_F(HomeTest, WhatThePlayerChoseIsThereTheNextTime) {
+TEST_F(HomeTest, PlayerChoicesSurviveARestart) {
     const auto save = [this] {
         bool isSaved = false;
         Get<IProfile>().SaveToServer([&](Http::IResponse*, bool success) { isSaved = success; });

@@ -54,7 +54,7 @@ TEST_F(LoadingTest, ShowsAnAdviceOnlyAfterTheFirstTime) {
     EXPECT_EQ(Loading::PreviousScene, "");
 }
 
-TEST_F(LoadingTest, TakesUpRequestsThatComeWhileItLoads) {
+TEST_F(LoadingTest, HandlesRequestsMadeWhileLoading) {
     StartInHangar();
     Get<ISceneLauncher>().GotoLoadingScene();
     Get<ISceneLauncher>().GotoLoadingScene();
@@ -90,12 +90,12 @@ TEST_F(LoadingTest, AForcedUpdateEndsTheStart) {
     EXPECT_THAT(server.requests, IsEmpty());
 }
 
-TEST_F(LoadingTest, TellsThePlayerWhenTheServerRefusesHisProfile) {
+TEST_F(LoadingTest, ShowsAnErrorWhenTheProfileIsRejected) {
     server.knowsPlayer = false;
     ExpectFailure("Server data error");
 }
 
-TEST_F(LoadingTest, TellsThePlayerWhenContentIsMissing) {
+TEST_F(LoadingTest, ShowsAnErrorWhenContentIsMissing) {
     engine::TemporaryFolder content;
     engine::WriteFile(content.Path() + "/resources", engine::ReadFile("content:base/resources"));
     engine::UseContentFolder(content.Path());

@@ -20,7 +20,7 @@ bool Answers(const std::string& server) {
 
 }  // namespace
 
-TEST(LocalServers, LiveAsLongAsTheGameEvenWhenOneIsKilled) {
+TEST(LocalServers, AreRestartedAndExitWithTheGame) {
     const TemporaryFolder folder;
     UseProfileFolder(folder.Path());
     for (const char* variable : {"VELLOA_GAME_SERVER", "VELLOA_AUTHENTICATION_KEY", "VELLOA_ROOM_SERVERS"})

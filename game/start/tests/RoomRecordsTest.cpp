@@ -65,7 +65,7 @@ void ExpectBytes(const Record& record, std::string_view expected) {
     EXPECT_EQ(Record::Serialize(*Record::Deserialize(bytes)), bytes) << expected;
 }
 
-TEST(RoomRecords, KeepTheirBytes) {
+TEST(RoomRecords, MatchTheWireFormat) {
     ExpectBytes(Tank(), TANK);
     EXPECT_EQ(TankData::Serialize({}), Bytes(96));
     ExpectBytes(BonusInfo{.amount = 50, .appearanceTime = 1.5, .ownerId = 3},
@@ -79,13 +79,13 @@ TEST(RoomRecords, KeepTheirBytes) {
     EXPECT_THROW(RoomCountryInfo::Serialize({"rus", 1}), engine::Error);
 }
 
-TEST(RoomRecords, TanksDriveByTheRulesOfWhoReadsThem) {
+TEST(RoomRecords, TankDataUsesTheReceiversRules) {
     const float before = std::exchange(GameData::speedRatio, 20.0f);
     EXPECT_EQ(TankData::Deserialize(Parse(TANK))->maxSpeed, 2.5f);
     GameData::speedRatio = before;
 }
 
-TEST(RoomRecords, PowersAreWorkedOutFromTheFullArmourAndTheKnownSpeed) {
+TEST(RoomRecords, PowerUsesFullArmourAndKnownSpeed) {
     using enum VehicleEffect::ParameterType;
     const std::pair<VehicleEffect::ParameterType, float> expected[] = {
         {None, 0},   {Armor, 258},       {MaxArmor, 258},   {Attack, 0},  {Speed, 50},
@@ -109,7 +109,7 @@ protected:
     Application game;
 };
 
-TEST_F(SentRecords, OfAPlayerWhoCheatsGiveNoneAndOneWarning) {
+TEST_F(SentRecords, InvalidRecordsAreRejectedWithOneWarning) {
     struct Case {
         char code;
         const char* what;

@@ -9,7 +9,7 @@ ENGINE_MEMBERS(KeymapTouchJoystickHandler, engine::Component) {
 
 void KeymapTouchJoystickHandler::OnCreate() {
     touchJoystick = GetObject().Get<engine::TouchJoystick>();
-    if (!touchJoystick) throw engine::Error("there is no TouchJoystick beside it");
+    if (!touchJoystick) throw engine::Error("there is no TouchJoystick on its object");
     horizontalAxisId = GetAxisIDAndReset(touchJoystick->horizontal);
     verticalAxisId = GetAxisIDAndReset(touchJoystick->vertical);
     touchJoystick->onValueChanged.Add(this, &KeymapTouchJoystickHandler::OnValueChange);

@@ -97,7 +97,9 @@ Task<> Localizer::LoadDictionaryAsync(Handle<Localizer> self) {
         LogError("Localizer.LoadDictionaryAsync: localization asset for {0} is null", name);
         asset = co_await AssetBundleManager::LoadAssetAsync<TextAsset>(kBundle, "English");
     }
-    const auto isWanted = [&] { return self && self->language == wanted; };  // otherwise a newer load has superseded this one
+    const auto isWanted = [&] {
+        return self && self->language == wanted;
+    };  // otherwise a newer load has superseded this one
     if (!isWanted() || (!asset && self->isLoaded)) co_return;  // the old texts are better than none
     Dictionary loaded;
     if (asset)
@@ -132,9 +134,9 @@ Task<> Localizer::LoadOverlay(Handle<Localizer> self) {
     }
     engine::LogInfo("Load localization for {0}", wanted);
     try {
-        const engine::Value answer = engine::ParseJson(request.Body());
-        if (!answer.IsTable()) throw engine::Error("it is no table");
-        for (const auto& [key, text] : answer.Members())
+        const engine::Value response = engine::ParseJson(request.Body());
+        if (!response.IsTable()) throw engine::Error("it is not a JSON object");
+        for (const auto& [key, text] : response.Members())
             self->texts.Set(key, TextFrom(text.IsText() ? text.ToText() : engine::WriteJson(text)));
     } catch (const std::exception& error) {
         LogError("Can't decode server localization, error: {0}", error.what());

@@ -82,8 +82,8 @@ Routine UIController::CrossFade(Group nextMenu, float seconds) {
 Routine UIController::Fade(Group group, bool show) {
     group->SetInteractable(false);
     group->GetObject().SetActive(true);
-    for (float share = 0; share < 1; share += World::Current().DeltaTime() / MENU_TRANSITION_TIME) {
-        group->SetOpacity(show ? share : 1 - share);
+    for (float fraction = 0; fraction < 1; fraction += World::Current().DeltaTime() / MENU_TRANSITION_TIME) {
+        group->SetOpacity(show ? fraction : 1 - fraction);
         co_await engine::EndOfFrame();
     }
     group->SetOpacity(show ? 1 : 0);

@@ -137,7 +137,7 @@ TEST_F(BindingTest, PropertiesAndEventsFlowBothWays) {
     EXPECT_EQ(log.lines, "");
 }
 
-TEST_F(BindingTest, ASubViewModelIsFollowedAndThePreviousOneLetGo) {
+TEST_F(BindingTest, SubViewModelRebindsAndReleasesThePreviousOne) {
     Show(R"({"name": "Card", "components": {)" + kNameLabel + R"(,
                 "SubViewModelBinding": {"viewModelPropertyName": "Store.Chosen", "viewModelTypeName": "Goods"},
                 "ToggleActiveBinding": {"viewModelPropertyName": "Goods.State", "viewAdapterId": "EnumIfEqualsToBool",

@@ -52,7 +52,7 @@ struct ImageFromUrlTest : ScreenTest {
     }};
 };
 
-TEST_F(ImageFromUrlTest, OneDownloadServesEverybodyAlsoInALaterRun) {
+TEST_F(ImageFromUrlTest, OneDownloadIsSharedAndCachedOnDisk) {
     const Avatar first = Add("/a"), second = Add("/a");
     first.loader.GetObject().DestroyNow();  // its download goes on for the other
     RunUntilShown(second);
@@ -79,7 +79,7 @@ TEST_F(ImageFromUrlTest, BadResponsesLeaveThePlaceholder) {
     EXPECT_THAT(log.lines, HasSubstr("ImageFromUrl: incorrect url!file:"));
 }
 
-TEST_F(ImageFromUrlTest, AFailureIsTriedAgainAndAHangingServerBlocksNobody) {
+TEST_F(ImageFromUrlTest, FailuresAreRetriedAndAHangingServerDoesNotBlock) {
     const Avatar avatar = Add("/flaky");
     RunUntil([&] { return !log.lines.empty(); });
     avatar.loader.Download({});

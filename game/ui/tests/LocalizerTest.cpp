@@ -103,7 +103,7 @@ struct LocalizerTest : testing::Test {
 
 }  // namespace
 
-TEST_F(LocalizerTest, BuiltInTextsAnswerUntilTheBundleIsThere) {
+TEST_F(LocalizerTest, BuiltInTextsAreUsedUntilTheBundleLoads) {
     EXPECT_EQ(Localizer::GetText("yes"), "Yes");
     EXPECT_EQ(Localizer::GetText("same"), "one");
     EXPECT_THAT(log.lines, HasSubstr("Localization key same already exists for English"));
@@ -121,7 +121,7 @@ TEST_F(LocalizerTest, BuiltInTextsAnswerUntilTheBundleIsThere) {
     EXPECT_EQ(Localizer::GetText("a#") + Localizer::GetText("missing"), "");
 }
 
-TEST_F(LocalizerTest, ParametersAreFilledInAsTheyAre) {
+TEST_F(LocalizerTest, ParametersAreInsertedLiterally) {
     Load();
     EXPECT_EQ(Localizer::GetText("won", 3, 10), "Won 3 of 10, 3!");
     EXPECT_EQ(Localizer::GetText("won"), "Won %%0 of %%1, %%0!");
@@ -157,7 +157,7 @@ TEST_F(LocalizerTest, TheLastChosenLanguageIsInstalled) {
     EXPECT_EQ(languageChanges, 0);
 }
 
-TEST_F(LocalizerTest, TheDeviceAndTheNetworkNameTheFirstLanguage) {
+TEST_F(LocalizerTest, DefaultLanguageComesFromDeviceAndNetwork) {
     const char* const before = std::getenv("LC_ALL");
     const std::string kept = before ? before : "";
     const auto languageOf = [&](const char* locale, SocialPlatform platform) {
@@ -174,7 +174,7 @@ TEST_F(LocalizerTest, TheDeviceAndTheNetworkNameTheFirstLanguage) {
     before ? setenv("LC_ALL", kept.c_str(), 1) : unsetenv("LC_ALL");
 }
 
-TEST_F(LocalizerTest, TheServersTextsStandOverTheOthers) {
+TEST_F(LocalizerTest, ServerTextsOverrideLocalOnes) {
     std::string answer = R"({"won": " Better\\so ", "count": 5, "new": "N"})";
     std::string path;
     TestServer server([&](TestServer::Client& client) {
@@ -230,7 +230,7 @@ TEST_F(LocalizerTest, ObjectsFollowTheLanguage) {
     EXPECT_EQ(shownIn(Russian), "Europe ");
 }
 
-TEST_F(LocalizerTest, NamesOfPlayersAreNoMarkupInRichLabels) {
+TEST_F(LocalizerTest, PlayerNamesAreEscapedInRichLabels) {
     Texts().SetLanguage(French);
     Load();
     SceneObject& object = SceneObject::Create("greet");

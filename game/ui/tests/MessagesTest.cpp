@@ -61,7 +61,7 @@ struct MessagesTest : testing::Test {
 
 }  // namespace
 
-TEST_F(MessagesTest, MessagesComeOneAfterAnother) {
+TEST_F(MessagesTest, MessagesAreQueued) {
     auto& box = Make<MessageBox>("ProjectContextTemplates/MessageBox");
     EXPECT_FALSE(MessageBox::IsShown());
     box.Show(Type::Question, "first", [&](Answer answer) {
@@ -120,7 +120,7 @@ TEST_F(MessagesTest, OneKeyAnswersOneMessage) {
     }
 }
 
-TEST_F(MessagesTest, AMessageMayComeBeforeTheBoxHasItsPlace) {
+TEST_F(MessagesTest, MessageCanBeQueuedBeforeTheBoxExists) {
     NewTree tree = content.Resource<Template>("ProjectContextTemplates/MessageBox")->Copy();
     auto& box = *tree.Root().Get<MessageBox>();
     box.Show(Type::Critical, "no clock");
@@ -130,7 +130,7 @@ TEST_F(MessagesTest, AMessageMayComeBeforeTheBoxHasItsPlace) {
     EXPECT_FALSE(MessageBox::IsShown());
 }
 
-TEST_F(MessagesTest, KeysDontReachWhatIsCovered) {
+TEST_F(MessagesTest, KeysDoNotPressCoveredButtons) {
     auto& box = Make<MessageBox>("ProjectContextTemplates/MessageBox");
     box.Show(Type::Question, "sure?", Note("question"));
     Frames(20);
@@ -147,7 +147,7 @@ TEST_F(MessagesTest, KeysDontReachWhatIsCovered) {
     EXPECT_THAT(answers, ElementsAre("question:No"));
 }
 
-TEST_F(MessagesTest, TheCoverKeepsItsPictureWhileTheAdviceChanges) {
+TEST_F(MessagesTest, SplashKeepsItsBackgroundWhileTheAdviceChanges) {
     auto& cover = Make<SplashScreen>("ProjectContextTemplates/SplashScreen");
     const SceneObject& splash = *cover.GetObject().Find("Splash");
     cover.ShowWaitingIndicator(true);
@@ -169,7 +169,7 @@ TEST_F(MessagesTest, TheCoverKeepsItsPictureWhileTheAdviceChanges) {
     EXPECT_EQ(splash.Children().front()->Name(), "Advice") << "the picture has gone";
 }
 
-TEST_F(MessagesTest, KeysScrollAndChooseWhatFingersDo) {
+TEST_F(MessagesTest, KeysScrollAndMoveTheFocus) {
     SceneObject& licence = content.Resource<Template>("Start/Eula")->Copy().Place();
     auto& list = *licence.FindDeep("List")->Get<ScrollView>();
     licence.FindDeep("Text")->Get<Label>()->SetText(std::string(60, '\n'));

@@ -102,7 +102,7 @@ ENGINE_MEMBERS(OfferViewModel, ViewModelBase) {
     members.Step("ShowOffer", &OfferViewModel::ShowOffer).OnAnyChange().OnEvent({EventId::TimerTick});
 }
 
-TEST(Models, AViewModelThatEndsItselfHearsNothingMore) {
+TEST(Models, SelfDisposingViewModelGetsNoFurtherUpdates) {
     World world;
     ShopModel model;
     OfferViewModel offer(&model);
@@ -122,7 +122,7 @@ TEST(Models, AViewModelThatEndsItselfHearsNothingMore) {
     EXPECT_EQ(stepsUntilItsEnd([&] { offer.TriggerAllUpdateMethods(); }), 1);
 }
 
-TEST(Models, ScreensHearOfEachOtherValueOnce) {
+TEST(Models, EachChangedValueIsNotifiedOnce) {
     struct Ear {
         void Hear(ViewModelBase&, std::string_view name) { names.emplace_back(name); }
         std::vector<std::string> names;

@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-TEST(Scaling, ElementsFollowTheShapeOfTheScreen) {
+TEST(Scaling, ElementsScaleWithTheAspectRatio) {
     World world;
     SceneObject& element = SceneObject::Create("Element");
     element.Add<UITransformScaler>();

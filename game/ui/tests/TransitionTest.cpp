@@ -54,7 +54,7 @@ TEST_F(TransitionTest, AFadeIsFinishedByTheNextAndEndsOpaque) {
     EXPECT_EQ(ends, 2);
 }
 
-TEST_F(TransitionTest, AScreenThatComesBackTurnsRoundWhereItIs) {
+TEST_F(TransitionTest, InterruptedSlideReversesFromItsPosition) {
     auto& in = Add<SlideScreenTransition>(false);
     auto& out = Add<SlideScreenTransition>(true);
     world.SetTimeScale(0);  // it goes on while the game stands still
@@ -73,7 +73,7 @@ TEST_F(TransitionTest, AScreenThatComesBackTurnsRoundWhereItIs) {
     EXPECT_EQ(ends, 2) << "the way out was cut short";
 }
 
-TEST_F(TransitionTest, AScaledScreenIsWholeAfterwards) {
+TEST_F(TransitionTest, ScaleTransitionRestoresTheScale) {
     Animate(Add<ScaleScreenTransition>(false));
     EXPECT_EQ(screen.LocalScale().x, 0);
     Run(0.1f);

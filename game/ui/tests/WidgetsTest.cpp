@@ -79,7 +79,7 @@ TEST_F(WidgetsTest, ABlockerClosesAndStillLetsTheTapThrough) {
     EXPECT_TRUE(IsShown("Menu"));
 }
 
-TEST_F(WidgetsTest, NobodyGoesBackDuringACrossFade) {
+TEST_F(WidgetsTest, BackIsIgnoredDuringACrossFade) {
     Place(R"json({"components": {"UIController": {"currentMenu": "A", "backButton": "Back"}}, "children": [
         {"name": "A", "components": {"UIRect": {}, "UIGroup": {}}}, {"name": "B", "active": false, "components": {"UIRect": {}, "UIGroup": {}}},
         {"name": "Back", "components": {"UIRect": {}, "Button": {"onClick": "/:UIController.ChangeMenuInstant(../A)"}}}]})json");
@@ -177,7 +177,7 @@ TEST_F(WidgetsTest, BarsFinishTheirAnimations) {
     EXPECT_TRUE(!IsShown("Up") && !IsShown("Down") && !IsShown("Delta"));
 }
 
-TEST_F(WidgetsTest, TweensEndWhereTheyShould) {
+TEST_F(WidgetsTest, TweensReachTheirTargets) {
     Place(R"({"components": {"UIRect": {}, "Label": {"text": "500", "color": "#FFFFFF80"}, "TweenCounter": {},
         "TweenAlpha": {"objectsToAnimate": ["."], "minAlpha": 0.2, "maxAlpha": 0.8, "alphaInSecond": 1.2, "stopAfterSec": 1, "playOnEnable": true},
         "TweenScale": {}}, "children": [{"name": "Drawer", "components": {"TweenSlide": {"offset": [100, 0, 0], "speed": 10}}}]})");
@@ -207,7 +207,7 @@ TEST_F(WidgetsTest, TweensEndWhereTheyShould) {
     EXPECT_EQ(screen->Find("Drawer")->LocalPosition().x, 0);
 }
 
-TEST_F(WidgetsTest, AListSortsItsItemsAndGlidesToOneThatWasAskedForWhileHidden) {
+TEST_F(WidgetsTest, ListSortsAndScrollsToAnItemRequestedWhileHidden) {
     Place(
         R"({"size": [100, 100], "components": {"Canvas": {}}, "children": [{"name": "List", "size": [100, 100],
         "components": {"Wallet": {}, "RegisterScrollRect": {"content": "Content", "comparableItemsManagersContainers": ["."]}},

@@ -129,7 +129,7 @@ TEST_F(WindowsTest, AViewModelGoesToTheWindowThatShowsItsClass) {
     EXPECT_EQ(target.GetViewModel(), &gift);
 }
 
-TEST_F(WindowsTest, ClosedWindowsGiveWayToTheQueueThenToTheHistory) {
+TEST_F(WindowsTest, ClosingOpensTheQueueThenTheHistory) {
     EXPECT_EQ(Current(), "Main");
     frame->OpenWindow(shop, false);
     frame->EnqueueWindow(gift);
@@ -169,7 +169,7 @@ TEST_F(WindowsTest, AQueuedWindowLeavesTheQueueWhenItIsForcedToClose) {
     EXPECT_EQ(Current(), "Main");
 }
 
-TEST_F(WindowsTest, NothingCanBePressedWhileAWindowIsOnItsWay) {
+TEST_F(WindowsTest, InputIsBlockedDuringATransition) {
     frame->OpenWindow(slow, false);
     EXPECT_FALSE(AcceptsPointer());
     EXPECT_FALSE(frame->CurrentWindow()->IsVisible());
@@ -182,7 +182,7 @@ TEST_F(WindowsTest, NothingCanBePressedWhileAWindowIsOnItsWay) {
     EXPECT_TRUE(frame->CurrentWindow()->IsVisible());
 }
 
-TEST_F(WindowsTest, AWindowThatEndsOnItsWayBlocksNothing) {
+TEST_F(WindowsTest, WindowDestroyedInTransitionUnblocksInput) {
     frame->OpenWindow(slow, false);
     frame->CurrentWindow()->GetObject().Destroy();
     world.Step(0.02);
@@ -242,7 +242,7 @@ TEST_F(WindowsTest, AClosedWindowStaysClosedHoweverItWasShown) {
     EXPECT_EQ(Current(), "Main");
 }
 
-TEST_F(WindowsTest, AWayThatIsCutShortChangesNothingLater) {
+TEST_F(WindowsTest, InterruptedTransitionHasNoLaterEffect) {
     frame->ShowPanel(MakePanel("Chat", PanelPriority::None, "animIn"));
     frame->HideAllPanels(false);
     Wait(1);
@@ -257,7 +257,7 @@ TEST_F(WindowsTest, AWayThatIsCutShortChangesNothingLater) {
     EXPECT_TRUE(frame->GetObject().Find("Panels/News")->IsActive());
 }
 
-TEST_F(WindowsTest, AScreenThatStandsInTheSceneCanBeRegistered) {
+TEST_F(WindowsTest, ScreensInTheSceneCanBeRegistered) {
     SceneObject& object = SceneObject::Create("Map");
     auto& map = object.Add<WindowController>();
     frame->RegisterWindow("Map", map);
@@ -285,7 +285,7 @@ TEST_F(WindowsTest, PopupsHideOrdinaryPanels) {
     EXPECT_THAT(log.lines, HasSubstr("Tried to open Screen id Nobody"));
 }
 
-TEST_F(WindowsTest, AGenericWindowBringsItsPanelsAndTellsWhenItIsGoneForGood) {
+TEST_F(WindowsTest, GenericWindowShowsItsPanelsAndReportsLeavingTheHistory) {
     container.Bind<UIFrame>().Instance(*frame);
     const Window chat = MakePanel("Chat", PanelPriority::None);
     NewTree tree(SceneObject::CreateDetached("Club"));

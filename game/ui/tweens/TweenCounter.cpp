@@ -28,8 +28,8 @@ engine::Routine TweenCounter::Animate() {
             co_await engine::NextFrame();
         }
     } else {
-        for (double share = 0; share < 1; share += FrameTime() * counterSpeed) {
-            Show(initialValue + (targetValue - initialValue) * share);
+        for (double fraction = 0; fraction < 1; fraction += FrameTime() * counterSpeed) {
+            Show(initialValue + (targetValue - initialValue) * fraction);
             co_await engine::NextFrame();
         }
     }

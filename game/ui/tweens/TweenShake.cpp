@@ -30,21 +30,21 @@ engine::Routine TweenShake::Animate() {
                 seedY = random.Float(-1000, 1000);
     for (float elapsed = 0; IsTweenInProgress() && elapsed < duration;) {
         elapsed += engine::World::Current().DeltaTime();
-        const float share = elapsed / duration;
-        float strength = 1 - Clamp01(4 * share - 3);  // it fades in the last quarter
+        const float fraction = elapsed / duration;
+        float strength = 1 - Clamp01(4 * fraction - 3);  // it fades in the last quarter
         Vector2 offset;
         switch (animationType) {
             case ShakeAnimationType::Perlin: {
-                const float way = seed + share * speed;
-                offset = {2 * PerlinNoise(way, 0) - 1, 2 * PerlinNoise(0, way) - 1};
-                strength = 1 - Clamp01(2 * share - 1);
+                const float phase = seed + fraction * speed;
+                offset = {2 * PerlinNoise(phase, 0) - 1, 2 * PerlinNoise(0, phase) - 1};
+                strength = 1 - Clamp01(2 * fraction - 1);
                 break;
             }
             case ShakeAnimationType::Random:
                 offset = {random.Float(-1, 1), random.Float(-1, 1)};
                 break;
             case ShakeAnimationType::Periodic:
-                offset = {std::sin(seedX + share * speed), std::cos(seedY + share * speed)};
+                offset = {std::sin(seedX + fraction * speed), std::cos(seedY + fraction * speed)};
                 break;
         }
         engine::UIRect::Of(GetObject())->SetAnchoredPosition(initialPosition + offset * magnitude * strength);

@@ -49,9 +49,9 @@ void SimpleFilledProgressBar::UpdateScale() {
     if (UIImage* image = target ? target->Get<UIImage>() : nullptr) image->SetFillAmount(Progress());
 }
 
-void SimpleRectProgressBar::SetRightAnchor(float share) {
+void SimpleRectProgressBar::SetRightAnchor(float fraction) {
     if (UIRect* rect = target ? UIRect::Of(*target) : nullptr)
-        rect->SetAnchorMax({share, rect->AnchorMax().y});
+        rect->SetAnchorMax({fraction, rect->AnchorMax().y});
 }
 
 void SimpleRectProgressBar::UpdateScale() {
@@ -100,7 +100,7 @@ void SimpleDeltaProgressBar::SetValues(float primaryValue, float secondaryValue,
 
     activeImage = isGain ? positiveRect : negativeRect;
     lblDelta->SetColor(isGain ? lblPositiveColor : lblNegativeColor);
-    shownShare = 0;
+    shownFraction = 0;
     ShowEffect(false);
     ShowDelta();
 }
@@ -108,8 +108,8 @@ void SimpleDeltaProgressBar::SetValues(float primaryValue, float secondaryValue,
 void SimpleDeltaProgressBar::OnFrame() {
     if (!activeImage) return;
     const float minDelta = std::pow(10.0f, static_cast<float>(-decimalDigits));
-    const bool isFinished = std::abs(targetDeltaValue) * (1 - shownShare) < minDelta;
-    shownShare = isFinished ? 1 : Approach(shownShare, 1, transitionSpeed);
+    const bool isFinished = std::abs(targetDeltaValue) * (1 - shownFraction) < minDelta;
+    shownFraction = isFinished ? 1 : Approach(shownFraction, 1, transitionSpeed);
     ShowDelta();
     if (!isFinished) return;
     activeImage = nullptr;
@@ -117,11 +117,11 @@ void SimpleDeltaProgressBar::OnFrame() {
 }
 
 void SimpleDeltaProgressBar::ShowDelta() {
-    const double shown = RoundToDigits(std::abs(targetDeltaValue * shownShare), decimalDigits);
+    const double shown = RoundToDigits(std::abs(targetDeltaValue * shownFraction), decimalDigits);
     lblDelta->SetText((targetDeltaValue > 0 ? "+ " : "- ") +
                       NumberText(shown, "F" + std::to_string(decimalDigits)));
-    activeImage->SetOpacity(shownShare);
-    const float end = Progress() + targetDeltaSize * shownShare;
+    activeImage->SetOpacity(shownFraction);
+    const float end = Progress() + targetDeltaSize * shownFraction;
     UIRect& segment = activeImage->GetRect();
     segment.SetAnchors({std::min(Progress(), end), segment.AnchorMin().y},
                        {std::max(Progress(), end), segment.AnchorMax().y});

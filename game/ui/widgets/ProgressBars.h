@@ -19,7 +19,7 @@ class SimpleRectProgressBar : public SimpleProgressBar {
     ENGINE_CLASS(SimpleRectProgressBar)
 protected:
     void UpdateScale() override;
-    void SetRightAnchor(float share);
+    void SetRightAnchor(float fraction);
 
 private:
     bool useColorInterpolation = false;  // from emptyBarColor to the image's own colour
@@ -69,5 +69,5 @@ private:
 
     engine::Handle<engine::UIImage> activeImage;  // the segment, while it is animated
     float targetDeltaValue = 0, targetDeltaSize = 0;
-    float shownShare = 0;  // fraction of the difference, 0..1
+    float shownFraction = 0;  // fraction of the difference, 0..1
 };

@@ -15,8 +15,8 @@ ENGINE_MEMBERS(PhotoImage, engine::Component) {
     members.Field("photo", &PhotoImage::photo);
 }
 
-std::shared_ptr<engine::Texture> ScenePhoto::Picture() {
-    if (picture || !stage || !engine::Graphics::Exists()) return picture;
+std::shared_ptr<engine::Texture> ScenePhoto::GetTexture() {
+    if (texture || !stage || !engine::Graphics::Exists()) return texture;
     const auto& graphics = engine::Graphics::Current();
     engine::NewTree tree = stage->Copy();
     tree.Root().SetPosition({0, -5000, 0});  // far from everything else
@@ -25,18 +25,18 @@ std::shared_ptr<engine::Texture> ScenePhoto::Picture() {
         auto taken = std::make_shared<engine::RenderTarget>(graphics.Width(), graphics.Height(),
                                                             engine::PixelFormat::Color, false);
         camera->Render(taken);
-        picture = std::move(taken);
+        texture = std::move(taken);
     }
     placed.DestroyNow();
     stage = nullptr;
-    return picture;
+    return texture;
 }
 
 void PhotoImage::OnCreate() {
     auto* image = GetObject().Get<engine::RawImage>();
-    const auto picture = photo ? photo->Picture() : nullptr;
-    if (!image || !picture) return;
-    image->SetTexture(picture);
+    const auto texture = photo ? photo->GetTexture() : nullptr;
+    if (!image || !texture) return;
+    image->SetTexture(texture);
     image->SetColor(engine::Color::White());
 }
 

@@ -14,11 +14,11 @@ class ScenePhoto : public engine::Asset {
     ENGINE_CLASS(ScenePhoto)
 public:
     /// Null without a GPU.
-    std::shared_ptr<engine::Texture> Picture();
+    std::shared_ptr<engine::Texture> GetTexture();
 
 private:
     std::shared_ptr<engine::Template> stage;  // includes a camera; released after rendering
-    std::shared_ptr<engine::RenderTarget> picture;
+    std::shared_ptr<engine::RenderTarget> texture;
 };
 
 /// Shows a ScenePhoto in the RawImage on the same object, scaled to cover the rectangle.

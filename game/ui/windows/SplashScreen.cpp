@@ -67,9 +67,10 @@ void SplashScreen::SetDownloadInfo(float progress, std::string_view info) {
     Tween::Kill(bar);
     bar.SetProgress(std::min(before, progress));
     if (progress > before)
-        Tween::Run(
-            bar, 0.3f,
-            [&bar, before, progress](float share) { bar.SetProgress(engine::Lerp(before, progress, share)); })
+        Tween::Run(bar, 0.3f,
+                   [&bar, before, progress](float fraction) {
+                       bar.SetProgress(engine::Lerp(before, progress, fraction));
+                   })
             .Ease(engine::Easing::OutCubic)
             .Unscaled();
     downloadBundlesProgressText->SetText(info);

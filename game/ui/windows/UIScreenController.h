@@ -72,7 +72,7 @@ private:
     void OnTransitionOutFinished();
 
     engine::Handle<TransitionComponent> animIn, animOut;  // null for no animation
-    bool destroy = false;                                 // destroy it once it is hidden and not in the history
+    bool destroy = false;  // destroy it once it is hidden and not in the history
     std::string screenId;
     bool isVisible = false, isLeaving = false, isInHistory = false;
     int transitionCount = 0;  // identifies the latest transition

@@ -39,7 +39,7 @@ void WindowUILayer::HideScreenById(const std::string& id) {
 
 void WindowUILayer::ShowScreen(WindowController& screen, const Properties& properties) {
     if (currentWindow == &screen) return;
-    if (isGivingWay || ShouldEnqueue(screen, properties))
+    if (isReplacingWindow || ShouldEnqueue(screen, properties))
         windowQueue.push_back({screen, properties});
     else
         DoShow({screen, properties});
@@ -57,9 +57,9 @@ void WindowUILayer::DoShow(const HistoryEntry& entry) {
         engine::LogWarning("[WindowUILayer] Window {0} is already open; it will be shown again.",
                            screen.ScreenId());
     else if (currentWindow && currentWindow->HideOnForegroundLost()) {
-        isGivingWay = true;
+        isReplacingWindow = true;
         Hide(*currentWindow);
-        isGivingWay = false;
+        isReplacingWindow = false;
     }
 
     if (!screen.IsPopup() && screen.WriteToHistory()) {
@@ -122,11 +122,11 @@ void WindowUILayer::ShowNextInQueue() {
 }
 
 void WindowUILayer::ForgetUnregistered() {
-    const auto hasGone = [this](const HistoryEntry& entry) {
+    const auto isUnregistered = [this](const HistoryEntry& entry) {
         return !entry.screen || GetScreenById(entry.screen->ScreenId()) != entry.screen.Get();
     };
-    std::erase_if(windowQueue, hasGone);
-    std::erase_if(windowHistory, hasGone);
+    std::erase_if(windowQueue, isUnregistered);
+    std::erase_if(windowHistory, isUnregistered);
 }
 
 void WindowUILayer::StartTransition(WindowController& screen) {

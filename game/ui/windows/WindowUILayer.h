@@ -58,5 +58,5 @@ private:
     std::vector<HistoryEntry> windowHistory;  // the newest last
     std::vector<engine::ObjectId> screensTransitioning;
     engine::Handle<WindowController> currentWindow, defaultWindow;
-    bool isGivingWay = false;  // windows opened while one is being replaced are queued
+    bool isReplacingWindow = false;  // windows opened while one is being replaced are queued
 };

@@ -62,10 +62,10 @@ Bounds Transform(const Bounds& bounds, const SceneObject& space, bool inverse) {
     return Transformed(bounds, inverse ? space.WorldToLocal() : space.LocalToWorld());
 }
 Bounds Transform(const Bounds& bounds, const Matrix4& matrix, bool inverse) {
-    const Matrix4 place = inverse ? Inverse(matrix) : matrix;
+    const Matrix4 transform = inverse ? Inverse(matrix) : matrix;
     std::array<Vector3, 8> corners = GetCorners(bounds);
     for (Vector3& corner : corners)
-        corner = place.Project(corner);
+        corner = transform.Project(corner);
     return Bounds::FromMinMax(ArrayExtensions::Min(corners), ArrayExtensions::Max(corners));
 }
 

@@ -19,19 +19,19 @@ std::vector<Vector3> MeshTools::SmoothNormals(const Mesh& mesh) {
     std::vector<Vector3> normals(mesh.Normals().begin(), mesh.Normals().end());
     if (normals.empty()) LogError("No normals on mesh {0}", mesh.Name());
 
-    const auto place = [&](std::size_t corner) {
-        const Vector3& at = mesh.Vertices()[corner];
+    const auto position = [&](std::size_t vertex) {
+        const Vector3& at = mesh.Vertices()[vertex];
         return std::tie(at.x, at.y, at.z);
     };
-    std::vector<std::size_t> corners(normals.size());
-    std::iota(corners.begin(), corners.end(), 0);
-    std::stable_sort(corners.begin(), corners.end(), [&](auto a, auto b) { return place(a) < place(b); });
-    for (std::size_t first = 0, end = 0; first < corners.size(); first = end) {
+    std::vector<std::size_t> order(normals.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::stable_sort(order.begin(), order.end(), [&](auto a, auto b) { return position(a) < position(b); });
+    for (std::size_t first = 0, end = 0; first < order.size(); first = end) {
         Vector3 sum;
-        for (end = first; end < corners.size() && place(corners[end]) == place(corners[first]); ++end)
-            sum += normals[corners[end]];
+        for (end = first; end < order.size() && position(order[end]) == position(order[first]); ++end)
+            sum += normals[order[end]];
         for (std::size_t i = first; i < end && end - first > 1; ++i)
-            normals[corners[i]] = Normalized(sum);
+            normals[order[i]] = Normalized(sum);
     }
     return normals;
 }

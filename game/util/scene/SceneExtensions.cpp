@@ -125,7 +125,8 @@ void ResetRotation(SceneObject& object, bool local) {
 
 void SceneObjectExtensions::RemoveComponents(SceneObject& object,
                                              std::initializer_list<const ClassInfo*> ignore) {
-    for (Component* component : object.GetAll<Component>()) {  // a template's components are destroyed immediately
+    for (Component* component :
+         object.GetAll<Component>()) {  // a template's components are destroyed immediately
         if (std::find(ignore.begin(), ignore.end(), &component->GetClass()) == ignore.end())
             component->Destroy();
     }

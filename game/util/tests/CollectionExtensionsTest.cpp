@@ -74,7 +74,7 @@ TEST(RealtimeTexts, AreReadOneAfterTheOther) {
     EXPECT_EQ(StringFromRealtimeBytes(bytes, index), "!");
 }
 
-TEST(RealtimeTexts, OfAPlayerWhoCheatsAreRefused) {
+TEST(RealtimeTexts, InvalidBytesAreRejected) {
     const std::vector<std::byte> cheats[] = {
         {},
         Bytes({0, 0, 1}),

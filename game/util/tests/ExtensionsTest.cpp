@@ -41,7 +41,7 @@ ENGINE_MEMBERS(Flag, engine::Component) {
     members.Field("number", &Flag::number);
 }
 
-TEST(Geometry, BoxesHaveCornersAndPlaces) {
+TEST(Geometry, BoundsHaveCornersAndRelativePositions) {
     const Bounds box = Bounds::FromMinMax({0, 0, 0}, {1, 2, 3});
     using V = Vector3;
     EXPECT_THAT(BoundsExtensions::GetCorners(box),
@@ -80,7 +80,7 @@ TEST_F(TreeTest, ObjectsAreFoundByName) {
     EXPECT_THAT(Names(FindChildsInHierarchyContains(root, "u")), ElementsAre("hull", "gun", "gun"));
 }
 
-TEST_F(TreeTest, ComponentsAreFoundAddedCopiedAndTakenOff) {
+TEST_F(TreeTest, ComponentsAreFoundAddedCopiedAndRemoved) {
     SceneObject& hidden = Add("Hidden", root);
     Flag& below = SceneObjectExtensions::GetOrAddComponent<Flag>(Add("shown", root));
     SceneObjectExtensions::GetOrAddComponent<Flag>(Add("child", hidden));
@@ -119,7 +119,7 @@ TEST_F(TreeTest, ChildrenAreSorted) {
     EXPECT_THAT(Names(GetAllChildrenRecursively(root)), ElementsAre("root", "Zeta", "2", "1", "b", "a"));
 }
 
-TEST_F(TreeTest, ObjectsTurnAroundOneAxisAndGoBack) {
+TEST_F(TreeTest, ObjectsRotateAroundOneAxisAndReset) {
     SceneObject& gun = Add("gun", root);
     root.SetPosition({1, 0, 0});
     gun.SetPose({0, 0, 0}, Quaternion::Euler(20, 0, 0));
@@ -131,7 +131,7 @@ TEST_F(TreeTest, ObjectsTurnAroundOneAxisAndGoBack) {
     EXPECT_EQ(gun.Position(), Vector3());
 }
 
-TEST(Math3d, TellsAnglesAndFollowsParents) {
+TEST(Math3d, ComputesAnglesAndFollowsParents) {
     for (const Vector3 angles :
          {Vector3(40, 0, 0), Vector3(0, 200, 0), Vector3(0, 0, 300), Vector3(90, 0, 0)})
         EXPECT_THAT(Math3d::EulerAngles(Quaternion::Euler(angles)), IsNear(angles));

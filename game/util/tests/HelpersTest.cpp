@@ -43,7 +43,7 @@ TemplateOf<Row> MakeRow(std::string_view path) {
 ENGINE_MEMBERS(Choir, engine::Component) {}
 ENGINE_MEMBERS(Row, engine::Component) {}
 
-TEST(MonoSingleton, IsTheFirstThatWakesOrANewOne) {
+TEST(MonoSingleton, IsTheFirstCreatedOrANewOne) {
     const LogEar log;
     {
         World world;
@@ -62,7 +62,7 @@ TEST(MonoSingleton, IsTheFirstThatWakesOrANewOne) {
     EXPECT_THAT(log.lines, HasSubstr("No instance of Choir"));
 }
 
-TEST(MultiTemplatePool, UsesItemsAgainForTheirOwnTemplate) {
+TEST(MultiTemplatePool, ReusesItemsPerTemplate) {
     Container container;
     World world;
     SceneObject& list = SceneObject::Create("list");
@@ -77,7 +77,7 @@ TEST(MultiTemplatePool, UsesItemsAgainForTheirOwnTemplate) {
     EXPECT_EQ(&pool.Spawn(coins, list), &first);
 }
 
-TEST(CachedValue, TellsWhetherItIsNew) {
+TEST(CachedValue, DetectsChanges) {
     World world;
     CachedValueFrame<float> speed;
     EXPECT_FALSE(speed.IsUpdated());
@@ -92,7 +92,7 @@ TEST(CachedValue, TellsWhetherItIsNew) {
     EXPECT_TRUE(lives.SetAndCheckValueUpdated(1));
 }
 
-TEST(RandomItemGetter, KeepsPicksOutForAWhile) {
+TEST(RandomItemGetter, DoesNotRepeatRecentPicks) {
     Random::Shared().Seed(1);
     const std::vector<int> items = {1, 2, 3, 4};
     for (const int limit : {1, 2, -1}) {

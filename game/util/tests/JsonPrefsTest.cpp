@@ -122,7 +122,7 @@ TEST(JsonPrefs, ReadsPrices) {
     EXPECT_THROW(read(R"({"currency": "copper", "value": 30})"), Error);
 }
 
-TEST(JsonPrefs, ReportsDamagedTextsWithoutShowingWhatTheyHold) {
+TEST(JsonPrefs, ReportsInvalidJsonWithoutLoggingIt) {
     const LogEar log;
     const JsonPrefs prefs(std::string_view(R"({"token": "secret", )"));
     EXPECT_EQ(prefs.ValueString("token", "none"), "none");

@@ -9,7 +9,7 @@
 using namespace engine;
 using testing::ElementsAre;
 
-TEST(MiscTools, CountsTimeFromItsOwnYear) {
+TEST(MiscTools, TimeStampsCountFrom1971) {
     const auto utc = DateTime::Kind::Utc;
     EXPECT_EQ(MiscTools::ConvertToUnixTimestamp(DateTime(1971, 1, 1, 0, 0, 0, utc)), 0);
     EXPECT_EQ(MiscTools::ConvertToUnixTimestamp(DateTime(1970, 1, 1, 0, 0, 0, utc)), -31536000);
@@ -34,7 +34,7 @@ TEST(MiscTools, RoundsToSteps) {
         EXPECT_EQ(MiscTools::Round(each.value, each.step, each.alwaysDown), each.rounded) << each.value;
 }
 
-TEST(MiscTools, BendsTheCourseOfASticksValue) {
+TEST(MiscTools, AppliesTheSensitivityCurve) {
     struct Case {
         float value, sensitivity, result;
     };
@@ -63,7 +63,7 @@ TEST(MiscTools, KeepsAnglesInTheirRange) {
     EXPECT_FALSE(MiscTools::Approximately(turned(359.9f), turned(0.1f), 1.0f));
 }
 
-TEST(MiscTools, TellsHowFarATurretHasToTurn) {
+TEST(MiscTools, ComputesSignedAngles) {
     const auto turn = [](Vector3 to) {
         return MiscTools::AngleSigned(Vector3::Forward(), to, Vector3::Up());
     };
@@ -107,7 +107,7 @@ TEST(MiscTools, ReadsNamesOfEnumerationsButNoNumbers) {
     EXPECT_EQ(MiscTools::GetParsedEnumValue("", PriceCurrency::Gold), PriceCurrency::Gold);
 }
 
-TEST(MiscTools, SwitchesWhatVipPlayersSee) {
+TEST(MiscTools, TogglesVipObjects) {
     World world;
     SceneObject& forVip = SceneObject::Create("a");
     SceneObject& forOthers = SceneObject::Create("b");

@@ -5,7 +5,7 @@
 #include "game/playtest/Playtest.h"
 #include "game/ports/IBattleController.h"
 
-TEST(ApplicationTest, GoesInAndOutOfBattlesAndEndsWithoutATrace) {
+TEST(ApplicationTest, EntersAndLeavesBattlesWithoutLeaks) {
     playtest::Playtest test;
     const std::size_t handlersBefore = Dispatcher::HandlerCount();
     test.Run("data maps */fuelRequired 0\nstart");

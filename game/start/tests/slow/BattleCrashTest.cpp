@@ -93,7 +93,7 @@ TEST_F(BattleCrashTest, DISABLED_FightsUntilItIsKilled) {
         Frames(1000);
 }
 
-TEST_F(BattleCrashTest, EveryBattleIsPaidOnceAndInFullWhoeverDies) {
+TEST_F(BattleCrashTest, EveryBattleIsPaidExactlyOnceDespiteCrashes) {
     for (const char* variable : {"VELLOA_GAME_SERVER", "VELLOA_AUTHENTICATION_KEY", "VELLOA_ROOM_SERVERS"})
         unsetenv(variable);
     LocalServers servers;

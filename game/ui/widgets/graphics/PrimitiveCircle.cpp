@@ -13,8 +13,8 @@ ENGINE_MEMBERS(PrimitiveCircle, engine::Graphic) {
     members.Property("FillAmount", &PrimitiveCircle::FillAmount, &PrimitiveCircle::SetFillAmount);
 }
 
-void PrimitiveCircle::SetFillAmount(float share) {
-    if (std::exchange(fillAmount, engine::Clamp01(share)) != fillAmount) MarkChanged();
+void PrimitiveCircle::SetFillAmount(float fraction) {
+    if (std::exchange(fillAmount, engine::Clamp01(fraction)) != fillAmount) MarkChanged();
 }
 
 void PrimitiveCircle::Draw(engine::ShapeMesh& mesh) {

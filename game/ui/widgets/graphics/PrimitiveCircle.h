@@ -9,7 +9,7 @@ class PrimitiveCircle : public engine::Graphic {
 public:
     /// The fraction of the full circle, 0..1.
     float FillAmount() const { return fillAmount; }
-    void SetFillAmount(float share);
+    void SetFillAmount(float fraction);
 
     void Draw(engine::ShapeMesh& mesh) override;
 

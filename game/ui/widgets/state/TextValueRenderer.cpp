@@ -14,7 +14,7 @@ ENGINE_MEMBERS(TextValueRenderer, engine::Component) {
 void TextValueRenderer::SetValue(float newValue) {
     value = newValue;
     auto* label = GetObject().Get<engine::TextGraphic>();
-    if (!label) throw engine::Error(Label() + " needs a label beside it");
+    if (!label) throw engine::Error(Label() + " needs a label on its object");
     const double shown = RoundToDigits(std::abs(static_cast<float>(multiplier) * value), digits);
     label->SetText(NumberText(shown, "N" + std::to_string(digits)) + prefix);
 }

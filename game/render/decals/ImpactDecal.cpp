@@ -128,7 +128,7 @@ void DecalSystem::ShowMark(std::shared_ptr<Mesh> mesh) const {
     mark.SetPose(GetObject().Position(), GetObject().Rotation());
     mark.SetLocalScale(GetObject().WorldScale());
     mark.SetActive(true);
-    mark.DestroyAfter(static_cast<float>(GameData::meshDamageFadeOut));
+    mark.DestroyAfter(disappearTime.value_or(static_cast<float>(GameData::meshDamageFadeOut)));
 }
 
 }  // namespace VQ::FX

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/graphics/Renderer.h"
@@ -48,6 +49,8 @@ private:
 class DecalSystem : public engine::Component {
     ENGINE_CLASS(DecalSystem)
 public:
+    /// Overrides how long marks stay, in seconds; by default that is GameData::meshDamageFadeOut.
+    static void SetDisappearTime(float time) { disappearTime = time; }
     void OnTriggerEnter(engine::Collider& other) override;
 
 protected:
@@ -58,6 +61,7 @@ private:
     engine::Routine Build();
     void ShowMark(std::shared_ptr<engine::Mesh> mesh) const;
 
+    inline static std::optional<float> disappearTime;
     float maxAngle = 90;
     float offset = 0.009f;
     engine::Handle<engine::MeshRenderer> meshSampler;      // its object is copied for each mark

@@ -240,14 +240,17 @@ void Client::Drag(std::string_view selector, Vector2 by, double holdSeconds) {
     Stroke(center, center + by, holdSeconds);
 }
 
-void Client::Press(Key key) {
-    // Windows ignore input while they fade in.
+void Client::WaitForTransitions() {
     RunUntil(
         [this] {
-            const auto* windows = Game().World().Find<WindowUILayer>();
+            const auto* windows = game ? game->World().Find<WindowUILayer>() : nullptr;
             return !windows || !windows->IsScreenTransitionInProgress();
         },
         kTapPatience);
+}
+
+void Client::Press(Key key) {
+    WaitForTransitions();
     Devices::Get().Press(key);
     Run(2 * kFrameSeconds);
     Devices::Get().Release(key);

@@ -82,6 +82,8 @@ public:
     /// Presses at one point of the screen and lets go at the other, whatever is there.
     void Stroke(engine::Vector2 from, engine::Vector2 to, double holdSeconds = 0);
     void Press(engine::Key key);
+    /// Windows ignore input while they fade in.
+    void WaitForTransitions();
     void Type(std::string_view text);
 
     // --- What it shows

@@ -108,6 +108,7 @@ const Command commands[] = {
     {"release", 1, [](Client&, const Words& words) { SetButton(words[0], false); }},
     {"press", 1,
      [](Client& client, const Words& words) {
+         client.WaitForTransitions();
          SetButton(words[0], true);
          client.Run(words.size() > 1 ? NumberOf(words[1]) : 2 * Client::kFrameSeconds);
          SetButton(words[0], false);

@@ -55,8 +55,8 @@ void BattleSettings::ShowStoredValues() {
     SetTurretRotationSensitivity(
         stored.GetFloat(Defaults::TURRET_SENSITIVITY_PREFS_KEY, DEFAULT_TURRET_ROTATION_SENSITIVITY));
     camToTankSlider->SetValueSilently(stored.GetFloat(kCameraDistanceKey, DEFAULT_CAM_TO_TANK_DISTANCE));
-    musicSlider->SetValueSilently(settings->MusicVolume());
-    soundSlider->SetValueSilently(settings->SoundVolume());
+    musicSlider->SetValue(settings->MusicVolume());
+    soundSlider->SetValue(settings->SoundVolume());
     activatedTurretCenterButton->SetOn(VQ::Settings::IsTurretButtonActive());
     backInverseToggle->SetOn(profile->IsInvert());
     disableVoiceToggle->SetOn(profile->IsVoiceDisabled());

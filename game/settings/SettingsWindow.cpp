@@ -125,8 +125,8 @@ void SettingsWindow::Init() {
 void SettingsWindow::ProfileChanged() {
     SetLanguage();
     settings->LoadVolumes();
-    musicSlider->SetValueSilently(settings->MusicVolume());
-    soundSlider->SetValueSilently(settings->SoundVolume());
+    musicSlider->SetValue(settings->MusicVolume());
+    soundSlider->SetValue(settings->SoundVolume());
     SelectIndex(graphicsToggles, static_cast<int>(settings->GraphicsLevel()));
     if (activatedTurretCenterButton) activatedTurretCenterButton->SetOn(VQ::Settings::IsTurretButtonActive());
 

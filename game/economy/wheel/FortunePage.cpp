@@ -21,6 +21,18 @@ namespace {
 
 constexpr float FIRST_TICK_ANGLE = 45;
 
+/// "500" beside coins explains itself, but "6 h" beside a pattern doesn't: a body kit is named.
+std::string PrizeText(const Entities::IEntity& prize) {
+    switch (prize.Type()) {
+        case Entities::EntityTypes::cam:
+            return Localizer::GetText("lblPrizeCamouflage", prize.Text());
+        case Entities::EntityTypes::decal:
+            return Localizer::GetText("lblPrizeDecal", prize.Text());
+        default:
+            return prize.Text();
+    }
+}
+
 float Wrapped(float degrees) {
     return degrees - 360 * std::floor(degrees / 360);
 }
@@ -199,7 +211,7 @@ void FortunePage::ShowAwardWindow() {
     if (const RouletteItem* won = WonItem()) {
         if (const auto sprite = atlases->sceneAtlases.Find(won->Data().entity->Sprite()))
             awardImage->SetSprite(sprite);
-        lblAward->SetText(won->Data().entity->Text());
+        lblAward->SetText(PrizeText(*won->Data().entity));
     }
 }
 

@@ -59,7 +59,7 @@ TEST_F(Consumables, RecordsTakeDefaultsAndABadOneIsLeftOutAlone) {
     EXPECT_EQ(full.SuperWeaponType(), SuperWeaponType::None);
     EXPECT_FALSE(full.IsHealthKit());
     EXPECT_EQ(full.Effects().at(1).Duration(), 15);
-    EXPECT_EQ(full.LocalizedBonus(), "Health: +0%\nSpeed: +25%");
+    EXPECT_EQ(full.LocalizedBonus(), "Armour: +0%\nSpeed: +25%");
     EXPECT_EQ(full.LocalizedDescription(), "Full") << "it has no text";
     EXPECT_EQ(Get<ConsumablesViewModel>().InfoViewModels().size(), 1u) << "it is hidden";
 }

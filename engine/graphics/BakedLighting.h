@@ -1,5 +1,5 @@
 // Precomputed indirect light and distant sun shadows: lightmaps for the ground, light probes for what moves over it.
-// engine/lighting bakes both; the lowest quality level uses neither.
+// engine/lighting bakes both; the lowest quality level samples only the lightmap, per vertex.
 #pragma once
 
 #include <array>

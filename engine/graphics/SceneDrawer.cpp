@@ -130,7 +130,7 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
     static const KeywordSet kSimpleLighting = KeywordBit("_SIMPLE_LIGHTING");
     batches.keywords =
         qualityLevel == 0 ? batches.keywords | kSimpleLighting : batches.keywords & ~kSimpleLighting;
-    batches.bakedLighting = qualityLevel > 0 ? BakedLighting::Current() : nullptr;
+    batches.bakedLighting = BakedLighting::Current();
     FrameUniforms frame = FrameOf(camera, {float(width), float(height)});
     shadows.Draw(camera, quality, frame, batches);
     Collect(camera, Frustum(frame.viewProjection));

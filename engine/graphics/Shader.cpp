@@ -329,6 +329,7 @@ std::string Shader::Code::VertexText(const Program& program) const {
         if (program.keywords & bit) head += "#define " + name + " 1\n";
     }
     if (program.skinned) head += "#define SKINNED 1\n";
+    if (lit) head += "#define LIT 1\n";
     if (tint) head += "#define TINT 1\n";
     if (program.kind == DrawKind::Depth) head += "#define DEPTH_ONLY 1\n";
     head += "#define DETAIL " + std::to_string(program.detail) + "\n";

@@ -50,6 +50,38 @@ float Noise(vec2 p) {
     return mix(mix(Hash(cell), Hash(cell + vec2(1, 0)), f.x),
                mix(Hash(cell + vec2(0, 1)), Hash(cell + vec2(1, 1)), f.x), f.y);
 }
+
+vec3 FogColor(vec3 direction) {
+    float sun = max(dot(direction, _SunDirection.xyz), 0.0);
+    return mix(_FogColor.rgb, _FogColor.rgb * 0.45 + _SunGlow.rgb * 0.9, sun * sun * sun * _Air.x);
+}
+
+// The fog factor at a world position.
+float FogAmount(vec3 position) {
+    if (_FogColor.w == 0.0) return 0.0;
+    vec3 way = position - _Camera.xyz;
+    float distance = length(way);
+    if (_FogColor.w == 1.0) return clamp((distance - _Fog.x) * _Fog.y, 0.0, 1.0);
+    float thick = 0.5 * (exp2(-max(position.y, 0.0) / _Fog.w) + exp2(-max(_Camera.y, 0.0) / _Fog.w));
+    float depth = distance * _Fog.z * thick;
+    return 1.0 - exp2(-1.442695 * (_FogColor.w == 2.0 ? depth : depth * depth));
+}
+
+// Hemispherical ambient light for this normal. engine/lighting/LightTracer.cpp mirrors it.
+vec3 SkyLight(vec3 normal) {
+    float up = normal.y;
+    vec3 side = _Horizon.rgb * 0.45 + _Zenith.rgb * 0.75;
+    vec3 light = up > 0.0 ? mix(side, _Zenith.rgb * 1.1 + _Horizon.rgb * 0.35, up)
+                          : mix(side, _Ground.rgb, min(-up * 1.4, 1.0));
+    // Bounce light from the sunlit ground.
+    light += _Ground.rgb * _SunColor.rgb * (0.12 * (1.0 - up) * max(_SunDirection.y, 0.0));
+    return light * _Horizon.w;
+}
+
+// The lowest quality level lights and fogs per vertex (Gouraud shading), without highlights and reflections.
+#if defined(LIT) && defined(_SIMPLE_LIGHTING) && !defined(_LAMPS) && !defined(DEPTH_ONLY)
+#define VERTEX_LIT
+#endif
 )";
 
 const char* const kVertex = R"(
@@ -98,6 +130,26 @@ out vec4 vColor, vSurface, vTangent;
 #endif
 out vec3 vPosition;
 out vec4 vUv;
+#ifdef VERTEX_LIT
+out vec3 vLight;
+out vec4 vFog;  // its colour and its factor
+uniform highp sampler2D _Lightmap;
+uniform vec4 _LightmapScaleOffset;
+
+vec3 Lambert(vec3 position, vec3 normal, float occlusion) {
+    vec3 sun = _SunColor.rgb * max(dot(normal, _SunDirection.xyz), 0.0), sky = SkyLight(normal) * occlusion;
+#ifdef _LIGHTMAP
+    // The terrain's vertices are metres apart, so its shadows are blurred and faint.
+    vec2 uv = position.xz * _LightmapScaleOffset.xy + _LightmapScaleOffset.zw, step = _LightmapScaleOffset.xy * 1.2;
+    vec4 baked = 0.25 * (textureLod(_Lightmap, uv + step, 0.0) + textureLod(_Lightmap, uv - step, 0.0) +
+                         textureLod(_Lightmap, uv + vec2(step.x, -step.y), 0.0) +
+                         textureLod(_Lightmap, uv - vec2(step.x, -step.y), 0.0));
+    sun *= 0.2 + 0.8 * baked.a;
+    sky *= baked.rgb * 2.0;
+#endif
+    return sun + sky;
+}
+#endif
 
 void main() {
     VertexData v;
@@ -141,6 +193,10 @@ void main() {
     vColor = vec4(SrgbToLinear(v.color.rgb), v.color.a);
     vSurface = v.surface;
 #endif
+#ifdef VERTEX_LIT
+    vLight = Lambert(world, normalize(vNormal), v.surface.w);
+    vFog = vec4(FogColor(normalize(world - _Camera.xyz)), FogAmount(world));
+#endif
 }
 )";
 
@@ -151,6 +207,10 @@ in vec4 vColor, vSurface, vTangent;
 #endif
 in vec3 vPosition;
 in vec4 vUv;
+#ifdef VERTEX_LIT
+in vec3 vLight;
+in vec4 vFog;
+#endif
 uniform highp sampler2DShadow _ShadowMap;
 uniform highp sampler2D _DepthTexture;
 uniform highp sampler2D _Lightmap;
@@ -183,22 +243,6 @@ vec3 SkyColor(vec3 direction) {
     float near = exp2((sun - 1.0) * size), wide = exp2((sun - 1.0) * size * 0.2) * exp2(-max(up, 0.0) * 5.0);
     sky = mix(sky, _SunGlow.rgb, wide * 0.5) + _SunGlow.rgb * near * 0.5;
     return mix(sky, _Ground.rgb, smoothstep(0.02, -0.25, up));
-}
-
-vec3 FogColor(vec3 direction) {
-    float sun = max(dot(direction, _SunDirection.xyz), 0.0);
-    return mix(_FogColor.rgb, _FogColor.rgb * 0.45 + _SunGlow.rgb * 0.9, sun * sun * sun * _Air.x);
-}
-
-// The fog factor at a world position.
-float FogAmount(vec3 position) {
-    if (_FogColor.w == 0.0) return 0.0;
-    vec3 way = position - _Camera.xyz;
-    float distance = length(way);
-    if (_FogColor.w == 1.0) return clamp((distance - _Fog.x) * _Fog.y, 0.0, 1.0);
-    float thick = 0.5 * (exp2(-max(position.y, 0.0) / _Fog.w) + exp2(-max(_Camera.y, 0.0) / _Fog.w));
-    float depth = distance * _Fog.z * thick;
-    return 1.0 - exp2(-1.442695 * (_FogColor.w == 2.0 ? depth : depth * depth));
 }
 
 #if (defined(_FOG_CUBEMAP) || defined(_FOG_PROBES)) && !defined(_SIMPLE_LIGHTING)
@@ -243,17 +287,6 @@ float SunShadow(vec3 position, float baked) { return baked; }
 #endif
 float SunShadow(vec3 position) { return SunShadow(position, 1.0); }
 
-// Hemispherical ambient light for this normal. engine/lighting/LightTracer.cpp mirrors it.
-vec3 SkyLight(vec3 normal) {
-    float up = normal.y;
-    vec3 side = _Horizon.rgb * 0.45 + _Zenith.rgb * 0.75;
-    vec3 light = up > 0.0 ? mix(side, _Zenith.rgb * 1.1 + _Horizon.rgb * 0.35, up)
-                          : mix(side, _Ground.rgb, min(-up * 1.4, 1.0));
-    // Bounce light from the sunlit ground.
-    light += _Ground.rgb * _SunColor.rgb * (0.12 * (1.0 - up) * max(_SunDirection.y, 0.0));
-    return light * _Horizon.w;
-}
-
 // The ambient light, and in alpha the sun's visibility past static geometry. See BakedLighting.h.
 vec4 AmbientLight(vec3 position, vec3 normal) {
 #if defined(_LIGHTMAP)
@@ -282,10 +315,8 @@ float SpecularGgx(vec3 normal, vec3 toLight, vec3 toCamera, float roughness) {
 }
 
 vec3 Lit(SurfaceData s) {
-#if defined(_SIMPLE_LIGHTING) && !defined(_LAMPS)
-    // The lowest quality level: Lambert, without shadows, highlights and reflections.
-    vec3 lambert = _SunColor.rgb * max(dot(s.normal, _SunDirection.xyz), 0.0) + SkyLight(s.normal) * s.occlusion;
-    return (s.color * (1.0 - s.metal * 0.5) + 0.01) * lambert + s.glow;
+#ifdef VERTEX_LIT
+    return (s.color * (1.0 - s.metal * 0.5) + 0.01) * vLight + s.glow;
 #endif
     float facing = max(dot(s.normal, s.toCamera), 0.0);
     vec3 diffuse = s.color * (1.0 - s.metal);
@@ -361,7 +392,9 @@ void main() {
 #else
     vec3 color = s.color + s.glow;
 #endif
-#ifdef FOG
+#if defined(FOG) && defined(VERTEX_LIT)
+    color = mix(color, vFog.rgb, vFog.a);
+#elif defined(FOG)
     color = Fogged(color, s.position);
 #endif
     oColor = vec4(min(color, vec3(60.0)), s.alpha);

@@ -17,8 +17,8 @@ varying vec3 vGrain
 #ifdef _EMBERS
     // Where the ground is painted red it is still hot, and glows through its cracks.
     float heat = max(s.color.r - 2.0 * s.color.g, 0.0);
-    s.color.r -= heat * 0.9;
-    s.glow = vec3(9.0, 1.3 + heat * 2.0, 0.1) * heat * (0.012 + smoothstep(0.93, 0.74, grain.g));
+    s.color = mix(s.color, vec3(0.02, 0.012, 0.012), min(heat * 9.0, 1.0));
+    s.glow = vec3(10.0, 0.5 + heat * 2.0, 0.05) * heat * pow(smoothstep(1.08, 0.76, grain.g), 2.0);
 #endif
     s.color *= grain * grain;
 #ifdef _QUALITY_LEVEL_2

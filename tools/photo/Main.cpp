@@ -5,6 +5,7 @@
 #include <ctime>
 
 #include "engine/base/Format.h"
+#include "engine/graphics/BakedLighting.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Light.h"
@@ -67,6 +68,9 @@ public:
         graphics.Resize(1024, 1024);
         SetQuality(1);  // above it, water reads the depth buffer as that of a perspective camera
         Environment::Get().shadowDistance = 400;
+        // A high sun, whose short shadows hide nothing.
+        Find("Sun").SetRotation(Quaternion::Euler(62, 135, 0));
+        Find("Terrain").Get<SceneLighting>()->SetEnabled(false);
         camera->GetObject().SetPose(frame.Position() + Vector3::Up() * 150, Quaternion::Euler(90, 0, 0));
         camera->orthographic = true;
         camera->orthographicSize = frame.WorldScale().z / 2;

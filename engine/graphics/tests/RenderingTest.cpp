@@ -151,7 +151,7 @@ float _Shift 0
     EXPECT_GT(LookAt(0.5f, 0.5f).r, 30) << "a refused shader leaves a visible placeholder";
 }
 
-TEST_F(Stage, ALightmapIsProjectedFromAboveExceptAtTheLowestLevel) {
+TEST_F(Stage, ALightmapIsProjectedFromAbove) {
     const auto baked = SceneObject::Create("terrain").Add<SceneLighting>().baked =
         std::make_shared<BakedLighting>();
     Image halves(8, 1, {0, 0, 255, 255});
@@ -166,7 +166,7 @@ TEST_F(Stage, ALightmapIsProjectedFromAboveExceptAtTheLowestLevel) {
     EXPECT_THAT(LookAt(0.42f, 0.5f), IsGreen());
     EXPECT_THAT(At(0.58f, 0.5f), IsBlue());
     graphics.SetQualityLevel(0);
-    EXPECT_GT(LookAt(0.58f, 0.5f).r, 60);
+    EXPECT_LT(LookAt(0.58f, 0.5f).r, 10) << "the lowest level samples it too, blurred";
     graphics.SetQualityLevel(1);
     quad.SetLightmap(7, {1, 1, 0, 0});
     EXPECT_NEAR(LookAt(0.5f, 0.5f).r, unbaked.r, 2) << "a missing lightmap changes nothing";

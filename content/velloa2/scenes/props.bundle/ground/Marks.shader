@@ -5,7 +5,5 @@ depth-write off
 offset -2
 lighting off
 texture _BaseMap white
-float _Glow 0
 --- surface
     s.alpha *= texture(_BaseMap, s.uv).a;
-    s.glow = s.color * _Glow;

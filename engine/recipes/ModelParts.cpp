@@ -67,20 +67,20 @@ void ModelParts::Add(std::vector<Vector3> vertices, std::vector<Vector3> normals
     faces.push_back({std::move(vertices), std::move(normals), {}, {}, style, 0});
 }
 
-void ModelParts::Move(std::size_t first, const Matrix4& place) {
-    const Matrix4 upright = Inverse(place);
+void ModelParts::Move(std::size_t first, const Matrix4& transform) {
+    const Matrix4 inverse = Inverse(transform);  // normals take the inverse transpose
     for (std::size_t i = first; i < faces.size(); ++i) {
         for (Vector3& vertex : faces[i].vertices)
-            vertex = place.Point(vertex);
+            vertex = transform.Point(vertex);
         for (Vector3& n : faces[i].normals)
-            n = Normalized(Vector3{upright.m[0] * n.x + upright.m[1] * n.y + upright.m[2] * n.z,
-                                   upright.m[4] * n.x + upright.m[5] * n.y + upright.m[6] * n.z,
-                                   upright.m[8] * n.x + upright.m[9] * n.y + upright.m[10] * n.z});
+            n = Normalized(Vector3{inverse.m[0] * n.x + inverse.m[1] * n.y + inverse.m[2] * n.z,
+                                   inverse.m[4] * n.x + inverse.m[5] * n.y + inverse.m[6] * n.z,
+                                   inverse.m[8] * n.x + inverse.m[9] * n.y + inverse.m[10] * n.z});
     }
 }
 
 void ModelParts::Mirror(std::size_t first, int axis) {
-    const auto turn = [axis](Vector3 v) {
+    const auto reflect = [axis](Vector3 v) {
         (axis == 0 ? v.x : axis == 1 ? v.y : v.z) *= -1;
         return v;
     };
@@ -88,9 +88,9 @@ void ModelParts::Mirror(std::size_t first, int axis) {
     for (std::size_t i = first; i < end; ++i) {
         ModelFace copy = faces[i];
         for (Vector3& vertex : copy.vertices)
-            vertex = turn(vertex);
+            vertex = reflect(vertex);
         for (Vector3& normal : copy.normals)
-            normal = turn(normal);
+            normal = reflect(normal);
         // Mirroring flips the winding order.
         std::reverse(copy.vertices.begin(), copy.vertices.end());
         std::reverse(copy.normals.begin(), copy.normals.end());
@@ -103,7 +103,7 @@ void ModelParts::Mirror(std::size_t first, int axis) {
 
 void ModelParts::Subdivide(float longest) {
     // Both faces at an edge decide alike, so no gaps open between them.
-    std::vector<ModelFace> waiting, done;
+    std::vector<ModelFace> pending, done;
     for (ModelFace& face : faces) {
         for (std::size_t i = 2; i < face.vertices.size(); ++i) {
             ModelFace triangle = face;
@@ -112,12 +112,12 @@ void ModelParts::Subdivide(float longest) {
             if (!face.uv.empty()) triangle.uv = {face.uv[0], face.uv[i - 1], face.uv[i]};
             if (!face.colors.empty()) triangle.colors = {face.colors[0], face.colors[i - 1], face.colors[i]};
             triangle.occlusion.clear();  // baked afterwards
-            waiting.push_back(std::move(triangle));
+            pending.push_back(std::move(triangle));
         }
     }
-    while (!waiting.empty()) {
-        ModelFace face = std::move(waiting.back());
-        waiting.pop_back();
+    while (!pending.empty()) {
+        ModelFace face = std::move(pending.back());
+        pending.pop_back();
         int widest = -1;
         float length = longest;
         for (int i = 0; i < 3; ++i) {
@@ -140,8 +140,8 @@ void ModelParts::Subdivide(float longest) {
         }
         if (!face.colors.empty())
             face.colors[b] = other.colors[a] = Lerp(face.colors[a], face.colors[b], 0.5f);
-        waiting.push_back(std::move(face));
-        waiting.push_back(std::move(other));
+        pending.push_back(std::move(face));
+        pending.push_back(std::move(other));
     }
     faces = std::move(done);
 }
@@ -246,7 +246,7 @@ MeshData ModelParts::Finish() const {
         const Color32 color =
             ToColor32({std::min(style.color.r * light, 1.0f), std::min(style.color.g * light, 1.0f),
                        std::min(style.color.b * light, 1.0f), style.color.a});
-        std::vector<std::uint32_t> numbers;
+        std::vector<std::uint32_t> indices;
         for (std::size_t i = 0; i < face.vertices.size(); ++i) {
             const Vector3 p = face.vertices[i];
             Vertex vertex{
@@ -262,21 +262,21 @@ MeshData ModelParts::Finish() const {
                                                       : Vector2{p.x, p.y}) *
                             style.uv;
             }
-            const auto [at, fresh] = known.emplace(vertex, static_cast<std::uint32_t>(data.positions.size()));
-            if (fresh) {
+            const auto [at, isNew] = known.emplace(vertex, static_cast<std::uint32_t>(data.positions.size()));
+            if (isNew) {
                 data.positions.push_back(vertex.position);
                 data.normals.push_back(vertex.normal);
                 data.colors.push_back(vertex.color);
                 data.surfaces.push_back(vertex.surface);
                 if (hasUv) data.uv.push_back(vertex.uv);
             }
-            numbers.push_back(at->second);
+            indices.push_back(at->second);
         }
         if (data.subMeshes.size() <= static_cast<std::size_t>(face.material))
             data.subMeshes.resize(face.material + 1);
-        for (std::size_t i = 2; i < numbers.size(); ++i) {
+        for (std::size_t i = 2; i < indices.size(); ++i) {
             for (const std::size_t vertex : {std::size_t{0}, i - 1, i})
-                data.subMeshes[face.material].push_back(numbers[vertex]);
+                data.subMeshes[face.material].push_back(indices[vertex]);
         }
     }
     return data;

@@ -66,7 +66,7 @@ public:
     void Add(std::vector<Vector3> vertices, std::vector<Vector3> normals, const ModelStyle& style);
 
     /// From the given face on.
-    void Move(std::size_t first, const Matrix4& place);
+    void Move(std::size_t first, const Matrix4& transform);
     void Mirror(std::size_t first, int axis);
 
     // --- Finishing

@@ -20,9 +20,9 @@ public:
     explicit ModelBuilder(const IncludedText& include) : include(include) {}
 
     void Follow(const std::vector<RecipeLine>& lines) {
-        const State kept = state;
+        const State outer = state;
         FollowLines(lines, file, [this](const RecipeLine& line) { Follow(line); });
-        state = kept;  // styles are scoped to their block
+        state = outer;  // styles are scoped to their block
     }
 
     ModelParts parts;
@@ -37,16 +37,16 @@ private:
     void Follow(const RecipeLine& line) {
         const std::string& word = line.words.front();
         if (numbers.Let(line)) return;
-        if (word == "part") {  // kept for "use"
+        if (word == "part") {  // for "use"
             const bool once = line.words.size() == 3 && line.words[2] == "once";
             if (line.words.size() != 2 && !once) throw Error("\"part\" needs a name");
-            kept[line.words[1]] = once ? std::vector<RecipeLine>() : line.below;
-            if (once) built[line.words[1]] = Alone(line).faces;
+            definitions[line.words[1]] = once ? std::vector<RecipeLine>() : line.below;
+            if (once) instances[line.words[1]] = BuildSeparately(line).faces;
             return;
         }
         if (word == "mesh") {  // a mesh of its own, with its own finish
             if (line.words.size() != 2) throw Error("\"mesh\" needs a name");
-            meshes.emplace_back(line.words[1], Alone(line).Finish());
+            meshes.emplace_back(line.words[1], BuildSeparately(line).Finish());
             return;
         }
         if (word == "include") {
@@ -57,7 +57,7 @@ private:
         if (word == "style")
             styles[std::string(step.Text(""))] = StyleOf(step, ModelStyle());
         else if (word == "as")
-            state.style = StyleOf(step, Named(step.Text("")));
+            state.style = StyleOf(step, StyleNamed(step.Text("")));
         else if (word == "look")
             state.style = StyleOf(step, state.style),
             state.material = static_cast<int>(step.Option("material", 0));
@@ -75,7 +75,7 @@ private:
     }
 
     /// The indented block, built and finished separately.
-    ModelParts Alone(const RecipeLine& line) {
+    ModelParts BuildSeparately(const RecipeLine& line) {
         ModelParts outer = std::exchange(parts, {});
         Follow(line.below);
         if (parts.faces.empty()) throw Error("there is nothing in it");
@@ -85,12 +85,12 @@ private:
     void Include(const RecipeLine& line) {
         if (line.words.size() != 2 || !include) throw Error("\"include\" needs the name of a file");
         const std::string outer = std::exchange(file, line.words[1]);
-        // Its looks, parts and numbers stay; what it builds stands here too.
+        // In this scope, so that its styles, parts and variables stay.
         FollowLines(ReadRecipe(include(file)), file, [this](const RecipeLine& line) { Follow(line); });
         file = outer;
     }
 
-    const ModelStyle& Named(std::string_view name) const {
+    const ModelStyle& StyleNamed(std::string_view name) const {
         const auto known = styles.find(name);
         if (known == styles.end()) throw Error(Format("there is no style \"{0}\"", name));
         return known->second;
@@ -111,13 +111,13 @@ private:
     /// Builds one thing, then turns, moves and colours it as its options say.
     void Build(const RecipeStep& step) {
         const State outer = state;
-        if (step.Has("as")) state.style = Named(step.Text("as"));
+        if (step.Has("as")) state.style = StyleNamed(step.Text("as"));
         state.style = StyleOf(step, state.style);
         state.material = static_cast<int>(step.Option("material", static_cast<float>(state.material)));
         const std::size_t first = parts.faces.size();
         MakeShape(step, first);
         const std::string_view along =
-            step.Word() == "extrude" ? "" : step.Text("along");  // that one lays itself
+            step.Word() == "extrude" ? "" : step.Text("along");  // which chooses its own plane
         if (along == "x")
             parts.Move(first, Matrix4::Compose({}, Quaternion::Euler(0, 0, -90), Vector3::One()));
         else if (along == "z")
@@ -143,9 +143,9 @@ private:
         } else if (word == "group") {
             Follow(step.Line().below);
         } else if (word == "use") {
-            const auto known = kept.find(step.Text(""));
-            if (known == kept.end()) throw Error(Format("there is no part \"{0}\"", step.Text("")));
-            if (const auto ready = built.find(known->first); ready != built.end())
+            const auto known = definitions.find(step.Text(""));
+            if (known == definitions.end()) throw Error(Format("there is no part \"{0}\"", step.Text("")));
+            if (const auto ready = instances.find(known->first); ready != instances.end())
                 parts.faces.insert(parts.faces.end(), ready->second.begin(), ready->second.end());
             else
                 Follow(std::vector<RecipeLine>(known->second));
@@ -204,8 +204,8 @@ private:
     std::string file;
     RecipeNumbers numbers;
     std::map<std::string, ModelStyle, std::less<>> styles;
-    std::map<std::string, std::vector<RecipeLine>, std::less<>> kept;
-    std::map<std::string, std::vector<ModelFace>, std::less<>> built;  // parts that are made once
+    std::map<std::string, std::vector<RecipeLine>, std::less<>> definitions;
+    std::map<std::string, std::vector<ModelFace>, std::less<>> instances;  // parts that are made once
     State state;
 };
 

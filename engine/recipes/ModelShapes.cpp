@@ -23,7 +23,7 @@ public:
                                           : Polyhedron::Box({step.Number(0), step.Number(1), step.Number(2)}),
                           step);
         else if (word == "cylinder")
-            AddDrum(step, sides);
+            AddCylinder(step, sides);
         else if (word == "hull")
             AddHull(step);
         else if (word == "extrude")
@@ -86,7 +86,7 @@ private:
         return Polyhedron::Around(vertices);
     }
 
-    void AddDrum(const RecipeStep& step, int sides) {
+    void AddCylinder(const RecipeStep& step, int sides) {
         const float radius = step.Number(0), top = step.Option("top", radius);
         const std::size_t first = parts.faces.size();
         AddPolyhedron(Polyhedron::Cylinder(radius, top, step.Number(1), sides), step);
@@ -103,68 +103,75 @@ private:
         }
     }
 
-    void AddExtruded(const RecipeStep& step) {
-        // The outline lies in the x-y plane and is extruded along z; "along x" uses z-y, "along y" x-z.
+    /// The space of an "extrude": its outline lies in the x-y plane and is extruded along z; "along x" uses z-y,
+    /// "along y" x-z.
+    struct ExtrusionSpace {
+        std::string_view along;
+        Vector3 operator()(Vector2 p, float depth) const {
+            if (along == "x") return {depth, p.y, p.x};
+            return along == "y" ? Vector3{p.x, depth, p.y} : Vector3{p.x, p.y, depth};
+        }
+        bool IsMirrored() const { return along == "x" || along == "y"; }
+    };
+
+    /// Positive when the path through the points turns counter-clockwise.
+    static float Turn(Vector2 a, Vector2 b, Vector2 c) {
+        return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+    }
+
+    static std::vector<Vector2> CounterClockwiseOutline(const RecipeStep& step) {
         std::vector<Vector2> outline;
         for (const auto& point : step.Points())
             outline.push_back(Point2(point));
         if (outline.size() < 3) throw Error("an outline needs three points");
         float area = 0;
-        for (std::size_t i = 0; i < outline.size(); ++i) {
-            const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
-            area += a.x * b.y - b.x * a.y;
-        }
-        if (area < 0) std::reverse(outline.begin(), outline.end());
-        const float half = step.Number(0) / 2, bevel = step.Option("bevel", 0);
+        for (std::size_t i = 0; i < outline.size(); ++i)
+            area += Turn({}, outline[i], outline[(i + 1) % outline.size()]);
+        if (area < 0) std::ranges::reverse(outline);
+        return outline;
+    }
+
+    void AddExtruded(const RecipeStep& step) {
+        const std::vector<Vector2> outline = CounterClockwiseOutline(step);
+        const ExtrusionSpace place = {step.Text("along")};
+        const float half = step.Number(0) / 2, inset = step.Option("bevel", 0) * 0.7f;
         const std::size_t count = outline.size();
-        std::vector<Vector2> inner = outline;  // the ends, drawn in for the bevel
-        bool bulges = true;
+        std::vector<Vector2> cap = outline;  // the ends, inset for the bevel
+        bool isConvex = true;
         for (std::size_t i = 0; i < count; ++i) {
             const Vector2 a = outline[(i + count - 1) % count], b = outline[i], c = outline[(i + 1) % count];
             const Vector2 in = Normalized(b - a), out = Normalized(c - b);
-            const Vector2 n1 = {-in.y, in.x}, n2 = {-out.y, out.x};
-            const Vector2 sum = Normalized(n1 + n2);
-            inner[i] = b + sum * (bevel * 0.7f / std::max(Dot(sum, n1), 0.3f));
-            bulges &= in.x * out.y - in.y * out.x > -1e-4f;
+            const Vector2 normal = {-in.y, in.x}, miter = Normalized(normal + Vector2{-out.y, out.x});
+            cap[i] = b + miter * (inset / std::max(Dot(miter, normal), 0.3f));
+            isConvex &= Turn({}, in, out) > -1e-4f;
         }
-        const auto place = [&](Vector2 p, float z) {
-            const std::string_view along = step.Text("along");
-            return along == "x"   ? Vector3{z, p.y, p.x}
-                   : along == "y" ? Vector3{p.x, z, p.y}
-                                  : Vector3{p.x, p.y, z};
+        if (!isConvex) return AddConcavePrism(outline, cap, half, inset, place);
+        std::vector<Vector3> vertices;
+        for (const Vector2 p : outline)
+            vertices.insert(vertices.end(), {place(p, -half), place(p, half)});
+        AddPolyhedron(Polyhedron::Around(vertices), step);
+    }
+
+    void AddConcavePrism(const std::vector<Vector2>& outline, const std::vector<Vector2>& cap, float half,
+                         float inset, ExtrusionSpace place) {
+        ModelStyle bevel = style;
+        bevel.color = Lerp(style.color, {1, 1, 1, style.color.a}, style.edge);
+        const auto add = [&](std::vector<Vector3> vertices, const ModelStyle& look) {
+            if (place.IsMirrored()) std::ranges::reverse(vertices);
+            parts.Add(std::move(vertices), look);
         };
-        if (bulges) {
-            std::vector<Vector3> vertices;
-            for (const Vector2 p : outline) {
-                vertices.push_back(place(p, -half));
-                vertices.push_back(place(p, half));
-            }
-            AddPolyhedron(Polyhedron::Around(vertices), step);
-        } else {
-            // The winding depends on the plane.
-            const Vector3 x = place({1, 0}, 0), y = place({0, 1}, 0), z = place({0, 0}, 1);
-            const bool turned = Dot(Cross(x, y), z) < 0;
-            const auto add = [&](std::vector<Vector3> vertices, bool edge) {
-                if (turned) std::reverse(vertices.begin(), vertices.end());
-                ModelStyle look = style;
-                if (edge) look.color = Lerp(style.color, {1, 1, 1, style.color.a}, style.edge);
-                parts.Add(std::move(vertices), look);
-            };
-            const float depth = half - bevel * 0.7f;
-            for (std::size_t i = 0; i < count; ++i) {
-                const std::size_t next = (i + 1) % count;
-                const Vector2 a = outline[i], b = outline[next];
-                add({place(a, -depth), place(b, -depth), place(b, depth), place(a, depth)}, false);
-                if (bevel <= 0) continue;
-                add({place(a, depth), place(b, depth), place(inner[next], half), place(inner[i], half)},
-                    true);
-                add({place(b, -depth), place(a, -depth), place(inner[i], -half), place(inner[next], -half)},
-                    true);
-            }
-            for (const auto& [a, b, c] : Triangulated(inner)) {
-                add({place(inner[a], half), place(inner[b], half), place(inner[c], half)}, false);
-                add({place(inner[c], -half), place(inner[b], -half), place(inner[a], -half)}, false);
-            }
+        const float depth = half - inset;
+        for (std::size_t i = 0; i < outline.size(); ++i) {
+            const std::size_t next = (i + 1) % outline.size();
+            const Vector2 a = outline[i], b = outline[next];
+            add({place(a, -depth), place(b, -depth), place(b, depth), place(a, depth)}, style);
+            if (inset <= 0) continue;
+            add({place(a, depth), place(b, depth), place(cap[next], half), place(cap[i], half)}, bevel);
+            add({place(b, -depth), place(a, -depth), place(cap[i], -half), place(cap[next], -half)}, bevel);
+        }
+        for (const auto& [a, b, c] : Triangulated(cap)) {
+            add({place(cap[a], half), place(cap[b], half), place(cap[c], half)}, style);
+            add({place(cap[c], -half), place(cap[b], -half), place(cap[a], -half)}, style);
         }
     }
 
@@ -173,20 +180,17 @@ private:
         std::vector<std::size_t> left(outline.size());
         for (std::size_t i = 0; i < left.size(); ++i)
             left[i] = i;
-        const auto turn = [](Vector2 a, Vector2 b, Vector2 c) {
-            return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
-        };
         std::vector<std::array<std::size_t, 3>> triangles;
         while (left.size() > 3) {
             bool found = false;
             for (std::size_t i = 0; i < left.size() && !found; ++i) {
                 const std::size_t a = left[(i + left.size() - 1) % left.size()], b = left[i],
                                   c = left[(i + 1) % left.size()];
-                if (turn(outline[a], outline[b], outline[c]) <= 0) continue;
+                if (Turn(outline[a], outline[b], outline[c]) <= 0) continue;
                 const bool empty = std::none_of(left.begin(), left.end(), [&](std::size_t p) {
-                    return p != a && p != b && p != c && turn(outline[a], outline[b], outline[p]) > 0 &&
-                           turn(outline[b], outline[c], outline[p]) > 0 &&
-                           turn(outline[c], outline[a], outline[p]) > 0;
+                    return p != a && p != b && p != c && Turn(outline[a], outline[b], outline[p]) > 0 &&
+                           Turn(outline[b], outline[c], outline[p]) > 0 &&
+                           Turn(outline[c], outline[a], outline[p]) > 0;
                 });
                 if (!empty) continue;
                 triangles.push_back({a, b, c});
@@ -430,7 +434,7 @@ private:
         }
     }
 
-    /// The 2D convex hull, counter-clockwise.
+    /// The 2D convex hull, counter-clockwise (Andrew's monotone chain).
     static std::vector<Vector2> HullOf(std::vector<Vector2> points) {
         std::sort(points.begin(), points.end(),
                   [](Vector2 a, Vector2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
@@ -440,7 +444,7 @@ private:
             for (const Vector2 p : points) {
                 while (hull.size() >= start + 2) {
                     const Vector2 a = hull[hull.size() - 2], b = hull.back();
-                    if ((b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x) > 1e-6f) break;
+                    if (Turn(a, b, p) > 1e-6f) break;
                     hull.pop_back();
                 }
                 hull.push_back(p);

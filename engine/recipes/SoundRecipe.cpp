@@ -19,17 +19,17 @@ constexpr std::string_view kOptions[] = {"to",     "over",      "for",     "at",
                                          "fm",     "resonance", "bright",  "every"};
 
 /// A signal being built. The right channel is empty as long as it equals the left one.
-struct Take {
+struct Signal {
     Samples left, right;
     float end = 0;  // of the music, without what fades away after it
 
     bool IsStereo() const { return !right.empty(); }
     template <class Change>
-    void Each(Change change) {
+    void ForEachChannel(Change change) {
         change(left, 0);
         if (IsStereo()) change(right, 1);
     }
-    void Add(const Take& other, float at, float volume, float pan) {
+    void Add(const Signal& other, float at, float volume, float pan) {
         if (pan != 0 || other.IsStereo()) MakeStereo();
         const float leftGain = volume * std::min(1.0f, 1 - pan), rightGain = volume * std::min(1.0f, 1 + pan);
         engine::Add(left, other.left, at, leftGain);
@@ -51,21 +51,22 @@ public:
     explicit SoundBuilder(const IncludedText& include) : include(include) {}
 
     Wave Build(const std::vector<RecipeLine>& lines) {
-        Take take;
-        Follow(lines, take);
-        take.Each([&](Samples& samples, int) { RemoveDcOffset(samples, loops); });
-        if (loops && !take.IsStereo()) StartAtZeroCrossing(take.left);
-        float peak = Peak(take.left);
-        if (take.IsStereo()) peak = std::max(peak, Peak(take.right));
+        Signal signal;
+        Follow(lines, signal);
+        signal.ForEachChannel([&](Samples& samples, int) { RemoveDcOffset(samples, loops); });
+        if (loops && !signal.IsStereo()) StartAtZeroCrossing(signal.left);
+        float peak = Peak(signal.left);
+        if (signal.IsStereo()) peak = std::max(peak, Peak(signal.right));
         if (peak < 1e-4f) throw Error("nothing is heard");
-        if (!loops) take.Each([&](Samples& samples, int) { CutSilence(samples, peak * 0.0005f); });
-        const bool stereo = take.IsStereo();
+        if (!loops)
+            signal.ForEachChannel([&](Samples& samples, int) { CutSilence(samples, peak * 0.0005f); });
+        const bool stereo = signal.IsStereo();
         Wave wave{kSoundRate, stereo ? 2 : 1, {}};
-        const std::size_t frames = std::max(take.left.size(), take.right.size());
-        take.left.resize(frames);
+        const std::size_t frames = std::max(signal.left.size(), signal.right.size());
+        signal.left.resize(frames);
         for (std::size_t i = 0; i < frames; ++i) {
-            wave.samples.push_back(take.left[i] * level / peak);
-            if (stereo) wave.samples.push_back(i < take.right.size() ? take.right[i] * level / peak : 0);
+            wave.samples.push_back(signal.left[i] * level / peak);
+            if (stereo) wave.samples.push_back(i < signal.right.size() ? signal.right[i] * level / peak : 0);
         }
         return wave;
     }
@@ -89,23 +90,23 @@ private:
             samples.pop_back();
     }
 
-    void Follow(const std::vector<RecipeLine>& lines, Take& take) {
-        FollowLines(lines, file, [&](const RecipeLine& line) { Follow(line, take); });
+    void Follow(const std::vector<RecipeLine>& lines, Signal& signal) {
+        FollowLines(lines, file, [&](const RecipeLine& line) { Follow(line, signal); });
     }
 
-    void Follow(const RecipeLine& line, Take& take) {
+    void Follow(const RecipeLine& line, Signal& signal) {
         const std::string& word = line.words.front();
         if (numbers.Let(line)) return;
         if (word == "include") {
             if (line.words.size() != 2 || !include) throw Error("\"include\" needs the name of a file");
             const std::string outer = std::exchange(file, line.words[1]);
             included.push_back(std::make_unique<std::vector<RecipeLine>>(ReadRecipe(include(file))));
-            Follow(*included.back(), take);
+            Follow(*included.back(), signal);
             file = outer;
             return;
         }
         if (word == "pattern") return AddPattern(line);
-        if (word == "play") return Play(line, take);
+        if (word == "play") return Play(line, signal);
         const RecipeStep step(line, numbers, kOptions);
         if (word == "seed") {
             seed = static_cast<std::uint32_t>(step.Number(0));
@@ -120,25 +121,25 @@ private:
             instruments[line.words[1]] = {&line, step.Option("volume", 1), step.Option("pan", 0)};
             notes.clear();
         } else if (word == "layer") {
-            Take layer;
+            Signal layer;
             Follow(line.below, layer);
-            take.Add(layer, step.Option("at", 0), step.Option("volume", 1),
-                     Clamp(step.Option("pan", 0), -1, 1));
+            signal.Add(layer, step.Option("at", 0), step.Option("volume", 1),
+                       Clamp(step.Option("pan", 0), -1, 1));
         } else if (word == "repeat") {
             for (int i = 0, count = std::clamp(static_cast<int>(step.Number(0)), 0, 10000); i < count; ++i) {
                 numbers.Set("i", static_cast<float>(i));
-                Take one;
+                Signal one;
                 Follow(line.below, one);
-                take.Add(one, step.Option("at", 0) + step.Option("every", 0.1f) * static_cast<float>(i),
-                         step.Option("volume", 1), 0);
+                signal.Add(one, step.Option("at", 0) + step.Option("every", 0.1f) * static_cast<float>(i),
+                           step.Option("volume", 1), 0);
             }
-        } else if (!Change(step, take)) {
-            Take made;
-            made.left = Make(step);
+        } else if (!ApplyEffect(step, signal)) {
+            Signal made;
+            made.left = Generate(step);
             const float decay = word == "pluck" ? 0 : step.Option("decay", 0);  // a string fades by itself
             ApplyEnvelope(made.left, step.Option("attack", 0.002f), decay, step.Option("release", 0.01f));
-            take.Add(made, step.Option("at", 0), step.Option("volume", 1),
-                     Clamp(step.Option("pan", 0), -1, 1));
+            signal.Add(made, step.Option("at", 0), step.Option("volume", 1),
+                       Clamp(step.Option("pan", 0), -1, 1));
         }
     }
 
@@ -148,7 +149,7 @@ private:
     }
 
     /// Runs a generator.
-    Samples Make(const RecipeStep& step) {
+    Samples Generate(const RecipeStep& step) {
         const std::string& word = step.Word();
         const float seconds = Clamp(step.Option("for", 1), 0, 120);
         if (word == "noise") return Noise(seconds, step.Number(0, 0), ++seed);
@@ -181,14 +182,14 @@ private:
     }
 
     /// Applies an effect to the block so far; false when the word is not one.
-    bool Change(const RecipeStep& step, Take& take) {
+    bool ApplyEffect(const RecipeStep& step, Signal& signal) {
         const std::string& word = step.Word();
         const auto each = [&](auto change) {
-            take.Each([&](Samples& samples, int) { change(samples); });
+            signal.ForEachChannel([&](Samples& samples, int) { change(samples); });
             return true;
         };
         const auto filter = [&](FilterKind kind) {
-            const Glide hertz = GlideOf(step, static_cast<float>(take.left.size()) / kSoundRate);
+            const Glide hertz = GlideOf(step, static_cast<float>(signal.left.size()) / kSoundRate);
             return each(
                 [&](Samples& samples) { Filter(samples, kind, hertz, step.Option("resonance", 0.7f)); });
         };
@@ -203,11 +204,11 @@ private:
         if (word == "fade")
             return each([&](Samples& samples) { ApplyEnvelope(samples, step.Number(0), 0, step.Number(1)); });
         if (word == "wide") {
-            take.MakeStereo();
+            signal.MakeStereo();
             return true;
         }
         if (word == "reverb") {
-            take.Each([&](Samples& samples, int side) {
+            signal.ForEachChannel([&](Samples& samples, int side) {
                 Reverb(samples, step.Number(0), step.Number(1, 0.3f), side);
             });
             return true;
@@ -216,9 +217,9 @@ private:
             loops = true;
             if (step.NumberCount() > 0)
                 return each([&](Samples& samples) { CrossfadeLoop(samples, step.Number(0)); });
-            if (take.end <= 0)
+            if (signal.end <= 0)
                 throw Error("\"loop\" needs the seconds over which the end goes into the beginning");
-            return each([&](Samples& samples) { Wrap(samples, take.end); });
+            return each([&](Samples& samples) { Wrap(samples, signal.end); });
         }
         return false;
     }
@@ -240,10 +241,10 @@ private:
         patterns[line.words[1]] = std::move(pattern);
     }
 
-    void Play(const RecipeLine& line, Take& take) {
+    void Play(const RecipeLine& line, Signal& signal) {
         const float stepTime = beat / stepsPerBeat;
         float at = 0;
-        Take song;
+        Signal song;
         for (std::size_t i = 1; i < line.words.size(); ++i) {
             const auto pattern = patterns.find(line.words[i]);
             if (pattern == patterns.end()) throw Error(Format("there is no pattern \"{0}\"", line.words[i]));
@@ -252,11 +253,11 @@ private:
             at += static_cast<float>(pattern->second.length) * stepTime;
         }
         song.end = at;
-        take.Add(song, 0, 1, 0);
+        signal.Add(song, 0, 1, 0);
     }
 
     /// A short row begins again until the pattern ends.
-    void PlayRow(const Pattern::Row& row, std::size_t length, float start, float stepTime, Take& song) {
+    void PlayRow(const Pattern::Row& row, std::size_t length, float start, float stepTime, Signal& song) {
         const auto known = instruments.find(row.instrument);
         if (known == instruments.end()) throw Error(Format("there is no instrument \"{0}\"", row.instrument));
         const Instrument& instrument = known->second;
@@ -267,16 +268,16 @@ private:
             std::size_t steps = 1;
             while (i + steps < length && at(i + steps) == "-")
                 ++steps;
-            float force = 1;
-            if (chord.ends_with('!')) force = 1.4f;
-            if (chord.ends_with(',')) force = 0.55f;
-            if (force != 1) chord.remove_suffix(1);
+            float velocity = 1;
+            if (chord.ends_with('!')) velocity = 1.4f;
+            if (chord.ends_with(',')) velocity = 0.55f;
+            if (velocity != 1) chord.remove_suffix(1);
             while (!chord.empty()) {
                 const std::string_view note = chord.substr(0, chord.find('+'));
                 chord.remove_prefix(std::min(note.size() + 1, chord.size()));
                 song.Add(
                     Note(row.instrument, instrument, PitchOf(note), static_cast<float>(steps) * stepTime),
-                    start + static_cast<float>(i) * stepTime, instrument.volume * force, instrument.pan);
+                    start + static_cast<float>(i) * stepTime, instrument.volume * velocity, instrument.pan);
             }
         }
     }
@@ -295,8 +296,8 @@ private:
         return 440 * std::exp2(static_cast<float>(semitone - 9 + (octave - '4') * 12) / 12);
     }
 
-    const Take& Note(const std::string& name, const Instrument& instrument, float pitch, float length) {
-        Take& note = notes[{name, pitch, length}];
+    const Signal& Note(const std::string& name, const Instrument& instrument, float pitch, float length) {
+        Signal& note = notes[{name, pitch, length}];
         if (note.left.empty()) {
             numbers.Set("pitch", pitch);
             numbers.Set("length", length);
@@ -317,7 +318,7 @@ private:
     float beat = 0.5f, stepsPerBeat = 4;
     std::map<std::string, Instrument, std::less<>> instruments;
     std::map<std::string, Pattern, std::less<>> patterns;
-    std::map<std::tuple<std::string, float, float>, Take> notes;
+    std::map<std::tuple<std::string, float, float>, Signal> notes;
 };
 
 }  // namespace

@@ -14,15 +14,15 @@ constexpr std::string_view kOptions[] = {"round",  "to",    "rotate", "soft",  "
                                          "points", "inner", "at",     "scale", "step", "grow", "blend",
                                          "color",  "seed",  "inside", "width", "vary"};
 
-/// From image pixels to a group's space: rotation, translation and uniform scale.
+/// From a group's space to image pixels: rotation, translation and uniform scale.
 struct Transform2d {
     Vector2 at;
-    float cosine = 1, sine = 0;  // of the turn, times the scale
+    float cosine = 1, sine = 0;  // of the rotation, times the scale
 
-    Vector2 Out(Vector2 p) const {
+    Vector2 ToImage(Vector2 p) const {
         return at + Vector2{p.x * cosine - p.y * sine, p.x * sine + p.y * cosine};
     }
-    Vector2 In(Vector2 p) const {
+    Vector2 ToLocal(Vector2 p) const {
         const Vector2 d = p - at;
         const float square = cosine * cosine + sine * sine;
         return Vector2{d.x * cosine + d.y * sine, d.y * cosine - d.x * sine} / square;
@@ -30,7 +30,7 @@ struct Transform2d {
     float Size() const { return std::sqrt(cosine * cosine + sine * sine); }
     Transform2d Then(Vector2 move, float degrees, float scale) const {
         const float c = std::cos(degrees * kRadians) * scale, s = std::sin(degrees * kRadians) * scale;
-        return {Out(move), cosine * c - sine * s, sine * c + cosine * s};
+        return {ToImage(move), cosine * c - sine * s, sine * c + cosine * s};
     }
 };
 
@@ -41,9 +41,10 @@ float Everywhere(Vector2) {
     return -1e6f;
 }
 
-float AwayFromLine(Vector2 p, Vector2 a, Vector2 b) {
-    const Vector2 way = b - a;
-    return Distance(p, a + way * Clamp01(Dot(p - a, way) / std::max(Dot(way, way), 1e-9f)));
+float DistanceToSegment(Vector2 p, Vector2 a, Vector2 b) {
+    const Vector2 direction = b - a;
+    return Distance(
+        p, a + direction * Clamp01(Dot(p - a, direction) / std::max(Dot(direction, direction), 1e-9f)));
 }
 
 Sdf Polygon(std::vector<Vector2> vertices) {
@@ -52,12 +53,69 @@ Sdf Polygon(std::vector<Vector2> vertices) {
         bool inside = false;
         for (std::size_t i = 0, j = vertices.size() - 1; i < vertices.size(); j = i++) {
             const Vector2 a = vertices[i], b = vertices[j];
-            nearest = std::min(nearest, AwayFromLine(p, a, b));
+            nearest = std::min(nearest, DistanceToSegment(p, a, b));
             if ((a.y > p.y) != (b.y > p.y) && p.x < (b.x - a.x) * (p.y - a.y) / (b.y - a.y) + a.x)
                 inside = !inside;
         }
         return inside ? -nearest : nearest;
     };
+}
+
+std::vector<Vector2> PointsOf(const RecipeStep& step, std::size_t minCount) {
+    std::vector<Vector2> points;
+    for (const auto& point : step.Points()) {
+        if (point.size() != 2) throw Error("a point here has two numbers");
+        points.push_back({point[0], point[1]});
+    }
+    if (points.size() < minCount) throw Error(Format("\"{0}\" needs {1} points", step.Word(), minCount));
+    return points;
+}
+
+Sdf RoundedBox(const RecipeStep& step) {
+    const Vector2 half = Vector2{step.Number(2), step.Number(3)} / 2,
+                  center = Vector2{step.Number(0), step.Number(1)} + half;
+    const float round = std::min({step.Option("round", 0), half.x, half.y});
+    return [=](Vector2 p) {
+        const Vector2 q = {std::abs(p.x - center.x) - half.x + round,
+                           std::abs(p.y - center.y) - half.y + round};
+        return Length(Vector2{std::max(q.x, 0.0f), std::max(q.y, 0.0f)}) +
+               std::min(std::max(q.x, q.y), 0.0f) - round;
+    };
+}
+
+Sdf Polyline(const RecipeStep& step) {
+    return [vertices = PointsOf(step, 2), half = step.Option("width", 2) / 2](Vector2 p) {
+        float nearest = 1e9f;
+        for (std::size_t i = 1; i < vertices.size(); ++i)
+            nearest = std::min(nearest, DistanceToSegment(p, vertices[i - 1], vertices[i]));
+        return nearest - half;
+    };
+}
+
+std::vector<Vector2> StarVertices(const RecipeStep& step) {
+    const int points = std::clamp(static_cast<int>(step.Option("points", 5)), 2, 64);
+    const float outer = step.Number(2), inner = step.Option("inner", 0.45f) * outer;
+    std::vector<Vector2> vertices;
+    for (int i = 0; i < points * 2; ++i) {
+        const float angle = i * kPi / points, radius = i % 2 ? inner : outer;
+        vertices.push_back(
+            {step.Number(0) + std::sin(angle) * radius, step.Number(1) + std::cos(angle) * radius});
+    }
+    return vertices;
+}
+
+/// An Error when the step is no shape.
+Sdf ShapeOf(const RecipeStep& step) {
+    const std::string& word = step.Word();
+    if (word == "box") return RoundedBox(step);
+    if (word == "line") return Polyline(step);
+    if (word == "disc") {
+        const Vector2 center = {step.Number(0), step.Number(1)};
+        return [center, radius = step.Number(2)](Vector2 p) { return Distance(p, center) - radius; };
+    }
+    if (word != "shape" && word != "star") throw Error(Format("nobody knows what \"{0}\" is", word));
+    return [polygon = Polygon(word == "star" ? StarVertices(step) : PointsOf(step, 3)),
+            round = step.Option("round", 0)](Vector2 p) { return polygon(p) - round; };
 }
 
 class Painter {
@@ -76,87 +134,47 @@ private:
         const std::string& word = line.words.front();
         if (numbers.Let(line)) return;
         const RecipeStep step(line, numbers, kOptions);
-        const auto number = [&](int index) { return step.Number(static_cast<std::size_t>(index)); };
-        if (word == "seamless") {
+        if (word == "seamless")
             isSeamless = true;
-        } else if (word == "fill") {
+        else if (word == "fill")
             PaintOnce(step, Everywhere, ColorOf(step));
-        } else if (word == "disc") {
-            const Vector2 middle = {number(0), number(1)};
-            const float radius = number(2);
-            Paint(step, [=](Vector2 p) { return Distance(p, middle) - radius; });
-        } else if (word == "box") {
-            const Vector2 half = Vector2{number(2), number(3)} / 2,
-                          middle = Vector2{number(0), number(1)} + half;
-            const float round = std::min({step.Option("round", 0), half.x, half.y});
-            Paint(step, [=](Vector2 p) {
-                const Vector2 q = {std::abs(p.x - middle.x) - half.x + round,
-                                   std::abs(p.y - middle.y) - half.y + round};
-                return Length(Vector2{std::max(q.x, 0.0f), std::max(q.y, 0.0f)}) +
-                       std::min(std::max(q.x, q.y), 0.0f) - round;
-            });
-        } else if (word == "shape") {
-            PaintRounded(step, Polygon(Corners(step, 3)));
-        } else if (word == "line") {
-            const std::vector<Vector2> vertices = Corners(step, 2);
-            const float half = step.Option("width", 2) / 2;
-            Paint(step, [=](Vector2 p) {
-                float nearest = 1e9f;
-                for (std::size_t i = 1; i < vertices.size(); ++i)
-                    nearest = std::min(nearest, AwayFromLine(p, vertices[i - 1], vertices[i]));
-                return nearest - half;
-            });
-        } else if (word == "star") {
-            const int points = std::clamp(static_cast<int>(step.Option("points", 5)), 2, 64);
-            const float radius = number(2), inner = step.Option("inner", 0.45f) * radius;
-            std::vector<Vector2> vertices;
-            for (int i = 0; i < points * 2; ++i) {
-                const float turn = i * kPi / points, away = i % 2 ? inner : radius;
-                vertices.push_back({number(0) + std::sin(turn) * away, number(1) + std::cos(turn) * away});
-            }
-            PaintRounded(step, Polygon(std::move(vertices)));
-        } else if (word == "noise") {
+        else if (word == "noise")
             PaintNoise(step);
-        } else if (word == "image") {
-            if (line.words.size() < 2 || !include) throw Error("\"image\" needs the name of a file");
-            const std::string bytes = include(line.words[1]);
-            Draw(DecodeImage(std::as_bytes(std::span(bytes))), step);
-        } else if (word == "group") {
-            Inside(step, step.Vector("at", {}), step.Option("rotate", 0), step.Option("scale", 1));
-        } else if (word == "repeat") {
-            const Transform2d kept = place;
-            const Vector3 move = step.Vector("step", {});
-            for (int i = 0; i < std::clamp(static_cast<int>(number(0)), 0, 1000); ++i) {
-                numbers.Set("i", static_cast<float>(i));
-                Follow(line.below);
-                place = place.Then({move.x, move.y}, step.Option("rotate", 0), step.Option("grow", 1));
-            }
-            place = kept;
-        } else {
-            throw Error(Format("nobody knows what \"{0}\" is", word));
-        }
+        else if (word == "image")
+            PaintImage(step);
+        else if (word == "group")
+            Group(step);
+        else if (word == "repeat")
+            Repeat(step);
+        else
+            Paint(step, ShapeOf(step));
     }
 
-    void Inside(const RecipeStep& step, Vector3 at, float turn, float scale) {
-        const Transform2d kept = place;
-        place = place.Then({at.x, at.y}, turn, std::max(scale, 1e-4f));
+    void Group(const RecipeStep& step) {
+        const Transform2d outer = transform;
+        const Vector3 at = step.Vector("at", {});
+        transform =
+            transform.Then({at.x, at.y}, step.Option("rotate", 0), std::max(step.Option("scale", 1), 1e-4f));
         Follow(step.Line().below);
-        place = kept;
+        transform = outer;
     }
 
-    static std::vector<Vector2> Corners(const RecipeStep& step, std::size_t least) {
-        std::vector<Vector2> vertices;
-        for (const auto& point : step.Points()) {
-            if (point.size() != 2) throw Error("a point here has two numbers");
-            vertices.push_back({point[0], point[1]});
+    void Repeat(const RecipeStep& step) {
+        constexpr int kMaxCopies = 1000;
+        const Transform2d outer = transform;
+        const Vector3 move = step.Vector("step", {});
+        for (int i = 0; i < std::clamp(static_cast<int>(step.Number(0)), 0, kMaxCopies); ++i) {
+            numbers.Set("i", static_cast<float>(i));
+            Follow(step.Line().below);
+            transform = transform.Then({move.x, move.y}, step.Option("rotate", 0), step.Option("grow", 1));
         }
-        if (vertices.size() < least) throw Error(Format("\"{0}\" needs {1} points", step.Word(), least));
-        return vertices;
+        transform = outer;
     }
 
-    void PaintRounded(const RecipeStep& step, const Sdf& distances) {
-        const float round = step.Option("round", 0);
-        Paint(step, [=](Vector2 p) { return distances(p) - round; });
+    void PaintImage(const RecipeStep& step) {
+        if (step.Line().words.size() < 2 || !include) throw Error("\"image\" needs the name of a file");
+        const std::string bytes = include(step.Line().words[1]);
+        Draw(DecodeImage(std::as_bytes(std::span(bytes))), step);
     }
 
     Color ColorOf(const RecipeStep& step) {
@@ -186,77 +204,78 @@ private:
         });
     }
 
-    /// In a seamless image, what crosses an edge comes back in at the opposite one.
-    void Paint(const RecipeStep& step, const Sdf& distances) {
+    /// ToLocal a seamless image, what crosses an edge comes back in at the opposite one.
+    void Paint(const RecipeStep& step, const Sdf& shape) {
         const Color color = ColorOf(step);
-        const Vector2 origin = place.at;
+        const Vector2 origin = transform.at;
         const int wraps = isSeamless ? 1 : 0;
         for (int y = -wraps; y <= wraps; ++y) {
             for (int x = -wraps; x <= wraps; ++x) {
-                place.at = origin +
-                           Vector2{static_cast<float>(x * image.width), static_cast<float>(y * image.height)};
-                PaintOnce(step, distances, color);
+                transform.at = origin + Vector2{static_cast<float>(x * image.width),
+                                                static_cast<float>(y * image.height)};
+                PaintOnce(step, shape, color);
             }
         }
-        place.at = origin;
+        transform.at = origin;
     }
 
     /// Composites a shape over the image, its shadow and glow first. `mix` chooses between the colours at a
     /// position.
-    void PaintOnce(const RecipeStep& step, const Sdf& distances, Color color,
+    void PaintOnce(const RecipeStep& step, const Sdf& shape, Color color,
                    const std::function<float(Vector2)>& mix = {}) {
         const Vector3 shadow = step.Vector("shadow", {0, 0, 4});
-        SelectTiles(distances, step.Option("soft", 0) + step.Option("glow", 0) +
-                                   std::hypot(shadow.x, shadow.y) + shadow.z);
+        SelectTiles(shape, step.Option("soft", 0) + step.Option("glow", 0) + std::hypot(shadow.x, shadow.y) +
+                               shadow.z);
         if (step.Has("shadow")) {
-            const Vector2 away = {step.Option("shadow", 0, 0), step.Option("shadow", 0, 1)};
+            const Vector2 offset = {step.Option("shadow", 0, 0), step.Option("shadow", 0, 1)};
             const float soft = std::max(step.Option("shadow", 4, 2), 0.01f);
-            Lay(
-                step, [&](Vector2 p) { return 1 - Clamp01(distances(p - away) / soft + 0.5f); },
+            Composite(
+                step, [&](Vector2 p) { return 1 - Clamp01(shape(p - offset) / soft + 0.5f); },
                 [&](Vector2) {
                     return Color{0, 0, 0, 0.45f};
                 });
         }
         if (const float glow = step.Option("glow", 0); glow > 0) {
-            Lay(
+            Composite(
                 step,
                 [&](Vector2 p) {
-                    const float open = 1 - Clamp01(distances(p) / glow);
-                    return open * open * 0.8f;
+                    const float falloff = 1 - Clamp01(shape(p) / glow);
+                    return falloff * falloff * 0.8f;
                 },
                 [&](Vector2) { return step.GetColor("glow", color); });
         }
         const Color second = step.GetColor("to", color);
-        const float soft = std::max(step.Option("soft", 0), 1 / place.Size()), ring = step.Option("ring", 0);
+        const float soft = std::max(step.Option("soft", 0), 1 / transform.Size()),
+                    ring = step.Option("ring", 0);
         // The second colour is reached at the lower end, unless turned; the ends are those of the shape.
-        const float turn = step.Option("to", 0) * kRadians;
-        const Vector2 way = {std::sin(turn), -std::cos(turn)};
+        const float angle = step.Option("to", 0) * kRadians;
+        const Vector2 direction = {std::sin(angle), -std::cos(angle)};
         float first = 1e9f, last = -1e9f;
         if (second != color && !mix) {
             ForEach([&](Vector2 p, Color32&) {
-                if (distances(p) > 0) return;
-                first = std::min(first, Dot(p, way)), last = std::max(last, Dot(p, way));
+                if (shape(p) > 0) return;
+                first = std::min(first, Dot(p, direction)), last = std::max(last, Dot(p, direction));
             });
         }
-        Lay(
+        Composite(
             step,
             [&](Vector2 p) {
-                float distance = distances(p);
+                float distance = shape(p);
                 if (ring > 0) distance = std::abs(distance + ring / 2) - ring / 2;
                 return Clamp01(0.5f - distance / soft);
             },
             [&](Vector2 p) {
-                return Lerp(color, second, mix ? mix(p) : InverseLerp(first, last, Dot(p, way)));
+                return Lerp(color, second, mix ? mix(p) : InverseLerp(first, last, Dot(p, direction)));
             });
     }
 
     /// Finds the tiles of the image within `reach` of a shape, so that a small shape costs little.
-    void SelectTiles(const Sdf& distances, float reach) {
+    void SelectTiles(const Sdf& shape, float reach) {
         tiles.clear();
         for (int y = 0; y < image.height; y += kTileSize) {
             for (int x = 0; x < image.width; x += kTileSize) {
-                const Vector2 center = place.In({x + kTileSize / 2.0f, y + kTileSize / 2.0f});
-                if (distances(center) < reach + kTileSize / place.Size()) tiles.emplace_back(x, y);
+                const Vector2 center = transform.ToLocal({x + kTileSize / 2.0f, y + kTileSize / 2.0f});
+                if (shape(center) < reach + kTileSize / transform.Size()) tiles.emplace_back(x, y);
             }
         }
     }
@@ -267,13 +286,13 @@ private:
         for (const auto& [left, bottom] : tiles) {
             for (int y = bottom; y < std::min(bottom + kTileSize, image.height); ++y) {
                 for (int x = left; x < std::min(left + kTileSize, image.width); ++x)
-                    action(place.In({x + 0.5f, y + 0.5f}), image.At(x, y));
+                    action(transform.ToLocal({x + 0.5f, y + 0.5f}), image.At(x, y));
             }
         }
     }
 
     template <class Coverage, class Paint>
-    void Lay(const RecipeStep& step, Coverage coverage, Paint paint) {
+    void Composite(const RecipeStep& step, Coverage coverage, Paint paint) {
         const std::string_view blend = step.Text("blend");
         if (!blend.empty() && blend != "add" && blend != "cut" && blend != "multiply")
             throw Error(Format("\"blend\" cannot be {0}", blend));
@@ -309,7 +328,7 @@ private:
             scale == 1 ? source
                        : Resized(source, RoundToInt(source.width * scale), RoundToInt(source.height * scale));
         SelectTiles(Everywhere, 0);
-        Lay(
+        Composite(
             step,
             [&](Vector2 p) {
                 return p.x >= at.x && p.y >= at.y && p.x < at.x + fitted.width && p.y < at.y + fitted.height
@@ -325,7 +344,7 @@ private:
     static constexpr int kTileSize = 16;  // pixels
 
     const IncludedText& include;
-    Transform2d place;
+    Transform2d transform;
     bool isSeamless = false;
     std::vector<std::pair<int, int>> tiles;  // their lower left pixels
 };
@@ -334,12 +353,12 @@ private:
 
 Image BuildImage(std::string_view text, const IncludedText& include) {
     std::vector<RecipeLine> lines = ReadRecipe(text);
-    if (lines.empty() || lines.front().words.front() != "size") throw Error("a picture begins with its size");
+    if (lines.empty() || lines.front().words.front() != "size") throw Error("a texture begins with its size");
     RecipeNumbers numbers;
     const RecipeStep size(lines.front(), numbers, kOptions);
     const auto side = [&](std::size_t index) {
         const float pixels = size.Number(index);
-        if (!(pixels >= 1 && pixels <= 4096)) throw Error("line 1: a picture has 1 to 4096 pixels each way");
+        if (!(pixels >= 1 && pixels <= 4096)) throw Error("line 1: a texture has 1 to 4096 pixels per side");
         return static_cast<int>(pixels);
     };
     Painter painter(side(0), side(1), include);

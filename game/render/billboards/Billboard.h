@@ -47,7 +47,7 @@ public:
     struct BillboardMesh : ImpostorMesh {
         ENGINE_RECORD(BillboardMesh)
         float frameShift = 0.125f;  // the width of a view in texture coordinates
-        engine::Vector2 pivot;      // where the model's origin lies within a view, 0..1
+        engine::Vector2 pivot = {};  // where the model's origin lies within a view, 0..1
     };
 
     int Count() const { return static_cast<int>(mesh.size()); }

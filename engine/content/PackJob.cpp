@@ -354,13 +354,19 @@ std::shared_ptr<Asset> PackJob::ResolveReference(const Value& reference, std::st
         replaced = Value();
         return nullptr;
     }
-    // A part can be of any class: its asset answers for it once all are packed.
     const std::size_t colon = name.find(':');
     const std::string whole = name.substr(0, colon);
-    const std::string_view wholeType = colon == name.npos ? type : std::string_view();
     const std::string& from = current.source ? current.source->file : asset.file;
-    const SourceAsset* const found = dependencies.files.FindAsset(whole, from, wholeType);
-    Depend(SourceDependencies::Kind::Asset, whole + "\n" + from + "\n" + std::string(wholeType));
+    const auto find = [&](const std::string& path, std::string_view wantedType) {
+        Depend(SourceDependencies::Kind::Asset, path + "\n" + from + "\n" + std::string(wantedType));
+        return dependencies.files.FindAsset(path, from, wantedType);
+    };
+    // A part can belong to an asset of any class, which is checked for it once all are packed. Among assets of one
+    // name, that of the part's own class is meant.
+    const SourceAsset* found = find(whole, colon == name.npos ? type : std::string_view());
+    if (found && colon != name.npos) {
+        if (const SourceAsset* const ofSameClass = find("/" + found->path, type)) found = ofSameClass;
+    }
     if (!found) {
         const SourceAsset* const other = dependencies.files.FindAsset(whole, from, {});
         throw Error(other ? whole + " is a " + other->assetClass->name : "there is no " + whole);

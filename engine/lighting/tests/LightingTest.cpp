@@ -47,7 +47,8 @@ TEST(LightingTest, StaticGeometryShadesAndTintsProbesAndLightmap) {
 
     const Image lightmap = baked->lightmaps.at(0)->Pixels();
     const auto texelAt = [&](Vector3 p) { return lightmap.At(RoundToInt(p.x) + 32, RoundToInt(p.z) + 32); };
-    EXPECT_EQ(texelAt(open), lightmap.At(0, 0)) << "neutral";
+    EXPECT_NEAR(texelAt(open).g, 128, 1) << "neutral";
+    EXPECT_EQ(texelAt(open).a, 255);
     EXPECT_LT(texelAt(roofed).g, 50);
     EXPECT_GT(texelAt(beforeWall).r, texelAt(beforeWall).g + 50);
     EXPECT_EQ(texelAt(behindWall).a, 0);

@@ -46,7 +46,7 @@ public:
                        x1024 = 1024, x2048 = 2048, x4096 = 4096)
     struct BillboardMesh : ImpostorMesh {
         ENGINE_RECORD(BillboardMesh)
-        float frameShift = 0.125f;  // the width of a view in texture coordinates
+        float frameShift = 0.125f;   // the width of a view in texture coordinates
         engine::Vector2 pivot = {};  // where the model's origin lies within a view, 0..1
     };
 

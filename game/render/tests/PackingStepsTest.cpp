@@ -56,8 +56,6 @@ struct ViewAtlasTest : RenderTest {
     Camera& camera = Create<Camera>();
 };
 
-using ProjectionsTest = RenderTest;
-
 }  // namespace
 
 TEST_F(ViewAtlasTest, ABillboardShowsTheSideThatFacesTheCamera) {
@@ -81,7 +79,7 @@ TEST_F(ViewAtlasTest, AnImpostorShowsTheSideThatFacesTheCamera) {
                 testing::ElementsAre(testing::HasSubstr("frames that fit into its atlas")));
 }
 
-TEST_F(ProjectionsTest, EachCopyIsDrapedWhereItStandsAndItsLevelsShareTheLightmap) {
+TEST(ProjectionsTest, EachCopyIsDrapedWhereItStandsAndItsLevelsShareTheLightmap) {
     const SmallContent files{
         {"resources/terrain.model", "ground 60 60 cells 2\n    flat 15 0 6 1.5 soft 2\n"},
         {"resources/mat.model", "box 2 0.1 2\n"},
@@ -95,6 +93,7 @@ TEST_F(ProjectionsTest, EachCopyIsDrapedWhereItStandsAndItsLevelsShareTheLightma
          R"({"objects": [{"name": "Mats", "components": {"BakedProjections": {"meshes": "yard"}},
             "children": [{"template": "Mat", "name": "Low", "position": [-15, 1, 0]},
                          {"template": "Mat", "name": "High", "position": [15, 1, 0]}]}]})"}};
+    World world;  // only now: the packing step makes one of its own
     Content content;
     NewTree tree = WaitFor(content.LoadScene("yard"));
     world.ChangeScene("yard", [&](Scene& scene) { tree.Place(scene); });

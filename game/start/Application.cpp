@@ -37,6 +37,9 @@ void Application::Start(const engine::ExtraBindings& extra) {
     IHangarController::FirstEnter = true;
     GameData::SetServerDataReceived(false);
 
+    // The local servers start in parallel with the application, so their address is known only now.
+    rooms.Regions().enabled = engine::RegionList().enabled;
+
     services.Install("ProjectContext");
     if (extra) extra(services);
     services.Start();

@@ -4,6 +4,7 @@
 #include "engine/system/Files.h"
 #include "engine/system/Settings.h"
 #include "engine/system/WebRequest.h"
+#include "game/start/Application.h"
 #include "game/start/LocalServers.h"
 
 using namespace engine;
@@ -46,5 +47,24 @@ TEST(LocalServers, AreRestartedAndExitWithTheGame) {
     }
     EXPECT_FALSE(Answers(address));
     unsetenv("VELLOA_GAME_SERVER");
+    UseProfileFolder("");
+}
+
+TEST(LocalServers, TheApplicationUsesThemAlthoughItWasCreatedBeforeTheyListened) {
+    const TemporaryFolder folder;
+    UseProfileFolder(folder.Path());
+    for (const char* variable : {"VELLOA_GAME_SERVER", "VELLOA_AUTHENTICATION_KEY", "VELLOA_ROOM_SERVERS"})
+        unsetenv(variable);
+    {
+        LocalServers servers;  // in the order of the main program
+        Application game;
+        servers.WaitUntilReady();
+        game.Start();
+        const auto region = RoomClient::Current().Regions().Find("local");
+        ASSERT_TRUE(region);
+        EXPECT_EQ("local=127.0.0.1:" + std::to_string(region->port), Setting("room_servers"));
+    }
+    unsetenv("VELLOA_GAME_SERVER");
+    unsetenv("VELLOA_ROOM_SERVERS");
     UseProfileFolder("");
 }

@@ -5,7 +5,7 @@
 // are encoded as in Encoding.h, and the server relays them without decoding.
 //
 // A client first sends Login and waits for Welcome. Everything in a room goes through one ordered stream for
-// each client; only StateOfView, TimeRequest and TimeResponse may get lost.
+// each client; only ViewState, TimeRequest and TimeResponse may get lost.
 #pragma once
 
 #include <cmath>
@@ -23,7 +23,7 @@ namespace engine::protocol {
 using Bytes = std::span<const std::byte>;
 using Text = std::string_view;
 
-constexpr std::uint16_t kVersion = 2;  // grows with each change in this file
+constexpr std::uint16_t kVersion = 2;  // incremented with each change of the wire format
 
 // Limits on what a client may send; the server drops clients that exceed them. A client refuses oversized
 // content itself.
@@ -44,8 +44,8 @@ struct Login {
     auto Fields() { return std::tie(version, application, user, name, token); }
 };
 struct TimeRequest {
-    double asked;  // echoed in the response
-    auto Fields() { return std::tie(asked); }
+    double clientTime;  // echoed in the response
+    auto Fields() { return std::tie(clientTime); }
 };
 struct EnterLobby {
     auto Fields() { return std::tie(); }
@@ -54,12 +54,12 @@ struct CreateRoom {
     Text name;  // empty: any
     std::int32_t maxPlayers;
     bool isOpen, isVisible;
-    float emptyLife;
+    float emptyLifetime;
     Bytes properties;
     std::vector<Text> lobbyKeys;
     bool onlyMasterWrites = false;
     auto Fields() {
-        return std::tie(name, maxPlayers, isOpen, isVisible, emptyLife, properties, lobbyKeys,
+        return std::tie(name, maxPlayers, isOpen, isVisible, emptyLifetime, properties, lobbyKeys,
                         onlyMasterWrites);
     }
 };
@@ -92,13 +92,13 @@ struct CallView {
     Bytes arguments;
     auto Fields() { return std::tie(view, buffered, time, operation, arguments); }
 };
-struct StateOfView {  // relayed unchanged
+struct ViewState {  // relayed unchanged
     std::int32_t view;
     double time;
     Bytes values;
     auto Fields() { return std::tie(view, time, values); }
 };
-struct DestroyView {  // this too
+struct DestroyView {  // relayed unchanged
     std::int32_t view;
     auto Fields() { return std::tie(view); }
 };
@@ -118,8 +118,8 @@ struct Welcome {
     auto Fields() { return std::tie(time); }
 };
 struct TimeResponse {
-    double asked, time;
-    auto Fields() { return std::tie(asked, time); }
+    double clientTime, time;
+    auto Fields() { return std::tie(clientTime, time); }
 };
 struct ListedRoom {
     Text name;
@@ -138,7 +138,7 @@ struct Player {
     Bytes properties;
     auto Fields() { return std::tie(number, user, name, properties); }
 };
-struct JoinedRoom {  // what the room keeps for those who join follows
+struct JoinedRoom {  // followed by the room's cached events and calls
     bool isCreator;
     Text name;
     std::int32_t maxPlayers, number, master;
@@ -160,7 +160,7 @@ struct PlayerLeft {
     std::int32_t player, master;  // who is master now
     auto Fields() { return std::tie(player, master); }
 };
-struct MasterIs {
+struct MasterChanged {
     std::int32_t player;
     auto Fields() { return std::tie(player); }
 };
@@ -175,9 +175,8 @@ struct Event {
     std::int32_t sender;
     Bytes content;
     bool isFromMaster = false;
-    auto Fields() {
-        return std::tie(code, sender, isFromMaster, content);
-    }  // the cache finds the content at the end
+    // The room's cache relies on the content being last.
+    auto Fields() { return std::tie(code, sender, isFromMaster, content); }
 };
 struct ViewCalled {
     std::int32_t view, sender;
@@ -188,11 +187,11 @@ struct ViewCalled {
 };
 
 template <class... Messages>
-struct Language;
-using ToServer = Language<Login, TimeRequest, EnterLobby, CreateRoom, JoinRoom, ChangeTable, RaiseEvent,
-                          CallView, StateOfView, DestroyView, SetMaster, CloseConnection>;
-using ToClient = Language<Welcome, TimeResponse, RoomList, JoinedRoom, JoinRefused, PlayerEntered, PlayerLeft,
-                          MasterIs, TableChanged, Event, ViewCalled, StateOfView, DestroyView>;
+struct MessageSet;
+using ToServer = MessageSet<Login, TimeRequest, EnterLobby, CreateRoom, JoinRoom, ChangeTable, RaiseEvent,
+                          CallView, ViewState, DestroyView, SetMaster, CloseConnection>;
+using ToClient = MessageSet<Welcome, TimeResponse, RoomList, JoinedRoom, JoinRefused, PlayerEntered, PlayerLeft,
+                          MasterChanged, TableChanged, Event, ViewCalled, ViewState, DestroyView>;
 
 // --- How messages are written and read
 
@@ -205,20 +204,20 @@ concept IsList = requires(T list) {
     list.emplace_back();
 };
 
-inline void Put(ByteWriter& out, Text field) {
+inline void Serialize(ByteWriter& out, Text field) {
     out.AddText(field);
 }
-inline void Put(ByteWriter& out, Bytes field) {
+inline void Serialize(ByteWriter& out, Bytes field) {
     out.AddList(field);
 }
 template <class T>
-void Put(ByteWriter& out, const T& field) {
+void Serialize(ByteWriter& out, const T& field) {
     if constexpr (HasFields<T>) {
-        std::apply([&](const auto&... fields) { (Put(out, fields), ...); }, const_cast<T&>(field).Fields());
+        std::apply([&](const auto&... fields) { (Serialize(out, fields), ...); }, const_cast<T&>(field).Fields());
     } else if constexpr (IsList<T>) {
         out.Add(static_cast<std::uint32_t>(field.size()));
         for (const auto& item : field)
-            Put(out, item);
+            Serialize(out, item);
     } else if constexpr (std::is_enum_v<T>) {
         out.Add(static_cast<std::uint8_t>(field));
     } else {
@@ -226,19 +225,19 @@ void Put(ByteWriter& out, const T& field) {
     }
 }
 
-inline void Take(ByteReader& in, Text& field) {
+inline void Deserialize(ByteReader& in, Text& field) {
     field = in.ReadText();
 }
-inline void Take(ByteReader& in, Bytes& field) {
+inline void Deserialize(ByteReader& in, Bytes& field) {
     field = in.ReadBytes(in.Read<std::uint32_t>());
 }
 template <class T>
-void Take(ByteReader& in, T& field) {
+void Deserialize(ByteReader& in, T& field) {
     if constexpr (HasFields<T>) {
-        std::apply([&](auto&... fields) { (Take(in, fields), ...); }, field.Fields());
+        std::apply([&](auto&... fields) { (Deserialize(in, fields), ...); }, field.Fields());
     } else if constexpr (IsList<T>) {
         for (auto left = in.Read<std::uint32_t>(); left > 0; --left)
-            Take(in, field.emplace_back());
+            Deserialize(in, field.emplace_back());
     } else if constexpr (std::is_enum_v<T>) {
         field = static_cast<T>(in.Read<std::uint8_t>());
     } else if constexpr (std::is_same_v<T, bool>) {
@@ -246,34 +245,34 @@ void Take(ByteReader& in, T& field) {
     } else {
         field = in.Read<T>();
         if constexpr (std::is_floating_point_v<T>) {
-            if (!std::isfinite(field)) throw Error("a received number is none");
+            if (!std::isfinite(field)) throw Error("a received number is not finite");
         }
     }
 }
 
 template <class... Messages>
-struct Language {
+struct MessageSet {
     template <class M>
     static void Write(ByteWriter& out, const M& message) {
-        std::uint8_t place = 0;
-        static_cast<void>(((std::is_same_v<M, Messages> || (++place, false)) || ...));
-        out.Add(place);
-        Put(out, message);
+        std::uint8_t index = 0;
+        static_cast<void>(((std::is_same_v<M, Messages> || (++index, false)) || ...));
+        out.Add(index);
+        Serialize(out, message);
     }
 
-    /// Calls `take` with each message of a packet; the messages point into its bytes. Throws when it is
+    /// Calls `handler` with each message of a packet; the messages point into its bytes. Throws when it is
     /// damaged.
     template <class Handler>
-    static void Read(Bytes packet, const Handler& take) {
+    static void Read(Bytes packet, const Handler& handler) {
         ByteReader in(packet);
         while (in.Left()) {
-            int place = in.Read<std::uint8_t>();
+            int index = in.Read<std::uint8_t>();
             const auto read = [&]<class M>(M message) {
-                Take(in, message);
-                take(message);
+                Deserialize(in, message);
+                handler(message);
                 return true;
             };
-            if (!((place-- == 0 && read(Messages())) || ...)) throw Error("an unknown message was received");
+            if (!((index-- == 0 && read(Messages())) || ...)) throw Error("an unknown message was received");
         }
     }
 };

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-constexpr double kLongestPing = 2;  // seconds
+constexpr double kPingTimeout = 2;  // seconds
 
 std::shared_ptr<Region> ReadRegion(std::string_view text) {
     const std::vector<std::string_view> parts = Split(text, '=');
@@ -34,7 +34,7 @@ std::shared_ptr<Region> ReadRegion(std::string_view text) {
 struct RegionList::Probe {
     std::shared_ptr<Region> region;
     std::unique_ptr<Transport> transport;
-    double since = 0;  // 0: not sent yet
+    double sentAt = 0;  // 0: not sent yet
 };
 
 RegionList::RegionList() {
@@ -57,11 +57,11 @@ void RegionList::PingAll() {
 
 void RegionList::CollectPings(double now) {
     std::erase_if(probes, [now](Probe& probe) {
-        if (probe.since == 0) probe.since = now;
-        const double passed = now - probe.since;
+        if (probe.sentAt == 0) probe.sentAt = now;
+        const double passed = now - probe.sentAt;
         Transport::Event event;
-        if (!probe.transport->Next(event)) {
-            if (passed < kLongestPing) return false;
+        if (!probe.transport->Poll(event)) {
+            if (passed < kPingTimeout) return false;
             event.kind = Transport::Event::Closed;
         }
         const bool hasAnswered = event.kind == Transport::Event::Opened;

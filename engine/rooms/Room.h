@@ -30,7 +30,7 @@ struct Room {
     Value options = Value::Table();
     std::vector<RoomPlayerRef> players;  // by their numbers
     int master = 0;        // the number of the player whose client runs what belongs to the room
-    int masterBefore = 0;  // the previous master, whose responses may still arrive
+    int previousMaster = 0;  // his responses may still arrive
     int localPlayer = 0;
 
     bool IsOpen() const { return options["open"].ToBool(); }
@@ -55,7 +55,7 @@ struct RoomOptions {
     std::string name;  // empty: the service finds one
     int maxPlayers = 10;
     bool isOpen = true, isVisible = true;
-    float emptyLife = 0;  // seconds that the room stays when nobody is in it
+    float emptyLifetime = 0;  // seconds that the room stays when nobody is in it
     Value properties = Value::Table();
     std::vector<std::string> lobbyKeys;  // of the properties that the lobby shows
     /// The server ignores other players' changes of the room's properties and options, and lets them remove only their

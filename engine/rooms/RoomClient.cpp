@@ -14,17 +14,17 @@
 namespace engine {
 namespace {
 
-constexpr double kGoodbyeTime = 2;       // seconds that last messages may take
+constexpr double kLingerTime = 2;       // seconds that a closing connection may take to deliver
 constexpr double kTimeSyncInterval = 1;  // between two time requests
-constexpr double kLongestFrame = 0.1;    // seconds; a longer frame does not count as latency
-constexpr double kLongestLoad = 30;      // until an announced object must exist
-constexpr int kRoomHundreds = 9;         // of numbers for the room's objects, from 100 on
+constexpr double kMaxPingFrame = 0.1;    // seconds; a longer frame does not count as latency
+constexpr double kMaxSpawnDelay = 30;      // until an announced object must exist
+constexpr int kRoomIdBlocks = 9;         // of 100 ids each, for the room's objects, from 100 on
 
 RoomClient* current = nullptr;
 
 /// Local changes apply to the table at once. While one is unacknowledged, server updates of that key are
 /// older and would undo it.
-void Follow(Value table, const Value& changes, std::map<std::string, int, std::less<>>& inFlight,
+void ApplyServerChanges(Value table, const Value& changes, std::map<std::string, int, std::less<>>& inFlight,
             bool isOwn) {
     for (const auto& [key, value] : changes.Members()) {
         const auto own = inFlight.find(key);
@@ -47,12 +47,12 @@ std::optional<std::vector<std::byte>> EncodeContent(const Value& content, std::s
     return std::nullopt;
 }
 
-std::shared_ptr<RoomPlayer> MakePlayer(const protocol::Player& told) {
+std::shared_ptr<RoomPlayer> MakePlayer(const protocol::Player& received) {
     auto player = std::make_shared<RoomPlayer>();
-    player->number = told.number;
-    player->userId = told.user;
-    player->name = told.name;
-    player->properties = DecodeValue(told.properties);
+    player->number = received.number;
+    player->userId = received.user;
+    player->name = received.name;
+    player->properties = DecodeValue(received.properties);
     return player;
 }
 
@@ -132,19 +132,19 @@ bool RoomClient::IsConnectedAndReady() const {
 }
 
 bool RoomClient::Connect() {
-    return Begin(Intent::Connect);
+    return BeginConnect(Intent::Connect);
 }
 bool RoomClient::ConnectToBestRegion() {
-    return Begin(Intent::ConnectToBest);
+    return BeginConnect(Intent::ConnectToBest);
 }
 
-bool RoomClient::Begin(Intent how) {
+bool RoomClient::BeginConnect(Intent newIntent) {
     if (offline || (state != RoomState::Disconnected && state != RoomState::Disconnecting)) return false;
     if (regions.enabled.empty()) {
         LogError("There is no server of the room service to connect to");
         return false;
     }
-    intent = how;
+    intent = newIntent;
     if (state == RoomState::Disconnected) ChooseRegion();
     return true;
 }
@@ -165,7 +165,7 @@ void RoomClient::ChooseRegion() {
     if (!region) region = regions.Nearest();
     state = RoomState::Connecting;
     intent = Intent::None;
-    if (!region) return End(DisconnectCause::Timeout);
+    if (!region) return FinishDisconnect(DisconnectCause::Timeout);
     transport = ConnectUdp(region->host, region->port, settings.backgroundSeconds);
 }
 
@@ -188,9 +188,9 @@ void RoomClient::SetOffline(bool on) {
 }
 
 void RoomClient::OpenOffline() {
-    auto [server, own] = ConnectDirectly();
+    auto [server, own] = ConnectInMemory();
     offlineServer = std::make_unique<RoomServer>(
-        std::move(server), [](const std::string&, const std::string&, auto answer) { answer(true); });
+        std::move(server), [](const std::string&, const std::string&, auto callback) { callback(true); });
     transport = std::move(own);
     state = RoomState::ConnectedToLobbyServer;
     LogIn();
@@ -201,26 +201,26 @@ void RoomClient::LogIn() {
                             settings.userId, settings.nickName, settings.token});
 }
 
-void RoomClient::End(DisconnectCause cause) {
+void RoomClient::FinishDisconnect(DisconnectCause cause) {
     if (cause == DisconnectCause::ByRequest) {
-        leaving = std::move(transport);
-        leavingUntil = Now() + kGoodbyeTime;
+        closingTransport = std::move(transport);
+        closingDeadline = Now() + kLingerTime;
     }
     transport.reset();
-    ordered.bytes.clear();
-    states.bytes.clear();
+    reliable.bytes.clear();
+    unreliable.bytes.clear();
     if (offlineServer) {
         offlineServer.reset();
-        leaving.reset();
+        closingTransport.reset();
         offline = false;
     }
-    const bool wasInRoom = showsRoom;
+    const bool wasInRoom = hasRoom;
     state = RoomState::Disconnected;
     inLobby = false;
     if (wasInRoom) NotifyListeners(&RoomListener::OnRoomLeft);
     NotifyListeners(&RoomListener::OnDisconnected, cause);
     if (wasInRoom) {
-        showsRoom = false;
+        hasRoom = false;
         DestroyViews(-1);
     }
 
@@ -233,29 +233,29 @@ void RoomClient::End(DisconnectCause cause) {
 
 template <class M>
 void RoomClient::CheckState(const M&) const {
-    constexpr bool kIsAnswer =
+    constexpr bool kIsJoinResponse =
         std::is_same_v<M, protocol::JoinedRoom> || std::is_same_v<M, protocol::JoinRefused>;
-    constexpr bool kIsForAll =
+    constexpr bool kIsAlwaysValid =
         std::is_same_v<M, protocol::Welcome> || std::is_same_v<M, protocol::TimeResponse> ||
-        std::is_same_v<M, protocol::RoomList> || std::is_same_v<M, protocol::StateOfView>;
-    if (!kIsForAll && state != (kIsAnswer ? RoomState::Joining : RoomState::InRoom))
-        throw Error("it comes at the wrong time");
+        std::is_same_v<M, protocol::RoomList> || std::is_same_v<M, protocol::ViewState>;
+    if (!kIsAlwaysValid && state != (kIsJoinResponse ? RoomState::Joining : RoomState::InRoom))
+        throw Error("it is unexpected in this state");
 }
 
 void RoomClient::Receive() {
     std::erase(listeners, nullptr);
-    lineTime += std::min<double>(world->UnscaledDeltaTime(), kLongestFrame);
+    pingClock += std::min<double>(world->UnscaledDeltaTime(), kMaxPingFrame);
     Transport::Event event;
-    if (leaving && ((leaving->Next(event) && event.kind == Transport::Event::Closed) || Now() > leavingUntil))
-        leaving.reset();
-    if (state == RoomState::Disconnecting) End(DisconnectCause::ByRequest);
+    if (closingTransport && ((closingTransport->Poll(event) && event.kind == Transport::Event::Closed) || Now() > closingDeadline))
+        closingTransport.reset();
+    if (state == RoomState::Disconnecting) FinishDisconnect(DisconnectCause::ByRequest);
 
     if (std::exchange(hasNewRegions, false)) NotifyListeners(&RoomListener::OnRegionsReceived, regions);
     regions.CollectPings(Now());
     if (state == RoomState::Connecting && !transport && !regions.IsPinging()) ChooseRegion();
 
     if (offlineServer) offlineServer->Step(Now());
-    while (transport && state != RoomState::Disconnecting && transport->Next(event)) {
+    while (transport && state != RoomState::Disconnecting && transport->Poll(event)) {
         try {
             if (event.kind == Transport::Event::Opened) {
                 if (!offline) LogIn();
@@ -264,14 +264,14 @@ void RoomClient::Receive() {
                 protocol::ToClient::Read(event.packet, [&](const auto& message) {
                     if (state == RoomState::Disconnecting) return;
                     CheckState(message);
-                    Take(message);
+                    OnMessage(message);
                 });
             } else {
-                End(static_cast<DisconnectCause>(event.reason));
+                FinishDisconnect(static_cast<DisconnectCause>(event.reason));
             }
         } catch (const Error& error) {
             LogError("A message of the room service can't be read: {0}", error.what());
-            End(DisconnectCause::BadMessages);
+            FinishDisconnect(DisconnectCause::BadMessages);
         }
     }
 }
@@ -279,8 +279,8 @@ void RoomClient::Receive() {
 void RoomClient::Send() {
     if (!transport) return;
     if (IsConnectedAndReady() && Now() >= nextTimeSync) RefreshNetworkTime();
-    if (IsInRoom() && Now() >= nextStates) {
-        nextStates = std::max(Now(), nextStates + 1.0 / protocol::kStatesPerSecond);
+    if (IsInRoom() && Now() >= nextStateSend) {
+        nextStateSend = std::max(Now(), nextStateSend + 1.0 / protocol::kStatesPerSecond);
         SendStates();
     }
     Flush();
@@ -288,22 +288,22 @@ void RoomClient::Send() {
 
 template <class M>
 void RoomClient::Enqueue(const M& message) {
-    protocol::ToServer::Write(ordered, message);
-    if (ordered.bytes.size() > protocol::kMaxPacket / 2) Flush();
+    protocol::ToServer::Write(reliable, message);
+    if (reliable.bytes.size() > protocol::kMaxPacket / 2) Flush();
 }
 
 void RoomClient::Flush() {
-    for (const auto& [out, channel] : {std::pair(&ordered, Transport::Channel::Reliable),
-                                       std::pair(&states, Transport::Channel::Unreliable)}) {
+    for (const auto& [out, channel] : {std::pair(&reliable, Transport::Channel::Reliable),
+                                       std::pair(&unreliable, Transport::Channel::Unreliable)}) {
         if (!out->bytes.empty()) transport->Send(0, out->bytes, channel);
         out->bytes.clear();
     }
     transport->Flush();
 }
 
-void RoomClient::Take(const protocol::Welcome& welcome) {
+void RoomClient::OnMessage(const protocol::Welcome& welcome) {
     timeOffset = welcome.time - Now();
-    knowsTime = true;
+    isTimeSynchronized = true;
     bestRoundTrip = roundTrip = 0;
     nextTimeSync = 0;
     if (offline) return;  // it was ready at once
@@ -318,26 +318,26 @@ int RoomClient::Ping() const {
 }
 
 double RoomClient::NetworkTime() const {
-    return knowsTime ? Now() + timeOffset : 0;
+    return isTimeSynchronized ? Now() + timeOffset : 0;
 }
 
 void RoomClient::RefreshNetworkTime() {
     if (!IsConnectedAndReady()) return;
     nextTimeSync = Now() + kTimeSyncInterval;
     // Unreliably: a retransmission would count as latency.
-    protocol::ToServer::Write(states, protocol::TimeRequest{lineTime});
+    protocol::ToServer::Write(unreliable, protocol::TimeRequest{pingClock});
 }
 
-void RoomClient::Take(const protocol::TimeResponse& answer) {
-    const double taken = std::max(0.0, lineTime - answer.asked);
-    roundTrip = roundTrip == 0 ? taken : roundTrip + (taken - roundTrip) / 4;
+void RoomClient::OnMessage(const protocol::TimeResponse& response) {
+    const double sample = std::max(0.0, pingClock - response.clientTime);
+    roundTrip = roundTrip == 0 ? sample : roundTrip + (sample - roundTrip) / 4;
     // The sample with the shortest round trip gives the best estimate. Clocks drift, so old samples count
     // less and less.
-    const double doubt = taken + world->UnscaledDeltaTime();
+    const double uncertainty = sample + world->UnscaledDeltaTime();
     bestRoundTrip *= 1.05;
-    if (bestRoundTrip > 0 && doubt > bestRoundTrip) return;
-    bestRoundTrip = doubt;
-    timeOffset = answer.time + taken / 2 - Now();
+    if (bestRoundTrip > 0 && uncertainty > bestRoundTrip) return;
+    bestRoundTrip = uncertainty;
+    timeOffset = response.time + sample / 2 - Now();
 }
 
 // --- Lobby
@@ -349,17 +349,17 @@ bool RoomClient::JoinLobby() {
     return true;
 }
 
-void RoomClient::Take(const protocol::RoomList& list) {
+void RoomClient::OnMessage(const protocol::RoomList& list) {
     std::vector<RoomInfo> rooms;
-    for (const protocol::ListedRoom& told : list.rooms) {
+    for (const protocol::ListedRoom& received : list.rooms) {
         RoomInfo& info = rooms.emplace_back();
-        info.name = told.name;
-        info.isRemoved = told.isRemoved;
+        info.name = received.name;
+        info.isRemoved = received.isRemoved;
         if (info.isRemoved) continue;
-        info.isOpen = told.isOpen;
-        info.playerCount = told.players;
-        info.maxPlayers = told.maxPlayers;
-        info.properties = DecodeValue(told.properties);
+        info.isOpen = received.isOpen;
+        info.playerCount = received.players;
+        info.maxPlayers = received.maxPlayers;
+        info.properties = DecodeValue(received.properties);
     }
     if (state == RoomState::JoiningLobby) {
         state = RoomState::JoinedLobby;
@@ -377,7 +377,7 @@ bool RoomClient::CreateRoom(const RoomOptions& options) {
                                  options.maxPlayers,
                                  options.isOpen,
                                  options.isVisible,
-                                 options.emptyLife,
+                                 options.emptyLifetime,
                                  EncodeValue(options.properties),
                                  {options.lobbyKeys.begin(), options.lobbyKeys.end()},
                                  options.onlyMasterWrites});
@@ -392,12 +392,12 @@ bool RoomClient::JoinRoom(std::string_view name) {
     return true;
 }
 
-void RoomClient::Take(const protocol::JoinRefused& refused) {
+void RoomClient::OnMessage(const protocol::JoinRefused& refused) {
     state = inLobby ? RoomState::JoinedLobby : RoomState::ConnectedToLobbyServer;
     NotifyListeners(&RoomListener::OnJoinFailed, refused.error, NameOf(refused.error));
 }
 
-void RoomClient::Take(const protocol::JoinedRoom& joined) {
+void RoomClient::OnMessage(const protocol::JoinedRoom& joined) {
     DestroyViews(-1);  // those of the last room that were ready only after its end
     room = std::make_unique<Room>();
     room->name = joined.name;
@@ -406,45 +406,45 @@ void RoomClient::Take(const protocol::JoinedRoom& joined) {
     room->options = DecodeValue(joined.options);
     room->master = joined.master;
     room->localPlayer = joined.number;
-    for (const protocol::Player& told : joined.players) {
-        auto player = MakePlayer(told);
-        player->isLocal = told.number == joined.number;
+    for (const protocol::Player& received : joined.players) {
+        auto player = MakePlayer(received);
+        player->isLocal = received.number == joined.number;
         room->players.push_back(std::move(player));
     }
     if (!room->Player(joined.number)) throw Error("the joined room doesn't have this player");
 
     state = RoomState::InRoom;
-    showsRoom = true;
+    hasRoom = true;
     for (InFlight& changes : inFlight)
         changes.clear();
-    endedEarly.clear();
+    earlyDestroys.clear();
     lastViewId = 0;
-    lastRoomViewId = joined.number / kRoomHundreds * 17;
+    lastRoomViewId = joined.number / kRoomIdBlocks * 17;
     if (std::exchange(inLobby, false)) NotifyListeners(&RoomListener::OnLobbyLeft);
     if (joined.isCreator) NotifyListeners(&RoomListener::OnRoomCreated);
     NotifyListeners(&RoomListener::OnRoomJoined);
 }
 
 const Room* RoomClient::CurrentRoom() const {
-    return showsRoom ? room.get() : nullptr;
+    return hasRoom ? room.get() : nullptr;
 }
 RoomPlayerRef RoomClient::LocalPlayer() const {
-    return showsRoom ? room->Player(room->localPlayer) : nullptr;
+    return hasRoom ? room->Player(room->localPlayer) : nullptr;
 }
 bool RoomClient::IsMaster() const {
-    return offline || (showsRoom && room->master == room->localPlayer);
+    return offline || (hasRoom && room->master == room->localPlayer);
 }
 
 // --- Players and properties
 
-void RoomClient::Take(const protocol::PlayerEntered& entered) {
+void RoomClient::OnMessage(const protocol::PlayerEntered& entered) {
     const std::shared_ptr<RoomPlayer> player = MakePlayer(entered.player);
     if (room->Player(player->number)) throw Error("a player enters twice");
     room->players.push_back(player);
     NotifyListeners(&RoomListener::OnPlayerEntered, player);
 }
 
-void RoomClient::Take(const protocol::PlayerLeft& left) {
+void RoomClient::OnMessage(const protocol::PlayerLeft& left) {
     const RoomPlayerRef player = room->Player(left.player);
     if (!player) return;
     std::erase(room->players, player);
@@ -453,14 +453,14 @@ void RoomClient::Take(const protocol::PlayerLeft& left) {
     DestroyViews(left.player);
 }
 
-void RoomClient::Take(const protocol::MasterIs& change) {
+void RoomClient::OnMessage(const protocol::MasterChanged& change) {
     ChangeMaster(change.player);
 }
 
 void RoomClient::ChangeMaster(int player) {
     const RoomPlayerRef master = room->Player(player);
     if (!master || room->master == player) return;
-    room->masterBefore = std::exchange(room->master, player);
+    room->previousMaster = std::exchange(room->master, player);
     NotifyListeners(&RoomListener::OnMasterChanged, master);
 }
 
@@ -476,10 +476,10 @@ bool RoomClient::CloseConnection(int player) {
     return true;
 }
 
-bool RoomClient::Change(protocol::Table table, Value shown, const Value& changes) {
+bool RoomClient::Change(protocol::Table table, Value localTable, const Value& changes) {
     if (!IsInRoom()) return false;
     if (!changes.IsTable()) {
-        LogError("Properties can't be sent: they are no table");
+        LogError("Properties can't be sent: they are not a table");
         return false;
     }
     const auto encoded = EncodeContent(changes, "A change of properties");
@@ -487,9 +487,9 @@ bool RoomClient::Change(protocol::Table table, Value shown, const Value& changes
     for (const auto& [key, value] : changes.Members()) {
         ++inFlight[static_cast<int>(table)][key];
         if (value.IsNone())
-            shown.Remove(key);
+            localTable.Remove(key);
         else
-            shown.Set(key, value);
+            localTable.Set(key, value);
     }
     Enqueue(protocol::ChangeTable{table, *encoded});
     return true;
@@ -509,23 +509,23 @@ bool RoomClient::SetRoomVisible(bool visible) {
            Change(protocol::Table::Options, room->options, Value::Table({{"visible", visible}}));
 }
 
-void RoomClient::Take(const protocol::TableChanged& change) {
+void RoomClient::OnMessage(const protocol::TableChanged& change) {
     if (change.table > protocol::Table::Player) throw Error("an unknown table has changed");
     const Value changes = DecodeValue(change.changes);
     const bool isOwn = change.writer == room->localPlayer;
     InFlight& own = inFlight[static_cast<int>(change.table)];
     switch (change.table) {
         case protocol::Table::Room:
-            Follow(room->properties, changes, own, isOwn);
+            ApplyServerChanges(room->properties, changes, own, isOwn);
             NotifyListeners(&RoomListener::OnRoomPropertiesChanged, changes);
             break;
         case protocol::Table::Options:
-            Follow(room->options, changes, own, isOwn);
+            ApplyServerChanges(room->options, changes, own, isOwn);
             break;
         case protocol::Table::Player:
             if (const RoomPlayerRef player = room->Player(change.writer)) {
                 InFlight nothing;  // only this player writes them
-                Follow(player->properties, changes, isOwn ? own : nothing, isOwn);
+                ApplyServerChanges(player->properties, changes, isOwn ? own : nothing, isOwn);
                 NotifyListeners(&RoomListener::OnPlayerPropertiesChanged, player, changes);
             }
             break;
@@ -552,7 +552,7 @@ bool RoomClient::RaiseEvent(int code, const Value& content, const EventOptions& 
     return true;
 }
 
-void RoomClient::Take(const protocol::Event& event) {
+void RoomClient::OnMessage(const protocol::Event& event) {
     EventReceived({event.code, event.sender, DecodeValue(event.content), event.isFromMaster});
 }
 
@@ -572,8 +572,8 @@ int RoomClient::AllocateViewId() {
 // they are master at once and the previous master's objects may still be in flight.
 int RoomClient::AllocateRoomViewId() {
     if (!IsInRoom() || !IsMaster()) return -1;
-    for (int hundred = 0; hundred < kRoomHundreds; ++hundred) {
-        const int first = 100 + (room->localPlayer + hundred) % kRoomHundreds * 100;
+    for (int block = 0; block < kRoomIdBlocks; ++block) {
+        const int first = 100 + (room->localPlayer + block) % kRoomIdBlocks * 100;
         for (int tries = 0; tries < 100; ++tries) {
             lastRoomViewId = (lastRoomViewId + 1) % 100;
             if (!views.contains(first + lastRoomViewId)) return first + lastRoomViewId;
@@ -594,11 +594,11 @@ bool RoomClient::OwnsView(int id) const {
 
 bool RoomClient::AddView(NetworkView& view) {
     const int id = view.ViewId();
-    const auto ended = std::ranges::find(endedEarly, id, &EndedEarly::view);
-    if (ended != endedEarly.end()) {
-        const bool isRecent = Now() - ended->when < kLongestLoad;
-        endedEarly.erase(ended);
-        if (isRecent) return false;  // else it was never told of here, and this one got its number
+    const auto ended = std::ranges::find(earlyDestroys, id, &EarlyDestroy::view);
+    if (ended != earlyDestroys.end()) {
+        const bool isRecent = Now() - ended->when < kMaxSpawnDelay;
+        earlyDestroys.erase(ended);
+        if (isRecent) return false;  // otherwise the id has been reused
     }
     const int owner = OwnerOfView(id);
     if (owner && IsInRoom() && !room->Player(owner)) return false;
@@ -629,13 +629,13 @@ void RoomClient::DestroyView(NetworkView& view) {
     view.GetObject().Destroy();
 }
 
-void RoomClient::Take(const protocol::DestroyView& destroy) {
+void RoomClient::OnMessage(const protocol::DestroyView& destroy) {
     if (NetworkView* view = FindView(destroy.view)) {
         views.erase(destroy.view);
         view->GetObject().Destroy();
     } else {
-        std::erase_if(endedEarly, [&](const EndedEarly& old) { return Now() - old.when > kLongestLoad; });
-        endedEarly.push_back({destroy.view, Now()});
+        std::erase_if(earlyDestroys, [&](const EarlyDestroy& old) { return Now() - old.when > kMaxSpawnDelay; });
+        earlyDestroys.push_back({destroy.view, Now()});
     }
 }
 
@@ -650,7 +650,7 @@ void RoomClient::CallView(NetworkView& view, std::string_view operation, const V
     view.Run(operation, arguments, {room ? room->localPlayer : 0, time});
 }
 
-void RoomClient::Take(const protocol::ViewCalled& call) {
+void RoomClient::OnMessage(const protocol::ViewCalled& call) {
     if (NetworkView* view = FindView(call.view))
         view->Run(call.operation, DecodeValue(call.arguments), {call.sender, call.time});
 }
@@ -668,20 +668,20 @@ void RoomClient::SendStates() {
 void RoomClient::SendState(int view, const StateStream& stream) {
     const auto values = EncodeContent(stream.Values(), "A state");
     if (!values) return;
-    if (states.bytes.size() + values->size() > Transport::kMaxUnfragmented - 50 && !states.bytes.empty()) {
-        transport->Send(0, states.bytes, Transport::Channel::Unreliable);
-        states.bytes.clear();
+    if (unreliable.bytes.size() + values->size() > Transport::kMaxUnfragmented - 50 && !unreliable.bytes.empty()) {
+        transport->Send(0, unreliable.bytes, Transport::Channel::Unreliable);
+        unreliable.bytes.clear();
     }
-    protocol::ToServer::Write(states, protocol::StateOfView{view, NetworkTime(), *values});
+    protocol::ToServer::Write(unreliable, protocol::ViewState{view, NetworkTime(), *values});
 }
 
-void RoomClient::Take(const protocol::StateOfView& told) {
+void RoomClient::OnMessage(const protocol::ViewState& received) {
     if (!IsInRoom()) return;  // it overtook the join response
-    NetworkView* view = FindView(told.view);
-    if (!view || OwnsView(told.view)) return;
-    const int owner = OwnerOfView(told.view);
-    StateStream stream(DecodeValue(told.values));
-    view->Stream(stream, {owner ? owner : room->master, told.time});
+    NetworkView* view = FindView(received.view);
+    if (!view || OwnsView(received.view)) return;
+    const int owner = OwnerOfView(received.view);
+    StateStream stream(DecodeValue(received.values));
+    view->Stream(stream, {owner ? owner : room->master, received.time});
 }
 
 }  // namespace engine

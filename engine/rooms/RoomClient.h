@@ -34,11 +34,11 @@ struct JoinedRoom;
 struct JoinRefused;
 struct PlayerEntered;
 struct PlayerLeft;
-struct MasterIs;
+struct MasterChanged;
 struct TableChanged;
 struct Event;
 struct ViewCalled;
-struct StateOfView;
+struct ViewState;
 struct DestroyView;
 enum class Table : std::uint8_t;
 }  // namespace protocol
@@ -148,15 +148,15 @@ private:
     // --- The connection
     void Receive();  // FrameStage::Messages
     void Send();     // FrameStage::Changes
-    bool Begin(Intent intent);
+    bool BeginConnect(Intent intent);
     void ChooseRegion();
     void OpenOffline();
     void LogIn();
-    void End(DisconnectCause cause);
+    void FinishDisconnect(DisconnectCause cause);
     void ForgetWorld() { world = nullptr; }
     double Now() const;
     template <class M>
-    void Enqueue(const M& message);  // the server
+    void Enqueue(const M& message);  // for the server
     void Flush();
     template <class... Args>
     void NotifyListeners(void (RoomListener::*callback)(Args...), std::type_identity_t<Args>... args);
@@ -164,22 +164,22 @@ private:
     // --- Messages from the server. An Error ends the connection.
     template <class M>
     void CheckState(const M& message) const;
-    void Take(const protocol::Welcome& welcome);
-    void Take(const protocol::TimeResponse& answer);
-    void Take(const protocol::RoomList& list);
-    void Take(const protocol::JoinedRoom& joined);
-    void Take(const protocol::JoinRefused& refused);
-    void Take(const protocol::PlayerEntered& entered);
-    void Take(const protocol::PlayerLeft& left);
-    void Take(const protocol::MasterIs& change);
-    void Take(const protocol::TableChanged& change);
-    void Take(const protocol::Event& event);
-    void Take(const protocol::ViewCalled& call);
-    void Take(const protocol::StateOfView& told);
-    void Take(const protocol::DestroyView& destroy);
+    void OnMessage(const protocol::Welcome& welcome);
+    void OnMessage(const protocol::TimeResponse& response);
+    void OnMessage(const protocol::RoomList& list);
+    void OnMessage(const protocol::JoinedRoom& joined);
+    void OnMessage(const protocol::JoinRefused& refused);
+    void OnMessage(const protocol::PlayerEntered& entered);
+    void OnMessage(const protocol::PlayerLeft& left);
+    void OnMessage(const protocol::MasterChanged& change);
+    void OnMessage(const protocol::TableChanged& change);
+    void OnMessage(const protocol::Event& event);
+    void OnMessage(const protocol::ViewCalled& call);
+    void OnMessage(const protocol::ViewState& received);
+    void OnMessage(const protocol::DestroyView& destroy);
 
     // --- In a room
-    bool Change(protocol::Table table, Value shown, const Value& changes);
+    bool Change(protocol::Table table, Value localTable, const Value& changes);
     void ChangeMaster(int player);
     /// False when the object can't be part of the room.
     bool AddView(NetworkView& view);
@@ -202,26 +202,26 @@ private:
     bool inLobby = false;
     std::unique_ptr<RoomServer> offlineServer;
     std::unique_ptr<Transport> transport;
-    std::unique_ptr<Transport> leaving;  // a former one, whose last messages are still on their way
-    double leavingUntil = 0;
-    ByteWriter ordered, states;  // what goes out at the end of the frame
+    std::unique_ptr<Transport> closingTransport;  // a former one, whose last messages are still on their way
+    double closingDeadline = 0;
+    ByteWriter reliable, unreliable;  // what goes out at the end of the frame
 
     double timeOffset = 0;  // from the World's clock to the network's
-    bool knowsTime = false;
+    bool isTimeSynchronized = false;
     double bestRoundTrip = 0, roundTrip = 0, nextTimeSync = 0;
-    double lineTime = 0;  // a clock on which no frame takes long
+    double pingClock = 0;  // advances by clamped frame times, so that hitches don't count as latency
 
     std::unique_ptr<Room> room;  // the last one, until the next
-    bool showsRoom = false;
+    bool hasRoom = false;
     InFlight inFlight[3];  // by protocol::Table
     std::map<int, NetworkView*> views;
-    struct EndedEarly {
+    struct EarlyDestroy {
         int view;
         double when;
     };
-    std::vector<EndedEarly> endedEarly;  // objects that ended before they were made here
+    std::vector<EarlyDestroy> earlyDestroys;  // objects destroyed before they were created on this client
     int lastViewId = 0, lastRoomViewId = 0;
-    double nextStates = 0;
+    double nextStateSend = 0;
 };
 
 }  // namespace engine

@@ -17,38 +17,37 @@ using protocol::Text;
 
 constexpr double kLoginTimeout = 10;           // seconds that a client may take to log in
 constexpr double kLobbyUpdateInterval = 0.25;  // seconds between two lists of changed rooms
-constexpr float kMaxEmptyLife = 60;
-constexpr double kHandOverGrace = 5;  // seconds in which a former master's messages may still be on their way
+constexpr float kMaxEmptyLifetime = 60;
+constexpr double kHandOverGracePeriod = 5;  // seconds in which a former master's messages may still be on their way
 constexpr int kMaxPlayers = 100;
 constexpr std::size_t kMaxToken = 4096;
 constexpr std::size_t kMaxTable = 64 * 1024;  // bytes of all properties of a room or player
-constexpr std::size_t kMaxCached =
-    128 * 1024;  // bytes that a room caches of one user for those who join later
+constexpr std::size_t kMaxCached = 128 * 1024;  // bytes per user that a room caches for late joiners
 constexpr double kSearchedBytesPerSecond = 512 * 1024;  // of its room's cache, by one client's removals
 
 void CheckText(Text text, std::size_t maxBytes = protocol::kMaxText) {
     if (text.size() > maxBytes) throw Error("a text is too long");
-    if (FindInvalidUtf8(text) != text.npos) throw Error("a text is no UTF-8");
+    if (FindInvalidUtf8(text) != text.npos) throw Error("a text is not valid UTF-8");
 }
 
-// Of what logs show.
+// Ids are logged, so they must not contain control characters.
 void CheckId(Text id) {
     CheckText(id);
     if (std::ranges::any_of(id, [](char c) { return c >= 0 && c < ' '; }))
-        throw Error("an id has line breaks");
+        throw Error("an id has control characters");
 }
 
 void CheckContent(Bytes content) {
     if (content.size() > kMaxContent) throw Error("a message is too long");
     ByteReader in(content);
     SkipValue(in);
-    if (in.Left()) throw Error("a value is followed by more");
+    if (in.Left()) throw Error("a value has trailing bytes");
 }
 
 // Properties, whose values are never decoded.
 class EncodedTable {
 public:
-    // All of them or, on an Error, none.
+    // Atomic: on an Error nothing is changed.
     void Change(Bytes changes) {
         if (changes.size() > kMaxContent) throw Error("a message is too long");
         std::map<Text, Bytes> changed;
@@ -74,15 +73,15 @@ public:
     }
     std::vector<std::byte> Encoded() const {
         ByteWriter out;
-        AddHead(out, members.size());
+        AddHeader(out, members.size());
         for (const auto& [key, value] : members)
             AddMember(out, key, value);
         return std::move(out.bytes);
     }
-    // Of these only.
+    // Only the members with these keys.
     std::vector<std::byte> Encoded(const std::set<std::string>& keys) const {
         ByteWriter out;
-        AddHead(out, std::ranges::count_if(keys, [&](const auto& key) { return members.contains(key); }));
+        AddHeader(out, std::ranges::count_if(keys, [&](const auto& key) { return members.contains(key); }));
         for (const std::string& key : keys) {
             const auto member = members.find(key);
             if (member != members.end()) AddMember(out, key, member->second);
@@ -95,7 +94,7 @@ public:
         ReadMembers(changes, [&](Text key, Bytes) { keys.insert(key); });
         constexpr std::byte kNone[1] = {};
         ByteWriter out;
-        AddHead(out, keys.size());
+        AddHeader(out, keys.size());
         for (const Text key : keys) {
             const auto member = members.find(key);
             AddMember(out, key, member == members.end() ? Bytes(kNone) : Bytes(member->second));
@@ -109,7 +108,7 @@ public:
 
 private:
     static bool IsNone(Bytes value) { return value[0] == std::byte{}; }
-    static void AddHead(ByteWriter& out, std::size_t count) {
+    static void AddHeader(ByteWriter& out, std::size_t count) {
         out.Add(static_cast<std::uint8_t>(Value::Kind::Table));
         out.Add(static_cast<std::uint32_t>(count));
     }
@@ -172,8 +171,8 @@ struct RoomServer::Client {
     double connectedAt = 0;
     bool isDisconnected = false;
     std::string application, user, name;
-    Lobby* lobby = nullptr;  // once the user is let in
-    bool isInLobby = false;  // and hears of rooms
+    Lobby* lobby = nullptr;  // set once the login is accepted
+    bool isInLobby = false;  // subscribed to the room list
 
     Room* room = nullptr;
     int number = 0;          // in the room
@@ -182,21 +181,21 @@ struct RoomServer::Client {
 
     RateLimiter messages, bytes, cacheSearches;
     // What goes out with the next flush: whole packets, and the one that is being filled.
-    std::vector<std::vector<std::byte>> full;
-    ByteWriter ordered, states;
+    std::vector<std::vector<std::byte>> fullPackets;
+    ByteWriter reliable, unreliable;
 
     template <class M>
     void Send(const M& message) {
-        protocol::ToClient::Write(ordered, message);
-        EndLongPacket();
+        protocol::ToClient::Write(reliable, message);
+        SplitLongPacket();
     }
-    void SendWritten(Bytes message) {
-        ordered.AddBytes(message);
-        EndLongPacket();
+    void SendEncoded(Bytes message) {
+        reliable.AddBytes(message);
+        SplitLongPacket();
     }
-    // The transport refuses what is much longer.
-    void EndLongPacket() {
-        if (ordered.bytes.size() > protocol::kMaxPacket) full.push_back(std::exchange(ordered.bytes, {}));
+    // Keeps packets within the transport's size limit.
+    void SplitLongPacket() {
+        if (reliable.bytes.size() > protocol::kMaxPacket) fullPackets.push_back(std::exchange(reliable.bytes, {}));
     }
     protocol::Player AsPlayer(std::vector<std::byte>& encoded) const {
         encoded = properties.Encoded();
@@ -220,7 +219,7 @@ struct RoomServer::Room {
     std::string name;
     int maxPlayers = 0;
     bool onlyMasterWrites = false;
-    double emptyLife = 0, emptySince = 0;
+    double emptyLifetime = 0, emptySince = 0;
     std::set<std::string> lobbyKeys;
     EncodedTable properties, options;
     std::vector<Client*> members;  // by their numbers, which only grow
@@ -254,13 +253,13 @@ struct RoomServer::Room {
         ByteWriter out;
         protocol::ToClient::Write(out, message);
         for (Client* member : members) {
-            if (member != except) member->SendWritten(out.bytes);
+            if (member != except) member->SendEncoded(out.bytes);
         }
     }
     // Whether the entry differs from the one last sent, which it replaces.
-    bool IsNew(const protocol::ListedRoom& entry) {
+    bool UpdateListing(const protocol::ListedRoom& entry) {
         ByteWriter now;
-        if (!entry.isRemoved) protocol::Put(now, entry);
+        if (!entry.isRemoved) protocol::Serialize(now, entry);
         if (now.bytes == listed) return false;
         listed = std::move(now.bytes);
         return true;
@@ -289,14 +288,14 @@ struct RoomServer::Room {
 
 struct RoomServer::Lobby {
     std::map<std::string, std::unique_ptr<Room>, std::less<>> rooms;
-    std::vector<std::string> gone;  // rooms that were listed and have ended
+    std::vector<std::string> removedRooms;  // rooms that were listed and have ended
     int users = 0;
 
-    // All rooms, or what has changed since that was last asked. The list shows bytes of `memory`.
-    protocol::RoomList List(bool all, std::vector<std::vector<std::byte>>& memory) {
+    // All rooms, or what has changed since that was last asked. The list points into `buffers`.
+    protocol::RoomList List(bool all, std::vector<std::vector<std::byte>>& buffers) {
         protocol::RoomList list;
         if (!all) {  // first: a new room may have the name of one that has ended
-            for (const std::string& name : gone)
+            for (const std::string& name : removedRooms)
                 list.rooms.push_back({name, true, false, 0, 0, {}});
         }
         for (auto& [name, room] : rooms) {
@@ -307,9 +306,9 @@ struct RoomServer::Lobby {
                 entry.isOpen = room->options.IsTrue("open");
                 entry.players = static_cast<int>(room->members.size());
                 entry.maxPlayers = room->maxPlayers;
-                entry.properties = memory.emplace_back(room->properties.Encoded(room->lobbyKeys));
+                entry.properties = buffers.emplace_back(room->properties.Encoded(room->lobbyKeys));
             }
-            if (all ? isVisible : room->IsNew(entry)) list.rooms.push_back(entry);
+            if (all ? isVisible : room->UpdateListing(entry)) list.rooms.push_back(entry);
         }
         return list;
     }
@@ -338,7 +337,7 @@ void RoomServer::Step(double now) {
     time = now - startedAt;
 
     Transport::Event event;
-    while (transport->Next(event)) {
+    while (transport->Poll(event)) {
         if (event.kind == Transport::Event::Opened) {
             auto client = std::make_shared<Client>();
             client->peer = event.peer;
@@ -379,7 +378,7 @@ void RoomServer::Receive(Client& client, Bytes packet) {
             client.messages.Use(1, protocol::kMessagesPerSecond, time);
             constexpr bool kIsLogin = std::is_same_v<M, protocol::Login>;
             if (kIsLogin != client.application.empty()) throw Error("a login is missing or comes twice");
-            if (!kIsLogin && !client.lobby) throw Error("a user doesn't wait to be let in");
+            if (!kIsLogin && !client.lobby) throw Error("a message arrived before the login was accepted");
             Handle(client, message);
         });
     } catch (const Error& error) {
@@ -389,14 +388,14 @@ void RoomServer::Receive(Client& client, Bytes packet) {
 }
 
 void RoomServer::Flush(Client& client) {
-    for (const auto& packet : std::exchange(client.full, {}))
+    for (const auto& packet : std::exchange(client.fullPackets, {}))
         transport->Send(client.peer, packet, Transport::Channel::Reliable);
-    for (const auto& [out, channel] : {std::pair(&client.ordered, Transport::Channel::Reliable),
-                                       std::pair(&client.states, Transport::Channel::Unreliable)}) {
+    for (const auto& [out, channel] : {std::pair(&client.reliable, Transport::Channel::Reliable),
+                                       std::pair(&client.unreliable, Transport::Channel::Unreliable)}) {
         if (out->bytes.empty()) continue;
         transport->Send(client.peer, out->bytes, channel);
         out->bytes.clear();
-        if (out->bytes.capacity() > kMaxContent) out->bytes.shrink_to_fit();  // it was a whole room
+        if (out->bytes.capacity() > kMaxContent) out->bytes.shrink_to_fit();  // after the snapshot of a join
     }
 }
 
@@ -428,49 +427,49 @@ void RoomServer::Handle(Client& client, const protocol::Login& login) {
     client.user = login.user;
     client.name = login.name;
     check(client.user, std::string(login.token),
-          [this, weak = std::weak_ptr(clients.at(client.peer))](bool isSession) {
+          [this, weak = std::weak_ptr(clients.at(client.peer))](bool isValid) {
               if (const auto waiting = weak.lock(); waiting && !waiting->isDisconnected)
-                  Admit(*waiting, isSession);
+                  Admit(*waiting, isValid);
           });
 }
 
-void RoomServer::Admit(Client& client, bool isSession) {
-    if (!isSession) return Drop(client, DisconnectCause::LoginRefused);
-    // Connections that were lost may still seem to stand, or wait for a session check that comes later than this one.
-    std::vector<std::shared_ptr<Client>> before;
+void RoomServer::Admit(Client& client, bool isValid) {
+    if (!isValid) return Drop(client, DisconnectCause::LoginRefused);
+    // Connections that were lost may not have timed out yet, or wait for a session check that comes later than this one.
+    std::vector<std::shared_ptr<Client>> duplicates;
     for (const auto& [peer, other] : clients) {
         if (other->user == client.user && other->application == client.application &&
             other->connectedAt <= client.connectedAt && other.get() != &client)
-            before.push_back(other);
+            duplicates.push_back(other);
     }
-    for (const auto& other : before)
+    for (const auto& other : duplicates)
         Drop(*other, DisconnectCause::SameUser);
     client.lobby = &lobbies[client.application];
     ++client.lobby->users;
     client.Send(protocol::Welcome{time});
-    if (logsConnections) LogInfo("Rooms: user {0} has come", client.user);
+    if (logsConnections) LogInfo("Rooms: user {0} has logged in", client.user);
 }
 
 void RoomServer::Handle(Client& client, const protocol::TimeRequest& request) {
-    protocol::ToClient::Write(client.states, protocol::TimeResponse{request.asked, time});
+    protocol::ToClient::Write(client.unreliable, protocol::TimeResponse{request.clientTime, time});
 }
 
 void RoomServer::Handle(Client& client, const protocol::EnterLobby&) {
     if (client.room || client.isInLobby) return;
     client.isInLobby = true;
-    std::vector<std::vector<std::byte>> memory;
-    client.Send(client.lobby->List(true, memory));
+    std::vector<std::vector<std::byte>> buffers;
+    client.Send(client.lobby->List(true, buffers));
 }
 
 void RoomServer::UpdateLobbies() {
     for (auto& [application, lobby] : lobbies) {
-        std::vector<std::vector<std::byte>> memory;
-        const protocol::RoomList list = lobby.List(false, memory);
+        std::vector<std::vector<std::byte>> buffers;
+        const protocol::RoomList list = lobby.List(false, buffers);
         if (list.rooms.empty()) continue;
         for (auto& [peer, client] : clients) {
             if (client->lobby == &lobby && client->isInLobby) client->Send(list);
         }
-        lobby.gone.clear();
+        lobby.removedRooms.clear();
     }
     std::erase_if(lobbies,
                   [](const auto& entry) { return entry.second.users == 0 && entry.second.rooms.empty(); });
@@ -480,8 +479,8 @@ void RoomServer::CloseEmptyRooms() {
     for (auto& [application, lobby] : lobbies) {
         std::erase_if(lobby.rooms, [&](const auto& entry) {
             const Room& room = *entry.second;
-            if (!room.members.empty() || time - room.emptySince < room.emptyLife) return false;
-            if (!room.listed.empty()) lobby.gone.push_back(room.name);
+            if (!room.members.empty() || time - room.emptySince < room.emptyLifetime) return false;
+            if (!room.listed.empty()) lobby.removedRooms.push_back(room.name);
             return true;
         });
     }
@@ -500,7 +499,7 @@ void RoomServer::Handle(Client& client, const protocol::CreateRoom& request) {
     auto room = std::make_unique<Room>(*client.lobby, name);
     room->maxPlayers = std::clamp(request.maxPlayers, 1, kMaxPlayers);
     room->onlyMasterWrites = request.onlyMasterWrites;
-    room->emptyLife = std::clamp(request.emptyLife, 0.0f, kMaxEmptyLife);
+    room->emptyLifetime = std::clamp(request.emptyLifetime, 0.0f, kMaxEmptyLifetime);
     for (const Text key : request.lobbyKeys) {
         CheckText(key);
         room->lobbyKeys.emplace(key);
@@ -536,16 +535,16 @@ void RoomServer::Enter(Client& client, Room& room) {
     room.users.insert(client.user);
     room.isDirty = true;
 
-    std::vector<std::vector<std::byte>> memory(room.members.size() + 1);
-    room.Send(protocol::PlayerEntered{client.AsPlayer(memory[0])});
+    std::vector<std::vector<std::byte>> buffers(room.members.size() + 1);
+    room.Send(protocol::PlayerEntered{client.AsPlayer(buffers[0])});
     room.members.push_back(&client);
     std::vector<protocol::Player> players;
     for (std::size_t i = 0; i < room.members.size(); ++i)
-        players.push_back(room.members[i]->AsPlayer(memory[i]));
+        players.push_back(room.members[i]->AsPlayer(buffers[i]));
     client.Send(protocol::JoinedRoom{isCreator, room.name, room.maxPlayers, client.number, room.master,
                                      room.properties.Encoded(), room.options.Encoded(), players});
     for (const Room::CacheEntry& entry : room.cache)
-        client.SendWritten(entry.message);
+        client.SendEncoded(entry.message);
     if (logsConnections)
         LogInfo("Rooms: user {0} is player {1} of room {2}", client.user, client.number, room.name);
 }
@@ -566,8 +565,8 @@ void RoomServer::Leave(Client& client) {
 void RoomServer::Handle(Client& client, const protocol::SetMaster& request) {
     if (!client.room || client.number != client.room->master || !client.room->Member(request.player)) return;
     client.room->master = request.player;
-    client.masterUntil = time + kHandOverGrace;
-    client.room->Send(protocol::MasterIs{request.player});
+    client.masterUntil = time + kHandOverGracePeriod;
+    client.room->Send(protocol::MasterChanged{request.player});
 }
 
 void RoomServer::Handle(Client& client, const protocol::CloseConnection& request) {
@@ -648,26 +647,26 @@ void RoomServer::Handle(Client& client, const protocol::RaiseEvent& event) {
 void RoomServer::Handle(Client& client, const protocol::CallView& call) {
     CheckText(call.operation);
     CheckContent(call.arguments);
-    if (call.view <= 0) throw Error("nothing is called");
+    if (call.view <= 0) throw Error("a call names no view");
     if (!client.room) return;
     const protocol::ViewCalled message{call.view, client.number, call.time, call.operation, call.arguments};
     if (call.buffered) client.room->Cache(message, {client.number, client.user, call.view, 0, {}, 0});
     client.room->Send(message, &client);
 }
 
-void RoomServer::Handle(Client& client, const protocol::StateOfView& state) {
+void RoomServer::Handle(Client& client, const protocol::ViewState& state) {
     CheckContent(state.values);
     if (!client.room || !client.room->Owns(client, state.view)) return;
     ByteWriter out;
     protocol::ToClient::Write(out, state);
     for (Client* member : client.room->members) {
         if (member == &client) continue;
-        if (member->states.bytes.size() + out.bytes.size() > Transport::kMaxUnfragmented &&
-            !member->states.bytes.empty()) {
-            transport->Send(member->peer, member->states.bytes, Transport::Channel::Unreliable);
-            member->states.bytes.clear();
+        if (member->unreliable.bytes.size() + out.bytes.size() > Transport::kMaxUnfragmented &&
+            !member->unreliable.bytes.empty()) {
+            transport->Send(member->peer, member->unreliable.bytes, Transport::Channel::Unreliable);
+            member->unreliable.bytes.clear();
         }
-        member->states.AddBytes(out.bytes);
+        member->unreliable.AddBytes(out.bytes);
     }
 }
 

@@ -1,5 +1,5 @@
-// The server of the room service. It knows nothing of the game: it lets users in, keeps rooms, and passes on
-// what players send each other. Offline clients have one of their own.
+// The server of the room service. It knows nothing of the game: it authenticates users, keeps rooms, and relays
+// the players' messages. Offline clients have one of their own.
 #pragma once
 
 #include <functional>
@@ -18,7 +18,7 @@ class RoomServer {
 public:
     /// Finds out whether `token` is a session of `user`, and calls `callback` once: at once or in a later Step.
     using SessionCheck = std::function<void(const std::string& user, const std::string& token,
-                                            std::function<void(bool isSession)> callback)>;
+                                            std::function<void(bool isValid)> callback)>;
 
     RoomServer(std::unique_ptr<Transport> transport, SessionCheck check);
     ~RoomServer();
@@ -47,13 +47,13 @@ private:
     void Handle(Client& client, const protocol::ChangeTable& change);
     void Handle(Client& client, const protocol::RaiseEvent& event);
     void Handle(Client& client, const protocol::CallView& call);
-    void Handle(Client& client, const protocol::StateOfView& state);
+    void Handle(Client& client, const protocol::ViewState& state);
     void Handle(Client& client, const protocol::DestroyView& destroy);
     void Handle(Client& client, const protocol::SetMaster& request);
     void Handle(Client& client, const protocol::CloseConnection& request);
 
     void CountCacheSearch(Client& client) const;
-    void Admit(Client& client, bool isSession);
+    void Admit(Client& client, bool isValid);
     void Enter(Client& client, Room& room);
     void Leave(Client& client);
     void Drop(Client& client, DisconnectCause cause);

@@ -58,7 +58,7 @@ TestLine::Route& TestLine::RouteOf(const void* address) {
     return *routes.back();
 }
 
-void TestLine::Take(int socket, Route* route, double now) {
+void TestLine::ReceiveFrom(int socket, Route* route, double now) {
     std::byte buffer[4096];
     sockaddr_in from;
     for (;;) {
@@ -68,18 +68,18 @@ void TestLine::Take(int socket, Route* route, double now) {
         if (size < 0) return;
         if (!route) bytesToServer += static_cast<std::size_t>(size);
         if (random.Fraction() < loss) continue;
-        underway.push_back({now + delay + jitter * random.Fraction(),
+        inFlight.push_back({now + delay + jitter * random.Fraction(),
                             route ? route : &RouteOf(&from),
                             route == nullptr,
                             {buffer, buffer + size}});
     }
 }
 
-void TestLine::Carry(double now) {
-    Take(clientSide, nullptr, now);
+void TestLine::Forward(double now) {
+    ReceiveFrom(clientSide, nullptr, now);
     for (std::size_t i = 0; i < routes.size(); ++i)
-        Take(routes[i]->serverSide, routes[i].get(), now);
-    std::erase_if(underway, [&](const Datagram& datagram) {
+        ReceiveFrom(routes[i]->serverSide, routes[i].get(), now);
+    std::erase_if(inFlight, [&](const Datagram& datagram) {
         if (datagram.due > now) return false;
         if (datagram.toServer)
             SendTo(Loopback(serverPort), datagram.route->serverSide, datagram.bytes);

@@ -22,7 +22,7 @@ public:
     double loss = 0;    // the fraction of datagrams that are dropped
 
     /// Forwards the datagrams that are due. `now` is in seconds of the test's clock.
-    void Carry(double now);
+    void Forward(double now);
 
     /// What clients have sent so far, lost or not, without the IP and UDP headers.
     std::size_t bytesToServer = 0;
@@ -36,11 +36,11 @@ private:
         std::vector<std::byte> bytes;
     };
     Route& RouteOf(const void* address);
-    void Take(int socket, Route* route, double now);
+    void ReceiveFrom(int socket, Route* route, double now);
 
     int serverPort, port = 0, clientSide = -1;
     std::vector<std::unique_ptr<Route>> routes;
-    std::vector<Datagram> underway;
+    std::vector<Datagram> inFlight;
     Random random{1};
 };
 

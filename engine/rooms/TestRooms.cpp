@@ -33,9 +33,9 @@ void TestRooms::Step() {
     constexpr double kFrame = 0.02;
     time += kFrame;
     SetTransportTime(time);
-    line.Carry(time);
+    line.Forward(time);
     for (TestLine* own : ownLines)
-        own->Carry(time);
+        own->Forward(time);
     server.Step(time);
     World::Current().Step(kFrame);
 }

@@ -22,9 +22,9 @@ using Bytes = std::span<const std::byte>;
 constexpr int kMaxPeers = 2000;
 constexpr int kTimeout = 3500;  // milliseconds without a datagram until a peer counts as gone
 constexpr int kSocketBuffer = 4 * 1024 * 1024;
-constexpr int kMaxRetries =
-    256;  // of one Next, so that a flood of invalid datagrams can't hold up the caller
-constexpr std::size_t kMaxPacket = 1024 * 1024;  // that a server takes; clients take its longer ones
+// Per Poll, so that a flood of invalid datagrams can't block the caller.
+constexpr int kMaxRetries = 256;
+constexpr std::size_t kMaxPacket = 1024 * 1024;  // that a server accepts; it may send longer ones
 
 std::atomic<double> testTime = -1;
 
@@ -58,7 +58,7 @@ public:
         keepAlive = {};
         SetLibraryTime();
         if (packet) enet_packet_destroy(packet);
-        enet_host_flush(host);  // also the goodbyes of Close
+        enet_host_flush(host);  // including the disconnects queued by Close
         for (std::size_t i = 0; i < host->peerCount; ++i)
             enet_peer_disconnect_now(&host->peers[i], lastReason);
         enet_host_destroy(host);
@@ -66,12 +66,12 @@ public:
 
     void Connect(const std::string& name, int port, double backgroundSeconds) {
         address = std::make_shared<Address>();
-        address->found.port = static_cast<enet_uint16>(port);
-        if (enet_address_set_host_ip(&address->found, name.c_str()) == 0) {
+        address->resolved.port = static_cast<enet_uint16>(port);
+        if (enet_address_set_host_ip(&address->resolved, name.c_str()) == 0) {
             address->state = Address::Known;
-        } else {  // no frame waits for a name
+        } else {  // the DNS lookup must not block a frame
             std::thread([name, address = address] {
-                const bool known = enet_address_set_host(&address->found, name.c_str()) == 0;
+                const bool known = enet_address_set_host(&address->resolved, name.c_str()) == 0;
                 address->state = known ? Address::Known : Address::Unknown;
             }).detach();
         }
@@ -80,7 +80,7 @@ public:
                 [this, backgroundSeconds](std::stop_token stop) { KeepAlive(stop, backgroundSeconds); });
     }
 
-    bool Next(Event& event) override {
+    bool Poll(Event& event) override {
         const std::lock_guard lock(mutex);
         SetLibraryTime();
         lastCall = std::chrono::steady_clock::now();
@@ -92,22 +92,22 @@ public:
         }
         if (packet) enet_packet_destroy(std::exchange(packet, nullptr));
 
-        ENetEvent happened;
-        for (int retries = 0; enet_host_service(host, &happened, 0) <= 0; ++retries) {
-            if (retries == kMaxRetries || !SkipInvalidDatagrams()) return FindTimeout(event);
+        ENetEvent polled;
+        for (int retries = 0; enet_host_service(host, &polled, 0) <= 0; ++retries) {
+            if (retries == kMaxRetries || !SkipInvalidDatagrams()) return PollTimeout(event);
         }
-        const int peer = static_cast<int>(happened.peer - host->peers);
-        switch (happened.type) {
+        const int peer = static_cast<int>(polled.peer - host->peers);
+        switch (polled.type) {
             case ENET_EVENT_TYPE_CONNECT:
-                Prepare(happened.peer);
+                DisableThrottling(polled.peer);
                 event = {Event::Opened, peer};
                 return true;
             case ENET_EVENT_TYPE_RECEIVE:
-                packet = happened.packet;
+                packet = polled.packet;
                 event = {Event::Received, peer, std::as_bytes(std::span(packet->data, packet->dataLength))};
                 return true;
             default:
-                event = {Event::Closed, peer, {}, static_cast<int>(happened.data)};
+                event = {Event::Closed, peer, {}, static_cast<int>(polled.data)};
                 return true;
         }
     }
@@ -144,11 +144,11 @@ private:
     struct Address {
         enum State { Resolving, Known, Unknown };
         std::atomic<State> state = Resolving;
-        ENetAddress found;
+        ENetAddress resolved;
     };
 
-    // A slow connection must not lose states on top of that.
-    static void Prepare(ENetPeer* peer) {
+    // By default the library drops unreliable packets when the round-trip time rises.
+    static void DisableThrottling(ENetPeer* peer) {
         enet_peer_throttle_configure(peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
                                      ENET_PEER_PACKET_THROTTLE_SCALE, 0);
     }
@@ -166,13 +166,13 @@ private:
         return true;
     }
 
-    // The library's own limit grows with each try to reach a peer.
-    bool FindTimeout(Event& event) {
+    // A fixed timeout: the library's own one backs off exponentially.
+    bool PollTimeout(Event& event) {
         for (std::size_t i = 0; i < host->peerCount; ++i) {
             ENetPeer& peer = host->peers[i];
             const bool isOpen =
                 peer.state == ENET_PEER_STATE_CONNECTED || peer.state == ENET_PEER_STATE_CONNECTING;
-            const enet_uint32 lastReceived = peer.lastReceiveTime ? peer.lastReceiveTime : begunAt;
+            const enet_uint32 lastReceived = peer.lastReceiveTime ? peer.lastReceiveTime : connectStartedAt;
             if (!isOpen || ENET_TIME_DIFFERENCE(host->serviceTime, lastReceived) < kTimeout) continue;
             enet_peer_reset(&peer);
             event = {Event::Closed, static_cast<int>(i)};
@@ -181,11 +181,11 @@ private:
         return false;
     }
 
-    // Whether the connection was begun; until then the name is being resolved.
+    // Whether connecting has started; until then the name is being resolved.
     bool ConnectToAddress() {
         if (address->state != Address::Known) return false;
-        enet_host_connect(host, &address->found, 2, 0);
-        begunAt = enet_time_get();
+        enet_host_connect(host, &address->resolved, 2, 0);
+        connectStartedAt = enet_time_get();
         address.reset();
         return true;
     }
@@ -203,16 +203,16 @@ private:
 
     ENetHost* host = nullptr;
     ENetPacket* packet = nullptr;      // whose bytes the caller reads
-    std::shared_ptr<Address> address;  // until the connection is begun
-    enet_uint32 begunAt = 0;
+    std::shared_ptr<Address> address;  // until connecting starts
+    enet_uint32 connectStartedAt = 0;
     int lastReason = 1;
-    std::mutex mutex;  // the library knows no threads
+    std::mutex mutex;  // the library is not thread-safe
     std::chrono::steady_clock::time_point lastCall = std::chrono::steady_clock::now();
     std::condition_variable_any wake;
     std::jthread keepAlive;
 };
 
-class DirectTransport final : public Transport {
+class InMemoryTransport final : public Transport {
 public:
     struct Packet {
         Event::Kind kind;
@@ -221,11 +221,11 @@ public:
     };
     using Queue = std::shared_ptr<std::deque<Packet>>;
 
-    DirectTransport(Queue in, Queue out) : in(std::move(in)), out(std::move(out)) {
+    InMemoryTransport(Queue in, Queue out) : in(std::move(in)), out(std::move(out)) {
         this->in->push_back({Event::Opened, {}, 0});
     }
 
-    bool Next(Event& event) override {
+    bool Poll(Event& event) override {
         if (in->empty()) return false;
         current = std::move(in->front());
         in->pop_front();
@@ -252,7 +252,7 @@ std::unique_ptr<Transport> ListenUdp(const std::string& name, int port) {
     ENetAddress address;
     address.port = static_cast<enet_uint16>(port);
     if (enet_address_set_host_ip(&address, name.c_str()) != 0)
-        throw Error(name + " is no address like 127.0.0.1");
+        throw Error(name + " is not an IPv4 address like 127.0.0.1");
     return std::make_unique<UdpTransport>(&address, kMaxPeers);
 }
 
@@ -262,10 +262,10 @@ std::unique_ptr<Transport> ConnectUdp(const std::string& host, int port, double 
     return transport;
 }
 
-std::pair<std::unique_ptr<Transport>, std::unique_ptr<Transport>> ConnectDirectly() {
-    const auto up = std::make_shared<std::deque<DirectTransport::Packet>>();
-    const auto down = std::make_shared<std::deque<DirectTransport::Packet>>();
-    return {std::make_unique<DirectTransport>(up, down), std::make_unique<DirectTransport>(down, up)};
+std::pair<std::unique_ptr<Transport>, std::unique_ptr<Transport>> ConnectInMemory() {
+    const auto up = std::make_shared<std::deque<InMemoryTransport::Packet>>();
+    const auto down = std::make_shared<std::deque<InMemoryTransport::Packet>>();
+    return {std::make_unique<InMemoryTransport>(up, down), std::make_unique<InMemoryTransport>(down, up)};
 }
 
 void SetTransportTime(double seconds) {

@@ -20,7 +20,7 @@ public:
     struct Event {
         enum Kind { Opened, Received, Closed } kind = Opened;
         int peer = 0;
-        std::span<const std::byte> packet = {};  // until the next call of Next
+        std::span<const std::byte> packet = {};  // until the next call of Poll
         int reason = 0;                          // what the other side gave to Close; 0 after silence
     };
     /// An unreliable packet should not be longer, or it is fragmented and sent reliably.
@@ -28,9 +28,9 @@ public:
 
     virtual ~Transport() = default;
     /// Polls the next event; false when there is none.
-    virtual bool Next(Event& event) = 0;
+    virtual bool Poll(Event& event) = 0;
     virtual void Send(int peer, std::span<const std::byte> packet, Channel channel) = 0;
-    /// What was sent leaves now.
+    /// Transmits the queued packets.
     virtual void Flush() = 0;
     /// Ends a connection once all that was sent has arrived. `reason` is above 0.
     virtual void Close(int peer, int reason) = 0;
@@ -39,13 +39,13 @@ public:
 };
 
 /// Listens at an address of this machine ("0.0.0.0" for all) and a port; 0 takes a free one. Throws when
-/// that can't be.
+/// the socket can't be bound.
 std::unique_ptr<Transport> ListenUdp(const std::string& address, int port);
-/// Begins to connect; Opened or Closed follows. Also while nobody calls Next (a scene loads, the application
-/// is in the back) the connection is kept, for at most so many seconds.
+/// Begins to connect; Opened or Closed follows. Also while nobody calls Poll (a scene loads, the application
+/// is in the background) the connection is kept, for at most so many seconds.
 std::unique_ptr<Transport> ConnectUdp(const std::string& host, int port, double backgroundSeconds);
-/// A server's and a client's end in this program, already connected.
-std::pair<std::unique_ptr<Transport>, std::unique_ptr<Transport>> ConnectDirectly();
+/// A server and a client endpoint in this process, already connected.
+std::pair<std::unique_ptr<Transport>, std::unique_ptr<Transport>> ConnectInMemory();
 
 /// For tests: this is the time for all connections, which no longer follow the real clock.
 void SetTransportTime(double seconds);

@@ -120,13 +120,13 @@ void Servers::Step(double time) {
     SetTransportTime(time);
     // Both ways in one frame, as on a real network, where a datagram is much faster than a frame.
     for (const auto& [client, line] : lines)
-        line->Carry(time);
+        line->Forward(time);
     if (rooms) {
         sessions->Poll();
         rooms->Step(time);
     }
     for (const auto& [client, line] : lines)
-        line->Carry(time);
+        line->Forward(time);
 }
 
 void Servers::Skip(double seconds) {

@@ -174,7 +174,7 @@ bool VehicleController::AcceptsCall(std::string_view call, const MessageInfo& in
     if (!isInitialized) return false;
     const Room* room = RoomClient::Current().CurrentRoom();
     // A bot's calls may still be on their way from the previous master.
-    if (!room || info.sender == OwnerId() || (isBot && info.sender == room->masterBefore)) return true;
+    if (!room || info.sender == OwnerId() || (isBot && info.sender == room->previousMaster)) return true;
     LogWarning("Player {0} may not call {1} on vehicle {2}", info.sender, call, data.playerId);
     return false;
 }

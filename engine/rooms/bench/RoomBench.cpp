@@ -71,7 +71,7 @@ struct Player {
 
     void TakeMessages(long& received) {
         Transport::Event event;
-        while (transport->Next(event)) {
+        while (transport->Poll(event)) {
             if (event.kind == Transport::Event::Closed) throw Error("the server dropped a player");
             if (event.kind == Transport::Event::Opened) {
                 protocol::ToServer::Write(ordered, protocol::Login{protocol::kVersion, "a", user, user, "t"});
@@ -137,7 +137,7 @@ void ServerWith100RoomsOfTenPlayers(benchmark::State& state) {
         EncodeValue(Value::List({Vector3{1, 2, 3}, Quaternion(), Vector3{4, 5, 6}, true, 90.0f}));
     const std::vector<std::byte> hit = EncodeValue(Value::List({1001, 250, 1002, 1, 3, Vector3{1, 2, 3}}));
     const auto play = [&](Player& player, int tick) {
-        protocol::ToServer::Write(player.states, protocol::StateOfView{player.number * 1000 + 1, 100, pose});
+        protocol::ToServer::Write(player.states, protocol::ViewState{player.number * 1000 + 1, 100, pose});
         if (tick % 4 == player.number % 4)
             protocol::ToServer::Write(player.ordered,
                                       protocol::RaiseEvent{1, Receivers::Others, EventCache::None, {}, hit});

@@ -162,7 +162,7 @@ TEST_F(ConnectionTest, StandsWhenSomebodySetsTheWallClock) {
         std::string all;
         for (int i = 0; i < 20; ++i) {
             for (Transport* end : {server.get(), client.get()}) {
-                for (Transport::Event event; end->Next(event);)
+                for (Transport::Event event; end->Poll(event);)
                     all += event.kind == Transport::Event::Opened ? "opened " : "closed ";
             }
         }

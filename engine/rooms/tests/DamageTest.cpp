@@ -61,7 +61,7 @@ struct Damaged : testing::Test {
 TEST_F(Damaged, MessagesDontHarmTheServer) {
     int survived = 0;
     for (int visit = 0; visit < 3000; ++visit) {
-        auto [end, client] = ConnectDirectly();
+        auto [end, client] = ConnectInMemory();
         RoomServer server(std::move(end), [](auto&, auto&, auto answer) { answer(true); });
         ByteWriter login;
         ToServer::Write(login, protocol::Login{protocol::kVersion, "a", "1", "Ann", "t"});
@@ -77,7 +77,7 @@ TEST_F(Damaged, MessagesDontHarmTheServer) {
                     protocol::ChangeTable{protocol::Table::Options, kTable},
                     protocol::RaiseEvent{2, Receivers::All, EventCache::Keep, {1, 2}, kTable},
                     protocol::RaiseEvent{2, Receivers::All, EventCache::RemoveMatching, {}, kTable},
-                    protocol::CallView{100, true, 1, "Respawn", kList}, protocol::StateOfView{100, 1, kList},
+                    protocol::CallView{100, true, 1, "Respawn", kList}, protocol::ViewState{100, 1, kList},
                     protocol::DestroyView{100}, protocol::SetMaster{1}, protocol::CloseConnection{1}),
                 Transport::Channel::Reliable);
             server.Step(step);
@@ -89,7 +89,7 @@ TEST_F(Damaged, MessagesDontHarmTheServer) {
 }
 
 TEST_F(Damaged, ShortMessagesDontMakeTheServerTellTheSameAgainAndAgain) {
-    auto [end, client] = ConnectDirectly();
+    auto [end, client] = ConnectInMemory();
     RoomServer server(std::move(end), [](auto&, auto&, auto answer) { answer(true); });
     ByteWriter out;
     ToServer::Write(out, protocol::Login{protocol::kVersion, "a", "1", "Ann", "t"});
@@ -103,7 +103,7 @@ TEST_F(Damaged, ShortMessagesDontMakeTheServerTellTheSameAgainAndAgain) {
     server.Step(2);
 
     int lists = 0;
-    for (Transport::Event event; client->Next(event);) {
+    for (Transport::Event event; client->Poll(event);) {
         ToClient::Read(event.packet,
                        [&]<class M>(const M&) { lists += std::is_same_v<M, protocol::RoomList>; });
     }
@@ -125,7 +125,7 @@ TEST_F(Damaged, MessagesDontHarmTheClient) {
         if (ann.client.State() == RoomState::Disconnected) ann.client.Connect();
         rooms.Run(0.02);
         Transport::Event event;
-        while (server->Next(event)) {
+        while (server->Poll(event)) {
             if (event.kind != Transport::Event::Opened) continue;
             ++connected;
             peer = event.peer;
@@ -141,11 +141,11 @@ TEST_F(Damaged, MessagesDontHarmTheClient) {
                              random, protocol::TimeResponse{1, 2},
                              protocol::RoomList{{{"field", false, true, 1, 10, kTable}}},
                              protocol::JoinRefused{JoinError::RoomFull}, protocol::PlayerEntered{players[1]},
-                             protocol::PlayerLeft{2, 1}, protocol::MasterIs{2},
+                             protocol::PlayerLeft{2, 1}, protocol::MasterChanged{2},
                              protocol::TableChanged{protocol::Table::Room, 1, kTable},
                              protocol::TableChanged{protocol::Table::Player, 2, kTable},
                              protocol::Event{2, 1, kTable}, protocol::ViewCalled{100, 1, 1, "Respawn", kList},
-                             protocol::StateOfView{100, 1, kList}, protocol::DestroyView{100}),
+                             protocol::ViewState{100, 1, kList}, protocol::DestroyView{100}),
                          Transport::Channel::Reliable);
         }
         server->Flush();
@@ -195,7 +195,7 @@ TEST_F(Damaged, MessagesOrTooManyEndOnlyTheirSendersConnection) {
         bool isDropped = false;
         for (int step = 0; step < 100 && !isDropped; ++step) {
             Transport::Event event;
-            while (client->Next(event)) {
+            while (client->Poll(event)) {
                 isDropped |= event.kind == Transport::Event::Closed &&
                              event.reason == static_cast<int>(DisconnectCause::BadMessages);
                 if (event.kind != Transport::Event::Opened) continue;

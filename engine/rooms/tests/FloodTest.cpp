@@ -17,8 +17,8 @@ TEST(Flood, InvalidDatagramsDontDelayValidOnes) {
     const auto server = ListenUdp("127.0.0.1", 0);
     const auto client = ConnectUdp("127.0.0.1", server->Port(), 0);
     Transport::Event event;
-    for (int i = 0; i < 2000 && !server->Next(event); ++i) {
-        client->Next(event);
+    for (int i = 0; i < 2000 && !server->Poll(event); ++i) {
+        client->Poll(event);
         usleep(1000);
     }
     ASSERT_EQ(event.kind, Transport::Event::Opened);
@@ -37,14 +37,14 @@ TEST(Flood, InvalidDatagramsDontDelayValidOnes) {
     client->Flush();
 
     int steps = 1;
-    for (; steps < 200 && !server->Next(event); ++steps)
+    for (; steps < 200 && !server->Poll(event); ++steps)
         usleep(20'000);
     EXPECT_EQ(event.kind, Transport::Event::Received);
     EXPECT_LT(steps, 10) << "each invalid datagram took a step of its own";
 }
 
 TEST(Flood, RemovalsFromALargeCacheAreCheapAndLimited) {
-    auto [end, client] = ConnectDirectly();
+    auto [end, client] = ConnectInMemory();
     RoomServer server(std::move(end), [](auto&, auto&, auto callback) { callback(true); });
     const auto send = [&, &client = client](int count, const auto& message) {
         ByteWriter out;

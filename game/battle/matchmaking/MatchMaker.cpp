@@ -205,7 +205,7 @@ RoomOptions MatchMaker::NewRoomOptions(int mapId, int selectedGroup, GameMode ga
             .maxPlayers = GameData::maxPlayers,
             .isOpen = false,
             .isVisible = true,
-            .emptyLife = 0.001f,
+            .emptyLifetime = 0.001f,
             .properties = Value::Table({{ROOM_LEVEL, selectedGroup},
                                         {MAP_ID, mapId},
                                         {GAME_MODE, static_cast<int>(gameMode)},

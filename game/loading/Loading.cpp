@@ -208,7 +208,7 @@ void Loading::OnStart() {
 }
 
 void Loading::LoadScene(std::string scene, ISceneLauncher::ExtraBindings extraBindings) {
-    PreviousScene = scene;
+    if (scene != ISceneLauncher::Instance->HangarSceneName()) PreviousScene = scene;
     sceneToLoad = std::move(scene);
     extraBindingsToPass = std::move(extraBindings);
     ISceneLauncher::Instance->GotoLoadingScene();  // otherwise the running flow handles it

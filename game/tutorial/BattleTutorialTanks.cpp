@@ -51,8 +51,10 @@ Routine BattleTutorialTanks::CheckIfTurretLessonIsDone() {
     const VehicleController* player = BattleController::MyVehicle();
     const Handle<SceneObject> turret = player ? player->Turret() : nullptr;
     if (!turret) co_return;
-    const Quaternion start = turret->LocalRotation();
-    while (turret && Angle(start, turret->LocalRotation()) < goalAngleTurretLesson)
+    // Steering alone changes one of the two: the turret either turns with the hull or holds its aim.
+    const Quaternion onHull = turret->LocalRotation(), inWorld = turret->Rotation();
+    while (turret && (Angle(onHull, turret->LocalRotation()) < goalAngleTurretLesson ||
+                      Angle(inWorld, turret->Rotation()) < goalAngleTurretLesson))
         co_await NextFrame();
     if (turret) AccomplishLesson();
 }

@@ -189,9 +189,10 @@ struct ViewCalled {
 template <class... Messages>
 struct MessageSet;
 using ToServer = MessageSet<Login, TimeRequest, EnterLobby, CreateRoom, JoinRoom, ChangeTable, RaiseEvent,
-                          CallView, ViewState, DestroyView, SetMaster, CloseConnection>;
-using ToClient = MessageSet<Welcome, TimeResponse, RoomList, JoinedRoom, JoinRefused, PlayerEntered, PlayerLeft,
-                          MasterChanged, TableChanged, Event, ViewCalled, ViewState, DestroyView>;
+                            CallView, ViewState, DestroyView, SetMaster, CloseConnection>;
+using ToClient =
+    MessageSet<Welcome, TimeResponse, RoomList, JoinedRoom, JoinRefused, PlayerEntered, PlayerLeft,
+               MasterChanged, TableChanged, Event, ViewCalled, ViewState, DestroyView>;
 
 // --- How messages are written and read
 
@@ -213,7 +214,8 @@ inline void Serialize(ByteWriter& out, Bytes field) {
 template <class T>
 void Serialize(ByteWriter& out, const T& field) {
     if constexpr (HasFields<T>) {
-        std::apply([&](const auto&... fields) { (Serialize(out, fields), ...); }, const_cast<T&>(field).Fields());
+        std::apply([&](const auto&... fields) { (Serialize(out, fields), ...); },
+                   const_cast<T&>(field).Fields());
     } else if constexpr (IsList<T>) {
         out.Add(static_cast<std::uint32_t>(field.size()));
         for (const auto& item : field)

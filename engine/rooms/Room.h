@@ -29,7 +29,7 @@ struct Room {
     /// What the service itself keeps with the room: "open", "visible".
     Value options = Value::Table();
     std::vector<RoomPlayerRef> players;  // by their numbers
-    int master = 0;        // the number of the player whose client runs what belongs to the room
+    int master = 0;          // the number of the player whose client runs what belongs to the room
     int previousMaster = 0;  // his responses may still arrive
     int localPlayer = 0;
 

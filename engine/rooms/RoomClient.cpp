@@ -14,10 +14,10 @@
 namespace engine {
 namespace {
 
-constexpr double kLingerTime = 2;       // seconds that a closing connection may take to deliver
+constexpr double kLingerTime = 2;        // seconds that a closing connection may take to deliver
 constexpr double kTimeSyncInterval = 1;  // between two time requests
 constexpr double kMaxPingFrame = 0.1;    // seconds; a longer frame does not count as latency
-constexpr double kMaxSpawnDelay = 30;      // until an announced object must exist
+constexpr double kMaxSpawnDelay = 30;    // until an announced object must exist
 constexpr int kRoomIdBlocks = 9;         // of 100 ids each, for the room's objects, from 100 on
 
 RoomClient* current = nullptr;
@@ -25,7 +25,7 @@ RoomClient* current = nullptr;
 /// Local changes apply to the table at once. While one is unacknowledged, server updates of that key are
 /// older and would undo it.
 void ApplyServerChanges(Value table, const Value& changes, std::map<std::string, int, std::less<>>& inFlight,
-            bool isOwn) {
+                        bool isOwn) {
     for (const auto& [key, value] : changes.Members()) {
         const auto own = inFlight.find(key);
         if (own != inFlight.end()) {
@@ -246,7 +246,8 @@ void RoomClient::Receive() {
     std::erase(listeners, nullptr);
     pingClock += std::min<double>(world->UnscaledDeltaTime(), kMaxPingFrame);
     Transport::Event event;
-    if (closingTransport && ((closingTransport->Poll(event) && event.kind == Transport::Event::Closed) || Now() > closingDeadline))
+    if (closingTransport && ((closingTransport->Poll(event) && event.kind == Transport::Event::Closed) ||
+                             Now() > closingDeadline))
         closingTransport.reset();
     if (state == RoomState::Disconnecting) FinishDisconnect(DisconnectCause::ByRequest);
 
@@ -634,7 +635,8 @@ void RoomClient::OnMessage(const protocol::DestroyView& destroy) {
         views.erase(destroy.view);
         view->GetObject().Destroy();
     } else {
-        std::erase_if(earlyDestroys, [&](const EarlyDestroy& old) { return Now() - old.when > kMaxSpawnDelay; });
+        std::erase_if(earlyDestroys,
+                      [&](const EarlyDestroy& old) { return Now() - old.when > kMaxSpawnDelay; });
         earlyDestroys.push_back({destroy.view, Now()});
     }
 }
@@ -668,7 +670,8 @@ void RoomClient::SendStates() {
 void RoomClient::SendState(int view, const StateStream& stream) {
     const auto values = EncodeContent(stream.Values(), "A state");
     if (!values) return;
-    if (unreliable.bytes.size() + values->size() > Transport::kMaxUnfragmented - 50 && !unreliable.bytes.empty()) {
+    if (unreliable.bytes.size() + values->size() > Transport::kMaxUnfragmented - 50 &&
+        !unreliable.bytes.empty()) {
         transport->Send(0, unreliable.bytes, Transport::Channel::Unreliable);
         unreliable.bytes.clear();
     }

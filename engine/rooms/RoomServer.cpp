@@ -18,11 +18,12 @@ using protocol::Text;
 constexpr double kLoginTimeout = 10;           // seconds that a client may take to log in
 constexpr double kLobbyUpdateInterval = 0.25;  // seconds between two lists of changed rooms
 constexpr float kMaxEmptyLifetime = 60;
-constexpr double kHandOverGracePeriod = 5;  // seconds in which a former master's messages may still be on their way
+constexpr double kHandOverGracePeriod =
+    5;  // seconds in which a former master's messages may still be on their way
 constexpr int kMaxPlayers = 100;
 constexpr std::size_t kMaxToken = 4096;
-constexpr std::size_t kMaxTable = 64 * 1024;  // bytes of all properties of a room or player
-constexpr std::size_t kMaxCached = 128 * 1024;  // bytes per user that a room caches for late joiners
+constexpr std::size_t kMaxTable = 64 * 1024;            // bytes of all properties of a room or player
+constexpr std::size_t kMaxCached = 128 * 1024;          // bytes per user that a room caches for late joiners
 constexpr double kSearchedBytesPerSecond = 512 * 1024;  // of its room's cache, by one client's removals
 
 void CheckText(Text text, std::size_t maxBytes = protocol::kMaxText) {
@@ -195,7 +196,8 @@ struct RoomServer::Client {
     }
     // Keeps packets within the transport's size limit.
     void SplitLongPacket() {
-        if (reliable.bytes.size() > protocol::kMaxPacket) fullPackets.push_back(std::exchange(reliable.bytes, {}));
+        if (reliable.bytes.size() > protocol::kMaxPacket)
+            fullPackets.push_back(std::exchange(reliable.bytes, {}));
     }
     protocol::Player AsPlayer(std::vector<std::byte>& encoded) const {
         encoded = properties.Encoded();

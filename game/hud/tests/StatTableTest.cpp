@@ -46,7 +46,13 @@ TEST_F(StatTableTest, RanksEachTeamAndAlwaysShowsTheOwnRow) {
 }
 
 TEST_F(StatTableTest, ARespawnIsPaidOnceAndBonusesGetDearer) {
-    EnterBattle("player Gold 8\ndata options GameData/isFreeSandboxRespawn false");
+    // No gold is dropped: the player may respawn where he died, on top of it.
+    EnterBattle(R"(
+        player Gold 8
+        data options GameData/isFreeSandboxRespawn false
+        data options BonusesData/goldChance 0
+        data options BonusesData/goldChanceMin 0
+    )");
     test.Run(R"(
         hit 100
         wait AfterDeath/Respawn

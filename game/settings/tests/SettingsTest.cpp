@@ -41,7 +41,9 @@ struct SettingsWindowTest : testing::Test {
 TEST_F(SettingsWindowTest, AppliedSettingsSurviveARestart) {
     Open();
     test.Run(R"(
+        wait text:Music/Percent = "50%"
         drag Music/Slider -300 0
+        wait text:Music/Percent = "0%"
         tap Language/Next
         wait text:GeneralTab/Text = "Allgemein"
         tap Low
@@ -158,6 +160,15 @@ TEST_F(StoredSettingsTest, DamagedValuesFallBackWithOneLogLine) {
         EXPECT_THAT(KeysOf(KeymapActions::FIRE_PRIMARY), ElementsAre(Key::Space));
         EXPECT_EQ(std::ranges::count(log.lines, '\n'), 1) << log.lines;
     }
+}
+
+TEST_F(StoredSettingsTest, GraphicsLevelAppliesWithoutASettingsWindow) {
+    Preferences::Current().SetInt("GraphicsLevel", 1);
+    SceneObject& services = SceneObject::Create("Services");
+    services.Add<VQ::Settings>();
+    services.Add<QualityManager>();
+    world.Step(0.02);
+    EXPECT_EQ(QualityManager::CurrentQualityLevel(), 1);
 }
 
 TEST_F(StoredSettingsTest, KeysOfAnOlderVersionAreCarriedOver) {

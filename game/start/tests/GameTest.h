@@ -126,6 +126,11 @@ protected:
         Frames(2);
     }
     void Press(engine::Key key) {
+        // Windows ignore input while they fade in.
+        RunUntil([this] {
+            const auto* windows = game->World().Find<WindowUILayer>();
+            return !windows || !windows->IsScreenTransitionInProgress();
+        });
         engine::Devices::Get().Press(key);
         Frames(2);
         engine::Devices::Get().Release(key);

@@ -175,7 +175,9 @@ Routine HangarController::RevealHangar() {
 void HangarController::OpenFirstWindow() {
     splashScreen->ShowWaitingIndicator(false);
     if (FirstEnter) {
-        if (!profile->NickEntered() && !profile->NickRejected()) Open(enterNickName);
+        // Forced: a window that opened on AfterHangarInit may still be fading in.
+        if (enterNickName && !profile->NickEntered() && !profile->NickRejected())
+            uiFrame->ForceOpenWindow(enterNickName);
         return;
     }
     const int* connectionFailed = battleStatistics->BattleStats().Find("ConnectionFailed");

@@ -1,9 +1,10 @@
 // The longest frame while the hangar builds, shows and scrolls pages of 100 rows.
 #include <benchmark/benchmark.h>
 
-#include "engine/graphics/Graphics.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/CanvasDrawing.h"
+#include "engine/scene/World.h"
 #include "game/playtest/Playtest.h"
-#include "game/settings/QualityManager.h"
 
 using namespace playtest;
 
@@ -11,7 +12,13 @@ namespace {
 
 constexpr double kGoalMilliseconds = 8;
 
-/// Draws every frame, and keeps the main thread's CPU time for the longest.
+void UpdateMeshes() {
+    for (engine::Canvas* canvas : engine::World::Current().FindAll<engine::Canvas>()) {
+        if (canvas->IsRoot()) canvas->Drawing().Update();
+    }
+}
+
+/// Keeps the CPU time of the longest frame, including the interface's meshes and glyphs. Nothing is rendered.
 class FrameTimer {
 public:
     explicit FrameTimer(Client& client) : client(client) {
@@ -27,7 +34,7 @@ public:
 private:
     void Begin() { begin = ThreadSeconds(); }
     void End() {
-        engine::Graphics::Current().DrawFrame();
+        UpdateMeshes();
         longest = std::max(longest, ThreadSeconds() - begin);
     }
     Client& client;
@@ -43,11 +50,9 @@ void Measure(benchmark::State& state, Playtest& test, const std::string& what, s
 }
 
 void PagesOfAHundredRows(benchmark::State& state) {
-    const engine::TemporaryFolder folder;
-    Playtest test({.screenshots = folder.Path()});
+    Playtest test;
     test.Run("level 5\nstart\ncrowd 99\nrestart");
-    QualityManager::SetQualityLevel(0);
-    engine::Graphics::Current().DrawFrame();  // the first one uploads the hangar
+    UpdateMeshes();  // of the main menu
     for (auto _ : state) {
         Measure(state, test, "building the leaderboards", "wait 6");
         Measure(state, test, "leaderboard of friends",

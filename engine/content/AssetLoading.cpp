@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "engine/base/Lockstep.h"
+#include "engine/content/AssetPlaceholder.h"
 #include "engine/content/TreeReader.h"
 #include "engine/scene/Workers.h"
 #include "engine/scene/World.h"
@@ -108,10 +109,30 @@ Task<std::shared_ptr<Asset>> AssetLoading::LoadLater(AssetLoading self) {
     co_return budget->Spend([&] { return self.Make(make, references); });
 }
 
+Task<std::shared_ptr<Asset>> AssetLoading::LoadReference(AssetLoading self, PackedReference reference) {
+    try {
+        co_return co_await self.FindReference(reference).Load();
+    } catch (const Error& error) {
+        if (auto placeholder = AssetPlaceholder::For(reference.assetClass, reference.path, error.what()))
+            co_return placeholder;
+        throw;
+    }
+}
+
+std::shared_ptr<Asset> AssetLoading::LoadReferenceNow(const PackedReference& reference) const {
+    try {
+        return FindReference(reference).LoadNow();
+    } catch (const Error& error) {
+        if (auto placeholder = AssetPlaceholder::For(reference.assetClass, reference.path, error.what()))
+            return placeholder;
+        throw;
+    }
+}
+
 Task<AssetLoading::Assets> AssetLoading::LoadReferences(AssetLoading self) {
     std::vector<Task<std::shared_ptr<Asset>>> tasks;
-    for (const AssetLoading& reference : self.FindReferences())
-        tasks.push_back(reference.Load());
+    for (const PackedReference& reference : self.Packed().references)
+        tasks.push_back(LoadReference(self, reference));
     co_return co_await All(std::move(tasks));
 }
 
@@ -133,8 +154,8 @@ std::shared_ptr<Asset> AssetLoading::LoadNow() const {
     if (Slot().asset) return Slot().asset;
     const CycleGuard guard(Slot().isResolving, Packed().path);
     Assets references;
-    for (const AssetLoading& reference : FindReferences())
-        references.push_back(reference.LoadNow());
+    for (const PackedReference& reference : Packed().references)
+        references.push_back(LoadReferenceNow(reference));
     return Make(Read(), std::move(references));
 }
 
@@ -161,15 +182,11 @@ Task<NewTree> AssetLoading::LoadTree(AssetLoading scene) {
     co_return reader.Take();
 }
 
-std::vector<AssetLoading> AssetLoading::FindReferences() const {
+AssetLoading AssetLoading::FindReference(const PackedReference& reference) const {
     return Guard([&] {
-        std::vector<AssetLoading> found;
-        for (const PackedReference& reference : Packed().references) {
-            const auto asset = Content::Current().Find(reference, bundle);
-            if (!asset) throw Error("it needs " + reference.path + ", and no open bundle has it");
-            found.push_back(*asset);
-        }
-        return found;
+        const std::optional<AssetLoading> asset = Content::Current().Find(reference, bundle);
+        if (!asset) throw Error("it needs " + reference.path + ", and no open bundle has it");
+        return *asset;
     });
 }
 

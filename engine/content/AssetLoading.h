@@ -41,9 +41,13 @@ private:
 
     const PackedAsset& Packed() const { return bundle->file->Index().assets[index]; }
     Bundle::Slot& Slot() const { return bundle->slots[index]; }
-    std::vector<AssetLoading> FindReferences() const;
+    /// Throws when no open bundle has it.
+    AssetLoading FindReference(const PackedReference& reference) const;
 
     static Task<std::shared_ptr<Asset>> LoadLater(AssetLoading self);
+    /// A reference that fails gives the placeholder of its class, if that has one.
+    static Task<std::shared_ptr<Asset>> LoadReference(AssetLoading self, PackedReference reference);
+    std::shared_ptr<Asset> LoadReferenceNow(const PackedReference& reference) const;
     static Task<Assets> LoadReferences(AssetLoading self);
     AssetMaker Read() const;  // on any thread
     std::shared_ptr<Asset> Make(const AssetMaker& make, Assets references) const;

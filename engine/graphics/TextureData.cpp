@@ -1,5 +1,6 @@
 #include "engine/graphics/TextureData.h"
 
+#include "engine/content/AssetPlaceholder.h"
 #include "engine/content/Packing.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Shader.h"
@@ -63,6 +64,8 @@ const AssetKind textures(Texture::Class(), [](std::span<const std::byte> bytes) 
     auto data = std::make_shared<TextureData>(TextureData::Read(reader));
     return [data](References&) { return data->MakeTexture(); };
 });
+
+const AssetPlaceholder missingTextures(Texture::Class(), &Texture::Missing);
 
 Image ImageOf(std::string_view file) {
     return DecodeImage(std::as_bytes(std::span(file)));

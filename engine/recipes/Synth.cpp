@@ -6,15 +6,15 @@
 namespace engine {
 namespace {
 
-constexpr float kTurn = 6.28318531f;
+constexpr float kTwoPi = 6.28318531f;
 
-std::size_t Count(float seconds) {
+std::size_t SampleCount(float seconds) {
     return static_cast<std::size_t>(std::max(seconds, 0.0f) * kSoundRate + 0.5f);
 }
 
-class Chance {
+class Xorshift {
 public:
-    explicit Chance(std::uint32_t seed) : state(seed * 2654435761u + 1) {}
+    explicit Xorshift(std::uint32_t seed) : state(seed * 2654435761u + 1) {}
     float Next() {  // -1..1
         state ^= state << 13;
         state ^= state >> 17;
@@ -39,10 +39,10 @@ float PolyBlep(float phase, float step) {
     return 0;
 }
 
-float Value(Waveform form, float phase, float step, float pulse) {
+float Oscillator(Waveform form, float phase, float step, float pulse) {
     switch (form) {
         case Waveform::Sine:
-            return std::sin(phase * kTurn);
+            return std::sin(phase * kTwoPi);
         case Waveform::Triangle:
             return 4 * std::abs(phase - 0.5f) - 1;
         case Waveform::Saw:
@@ -65,42 +65,43 @@ float Glide::At(float time) const {
 }
 
 Samples MakeTone(const Tone& tone) {
-    Samples samples(Count(tone.seconds));
+    Samples samples(SampleCount(tone.seconds));
     const int voices = std::clamp(tone.voices, 1, 16);
     for (int voice = 0; voice < voices; ++voice) {
         const float cents =
             voices > 1 ? tone.cents * (static_cast<float>(voice) / static_cast<float>(voices - 1) - 0.5f) : 0;
         const float detune = std::exp2(cents / 1200);
-        double phase = voice * 0.381966, bell = 0;
+        double phase = voice * 0.381966, modulatorPhase = 0;
         float step = 0;
         for (std::size_t i = 0; i < samples.size(); ++i) {
             const float time = static_cast<float>(i) / kSoundRate;
-            if (i % 16 == 0) {  // pitches move slowly
+            if (i % 16 == 0) {  // control rate
                 float hertz = tone.hertz.At(time) * detune;
                 if (tone.vibratoCents != 0)
-                    hertz *= std::exp2(tone.vibratoCents * std::sin(time * tone.vibratoHertz * kTurn) / 1200);
+                    hertz *=
+                        std::exp2(tone.vibratoCents * std::sin(time * tone.vibratoHertz * kTwoPi) / 1200);
                 step = std::clamp(hertz / kSoundRate, 0.0f, 0.49f);
             }
             double at = phase;
             if (tone.fmRatio > 0) {
-                at += tone.fmDepth.At(time) * std::sin(static_cast<float>(bell) * kTurn) / kTurn;
-                bell += step * tone.fmRatio;
-                bell -= std::floor(bell);
+                at += tone.fmDepth.At(time) * std::sin(static_cast<float>(modulatorPhase) * kTwoPi) / kTwoPi;
+                modulatorPhase += step * tone.fmRatio;
+                modulatorPhase -= std::floor(modulatorPhase);
             }
             at -= std::floor(at);
-            samples[i] += Value(tone.form, static_cast<float>(at), step, tone.pulse);
+            samples[i] += Oscillator(tone.form, static_cast<float>(at), step, tone.pulse);
             phase += step;
             phase -= std::floor(phase);
         }
     }
-    const float quieter = 1 / std::sqrt(static_cast<float>(voices));
+    const float gain = 1 / std::sqrt(static_cast<float>(voices));
     for (float& sample : samples)
-        sample *= quieter;
+        sample *= gain;
     return samples;
 }
 
 Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32_t seed) {
-    Samples samples(Count(seconds));
+    Samples samples(SampleCount(seconds));
     hertz = std::clamp(hertz, 20.0f, 10000.0f);
     // The delay line is low-pass filtered on each pass. High strings loop more often, so they take less of
     // it.
@@ -108,24 +109,24 @@ Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32
     const float length = kSoundRate / hertz - smoothing;
     const auto whole = static_cast<std::size_t>(length);
     Samples string(whole);
-    Chance chance(seed);
+    Xorshift random(seed);
     float last = 0;
     for (float& sample : string)
-        sample = last += (chance.Next() - last) * std::clamp(bright, 0.05f, 1.0f);
+        sample = last += (random.Next() - last) * std::clamp(bright, 0.05f, 1.0f);
     RemoveDcOffset(string, true);  // a DC offset would never decay
     const float peak = std::max(Peak(string), 0.01f);
     for (float& sample : string)
         sample /= peak;
     const float loss = std::pow(0.001f, 1 / (std::max(decay, 0.05f) * hertz));
     // A fractional delay tunes the string between whole samples.
-    const float rest = length - static_cast<float>(whole), late = (1 - rest) / (1 + rest);
+    const float rest = length - static_cast<float>(whole), allPass = (1 - rest) / (1 + rest);
     float before = 0, in = 0, out = 0;
     std::size_t at = 0;
     for (float& sample : samples) {
         sample = string[at];
         const float smooth = (sample + (before - sample) * smoothing) * loss;
         before = sample;
-        out = late * (smooth - out) + in;
+        out = allPass * (smooth - out) + in;
         in = smooth;
         string[at] = out;
         at = at + 1 < whole ? at + 1 : 0;
@@ -134,31 +135,32 @@ Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32
 }
 
 Samples Noise(float seconds, float color, std::uint32_t seed) {
-    Samples samples(Count(seconds));
-    Chance chance(seed);
-    const float follow = std::pow(0.005f, std::clamp(color, 0.0f, 1.0f));
-    const float louder = std::sqrt((2 - follow) / follow);
+    Samples samples(SampleCount(seconds));
+    Xorshift random(seed);
+    const float smoothing = std::pow(0.005f, std::clamp(color, 0.0f, 1.0f));
+    const float gain = std::sqrt((2 - smoothing) / smoothing);
     float last = 0;
     for (float& sample : samples) {
-        last += (chance.Next() - last) * follow;
-        sample = last * louder;
+        last += (random.Next() - last) * smoothing;
+        sample = last * gain;
     }
     return samples;
 }
 
 Samples Crackle(float perSecond, float seconds, std::uint32_t seed) {
-    Samples samples(Count(seconds));
-    Chance chance(seed);
-    const float likely = perSecond / kSoundRate;
+    Samples samples(SampleCount(seconds));
+    Xorshift random(seed);
+    const float probability = perSecond / kSoundRate;
     for (float& sample : samples) {
-        if ((chance.Next() + 1) / 2 < likely) sample = chance.Next();
+        if ((random.Next() + 1) / 2 < probability) sample = random.Next();
     }
     return samples;
 }
 
 void ApplyEnvelope(Samples& samples, float attack, float decay, float release) {
     const float fade = decay > 0 ? std::pow(0.001f, 1 / (decay * kSoundRate)) : 1;
-    const auto rise = static_cast<float>(Count(attack)), fall = static_cast<float>(Count(release));
+    const auto rise = static_cast<float>(SampleCount(attack)),
+               fall = static_cast<float>(SampleCount(release));
     const auto size = static_cast<float>(samples.size());
     float level = 1;
     for (std::size_t i = 0; i < samples.size(); ++i) {
@@ -180,7 +182,7 @@ void Filter(Samples& samples, FilterKind kind, const Glide& hertz, float resonan
         if (i % 16 == 0) {
             const float at =
                 std::clamp(hertz.At(static_cast<float>(i) / kSoundRate), 5.0f, kSoundRate * 0.45f);
-            g = std::tan(kTurn / 2 * at / kSoundRate);
+            g = std::tan(kTwoPi / 2 * at / kSoundRate);
             one = 1 / (1 + g * (g + damping));
             two = g * one;
         }
@@ -203,34 +205,34 @@ void Drive(Samples& samples, float amount) {
 void Tremolo(Samples& samples, float hertz, float depth) {
     for (std::size_t i = 0; i < samples.size(); ++i)
         samples[i] *=
-            1 - depth * (0.5f + 0.5f * std::sin(static_cast<float>(i) * hertz * kTurn / kSoundRate));
+            1 - depth * (0.5f + 0.5f * std::sin(static_cast<float>(i) * hertz * kTwoPi / kSoundRate));
 }
 
 void Echo(Samples& samples, float seconds, float wet) {
-    const std::size_t late = std::max<std::size_t>(Count(seconds), 1);
+    const std::size_t allPass = std::max<std::size_t>(SampleCount(seconds), 1);
     wet = std::clamp(wet, 0.0f, 0.95f);
     if (wet < 0.001f) return;
     const float times = std::log(0.003f) / std::log(wet);
-    samples.resize(samples.size() + static_cast<std::size_t>(times * static_cast<float>(late)));
-    for (std::size_t i = late; i < samples.size(); ++i)
-        samples[i] += samples[i - late] * wet;
+    samples.resize(samples.size() + static_cast<std::size_t>(times * static_cast<float>(allPass)));
+    for (std::size_t i = allPass; i < samples.size(); ++i)
+        samples[i] += samples[i - allPass] * wet;
 }
 
 void Reverb(Samples& samples, float seconds, float amount, int side) {
     constexpr int kCombs[] = {1557, 1617, 1491, 1422, 1277, 1356, 1188, 1116};
     constexpr int kPasses[] = {556, 441, 341, 225};
-    samples.resize(samples.size() + Count(seconds));
+    samples.resize(samples.size() + SampleCount(seconds));
     Samples wet(samples.size());
     for (const int comb : kCombs) {
         Samples line(static_cast<std::size_t>(comb + side * 23));
         const float back =
             std::pow(0.001f, static_cast<float>(line.size()) / (std::max(seconds, 0.05f) * kSoundRate));
-        float dull = 0;
+        float lowPassed = 0;
         std::size_t at = 0;
         for (std::size_t i = 0; i < samples.size(); ++i) {
             const float out = line[at];
-            dull = out * 0.75f + dull * 0.25f;
-            line[at] = samples[i] + dull * back;
+            lowPassed = out * 0.75f + lowPassed * 0.25f;
+            line[at] = samples[i] + lowPassed * back;
             wet[i] += out;
             at = at + 1 < line.size() ? at + 1 : 0;
         }
@@ -250,7 +252,7 @@ void Reverb(Samples& samples, float seconds, float amount, int side) {
 }
 
 void CrossfadeLoop(Samples& samples, float seconds) {
-    const std::size_t over = std::min(Count(seconds), samples.size() / 2), rest = samples.size() - over;
+    const std::size_t over = std::min(SampleCount(seconds), samples.size() / 2), rest = samples.size() - over;
     for (std::size_t i = 0; i < over; ++i) {
         const float part = static_cast<float>(i) / static_cast<float>(over);
         samples[i] = samples[i] * std::sqrt(part) + samples[rest + i] * std::sqrt(1 - part);
@@ -265,7 +267,7 @@ void StartAtZeroCrossing(Samples& samples) {
 }
 
 void Wrap(Samples& samples, float end) {
-    const std::size_t length = std::max<std::size_t>(Count(end), 1);
+    const std::size_t length = std::max<std::size_t>(SampleCount(end), 1);
     for (std::size_t i = length; i < samples.size(); ++i)
         samples[i % length] += samples[i];
     samples.resize(length);
@@ -281,17 +283,17 @@ void RemoveDcOffset(Samples& samples, bool loops) {
 }
 
 void Add(Samples& to, const Samples& what, float at, float volume) {
-    const std::size_t start = Count(at);
+    const std::size_t start = SampleCount(at);
     if (to.size() < start + what.size()) to.resize(start + what.size());
     for (std::size_t i = 0; i < what.size(); ++i)
         to[start + i] += what[i] * volume;
 }
 
 float Peak(const Samples& samples) {
-    float most = 0;
+    float peak = 0;
     for (const float sample : samples)
-        most = std::max(most, std::abs(sample));
-    return most;
+        peak = std::max(peak, std::abs(sample));
+    return peak;
 }
 
 }  // namespace engine

@@ -1,4 +1,6 @@
 #include "Stage.h"
+#include "engine/base/Log.h"
+#include "engine/content/tests/SmallContent.h"
 #include "engine/graphics/Shapes.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/system/Files.h"
@@ -46,6 +48,35 @@ color _Tint 1 1 1 1
     Show(Mesh::Quad(), {}).SetSharedMaterial(material);
     EXPECT_THAT(LookAt(0.45f, 0.5f), IsRed());
     EXPECT_THAT(At(0.55f, 0.5f), IsBlue());
+}
+
+TEST(TextureLoading, AMissingOrDamagedTextureGivesOneLogLineAndAPlaceholder) {
+    const std::vector<std::byte> png = EncodePng(Image(4, 4, {1, 2, 3, 255}));
+    const std::string file(reinterpret_cast<const char*>(png.data()), png.size());
+    const std::string usesBoth =
+        R"({"values": {"_BaseMap": {"texture": "rust"}, "_Dirt": {"texture": "/closed/dirt"}}})";
+    const SmallContent files{{"closed.bundle/dirt.png", file},
+                             {"props.bundle/crate.material.json", usesBoth},
+                             {"props.bundle/drum.material.json", usesBoth},
+                             {"props.bundle/rust.png", file}};
+    const std::string path = files.Folder("packed/Android/props");
+    std::string bytes = ReadFile(path);
+    bytes.back() ^= 1;  // assets are sorted by name, so this is the texture
+    WriteFile(path, bytes);
+
+    struct Listener {
+        void OnLog(LogLevel, std::string_view) { ++lines; }
+        int lines = 0;
+    } log;
+    World world;
+    Content content;
+    AddLogListener({&log, &Listener::OnLog});
+    const auto materials = WaitFor(WaitFor(content.OpenFile(path))->LoadAll<Material>());
+    RemoveLogListener({&log, &Listener::OnLog});
+    EXPECT_EQ(log.lines, 2);
+    ASSERT_EQ(materials.size(), 2u);
+    for (const char* name : {"_BaseMap", "_Dirt"})
+        EXPECT_EQ(materials[1]->Values().GetTexture(PropertyName(name)), Texture::Missing()) << name;
 }
 
 TEST_F(Stage, ShapesDrawTheInterface) {

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Format.h"
+#include "engine/graphics/BakedLighting.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Queries.h"
@@ -61,6 +62,33 @@ TEST_P(MapsTest, SpawnAndBonusPointsAreFreeAndConnected) {
     EXPECT_GE(Points("BonusPoints").size(), 16u);
     for (const SceneObject* point : Points("BonusPoints"))
         ExpectReachable(*point, 1.5f);
+}
+
+TEST_P(MapsTest, VehiclesAtTheSpawnPointsAreLitByTheProbes) {
+    const BakedLighting* const lighting = BakedLighting::Current();
+    ASSERT_TRUE(lighting && !lighting->probes.IsEmpty());
+    for (const SceneObject* point : Points("SpawnPoints_D/0"))
+        EXPECT_GT(Length(lighting->probes.Sample(point->Position()).Irradiance(Vector3::Up())), 0.05f)
+            << point->Path();
+}
+
+// A scatter rule that finds no room places nothing, without an error.
+TEST(MapEffectsTest, ScatteredEffectsFindRoom) {
+    const struct {
+        int map;
+        const char* component;
+    } cases[] = {{1, "Vequor::Vegetation::DisappearanceRadius"},
+                 {3, "Vequor::BillboardSystem::BillboardRender"},
+                 {6, "Foliage"},
+                 {9, "Foliage"}};
+    for (const auto& [map, component] : cases) {
+        const MapFixture fixture(map);
+        const auto isWanted = [name = component](const Component* found) {
+            return found->GetClass().name == name;
+        };
+        EXPECT_TRUE(std::ranges::any_of(fixture.world.FindAll<Component>(true), isWanted))
+            << component << " on " << map;
+    }
 }
 
 TEST_F(FactoryTest, GatesOpenForAVehicleAndCloseBehindIt) {

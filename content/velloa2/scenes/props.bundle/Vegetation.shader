@@ -30,7 +30,7 @@ vec4 Row(mat4 m, int i) { return vec4(m[0][i], m[1][i], m[2][i], m[3][i]); }
 --- surface
 #ifndef DEPTH_ONLY
     float dither = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
-    if (s.localPosition.y > 1.6 && distance(s.position, _Camera.xyz) < _Scale * (0.72 + 0.28 * dither)) discard;
+    if (s.localPosition.y > 1.1 && distance(s.position, _Camera.xyz) < _Scale * (0.72 + 0.28 * dither)) discard;
 #endif
     s.color *= _BaseColor.rgb;
     s.glow = s.color * _SunColor.rgb * (vTranslucency * 0.05 * s.occlusion);

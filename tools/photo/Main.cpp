@@ -69,7 +69,7 @@ public:
         SetQuality(1);  // above it, water reads the depth buffer as that of a perspective camera
         Environment::Get().shadowDistance = 400;
         // A high sun, whose short shadows hide nothing.
-        Find("Sun").SetRotation(Quaternion::Euler(62, 135, 0));
+        Find("Sun").SetRotation(Quaternion::Euler(48, 135, 0));
         Find("Terrain").Get<SceneLighting>()->SetEnabled(false);
         camera->GetObject().SetPose(frame.Position() + Vector3::Up() * 150, Quaternion::Euler(90, 0, 0));
         camera->orthographic = true;
@@ -78,6 +78,7 @@ public:
             fog->SetEnabled(false);
         Environment& environment = Environment::Get();
         environment.fog = false;
+        environment.exposure *= 0.6f;  // the HUD's markers must stand out
         environment.vignette = environment.ssao = 0;
         Save(Format("minimap_{0}.jpg", scene), 320, 320);
     }

@@ -11,6 +11,7 @@
 #include "engine/interface/UIRect.h"
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
+#include "game/ui/pages/RightPanel.h"
 #include "game/ui/windows/MessageBox.h"
 #include "game/ui/windows/SplashScreen.h"
 
@@ -63,6 +64,7 @@ struct MessagesTest : testing::Test {
 
 TEST_F(MessagesTest, MessagesAreQueued) {
     auto& box = Make<MessageBox>("ProjectContextTemplates/MessageBox");
+    const SceneObject& rightPanel = SceneObject::Create("RightPanel").Add<RightPanel>().GetObject();
     EXPECT_FALSE(MessageBox::IsShown());
     box.Show(Type::Question, "first", [&](Answer answer) {
         Note("first")(answer);
@@ -73,12 +75,14 @@ TEST_F(MessagesTest, MessagesAreQueued) {
     EXPECT_EQ(box.Text(), "first");
     Tap(*box.GetObject().FindDeep("No"));
     EXPECT_EQ(box.Text(), "second");
+    EXPECT_FALSE(rightPanel.IsActive());
     Frames(20);
     Press(Key::Return);
     Frames(20);
     EXPECT_EQ(box.Text(), "asked by the first");
     Tap(*box.GetObject().FindDeep("Ok"));
     EXPECT_FALSE(MessageBox::IsShown());
+    EXPECT_TRUE(rightPanel.IsActive());
     EXPECT_THAT(answers, ElementsAre("first:No", "second:Yes", "third:Yes"));
 }
 

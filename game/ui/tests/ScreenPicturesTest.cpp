@@ -1,4 +1,4 @@
-// The screens on the road to the hangar look like the pictures that were looked at. After a change that is meant:
+// Compares the startup and account screens with reference screenshots. After an intended change:
 //     UPDATE_PICTURES=1 build/bin/game_ui_tests --gtest_filter='Screens*'
 // LOOK=FOLDER writes them in full size, for a phone and a tablet too; TEXTS=German in another language. Only these have the
 // photo behind the screens, which changes with every model and shader.
@@ -59,10 +59,10 @@ public:
     /// Without the services that its controller wants.
     SceneObject& ShowAlone(const std::string& name, SceneObject* parent = nullptr) {
         NewTree tree = content.Resource<Template>(name)->Copy();
-        TakeAway<GameAccount, Statistics, ProfilePanel>(tree.Root());
+        Remove<GameAccount, Statistics, ProfilePanel>(tree.Root());
         return std::move(tree).Place(parent);
     }
-    Image Picture() {
+    Image Screenshot() {
         for (int i = 0; i < 4; ++i)
             world.Step(0.1);
         return graphics.Screenshot();
@@ -70,11 +70,11 @@ public:
 
 private:
     template <class... Controllers>
-    static void TakeAway(SceneObject& window) {
-        const auto takeAway = [](Component* controller) {
+    static void Remove(SceneObject& window) {
+        const auto remove = [](Component* controller) {
             if (controller) controller->DestroyNow();
         };
-        (takeAway(window.Get<Controllers>()), ...);
+        (remove(window.Get<Controllers>()), ...);
     }
 
     FakeServer server;
@@ -85,14 +85,14 @@ private:
     const std::shared_ptr<ScenePhoto> photo = content.Resource<ScenePhoto>("Splash/BattlePhoto");
 };
 
-void ShowCover(Screen& screen) {
-    auto& cover = *screen.Show("ProjectContextTemplates/SplashScreen").Get<SplashScreen>();
-    cover.SetActive(true, Localizer::GetText("advice_3"));
-    cover.ShowWaitingIndicator(true);
-    cover.SetDownloadInfo(0.62f, Localizer::GetText("lblConnecting"));
+void ShowSplash(Screen& screen) {
+    auto& splash = *screen.Show("ProjectContextTemplates/SplashScreen").Get<SplashScreen>();
+    splash.SetActive(true, Localizer::GetText("advice_3"));
+    splash.ShowWaitingIndicator(true);
+    splash.SetDownloadInfo(0.62f, Localizer::GetText("lblConnecting"));
 }
 void ShowQuestion(Screen& screen) {
-    ShowCover(screen);
+    ShowSplash(screen);
     screen.Show("ProjectContextTemplates/MessageBox")
         .Get<MessageBox>()
         ->Show(IMessageBox::Type::Question, Localizer::GetText("RetryConnectQuestion"));
@@ -120,7 +120,7 @@ void ShowServers(Screen& screen) {
         button.Find("Ping")->SetActive(isNear);
         button.Find("Ping/Text")->Get<Label>()->SetText("48");
         button.Get<Button>()->SetInteractable(isNear);
-        screen.Picture();
+        screen.Screenshot();
         button.Find("Ping")->Get<ActivationScriptBase>()->SetState(1);
     }
 }
@@ -134,7 +134,7 @@ void ShowNickName(Screen& screen) {
 void ShowAccount(Screen& screen) {
     ShowWindow(screen, "HangarContextTemplates/AccountWindow");
 }
-void ShowTotals(Screen& screen) {
+void ShowStatistics(Screen& screen) {
     const SceneObject& panel = *ShowWindow(screen, "HangarContextTemplates/StatisticsWindow").Find("Panel");
     const auto write = [&panel](const char* label, const char* text) {
         panel.Find(label)->Get<Label>()->SetText(text);
@@ -174,7 +174,7 @@ TEST_P(Screens, LookLikeTheReference) {
     const auto draw = [](int width, int height) {
         Screen screen(width, height);
         GetParam().show(screen);
-        return screen.Picture();
+        return screen.Screenshot();
     };
     const std::string name = GetParam().name;
     const Image seen = draw(1280, 720);
@@ -200,9 +200,9 @@ TEST_P(Screens, LookLikeTheReference) {
     EXPECT_LE(different, 80) << "look at " << file;
 }
 
-INSTANTIATE_TEST_SUITE_P(OnTheRoad, Screens,
-                         testing::Values(Case{"cover", &ShowCover}, Case{"question", &ShowQuestion},
+INSTANTIATE_TEST_SUITE_P(Startup, Screens,
+                         testing::Values(Case{"splash", &ShowSplash}, Case{"question", &ShowQuestion},
                                          Case{"message", &ShowMessage}, Case{"licence", &ShowLicence},
                                          Case{"update", &ShowUpdate}, Case{"servers", &ShowServers},
                                          Case{"nickname", &ShowNickName}, Case{"account", &ShowAccount},
-                                         Case{"totals", &ShowTotals}, Case{"quit", &ShowQuit}));
+                                         Case{"totals", &ShowStatistics}, Case{"quit", &ShowQuit}));

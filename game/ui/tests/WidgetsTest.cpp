@@ -1,4 +1,5 @@
 #include "engine/interface/Layout.h"
+#include "game/app/Dispatcher.h"
 #include "game/screens/PanelSwitch.h"
 #include "game/ui/pages/Blockers.h"
 #include "game/ui/pages/UIController.h"
@@ -8,6 +9,7 @@
 #include "game/ui/tweens/TweenCounter.h"
 #include "game/ui/widgets/ProgressBars.h"
 #include "game/ui/widgets/controls/AdvancedButton.h"
+#include "game/ui/widgets/controls/OpenHyperlinks.h"
 #include "game/ui/widgets/controls/RegisterScrollRect.h"
 #include "game/ui/widgets/controls/VerticalPanel.h"
 #include "game/ui/widgets/graphics/PrimitiveCircle.h"
@@ -77,6 +79,39 @@ TEST_F(WidgetsTest, ABlockerClosesAndStillLetsTheTapThrough) {
     screen->Find("Menu")->SetActive(true);
     Tap(CenterOf("Menu"));
     EXPECT_TRUE(IsShown("Menu"));
+}
+
+TEST_F(WidgetsTest, PageTriggersReactOnlyToTheirWindows) {
+    files.Write("resources/Shop.template.json", "{}");
+    Place(R"json({"components": {"PageChangedTrigger": {"pageTriggers": [
+        {"pages": ["Shop"], "onOpen": [{"target": "Mark", "call": "SetActive", "argument": true}],
+         "onClose": [{"target": "Mark", "call": "SetActive", "argument": false}]}]}},
+        "children": [{"name": "Mark", "active": false}]})json");
+    const auto isShownAfter = [this](const Value& opened, const Value& closed) {
+        Dispatcher::Send(EventId::UIPageChanged, EventInfo_U({opened, closed}));
+        return IsShown("Mark");
+    };
+    EXPECT_FALSE(isShownAfter("Bank", {}));
+    EXPECT_TRUE(isShownAfter("Shop", "Bank"));
+    EXPECT_TRUE(isShownAfter("Shop", "Shop"));
+    EXPECT_FALSE(isShownAfter({}, "Shop"));
+}
+
+TEST_F(WidgetsTest, LinksAreHighlightedOnlyUnderThePointer) {
+    Place(R"json({"components": {"UIRect": {}, "Canvas": {}}, "children": [
+        {"name": "Text", "size": [400, 100], "components": {"OpenHyperlinks": {"hoverColor": "#0000FF"},
+            "RichLabel": {"text": "<link=\"https://localhost/\">WWWWWWWW</link>", "color": "#FFFFFF", "fontSize": 30,
+                          "align": "Center", "anchor": "Middle", "acceptsPointer": true}}}]})json");
+    Run(kFrame);
+    const auto redAfterMovingTo = [this](Vector2 position) {
+        Devices::Get().MoveMouse(position);
+        Run(2 * kFrame);
+        return At<RichLabel>("Text").CharacterColors(0)[0].r;
+    };
+    EXPECT_EQ(redAfterMovingTo(CenterOf("Text")), 0);
+    EXPECT_EQ(redAfterMovingTo(CenterOf("Text") + Vector2{190, 0}), 255) << "beside the link";
+    EXPECT_EQ(redAfterMovingTo(CenterOf("Text")), 0);
+    EXPECT_EQ(redAfterMovingTo({0, 0}), 255) << "outside the label";
 }
 
 TEST_F(WidgetsTest, BackIsIgnoredDuringACrossFade) {

@@ -18,7 +18,6 @@ using testing::HasSubstr;
 
 namespace {
 
-/// Its way in and out takes a while.
 struct WindowsTest : testing::Test {
     using Window = std::shared_ptr<Template>;
 

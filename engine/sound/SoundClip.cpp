@@ -1,6 +1,7 @@
 #include "engine/sound/SoundClip.h"
 
 #include "engine/base/Log.h"
+#include "engine/content/AssetPlaceholder.h"
 #include "engine/content/Packing.h"
 
 ENGINE_MEMBERS(engine::SoundClip, engine::Asset) {}
@@ -29,6 +30,8 @@ static const AssetKind clips(SoundClip::Class(), [](std::span<const std::byte> b
         return clip;
     };
 });
+
+static const AssetPlaceholder missingClips(SoundClip::Class(), [] { return std::make_shared<SoundClip>(); });
 
 static void PackFile(PackSource& source, ByteWriter& packed) {
     WriteClip(packed, MakeClipData(DecodeWave(std::as_bytes(std::span(source.Text())))));

@@ -35,6 +35,18 @@ TEST(SoundContent, SoundsAndGroupsComeFromFiles) {
     EXPECT_EQ(source.rolloffCurve.Keys().size(), 2u);
 }
 
+TEST(SoundContent, AClipOfAClosedBundleIsSilence) {
+    SmallContent files = {
+        {"songs.bundle/march.wav", FileOf(Tone(400, 0.5f))},
+        {"props.bundle/Radio.template.json", R"({"components": {"SoundSource": {"clip": "/songs/march"}}})"}};
+    World world;
+    Content content;
+    const auto props = WaitFor(content.OpenFile(files.Folder("packed/Android/props")));
+    const auto radios = WaitFor(props->LoadAll<Template>());
+    ASSERT_EQ(radios.size(), 1u);
+    EXPECT_EQ(radios[0]->Copy().Place().Get<SoundSource>()->clip->Length(), 0);
+}
+
 TEST(SoundContent, RefusesWhatIsNoSound) {
     SmallContent files;
     files.Write("resources/broken.wav", "RIFF....WAVEfmt ");

@@ -1,3 +1,4 @@
+#include "engine/graphics/tests/Stage.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "game/render/authoring/MeshFixes.h"
@@ -5,6 +6,7 @@
 #include "game/render/destruction/CrashableObject.h"
 #include "game/render/destruction/CrashedBodiesHandler.h"
 #include "game/render/effects/EffectPoolDispatcher.h"
+#include "game/render/effects/ParticleHelpers.h"
 #include "game/render/props/DescendingObject.h"
 #include "game/render/props/GateControl.h"
 #include "game/render/skidmarks/Skidmarks.h"
@@ -27,6 +29,7 @@ struct EffectPoolTest : RenderTest {
     std::shared_ptr<Template> puff;
 };
 using SceneryTest = RenderTest;
+using EmissionLodTest = Stage;
 
 }  // namespace
 
@@ -193,4 +196,16 @@ TEST_F(SceneryTest, SkidMarksFadeAtBothEndsAndWrapAround) {
         alphas.push_back(color.a);
     EXPECT_THAT(alphas, testing::ElementsAre(0, 0, 255, 255, 255, 255, 0, 0));
     EXPECT_EQ(add(6, add(5, Skidmarks::kNewStrip)), 0);
+}
+
+TEST_F(EmissionLodTest, SmokeIsEmittedOnlyWhileItsSourceIsInView) {
+    SceneObject& ruin = Show(Mesh::Cube(), Color::White()).GetObject();
+    const auto& smoke = SceneObject::Create("Smoke", &ruin).Add<ParticleSystem>();
+    ruin.Add<VQ::FX::ParticlesLODEmissionAffector>();
+    for (const float yaw : {0, 180, 0}) {
+        camera.GetObject().SetRotation(Quaternion::Euler(0, yaw, 0));
+        world.Step(0.02);
+        world.Step(0.02);
+        EXPECT_EQ(smoke.emission, yaw == 0) << yaw;
+    }
 }

@@ -4,7 +4,7 @@
 #include "game/ports/IBattleStatistics.h"
 #include "game/progression/achievements/AchievementsIds.h"
 
-/// All that achievements go by.
+/// The statistics that achievements depend on.
 struct AchievementFacts {
     int level = 1, daysInARow = 0;
     IBattleStatistics::Counters totals;

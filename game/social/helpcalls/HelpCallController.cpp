@@ -60,7 +60,7 @@ HelpCallPtr FromMessage(const BroadcastMessage& message) {
                                       number("gameMode"), number("teamId"), std::move(caller));
 }
 
-/// Another client wrote it, and the chat, the map window and the matchmaker go by it.
+/// It is untrusted input from another client, and the chat, the map window and the matchmaker rely on it.
 bool IsPlausible(const HelpCall& call) {
     const auto mode = static_cast<GameData::GameMode>(call.GameMode);
     return GameData::allMapsDic.Has(static_cast<MapId>(call.MapId)) &&

@@ -93,3 +93,8 @@ TEST_F(ChatTest, TheFriendsPageKeepsItsOrderOverPollsAndShowsWhatIsNew) {
         expect count:FriendRow = 2
     )");
 }
+
+TEST_F(ChatTest, AnotherTabOpensAtItsNewestRow) {
+    test.Run("crowd 20\nrestart\ntap Chat\nwait 2\ndrag List 0 600\ntap FriendsTab\nwait 1");
+    EXPECT_EQ(playtest::WhyNotTappable(*playtest::FindElements("FriendRow").at(0)), "");
+}

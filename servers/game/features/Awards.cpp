@@ -71,7 +71,7 @@ void ClaimClanLeague(Call& call) {
     UpdateClanInfo(call, player);
 }
 
-/// Days on which the player was seen, without a gap; some achievements go by it.
+/// Days on which the player was seen, without a gap; some achievements depend on it.
 void CountDay(Call& call, Player& player) {
     const double today = kDay.EndAfter(call.now), last = player.State("lastDay").ToDouble();
     if (&player != call.player || today <= last) return;

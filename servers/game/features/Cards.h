@@ -1,4 +1,4 @@
-// The public records of players and clans, as leaderboards, friend lists and chat messages show them.
+// Cards: the public records of players and clans, as leaderboards, friend lists and chat messages show them.
 #pragma once
 
 #include <cstdint>

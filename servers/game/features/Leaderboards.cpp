@@ -1,7 +1,7 @@
 // Leagues, leaderboards and the weekly tournament. The score is experience: all of it, or that of this week.
 //
-// A board is named "players/TIME/LEAGUE/AREA" or "clans/TIME/LEAGUE/clans". The server knows of a player's whereabouts only
-// his country, so that is his region.
+// A board is named "players/TIME/LEAGUE/AREA" or "clans/TIME/LEAGUE/clans". The server knows only a player's
+// country, so that is his region.
 #include <algorithm>
 #include <map>
 

@@ -30,7 +30,7 @@ struct LeaderboardDelta {
 };
 
 /// The climbs among them, the one most worth showing first: that of the preferred page, then moving rows before rolling
-/// numbers, each by the share of the old place that was climbed. Each delta must have its animation.
+/// numbers, each by the fraction of the old place that was climbed. Each delta must have its animation.
 std::vector<LeaderboardDelta> GetDeltasToShow(std::vector<LeaderboardDelta> deltas,
                                               std::string_view preferredTime, std::string_view preferredArea);
 

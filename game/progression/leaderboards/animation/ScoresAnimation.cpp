@@ -32,16 +32,16 @@ namespace {
 
 constexpr float kMaxScrollSeconds = 2;  // the scroll view reports nothing when it need not move
 
-float SmoothStep(float share) {
-    return share * share * (3 - 2 * share);
+float SmoothStep(float progress) {
+    return progress * progress * (3 - 2 * progress);
 }
 
-float EaseOutSine(float share) {
-    return std::sin(share * std::numbers::pi_v<float> / 2);
+float EaseOutSine(float progress) {
+    return std::sin(progress * std::numbers::pi_v<float> / 2);
 }
 
-int Between(int from, int to, float share) {
-    return static_cast<int>(std::lerp(from, to, static_cast<double>(SmoothStep(share))));
+int Between(int from, int to, float progress) {
+    return static_cast<int>(std::lerp(from, to, static_cast<double>(SmoothStep(progress))));
 }
 
 }  // namespace
@@ -97,18 +97,18 @@ Routine ScoresAnimation::Animate(float seconds, std::function<void(float)> step)
     step(1);
 }
 
-void ScoresAnimation::Scale(float share, bool invert) const {
+void ScoresAnimation::Scale(float progress, bool invert) const {
     const float scale =
-        std::lerp(1.0f, scaleMultiplier, invert ? 1 - EaseOutSine(share) : EaseOutSine(share));
+        std::lerp(1.0f, scaleMultiplier, invert ? 1 - EaseOutSine(progress) : EaseOutSine(progress));
     scoresItemToMove->GetObject().SetLocalScale({scale, scale, 1});
 }
 
-int ScoresAnimation::PlaceAt(float share) const {
-    return Between(delta.oldLeaderboardItem.place, delta.newLeaderboardItem.place, share);
+int ScoresAnimation::PlaceAt(float progress) const {
+    return Between(delta.oldLeaderboardItem.place, delta.newLeaderboardItem.place, progress);
 }
 
-int ScoresAnimation::ScoreAt(float share) const {
-    return Between(delta.oldLeaderboardItem.score, delta.newLeaderboardItem.score, share);
+int ScoresAnimation::ScoreAt(float progress) const {
+    return Between(delta.oldLeaderboardItem.score, delta.newLeaderboardItem.score, progress);
 }
 
 // --- PlaceChange
@@ -129,21 +129,21 @@ void PlaceChange::Setup(AdvancedScrollRect& scroll, ScoresPage& page, const Lead
 }
 
 Routine PlaceChange::Play(UIRect& placeholder) {
-    co_await Animate(scaleUpDuration, [this](float share) { Scale(share, false); });
+    co_await Animate(scaleUpDuration, [this](float progress) { Scale(progress, false); });
 
     engine::SceneObject &row = scoresItemToMove->GetObject(), &gap = placeholder.GetObject();
     const engine::Vector2 size = placeholder.Size();
     gap.SetSiblingIndex(finalSiblingIndex);
     UIRect::Of(*scoresPage).RebuildLayout();
     scrollRect->FocusOn(placeholder);
-    co_await Animate(placeChangeAnimationDuration, [&](float share) {
-        gap.Get<engine::LayoutElement>()->SetPreferred({size.x, size.y * EaseOutSine(share)});
-        row.SetPosition(engine::Lerp(row.Position(), gap.Position(), SmoothStep(share)));
-        scoresItemToMove->SetScore(ScoreAt(share));
-        UpdatePlaces(PlaceAt(share));
+    co_await Animate(placeChangeAnimationDuration, [&](float progress) {
+        gap.Get<engine::LayoutElement>()->SetPreferred({size.x, size.y * EaseOutSine(progress)});
+        row.SetPosition(engine::Lerp(row.Position(), gap.Position(), SmoothStep(progress)));
+        scoresItemToMove->SetScore(ScoreAt(progress));
+        UpdatePlaces(PlaceAt(progress));
     });
 
-    co_await Animate(scaleDownDuration, [this](float share) { Scale(share, true); });
+    co_await Animate(scaleDownDuration, [this](float progress) { Scale(progress, true); });
 }
 
 /// Each row that the player's passes moves down one place.
@@ -162,12 +162,12 @@ Routine NumbersTransition::Play(UIRect&) {
     ScoresAnimationManager::Trace("NumbersTransition.Setup(): scoresPage.HighlightedItem.name: {0}",
                                   scoresItemToMove->GetObject().Name());
     constexpr float kScaleDownSeconds = 0.3f;
-    co_await Animate(transitionNumbersAnimationDuration, [this](float share) {
-        Scale(share, false);
-        scoresItemToMove->SetScore(ScoreAt(share));
-        scoresItemToMove->SetPlace(PlaceAt(share));
+    co_await Animate(transitionNumbersAnimationDuration, [this](float progress) {
+        Scale(progress, false);
+        scoresItemToMove->SetScore(ScoreAt(progress));
+        scoresItemToMove->SetPlace(PlaceAt(progress));
     });
-    co_await Animate(kScaleDownSeconds, [this](float share) { Scale(share, true); });
+    co_await Animate(kScaleDownSeconds, [this](float progress) { Scale(progress, true); });
 }
 
 }  // namespace Vequor::Scores::Animation

@@ -24,13 +24,13 @@ public:
 protected:
     /// While the row floats above the gap that the placeholder keeps.
     virtual engine::Routine Play(engine::UIRect& /*placeholder*/) { co_return; }
-    /// Calls `step` once a frame with the share of the time that has passed, and last with 1.
+    /// Calls `step` once a frame with the progress, from 0 to 1.
     static engine::Routine Animate(float seconds, std::function<void(float)> step);
-    /// From its normal size to the lifted one or back, for a share of 0 to 1.
-    void Scale(float share, bool invert) const;
+    /// From its normal size to the lifted one or back, for a progress of 0 to 1.
+    void Scale(float progress, bool invert) const;
     /// Between the old and the new value, by smoothstep.
-    int PlaceAt(float share) const;
-    int ScoreAt(float share) const;
+    int PlaceAt(float progress) const;
+    int ScoreAt(float progress) const;
 
     float scaleMultiplier = 1.1f;
     LeaderboardDelta delta;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/graphics/Sprite.h"
+#include "engine/interface/ScrollView.h"
 #include "engine/interface/UIImage.h"
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
@@ -41,7 +42,7 @@ void ChatPage::Init() {
 ChatItemMessage* ChatPage::AddChatMessage(const Message& message) {
     lastId = message.Id;
     if (!IsReady()) return nullptr;
-    // The oldest message makes way, so that an evening in the hangar does not slow the window down.
+    // Drops the oldest message, so that a long session does not slow the window down.
     if (GetObject().ChildCount() >= kMaxRows) {
         const auto rows = GetObject().Children();
         const auto oldest = std::find_if(
@@ -85,6 +86,15 @@ engine::SceneObject& ChatPage::AddRow(const engine::Template& model) {
     rowsInThatFrame = RowsCreatedInThisFrame() + 1;
     lastRowFrame = engine::World::Current().FrameCount();
     return container->Create(model, &GetObject());
+}
+
+/// The pages share one list, and each opens at its newest row.
+void ChatPage::OnEnable() {
+    if (auto* list = GetObject().GetInParents<engine::ScrollView>()) {
+        list->StopMovement();
+        list->SetVerticalPosition(1);
+    }
+    ShowEmptyHint();
 }
 
 void ChatPage::ShowEmptyHint() const {

@@ -39,7 +39,7 @@ public:
 protected:
     bool IsReady() const { return isInit; }
     engine::SceneObject& AddRow(const engine::Template& model);
-    void OnEnable() override { ShowEmptyHint(); }
+    void OnEnable() override;
     void OnDisable() override { ShowEmptyHint(); }
     void OnChildrenChanged() override { ShowEmptyHint(); }
     void OnDestroy() override { isInit = false; }

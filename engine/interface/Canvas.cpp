@@ -16,6 +16,7 @@ ENGINE_MEMBERS(engine::CanvasScaler, engine::Component) {
     members.Field("referenceResolution", &CanvasScaler::referenceResolution);
     members.Field("referencePixelsPerUnit", &CanvasScaler::referencePixelsPerUnit);
     members.Field("match", &CanvasScaler::match);
+    members.Field("minWidth", &CanvasScaler::minWidth);
 }
 ENGINE_MEMBERS(engine::UIGroup, engine::Component) {
     members.Field("opacity", &UIGroup::opacity);
@@ -114,7 +115,8 @@ float CanvasScaler::ScaleFor(Vector2 screen) const {
     // Interpolated logarithmically: half as wide and twice as high cancel each other.
     const float byWidth = std::log2(screen.x / referenceResolution.x);
     const float byHeight = std::log2(screen.y / referenceResolution.y);
-    return std::exp2(Lerp(byWidth, byHeight, match));
+    const float scale = std::exp2(Lerp(byWidth, byHeight, match));
+    return minWidth > 0 ? std::min(scale, screen.x / minWidth) : scale;
 }
 
 void CanvasScaler::SetReferenceResolution(Vector2 size) {

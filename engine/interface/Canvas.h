@@ -64,6 +64,8 @@ public:
     void SetReferencePixelsPerUnit(float value);
     /// 0 scales by the screen's width, 1 by its height, numbers between them by both.
     float match = 1;
+    /// In interface units. On a screen that would be narrower, the scale shrinks until this width fits. 0: no limit.
+    float minWidth = 0;
 
     float ScaleFor(Vector2 screen) const;
 

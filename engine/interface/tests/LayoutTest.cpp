@@ -57,6 +57,11 @@ TEST_F(UIRectTest, ScalesWithTheScreen) {
     Frames();
     EXPECT_EQ(rect.ScreenRect(), (Rect{40, 40, 400, 200}));
     EXPECT_EQ(canvas.Size(), (Vector2{500, 250}));
+
+    scaler.minWidth = 400;
+    InterfaceLoop::SetScreenSize({800, 1000});
+    Frames();
+    EXPECT_EQ(canvas.Size(), (Vector2{400, 500})) << "a narrow screen scales by its width";
 }
 
 TEST_F(LayoutTest, StacksActiveChildrenInTheOrderOfTheTree) {

@@ -157,10 +157,14 @@ void TankController::MovePlayer() {
         MarkActivity();
     ApplyAngularDrag();
     if (!tankContacts.empty()) CancelTipping();
-    if (IsOnGround())
+    if (IsOnGround()) {
+        secondsOffGround = 0;
         DriveOnGround();
-    else
+    } else {
+        secondsOffGround += World::kPhysicsStep;
         LevelInAir();
+        CrawlIfBeached();
+    }
     tankContacts.clear();
     StoreVehiclePosition();
 }
@@ -205,6 +209,15 @@ void TankController::LevelInAir() {
     const Quaternion level = Quaternion::Euler(0, root.LocalEulerAngles().y, 0);
     root.SetLocalRotation(Slerp(root.LocalRotation(), level, EQUILIBRIUM_SMOOTHNESS));
     Rb().AddForce(Vector3::Up() * -kExtraGravity, ForceMode::Acceleration);
+}
+
+/// A tank that hangs tilted on an edge can neither fall nor level out. No jump lasts that long, so it may drive off.
+void TankController::CrawlIfBeached() {
+    constexpr float kLongestJump = 1.5f, kCrawlSpeed = 4, kMinSpeed = 0.5f;
+    if (secondsOffGround < kLongestJump || std::abs(curSpeed) < kMinSpeed) return;
+    const Vector3 heading = Normalized(ProjectOnPlane(GetObject().Forward(), Vector3::Up()));
+    Rb().SetVelocity(heading * Clamp(curSpeed, -kCrawlSpeed, kCrawlSpeed) +
+                     Vector3::Up() * Rb().Velocity().y);
 }
 
 // --- Collisions

@@ -96,6 +96,7 @@ private:
     void GenerateGroundCollider();
     void DriveOnGround();
     void LevelInAir();
+    void CrawlIfBeached();
     void RecordTankContact(const engine::Collision& collision);
     void ApplyAngularDrag();
     void CancelTipping();
@@ -124,6 +125,7 @@ private:
 
     std::vector<TankContact> tankContacts;
     engine::Vector3 requiredLocalVelocity;  // of the last drive step
+    float secondsOffGround = 0;
     double allowedCollisionTime = 0;
     bool updated = false;  // a frame has passed since the physic objects were last calculated
 };

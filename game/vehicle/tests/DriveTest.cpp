@@ -99,6 +99,18 @@ TEST_F(Drive, RightsItselfAndDrivesOn) {
     }
 }
 
+TEST_F(Drive, CrawlsOnWhenItsHullIsBeached) {
+    EnterBattle();
+    // Two ledges carry the sides of the hull, and nothing is under the tracks.
+    for (const float side : {-1.0f, 1.0f})
+        AddBlock(At(side * 3.1f, 1, 0), {4, 2, 6});
+    Put(Mine(), At(0, 2.2f, 0));
+    Run(2);
+    ASSERT_GT(Position(Mine()).y, kFloor + 1);
+    test.Run("press W 4");
+    EXPECT_GT(Position(Mine()).z, 8);
+}
+
 TEST_F(Drive, EveryVehicleSurvivesRecklessDrivingOnTheMap) {
     EnterBattle();
     std::vector<TankControllerVL*> tanks = {&Mine()};

@@ -40,7 +40,9 @@ TEST_F(LayoutTest, WhatIsSavedShowsInTheNextBattle) {
     Pinch({200, 150});
     EXPECT_EQ(Element("Minimap").Scale().x, 1.5f);
 
-    test.Run("tap Save\ntap Reset");
+    test.Run("tap Save\nwait window = SettingsWindow");
+    OpenEditor();
+    test.Run("tap Reset");
     EXPECT_EQ(Element("Minimap").Position(), standard);
     test.Run(
         "tap BattleInterfacePage/Back\ntap No\nwait window = SettingsWindow\nrestart\ninclude "

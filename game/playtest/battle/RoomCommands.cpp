@@ -57,6 +57,11 @@ class JumpWatcher {
 public:
     inline static float largestJump = 0;
 
+    static void Reset() {
+        largestJump = 0;
+        tracks.clear();
+    }
+
     static void OnFrame() {
         if (!BattleController::PlayerInBattle()) return tracks.clear();
         for (const auto& vehicle : Vehicles().GetAllVehicles()) {
@@ -142,7 +147,7 @@ const Probe probes[] = {
     })};
 
 const Command watchJumps("watch-jumps", 0, [](Client& client, const Words&) {
-    JumpWatcher::largestJump = 0;
+    JumpWatcher::Reset();
     client.AfterFrame.Add(&JumpWatcher::OnFrame);
 });
 

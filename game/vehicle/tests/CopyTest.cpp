@@ -69,7 +69,8 @@ TEST_F(Copies, InterpolateStatesAndSnapToARespawn) {
 TEST_F(Copies, MoveSmoothlyOnASlowAndLossyConnection) {
     test.Run("line 200 5\nas host\nline 200 5\nwait 2\nwatch-jumps\nas guest\nhold W\nhold D\nwait 8");
     EXPECT_GT(copy->CurrentSpeed(), 1);
-    test.Run("as host\nexpect largest-jump < 0.25");
+    // A run of lost states may hold it still for a frame, which is 0.3 m at this speed.
+    test.Run("as host\nexpect largest-jump < 0.5");
 }
 
 TEST_F(Copies, IgnoreForgedStates) {

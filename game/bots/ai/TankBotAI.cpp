@@ -157,6 +157,10 @@ bool TankBotAI::CanDriveStraight(float direction) const {
     return probe.corners.size() == 2 && Distance(probe.corners.back(), goal) < kTolerance;
 }
 
+bool TankBotAI::HasRoomToDrive() const {
+    return CanDriveStraight(1) || CanDriveStraight(-1);
+}
+
 // --- Driving
 
 Vector2 TankBotAI::SteerTowards(Vector3 localPoint) {
@@ -270,6 +274,19 @@ Routine TankBotAI::BreakingOut() {
             co_await NextFrame();
         }
         hasStalled = Distance(Position(), start) < kMinAdvance;
+        if (hasStalled && !HasRoomToDrive()) {
+            co_await PivotUntilThereIsRoom();
+            hasStalled = !HasRoomToDrive();
+        }
     }
     SetState(BotState::Normal, false);
+}
+
+/// Across a narrow lane curves don't help: each bump into a wall squares the tank up again.
+Routine TankBotAI::PivotUntilThereIsRoom() {
+    constexpr float kMaxSeconds = 1.5f, kProbeInterval = 0.1f;
+    botXAxisControl = 1;
+    botYAxisControl = 0;
+    for (float left = kMaxSeconds; left > 0 && !HasRoomToDrive(); left -= kProbeInterval)
+        co_await Seconds(kProbeInterval);
 }

@@ -30,12 +30,14 @@ private:
     engine::Routine StopStateUpdating();
     engine::Routine StuckStateUpdating();
     engine::Routine BreakingOut();
+    engine::Routine PivotUntilThereIsRoom();
 
     /// Once a frame: counts how long the tank has been on one spot.
     void TrackSpot();
     bool MakesNoProgress() const;
     /// Whether the navigation mesh lets it leave the spot forwards (1) or backwards (-1) without a turn.
     bool CanDriveStraight(float direction) const;
+    bool HasRoomToDrive() const;  // forwards or backwards
     /// One frame of driving along the path.
     void Move();
     /// One frame of turning on the spot; true when the tank is in line with the waypoint.

@@ -259,11 +259,16 @@ Routine TankBotAI::StuckStateUpdating() {
 /// Leaves the spot in short attempts: straight where there is room, else in a curve.
 Routine TankBotAI::BreakingOut() {
     constexpr float kAttemptSeconds = 0.7f, kMinAdvance = 0.5f, kCurveSteering = 0.5f;
-    // The navigation mesh doesn't know everything that stops a tank, so a failed attempt overrules it.
+    const auto preferFreeDirection = [this] {
+        if (!CanDriveStraight(breakOutDirection) && CanDriveStraight(-breakOutDirection))
+            breakOutDirection = -breakOutDirection;
+    };
+    // Once it moves, only a stall reverses it. The navigation mesh doesn't know everything that stops a tank, and
+    // between two obstacles it would send it back and forth.
+    preferFreeDirection();
     bool hasStalled = false;
     while (MakesNoProgress()) {
-        if (hasStalled || (!CanDriveStraight(breakOutDirection) && CanDriveStraight(-breakOutDirection)))
-            breakOutDirection = -breakOutDirection;
+        if (hasStalled) breakOutDirection = -breakOutDirection;
         botXAxisControl = !hasStalled && CanDriveStraight(breakOutDirection) ? 0 : kCurveSteering;
         botYAxisControl = breakOutDirection;
 
@@ -277,6 +282,7 @@ Routine TankBotAI::BreakingOut() {
         if (hasStalled && !HasRoomToDrive()) {
             co_await PivotUntilThereIsRoom();
             hasStalled = !HasRoomToDrive();
+            preferFreeDirection();
         }
     }
     SetState(BotState::Normal, false);

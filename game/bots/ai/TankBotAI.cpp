@@ -16,6 +16,7 @@ namespace {
 
 // How far a destination may lie from what it is chosen around, in metres.
 constexpr int kAroundTarget = 25, kAroundOtherTeam = 30, kAroundItself = 40, kAroundLostBonus = 30;
+constexpr float kMaxSecondsTrapped = 8;
 
 const BotSettings& Settings() {
     return *BotSettings::Instance;
@@ -124,6 +125,8 @@ Routine TankBotAI::CheckingIfStuck() {
         for (float left = stuckTime; left > 0; left -= World::Current().DeltaTime()) {
             co_await NextFrame();
             TrackSpot();
+            // The last resort, for a pocket that it can't find its way out of: it is rescued as from a fall.
+            if (secondsOnSpot > kMaxSecondsTrapped) vehicle.MakeRespawn(false, false);
             if (MakesNoProgress() && CurrentState() != BotState::Stuck) SetState(BotState::Stuck, true);
         }
         const Vector3 moved = Position() - position;

@@ -1,6 +1,7 @@
 // Bots in the real game.
 #include <gmock/gmock.h>
 
+#include "engine/physics/Collider.h"
 #include "game/battle/BattleController.h"
 #include "game/bots/BotDispatcher.h"
 #include "game/bots/BotNameRotation.h"
@@ -72,6 +73,27 @@ TEST(BotBattle, ABotThatTurnsLeftAndRightOnOneSpotBreaksOut) {
         test.Run("wait 0.7");
     }
     test.Run("expect battle:longest_stuck_s < 7");
+}
+
+TEST(BotBattle, ATrappedBotIsRescuedButNotHealed) {
+    using namespace engine;
+    playtest::Playtest test;
+    test.Run(
+        "data options BotSettings/minBotCount 1\ndata options BotSettings/maxBotCount 1\n"
+        "start\ninclude parts/enter-battle\nwait 3");
+    VehicleController& bot = *Bots().at(0);
+    bot.SetArmor(100);
+    const Vector3 trap = bot.GetObject().Position();
+    for (const Vector3 side : {Vector3{1, 0, 0}, Vector3{-1, 0, 0}, Vector3{0, 0, 1}, Vector3{0, 0, -1}}) {
+        SceneObject& wall = SceneObject::Create("Wall");
+        wall.SetLayer(LayerByName("Terrain"));
+        wall.SetPosition(trap + side * 8);
+        wall.Add<BoxCollider>().SetSize({10, 20, 10});
+    }
+    test.Run("wait 4");
+    ASSERT_LT(Distance(bot.GetObject().Position(), trap), 4);
+    EXPECT_TRUE(test.Host().RunUntil([&] { return Distance(bot.GetObject().Position(), trap) > 10; }, 6));
+    EXPECT_EQ(bot.Armor(), 100);
 }
 
 }  // namespace

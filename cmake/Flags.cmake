@@ -4,6 +4,7 @@ add_compile_options(
     -Wall -Wextra -Werror
     -fno-semantic-interposition # calls inside one library stay direct
     -ffp-contract=off           # no fused operations: results are compared in single precision
+    -fno-math-errno             # nobody reads it, and square roots become one instruction
     -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.
     -Wno-delete-non-abstract-non-virtual-dtor) # interfaces own nothing; their objects are freed as what they are
 add_link_options(-Wl,--no-as-needed) # a library that only registers classes must be loaded too

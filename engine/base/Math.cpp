@@ -114,17 +114,6 @@ Quaternion Quaternion::FromTo(Vector3 from, Vector3 to) {
     return engine::Normalized(Quaternion{axis.x, axis.y, axis.z, 1 + cosine});
 }
 
-Quaternion operator*(Quaternion a, Quaternion b) {
-    return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y + a.y * b.w + a.z * b.x - a.x * b.z,
-            a.w * b.z + a.z * b.w + a.x * b.y - a.y * b.x, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
-}
-
-Vector3 operator*(Quaternion q, Vector3 v) {
-    const Vector3 axis = {q.x, q.y, q.z};
-    const Vector3 t = Cross(axis, v) * 2;
-    return v + t * q.w + Cross(axis, t);
-}
-
 Quaternion Inverse(Quaternion q) {
     return {-q.x, -q.y, -q.z, q.w};
 }
@@ -154,9 +143,6 @@ float Angle(Quaternion a, Quaternion b) {
     return dot > 1 - 1e-6f ? 0 : std::acos(dot) * 2 * kDegrees;
 }
 
-float Clamp(float value, float low, float high) {
-    return value < low ? low : value > high ? high : value;
-}
 float Lerp(float a, float b, float t) {
     return LerpUnclamped(a, b, Clamp01(t));
 }

@@ -101,8 +101,15 @@ struct Quaternion {
     static Quaternion FromTo(Vector3 from, Vector3 to);
 
     friend bool operator==(const Quaternion&, const Quaternion&) = default;
-    friend Quaternion operator*(Quaternion a, Quaternion b);
-    friend Vector3 operator*(Quaternion q, Vector3 v);
+    friend Quaternion operator*(Quaternion a, Quaternion b) {
+        return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y + a.y * b.w + a.z * b.x - a.x * b.z,
+                a.w * b.z + a.z * b.w + a.x * b.y - a.y * b.x, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
+    }
+    friend Vector3 operator*(Quaternion q, Vector3 v) {
+        const Vector3 axis = {q.x, q.y, q.z};
+        const Vector3 t = Cross(axis, v) * 2;
+        return v + t * q.w + Cross(axis, t);
+    }
 };
 
 Quaternion Inverse(Quaternion q);
@@ -112,7 +119,9 @@ Vector3 EulerAngles(Quaternion q);
 float Angle(Quaternion a, Quaternion b);
 
 /// Interpolations clamp `t` to 0..1; the Unclamped form does not.
-float Clamp(float value, float low, float high);
+inline float Clamp(float value, float low, float high) {
+    return value < low ? low : value > high ? high : value;
+}
 inline float Clamp01(float value) {
     return Clamp(value, 0, 1);
 }

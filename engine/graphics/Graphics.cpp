@@ -111,14 +111,6 @@ int Graphics::Height() const {
     return state->screen->Height();
 }
 
-float Graphics::PixelsPerInch() const {
-    float diagonal = 0;
-    const int display = SDL_GetWindowDisplayIndex(state->window);
-    if (state->offscreen || SDL_GetDisplayDPI(display, &diagonal, nullptr, nullptr) != 0 || diagonal <= 0)
-        return 96;
-    return diagonal;
-}
-
 void Graphics::Resize(int width, int height) {
     if (!state->offscreen) SDL_SetWindowSize(state->window, width, height);
     FollowWindow(width, height);

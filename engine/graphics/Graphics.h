@@ -60,7 +60,6 @@ public:
     int Width() const;
     int Height() const;
     Vector2 Size() const { return {float(Width()), float(Height())}; }
-    float PixelsPerInch() const;
     void Resize(int width, int height);
     bool IsFullScreen() const;
     void SetFullScreen(bool on);

@@ -71,7 +71,6 @@ public:
     std::span<const std::uint32_t> Indices(int subMesh = 0) const;
     /// A sub-mesh's indices as triangles; quads are triangulated.
     std::vector<std::uint32_t> Triangles(int subMesh = 0) const;
-    Topology GetTopology(int subMesh = 0) const { return subMeshes[subMesh].topology; }
     /// Limits how many indices of the first sub-mesh are drawn, without an upload.
     void SetIndexLimit(std::size_t indices) { indexLimit = indices; }
     std::size_t IndexLimit() const { return indexLimit; }
@@ -123,8 +122,6 @@ public:
     static const std::shared_ptr<Mesh>& Quad();
     static const std::shared_ptr<Mesh>& Plane();
     static const std::shared_ptr<Mesh>& Cylinder();
-    /// The visible stand-in for a mesh that cannot be loaded.
-    static const std::shared_ptr<Mesh>& Missing();
 
     struct GpuData;  // for the renderer
     GpuData& Gpu() const { return *gpu; }

@@ -40,7 +40,8 @@ void SceneDrawer::WarmUp() {
     if (warmedUp == std::size(kUsual)) return;
     const auto& usual = kUsual[warmedUp++];
     const std::shared_ptr<Shader> shader = Shader::Find(usual.shader);
-    shader->GetCode().Get(*shader, usual.kind, *usual.keyword ? KeywordBit(usual.keyword) : 0, false);
+    shader->GetCode().Get(*shader, usual.kind,
+                          batches.keywords | (*usual.keyword ? KeywordBit(usual.keyword) : 0), false);
 }
 
 void SceneDrawer::Free() {

@@ -166,8 +166,5 @@ const std::shared_ptr<Mesh>& Mesh::Cylinder() {
     static const auto& mesh = Keep("cylinder", &BuildCylinder);
     return mesh;
 }
-const std::shared_ptr<Mesh>& Mesh::Missing() {
-    return Cube();
-}
 
 }  // namespace engine

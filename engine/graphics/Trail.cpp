@@ -115,11 +115,6 @@ void SpriteRenderer::SetColor(engine::Color value) {
     color = value;
     changed = true;
 }
-void SpriteRenderer::SetFacesCamera(bool on) {
-    facesCamera = on;
-    changed = true;
-    BoundsChanged();
-}
 
 Bounds SpriteRenderer::LocalBounds() const {
     if (!sprite) return {};

@@ -60,9 +60,6 @@ public:
     void SetSprite(std::shared_ptr<engine::Sprite> value);
     engine::Color Color() const { return color; }
     void SetColor(engine::Color value);
-    /// Whether it always faces the camera; else it lies in the object's x-y plane and is seen along z.
-    bool FacesCamera() const { return facesCamera; }
-    void SetFacesCamera(bool on);
 
     Bounds LocalBounds() const override;
 

@@ -48,7 +48,6 @@ public:
     /// In this frame.
     bool WentDown(Button button) const { return changed[Index(button)] && held[Index(button)]; }
     bool WentUp(Button button) const { return changed[Index(button)] && !held[Index(button)]; }
-    bool IsAnyHeld() const { return held.any(); }
 
 private:
     friend class Devices;
@@ -117,7 +116,6 @@ public:
     /// Text that the input method is still composing; it is shown, but not typed yet.
     const std::string& Composition() const { return composition; }
     InputDevice LastUsed() const { return lastUsed; }
-    bool IsScreenKeyboardShown() const { return screenKeyboard; }
 
     WindowRequests windowRequests;
     std::string clipboard;  // the window copies it to the system clipboard

@@ -56,8 +56,6 @@ private:
 class CanvasScaler : public Component {
     ENGINE_CLASS(CanvasScaler)
 public:
-    /// The size of the screen for which the interface was laid out.
-    Vector2 ReferenceResolution() const { return referenceResolution; }
     void SetReferenceResolution(Vector2 size);
     /// How many units of the interface are one unit of a sprite.
     float ReferencePixelsPerUnit() const { return referencePixelsPerUnit; }

@@ -27,7 +27,6 @@ public:
     void SetCharacterLimit(int limit);
     bool isReadOnly = false;
     void SetKind(InputKind value) { kind = value; }
-    void SetMultiLine(bool on) { multiLine = on; }
     /// The label for the text, and what shows while there is none.
     void SetParts(TextGraphic* label, Graphic* placeholder);
 

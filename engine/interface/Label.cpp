@@ -41,10 +41,6 @@ void TextGraphic::SetText(std::string_view value) {
     text = value;
     MarkText();
 }
-void TextGraphic::SetFont(std::shared_ptr<Font> value) {
-    font = std::move(value);
-    MarkText();
-}
 void TextGraphic::SetFontSize(float value) {
     if (value == fontSize) return;
     fontSize = value;

@@ -15,7 +15,6 @@ class TextGraphic : public Graphic {
 public:
     const std::string& GetText() const { return text; }
     void SetText(std::string_view value);
-    void SetFont(std::shared_ptr<Font> value);
     /// Of the letters, in units of the interface.
     float FontSize() const { return fontSize; }
     void SetFontSize(float value);

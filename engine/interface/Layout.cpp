@@ -38,10 +38,6 @@ ENGINE_MEMBERS(engine::ContentFitter, engine::Component) {
 namespace engine {
 // --- LayoutElement
 
-void LayoutElement::SetIgnoresLayout(bool on) {
-    ignoresLayout = on;
-    UIRect::Of(*this).MarkLayout();
-}
 void LayoutElement::SetPreferred(Vector2 size) {
     preferred = size;
     UIRect::Of(*this).MarkLayout();

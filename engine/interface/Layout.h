@@ -13,7 +13,6 @@ public:
     bool ignoresLayout = false;
     Vector2 min = {-1, -1}, preferred = {-1, -1}, flexible = {-1, -1};
 
-    void SetIgnoresLayout(bool on);
     void SetPreferred(Vector2 size);
 
 protected:

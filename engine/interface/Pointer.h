@@ -61,8 +61,6 @@ class Pointer {
 public:
     /// Everything under a screen position that accepts the pointer, topmost first.
     static std::vector<SceneObject*> HitsAt(Vector2 position);
-    /// Whether the interface has something there: the game then leaves the pointer alone.
-    static bool IsOverInterface(Vector2 position) { return !HitsAt(position).empty(); }
     /// Whether a press on the object's middle would be its own: nothing lies over it. False without a rectangle.
     static bool Reaches(const SceneObject& object);
 

@@ -28,7 +28,6 @@ public:
     /// The rectangle of its own object when none is set.
     UIRect* Viewport() const;
     void SetViewport(UIRect* rect) { viewport = rect; }
-    Scrollbar* HorizontalBar() const { return horizontalBar.Get(); }
     Scrollbar* VerticalBar() const { return verticalBar.Get(); }
     void SetBars(Scrollbar* horizontalScrollbar, Scrollbar* verticalScrollbar);
 

@@ -47,16 +47,8 @@ void UIImage::SetFillAmount(float value) {
     fillAmount = value;
     MarkChanged();
 }
-void UIImage::SetFillDirection(FillDirection value) {
-    fillDirection = value;
-    MarkChanged();
-}
 void UIImage::SetFillsCenter(bool on) {
     fillsCenter = on;
-    MarkChanged();
-}
-void UIImage::SetKeepsAspect(bool on) {
-    keepsAspect = on;
     MarkChanged();
 }
 
@@ -64,10 +56,6 @@ float UIImage::UnitsPerPixel() const {
     const Canvas* canvas = Canvas::Above(GetObject());
     const CanvasScaler* scaler = canvas ? canvas->GetObject().Get<CanvasScaler>() : nullptr;
     return (scaler ? scaler->ReferencePixelsPerUnit() : 100) / ActiveSprite()->PixelsPerUnit();
-}
-
-void UIImage::SetNativeSize() {
-    if (ActiveSprite()) GetRect().SetSize(ActiveSprite()->Size() * UnitsPerPixel());
 }
 
 LayoutSize UIImage::MeasureLayout(int axis) {

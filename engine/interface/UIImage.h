@@ -28,13 +28,8 @@ public:
     /// 0..1, of a filled image.
     float FillAmount() const { return fillAmount; }
     void SetFillAmount(float value);
-    void SetFillDirection(FillDirection value);
     /// Whether a sliced image shows its middle.
-    bool FillsCenter() const { return fillsCenter; }
     void SetFillsCenter(bool on);
-    void SetKeepsAspect(bool on);
-    /// Makes the rectangle as large as the sprite.
-    void SetNativeSize();
 
     LayoutSize MeasureLayout(int axis) override;
 

@@ -24,7 +24,6 @@ public:
     RigidBody* Connected() const { return connected.Get(); }
     void SetConnected(RigidBody* body);
     /// In newtons. Above it the joint breaks: its object gets OnJointBreak, and the joint is destroyed.
-    float BreakForce() const { return breakForce; }
     void SetBreakForce(float force) { breakForce = force; }
 
 protected:

@@ -17,7 +17,6 @@ public:
     float Travel() const { return travel; }
     void SetTravel(float value) { travel = value; }
     /// In degrees around the object's up axis, positive to the right.
-    float SteerAngle() const { return steerAngle; }
     void SetSteerAngle(float value) { steerAngle = value; }
 
     /// The wheel's world-space centre, and its rotation including steering.

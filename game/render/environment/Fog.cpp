@@ -28,6 +28,14 @@ std::shared_ptr<Texture> FogTexture(const Fog& fog) {
     return nullptr;
 }
 
+/// Keywords are looked up by name, so they are set only when the type changes.
+void SetKeywords(FogType type) {
+    static FogType applied = FogType::None;
+    if (std::exchange(applied, type) == type) return;
+    FogController::SetShaderKeyword(kProbesKeyword, type == FogType::ReflectionProbes);
+    FogController::SetShaderKeyword(kCubemapKeyword, type == FogType::Cubemap);
+}
+
 }  // namespace
 
 void FogController::OnFrame() {
@@ -36,8 +44,7 @@ void FogController::OnFrame() {
 
 // The hangar has no controller, and must not inherit the last map's cube map.
 void FogController::OnDisable() {
-    SetShaderKeyword(kProbesKeyword, false);
-    SetShaderKeyword(kCubemapKeyword, false);
+    SetKeywords(FogType::None);
 }
 
 void FogController::SetupGPUData(const Fog& fog) {
@@ -58,8 +65,7 @@ void FogController::SetupGPUData(const Fog& fog) {
     globals.SetFloat(kSpreadExp, fog.mipsSpreadExp);
     globals.SetTexture(kCubemap, texture);
     globals.SetFloat(kMipsCount, texture ? static_cast<float>(texture->MipLevels()) : 0);
-    SetShaderKeyword(kProbesKeyword, fog.type == FogType::ReflectionProbes);
-    SetShaderKeyword(kCubemapKeyword, fog.type == FogType::Cubemap);
+    SetKeywords(fog.type);
 }
 
 void FogController::SetShaderKeyword(std::string_view key, bool enable) {

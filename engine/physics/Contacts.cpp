@@ -382,11 +382,13 @@ void FindContacts(const Shape& a, const Pose& atA, const Shape& b, const Pose& a
                 AddSphere(triangle, convexEdges, centers[i], a.radius, margin, contacts);
         });
     } else {
+        const Aabb local = a.hull.Bounds();
+        Pose center = relative;
+        center.origin = relative.ToWorld(local.Center());
+        const Vector3 half = (local.max - local.min) / 2 + Vector3::One() * margin;
         const Hull* hull = nullptr;  // transformed only if a triangle is close enough
         ForTrianglesNear(b, relative, a, margin, [&](const TriangleBvh::Triangle& triangle, int convexEdges) {
-            if (a.kind == Shape::Kind::Box &&
-                !OverlapsBox(triangle, relative, a.half + Vector3::One() * margin))
-                return;
+            if (!OverlapsBox(triangle, center, half)) return;
             if (!hull) hull = &Placed(a, relative, 0);
             FindContacts(*hull, triangle, convexEdges, margin, contacts);
         });

@@ -26,7 +26,8 @@ namespace {
 /// Returns when the player quits or, with --screenshot or --until, once the scene is ready.
 void Play(const Options& options) {
     using Clock = std::chrono::steady_clock;
-    if (options.Get("until", "hangar") != "hangar") throw Error("--until knows only: hangar");
+    const std::string until = options.Get("until", "hangar");
+    if (until != "hangar" && until != "battle") throw Error("--until takes hangar or battle");
     const std::string scene = options.Get("scene");
     const bool isFullGame = scene.empty();
     using enum LocalServers::Access;
@@ -42,10 +43,10 @@ void Play(const Options& options) {
         game.Start();
     }
     const Task<> opening = isFullGame ? Task<>() : OpenScenePreview(scene);
-    StartupMonitor startup(game);
+    StartupMonitor startup(game, until == "battle" ? StartupMonitor::Goal::Battle : StartupMonitor::Goal::Hangar);
 
     const auto isReady = [&] {
-        if (options.Has("until")) return startup.IsHangarOpen();
+        if (options.Has("until")) return startup.HasReachedGoal();
         if (isFullGame) return world.FrameCount() > 1 && !world.ActiveScene().Name().empty();
         if (opening.IsDone()) opening.Result();  // rethrows its exception
         return opening.IsDone();
@@ -81,7 +82,7 @@ int main(int count, char** arguments) {
     options.Add("join", "ADDRESS", "plays on the machine that was started with --host");
     options.Add("scene", "NAME", "shows only this scene, without the game");
     options.Add("offscreen", "", "needs no display");
-    options.Add("until", "STEP", "exits once this is reached: hangar");
+    options.Add("until", "STEP", "exits once this is reached: hangar or battle");
     options.Add("screenshot", "FILE", "saves the last frame as a PNG file and exits");
     try {
         options.Read(count, arguments);

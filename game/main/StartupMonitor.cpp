@@ -1,11 +1,12 @@
 #include "game/main/StartupMonitor.h"
 
+#include "game/battle/BattleController.h"
+#include "game/hangar/HangarController.h"
 #include "game/loading/DownloadNewerVersion.h"
 #include "game/loading/EULAController.h"
 #include "game/loading/Loading.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/ports/IHangarController.h"
 #include "game/start/Application.h"
 #include "game/ui/localization/ILocalizer.h"
 #include "game/ui/windows/MessageBox.h"
@@ -15,11 +16,11 @@ using namespace engine;
 
 namespace {
 
-constexpr double kTimeout = 60;  // seconds
+constexpr double kTimeout = 180;  // seconds
 
 }  // namespace
 
-bool StartupMonitor::IsHangarOpen() {
+bool StartupMonitor::HasReachedGoal() {
     const std::optional<std::string> step = PendingStep();
     if (!step) return true;
     std::string reason;
@@ -32,6 +33,10 @@ bool StartupMonitor::IsHangarOpen() {
 }
 
 std::optional<std::string> StartupMonitor::PendingStep() {
+    if (isEnteringBattle) {
+        if (BattleController::PlayerInBattle()) return std::nullopt;
+        return "enter a battle";
+    }
     if (!Loading::IsBundlesLoaded) return "read its content";
     if (!ILocalizer::Instance || !ILocalizer::Instance->Loaded()) return "read the texts";
     if (!GameData::ServerDataReceived()) return "get the rules from the game server";
@@ -40,8 +45,11 @@ std::optional<std::string> StartupMonitor::PendingStep() {
         if (!std::exchange(hasAccepted, true)) licence->OnBtnAcceptClick();
         return "accept the licence agreement";
     }
-    if (!IHangarController::Instance) return "load the profile and the hangar";
-    if (!IHangarController::Instance->IsInitialized() || game.Services().Get<SplashScreen>().IsShown())
+    if (!HangarController::Instance) return "load the profile and the hangar";
+    if (!HangarController::Instance->IsInitialized() || game.Services().Get<SplashScreen>().IsShown())
         return "open the hangar";
-    return std::nullopt;
+    if (goal == Goal::Hangar) return std::nullopt;
+    isEnteringBattle = HangarController::Instance->SkipMapSelection();
+    if (!isEnteringBattle) throw Error("only a player of level 1 enters a battle unattended");
+    return "enter a battle";
 }

@@ -228,7 +228,8 @@ void TankController::OnCollisionEnter(const Collision& collision) {
 }
 
 void TankController::RecordTankContact(const Collision& collision) {
-    TankController* const other = IsMine() ? collision.Object().Get<TankController>() : nullptr;
+    if (!IsMine() || !collision.other.Body()) return;  // mostly the ground
+    TankController* const other = collision.Object().Get<TankController>();
     if (!other) return;
     auto contact = std::ranges::find_if(tankContacts, [&](const TankContact& c) { return c.other == other; });
     if (contact == tankContacts.end()) contact = tankContacts.insert(contact, {other, {}});

@@ -6,6 +6,7 @@
 #include <ctime>
 #include <fcntl.h>
 #include <fstream>
+#include <malloc.h>
 #include <spawn.h>
 #include <sys/resource.h>
 #include <sys/utsname.h>
@@ -168,6 +169,10 @@ double SecondsSinceStart() {
     clock_gettime(CLOCK_BOOTTIME, &now);
     return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9 -
            std::strtod(at, nullptr) / static_cast<double>(sysconf(_SC_CLK_TCK));
+}
+
+void LimitHeapArenas() {
+    mallopt(M_ARENA_MAX, 2);
 }
 
 int PeakMegabytes() {

@@ -51,6 +51,8 @@ const Package& OwnPackage();
 /// This process's uptime and peak resident memory.
 double SecondsSinceStart();
 int PeakMegabytes();
+/// Makes all threads share two heaps; each would otherwise keep megabytes of its own. Call it before one starts.
+void LimitHeapArenas();
 
 /// Whether another application is installed, by its package id.
 bool IsInstalled(std::string_view id);

@@ -1,6 +1,5 @@
 // Entry point: parses the command line, opens the window and runs the main loop.
 #include <cstdio>
-#include <malloc.h>
 #include <optional>
 #include <thread>
 
@@ -43,7 +42,8 @@ void Play(const Options& options) {
         game.Start();
     }
     const Task<> opening = isFullGame ? Task<>() : OpenScenePreview(scene);
-    StartupMonitor startup(game, until == "battle" ? StartupMonitor::Goal::Battle : StartupMonitor::Goal::Hangar);
+    StartupMonitor startup(game,
+                           until == "battle" ? StartupMonitor::Goal::Battle : StartupMonitor::Goal::Hangar);
 
     const auto isReady = [&] {
         if (options.Has("until")) return startup.HasReachedGoal();
@@ -94,7 +94,7 @@ int main(int count, char** arguments) {
         std::printf("Velloa %s\n%s", OwnPackage().version.c_str(), options.Help().c_str());
         return 0;
     }
-    mallopt(M_ARENA_MAX, 2);  // each thread would keep megabytes of its own
+    LimitHeapArenas();
     try {
         if (options.Has("join")) LocalServers::Join(options.Get("join"));
         const LogFile log(JoinPath(DataFolder(), "game.log"));

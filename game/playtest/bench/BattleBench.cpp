@@ -17,7 +17,7 @@ namespace {
 constexpr const char* kIntoBattle = "start\ninclude parts/enter-battle\nautopilot 50";
 
 // As in the game's program, before the first thread starts.
-[[maybe_unused]] const int kArenasAreLimited = mallopt(M_ARENA_MAX, 2);
+[[maybe_unused]] const bool kArenasAreLimited = (engine::LimitHeapArenas(), true);
 
 template <class T>
 double Median(std::vector<T> values) {

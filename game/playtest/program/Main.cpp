@@ -3,6 +3,7 @@
 
 #include "engine/base/Random.h"
 #include "engine/base/Text.h"
+#include "engine/system/Device.h"
 #include "engine/system/Options.h"
 #include "game/playtest/Guest.h"
 #include "game/playtest/Playtest.h"
@@ -112,6 +113,7 @@ bool Run(const Words& words, const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    LimitHeapArenas();
     Options options;
     options.Add("screenshots", "FOLDER", "where screenshots go; without it nothing is drawn");
     options.Add("language", "NAME", "of the device: English, German, Japanese, ...");

@@ -41,7 +41,10 @@ struct Graphics::State {
         if (context) {
             SceneDrawer::Get().Free();
             Gl::End();
-            StopRenderThread([this] { SDL_GL_MakeCurrent(window, nullptr); });
+            StopRenderThread([this] {
+                SDL_GL_MakeCurrent(window, nullptr);
+                SDL_TLSCleanup();  // SDL does that only for threads of its own
+            });
             SDL_GL_DeleteContext(context);
         }
         if (window) SDL_DestroyWindow(window);

@@ -115,7 +115,7 @@ struct ServiceMember {
 
 /// What the frame loop has to call on a component: the hooks that its class overrides.
 struct HookSet {
-    bool physicsStep = false, frame = false, lateFrame = false;
+    bool physicsStep = false, frame = false, lateFrame = false, triggerStay = false, collisionStay = false;
 };
 
 /// A class and its own members; inherited ones are in `base`.
@@ -219,6 +219,12 @@ public:
             };
             hooks.lateFrame = !requires {
                 requires std::is_same_v<decltype(&T::OnLateFrame), typename T::Hook>;
+            };
+            hooks.triggerStay = !requires {
+                requires std::is_same_v<decltype(&T::OnTriggerStay), typename T::TriggerHook>;
+            };
+            hooks.collisionStay = !requires {
+                requires std::is_same_v<decltype(&T::OnCollisionStay), typename T::CollisionHook>;
             };
         }
         Members members(Begin(name, base, typeid(T), make, hooks, objectAt));

@@ -135,6 +135,7 @@ void Planner::Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath
     path.status = PathStatus::Invalid;
     const Location start = Locate(from, kSnapDistance, areas), goal = Locate(to, kSnapDistance, areas);
     if (start.node < 0) return;
+    if (!std::exchange(arePiecesLinked, true)) LinkPieces();
     const Vector3 target = goal.node >= 0 ? goal.point : to;
 
     ++search;
@@ -244,7 +245,7 @@ void Planner::SetObstacles(const std::vector<ObstacleShape>& shapes) {
     firstLinks.resize(polygonCount);
     firstLinks.resize(polygonCount + pieces.size(), -1);
     visits.resize(polygonCount + pieces.size());
-    LinkPieces();
+    arePiecesLinked = false;
 }
 
 void Planner::Piece::Add(Vector3 vertex) {

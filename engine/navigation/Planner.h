@@ -83,6 +83,7 @@ private:
     std::vector<int> carvedPolygons;  // their indices
     std::vector<Piece> pieces;
     std::vector<Link> links;
+    bool arePiecesLinked = true;  // only a path search needs the links
     std::vector<int> touching;    // the nodes that the piece being linked may touch
     std::vector<int> firstLinks;  // per node, -1 for none
 

@@ -37,79 +37,56 @@ private:
     /// Apart, since moving leaves wear a tree down, and a huge one such as a terrain widens all its ancestors.
     enum TreeKind { kMoving, kStatic, kHuge, kTreeCount };
     std::array<BroadPhaseTree, kTreeCount> trees;
-    struct PendingNode {
-        const btDbvtNode* node;
-        float distance;
-    };
-    mutable std::vector<PendingNode> waiting;
-    /// The nodes that a traversal still has to visit. Traversals may be nested.
-    class TraversalStack {
-    public:
-        explicit TraversalStack(std::vector<PendingNode>& memory) : memory(memory), base(memory.size()) {}
-        ~TraversalStack() { memory.resize(base); }
-        bool IsEmpty() const { return memory.size() == base; }
-        void Add(const PendingNode& node) { memory.push_back(node); }
-        PendingNode Take() {
-            const PendingNode last = memory.back();
-            memory.pop_back();
-            return last;
-        }
 
-    private:
-        std::vector<PendingNode>& memory;
-        const std::size_t base;
-    };
+    /// Depth-first traversal: calls visit(collider) for the matching leaves whose boxes pass `test`.
+    template <class Test, class Visit>
+    void Traverse(LayerMask mask, Triggers triggers, const Test& test, const Visit& visit) const;
 };
 
-template <class Visit>
-void BroadPhase::ForEachAlongRay(Vector3 origin, Vector3 direction, float radius, float distance,
-                                 LayerMask mask, Triggers triggers, Visit&& visit) const {
-    const SlabRay ray(origin, direction);
-    const Vector3 grown = Vector3::One() * radius;
-    const auto enter = [&](const btDbvtNode* node) {
-        return PendingNode{node, ray.Enter(FromBullet(node->volume.Mins()) - grown,
-                                           FromBullet(node->volume.Maxs()) + grown, distance)};
-    };
-    TraversalStack list(waiting);
-    for (const BroadPhaseTree& tree : trees) {
-        if (tree.nodes.m_root) list.Add(enter(tree.nodes.m_root));
-    }
-    while (!list.IsEmpty()) {
-        const PendingNode next = list.Take();
-        if (next.distance > distance || next.distance == INFINITY) continue;
-        if (next.node->isinternal()) {
-            PendingNode near = enter(next.node->childs[0]), far = enter(next.node->childs[1]);
-            if (far.distance < near.distance) std::swap(near, far);
-            if (far.distance < INFINITY) list.Add(far);
-            if (near.distance < INFINITY) list.Add(near);
-            continue;
+template <class Test, class Visit>
+void BroadPhase::Traverse(LayerMask mask, Triggers triggers, const Test& test, const Visit& visit) const {
+    const auto descend = [&](const auto& self, const btDbvtNode* node) -> void {
+        for (; test(node->volume); node = node->childs[1]) {
+            if (node->isinternal()) {
+                self(self, node->childs[0]);
+                continue;
+            }
+            ColliderState& collider = *static_cast<ColliderState*>(node->data);
+            if (mask.Has(collider.Object().Layer()) &&
+                !(triggers == Triggers::Ignore && collider.owner.IsTrigger()))
+                visit(collider);
+            return;
         }
-        const ColliderState& collider = *static_cast<const ColliderState*>(next.node->data);
-        if (mask.Has(collider.Object().Layer()) &&
-            !(triggers == Triggers::Ignore && collider.owner.IsTrigger()))
-            visit(collider, distance);
+    };
+    for (const BroadPhaseTree& tree : trees) {
+        if (tree.nodes.m_root) descend(descend, tree.nodes.m_root);
     }
 }
 
 template <class Visit>
+void BroadPhase::ForEachAlongRay(Vector3 origin, Vector3 direction, float radius, float distance,
+                                 LayerMask mask, Triggers triggers, Visit&& visit) const {
+    // The slab test, on all axes at once. Moving the origin has the effect of inflating the box.
+    const Float4 inverse = ToFloat4(SlabRay(origin, direction).inverse);
+    const Float4 fromMin = ToFloat4(origin) + radius, fromMax = ToFloat4(origin) - radius;
+    const auto isEntered = [&](const btDbvtVolume& box) {
+        const Float4 a = (ToFloat4(box.Mins()) - fromMin) * inverse,
+                     b = (ToFloat4(box.Maxs()) - fromMax) * inverse;
+        const Float4 enter = a < b ? a : b, leave = a < b ? b : a;
+        return std::max({enter[0], enter[1], enter[2], 0.0f}) <=
+               std::min({leave[0], leave[1], leave[2], distance});
+    };
+    Traverse(mask, triggers, isEntered, [&](const ColliderState& collider) { visit(collider, distance); });
+}
+
+template <class Visit>
 void BroadPhase::ForEachIn(const Aabb& box, LayerMask mask, Triggers triggers, Visit&& visit) const {
-    TraversalStack list(waiting);
-    for (const BroadPhaseTree& tree : trees) {
-        if (tree.nodes.m_root) list.Add({tree.nodes.m_root, 0});
-    }
-    while (!list.IsEmpty()) {
-        const btDbvtNode& node = *list.Take().node;
-        if (!box.Overlaps({FromBullet(node.volume.Mins()), FromBullet(node.volume.Maxs())})) continue;
-        if (node.isinternal()) {
-            list.Add({node.childs[1], 0});
-            list.Add({node.childs[0], 0});
-            continue;
-        }
-        ColliderState& collider = *static_cast<ColliderState*>(node.data);
-        if (mask.Has(collider.Object().Layer()) &&
-            !(triggers == Triggers::Ignore && collider.owner.IsTrigger()) && box.Overlaps(collider.box))
-            visit(collider);
-    }
+    const Float4 min = ToFloat4(box.min), max = ToFloat4(box.max);
+    const auto overlaps = [&](const btDbvtVolume& other) {
+        const auto onAxis = (ToFloat4(other.Mins()) <= max) & (ToFloat4(other.Maxs()) >= min);
+        return (onAxis[0] & onAxis[1] & onAxis[2]) != 0;
+    };
+    Traverse(mask, triggers, overlaps, visit);
 }
 
 }  // namespace engine

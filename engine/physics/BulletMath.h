@@ -2,6 +2,7 @@
 #pragma once
 
 #include <LinearMath/btVector3.h>
+#include <bit>
 
 #include "engine/base/Math.h"
 
@@ -12,6 +13,15 @@ inline btVector3 ToBullet(Vector3 v) {
 }
 inline Vector3 FromBullet(const btVector3& v) {
     return {v.x(), v.y(), v.z()};
+}
+
+/// A SIMD register that holds x, y, z and an unused lane.
+using Float4 = float __attribute__((vector_size(16)));
+inline Float4 ToFloat4(Vector3 v) {
+    return Float4{v.x, v.y, v.z, 0};
+}
+inline Float4 ToFloat4(const btVector3& v) {
+    return std::bit_cast<Float4>(v.m_floats);
 }
 
 }  // namespace engine

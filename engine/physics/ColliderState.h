@@ -20,6 +20,7 @@ struct ColliderState {
     explicit ColliderState(Collider& owner) : owner(owner) {}
 
     Collider& owner;
+    SceneObject* object = nullptr;  // the owner's, once it has been added: every step and query asks for it
     BodyState* body = nullptr;
     Shape shape;
     Vector3 scale;   // of the object when the shape was made
@@ -37,7 +38,7 @@ struct ColliderState {
     std::uint32_t searched = 0;      // the step that did so last
     std::vector<Pair*> pairs;
 
-    SceneObject& Object() const { return owner.GetObject(); }
+    SceneObject& Object() const { return object ? *object : owner.GetObject(); }
     bool IsDynamic() const;
     /// Rebuilds the shape if it is dirty.
     void UpdateShape();

@@ -382,7 +382,7 @@ void FindContacts(const Shape& a, const Pose& atA, const Shape& b, const Pose& a
                 AddSphere(triangle, convexEdges, centers[i], a.radius, margin, contacts);
         });
     } else {
-        const Aabb local = a.hull.Bounds();
+        const Aabb local = a.hull.bounds;
         Pose center = relative;
         center.origin = relative.ToWorld(local.Center());
         const Vector3 half = (local.max - local.min) / 2 + Vector3::One() * margin;

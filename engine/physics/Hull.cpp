@@ -86,8 +86,10 @@ Hull Hull::Scaled(Vector3 scale) const {
 void Hull::Finish() {
     center = {};
     edges.clear();
-    Aabb box = Bounds();
-    const float size = Length(box.max - box.min);
+    bounds = {};
+    for (const Vector3 point : points)
+        bounds.Include(point);
+    const float size = Length(bounds.max - bounds.min);
     for (const Vector3 point : points)
         center += point / static_cast<float>(points.size());
     for (Face& face : faces) {
@@ -132,13 +134,6 @@ void Hull::Place(const Pose& pose, Hull& to) const {
     for (std::size_t i = 0; i < edges.size(); ++i)
         to.edges[i] = pose.DirectionToWorld(edges[i]);
     to.center = pose.ToWorld(center);
-}
-
-Aabb Hull::Bounds() const {
-    Aabb box;
-    for (const Vector3 point : points)
-        box.Include(point);
-    return box;
 }
 
 float Hull::Volume() const {

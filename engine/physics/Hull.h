@@ -18,6 +18,7 @@ struct Hull {
     std::vector<Face> faces;
     std::vector<int> loops;      // vertex indices around the faces
     std::vector<Vector3> edges;  // unique edge directions, for the separating-axis test
+    Aabb bounds;                 // of the points; not kept by Place
     Vector3 center;
 
     static Hull OfBox(Vector3 half);
@@ -29,7 +30,6 @@ struct Hull {
 
     /// Overwrites `to` with this hull transformed by `pose`, reusing its memory.
     void Place(const Pose& pose, Hull& to) const;
-    Aabb Bounds() const;
     float Volume() const;
 
 private:

@@ -130,6 +130,9 @@ void Pair::Notify(ContactPhase phase) const {
     const auto tell = [&](ColliderState& own, const BodyState* body, ColliderState& other, Vector3 velocity) {
         const Collision collision{own.owner, other.owner, velocity, {points.data(), count}};
         const auto tellObject = [&](SceneObject& object) {
+            if (phase == ContactPhase::Stay &&
+                !(isTrigger ? object.WantsTriggerStay() : object.WantsCollisionStay()))
+                return;
             if (isTrigger) {
                 object.Notify(phase == ContactPhase::Enter  ? &Component::OnTriggerEnter
                               : phase == ContactPhase::Stay ? &Component::OnTriggerStay

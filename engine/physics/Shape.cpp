@@ -182,7 +182,7 @@ Vector3 Shape::Inertia() const {
     if (kind == Kind::Sphere) return Vector3::One() * (0.4f * radius * radius);
     if (kind == Kind::Capsule) size = {radius * 0.87f, reach + radius * 0.87f, radius * 0.87f};
     if (kind == Kind::Hull) {
-        const Aabb box = hull.Bounds();
+        const Aabb box = hull.bounds;
         size = (box.max - box.min) * 0.5f;
     }
     const Vector3 square = engine::Scale(size, size) / 3;

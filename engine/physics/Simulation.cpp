@@ -50,7 +50,7 @@ Simulation::Simulation() : ground(btRigidBody::btRigidBodyConstructionInfo(0, nu
     solverInfo.m_splitImpulsePenetrationThreshold = 0;
     solverInfo.m_linearSlop = kTouching;
     solverInfo.m_restitutionVelocityThreshold = 1;
-    solverInfo.m_leastSquaresResidualThreshold = 1e-6f;  // iterations end once corrections are below 1 mm/s
+    solverInfo.m_leastSquaresResidualThreshold = 1e-4f;  // iterations end once corrections are below 1 cm/s
     World& world = World::Current();
     world.Add(FrameStage::StepBegins, {this, &Simulation::OnStepBegins});
     world.Add(FrameStage::Simulate, {this, &Simulation::OnSimulate});
@@ -87,6 +87,7 @@ void Simulation::Remove(BodyState& body) {
 }
 
 void Simulation::Add(ColliderState& collider) {
+    collider.object = &collider.owner.GetObject();
     RigidBody* const body = NearestBody(collider.Object());
     collider.body = body ? body->state.get() : nullptr;
     (body ? body->state->colliders : loose).push_back(&collider);

@@ -19,6 +19,8 @@ class Component : public Object {
     ENGINE_CLASS(Component)
 public:
     using Hook = void (Component::*)();
+    using TriggerHook = void (Component::*)(Collider&);
+    using CollisionHook = void (Component::*)(const Collision&);
 
     ~Component() override;
 

@@ -262,6 +262,8 @@ Component& SceneObject::Add(const ClassInfo& componentClass, const std::function
     if (prepare) prepare(*component);
     made.release();
     components.emplace_back(component);
+    wantsTriggerStay |= componentClass.hooks.triggerStay;
+    wantsCollisionStay |= componentClass.hooks.collisionStay;
     if (activeInTree && !ended) {
         component->Create();
         component->UpdateRunning();

@@ -102,6 +102,10 @@ public:
     /// `object.Notify(&Component::OnTriggerEnter, collider)`.
     template <class... Args>
     void Notify(void (Component::*hook)(Args...), std::type_identity_t<Args>... args);
+    /// Whether a component that overrides OnTriggerStay, or OnCollisionStay, was ever added. Those events would
+    /// otherwise visit every component of all that touches, at every physics step.
+    bool WantsTriggerStay() const { return wantsTriggerStay; }
+    bool WantsCollisionStay() const { return wantsCollisionStay; }
 
     // --- Transform. Setting it also moves the children, and teleports a physics body.
     Vector3 LocalPosition() const { return localPosition; }
@@ -175,6 +179,7 @@ private:
     mutable Quaternion worldRotation;
     mutable std::uint32_t transformVersion = 0;
     mutable bool transformDirty = true;  // implies that all descendants are dirty too
+    bool wantsTriggerStay = false, wantsCollisionStay = false;
     int layer = 0;
     bool isStatic = false;
     bool active = true, activeInTree = false;

@@ -190,7 +190,9 @@ void FindContacts(const Hull& a, const Hull& b, float margin, std::vector<Contac
 }
 
 /// Akenine-Möller's triangle-box overlap test, for a box of this half size at `pose`. Much cheaper than the
-/// general test below, because it works in the box's space.
+/// general test below, because it works in the box's space. Without `exact` the nine edge axes are skipped,
+/// which allows false positives.
+template <bool exact>
 bool OverlapsBox(const TriangleBvh::Triangle& triangle, const Pose& pose, Vector3 half) {
     const Vector3 vertices[] = {pose.ToLocal(triangle.vertices[0]), pose.ToLocal(triangle.vertices[1]),
                                 pose.ToLocal(triangle.vertices[2])};
@@ -202,13 +204,15 @@ bool OverlapsBox(const TriangleBvh::Triangle& triangle, const Pose& pose, Vector
     };
     const Vector3 edges[] = {vertices[1] - vertices[0], vertices[2] - vertices[1], vertices[0] - vertices[2]};
     if (separates(Cross(edges[0], edges[1]))) return false;
-    for (const Vector3 axis : {Vector3{1, 0, 0}, Vector3{0, 1, 0}, Vector3{0, 0, 1}}) {
-        if (separates(axis)) return false;
-        for (const Vector3 edge : edges) {
-            if (separates(Cross(axis, edge))) return false;
-        }
-    }
-    return true;
+    const auto outside = [&](float Vector3::*axis) {
+        const auto [min, max] = std::minmax({vertices[0].*axis, vertices[1].*axis, vertices[2].*axis});
+        return min > half.*axis || max < -(half.*axis);
+    };
+    if (outside(&Vector3::x) || outside(&Vector3::y) || outside(&Vector3::z)) return false;
+    return !exact || std::ranges::none_of(edges, [&](Vector3 edge) {
+        return separates({0, -edge.z, edge.y}) || separates({edge.z, 0, -edge.x}) ||
+               separates({-edge.y, edge.x, 0});
+    });
 }
 
 enum class Sides { Front, Both };
@@ -388,7 +392,7 @@ void FindContacts(const Shape& a, const Pose& atA, const Shape& b, const Pose& a
         const Vector3 half = (local.max - local.min) / 2 + Vector3::One() * margin;
         const Hull* hull = nullptr;  // transformed only if a triangle is close enough
         ForTrianglesNear(b, relative, a, margin, [&](const TriangleBvh::Triangle& triangle, int convexEdges) {
-            if (!OverlapsBox(triangle, center, half)) return;
+            if (!OverlapsBox<false>(triangle, center, half)) return;
             if (!hull) hull = &Placed(a, relative, 0);
             FindContacts(*hull, triangle, convexEdges, margin, contacts);
         });
@@ -422,7 +426,7 @@ bool Overlap(const Shape& a, const Pose& atA, const Shape& b, const Pose& atB) {
     bool found = false;
     ForTrianglesNear(b, relative, a, 0, [&](const TriangleBvh::Triangle& triangle, int) {
         if (a.kind == Shape::Kind::Box) {
-            found = OverlapsBox(triangle, relative, a.half);
+            found = OverlapsBox<true>(triangle, relative, a.half);
         } else if (hull) {
             Axis axis;
             found = FindAxis(*hull, triangle, Unit(triangle.Normal()), 0, Sides::Both, kAllEdges, axis);

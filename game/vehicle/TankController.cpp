@@ -228,7 +228,7 @@ void TankController::OnCollisionEnter(const Collision& collision) {
 }
 
 void TankController::RecordTankContact(const Collision& collision) {
-    if (!IsMine() || collision.other.GetObject().Layer() == Layer::TERRAIN) return;  // the usual case
+    if (!IsMine() || BattleController::TerrainLayerMask().Has(collision.other.GetObject().Layer())) return;
     TankController* const other = collision.Object().Get<TankController>();
     if (!other) return;
     auto contact = std::ranges::find_if(tankContacts, [&](const TankContact& c) { return c.other == other; });

@@ -184,7 +184,7 @@ void ParticleSystem::Advance(float seconds) {
         }
         p.velocity.y -= 9.81f * gravity * seconds;
         p.velocity *= std::max(0.0f, 1 - drag * seconds);
-        if (turbulence > 0 && IsVisible() && i % kTurbulenceStride == turn) {
+        if (turbulence > 0 && i % kTurbulenceStride == turn) {
             const Vector3 at = p.position * 0.7f;
             const float t = time * 0.5f;
             p.velocity += Vector3{PerlinNoise(at.y + t, at.z) - 0.5f, PerlinNoise(at.z + t, at.x) - 0.5f,

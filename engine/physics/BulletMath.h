@@ -4,7 +4,7 @@
 #include <LinearMath/btVector3.h>
 #include <bit>
 
-#include "engine/base/Math.h"
+#include "engine/physics/Geometry.h"
 
 namespace engine {
 
@@ -15,8 +15,7 @@ inline Vector3 FromBullet(const btVector3& v) {
     return {v.x(), v.y(), v.z()};
 }
 
-/// A SIMD register that holds x, y, z and an unused lane.
-using Float4 = float __attribute__((vector_size(16)));
+/// As x, y, z and an unused lane.
 inline Float4 ToFloat4(Vector3 v) {
     return Float4{v.x, v.y, v.z, 0};
 }

@@ -7,6 +7,9 @@
 
 namespace engine {
 
+/// Four floats in one SIMD register.
+using Float4 = float __attribute__((vector_size(16)));
+
 /// A rigid transform as basis and origin: cheaper than a quaternion when many points are transformed.
 struct Pose {
     Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;

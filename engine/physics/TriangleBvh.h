@@ -50,10 +50,9 @@ public:
     static TriangleBvh Read(ByteReader& from);
 
 private:
-    using Four = float __attribute__((vector_size(16)));
     /// Up to four children, tested together with SIMD.
     struct Node {
-        Four sides[2][3];        // min then max, by axis; unused boxes are inverted
+        Float4 sides[2][3];      // min then max, by axis; unused boxes are inverted
         std::uint32_t first[4];  // triangle of a leaf, or another node
         std::uint32_t count[4];  // triangles of a leaf, 0 for a node
     };
@@ -76,7 +75,7 @@ void TriangleBvh::ForEachIn(const Aabb& box, Visit&& visit) const {
     stack[stackSize++] = 0;
     while (stackSize > 0) {
         const Node& node = nodes[stack[--stackSize]];
-        const Four *const low = node.sides[0], *const high = node.sides[1];
+        const Float4 *const low = node.sides[0], *const high = node.sides[1];
         const auto touches = (low[0] <= box.max.x) & (high[0] >= box.min.x) & (low[1] <= box.max.y) &
                              (high[1] >= box.min.y) & (low[2] <= box.max.z) & (high[2] >= box.min.z);
         for (int k = 0; k < 4; ++k) {

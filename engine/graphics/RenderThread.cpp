@@ -2,6 +2,7 @@
 
 #include <condition_variable>
 #include <mutex>
+#include <pthread.h>
 #include <thread>
 #include <utility>
 
@@ -39,6 +40,7 @@ public:
 
 private:
     void Run() {
+        pthread_setname_np(pthread_self(), "render");
         std::unique_lock lock(mutex);
         while (true) {
             changed.wait(lock, [this] { return isBusy || stops; });

@@ -92,7 +92,7 @@ void Client::Launch() {
     setenv("LC_ALL", LocaleOf(options.language).c_str(), 1);
 
     game = std::make_unique<Application>();
-    if (!options.screenshots.empty()) {
+    if (options.draws || !options.screenshots.empty()) {
         graphics = std::make_unique<Graphics>(
             Graphics::Options{.offscreen = true, .width = options.width, .height = options.height});
         game->World().Remove(FrameStage::Draw, {graphics.get(), &Graphics::DrawFrame});
@@ -276,8 +276,12 @@ std::string Client::Message() const {
     return game && MessageBox::IsShown() ? MessageBox::Instance->Text() : "";
 }
 
+void Client::Draw() {
+    if (graphics) graphics->DrawFrame();
+}
+
 void Client::Screenshot(std::string_view name) {
-    if (graphics) graphics->SaveScreenshot(JoinPath(options.screenshots, Format("{0}.png", name)));
+    if (graphics && !options.screenshots.empty()) graphics->SaveScreenshot(JoinPath(options.screenshots, Format("{0}.png", name)));
 }
 
 void Client::CheckScreen() {

@@ -28,7 +28,8 @@ struct ClientOptions {
     std::string language = "English";
     int width = 1280, height = 720;
     bool touch = false;            // the phone profile, tapped with a finger
-    std::string screenshots = {};  // the folder for them; without one nothing is ever drawn
+    std::string screenshots = {};  // the folder for them
+    bool draws = false;            // opens the renderer even without screenshots; see Client::Draw
     bool verbose = false;          // the game's log goes to the terminal
 };
 
@@ -92,6 +93,8 @@ public:
     std::string WindowName() const;
     /// The text of the message box; empty while it is closed.
     std::string Message() const;
+    /// Draws one frame, if the renderer is open. Frames are drawn only on request, because it is slow in software.
+    void Draw();
     /// Writes NAME.png, if there is a folder for it.
     void Screenshot(std::string_view name);
     /// Fails on faults of the layout, and on text keys that were asked for and are missing.

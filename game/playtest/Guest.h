@@ -5,20 +5,17 @@
 
 #include <functional>
 #include <string>
-#include <sys/types.h>
 
+#include "engine/system/ChildProcess.h"
 #include "game/playtest/Client.h"
 
 namespace playtest {
 
+/// Destroying it kills the process, as a crash would.
 class Guest {
 public:
     /// `nextFrame` steps the servers and all clients, this one included.
     Guest(const std::string& profileFolder, const ClientOptions& options, std::function<void()> nextFrame);
-    /// Kills the process, as a crash would.
-    ~Guest();
-    Guest(const Guest&) = delete;
-    Guest& operator=(const Guest&) = delete;
 
     /// See Commands.h.
     void Execute(std::string_view line);
@@ -32,8 +29,7 @@ private:
     std::string AwaitResponse();
 
     std::function<void()> nextFrame;
-    pid_t process = 0;
-    int socket = -1;
+    engine::ChildProcess process;
 };
 
 /// The guest's side, on its standard input; returns when the host has gone.

@@ -5,7 +5,6 @@
 #include "game/model/SharedRules.h"
 #include "game/playtest/Crowd.h"
 #include "game/playtest/Guest.h"
-#include "servers/game/GameServer.h"
 #include "servers/game/Requests.h"
 
 using namespace engine;
@@ -135,7 +134,7 @@ bool Playtest::RunOwnCommand(const Words& words) {
         servers.LineOf(current).delay = NumberOf(words[1]) / 1000 / 2;
         servers.LineOf(current).loss = NumberOf(words[2]) / 100;
     } else if (is("game-server", 1) && words[1] == "mute") {
-        servers.Game().DropResponses();
+        servers.Inject(Fault::LostResponses);
     } else if (is("game-server", 1)) {
         words[1] == "off" ? servers.StopGameServer() : servers.StartGameServer();
     } else if (is("room-server", 1)) {
@@ -174,7 +173,7 @@ std::string Playtest::Evaluate(std::string_view word) {
 
 void Playtest::OnServer(const std::function<void(Call&, Player&)>& work) {
     const auto id = static_cast<std::int64_t>(NumberOf(Evaluate("id")));
-    servers.Game().Run([&](Call& call) { work(call, call.PlayerById(id)); });
+    servers.RunOnGameServer([&](Call& call) { work(call, call.PlayerById(id)); });
 }
 
 std::string Playtest::StoredValue(std::string_view path) {

@@ -6,11 +6,10 @@
 #include "engine/base/DateTime.h"
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
-#include "engine/rooms/RoomServer.h"
 #include "engine/rooms/TestLine.h"
+#include "engine/rooms/Transport.h"
 #include "engine/system/Files.h"
-#include "servers/game/GameServer.h"
-#include "servers/rooms/GameServerSessions.h"
+#include "game/playtest/ServerHost.h"
 
 using namespace engine;
 
@@ -42,13 +41,17 @@ struct Servers::Clock {
     std::atomic<double> played = 0;
 };
 
-Servers::Servers(std::string folder) : folder(std::move(folder)), clock(std::make_shared<Clock>()) {
+Servers::Servers(std::string folder) : folder(std::move(folder)), clock(std::make_shared<Clock>()), host(ServerHost::InProcess()) {
     MakeFolder(this->folder);
     ResetData();
     SetTransportTime(0);
 }
 
 Servers::~Servers() = default;
+
+void Servers::UseChildProcesses() {
+    host = ServerHost::ChildProcesses();
+}
 
 void Servers::ResetData() {
     using enum std::filesystem::copy_options;
@@ -70,38 +73,46 @@ void Servers::SetData(std::string_view file, std::string_view path, const Value&
 }
 
 void Servers::StartGameServer() {
-    if (game) return;
-    game = std::make_unique<GameServer>(
-        GameServer::Settings{.port = gamePort,
-                             .file = folder + "/players.db",
-                             .catalogue = folder + "/data",
-                             .key = kKey,
-                             .clock = [clock = clock] { return clock->begin + clock->played; }});
-    gamePort = game->Port();
+    if (host->IsGameServerRunning()) return;
+    gamePort = host->StartGameServer({.port = gamePort,
+                                      .file = folder + "/players.db",
+                                      .catalogue = folder + "/data",
+                                      .key = kKey,
+                                      .clock = [clock = clock] { return clock->begin + clock->played; }});
 }
 
 void Servers::StopGameServer() {
-    game.reset();
+    host->StopGameServer();
 }
 
 void Servers::StartRoomServer() {
-    if (rooms) return;
-    sessions = std::make_unique<GameServerSessions>(GameServerUrl());
-    rooms = std::make_unique<RoomServer>(ListenUdp("127.0.0.1", roomPort),
-                                         [this](const auto& user, const auto& token, auto callback) {
-                                             sessions->Check(user, token, std::move(callback));
-                                         });
-    roomPort = rooms->Port();
+    if (!host->IsRoomServerRunning()) roomPort = host->StartRoomServer(roomPort, GameServerUrl());
 }
 
 void Servers::StopRoomServer() {
-    sessions.reset();
-    rooms.reset();
+    host->StopRoomServer();
 }
 
-GameServer& Servers::Game() {
-    if (!game) throw Error("the game server is stopped");
-    return *game;
+void Servers::ShutDown() {
+    host->ShutDown();
+}
+
+bool Servers::IsGameServerRunning() const {
+    return host->IsGameServerRunning();
+}
+
+void Servers::RequireGameServer() const {
+    if (!IsGameServerRunning()) throw Error("the game server is stopped");
+}
+
+void Servers::RunOnGameServer(const std::function<void(Call&)>& work) {
+    RequireGameServer();
+    host->RunOnGameServer(work);
+}
+
+void Servers::Inject(Fault fault) {
+    RequireGameServer();
+    host->Inject(fault);
 }
 
 std::string Servers::GameServerUrl() const {
@@ -121,10 +132,7 @@ void Servers::Step(double time) {
     // Both ways in one frame, as on a real network, where a datagram is much faster than a frame.
     for (const auto& [client, line] : lines)
         line->Forward(time);
-    if (rooms) {
-        sessions->Poll();
-        rooms->Step(time);
-    }
+    host->Step(time);
     for (const auto& [client, line] : lines)
         line->Forward(time);
 }

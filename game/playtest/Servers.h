@@ -1,23 +1,24 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
-#include <optional>
 #include <string>
 
 #include "engine/base/Value.h"
+#include "servers/game/Fault.h"
 
-class GameServer;
-class GameServerSessions;
+class Call;
 namespace engine {
 class DateTime;
-class RoomServer;
 class TestLine;
 }  // namespace engine
 
 namespace playtest {
 
-/// The real game server and room server, inside this process and on the playtest's clock.
+class ServerHost;
+
+/// The real game server and room server on the playtest's clock, by default inside this process.
 class Servers {
 public:
     static constexpr const char* kKey = "playtest";
@@ -25,6 +26,8 @@ public:
     /// The database and a copy of the server's data files go into `folder`.
     explicit Servers(std::string folder);
     ~Servers();
+    /// Before they start: runs them as the real programs, which stopping kills with SIGKILL.
+    void UseChildProcesses();
 
     /// A data file of the copy: `GetData("maps")`.
     engine::Value GetData(std::string_view file) const;
@@ -39,8 +42,12 @@ public:
     void StopGameServer();
     void StartRoomServer();
     void StopRoomServer();
-    /// An engine::Error while it is stopped.
-    GameServer& Game();
+    /// Stops both in order. Raises an engine::Error when a program reports a failure, such as a leak.
+    void ShutDown();
+    bool IsGameServerRunning() const;
+    /// These two raise an engine::Error while the game server is stopped. See GameServer.
+    void RunOnGameServer(const std::function<void(Call&)>& work);
+    void Inject(Fault fault);
     std::string GameServerUrl() const;
 
     /// The connection of one client to the room server, which a test may delay or break.
@@ -55,13 +62,12 @@ public:
 private:
     struct Clock;
     std::string DataPath(std::string_view file) const;
+    void RequireGameServer() const;
 
     std::string folder;
     std::shared_ptr<Clock> clock;
     int gamePort = 0, roomPort = 0;
-    std::unique_ptr<GameServer> game;
-    std::unique_ptr<GameServerSessions> sessions;
-    std::unique_ptr<engine::RoomServer> rooms;
+    std::unique_ptr<ServerHost> host;
     std::map<std::string, std::unique_ptr<engine::TestLine>> lines;
 };
 

@@ -2,23 +2,20 @@
 
 #include <csignal>
 #include <cstdio>
-#include <malloc.h>
 #include <unistd.h>
 
 #include "engine/base/DateTime.h"
 #include "engine/base/Lockstep.h"
 #include "engine/interface/UIRect.h"
+#include "engine/sound/SoundDevice.h"
 #include "engine/system/Device.h"
 #include "game/battle/BattleController.h"
+#include "game/playtest/HeapMeter.h"
 #include "game/playtest/Monkey.h"
 #include "game/playtest/Screen.h"
 #include "game/playtest/battle/Autopilot.h"
 #include "game/ports/ISceneLauncher.h"
-#include "servers/game/GameServer.h"
 #include "servers/game/Requests.h"
-
-// Exists only with the address sanitizer, whose allocator replaces the one that mallinfo2 reports on.
-extern "C" [[gnu::weak]] std::size_t __sanitizer_get_current_allocated_bytes();
 
 using namespace engine;
 
@@ -30,13 +27,6 @@ constexpr double kMaxSecondsToMenu = 600;   // of game time; a battle may have t
 constexpr double kMaxSecondsToAgree = 310;  // an idle client sends a request every five minutes
 constexpr unsigned kMaxFrameSeconds = 300;  // of real time: beyond that it hangs, even on a loaded machine
 constexpr double kMaxHeapGrowth = 2;        // megabytes
-
-double HeapMegabytes() {
-    const std::size_t bytes = __sanitizer_get_current_allocated_bytes
-                                  ? __sanitizer_get_current_allocated_bytes()
-                                  : mallinfo2().uordblks + mallinfo2().hblkhd;
-    return static_cast<double>(bytes) / (1 << 20);
-}
 
 /// Caches fill at first and an open window comes and goes, but a leak raises the floor: the lowest sample of the last
 /// quarter is compared with the lowest of the third.
@@ -71,7 +61,7 @@ private:
     Client& client;
 };
 
-/// Stops the game server, the room server or both at random moments, and starts them again a little later.
+/// Kills the game server, the room server or both at random moments, and starts them again a little later.
 class Outages {
 public:
     Outages(Playtest& test, std::uint64_t seed) : test(test), servers(test.GetServers()), random(seed) {
@@ -86,37 +76,59 @@ public:
     }
     /// Both servers run from now on.
     void Cancel() {
-        if (std::exchange(isMuted, false)) servers.StopGameServer();
+        if (std::exchange(fault, Fault::None) != Fault::None) KillGameServer();
         servers.StartGameServer();
         servers.StartRoomServer();
         begin = end = INFINITY;
     }
 
-    int gameServerRestarts = 0, roomServerRestarts = 0;
+    int gameServerKills = 0, roomServerKills = 0;
+    int killsInRequests = 0;  // of the game server's
 
 private:
-    /// A server that dies between its commit and its response is the worst case for the player's money.
-    enum Kind { LostResponses, RoomServerDown, GameServerDown, BothDown, kKinds };
+    struct Kind {
+        Fault fault = Fault::None;
+        bool killsGameServer = false, killsRoomServer = false;
+    };
+    /// They take turns. A server that dies between its commit and its response is the worst case for the player's money.
+    static constexpr Kind kKinds[] = {{Fault::CrashAfterCommit, false, false}, {Fault::None, false, true},
+                                      {Fault::CrashBeforeCommit, false, false}, {Fault::None, true, true},
+                                      {Fault::CrashAfterCommit, false, false}, {Fault::LostResponses, false, false},
+                                      {Fault::None, true, false}};
     static constexpr float kMaxSeconds = 40;  // some are shorter than the client's timeouts, some longer
 
     void OnFrame() {
         if (test.Time() >= begin) {
-            Begin(static_cast<Kind>(count++ % kKinds));
+            Begin(kKinds[count++ % std::size(kKinds)]);
+        } else if (fault != Fault::None && !servers.IsGameServerRunning()) {
+            fault = Fault::None;
+            ++gameServerKills;
+            ++killsInRequests;
+            ScheduleEnd();
         } else if (test.Time() >= end) {
             Cancel();
             if (interval > 0) Schedule(interval, true);
         }
     }
 
-    void Begin(Kind kind) {
-        isMuted = kind == LostResponses;
-        if (isMuted) servers.Game().DropResponses();
-        if (kind == GameServerDown || kind == BothDown) servers.StopGameServer();
-        if (kind == RoomServerDown || kind == BothDown) servers.StopRoomServer();
-        gameServerRestarts += kind != RoomServerDown;
-        roomServerRestarts += kind == RoomServerDown || kind == BothDown;
+    void Begin(const Kind& kind) {
         begin = INFINITY;
-        end = test.Time() + random.Float(0, kMaxSeconds);
+        fault = kind.fault;
+        if (fault != Fault::None) servers.Inject(fault);
+        if (kind.killsGameServer) KillGameServer();
+        if (kind.killsRoomServer) {
+            servers.StopRoomServer();
+            ++roomServerKills;
+        }
+        const bool waitsForRequest = fault == Fault::CrashBeforeCommit || fault == Fault::CrashAfterCommit;
+        if (!waitsForRequest) ScheduleEnd();
+    }
+
+    void ScheduleEnd() { end = test.Time() + random.Float(0, kMaxSeconds); }
+
+    void KillGameServer() {
+        servers.StopGameServer();
+        ++gameServerKills;
     }
 
     Playtest& test;
@@ -125,7 +137,7 @@ private:
     double begin = INFINITY, end = INFINITY;
     float interval = 0;
     int count = 0;
-    bool isMuted = false;
+    Fault fault = Fault::None;  // injected into the running game server
 };
 
 class SoakRun {
@@ -149,11 +161,16 @@ public:
         for (int round = 0; round * kRoundSeconds < options.minutes * 60; ++round)
             PlayRandomly(round);
         CheckHeap(heap);
+        test.GetServers().ShutDown();
+        monkey.CheckLog();
         PrintTotals();
     }
 
 private:
     void Start() {
+        test.GetServers().UseChildProcesses();
+        client.options.draws = options.framesPerDraw > 0;
+        StartHeapMeter();
         // Quests and sales depend on the date, so it is fixed; the game accepts none of a past year.
         test.GetServers().SetDate(
             DateTime(DateTime::UtcNow().Year() + 1, 3, 1, 12, 0, 0, DateTime::Kind::Utc));
@@ -199,7 +216,7 @@ private:
     }
 
     void PlayBattle(int number) {
-        constexpr int kBattlesPerOutage = 4;
+        constexpr int kBattlesPerOutage = 2;
         const std::string battle = EnterBattle(number);
         test.Run("autopilot 50");
         const bool hasOutage = number % kBattlesPerOutage == kBattlesPerOutage - 1;
@@ -230,12 +247,17 @@ private:
             return test.Evaluate("silver") == test.Evaluate("server:Silver") &&
                    test.Evaluate("gold") == test.Evaluate("server:Gold");
         };
-        client.RunUntil(agrees, kMaxSecondsToAgree);
+        for (int second = 0; second < kMaxSecondsToAgree && !agrees(); ++second)
+            client.Run(1);
         monkey.CheckLog();
         test.Run("expect silver = server:Silver\nexpect gold = server:Gold", what);
-        heap.push_back(HeapMegabytes());
-        std::printf("%s; silver %s, gold %s, heap %.1f MB\n", what.c_str(), test.Evaluate("silver").c_str(),
-                    test.Evaluate("gold").c_str(), heap.back());
+        std::printf("%s; silver %s, gold %s", what.c_str(), test.Evaluate("silver").c_str(),
+                    test.Evaluate("gold").c_str());
+        if (const std::optional<HeapSize> size = MeasureHeap()) {
+            heap.push_back(size->game);
+            std::printf(", heap %.1f MB and %.0f of the graphics driver", size->game, size->driver);
+        }
+        std::printf("\n");
         std::fflush(stdout);
     }
 
@@ -278,22 +300,30 @@ private:
     }
 
     static bool IsFighting() { return BattleController::PlayerInBattle(); }
-    void OnFrame() { battleSeconds += IsFighting() ? Client::kFrameSeconds : 0; }
+    void OnFrame() {
+        if (IsFighting()) battleSeconds += Client::kFrameSeconds;
+        sound.Record(Client::kFrameSeconds);
+        if (++framesSinceDraw != options.framesPerDraw) return;
+        client.Draw();
+        framesSinceDraw = 0;
+        ++framesDrawn;
+    }
 
     void PrintTotals() const {
         for (const auto& [error, count] : monkey.Errors())
             std::printf("logged %d times: %s\n", count, error.c_str());
         std::printf(
-            "soak passed: game_s=%.0f in_battle_s=%.0f real_s=%.0f game_server_restarts=%d "
-            "room_server_restarts=%d quits=%d\n",
-            test.Time(), battleSeconds, SecondsSinceStart(), outages.gameServerRestarts,
-            outages.roomServerRestarts, monkey.Quits());
+            "soak passed: game_s=%.0f in_battle_s=%.0f real_s=%.0f frames_drawn=%d game_server_kills=%d "
+            "in_requests=%d room_server_kills=%d quits=%d\n",
+            test.Time(), battleSeconds, SecondsSinceStart(), framesDrawn,
+            outages.gameServerKills, outages.killsInRequests, outages.roomServerKills, monkey.Quits());
     }
 
     Playtest& test;
     Client& client;
     const SoakOptions options;
     Lockstep lockstep;
+    SoundDevice sound{SoundOutput::Memory};
     Watchdog watchdog;
     Monkey monkey;
     Outages outages;
@@ -301,6 +331,7 @@ private:
     std::vector<int> tanks;
     std::vector<double> heap;  // megabytes, at each check
     double battleSeconds = 0;
+    int framesSinceDraw = 0, framesDrawn = 0;
 };
 
 }  // namespace

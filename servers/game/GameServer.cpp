@@ -1,6 +1,5 @@
 #include "servers/game/GameServer.h"
 
-#include <atomic>
 #include <chrono>
 #include <mutex>
 
@@ -24,7 +23,6 @@ struct GameServer::Core {
     const Catalogue catalogue;
     std::mutex mutex;  // guards the processor
     RequestProcessor processor;
-    std::atomic<bool> dropsResponses = false;
     Worker<PendingRequest> requests{[this](auto& batch) { Process(batch); }};
     Worker<PendingRequest> cpuWork{[this](auto& batch) { DoDeferredWork(batch); }};
     Worker<PendingRequest> networkWork{[this](auto& batch) { DoDeferredWork(batch); }};
@@ -78,7 +76,7 @@ struct GameServer::Core {
         }
         for (PendingRequest& pending : batch) {
             auto& deferred = pending.workKind == WorkKind::Cpu ? cpuWork : networkWork;
-            if (dropsResponses)
+            if (processor.fault == Fault::LostResponses)
                 pending.respond({502, "The response was lost.", "text/plain"});
             else if (pending.response)
                 pending.respond(std::move(*pending.response));
@@ -122,6 +120,6 @@ void GameServer::Run(const std::function<void(Call&)>& work) {
     core->processor.Run(work, core->Now());
 }
 
-void GameServer::DropResponses() {
-    core->dropsResponses = true;
+void GameServer::Inject(Fault fault) {
+    core->processor.fault = fault;
 }

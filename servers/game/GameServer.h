@@ -6,6 +6,8 @@
 #include <memory>
 #include <string>
 
+#include "servers/game/Fault.h"
+
 class Call;
 
 class GameServer {
@@ -29,8 +31,8 @@ public:
     ///
     ///     server.Run([&](Call& call) { call.PlayerById(id).Set("Gold", 500); });
     void Run(const std::function<void(Call&)>& work);
-    /// For tests: from now on requests are carried out but their responses are lost, as when a server dies after its commit.
-    void DropResponses();
+    /// For tests; it lasts until the server ends.
+    void Inject(Fault fault);
 
 private:
     struct Core;

@@ -1,6 +1,7 @@
 #include "servers/game/RequestProcessor.h"
 
 #include <algorithm>
+#include <csignal>
 #include <limits>
 
 #include "engine/base/Format.h"
@@ -60,9 +61,15 @@ void RequestProcessor::Process(std::vector<PendingRequest>& batch, double now) {
     try {
         RunDueJobs(now);
         Transaction all(database);
+        const std::int64_t writesBefore = database.WriteCount();
+        const auto crashPoint = [&](Fault point) {
+            if (fault == point && database.WriteCount() != writesBefore) std::raise(SIGKILL);
+        };
         for (PendingRequest& pending : batch)
             Process(pending, now);
+        crashPoint(Fault::CrashBeforeCommit);
         all.Commit();
+        crashPoint(Fault::CrashAfterCommit);
     } catch (...) {
         engine::LogCurrentException("storing requests");
         for (PendingRequest& pending : batch)

@@ -1,9 +1,11 @@
 // Runs requests and jobs against the database: sessions, replay protection, rollback, "profileChanges".
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <optional>
 
+#include "servers/game/Fault.h"
 #include "servers/game/Requests.h"
 
 /// A request on its way through the server.
@@ -35,6 +37,8 @@ public:
     void Process(std::vector<PendingRequest>& batch, double now);
     /// Runs the jobs that are due, then this like a job. Exceptions reach the caller.
     void Run(const std::function<void(Call&)>& work, double now);
+
+    std::atomic<Fault> fault = Fault::None;  // any thread may set and read it
 
 private:
     void Process(PendingRequest& pending, double now);

@@ -5,17 +5,43 @@
 #include <cstdio>
 #include <thread>
 
+#include "engine/base/Lockstep.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/rooms/RoomServer.h"
 #include "engine/system/Files.h"
 #include "engine/system/Options.h"
+#include "engine/system/RemoteControl.h"
 #include "engine/system/Settings.h"
 #include "servers/rooms/GameServerSessions.h"
 
 namespace {
 
 std::atomic<bool> isStopped = false;
+
+void RunInRealTime(engine::RoomServer& server, GameServerSessions& sessions) {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds kStep(20);  // the longer, the less work for many players
+    for (auto next = Clock::now(); !isStopped; next = std::max(next + kStep, Clock::now())) {
+        std::this_thread::sleep_until(next);
+        sessions.Poll();
+        server.Step(std::chrono::duration<double>(Clock::now().time_since_epoch()).count());
+    }
+}
+
+/// Steps on the clock of the test that started it.
+void RunUnderRemoteControl(engine::RoomServer& server, GameServerSessions& sessions) {
+    const engine::Lockstep lockstep;
+    engine::ServeCommands([&](const engine::MessageChannel::Message& command) -> std::string {
+        if (command.verb == "port") return std::to_string(server.Port());
+        const double time = std::stod(command.text);  // of "step"
+        engine::SetTransportTime(time);
+        engine::WaitForWeb(0);
+        sessions.Poll();
+        server.Step(time);
+        return "";
+    });
+}
 
 int Run(const engine::Options& options) {
     const auto port = engine::ParseInteger(options.Get("port", "5055"));
@@ -34,13 +60,7 @@ int Run(const engine::Options& options) {
     if (options.Has("address-file"))
         engine::WriteFile(options.Get("address-file"), engine::Format("{0}:{1}", address, server.Port()));
 
-    using Clock = std::chrono::steady_clock;
-    constexpr std::chrono::milliseconds kStep(20);  // the longer, the less work for many players
-    for (auto next = Clock::now(); !isStopped; next = std::max(next + kStep, Clock::now())) {
-        std::this_thread::sleep_until(next);
-        sessions.Poll();
-        server.Step(std::chrono::duration<double>(Clock::now().time_since_epoch()).count());
-    }
+    options.Has("remote-control") ? RunUnderRemoteControl(server, sessions) : RunInRealTime(server, sessions);
     return 0;
 }
 
@@ -53,6 +73,7 @@ int main(int count, char** arguments) {
     options.Add("game-server", "URL", "which knows the players' sessions; else the setting game_server");
     options.Add("address-file", "FILE", "is written once clients can connect, with the address");
     options.Add("quiet", "", "logs only what goes wrong");
+    options.Add("remote-control", "", "(how the soak test starts it)");
     options.Add("help", "", "shows this");
     std::signal(SIGINT, [](int) { isStopped = true; });
     std::signal(SIGTERM, [](int) { isStopped = true; });

@@ -22,15 +22,15 @@ constexpr const char* kUsage =
     "playtest tour [FOLDER] [OPTION...]   opens every window and checks it; writes screenshots into the "
     "folder\n"
     "playtest battle MAP [OPTION...]      plays a whole battle by autopilot, and prints what it measured\n"
-    "playtest soak [OPTION...]            many battles, then random input, while the servers go down and "
-    "come back\n";
+    "playtest soak [OPTION...]            many battles, then random input, while the servers are killed "
+    "and restarted\n";
 
 int Number(const Options& options, std::string_view name, int otherwise) {
     return options.Has(name) ? static_cast<int>(NumberOf(options.Get(name))) : otherwise;
 }
 
-ClientOptions ReadClientOptions(const Options& options) {
-    const std::string size = options.Get("size", "1280x720");
+ClientOptions ReadClientOptions(const Options& options, std::string_view defaultSize) {
+    const std::string size = options.Get("size", defaultSize);
     const std::vector<std::string_view> sides = Split(size, 'x');
     if (sides.size() != 2) throw Error("--size needs WIDTHxHEIGHT");
     return {.language = options.Get("language", "English"),
@@ -73,7 +73,8 @@ SoakOptions ReadSoakOptions(const Options& options) {
     const SoakOptions usual;
     return {.battles = Number(options, "battles", usual.battles),
             .battleSeconds = Number(options, "seconds", usual.battleSeconds),
-            .minutes = Number(options, "minutes", usual.minutes)};
+            .minutes = Number(options, "minutes", usual.minutes),
+            .framesPerDraw = Number(options, "draw-every", usual.framesPerDraw)};
 }
 
 /// Returns how many have failed.
@@ -87,7 +88,8 @@ int RunScripts(const Words& files, const ClientOptions& client, int seed) {
 }
 
 bool Run(const Words& words, const Options& options) {
-    ClientOptions client = ReadClientOptions(options);
+    const bool isSoak = !words.empty() && words[0] == "soak";
+    ClientOptions client = ReadClientOptions(options, isSoak ? "480x270" : "1280x720");
     const int seed = Number(options, "seed", 1);
     if (options.Has("guest")) {
         Random::Shared().Seed(seed);
@@ -99,7 +101,7 @@ bool Run(const Words& words, const Options& options) {
         return Play(client, seed,
                     [&](Playtest& test) { std::printf("%s\n", PlayBattle(test, battle).c_str()); });
     }
-    if (words[0] == "soak")
+    if (isSoak)
         return Play(client, seed, [&](Playtest& test) { Soak(test, ReadSoakOptions(options)); });
     if (words[0] != "tour") return RunScripts(words, client, seed) == 0;
 
@@ -117,7 +119,7 @@ int main(int count, char** arguments) {
     Options options;
     options.Add("screenshots", "FOLDER", "where screenshots go; without it nothing is drawn");
     options.Add("language", "NAME", "of the device: English, German, Japanese, ...");
-    options.Add("size", "WxH", "of the screen; 1280x720");
+    options.Add("size", "WxH", "of the screen; 1280x720, in a soak 480x270");
     options.Add("touch", "", "the phone profile");
     options.Add("seed", "NUMBER", "of the game's random numbers; 1");
     options.Add("team", "", "a battle of two teams");
@@ -125,6 +127,7 @@ int main(int count, char** arguments) {
     options.Add("seconds", "NUMBER", "the battle's duration; 300, in a soak 90");
     options.Add("battles", "NUMBER", "of the soak; 50");
     options.Add("minutes", "NUMBER", "of random input in the soak; 60");
+    options.Add("draw-every", "FRAMES", "how often the soak draws; 90, and 0 is never");
     options.Add("clients", "NUMBER", "real players in the battle; 1");
     options.Add("delay", "MS", "on their way to the room server and back");
     options.Add("loss", "PERCENT", "of their datagrams");

@@ -1,4 +1,5 @@
 // The game server for play on this machine and at home.
+#include <atomic>
 #include <csignal>
 #include <cstdio>
 #include <sys/stat.h>
@@ -6,13 +7,28 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
+#include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "engine/system/Files.h"
 #include "engine/system/Options.h"
+#include "engine/system/RemoteControl.h"
 #include "engine/system/Settings.h"
 #include "servers/game/GameServer.h"
 
 namespace {
+
+/// Serves on the clock of the test that started it.
+void RunUnderRemoteControl(GameServer::Settings settings) {
+    std::atomic<double> now = 0;
+    settings.clock = [&] { return now.load(); };
+    GameServer server(settings);
+    engine::ServeCommands([&](const engine::MessageChannel::Message& command) {
+        if (command.verb == "clock") now = std::stod(command.text);
+        if (command.verb == "seed") engine::Random::Shared().Seed(std::stoull(command.text));
+        if (command.verb == "fault") server.Inject(engine::ParseEnum<Fault>(command.text).value());
+        return command.verb == "port" ? std::to_string(server.Port()) : "";
+    });
+}
 
 int Run(const engine::Options& options) {
     const auto port = engine::ParseInteger(options.Get("port", "5080"));
@@ -26,6 +42,10 @@ int Run(const engine::Options& options) {
     if (settings.key.empty() && settings.address != "127.0.0.1")
         throw engine::Error(
             "the setting authentication_key is missing: without it others could pose as the game");
+    if (options.Has("remote-control")) {
+        RunUnderRemoteControl(settings);
+        return 0;
+    }
 
     // The server's threads inherit this mask, so only sigwait below gets the signals.
     sigset_t ends;
@@ -52,6 +72,7 @@ int main(int count, char** arguments) {
     options.Add("catalogue", "FOLDER", "vehicles, prices and rules; content/server without it");
     options.Add("address-file", "FILE", "is written once clients can connect, with the address");
     options.Add("quiet", "", "logs only what goes wrong, and what clients report");
+    options.Add("remote-control", "", "(how the soak test starts it)");
     options.Add("help", "", "shows this");
     umask(077);  // nobody else reads the players
     try {

@@ -281,7 +281,8 @@ void Client::Draw() {
 }
 
 void Client::Screenshot(std::string_view name) {
-    if (graphics && !options.screenshots.empty()) graphics->SaveScreenshot(JoinPath(options.screenshots, Format("{0}.png", name)));
+    if (graphics && !options.screenshots.empty())
+        graphics->SaveScreenshot(JoinPath(options.screenshots, Format("{0}.png", name)));
 }
 
 void Client::CheckScreen() {

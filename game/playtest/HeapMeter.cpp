@@ -53,7 +53,8 @@ void StartHeapMeter() {
 std::optional<HeapSize> MeasureHeap() {
     if (!__sanitizer_get_current_allocated_bytes) return std::nullopt;
     const double driver = static_cast<double>(driverBytes) / kMegabyte;
-    return HeapSize{static_cast<double>(__sanitizer_get_current_allocated_bytes()) / kMegabyte - driver, driver};
+    return HeapSize{static_cast<double>(__sanitizer_get_current_allocated_bytes()) / kMegabyte - driver,
+                    driver};
 }
 
 }  // namespace playtest

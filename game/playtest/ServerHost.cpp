@@ -55,10 +55,11 @@ private:
 class ChildProcessHost final : public ServerHost {
 public:
     int StartGameServer(GameServer::Settings settings) override {
-        game.emplace("home_server",
-                     std::vector<std::string>{"--remote-control", "--quiet", Format("--port={0}", settings.port),
-                                              "--players=" + settings.file, "--catalogue=" + settings.catalogue},
-                     std::vector{"VELLOA_AUTHENTICATION_KEY=" + settings.key});
+        game.emplace(
+            "home_server",
+            std::vector<std::string>{"--remote-control", "--quiet", Format("--port={0}", settings.port),
+                                     "--players=" + settings.file, "--catalogue=" + settings.catalogue},
+            std::vector{"VELLOA_AUTHENTICATION_KEY=" + settings.key});
         isCrashExpected = false;
         gameSettings = settings;
         Command(game, "seed", std::to_string(Random::Shared().Int(0, INT_MAX)));
@@ -104,7 +105,8 @@ private:
         if (!isCrashExpected || game->Join() != -SIGKILL) ThrowExit(game);
         StopGameServer();
     }
-    std::string Command(std::optional<ChildProcess>& server, std::string_view verb, std::string_view text = {}) {
+    std::string Command(std::optional<ChildProcess>& server, std::string_view verb,
+                        std::string_view text = {}) {
         const std::optional<std::string> result = SendCommand(*server, verb, text);
         if (!result) ThrowExit(server);
         return *result;

@@ -41,7 +41,8 @@ struct Servers::Clock {
     std::atomic<double> played = 0;
 };
 
-Servers::Servers(std::string folder) : folder(std::move(folder)), clock(std::make_shared<Clock>()), host(ServerHost::InProcess()) {
+Servers::Servers(std::string folder)
+    : folder(std::move(folder)), clock(std::make_shared<Clock>()), host(ServerHost::InProcess()) {
     MakeFolder(this->folder);
     ResetData();
     SetTransportTime(0);

@@ -91,9 +91,12 @@ private:
         bool killsGameServer = false, killsRoomServer = false;
     };
     /// They take turns. A server that dies between its commit and its response is the worst case for the player's money.
-    static constexpr Kind kKinds[] = {{Fault::CrashAfterCommit, false, false}, {Fault::None, false, true},
-                                      {Fault::CrashBeforeCommit, false, false}, {Fault::None, true, true},
-                                      {Fault::CrashAfterCommit, false, false}, {Fault::LostResponses, false, false},
+    static constexpr Kind kKinds[] = {{Fault::CrashAfterCommit, false, false},
+                                      {Fault::None, false, true},
+                                      {Fault::CrashBeforeCommit, false, false},
+                                      {Fault::None, true, true},
+                                      {Fault::CrashAfterCommit, false, false},
+                                      {Fault::LostResponses, false, false},
                                       {Fault::None, true, false}};
     static constexpr float kMaxSeconds = 40;  // some are shorter than the client's timeouts, some longer
 
@@ -315,8 +318,8 @@ private:
         std::printf(
             "soak passed: game_s=%.0f in_battle_s=%.0f real_s=%.0f frames_drawn=%d game_server_kills=%d "
             "in_requests=%d room_server_kills=%d quits=%d\n",
-            test.Time(), battleSeconds, SecondsSinceStart(), framesDrawn,
-            outages.gameServerKills, outages.killsInRequests, outages.roomServerKills, monkey.Quits());
+            test.Time(), battleSeconds, SecondsSinceStart(), framesDrawn, outages.gameServerKills,
+            outages.killsInRequests, outages.roomServerKills, monkey.Quits());
     }
 
     Playtest& test;

@@ -101,8 +101,7 @@ bool Run(const Words& words, const Options& options) {
         return Play(client, seed,
                     [&](Playtest& test) { std::printf("%s\n", PlayBattle(test, battle).c_str()); });
     }
-    if (isSoak)
-        return Play(client, seed, [&](Playtest& test) { Soak(test, ReadSoakOptions(options)); });
+    if (isSoak) return Play(client, seed, [&](Playtest& test) { Soak(test, ReadSoakOptions(options)); });
     if (words[0] != "tour") return RunScripts(words, client, seed) == 0;
 
     if (words.size() > 1) client.screenshots = words[1];

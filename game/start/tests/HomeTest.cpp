@@ -1,228 +1,174 @@
 // The game and the server for play at home, over the network.
-#include <filesystem>
+#include <gmock/gmock.h>
 #include <sys/stat.h>
 
-#include "engine/interface/Label.h"
-#include "game/hangar/stage/HangarVehicle.h"
-#include "game/loading/EULAController.h"
+#include "engine/interface/UIRect.h"
+#include "engine/system/WebRequest.h"
+#include "engine/system/tests/ScopedSetting.h"
+#include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/playtest/Playtest.h"
 #include "game/playtest/Screen.h"
 #include "game/ports/IBattleStatistics.h"
-#include "game/start/tests/GameTest.h"
+#include "game/server/IManager.h"
 #include "game/ui/localization/Localizer.h"
-#include "game/ui/windows/MessageBox.h"
-#include "game/ui/windows/SplashScreen.h"
-#include "servers/game/GameServer.h"
 #include "servers/game/tests/SignedClient.h"
-#include "servers/game/tests/TrainedCatalogue.h"
 
-using engine::Key;
-using engine::SceneObject;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
 
-class HomeTest : public GameTest {
+/// A browser that only reports the page which the game opens.
+class TestBrowser {
+public:
+    TestBrowser() {
+        engine::WriteFile(program, "#!/bin/sh\nprintf %s \"$1\" >'" + page + "'\n");
+        chmod(program.c_str(), 0700);
+        mkfifo(page.c_str(), 0600);
+    }
+    /// Waits for it.
+    std::string OpenedUrl() const { return engine::ReadFile(page); }
+
+private:
+    const engine::TemporaryFolder folder;
+    const std::string program = folder.Path() + "/browser", page = folder.Path() + "/page";
+    const ScopedSetting setting{"VELLOA_BROWSER", program};
+};
+
+class HomeTest : public testing::Test {
 protected:
-    HomeTest() {
-        Serve(TrainedCatalogue(folder.Path()));
-        UseDevice("phone");
+    HomeTest() { test.Run("player NickEntered false"); }
+
+    void StartAsAlice() { test.Run("start\ntype Alice\npress Return\nwait window = MainMenu"); }
+    std::string Fetch(engine::WebRequest request) {
+        request.Send();
+        EXPECT_TRUE(client.RunUntil([&] { return request.IsDone(); }));
+        return request.Body();
     }
 
-    void Serve(const std::string& catalogue) {
-        server.reset();
-        server.emplace(
-            GameServer::Settings{.file = folder.Path() + "/players", .catalogue = catalogue, .key = "key"});
-    }
-    /// Each has preferences of its own, so the server knows it as another one.
-    void UseDevice(const std::string& name) {
-        game.reset();
-        engine::UseProfileFolder(folder.Path() + "/" + name);
-        engine::WriteFile(
-            engine::DataFolder() + "/settings.json",
-            engine::Format(R"({{"game_server": "{0}", "authentication_key": "key", "browser": "{1}"}})",
-                           server->Url(), Browser()));
-    }
-    void Start() {
-        game.reset();
-        game.emplace();
-        game->Start();
-    }
-    /// Until the hangar shows itself.
-    void ComeToTheHangar() {
-        Start();
-        EULAController* licence = nullptr;
-        ASSERT_TRUE(RunUntil([&] {
-            licence = game->World().Find<EULAController>();
-            return licence || Scene() == "scnh_vl2_standart";
-        }));
-        if (licence) licence->OnBtnAcceptClick();
-        ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
-        ASSERT_TRUE(RunUntil([&] { return !Get<SplashScreen>().IsShown(); }));
-        Frames(3);
-    }
-
-    // --- What he sees
-    bool WindowCloses() {
-        return RunUntil([&] { return WindowName() == "MainMenu"; });
-    }
-    std::string Message() { return MessageBox::IsShown() ? Get<MessageBox>().Text() : ""; }
-    bool IsTold(std::string_view key) {
-        const std::string text = ILocalizer::Instance->GetText(key);
-        return !text.empty() && RunUntil([&] { return Message() == text; });
-    }
-    int Vehicle() {
-        const auto shown = game->World().FindAll<HangarVehicle>();
-        return shown.size() == 1 ? shown.front()->VehicleId() : 0;
-    }
-    std::string Name() { return playtest::TextOf(*playtest::FindElements("MainMenu/Player/Name").at(0)); }
-
-    /// The address of the page that the game has opened.
-    std::string OpenedPage() { return engine::ReadFile(folder.Path() + "/page"); }
-    std::string Browser() {
-        const std::string browser = folder.Path() + "/browser", page = folder.Path() + "/page";
-        engine::WriteFile(browser, "#!/bin/sh\nprintf %s \"$1\" >'" + page + "'\n");
-        chmod(browser.c_str(), 0700);
-        mkfifo(page.c_str(), 0600);  // reading it waits for the browser
-        return browser;
-    }
-
-    std::optional<GameServer> server;
+    playtest::Playtest test;
+    playtest::Client& client = test.Host();
 };
 
 TEST_F(HomeTest, NewPlayersNicknamePersists) {
-    ComeToTheHangar();
-    const int id = Get<IProfile>().ID();
-    EXPECT_GT(id, 0);
-    ASSERT_EQ(WindowName(), "NickNameWindow");
-    Write("Al");
-    Press(Key::Return);
-    ASSERT_TRUE(IsTold("lblBadNickName"));
-    Press(Key::Return);
-    EXPECT_EQ(Message(), "");
-    ASSERT_EQ(WindowName(), "NickNameWindow");
-    Write("ice");
-    Press(Key::Return);
-    ASSERT_TRUE(WindowCloses());
-    EXPECT_EQ(Name(), "Alice");
+    test.Run(R"(
+        start
+        remember id id
+        expect id > 0
+        expect window = NickNameWindow
+        allow "InternalInvalidNickname"
+        type Al
+        press Return
+        wait message = @lblBadNickName
+        press Return
+        expect no MessageBox/Ok
+        expect window = NickNameWindow
+        type ice
+        press Return
+        wait window = MainMenu
+        expect text:MainMenu/Player/Name = Alice
 
-    errors.clear();
-    ComeToTheHangar();
-    EXPECT_EQ(Get<IProfile>().ID(), id);
-    EXPECT_EQ(Name(), "Alice");
-    EXPECT_EQ(WindowName(), "MainMenu");
-    EXPECT_THAT(errors, IsEmpty());
+        restart
+        expect id = $id
+        expect window = MainMenu
+        expect text:MainMenu/Player/Name = Alice
+    )");
 }
 
 TEST_F(HomeTest, NicknameChangeIsBoughtFromStatistics) {
-    ComeToTheHangar();
-    Write("Alice");
-    Press(Key::Return);
-    ASSERT_TRUE(WindowCloses());
-    const int gold = Get<IProfile>().Gold();
-    Tap("Player");
-    Tap("NickName");
-    ASSERT_EQ(WindowName(), "NickNameWindow");
-    Write("Mallow");
-    Press(Key::Return);
-    ASSERT_TRUE(RunUntil([&] { return WindowName() == "StatisticsWindow"; }));
-    EXPECT_EQ(Window().FindDeep("Name")->Get<engine::Label>()->GetText(), "Mallow");
-    EXPECT_EQ(Get<IProfile>().Gold(), gold - 10);
-    EXPECT_THAT(errors, IsEmpty());
+    StartAsAlice();
+    test.Run(R"(
+        remember before gold
+        tap MainMenu/Player
+        tap NickName
+        expect window = NickNameWindow
+        type Mallow
+        press Return
+        wait window = StatisticsWindow
+        expect text:StatisticsWindow/Name = Mallow
+        expect gold = $before - 10
+    )");
 }
 
 TEST_F(HomeTest, PostponedNicknameIsNotAskedForAgain) {
-    ComeToTheHangar();
-    Press(Key::Escape);  // only ends writing
-    EXPECT_EQ(WindowName(), "NickNameWindow");
-    Press(Key::Escape);
-    ASSERT_TRUE(WindowCloses());
-    ComeToTheHangar();
-    EXPECT_EQ(WindowName(), "MainMenu");
+    test.Run(R"(
+        start
+        press Escape  # only ends writing
+        expect window = NickNameWindow
+        press Escape
+        wait window = MainMenu
+        restart
+        expect window = MainMenu
+    )");
 }
 
 TEST_F(HomeTest, AnAccountBringsThePlayerToAnotherDevice) {
-    // Alice comes at a time when newcomers get more.
-    const std::string generous = folder.Path() + "/generous";
-    std::filesystem::copy(TrainedCatalogue(folder.Path()), generous,
-                          std::filesystem::copy_options::recursive);
-    engine::Value newcomer = engine::ParseJson(engine::ReadFile(generous + "/player.json"));
-    newcomer.Set("Tanks", engine::Value::List({1, 3}));
-    newcomer.Set("CurrentTank", 3);
-    newcomer.Set("Silver", 7000);
-    engine::WriteFile(generous + "/player.json", engine::WriteJson(newcomer));
-    Serve(generous);
-    UseDevice("phone");
-    ComeToTheHangar();
-    Write("Alice");
-    Press(Key::Return);
-    ASSERT_TRUE(WindowCloses());
-    const int id = Get<IProfile>().ID();
+    const TestBrowser browser;
+    test.Run("player Tanks [1, 3]\nplayer CurrentTank 3\nplayer Silver 7000");
+    StartAsAlice();
+    const std::string id = test.Evaluate("id");
 
-    Frame().ShowScreen("AccountWindow");
-    const engine::UIRect& email = *engine::UIRect::Of(*Window().FindDeep("Email"));
+    test.Run("tap MainMenu/Player\ntap Account\nwait 1");
+    const engine::UIRect& email = *engine::UIRect::Of(*playtest::FindElements("AccountWindow/Email").at(0));
     const engine::Vector2 place = email.AnchoredPosition();
-    Tap("LogIn");
+    test.Run("tap LogIn");
     EXPECT_NE(email.AnchoredPosition(), place) << "an empty field shakes";
-    Frames(20);
+    test.Run("wait 1");
     EXPECT_EQ(email.AnchoredPosition(), place);
-    Tap("Email");
-    Write("alice@example.org");
-    Tap("Register");
-    ASSERT_TRUE(IsTold("successfulRegistrationMessage"));
-    Press(Key::Return);
-    ASSERT_TRUE(WindowCloses());
-    Frame().ShowScreen("AccountWindow");
-    Tap("Recovery");
-    auto page = engine::WebRequest::Get(OpenedPage());
-    page.Send();
-    ASSERT_TRUE(RunUntil([&] { return page.IsDone(); }));
-    EXPECT_THAT(page.Body(), HasSubstr("name=\"password\""));
+    test.Run(R"(
+        tap Email
+        type alice@example.org
+        tap Register
+        wait message = @successfulRegistrationMessage
+        press Return
+        wait window = StatisticsWindow
+        tap Account
+        tap Recovery
+    )");
+    const std::string url = browser.OpenedUrl();
+    EXPECT_THAT(Fetch(engine::WebRequest::Get(url)), HasSubstr("name=\"password\""));
     engine::WebForm form;
-    form.Add("token", page.Url().substr(page.Url().find("token=") + 6));
+    form.Add("token", url.substr(url.find("token=") + 6));
     form.Add("password", "looking glass");
-    auto saved = engine::WebRequest::Post(page.Url().substr(0, page.Url().find('?')), form);
-    saved.Send();
-    ASSERT_TRUE(RunUntil([&] { return saved.IsDone(); }));
-    EXPECT_THAT(saved.Body(), HasSubstr("Saved"));
+    EXPECT_THAT(Fetch(engine::WebRequest::Post(url.substr(0, url.find('?')), form)), HasSubstr("Saved"));
 
-    Serve(TrainedCatalogue(folder.Path()));
-    UseDevice("tablet");
-    ComeToTheHangar();
-    EXPECT_EQ(Vehicle(), 1);
-    Tap("Later");
-    ASSERT_TRUE(WindowCloses());
-    EXPECT_NE(Get<IProfile>().ID(), id);
-    Frame().ShowScreen("AccountWindow");
-    Tap("Email");
-    Write("alice@example.org");
-    Press(Key::Tab);
-    Write("looking");
-    Press(Key::Return);
-    ASSERT_TRUE(IsTold("serverErrCode_1000"));
-    Press(Key::Return);
-    Tap("Password");
-    Write(" glass");
-    Tap("LogIn");
-    ASSERT_TRUE(WindowCloses());
-    for (const bool isAfterRestart : {false, true}) {
-        if (isAfterRestart) ComeToTheHangar();
-        EXPECT_EQ(Get<IProfile>().ID(), id);
-        EXPECT_EQ(Name(), "Alice");
-        EXPECT_EQ(Get<IProfile>().Silver(), 7000);
-        EXPECT_EQ(Vehicle(), 3);
+    test.Run(
+        "quit\nplayer Tanks [1]\nplayer CurrentTank 1\nplayer Silver 1000\nas tablet\nstart\nremember "
+        "alice " +
+        id);
+    test.Run(R"(
+        expect vehicle = 1
+        expect id != $alice
+        tap Later
+        tap MainMenu/Player
+        tap Account
+        tap Email
+        type alice@example.org
+        press Tab
+        type looking
+        press Return
+        wait message = @serverErrCode_1000
+        press Return
+        tap Password
+        type " glass"
+        tap LogIn
+        wait window != AccountWindow
+    )");
+    for (const char* step : {"wait 1", "restart"}) {
+        test.Run(step);
+        test.Run("expect id = $alice\nexpect name = Alice\nexpect silver = 7000\nexpect vehicle = 3", step);
     }
 }
 
 TEST_F(HomeTest, PlayerChoicesSurviveARestart) {
     const auto save = [this] {
         bool isSaved = false;
-        Get<IProfile>().SaveToServer([&](Http::IResponse*, bool success) { isSaved = success; });
-        return RunUntil([&] { return isSaved; });
+        client.Get<IProfile>().SaveToServer([&](Http::IResponse*, bool success) { isSaved = success; });
+        return client.RunUntil([&] { return isSaved; });
     };
-    ComeToTheHangar();
-    auto& profile = Get<IProfile>();
+    test.Run("start");
+    auto& profile = client.Get<IProfile>();
     profile.SetControlOption(ControlOption::Gyroscope);
     profile.SetAvatarOption(AvatarOption::ShowOnlyFlags);
     profile.SetIsInvert(true);
@@ -242,15 +188,15 @@ TEST_F(HomeTest, PlayerChoicesSurviveARestart) {
     profile.SavedAchievements().Set("Survivor", true);
     profile.SetCruiseControl(false);
     GameData::Instance->SetMode(GameData::GameMode::Team);
-    Get<IBattleStatistics>().SetOverallBattleStatsDictionary(R"({"BattlesCount": 12})");
+    client.Get<IBattleStatistics>().SetOverallBattleStatsDictionary(R"({"BattlesCount": 12})");
     ASSERT_TRUE(save());
 
     // What the next session saves is what it has read.
-    ComeToTheHangar();
-    EXPECT_FALSE(Get<IProfile>().CruiseControl());
+    test.Run("restart");
+    EXPECT_FALSE(client.Get<IProfile>().CruiseControl());
     ASSERT_TRUE(save());
-    SignedClient device(server->Url());
-    device.device = Get<IProfile>().AppGuid();
+    SignedClient device(test.GetServers().GameServerUrl(), playtest::Servers::kKey);
+    device.device = client.Get<IProfile>().AppGuid();
     ASSERT_TRUE(device.Start());
     const engine::Value stored = device.Profile();
     const engine::Value chosen = engine::ParseJson(R"({
@@ -267,7 +213,7 @@ TEST_F(HomeTest, PlayerChoicesSurviveARestart) {
     })");
     for (const auto& [key, value] : chosen.Members())
         EXPECT_EQ(engine::WriteJson(stored[key]), engine::WriteJson(value)) << key;
-    EXPECT_THAT(errors, IsEmpty());
+    EXPECT_THAT(client.TakeErrors(), IsEmpty());
 }
 
 }  // namespace

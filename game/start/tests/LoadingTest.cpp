@@ -1,3 +1,6 @@
+#include <gmock/gmock.h>
+
+#include "engine/rooms/RoomClient.h"
 #include "engine/system/Preferences.h"
 #include "game/battle/matchmaking/HelpCallMatchMaker.h"
 #include "game/battle/matchmaking/MatchMaker.h"
@@ -5,12 +8,12 @@
 #include "game/loading/DownloadNewerVersion.h"
 #include "game/loading/Loading.h"
 #include "game/loading/SceneLauncher.h"
+#include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/ports/IHangarController.h"
+#include "game/playtest/Playtest.h"
 #include "game/server/BattleServer.h"
 #include "game/social/platoons/RoomPlatoonPlayersCounter.h"
-#include "game/start/tests/GameTest.h"
-#include "game/ui/windows/MessageBox.h"
+#include "game/start/Application.h"
 #include "game/ui/windows/SplashScreen.h"
 
 using engine::Container;
@@ -19,79 +22,88 @@ using testing::IsEmpty;
 
 namespace {
 
-class LoadingTest : public ServedGameTest {
+class LoadingTest : public testing::Test {
 protected:
-    void StartInHangar() {
-        Start();
-        ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
+    bool ComesTo(std::string_view scene) {
+        return client.RunUntil([&] { return client.SceneName() == scene; });
+    }
+    bool StaysIn(std::string_view scene) {
+        return !client.RunUntil([&] { return client.SceneName() != scene; }, 5);
+    }
+    /// Stops in the frame in which the server's options have arrived, before the profile is requested.
+    void LaunchUntilServerData() {
+        test.Run("launch");
+        ASSERT_TRUE(client.RunUntil([] { return GameData::ServerDataReceived(); }));
     }
     /// The start ends before the hangar, and the player reads why.
     void ExpectFailure(const std::string& message) {
-        Start();
-        EXPECT_TRUE(RunUntil([&] { return MessageBox::IsShown(); }));
-        EXPECT_THAT(Get<MessageBox>().Text(), HasSubstr(message));
+        EXPECT_TRUE(client.RunUntil([&] { return !client.Message().empty(); }));
+        EXPECT_THAT(client.Message(), HasSubstr(message));
         EXPECT_FALSE(Get<SplashScreen>().IsWaiting());
-        EXPECT_EQ(Scene(), "LoadingScene");
+        EXPECT_EQ(client.SceneName(), "LoadingScene");
+    }
+    template <class T>
+    T& Get() {
+        return client.Get<T>();
     }
     template <class T>
     bool Exists() {
-        return game->World().Find<T>(true) != nullptr;
+        return client.Game().World().Find<T>(true) != nullptr;
     }
+
+    playtest::Playtest test;
+    playtest::Client& client = test.Host();
 };
 
 TEST_F(LoadingTest, ShowsAnAdviceOnlyAfterTheFirstTime) {
-    Start();
+    test.Run("launch");
     ASSERT_TRUE(ComesTo("LoadingScene"));
-    ASSERT_TRUE(RunUntil([&] { return Get<SplashScreen>().IsShown(); }));
+    ASSERT_TRUE(client.RunUntil([&] { return Get<SplashScreen>().IsShown(); }));
     EXPECT_EQ(Get<SplashScreen>().Advice(), "");
-    ASSERT_TRUE(ComesTo("scnh_vl2_standart"));
-    RunUntil([&] { return IHangarController::Instance && !Get<SplashScreen>().IsShown(); });
+    test.Run("loaded");
 
     Get<ISceneLauncher>().GotoLoadingScene();
     ASSERT_TRUE(ComesTo("LoadingScene"));
-    ASSERT_TRUE(RunUntil([&] { return !Get<SplashScreen>().Advice().empty(); }));
+    ASSERT_TRUE(client.RunUntil([&] { return !Get<SplashScreen>().Advice().empty(); }));
     EXPECT_TRUE(ComesTo("scnh_vl2_standart"));
     EXPECT_EQ(Loading::PreviousScene, "");
 }
 
 TEST_F(LoadingTest, HandlesRequestsMadeWhileLoading) {
-    StartInHangar();
+    test.Run("start");
     Get<ISceneLauncher>().GotoLoadingScene();
     Get<ISceneLauncher>().GotoLoadingScene();
     ASSERT_TRUE(ComesTo("LoadingScene"));
     Loading::LoadScene("scnb_vl2_1");
     EXPECT_TRUE(ComesTo("scnb_vl2_1"));
     EXPECT_EQ(Get<ISceneLauncher>().CurrentMap(), MapId::scnb_vl2_1);
-    EXPECT_FALSE(RunUntil([&] { return Scene() != "scnb_vl2_1"; }, 100));
+    EXPECT_TRUE(StaysIn("scnb_vl2_1"));
 }
 
 TEST_F(LoadingTest, VipsHaveTheirOwnHangar) {
-    PlayerData().Set("VipExpiration", 2100000000);
-    Start();
-    EXPECT_TRUE(ComesTo("scnh_vl2_premium"));
+    test.Run("player VipExpiration 2100000000\nstart\nexpect scene = scnh_vl2_premium");
 }
 
 TEST_F(LoadingTest, NewPlayersGoIntoTheBattleTutorialFirst) {
-    PlayerData().Set("CompletedTutorials", engine::Value::Table({{"battle", false}}));
-    options.replace(options.find("\"mapId\": 1402"), 13, "\"mapId\": 1401");
-    Start();
-    ASSERT_TRUE(ComesTo("scnb_vl2_1"));
+    test.Run("newcomer\nstart");
+    EXPECT_EQ(client.SceneName(), engine::NameOf(GameData::GetTutorialMapId().value()));
     EXPECT_TRUE(engine::RoomClient::Current().IsOffline());
     EXPECT_TRUE(Get<IProfile>().ConsumableInventory().IsEmpty());
-    EXPECT_THAT(errors, IsEmpty());
+    EXPECT_THAT(client.TakeErrors(), IsEmpty());
 }
 
 TEST_F(LoadingTest, AForcedUpdateEndsTheStart) {
-    needsUpdate = true;
-    Start();
-    ASSERT_TRUE(RunUntil([&] { return Exists<DownloadNewerVersion>(); }));
-    EXPECT_FALSE(RunUntil([&] { return Scene() != "LoadingScene"; }, 100));
+    LaunchUntilServerData();
+    GameData::Instance->SetImportantUpdate(true);
+    ASSERT_TRUE(client.RunUntil([&] { return Exists<DownloadNewerVersion>(); }));
+    EXPECT_TRUE(StaysIn("LoadingScene"));
     EXPECT_FALSE(Get<SplashScreen>().IsShown());
-    EXPECT_THAT(server.requests, IsEmpty());
+    test.Run("expect silver != server:Silver");  // the profile was not requested
 }
 
 TEST_F(LoadingTest, ShowsAnErrorWhenTheProfileIsRejected) {
-    server.knowsPlayer = false;
+    LaunchUntilServerData();
+    test.GetServers().Inject(Fault::LostResponses);
     ExpectFailure("Server data error");
 }
 
@@ -99,23 +111,28 @@ TEST_F(LoadingTest, ShowsAnErrorWhenContentIsMissing) {
     engine::TemporaryFolder content;
     engine::WriteFile(content.Path() + "/resources", engine::ReadFile("content:base/resources"));
     engine::UseContentFolder(content.Path());
+    test.Run("launch");
     ExpectFailure("its content is missing");
     engine::UseContentFolder("");
 }
 
 TEST_F(LoadingTest, TheHangarWaitsForTheReportOfTheBattle) {
-    StartInHangar();
+    test.Run("start");
     engine::Preferences::Current().SetText("UnsentBattle", R"({"battleId": 5, "events": ["{}"]})");
-    Get<BattleServer>().PrepareToBattle();  // tells of that one first
-    Get<ISceneLauncher>().ReturnToHangar();
-    ASSERT_TRUE(ComesTo("LoadingScene"));
-    EXPECT_FALSE(RunUntil([&] { return Scene() != "LoadingScene"; }, 100));
-    server.refuseBattle();
+    client.maxWebWait = 0;
+    // The server responds to nothing meanwhile.
+    test.OnServer([&](Call&, Player&) {
+        Get<BattleServer>().PrepareToBattle();  // tells of that one first
+        Get<ISceneLauncher>().ReturnToHangar();
+        EXPECT_TRUE(ComesTo("LoadingScene"));
+        EXPECT_TRUE(StaysIn("LoadingScene"));
+    });
+    client.maxWebWait = 1;
     EXPECT_TRUE(ComesTo("scnh_vl2_standart"));
 }
 
 TEST_F(LoadingTest, BattlesHaveTheMatchmakerOfTheirCaller) {
-    StartInHangar();
+    test.Run("start");
     const auto enter = [this](ISceneLauncher::ExtraBindings bindings) {
         Get<ISceneLauncher>().EnterBattle(MapId::scnb_vl2_1, bindings);
         ASSERT_TRUE(ComesTo("LoadingScene"));
@@ -128,7 +145,7 @@ TEST_F(LoadingTest, BattlesHaveTheMatchmakerOfTheirCaller) {
 
     enter([](Container& battle) { battle.Bind<IMatchMaker>().To<PlatoonMatchMaker>(); });
     EXPECT_TRUE(Exists<RoomPlatoonPlayersCounter>());
-    EXPECT_THAT(errors, IsEmpty());
+    EXPECT_THAT(client.TakeErrors(), IsEmpty());
 }
 
 }  // namespace

@@ -1,20 +1,25 @@
 // Battles of the whole game against the server's program: both are killed around the end, again and again.
 #include <csignal>
 #include <cstdlib>
+#include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
 
 #include "engine/rooms/Room.h"
+#include "engine/system/Files.h"
+#include "engine/system/Settings.h"
 #include "game/loading/EULAController.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/UserVehicle.h"
+#include "game/playtest/Client.h"
+#include "game/playtest/Servers.h"
 #include "game/ports/IBattleStatistics.h"
 #include "game/ports/IStatTable.h"
 #include "game/server/BattleServer.h"
+#include "game/start/Application.h"
 #include "game/start/LocalServers.h"
-#include "game/start/tests/GameTest.h"
 
 using namespace engine;
 
@@ -54,29 +59,37 @@ private:
     pid_t process = 0;
 };
 
-class BattleCrashTest : public GameTest {
+/// The game on the servers that the settings name.
+class BattleCrashTest : public testing::Test {
 protected:
-    void EnterHangar() {
-        game.emplace();
-        game->Start();
-        ASSERT_TRUE(RunUntil([&] {
+    void EnterHangar(const std::string& profileFolder) {
+        const std::string gameServer = Setting("game_server");
+        client.reset();
+        client.emplace(profileFolder, playtest::ClientOptions{},
+                       [this] { client->Step(time += playtest::Client::kFrameSeconds); });
+        client->SetServers(gameServer, 0);
+        client->Launch();
+        ASSERT_TRUE(client->RunUntil([&] {
             if (GameData::ServerDataReceived())
-                Get<IProfile>().AccomplishedTutorials().Set("battleTutorial", true);
-            if (auto* licence = game->World().Find<EULAController>(); licence && !Get<IProfile>().EULA())
-                licence->OnBtnAcceptClick();
-            return Scene() == "scnh_vl2_standart";
+                client->Get<IProfile>().AccomplishedTutorials().Set("battleTutorial", true);
+            return client->Game().World().Find<EULAController>() ||
+                   client->SceneName() == "scnh_vl2_standart";
         }));
+        client->WaitUntilLoaded();
     }
+
+    TemporaryFolder folder;
+    std::optional<playtest::Client> client;
+    double time = 0;
 };
 
 TEST_F(BattleCrashTest, DISABLED_FightsUntilItIsKilled) {
-    UseProfileFolder("");  // the one that was given to this process
-    EnterHangar();
+    EnterHangar(std::getenv("VELLOA_PROFILE"));
     Winner table;
     IStatTable::Instance = &table;
-    Get<IBattleStatistics>().BattleStats().Set("ProperEndBattle", 1);
-    IProfile& profile = Get<IProfile>();
-    BattleServer& battles = Get<BattleServer>();
+    client->Get<IBattleStatistics>().BattleStats().Set("ProperEndBattle", 1);
+    IProfile& profile = client->Get<IProfile>();
+    BattleServer& battles = client->Get<BattleServer>();
     Room room;
     room.name = std::to_string(getpid());
     room.properties = Value::Table({{"mp", 1401}, {"lv", 1}, {"gm", 1}});
@@ -85,17 +98,19 @@ TEST_F(BattleCrashTest, DISABLED_FightsUntilItIsKilled) {
     battles.StartBattle(room, *profile.InstalledVehicleUpgrades(),
                         profile.InstalledUserVehicle()->GetRealParameters(), {}, true, true,
                         [&](bool success) { isStarted = success; });
-    ASSERT_TRUE(RunUntil([&] { return isStarted; }));
+    ASSERT_TRUE(client->RunUntil([&] { return isStarted; }));
     battles.Kill(101, 5);
     battles.EndBattle("", {});
     WriteFile(EndMark(std::getenv("VELLOA_PROFILE")), "");
     for (;;)
-        Frames(1000);
+        client->Run(60);
 }
 
 TEST_F(BattleCrashTest, EveryBattleIsPaidExactlyOnceDespiteCrashes) {
-    for (const char* variable : {"VELLOA_GAME_SERVER", "VELLOA_AUTHENTICATION_KEY", "VELLOA_ROOM_SERVERS"})
+    for (const char* variable : {"VELLOA_GAME_SERVER", "VELLOA_ROOM_SERVERS"})
         unsetenv(variable);
+    setenv("VELLOA_AUTHENTICATION_KEY", playtest::Servers::kKey, 1);
+    UseProfileFolder(folder.Path());
     LocalServers servers;
     servers.WaitUntilReady();
     const std::string mark = EndMark(folder.Path());
@@ -113,12 +128,11 @@ TEST_F(BattleCrashTest, EveryBattleIsPaidExactlyOnceDespiteCrashes) {
         while (servers.Processes().size() < 2 || servers.Processes().front() == server)
             std::this_thread::yield();
     }
-    EnterHangar();
-    const int earned = Get<IProfile>().Silver() - 1000;
+    EnterHangar(folder.Path());
+    const int earned = client->Get<IProfile>().Silver() - 1000;
     EXPECT_EQ(earned / (kPrize + kForOneKill), kCrashes) << earned << " with a little for the time";
-    game.reset();
-    EnterHangar();
-    EXPECT_EQ(Get<IProfile>().Silver() - 1000, earned);
+    EnterHangar(folder.Path());
+    EXPECT_EQ(client->Get<IProfile>().Silver() - 1000, earned);
 }
 
 }  // namespace

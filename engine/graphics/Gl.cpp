@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/base/Log.h"
+#include "engine/system/Device.h"
 
 namespace engine {
 namespace {
@@ -43,6 +44,8 @@ void Gl::Begin() {
         const char* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
         const auto offers = [&](const char* name) { return extensions && std::strstr(extensions, name); };
         const char* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+        Device().graphicsInterface = "OpenGLES3";
+        Device().graphicsName = renderer ? renderer : "";
         isSoftware = renderer && (std::strstr(renderer, "llvmpipe") || std::strstr(renderer, "softpipe"));
         floatTargets = offers("GL_EXT_color_buffer_float");
         glGetIntegerv(GL_MAX_SAMPLES, &maxSamples);

@@ -19,6 +19,14 @@ Graphics* current = nullptr;
     throw Error(std::string(what) + ": " + SDL_GetError());
 }
 
+/// The wanted window size, scaled down if the desktop is too small for it.
+SDL_Point FitToDesktop(int width, int height) {
+    SDL_Rect desktop;
+    if (SDL_GetDisplayUsableBounds(0, &desktop) != 0) return {width, height};
+    const float scale = std::min({1.0f, float(desktop.w) / width, float(desktop.h) / height});
+    return {int(width * scale), int(height * scale)};
+}
+
 /// Runs on the render thread.
 void SwapBuffers() {
     SDL_GL_SwapWindow(SDL_GL_GetCurrentWindow());
@@ -75,8 +83,9 @@ Graphics::Graphics(const Options& options) : state(std::make_unique<State>()) {
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                          (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     state->offscreen = options.offscreen;
+    const SDL_Point size = options.offscreen ? SDL_Point{options.width, options.height} : FitToDesktop(options.width, options.height);
     state->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                     options.width, options.height, flags);
+                                     size.x, size.y, flags);
     if (!state->window) ThrowWindowError("no window");
     state->context = SDL_GL_CreateContext(state->window);
     if (!state->context) ThrowWindowError("no OpenGL ES 3.0");
@@ -137,6 +146,8 @@ void Graphics::KeepAwake(bool on) {
 }
 
 void Graphics::DrawFrame() {
+    // Nobody sees a minimized window; uploads that were recorded meanwhile still run.
+    if (SDL_GetWindowFlags(state->window) & SDL_WINDOW_MINIMIZED) return SubmitCommands();
     const auto start = std::chrono::steady_clock::now();
     SceneDrawer& drawer = SceneDrawer::Get();
     RenderTarget& screen = *state->screen;

@@ -80,6 +80,13 @@ void ChatController::OnCreate() {
     subscriptions.Add(EventId::ClanChanged, {this, &ChatController::OnClanChanged});
 }
 
+/// With a keyboard the player can type whenever nothing covers the input field. On a phone the focus would bring up the
+/// on-screen keyboard, so it takes a tap.
+void ChatController::OnFrame() {
+    if (GameData::IsMobilePlatform()) return;
+    engine::Pointer::Reaches(inputField->GetObject()) ? inputField->Activate() : inputField->Deactivate();
+}
+
 void ChatController::OnDisable() {
     StopMessagesUpdating();
     if (hasPolled) splashScreen->ShowWaitingIndicator(false);  // no response may come to do it

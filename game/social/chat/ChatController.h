@@ -56,6 +56,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override { BeginMessagesUpdating(); }
+    void OnFrame() override;
     void OnDisable() override;
     void OnDestroy() override;
 

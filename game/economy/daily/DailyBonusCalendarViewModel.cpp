@@ -11,6 +11,7 @@ ENGINE_MEMBERS(DailyBonusItemViewModel, ViewModelBase) {
     members.Property("EntityViewModel", &DailyBonusItemViewModel::EntityViewModel);
     members.Property("Day", &DailyBonusItemViewModel::Day);
     members.Property("State", &DailyBonusItemViewModel::State);
+    members.Property("IsTaken", &DailyBonusItemViewModel::IsTaken);
     members.Property("IsVip", &DailyBonusItemViewModel::IsVip);
     members.Source("profileDataModel", &DailyBonusItemViewModel::profileDataModel);
     members.Step("UpdateElements", &DailyBonusItemViewModel::UpdateElements).OnAnyChange();
@@ -43,6 +44,8 @@ DailyBonusItemViewModel::DailyBonusItemViewModel(const DailyBonusModel& model, i
 void DailyBonusItemViewModel::UpdateElements() {
     Set(isVip, profileDataModel->IsVip(), "IsVip");
     Set(state, CurrentState(), "State");
+    using enum DailyBonus::State;
+    Set(isTaken, state == Past || (state == Today && profileDataModel->BonusIsTaken()), "IsTaken");
 }
 
 DailyBonus::State DailyBonusItemViewModel::CurrentState() const {

@@ -23,6 +23,8 @@ public:
     const ::EntityViewModel& EntityViewModel() const { return prize; }
     std::string Day() const { return std::to_string(day); }
     DailyBonus::State State() const { return state; }
+    /// True for the past days, and for today once its prize has been claimed.
+    bool IsTaken() const { return isTaken; }
     bool IsVip() const { return isVip; }
 
 protected:
@@ -37,7 +39,7 @@ private:
     DailyBonusProfileDataModel* profileDataModel;
     ::EntityViewModel prize;
     DailyBonus::State state = DailyBonus::State::Future;
-    bool isVip = false;
+    bool isTaken = false, isVip = false;
 };
 
 class DailyBonusCalendarViewModel : public ViewModelBase {

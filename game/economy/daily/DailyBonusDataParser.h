@@ -9,7 +9,7 @@ class DailyBonusDataParser {
 public:
     struct Progress {
         int day = 0, missed = 0;
-        bool isAvailable = false;
+        bool isAvailable = false, isTaken = false;
     };
 
     explicit DailyBonusDataParser(Entities::IEntityFactory& entityFactory) : entityFactory(entityFactory) {}

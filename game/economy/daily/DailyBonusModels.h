@@ -28,13 +28,14 @@ public:
     int CurrentDay() const { return currentDay; }
     int DaysMissed() const { return daysMissed; }
     bool BonusIsAvailable() const { return bonusIsAvailable; }
+    bool BonusIsTaken() const { return bonusIsTaken; }
     bool IsVip() const { return isVip; }
 
     /// Throws an engine::Error for a negative day.
-    void InitializeParameters(int day, int missed, bool isAvailable);
+    void InitializeParameters(int day, int missed, bool isAvailable, bool isTaken);
     void UpdateVipStatus(bool vip) { Set(isVip, vip, "IsVip"); }
 
 private:
     int currentDay = 0, daysMissed = 0;
-    bool bonusIsAvailable = false, isVip = false;
+    bool bonusIsAvailable = false, bonusIsTaken = false, isVip = false;
 };

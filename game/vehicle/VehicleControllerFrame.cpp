@@ -5,6 +5,7 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/consumables/BattleConsumable.h"
+#include "game/consumables/IConsumableInfoModel.h"
 #include "game/hud/BattleGUI.h"
 #include "game/hud/notices/Notifier.h"
 #include "game/model/GameData.h"
@@ -103,10 +104,16 @@ void VehicleController::ReadConsumableKeys() {
     }
     if (!InputWrapper::GetButtonDown(KeymapActions::USE_SUPER_WEAPON)) return;
     // The tutorial's weapon stands in no slot.
-    if (BattleConsumable* lent = SuperWeaponBattleConsumable(); lent && IsAvailable())
+    if (BattleConsumable* lent = SuperWeaponBattleConsumable(); lent && IsAvailable()) {
         lent->Use();
-    else
-        UseConsumableOrSuperWeaponByIndex(0);
+        return;
+    }
+    const auto& ids = inventoryPanelModel->ItemsIds();
+    const auto weapon = std::ranges::find_if(ids, [this](int id) {
+        const BattleConsumable* carried = GetConsumable(id);
+        return carried && carried->info.IsSuperWeapon();
+    });
+    if (weapon != ids.end()) UseConsumableOrSuperWeaponByIndex(static_cast<int>(weapon - ids.begin()));
 }
 
 bool VehicleController::UseConsumableOrSuperWeaponByIndex(int index) {

@@ -185,6 +185,14 @@ TEST_F(BattleItems, AMissileNeedsATargetFollowsItAndIsNotUsedUp) {
     EXPECT_EQ(CountOf<ATGWMissile>(), 0u);
 }
 
+TEST_F(BattleItems, TheSuperWeaponKeyFindsItsSlotAndSparesTheOthers) {
+    EnterWith(kNitro, kRepairKit, kMissile);
+    AimAtEnemy(100);
+    test.Run("press Digit4\nwait 0.2");
+    EXPECT_EQ(CountOf<ATGWMissile>(), 1u);
+    EXPECT_TRUE(Carried(kNitro).ReadyForUse());
+}
+
 TEST_F(BattleItems, ThreeGrenadesLandOnTheAimPoint) {
     EnterWith(kGrenades, kNitro, kRepairKit);
     TankControllerVL& enemy = AimAtEnemy(70);

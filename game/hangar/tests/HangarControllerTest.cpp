@@ -11,6 +11,8 @@ TEST(HangarControllerTest, RefuelsForTheTimeAwayUpToAFullTank) {
     test.Run("player Fuel 1\ndata options HangarController/refuellingTime 600\nstart");
     test.Run("skip 30 minutes\nrestart\nexpect fuel >= 4\nexpect fuel < 5");
     test.Run("skip 2 days\nrestart\nexpect fuel = 10");
+    HangarController::Instance->RefuelByTime(-0.5);
+    test.Run("expect fuel = 10");
 }
 
 TEST(HangarControllerTest, AnImportantUpdateStopsTheStartAtItsWindow) {

@@ -83,7 +83,8 @@ Graphics::Graphics(const Options& options) : state(std::make_unique<State>()) {
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                          (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     state->offscreen = options.offscreen;
-    const SDL_Point size = options.offscreen ? SDL_Point{options.width, options.height} : FitToDesktop(options.width, options.height);
+    const SDL_Point size = options.offscreen ? SDL_Point{options.width, options.height}
+                                             : FitToDesktop(options.width, options.height);
     state->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                      size.x, size.y, flags);
     if (!state->window) ThrowWindowError("no window");

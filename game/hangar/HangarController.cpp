@@ -221,7 +221,8 @@ void HangarController::HangarTimerTick(EventId, EventInfo*) {
 
 void HangarController::RefuelByTime(double seconds) {
     // The server's clock may be a moment ahead of ours, which must not drain a tank that it has just filled.
-    if (seconds > 0 && GameData::refuellingTime > 0) profile->SetFuel(profile->Fuel() + seconds / GameData::refuellingTime);
+    if (seconds > 0 && GameData::refuellingTime > 0)
+        profile->SetFuel(profile->Fuel() + seconds / GameData::refuellingTime);
 }
 
 // --- Entering a battle

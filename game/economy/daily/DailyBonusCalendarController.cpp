@@ -33,7 +33,8 @@ void DailyBonusCalendarController::ProcessServerData(engine::Value& options) {
 void DailyBonusCalendarController::ProcessProfileData(engine::Value& profileData) {
     const auto progress = DailyBonusDataParser::ParseProfileData(profileData);
     if (progress)
-        profileDataModel.InitializeParameters(progress->day, progress->missed, progress->isAvailable, progress->isTaken);
+        profileDataModel.InitializeParameters(progress->day, progress->missed, progress->isAvailable,
+                                              progress->isTaken);
     profileDataModel.UpdateVipStatus(profile.IsPlayerVIP());
     if (progress && progress->isAvailable) OnNavigateToDailyBonus();
 }

@@ -32,5 +32,6 @@ std::optional<DailyBonusDataParser::Progress> DailyBonusDataParser::ParseProfile
     if (!profileData.Has("DailyBattleBonus")) return std::nullopt;
     const Value& section = profileData["DailyBattleBonus"];
     return Progress{ExtractOrDefault<int>(section, "day"), ExtractOrDefault<int>(section, "missed"),
-                    ExtractOrDefault<bool>(section, "isAvailable"), ExtractOrDefault<bool>(section, "isTaken")};
+                    ExtractOrDefault<bool>(section, "isAvailable"),
+                    ExtractOrDefault<bool>(section, "isTaken")};
 }

@@ -79,7 +79,8 @@ struct Calendar {
     std::int64_t Day() const { return isTaken ? taken : taken + 1; }
     Value ForClient() const {
         const std::int64_t missed = std::max<std::int64_t>(today - firstDay + 1 - Day(), 0);
-        return Value::Table({{"day", Day()}, {"missed", missed}, {"isAvailable", isAvailable}, {"isTaken", isTaken}});
+        return Value::Table(
+            {{"day", Day()}, {"missed", missed}, {"isAvailable", isAvailable}, {"isTaken", isTaken}});
     }
 
     std::int64_t today, firstDay = today, taken = 0;

@@ -60,7 +60,8 @@ void SpriteAtlas::Write(const Image& image, std::span<const Entry> entries, floa
 static const AssetKind atlases(SpriteAtlas::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
     ByteReader reader(bytes);
     struct Content {
-        TextureOptions options = {.mipmaps = true};
+        // Smaller mip levels would mix a sprite with its neighbours.
+        TextureOptions options = {.mipmaps = true, .maxMipLevels = 3};
         std::vector<std::byte> png;
         float pixelsPerUnit = 100;
         std::vector<SpriteAtlas::Entry> entries;

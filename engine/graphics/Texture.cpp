@@ -122,8 +122,9 @@ Texture::GpuData& Texture::Gpu() const {
 }
 
 int Texture::MipLevels() const {
-    return options.mipmaps ? std::bit_width(static_cast<unsigned>(std::max(options.width, options.height)))
-                           : 1;
+    if (!options.mipmaps) return 1;
+    const int fullChain = std::bit_width(static_cast<unsigned>(std::max(options.width, options.height)));
+    return std::min(fullChain, options.maxMipLevels);
 }
 
 void Texture::SetFilter(TextureFilter value) {

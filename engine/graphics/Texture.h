@@ -26,6 +26,7 @@ struct TextureOptions {
     int width = 1, height = 1;
     int layers = 1;  // of an array; a cube always has 6: right, left, up, down, front, back
     bool mipmaps = false;
+    int maxMipLevels = 16;  // counting the full image
     bool readable = false;  // keeps a copy in memory, so that Pixels() costs nothing
 };
 

@@ -30,7 +30,8 @@
 namespace engine {
 namespace {
 
-constexpr int kGap = 4;  // padding around each sprite, so that mip levels don't bleed
+// Padding between sprites, in pixels. Filtering an atlas's smallest mip level reads up to 6 beyond a sprite's edge.
+constexpr int kGap = 7;
 
 struct Drawing {
     std::string name, svg;

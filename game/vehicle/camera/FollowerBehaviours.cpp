@@ -31,13 +31,22 @@ void ThirdPersonBehaviour::PlaceAvoidingObstacles(Vector3 desired) {
 
     Vector3 position = desired;
     if (const auto hit = sweep(origin, desired)) {
-        const Vector3 inFront = MoveTowards(hit->point, origin, cameraSettings.CorrectCamDistance());
+        Vector3 inFront = MoveTowards(hit->point, origin, cameraSettings.CorrectCamDistance());
+        // Straight down the arm the camera would end up in the turret, so it stays above that.
+        constexpr float kAbovePivot = 1.8f;
+        inFront.y = std::max(inFront.y, pivot.y + kAbovePivot);
         position = MoveTowards(cameraTransform.Position(), inFront,
                                cameraSettings.CamTowardsSpeed() * World::Current().DeltaTime());
     }
     // The glide takes time, and the camera must not spend it inside the obstacle.
     if (const auto hit = sweep(pivot, position)) position = MoveTowards(pivot, position, hit->distance);
     cameraTransform.SetPosition(position);
+}
+
+void ThirdPersonBehaviour::LookPastTarget(Vector3 lookPoint) {
+    constexpr float kNear = 1, kFar = 4.5f, kMaxDrop = 1.5f;  // metres
+    const float arm = Length(ProjectOnPlane(cameraTransform.Position() - Pivot(), Vector3::Up()));
+    cameraTransform.LookAt(lookPoint - Vector3::Up() * (kMaxDrop * InverseLerp(kFar, kNear, arm)));
 }
 
 // --- TargetFollowerBehaviour
@@ -51,7 +60,7 @@ void TargetFollowerBehaviour::MoveCamera() {
     const Vector3 forward = Normalized(ProjectOnPlane(turret.Forward(), Vector3::Up()));
     PlaceAvoidingObstacles(turret.Position() + forward * arm.z + Vector3::Up() * arm.y +
                            turret.Right() * arm.x);
-    cameraTransform.LookAt(cameraTarget->LookPoint()->Position());
+    LookPastTarget(cameraTarget->LookPoint()->Position());
 }
 
 void TargetFollowerBehaviour::UpdateSpeedFactor() {
@@ -102,7 +111,7 @@ void FreeCameraBehaviour::MoveCamera() {
     const Quaternion yaw = Quaternion::AngleAxis(currentAngleX, Vector3::Up());
     const Vector3 turret = cameraTarget->Turret()->Position();
     PlaceAvoidingObstacles(turret + yaw * cameraTarget->ForCam()->LocalPosition());
-    cameraTransform.LookAt(turret + yaw * cameraTarget->LookPoint()->LocalPosition());
+    LookPastTarget(turret + yaw * cameraTarget->LookPoint()->LocalPosition());
     cameraTransform.SetRotation(cameraTransform.Rotation() *
                                 Quaternion::AngleAxis(-currentAngleY, Vector3::Right()));
     UpdateLookPoint();

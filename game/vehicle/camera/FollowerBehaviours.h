@@ -23,6 +23,8 @@ protected:
 
     /// Puts the rig at `desired` or, when scenery is in the way, moves it in front of that.
     void PlaceAvoidingObstacles(engine::Vector3 desired);
+    /// Turns the rig to that point; lower when it has been pushed close, so that the target stays in view.
+    void LookPastTarget(engine::Vector3 lookPoint);
 
     IRegularMotionCameraSettings& cameraSettings;
 };

@@ -191,6 +191,16 @@ TEST_P(CameraModes, StaysOutsideOfWalls) {
     EXPECT_TRUE(Rig().IsZoomed());
 }
 
+TEST_P(CameraModes, LooksOverTheTurretWhenBackedAgainstAWall) {
+    AddBlock(At(0, 10, -6), {60, 20, 1});
+    test.Run("press S 2\nwait 1");
+    EXPECT_GT(Eye().y, Mine().Turret()->Position().y + 2);
+    const Vector3 muzzle = Camera::Main()->WorldToViewport(Mine().ShotPoint()->Position());
+    EXPECT_GT(muzzle.z, 0);
+    EXPECT_GT(muzzle.y, 0.25f) << "the gun is in view";
+    EXPECT_LT(muzzle.y, 0.5f) << "below the targets";
+}
+
 TEST_P(CameraModes, ZoomHidesTheTankAndDeathShowsTheKiller) {
     const float fieldOfView = Camera::Main()->fieldOfView;
     test.Run("press LeftShift\nwait 0.5");

@@ -16,6 +16,23 @@ using namespace engine;
 
 namespace {
 
+constexpr const char* kSpawnGroups[] = {"SpawnPoints_T/0", "SpawnPoints_T/1", "SpawnPoints_D/0", "SpawnPoints_D/1"};
+
+std::string Describe(const SceneObject& point) {
+    return Format("{0} at {1}, {2}", point.Path(), RoundToInt(point.Position().x), RoundToInt(point.Position().z));
+}
+
+/// The path of the first wall, tree or pole that a turret would meet on that way over the ground; empty without one.
+std::string ObstacleAlong(Vector3 from, Vector3 way) {
+    constexpr float kRadius = 1.5f, kHeight = 2.3f;
+    const auto aboveGround = [](Vector3 position) {
+        return FindNavigablePoint(position, 4).value_or(position) + Vector3::Up() * kHeight;
+    };
+    const Vector3 start = aboveGround(from), end = aboveGround(from + way);
+    const auto hit = CastSphere(start, kRadius, end - start, Distance(start, end), {"Terrain", "Destructible"});
+    return hit ? hit->Object().Path() : "";
+}
+
 struct MapFixture {
     explicit MapFixture(int number) {
         const Task<> opening = OpenScenePreview("scnb_vl2_" + std::to_string(number));
@@ -30,7 +47,7 @@ struct MapFixture {
 
     void ExpectReachable(const SceneObject& point, float clearance) const {
         const Vector3 position = point.Position();
-        SCOPED_TRACE(Format("{0} at {1}, {2}", point.Path(), RoundToInt(position.x), RoundToInt(position.z)));
+        SCOPED_TRACE(Describe(point));
         EXPECT_TRUE(FindNavigablePoint(position, 1.5f));
         EXPECT_FALSE(OverlapsSphere(position + Vector3::Up() * (clearance + 0.6f), clearance,
                                     {"Terrain", "Border"}, Triggers::Ignore));
@@ -54,7 +71,7 @@ struct FactoryTest : testing::Test, MapFixture {
 }  // namespace
 
 TEST_P(MapsTest, SpawnAndBonusPointsAreFreeAndConnected) {
-    for (const char* group : {"SpawnPoints_T/0", "SpawnPoints_T/1", "SpawnPoints_D/0", "SpawnPoints_D/1"}) {
+    for (const char* group : kSpawnGroups) {
         EXPECT_GE(Points(group).size(), 8u);
         for (const SceneObject* point : Points(group))
             ExpectReachable(*point, 3.2f);
@@ -62,6 +79,16 @@ TEST_P(MapsTest, SpawnAndBonusPointsAreFreeAndConnected) {
     EXPECT_GE(Points("BonusPoints").size(), 16u);
     for (const SceneObject* point : Points("BonusPoints"))
         ExpectReachable(*point, 1.5f);
+}
+
+TEST_P(MapsTest, VehiclesSpawnWithAClearWayAheadAndRoomForTheCamera) {
+    for (const char* group : kSpawnGroups) {
+        for (const SceneObject* point : Points(group)) {
+            SCOPED_TRACE(Describe(*point));
+            EXPECT_EQ(ObstacleAlong(point->Position(), point->Forward() * 18), "");
+            EXPECT_EQ(ObstacleAlong(point->Position(), point->Forward() * -9), "");
+        }
+    }
 }
 
 TEST_P(MapsTest, VehiclesAtTheSpawnPointsAreLitByTheProbes) {

@@ -26,6 +26,7 @@ namespace {
 constexpr float DIRECTION_CHECK_TIME = 1, CHECK_IF_DONE_RATE = 0.5f;  // seconds
 constexpr float GREETING_TIME = 4, REMINDER_TIME = 10;                // seconds
 constexpr float ARROW_TURN_RATE = 0.1f;                               // of the way, at each physics step
+constexpr float ARROW_TILT = 25;  // degrees
 
 void RequestVoice(VoiceEventKey voice) {
     Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(voice)));
@@ -214,8 +215,12 @@ Routine BattleTutorial::GuideUntil(const bool& isDone, TargetSearch search) {
 void BattleTutorial::TurnArrow(const SceneObject& target) {
     // The camera's pitch is cancelled, so that the arrow doesn't sink into the ground.
     arrow->SetLocalPosition(Quaternion::Euler({-cameraTransform->LocalEulerAngles().x, 0, 0}) * arrowOffset);
-    arrow->SetRotation(Slerp(
-        arrow->Rotation(), Quaternion::LookRotation(target.Position() - arrow->Position()), ARROW_TURN_RATE));
+    // It turns like a compass needle on a dial that leans towards the player: pointing down at a near target, it
+    // would be seen edge-on.
+    const Vector3 heading = ProjectOnPlane(target.Position() - arrow->Position(), Vector3::Up());
+    const Quaternion wanted =
+        Quaternion::AngleAxis(-ARROW_TILT, cameraTransform->Right()) * Quaternion::LookRotation(heading);
+    arrow->SetRotation(Slerp(arrow->Rotation(), wanted, ARROW_TURN_RATE));
 }
 
 // --- Lessons

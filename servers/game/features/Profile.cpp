@@ -39,7 +39,10 @@ void Save(Call& call) {
         return;
     }
     const Value saved = call.form.Json("data");
+    const bool wasInTraining = !player["CompletedTutorials"][0].ToBool();
     player.TakeSaved(saved, time, call.session);
+    // The client empties its stock for the training battle.
+    if (wasInTraining && player["CompletedTutorials"][0].ToBool()) player.Touch("Consumables");
     Correct(player, saved);
 }
 

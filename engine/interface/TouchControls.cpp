@@ -1,5 +1,6 @@
 #include "engine/interface/TouchControls.h"
 
+#include "engine/scene/World.h"
 ENGINE_MEMBERS(engine::TouchTarget) {
     members.Field("controller", &TouchTarget::controller);
     members.Field("element", &TouchTarget::element);
@@ -12,6 +13,7 @@ ENGINE_MEMBERS(engine::TouchJoystick, engine::Component) {
     members.Field("vertical", &TouchJoystick::vertical);
     members.Field("reach", &TouchJoystick::reach);
     members.Field("floating", &TouchJoystick::floating);
+    members.Field("catchUpTime", &TouchJoystick::catchUpTime);
     members.Field("base", &TouchJoystick::base);
     members.Field("stick", &TouchJoystick::stick);
     members.Event("onValueChanged", &TouchJoystick::onValueChanged);
@@ -86,6 +88,13 @@ void TouchJoystick::OnDrag(PointerEvent& event) {
 void TouchJoystick::OnPointerUp(PointerEvent& event) {
     if (event.id == finger) Release();
 }
+void TouchJoystick::OnFrame() {
+    if (!held || catchUpTime <= 0) return;
+    center = Lerp(center, fingerPosition, World::Current().DeltaTime() / catchUpTime);
+    if (Distance(center, fingerPosition) < 1) center = fingerPosition;
+    Deflect();
+}
+
 void TouchJoystick::OnDisable() {
     Release();
 }
@@ -97,8 +106,12 @@ void TouchJoystick::Release() {
 }
 
 void TouchJoystick::Follow(const PointerEvent& event) {
-    const Vector2 position = UIRect::Of(*this).FromScreen(event.position);
-    const Vector2 away = (position - center) / std::max(reach, 1.0f);
+    fingerPosition = UIRect::Of(*this).FromScreen(event.position);
+    Deflect();
+}
+
+void TouchJoystick::Deflect() {
+    const Vector2 away = (fingerPosition - center) / std::max(reach, 1.0f);
     Move(Length(away) > 1 ? away / Length(away) : away);
 }
 

@@ -69,17 +69,21 @@ public:
     void OnDrag(PointerEvent& event) override;
 
 protected:
+    void OnFrame() override;
     void OnDisable() override;
 
 private:
     void Release();
     void Follow(const PointerEvent& event);
+    void Deflect();
     void Move(Vector2 position);
 
-    float reach = 100;           // units of the canvas from the centre to full deflection
-    bool floating = false;       // its centre is where the finger came down
+    float reach = 100;      // units of the canvas from the centre to full deflection
+    bool floating = false;  // its centre is where the finger came down
+    float catchUpTime =
+        0;  // seconds; above 0 the centre trails the finger, so the value is the swipe's speed
     Handle<UIRect> base, stick;  // what is seen of it; the stick stands in the base
-    Vector2 value, center, restPosition;
+    Vector2 value, center, fingerPosition, restPosition;
     std::int64_t finger = 0;
     bool held = false;
 };

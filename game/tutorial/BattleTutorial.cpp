@@ -26,7 +26,7 @@ namespace {
 constexpr float DIRECTION_CHECK_TIME = 1, CHECK_IF_DONE_RATE = 0.5f;  // seconds
 constexpr float GREETING_TIME = 4, REMINDER_TIME = 10;                // seconds
 constexpr float ARROW_TURN_RATE = 0.1f;                               // of the way, at each physics step
-constexpr float ARROW_TILT = 25;  // degrees
+constexpr float ARROW_TILT = 25;                                      // degrees
 
 void RequestVoice(VoiceEventKey voice) {
     Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(voice)));

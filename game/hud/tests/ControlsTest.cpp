@@ -40,7 +40,23 @@ TEST_F(ControlsTest, TheBattleSettingsChangeTheKindOfTurretControl) {
         tap BattleSettings/Apply
         wait TurretSpeedJoystick within 1
         expect no TurretJoystick
+        wait 1
     )");
+    Hold(1, "TurretSpeedJoystick", {150, 0});
+    test.Run("wait 1.5");
+    const float yaw = Me().Turret()->LocalEulerAngles().y;
+    EXPECT_GT(engine::DeltaAngle(0, yaw), 10);
+    test.Run("wait 1");
+    EXPECT_NEAR(Me().Turret()->LocalEulerAngles().y, yaw, 0.1f) << "the turret rests with the finger";
+}
+
+// The setting shrinks the area that takes the swipes, down to half; so that is over twice as large as the screen.
+TEST_F(ControlsTest, AtTheHighestAimingSpeedSwipesStillWorkNearTheEdge) {
+    EnterBattle("touch");
+    test.Run("tap Menu/Settings\ndrag BattleSettings/Turret/Slider 400 0\ntap BattleSettings/Apply\nwait 1");
+    ASSERT_EQ(playtest::FindElements("TurretJoystick").at(0)->LocalScale().x, 0.5f);
+    test.Host().Stroke({1000, 300}, {1100, 300}, 0.5);
+    EXPECT_GT(Dot(Me().Turret()->Forward(), Me().GetObject().Right()), 0.2f);
 }
 
 TEST_F(ControlsTest, CruiseControlAndASlowConnectionAreShown) {

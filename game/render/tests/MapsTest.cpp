@@ -16,10 +16,12 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kSpawnGroups[] = {"SpawnPoints_T/0", "SpawnPoints_T/1", "SpawnPoints_D/0", "SpawnPoints_D/1"};
+constexpr const char* kSpawnGroups[] = {"SpawnPoints_T/0", "SpawnPoints_T/1", "SpawnPoints_D/0",
+                                        "SpawnPoints_D/1"};
 
 std::string Describe(const SceneObject& point) {
-    return Format("{0} at {1}, {2}", point.Path(), RoundToInt(point.Position().x), RoundToInt(point.Position().z));
+    return Format("{0} at {1}, {2}", point.Path(), RoundToInt(point.Position().x),
+                  RoundToInt(point.Position().z));
 }
 
 /// The path of the first wall, tree or pole that a turret would meet on that way over the ground; empty without one.
@@ -29,7 +31,8 @@ std::string ObstacleAlong(Vector3 from, Vector3 way) {
         return FindNavigablePoint(position, 4).value_or(position) + Vector3::Up() * kHeight;
     };
     const Vector3 start = aboveGround(from), end = aboveGround(from + way);
-    const auto hit = CastSphere(start, kRadius, end - start, Distance(start, end), {"Terrain", "Destructible"});
+    const auto hit =
+        CastSphere(start, kRadius, end - start, Distance(start, end), {"Terrain", "Destructible"});
     return hit ? hit->Object().Path() : "";
 }
 

@@ -61,6 +61,7 @@ ENGINE_MEMBERS(SettingsWindow, engine::Component) {
 
     members.Operation("Reset", &Self::Reset);
     members.Operation("Submit", &Self::Submit);
+    members.Operation("SubmitOptions", &Self::SubmitOptions);
     members.Operation("SetMusicVolume", &Self::SetMusicVolume);
     members.Operation("SetSoundVolume", &Self::SetSoundVolume);
     members.Operation("ChangeLanguage", &Self::ChangeLanguage);
@@ -232,6 +233,11 @@ void SettingsWindow::Submit() {
         price, [&] { SetNickName(playerName); }, NotEnoughMoneyReport());
 }
 
+void SettingsWindow::SubmitOptions() {
+    Save();
+    ApplyOptions();
+}
+
 void SettingsWindow::Save() {
     settings->SetGraphicsLevel(static_cast<GraphicsLevel>(SelectedIndex(graphicsToggles)));
     if (activatedTurretCenterButton) VQ::Settings::SetTurretButtonActive(activatedTurretCenterButton->IsOn());
@@ -288,9 +294,13 @@ std::function<void()> SettingsWindow::NotEnoughMoneyReport() const {
 void SettingsWindow::ApplySettings(bool isNicknameChanged) {
     using AnalyticsEnums::Action;
     ReportNicknameChanging(*profile, isNicknameChanged ? Action::Succeed : Action::ClosedWindow);
+    ApplyOptions();
+    onSettingsSubmit();
+}
+
+void SettingsWindow::ApplyOptions() {
     settings->SetQuality();
     profile->SaveToServer();
     Dispatcher::Send(EventId::OnLanguageChange, EventInfo_SimpleEvent());
     Dispatcher::Send(EventId::SettingsSubmited, EventInfo_SimpleEvent());
-    onSettingsSubmit();
 }

@@ -47,6 +47,8 @@ public:
     void Reset() { ProfileChanged(); }
     /// Saves the controls. A changed nickname is bought first; when that fails, nothing is applied or sent.
     void Submit();
+    /// The same without the nickname and without closing: for a button that leads to another window.
+    void SubmitOptions();
 
     void SetMusicVolume(float volume);
     void SetSoundVolume(float volume);
@@ -72,6 +74,7 @@ private:
     void SetNickName(const std::string& newNickname);
     void OnNickNameRefused(const Http::IResponse& response);
     void ApplySettings(bool isNicknameChanged);
+    void ApplyOptions();
     /// For the bank, which may call back after this window is destroyed.
     std::function<void()> NotEnoughMoneyReport() const;
 

@@ -20,7 +20,7 @@ ENGINE_MEMBERS(DeltaBarsModule, engine::Component) {
 void DeltaBarsModule::OnCreate() {
     for (const EventId id :
          {EventId::VehicleSelected, EventId::ModuleSelected, EventId::PatternSelected, EventId::DecalSelected,
-          EventId::VehiclesUpgradesReceived, EventId::ModuleReceived})
+          EventId::VehiclesUpgradesReceived, EventId::ModuleReceived, EventId::VehicleInstalled})
         subscriptions.Add(id, {this, &DeltaBarsModule::OnSelectionChanged});
 }
 

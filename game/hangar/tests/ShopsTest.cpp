@@ -68,6 +68,10 @@ TEST_F(ShopsTest, AVipVehicleIgnoresTheLevelButAsksForVipStatus) {
         tap Act
         wait Install
         expect silver = 6000
+        expect ParameterBars/Armor/Delta
+        tap Act
+        wait Installed
+        wait no ParameterBars/Armor/Delta
     )");
 }
 

@@ -123,7 +123,9 @@ struct BattleOutcome {
     bool isProperEnd = false;  // the player stayed to the end
     double minutes = 0;
     // Limited to what is plausible in that time:
-    std::int64_t kills = 0, damage = 0, experience = 0, silver = 0, gold = 0;
+    std::int64_t kills = 0, damage = 0, experience = 0, silver = 0, gold = 0, revenges = 0;
+    // What he has paid for, or had in stock:
+    std::int64_t prolongations = 0, consumablesUsed = 0;
     // The client's own word:
     engine::Value start;  // the "json" of "/battle/start"
     engine::Value end;    // the event "/battle/end"

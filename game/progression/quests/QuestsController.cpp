@@ -51,6 +51,7 @@ void QuestsController::ProcessProfileData(Value& data) {
     bool isRewardReceived = false;
     Extract(section, "expirationTime", expirationTime);
     Extract(section, "isRewardReceived", isRewardReceived);
+    if (!section.Has("tasks")) CollectionExtensions::ReportMissing("tasks");
 
     const QuestsProfileDataModel::List& current = questsProfileDataModel.Quests();
     QuestsProfileDataModel::List received;

@@ -58,16 +58,21 @@ void TakeEvent(const Catalogue& catalogue, Player& player, Value& tally, const V
         Add(tally, "kills");
         Add(tally, "row");  // without a death between them
         tally.Set("longestRow", std::max(Count(tally, "longestRow"), Count(tally, "row")));
+        if (tally.Has("offender") && event["victimId"].ToLong() == tally["offender"].ToLong()) {
+            Add(tally, "revenges");
+            tally.Remove("offender");
+        }
     } else if (path == "/battle/death") {
         Add(tally, "deaths");
         tally.Set("row", 0);
+        tally.Set("offender", event["killerId"].ToLong(-1));
     } else if (path == "/battle/takeItem") {
         const std::string_view item = event["item"].ToText();
         const Value items = Part(tally, "items");
         if (item.size() <= kMaxItemNameBytes && (items.Has(item) || items.Size() < kMaxItemKinds))
             Add(items, item, Count(event, "amount"));
     } else if (path == "/battle/useConsumable") {
-        UseConsumable(catalogue, player, event["consumableId"].ToLong());
+        if (UseConsumable(catalogue, player, event["consumableId"].ToLong())) Add(tally, "consumables");
     } else if (path == "/battle/buyBonus") {
         BuyInBattle(catalogue, player, tally, "bonuses", "GameData/bonusPrice",
                     "GameData/bonusPriceIncreaseRatio");
@@ -159,6 +164,9 @@ public:
 
         Value shown = Reported();
         outcome.kills = kills;
+        outcome.revenges = std::min(Count(tally, "revenges"), kills);
+        outcome.prolongations = Count(tally, "prolongations");
+        outcome.consumablesUsed = Count(tally, "consumables");
         outcome.damage = damage;
         outcome.gold = gold;
         outcome.silver = (isVip ? forVip(silver) : silver) + Prize("silver");

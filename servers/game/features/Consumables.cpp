@@ -85,10 +85,11 @@ void GrantConsumable(Call& call, std::int64_t consumableId, double amount) {
     player.Touch(kStock);
 }
 
-void UseConsumable(const Catalogue& catalogue, Player& player, std::int64_t consumableId) {
+bool UseConsumable(const Catalogue& catalogue, Player& player, std::int64_t consumableId) {
     Value owned = player[kStock][std::to_string(consumableId)];
-    if (owned["count"].ToLong() <= 0 || FindConsumable(catalogue, consumableId)["isSuperWeapon"].ToBool())
-        return;
+    if (FindConsumable(catalogue, consumableId)["isSuperWeapon"].ToBool()) return owned.IsTable();
+    if (owned["count"].ToLong() <= 0) return false;
     owned.Set("count", owned["count"].ToLong() - 1);
     player.Touch(kStock);
+    return true;
 }

@@ -6,5 +6,5 @@
 /// Adds so many units; for a super weapon, so many hours of rental. Refuses the request for an unknown id.
 void GrantConsumable(Call& call, std::int64_t consumableId, double amount);
 
-/// Takes one from the stock, if there is one. Super weapons are not used up.
-void UseConsumable(const Catalogue& catalogue, Player& player, std::int64_t consumableId);
+/// Takes one from the stock, and says whether there was one. Super weapons are not used up.
+bool UseConsumable(const Catalogue& catalogue, Player& player, std::int64_t consumableId);

@@ -6,6 +6,7 @@
 #include "engine/base/Random.h"
 #include "game/model/SharedRules.h"
 #include "servers/game/features/Consumables.h"
+#include "servers/game/features/Quests.h"
 #include "servers/game/features/Shop.h"
 
 using engine::Value;
@@ -59,6 +60,7 @@ void BuyFullFuel(Call& call) {
     Require(player["Fuel"].ToDouble() < player["MaxFuel"].ToDouble());
     player.Pay(Value::Table({{"currency", "Gold"}, {"value", kFullFuelGold * PriceMultiplier(call)}}));
     player.AddFuel(player["MaxFuel"].ToDouble());
+    CountQuestAction(player, "BuyFuel");
 }
 
 // --- The daily bonus

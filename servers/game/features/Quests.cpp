@@ -1,4 +1,6 @@
-// Daily quests: drawn anew each day, advanced by battles, each reward paid once.
+// Daily quests: drawn anew each day, advanced by battles and purchases, each reward paid once.
+#include "servers/game/features/Quests.h"
+
 #include <algorithm>
 #include <random>
 
@@ -48,10 +50,19 @@ Value ProgressOf(const BattleOutcome& battle) {
                          {"PlayTeam", once(mode == kTeam)},
                          {"Win", once(isWon)},
                          {"PlayNeverDie", once(stats["deaths"].ToInt() == 0)},
+                         {"PlayShotless", once(stats["shoots"].ToLong() == 0)},
+                         {"PlayMoveless", once(stats["mileage"].ToLong() == 0)},
                          {"Kill", battle.kills},
+                         {"Die", stats["deaths"]},
+                         {"Revenge", battle.revenges},
+                         {"Prolong", battle.prolongations},
+                         {"UseConsumable", battle.consumablesUsed},
                          {"Shoot", stats["shoots"]},
                          {"Hit", stats["hits"]},
                          {"Move", stats["mileage"]},
+                         {"Fly", stats["mileage"]},  // this and the next are the other titles' words for it
+                         {"Pass", stats["mileage"]},
+                         {"EarnFuel", stats["fuel"]},
                          {"EarnSilver", battle.silver},
                          {"EarnExperience", battle.experience},
                          {"EarnHeal", stats["heals"]},
@@ -61,15 +72,20 @@ Value ProgressOf(const BattleOutcome& battle) {
                          {"EarnMine", stats["mines"]}});
 }
 
-void Advance(Call& call, const BattleOutcome& battle) {
-    const Value progress = ProgressOf(battle);
-    for (Value task : (*call.player)[kKey]["tasks"].Items()) {
+/// `progress` is the step of each action.
+void Advance(Player& player, const Value& progress) {
+    for (Value task : player[kKey]["tasks"].Items()) {
         const std::int64_t amount = task["amount"].ToLong();
         const std::int64_t step =
             std::clamp<std::int64_t>(progress[task["action"].ToText()].ToLong(), 0, amount);
+        if (step == 0) continue;
         task.Set("progress", std::min(task["progress"].ToLong() + step, amount));
+        player.Touch(kKey);
     }
-    call.player->Touch(kKey);
+}
+
+void CountBattle(Call& call, const BattleOutcome& battle) {
+    Advance(*call.player, ProgressOf(battle));
 }
 
 /// {slot}; without one, the reward for having claimed all of the day's.
@@ -94,6 +110,10 @@ void ClaimReward(Call& call) {
 const RegisterFeature quests({.name = "quests",
                               .requests = {{"/dailyTasks/receive/reward", Access::Player, ClaimReward}},
                               .onPlayerLoaded = Renew,
-                              .onBattleEnd = Advance});
+                              .onBattleEnd = CountBattle});
 
 }  // namespace
+
+void CountQuestAction(Player& player, std::string_view action) {
+    Advance(player, Value::Table({{std::string(action), 1}}));
+}

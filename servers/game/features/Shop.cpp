@@ -6,6 +6,7 @@
 
 #include "engine/base/Text.h"
 #include "game/model/SharedRules.h"
+#include "servers/game/features/Quests.h"
 
 using engine::Value;
 
@@ -88,6 +89,7 @@ void BuyModule(Call& call) {
     tank.Set("awaitedModule", type);
     tank.Set("moduleReadyTime", std::floor(ClientTime(call) + minutes * 60));
     player.Touch("Tanks");
+    CountQuestAction(player, "BuyModule");
 }
 
 std::vector<float> Floats(const Value& list) {
@@ -128,6 +130,7 @@ void RentKit(Call& call) {
     Require(price.IsTable());
     call.player->Pay(DiscountedPrice(call, kind.offerList, id, price));
     GrantKit(call, tankId, kind, id);
+    CountQuestAction(*call.player, &kind == &kCamouflage ? "BuyCamouflage" : "BuyDecal");
 }
 
 /// {tankId, camouflageId or decalId}

@@ -33,6 +33,41 @@ struct ProgressionTest : GameServerTest {
 
 }  // namespace
 
+TEST_F(ProgressionTest, QuestsCountPurchasesAndWhatHappenedInABattle) {
+    const std::pair<const char*, int> expected[] = {
+        {"BuyModule", 1},    {"BuyCamouflage", 1}, {"BuyDecal", 0}, {"BuyFuel", 1},
+        {"Die", 2},          {"Revenge", 1},       {"Prolong", 1},  {"PlayShotless", 1},
+        {"PlayMoveless", 1}, {"UseConsumable", 1}};
+    Value groups = Value::List();
+    for (const auto& [action, progress] : expected)
+        groups.Add(engine::ParseJson(engine::Format(
+            R"([{{"action": "{0}", "amount": 9, "reward": {{"currency": "Gold", "value": 1}}}}])", action)));
+    ChangeCatalogue("quests.json", engine::WriteJson(Value::Table({{"groups", groups}})));
+    now = kDay.EndAfter(now);
+    Give(client, "Gold", 1000);
+    Give(client, "Silver", 100000);
+    Give(client, "Fuel", 1);
+
+    const SignedClient::Fields cannon = {{"tankId", "1"}, {"module", "Cannon"}};
+    ASSERT_EQ(Claim("/shop/buyModule", cannon), 0);
+    ASSERT_NE(Claim("/shop/buyModule", cannon), 0) << "the first is still on its way";
+    ASSERT_EQ(Claim("/shop/buyCamouflage", {{"tankId", "1"}, {"camouflageId", "1"}}), 0);
+    ASSERT_EQ(Claim("/shop/buyFullFuel"), 0);
+    ASSERT_EQ(Claim("/shop/buyConsumable", {{"consumableId", "3"}}), 0);
+
+    const Value battle = Begin("room");
+    now += 300;
+    Report(battle, {Event(0, "death", R"(,"killerId":5)"), Event(1, "death", R"(,"killerId":7)"),
+                    Event(2, "kill", R"(,"victimId":5)"), Event(3, "kill", R"(,"victimId":7)"),
+                    Event(4, "kill", R"(,"victimId":7)"), Event(5, "buyProlongation"),
+                    Event(6, "useConsumable", R"(,"consumableId":3)"),
+                    Event(7, "useConsumable", R"(,"consumableId":999)"), Event(8, "end", WON)});
+
+    const Value tasks = client.Profile()["DailyTasks"]["tasks"];
+    for (std::size_t slot = 0; slot < std::size(expected); ++slot)
+        EXPECT_EQ(tasks[slot]["progress"].ToInt(-1), expected[slot].second) << expected[slot].first;
+}
+
 TEST_F(ProgressionTest, QuestsAdvanceByBattlesPayOnceAndRenewDaily) {
     ChangeCatalogue(
         "quests.json",

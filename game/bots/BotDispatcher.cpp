@@ -23,6 +23,7 @@ using namespace engine;
 namespace RoomKey = Vequor::Constants::RealtimePropertyKey;
 
 ENGINE_MEMBERS(BotDispatcher, engine::Component) {
+    members.Field("drawBotPaths", &BotDispatcher::drawBotPaths);
     members.Service(&BotDispatcher::profile);
     members.Service(&BotDispatcher::matchMaker);
     members.Service(&BotDispatcher::battleServer);

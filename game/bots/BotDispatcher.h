@@ -43,6 +43,8 @@ public:
     /// In team mode, where the local player's enemies and friends are on average.
     static engine::Vector3 EnemiesEpicenter();
     static engine::Vector3 FriendsEpicenter();
+    /// Whether the scene asks debugging tools to show the bots' paths.
+    static bool DrawBotPaths() { return Instance && Instance->drawBotPaths; }
 
     // --- Only on the master client
     /// Each ends when the bot has joined, or was given up.
@@ -86,6 +88,8 @@ private:
     void OnReconnect(EventId, EventInfo*) { StopAllRoutines(); }
     void OnNewPlayerConnected(EventId, EventInfo*);
     void OnSwitchMasterFromMe(EventId, EventInfo*) { botDict.clear(); }
+
+    bool drawBotPaths = false;
 
     IProfile* profile = nullptr;
     Matchmaking::IMatchMaker* matchMaker = nullptr;

@@ -66,7 +66,9 @@ T* Best(const std::vector<Handle<T>>& candidates, Eligible isEligible, Cost cost
 BotAI::BotAI(VehicleController& vehicle, BotBehaviours kind)
     : vehicle(vehicle),
       behaviour(BotBehaviour::Create(kind, *this)),
-      stopSqrDistanceToOtherVehicles(Settings().stopSqrDistanceToOtherVehicles.RandWithinRange()) {}
+      stopSqrDistanceToOtherVehicles(Settings().stopSqrDistanceToOtherVehicles.RandWithinRange()) {
+    TargetChanged.Add(this, &BotAI::OnTargetChanged);
+}
 
 BotAI::~BotAI() {
     StopBotAIRoutines();
@@ -154,7 +156,9 @@ VehicleController* BotAI::Target() const {
 }
 
 void BotAI::SetTarget(VehicleController* enemy) {
+    if (enemy == Target()) return;
     target = enemy;
+    TargetChanged(enemy);
 }
 
 bool BotAI::BotTargetAimed() const {
@@ -213,7 +217,7 @@ Routine BotAI::FindingOneShotEnemyVehicle() {
     VehicleController* victim = nullptr;
     while (!(victim = FindOneShotEnemy()))
         co_await Seconds(static_cast<float>(Random::Shared().Int(5, 10)));
-    target = victim;
+    SetTarget(victim);
     SetState(BotState::OneShotKill, CurrentState() != BotState::Stuck);
 }
 
@@ -270,7 +274,7 @@ VehicleController* BotAI::GetClosestEnemyVehicle() {
         [this](const auto& enemy) { return IsHunted(enemy); },
         [this](const auto& enemy) { return SqrDistanceTo(enemy); });
     if (closestEnemyVehicle && SqrDistanceTo(*closestEnemyVehicle) < stopSqrDistanceToOtherVehicles)
-        target = closestEnemyVehicle;
+        SetTarget(closestEnemyVehicle.Get());
     return closestEnemyVehicle.Get();
 }
 

@@ -46,6 +46,8 @@ public:
     /// Whom it fights; null for nobody.
     VehicleController* Target() const;
     void SetTarget(VehicleController* enemy);
+    /// With the new target, whenever SetTarget names another one.
+    engine::Event<VehicleController*> TargetChanged;
     /// Whether its gun points at any enemy.
     bool BotTargetAimed() const;
 
@@ -62,6 +64,8 @@ public:
     engine::Routine Fire();
 
 protected:
+    virtual void OnTargetChanged(VehicleController* /*target*/) {}
+
     // --- Movement
     virtual engine::Vector3 FindRandomPointNearPosition(engine::Vector3 position, int radius) const = 0;
     /// To `positionToMove`; false unless it gets all the way there.

@@ -58,6 +58,27 @@ TEST(BotBattle, ABotSparesItsCountrymanUntilHeAttacksAndThenForgivesHim) {
     EXPECT_EQ(bot.BotAI()->Target(), nullptr);
 }
 
+TEST(BotBattle, OnlyAnotherTargetIsAnnounced) {
+    playtest::Playtest test;
+    test.Run(
+        "data options BotSettings/minBotCount 1\ndata options BotSettings/maxBotCount 1\n"
+        "start\ninclude parts/enter-battle\nwait 3");
+    VehicleController &own = *BattleController::MyVehicle(), &bot = *Bots().at(0);
+    BotAI& ai = *bot.BotAI();
+    ai.SetTarget(nullptr);
+    struct {
+        void Add(VehicleController* target) { targets.push_back(target); }
+        std::vector<VehicleController*> targets;
+    } announced;
+    ai.TargetChanged.Add(&announced, &decltype(announced)::Add);
+
+    bot.OnCritHit(own);
+    bot.OnCritHit(own);
+    ai.SetTarget(nullptr);
+    EXPECT_THAT(announced.targets, testing::ElementsAre(&own, nullptr));
+    ai.TargetChanged.Remove(&announced, &decltype(announced)::Add);
+}
+
 TEST(BotBattle, ABotThatTurnsLeftAndRightOnOneSpotBreaksOut) {
     playtest::Playtest test;
     test.Run(

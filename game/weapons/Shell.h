@@ -39,6 +39,7 @@ public:
 
     /// The name of its pool.
     const std::string& ShellName() const { return shellName; }
+    void SetShellName(std::string name) { shellName = std::move(name); }
     /// Before the victim's own factors.
     int Damage() const { return damage; }
     void SetDamage(int value) { damage = value; }

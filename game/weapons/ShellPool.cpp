@@ -10,6 +10,24 @@
 using namespace engine;
 
 Task<Handle<Shell>> ShellPool::FromPool(Vector3 position, Quaternion rotation) {
+    Shell* const idle = TakeIdleShell();
+    if (!idle) co_return co_await AddShell(position, rotation);
+    idle->GetObject().SetPose(position, rotation);
+    co_return idle;
+}
+
+Task<Handle<Shell>> ShellPool::FromPool() {
+    if (Shell* const idle = TakeIdleShell()) co_return idle;
+    co_return co_await AddShell();
+}
+
+Task<Handle<Shell>> ShellPool::AddShell(Vector3 position, Quaternion rotation) {
+    const Handle<Shell> shell = co_await AddShell();
+    if (shell) shell->GetObject().SetPose(position, rotation);
+    co_return shell;
+}
+
+Task<Handle<Shell>> ShellPool::AddShell() {
     if (!shellTemplate) {
         LogWarning(
             "ShellPool.AddShell(): shellTemplate == null, shellName = {0}, did you foget add shell to "
@@ -19,12 +37,10 @@ Task<Handle<Shell>> ShellPool::FromPool(Vector3 position, Quaternion rotation) {
         co_await LoadTemplate();
         if (!self) co_return nullptr;
     }
-
-    Handle<Shell> shell;
-    for (; !shell && !shells.empty(); shells.pop_back())
-        shell = shells.back();
-    if (!shell) shell = AddShell();
-    shell->GetObject().SetPose(position, rotation);
+    NewTree tree = shellTemplate->Copy();
+    tree.Root().SetActive(false);
+    Shell* const shell = instantiator.Place(std::move(tree)).Get<Shell>();
+    shell->SetShellName(shellName);
     co_return shell;
 }
 
@@ -41,8 +57,9 @@ Task<> ShellPool::LoadTemplate() {
     if (self && !shellTemplate) shellTemplate = std::move(loaded);
 }
 
-Shell& ShellPool::AddShell() {
-    NewTree tree = shellTemplate->Copy();
-    tree.Root().SetActive(false);
-    return *instantiator.Place(std::move(tree)).Get<Shell>();
+Shell* ShellPool::TakeIdleShell() {
+    Shell* shell = nullptr;
+    for (; !shell && !shells.empty(); shells.pop_back())
+        shell = shells.back().Get();
+    return shell;
 }

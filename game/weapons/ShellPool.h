@@ -23,15 +23,20 @@ public:
     ShellPool(std::string shellName, engine::Container& instantiator)
         : shellName(std::move(shellName)), instantiator(instantiator) {}
 
-    /// An inactive shell at that pose. It is there at once unless the template has to load first; the task
-    /// fails when the template can't be loaded, and gives none when the battle has ended meanwhile.
+    /// An inactive shell, at that pose or wherever it was. It is there at once unless the template has to load
+    /// first; the task fails when the template can't be loaded, and gives none when the battle has ended meanwhile.
     engine::Task<engine::Handle<Shell>> FromPool(engine::Vector3 position, engine::Quaternion rotation);
+    engine::Task<engine::Handle<Shell>> FromPool();
+    /// As FromPool, but always a new one.
+    engine::Task<engine::Handle<Shell>> AddShell(engine::Vector3 position, engine::Quaternion rotation);
+    engine::Task<engine::Handle<Shell>> AddShell();
     void Return(Shell& shell);
     void PreloadTemplate() { LoadTemplate(); }
 
 private:
     engine::Task<> LoadTemplate();
-    Shell& AddShell();
+    /// Null when there is none.
+    Shell* TakeIdleShell();
 
     const std::string shellName;
     engine::Container& instantiator;

@@ -3,12 +3,14 @@
 #include <vector>
 
 #include "engine/base/OrderedMap.h"
+#include "game/consumables/widgets/InventoryBase.h"
 
 class IProfile;
 
 /// The super weapons that a battle adds to the player's slots: the one that the battle tutorial lends him. Those that
-/// he rents stand in the slots like any consumable.
-class SuperWeaponsInventoryPanel {
+/// he rents stand in the slots like any consumable, so as a panel it has no cells.
+class SuperWeaponsInventoryPanel : public InventoryBase {
+    ENGINE_CLASS(SuperWeaponsInventoryPanel)
 public:
     /// Count by consumable id.
     using Table = engine::OrderedMap<int, int>;

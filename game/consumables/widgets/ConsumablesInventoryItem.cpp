@@ -1,6 +1,5 @@
 #include "game/consumables/widgets/ConsumablesInventoryItem.h"
 
-#include "engine/base/Format.h"
 #include "game/consumables/IConsumableInfoModel.h"
 #include "game/model/IProfile.h"
 #include "game/model/records/ConsumableProfileData.h"
@@ -26,7 +25,7 @@ void ConsumablesInventoryItem::Initialize(int slot, std::shared_ptr<engine::Spri
     slotIndex = slot;
     consumablesAtlas = std::move(atlas);
     onClickOverrided = clickOverride;
-    GetObject().SetName(engine::Format("{0}_{1}", GetObject().Name(), slot));
+    GetObject().SetName(GetObject().Name() + "_" + GetUniqId());
     UpdateElements();
 }
 

@@ -22,6 +22,8 @@ public:
     int ContentId() const { return contentId; }
     void SetContentId(int id);
     bool IsEmpty() const { return contentId < 0; }
+    /// Among the cells of its panel.
+    std::string GetUniqId() const { return std::to_string(slotIndex); }
 
     void UpdateElements();
     /// Asks for the slot to be emptied, unless the click is overridden.

@@ -1,11 +1,6 @@
 #pragma once
 
-#include "engine/base/Observable.h"
-#include "game/app/Dispatcher.h"
 #include "game/consumables/widgets/ConsumablesInventoryItem.h"
-
-class ConsumableInventoryPanelModel;
-class IConsumableInventoryPanelController;
 
 /// A row of cells in the hangar, each holding a consumable or nothing.
 class InventoryBase : public engine::Component {
@@ -20,32 +15,29 @@ public:
     }
     bool HasEmptyCell() const { return EmptyCellsCount() > 0; }
 
+    // --- For panel classes to override; a plain panel has no cells and takes nothing
+    virtual int GetCapacity() const { return 0; }
+    /// Whether that consumable is in the panel, and whether it may be.
+    virtual bool HaveContent(int /*contentId*/) const { return false; }
+    virtual bool IsMyItem(int /*contentId*/) const { return false; }
+
 protected:
-    /// One cell for each id; they are made on the first call, as children.
-    void ShowContents(const std::vector<int>& contentIds);
+    void OnStart() override { FillInventory(); }
+    /// Once, at the start.
+    virtual void FillInventory() {}
+    /// Brings the cells up to date.
+    virtual void UpdateInventoryListStatus() {}
+    /// Announces that a consumable has entered that slot, or left it.
+    virtual void SendEventToApplyChanges(int /*contentId*/, bool /*state*/, int /*slot*/) {}
+
+    /// As many empty ones as GetCapacity says, as children.
+    void CreateCells();
+
+    std::vector<engine::Handle<ConsumablesInventoryItem>> list;
 
 private:
     engine::TemplateOf<ConsumablesInventoryItem> itemTemplate;
     std::shared_ptr<engine::SpriteAtlas> consumablesAtlas;
     engine::ActionList<> onItemClick;  // when set, it runs in place of a cell's own action
     engine::Container* container = nullptr;
-    std::vector<engine::Handle<ConsumablesInventoryItem>> list;
-};
-
-/// Shows the battle slots. It carries out ChangeConsumableInventoryState, and sends ConsumableInventoryStateChanged for
-/// every consumable that enters or leaves them.
-class ConsumablesInventoryPanel : public InventoryBase {
-    ENGINE_CLASS(ConsumablesInventoryPanel)
-protected:
-    void OnStart() override;
-
-private:
-    void FillInventory();
-    void OnChangeRequested(EventId, EventInfo* info);
-
-    ConsumableInventoryPanelModel* panelModel = nullptr;
-    IConsumableInventoryPanelController* panelController = nullptr;
-    std::vector<int> shownIds;
-    engine::Subscription slotChanges;
-    Dispatcher::Subscriptions subscriptions;
 };

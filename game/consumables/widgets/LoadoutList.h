@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Observable.h"
 #include "game/consumables/widgets/ConsumableKitOfferItem.h"
 #include "game/consumables/widgets/HangarConsumableItem.h"
 

@@ -64,6 +64,15 @@ bool IsWebUrl(std::string_view url) {
            (EqualsIgnoreCase(scheme, "http") || EqualsIgnoreCase(scheme, "https"));
 }
 
+std::string_view HostOf(std::string_view url) {
+    const std::size_t scheme = url.find("://");
+    if (scheme == url.npos) return {};
+    url.remove_prefix(scheme + 3);
+    url = url.substr(0, url.find_first_of("/\\?#"));
+    if (const std::size_t user = url.rfind('@'); user != url.npos) url.remove_prefix(user + 1);
+    return url.substr(0, url.find(':'));
+}
+
 std::string UrlDecode(std::string_view text) {
     std::string decoded;
     decoded.reserve(text.size());

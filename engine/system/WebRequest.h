@@ -23,6 +23,8 @@ std::string UrlEncode(std::string_view text);
 std::string UrlDecode(std::string_view text);
 /// Whether it is an absolute http or https URL.
 bool IsWebUrl(std::string_view url);
+/// "example.org" of "scheme://user@example.org:80/path", as a browser reads it; empty without a scheme.
+std::string_view HostOf(std::string_view url);
 
 /// Fields of a form, sent in the order in which they were added. A name may come several times.
 class WebForm {

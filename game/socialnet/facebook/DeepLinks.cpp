@@ -1,6 +1,7 @@
 #include "game/socialnet/facebook/DeepLinks.h"
 
 #include "engine/scene/World.h"
+#include "engine/system/WebRequest.h"
 #include "game/model/GameData.h"
 #include "game/ports/IHangarController.h"
 #include "game/socialnet/facebook/FacebookClient.h"
@@ -8,13 +9,6 @@
 namespace {
 
 constexpr int kLastPriority = 4;
-
-std::string_view HostOf(std::string_view url) {
-    const std::size_t scheme = url.find("://");
-    if (scheme == url.npos) return {};
-    url.remove_prefix(scheme + 3);
-    return url.substr(0, url.find_first_of(":/?#"));
-}
 
 }  // namespace
 
@@ -41,5 +35,5 @@ void DeepLinks::QueryAppLink(EventId, EventInfo*) {
 
 void DeepLinks::OnAppLink(const std::string& url) {
     if (std::exchange(linkProcessed, true) || url.empty()) return;
-    if (const auto action = actions.find(HostOf(url)); action != actions.end()) action->second();
+    if (const auto action = actions.find(engine::HostOf(url)); action != actions.end()) action->second();
 }

@@ -187,8 +187,15 @@ TEST_F(NetworksTest, AVkInvitationPaysOnlyWhenItWasSentOrAwaitsConfirmation) {
     EXPECT_FALSE(invite(R"({"error":{"error_code":5,"request_params":[{"value":"vk-token"}]}})"));
     api.Fail(5);
     EXPECT_FALSE(invite(R"({"response":1})"));
-    EXPECT_TRUE(invite(R"({"error":{"error_code":17,"redirect_uri":"https://vk.example/confirm"}})"));
-    EXPECT_EQ(browser.TakeUrl(), "https://vk.example/confirm");
+    const auto confirmAt = [&](const std::string& page) {
+        return invite(R"({"error":{"error_code":17,"redirect_uri":")" + page + "\"}}");
+    };
+    for (const char* foreign :
+         {"http://vk.example/confirm", "https://notvk.example/", "https://vk.example:1@evil.example/",
+          R"(https://evil.example\\.vk.example/)"})
+        EXPECT_FALSE(confirmAt(foreign)) << foreign;
+    EXPECT_TRUE(confirmAt("https://m.vk.example/confirm"));
+    EXPECT_EQ(browser.TakeUrl(), "https://m.vk.example/confirm");
     EXPECT_EQ(Form(api.Requests("apps.sendRequest").back())["user_id"], "9");
 }
 

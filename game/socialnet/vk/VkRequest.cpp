@@ -26,6 +26,13 @@ engine::Routine Send(std::string url, engine::WebForm form, VkRequest::OnComplet
     }
 }
 
+/// On the network's own host or a subdomain of it, over https.
+bool IsOwnPage(std::string_view url) {
+    const std::string own(engine::HostOf(Networks::VkWebUrl()));
+    const std::string_view host = engine::HostOf(url);
+    return !own.empty() && url.starts_with("https://") && (host == own || host.ends_with("." + own));
+}
+
 }  // namespace
 
 engine::Routine VkRequest::Start(OnComplete onComplete) const {
@@ -60,9 +67,9 @@ std::optional<int> ReadInvitationResponse(const std::string& response) {
         Value::Table({{"error_code", error["error_code"]}, {"error_msg", error["error_msg"]}});
     engine::LogError("VK Invite Request Error Log: {0}", engine::WriteJson(summary));
     const int code = error["error_code"].ToInt();
-    if (code != kConfirmationRequired) return code;
-    if (const std::string_view page = error["redirect_uri"].ToText(); engine::IsWebUrl(page))
-        HelpTools::OpenURL(page);
+    const std::string_view page = error["redirect_uri"].ToText();
+    if (code != kConfirmationRequired || !IsOwnPage(page)) return code;
+    HelpTools::OpenURL(page);
     return {};
 }
 

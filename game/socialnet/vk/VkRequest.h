@@ -73,7 +73,7 @@ struct VkApi {
 /// The request that invites a friend to the game.
 VkRequest Invitation(const std::string& receiverId);
 /// The error code of its response, which is logged; none on success. When VK wants the player to confirm, this opens
-/// that page in the browser and counts as success.
+/// that page in the browser and counts as success, unless the page is not one of the network's own.
 std::optional<int> ReadInvitationResponse(const std::string& response);
 
 /// The names of permissions.

@@ -131,6 +131,15 @@ Task<std::shared_ptr<Bundle>> Content::OpenWeb(std::string address, std::optiona
     }
 }
 
+Content::CacheSpace Content::MeasureCache() const {
+    const std::string folder = JoinPath(CacheFolder(), "bundles");
+    MakeFolder(folder);
+    CacheSpace space{.free = FreeSpace(folder)};
+    for (const std::string& name : FilesBelow(folder))
+        space.occupied += std::max<std::int64_t>(FileSize(CachePath(name)), 0);
+    return space;
+}
+
 bool Content::IsCached(Hash128 hash) const {
     return FileExists(CachePath(hash.ToText()));
 }

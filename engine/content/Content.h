@@ -42,6 +42,11 @@ public:
     Task<std::shared_ptr<Bundle>> OpenWeb(std::string address, std::optional<Hash128> hash = {},
                                           std::function<void(std::int64_t)> progress = {});
     bool IsCached(Hash128 hash) const;
+    /// In bytes. Cached bundles never expire, and only the disk limits them.
+    struct CacheSpace {
+        std::int64_t occupied = 0, free = 0;
+    };
+    CacheSpace MeasureCache() const;
 
     /// Releases all assets that nobody uses any more; it may take several frames.
     Task<> ReleaseUnused();

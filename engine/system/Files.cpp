@@ -129,6 +129,12 @@ std::int64_t FileSize(std::string_view path) {
     return status.st_size;
 }
 
+std::int64_t FreeSpace(std::string_view folder) {
+    std::error_code error;
+    const fs::space_info space = fs::space(SystemPath(folder), error);
+    return error ? 0 : static_cast<std::int64_t>(space.available);
+}
+
 std::string ReadFile(std::string_view path) {
     const int file = open(SystemPath(path).c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) throw FileError("read", path, errno);

@@ -34,6 +34,8 @@ std::string SystemPath(std::string_view path);
 bool FileExists(std::string_view path);
 /// In bytes; -1 when there is no such file.
 std::int64_t FileSize(std::string_view path);
+/// The bytes that can still be written to the disk of that folder; 0 when there is no such folder.
+std::int64_t FreeSpace(std::string_view folder);
 /// Throws an Error that names the file and the reason.
 std::string ReadFile(std::string_view path);
 

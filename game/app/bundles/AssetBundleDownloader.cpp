@@ -52,6 +52,12 @@ Value ReadSizes(std::string_view text, std::string_view name) {
     return {};
 }
 
+Value ReadLocalSizes() {
+    if (FileExists(LocalSizes())) return ReadSizes(ReadFile(LocalSizes()), LocalSizes());
+    LogWarning("JSON manifest does not exist. Skipping bundles size checking.");
+    return {};
+}
+
 /// Returns the response body; empty after a failure, which is logged.
 Task<std::optional<std::string>> Fetch(std::string address) {
     for (int tries = 1;; ++tries) {
@@ -219,9 +225,7 @@ Task<bool> AssetBundleDownloader::QueueMissingBundles() {
             if (!remoteManifest->Find(bundle.name)) DeleteFileBelow(LocalFolder(), bundle.name);
         }
     }
-    const Value sizes = remoteManifest             ? remoteSizes
-                        : FileExists(LocalSizes()) ? ReadSizes(ReadFile(LocalSizes()), LocalSizes())
-                                                   : Value();
+    const Value sizes = remoteManifest ? remoteSizes : ReadLocalSizes();
     for (const auto& entry : wanted->Bundles()) {
         const Bundleinfo bundle = InfoOf(entry, sizes);
         // At the first start nothing is missing yet.

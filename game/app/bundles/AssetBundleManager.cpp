@@ -250,10 +250,15 @@ Task<bool> AssetBundleManager::LoadLevelAsync(std::string bundleName, std::strin
 }
 
 Task<> AssetBundleManager::CachingBundles() {
+    const auto [occupied, free] = Content::Current().MeasureCache();
+    LogInfo(
+        "Caching:\nenabled: True, ready: True, compressionEnabled: True\nexpirationDelay: never\n"
+        "spaceOccupied: {0}\nspaceFree: {1}\nmaximumAvailableDiskSpace: {2}",
+        occupied, free, occupied + free);
     std::vector<Opening> openings;
     for (const auto& bundle : instance->Manifest().Bundles()) {
         if (Content::Current().IsCached(Hash128::FromText(bundle.hash).value_or(Hash128()))) continue;
-        instance->Note(LogLevel::Info, "Load bundle: " + bundle.name);
+        instance->Note(LogLevel::Info, Format("Load bundle: {0}, isCached: False", bundle.name));
         openings.push_back(instance->Request(bundle.name).opening);
     }
     for (const Opening& opening : openings) {

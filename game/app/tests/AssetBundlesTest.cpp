@@ -180,6 +180,8 @@ TEST_F(AssetBundlesTest, EachVersionIsDownloadedOnce) {
     WaitFor(AssetBundleManager::CachingBundles());
     EXPECT_THAT(asked, testing::SizeIs(testing::Ge(8u)));
     EXPECT_THAT(log.lines, HasSubstr("404"));
+    EXPECT_THAT(log.lines, HasSubstr(Format("spaceOccupied: {0}\n",
+                                            FileSize(files.Folder("packed/Android/common/names")))));
     const std::size_t before = asked.size();
     EXPECT_EQ(Read("velloa2/texts", "a"), "none") << "it stays failed";
     EXPECT_EQ(asked.size(), before);

@@ -14,6 +14,19 @@ using AchievementId = AchievementsIds::Id;
 
 namespace {
 
+bool IsDevelopment() {
+    return engine::Setting("development", 0) != 0;
+}
+
+void LogLoaded(const std::vector<IPlatformGameService::Achievement>& loaded) {
+    std::string text =
+        engine::Format("Got {0} achievements from {1}", loaded.size(), AchievementsIds::CurrentPlayService());
+    for (const auto& achievement : loaded)
+        text += engine::Format("\n{0} {1} {2} {3}", achievement.storeCode, achievement.percentCompleted,
+                               achievement.IsCompleted(), achievement.lastReportedDate);
+    engine::LogInfo("{0}", text);
+}
+
 std::vector<std::string> NamesIn(const Value& saved) {
     std::vector<std::string> names;
     for (const auto& [name, isConfirmed] : saved.Members())
@@ -71,7 +84,7 @@ void Achievements::CheckForCompletedAchievements() {
 }
 
 void Achievements::AuthenticateIfNeeded(IPlatformGameService::Result callback) {
-    if (engine::Setting("development", 0) != 0)
+    if (IsDevelopment())
         return engine::LogWarning("Signing in to the game service is disabled in development");
     if (!profile->IsBattleTutorialCompleted()) return;
     IPlatformGameService* service = Service();
@@ -108,6 +121,7 @@ void Achievements::ProcessLoadedAchievements(const std::vector<IPlatformGameServ
         if (id && saved.Has(engine::NameOf(*id))) saved.Set(engine::NameOf(*id), achievement.IsCompleted());
     }
     StartRoutine(ReportAllAchievements());
+    if (IsDevelopment()) LogLoaded(loaded);
 }
 
 engine::Routine Achievements::ReportAllAchievements() {
@@ -118,8 +132,10 @@ engine::Routine Achievements::ReportAllAchievements() {
         ReportAchievement(name);
         hasReported = true;
     }
-    while (!achievementsToReport.empty())
+    while (!achievementsToReport.empty()) {
+        if (IsDevelopment()) engine::LogInfo("Waiting for achievements to save");
         co_await engine::NextFrame();
+    }
     if (hasReported) profile->SaveToServer();
 }
 
@@ -127,12 +143,15 @@ void Achievements::ReportAchievement(const std::string& name) {
     const std::optional<AchievementId> id = AchievementsIds::GetAchieveIdFromEnumString(name);
     if (!id) return;
     achievementsToReport.insert(name);
-    Service()->ReportProgress(AchievementsIds::GetAchievementIdFromDataDic(*id), 100,
-                              [self = engine::Handle(this), name](bool isSuccess) {
-                                  if (!self) return;
-                                  if (isSuccess) self->profile->SavedAchievements().Set(name, true);
-                                  self->achievementsToReport.erase(name);
-                              });
+    const std::string storeCode = AchievementsIds::GetAchievementIdFromDataDic(*id);
+    if (IsDevelopment()) engine::LogInfo("Start to report achievement {0}, storeCode = {1}", name, storeCode);
+    Service()->ReportProgress(storeCode, 100, [self = engine::Handle(this), name](bool isSuccess) {
+        if (!self) return;
+        if (isSuccess) self->profile->SavedAchievements().Set(name, true);
+        self->achievementsToReport.erase(name);
+        if (IsDevelopment() && self->gameData->IsHangarScene())
+            engine::LogInfo("ReportAchievement {0}. Result: {1}", name, isSuccess);
+    });
 }
 
 void Achievements::ShowMyAchievements() {

@@ -11,27 +11,46 @@ using enum AchievementsIds::PlayServiceType;
 
 namespace {
 
-/// A title's registration with one service. An achievement's code is the prefix and its number.
-struct Registration {
+/// What a title has registered: at Google Play under its name, at both Game Centers under its number.
+struct TitleCodes {
     Interface title;
-    AchievementsIds::PlayServiceType service;
-    const char *codePrefix, *leaderboardId;
+    const char *googlePlayPrefix, *gameCenterPrefix, *gameCenterLeaderboard;
 };
 
-constexpr Registration kRegistrations[] = {
-    {Interface::Velloa2, GooglePlay, "Velloa2-Achieve-", "Velloa2-Experience"},
-    {Interface::Velloa2, IOSGameCenter, "grp.14", "grp.velloa_experience"},
-    {Interface::Velloa2, MACGameCenter, "grp.14", "grp.velloa_experience"}};
+constexpr TitleCodes kTitles[] = {
+    {Interface::Pelmora, "Pelmora-Achieve-", "grp.20", "grp.pelmora_experience"},
+    {Interface::Quastel, "Quastel-Achieve-", "grp.21", "grp.quastel_experience"},
+    {Interface::Pomble, "Pomble-Achieve-", "grp.22", "grp.pomble_experience"},
+    {Interface::Lorvex, "Lorvex-Achieve-", "grp.23", "grp.lorvex_experience"},
+    {Interface::Trandel, "Trandel-Achieve-", "grp.24", "grp.trandel_experience"},
+    {Interface::Skellan, "Skellan-Achieve-", "grp.25", "grp.skellan_experience"},
+    {Interface::Rotmire, "Rotmire-Achieve-", "grp.26", "grp.rotmire_experience"},
+    {Interface::Velloa, "Velloa-Achieve-", "grp.27", "grp.velloa_classic_experience"},
+    {Interface::Durnik, "Durnik-Achieve-", "grp.28", "grp.durnik_experience"},
+    {Interface::Fenlow, "Fenlow-Achieve-", "grp.29", "grp.fenlow_experience"},
+    {Interface::Merrowin, "Merrowin-Award-", "grp.30", "grp.merrowin_experience"},
+    {Interface::Velloa2, "Velloa2-Achieve-", "grp.14", "grp.velloa_experience"}};
 
-const Registration* CurrentRegistration() {
-    const auto found = std::ranges::find_if(kRegistrations, [](const Registration& entry) {
-        return entry.title == GameData::CurInterface() &&
-               entry.service == AchievementsIds::CurrentPlayService();
-    });
-    return found == std::end(kRegistrations) ? nullptr : found;
+std::optional<AchievementsIds::Registration> CurrentRegistration() {
+    return AchievementsIds::RegistrationOf(GameData::CurInterface(), AchievementsIds::CurrentPlayService());
 }
 
 }  // namespace
+
+std::string AchievementsIds::Registration::StoreCode(Id id) const {
+    return engine::Format("{0}{1:D2}", codePrefix, static_cast<int>(id));
+}
+
+std::optional<AchievementsIds::Registration> AchievementsIds::RegistrationOf(Interface title,
+                                                                             PlayServiceType service) {
+    const auto codes = std::ranges::find(kTitles, title, &TitleCodes::title);
+    if (codes == std::end(kTitles)) return {};
+    if (service == GooglePlay)
+        return Registration{codes->googlePlayPrefix, engine::Format("{0}-Experience", title)};
+    if (service == IOSGameCenter || service == MACGameCenter)
+        return Registration{codes->gameCenterPrefix, codes->gameCenterLeaderboard};
+    return {};
+}
 
 AchievementsIds::PlayServiceType AchievementsIds::CurrentPlayService() {
     switch (engine::CurrentPlatform()) {
@@ -66,8 +85,8 @@ std::vector<Id> AchievementsIds::All() {
 }
 
 std::string AchievementsIds::GetAchievementIdFromDataDic(Id id) {
-    const Registration* registration = CurrentRegistration();
-    return registration ? engine::Format("{0}{1:D2}", registration->codePrefix, static_cast<int>(id)) : "";
+    const auto registration = CurrentRegistration();
+    return registration ? registration->StoreCode(id) : "";
 }
 
 std::optional<Id> AchievementsIds::GetAchievementIdFromStoreId(std::string_view stringId) {
@@ -87,7 +106,7 @@ std::optional<Id> AchievementsIds::GetAchieveIdFromEnumString(std::string_view s
 }
 
 std::string AchievementsIds::GetLeaderboardId() {
-    if (const Registration* registration = CurrentRegistration()) return registration->leaderboardId;
+    if (const auto registration = CurrentRegistration()) return registration->leaderboardId;
     engine::LogError("!!! YOU MUST DEFINE LEADERBOARD ID !!!");
     return {};
 }

@@ -5,8 +5,9 @@
 #include <vector>
 
 #include "engine/base/Enum.h"
+#include "game/model/Game.h"
 
-/// The achievements, and the codes under which this title has registered them with the platforms' game services.
+/// The achievements, and the codes under which each title has registered them with the platforms' game services.
 class AchievementsIds {
 public:
     ENGINE_NESTED_ENUM(PlayServiceType, Disabled = 0, GooglePlay = 1, IOSGameCenter = 2, MACGameCenter = 3,
@@ -22,6 +23,14 @@ public:
         Newbie, Experienced, Professional, Annihilator, Killer, Terminator, Soldier, Sergeant, Sailor, Midshipman,
         Colonel, Gamer, Admirer, Fan, Scout, Traveler, Wanderer, Survivor)
     // clang-format on
+
+    /// A title's registration with one service.
+    struct Registration {
+        std::string StoreCode(Id id) const;
+        std::string codePrefix, leaderboardId;
+    };
+    /// None for a service that keeps no achievements.
+    static std::optional<Registration> RegistrationOf(Interface title, PlayServiceType service);
 
     static PlayServiceType CurrentPlayService();
     /// Those that this title has at the current service; logs an error when there are none.

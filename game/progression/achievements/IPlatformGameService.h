@@ -12,6 +12,7 @@ public:
     struct Achievement {
         std::string storeCode;
         double percentCompleted = 0;
+        std::string lastReportedDate = {};  // as the service writes it; empty when it keeps none
         bool IsCompleted() const { return percentCompleted >= 100; }
     };
 

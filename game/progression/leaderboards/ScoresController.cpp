@@ -263,7 +263,7 @@ void ScoresController::ShowCurrentPage() {
 
     if (m_currentPage) m_currentPage->GetObject().SetActive(false);
     m_currentPage = FindPage(CurrentKey(*leftSwitcher), area);
-    if (!m_currentPage) return;
+    if (!m_currentPage) return engine::LogError("Current score page is null!");
     m_currentPage->GetObject().SetActive(true);
     engine::UIRect& content = engine::UIRect::Of(*m_currentPage);
     scrollRect->StopMoveRoutine();

@@ -142,6 +142,10 @@ void ScoresItemClan::Init(const VQ::Models::Clan& rowClan, int place, ScoresMenu
     scoresMenuBehaviourClan = menu;
     InitRow(place, clan.Score);
     ShowSprite(*sprClanImage, spriteAtlas->Find(clan.EmblemName()));
+    UpdateData();
+}
+
+void ScoresItemClan::UpdateData() {
     if (clanStateVisualizer)
         clanStateVisualizer->SetState(IsHighlightedItem() ? ClanVisualState::Self : ClanVisualState::None);
 }

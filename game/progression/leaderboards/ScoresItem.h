@@ -91,6 +91,8 @@ class ScoresItemClan : public ScoresItem {
     ENGINE_CLASS(ScoresItemClan)
 public:
     void Init(const VQ::Models::Clan& rowClan, int place, ScoresMenuBehaviourClan* menu);
+    /// Shows anew whether the row's clan is the player's own.
+    void UpdateData();
     bool IsHighlightedItem() const override;
     void OnClick();
 

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <set>
 
 #include "engine/base/Json.h"
 #include "game/progression/achievements/AchievementRules.h"
@@ -58,6 +59,26 @@ TEST(Achievements, AreLostOnlyWhenACounterContradictsThem) {
     for (const Achievement kept :
          {Achievement::ReachedLevel3, Achievement::Gamer, Achievement::Survivor, Achievement::Scout})
         EXPECT_FALSE(IsAchievementLost(kept, facts)) << engine::NameOf(kept);
+}
+
+TEST(Achievements, EveryTitleHasStoreCodesOfItsOwn) {
+    using enum AchievementsIds::PlayServiceType;
+    std::set<std::string> taken;
+    for (const auto& entry : NamesOf(Interface()).Entries()) {
+        const auto title = static_cast<Interface>(entry.value);
+        SCOPED_TRACE(engine::NameOf(title));
+        EXPECT_FALSE(AchievementsIds::RegistrationOf(title, SocialNetworks));
+        for (const auto& [service, form] :
+             {std::pair{GooglePlay, "[-A-Za-z0-9]{16,18}"}, std::pair{IOSGameCenter, "grp\\.[0-9]{4}"}}) {
+            const auto registration = AchievementsIds::RegistrationOf(title, service);
+            ASSERT_TRUE(registration);
+            EXPECT_TRUE(taken.insert(registration->leaderboardId).second);
+            for (const Achievement id : {Achievement::ReachedLevel2, Achievement::Survivor}) {
+                EXPECT_THAT(registration->StoreCode(id), testing::MatchesRegex(form));
+                EXPECT_TRUE(taken.insert(registration->StoreCode(id)).second);
+            }
+        }
+    }
 }
 
 TEST(Climbs, ThePreferredPageComesFirstThenMovingRowsThenTheLargerShare) {

@@ -1,6 +1,9 @@
 #include "game/hangar/camera/CamLookTransform.h"
 
 #include "engine/base/Log.h"
+#include "game/hangar/shops/VehicleShop.h"
+#include "game/hangar/stage/HangarVehicle.h"
+#include "game/model/IProfile.h"
 
 ENGINE_MEMBERS(CameraLookPoints, engine::Component) {
     members.Required("Cannon", &CameraLookPoints::Cannon);
@@ -18,8 +21,13 @@ CameraLookPoints* HangarVehicleCamParams::LookPoints() const {
     return points ? points->Get<CameraLookPoints>() : nullptr;
 }
 
-CamLookTransform CamLookTransform::Find(const engine::SceneObject& model, ModuleType type) {
-    engine::SceneObject* point = model.Find(engine::Format("{0}/{1}", CAM_LOOK_POINTS_PATH, type));
+CamLookTransform CamLookTransform::Factory::Create(ModuleType type) const {
+    const HangarVehicle* slot =
+        VehicleShop::Instance ? VehicleShop::Instance->HangarVehicleInView() : nullptr;
+    if (!slot) slot = profile.InstalledHangarVehicle();
+    const engine::SceneObject* model = slot ? slot->Model() : nullptr;
+    engine::SceneObject* point =
+        model ? model->Find(engine::Format("{0}/{1}", CAM_LOOK_POINTS_PATH, type)) : nullptr;
     if (point) return {point, point->Find("pivot")};
     engine::LogError("lookTransform == null");
     return {};

@@ -4,12 +4,23 @@
 #include "engine/scene/SceneObject.h"
 #include "game/model/catalogue/ModuleType.h"
 
+class IProfile;
+
 /// From where the camera looks at one module of a model.
 struct CamLookTransform {
     static constexpr std::string_view CAM_LOOK_POINTS_PATH = "CamLookPoints";
 
-    /// None, with a logged error, when the model has no look point for that module.
-    static CamLookTransform Find(const engine::SceneObject& model, ModuleType type);
+    /// Finds the look points of the vehicle that the shop shows, or else of the installed one.
+    class Factory {
+    public:
+        explicit Factory(const IProfile& profile) : profile(profile) {}
+        /// None, with a logged error, when the model has no look point for that module.
+        CamLookTransform Create(ModuleType type) const;
+
+    private:
+        const IProfile& profile;
+    };
+
     explicit operator bool() const { return LookTransform && Pivot; }
 
     engine::Handle<engine::SceneObject> LookTransform;  // where the camera ends up

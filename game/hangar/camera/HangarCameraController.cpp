@@ -5,6 +5,7 @@
 #include "game/hangar/modules/ModuleShop.h"
 #include "game/hangar/shops/VehicleShop.h"
 #include "game/hangar/stage/HangarVehicle.h"
+#include "game/model/IProfile.h"
 #include "game/util/MiscTools.h"
 
 using namespace engine;
@@ -41,6 +42,7 @@ ENGINE_MEMBERS(HangarCameraController, engine::Component) {
     members.Field("camMoveToMaxZoomSpeed", &HangarCameraController::camMoveToMaxZoomSpeed);
     members.Field("camMoveToMaxZoomDelay", &HangarCameraController::camMoveToMaxZoomDelay);
     members.Field("logEnabled", &HangarCameraController::logEnabled);
+    members.Service(&HangarCameraController::profile);
 }
 
 void HangarCameraController::OnCreate() {
@@ -88,9 +90,10 @@ void HangarCameraController::OnVehicleSelected(EventId, EventInfo*) {
 
 void HangarCameraController::OnCamParamsLoaded(HangarVehicleCamParams* camParams) {
     if (!camParams) return LogError("camParams == null");
+    const CamLookTransform::Factory camLookTransformFactory(*profile);
     isCamLookPointsFound = true;
     for (const ModuleType type : MODULE_TYPES) {
-        camLookTransforms.Set(type, CamLookTransform::Find(camParams->GetObject(), type));
+        camLookTransforms.Set(type, camLookTransformFactory.Create(type));
         if (!camLookTransforms.At(type)) isCamLookPointsFound = false;
     }
     maxCameraZoomZ = camParams->minDistanceToVehicle;

@@ -73,6 +73,7 @@ private:
     engine::Vector3 initialPosition;
     float initialCamEulerAnglesZ = 0;
 
+    IProfile* profile = nullptr;
     engine::OrderedMap<ModuleType, CamLookTransform> camLookTransforms;
     bool isCamLookPointsFound = false;
     CamLookTransform currentCamLookTransform;

@@ -46,11 +46,14 @@ int HangarVehicle::IdFromObjectName() const {
     return *parsed;
 }
 
+SceneObject* HangarVehicle::Model() const {
+    return GetObject().ChildCount() > 0 ? GetObject().Children()[0] : nullptr;
+}
 HangarVehicleCamParams* HangarVehicle::CamParams() const {
     return GetObject().GetInChildren<HangarVehicleCamParams>(true);
 }
 BodykitController* HangarVehicle::Bodykit() const {
-    return GetObject().ChildCount() > 0 ? GetObject().Children()[0]->Get<BodykitController>() : nullptr;
+    return Model() ? Model()->Get<BodykitController>() : nullptr;
 }
 MeshRenderer* HangarVehicle::BodyRenderer() const {
     for (MeshRenderer* renderer : GetObject().GetAllInChildren<MeshRenderer>(true)) {

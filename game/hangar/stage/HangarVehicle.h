@@ -33,7 +33,8 @@ public:
     /// The model has arrived; null when it has no parameters for the camera.
     engine::Event<HangarVehicleCamParams*> CamParamsLoaded;
 
-    // --- Parts of the model; null without one
+    // --- The model and its parts; null without one
+    engine::SceneObject* Model() const;
     HangarVehicleCamParams* CamParams() const;
     BodykitController* Bodykit() const;
     engine::MeshRenderer* BodyRenderer() const;

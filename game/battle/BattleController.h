@@ -111,8 +111,8 @@ public:
     engine::NetworkView* RealtimeView() const { return realtimeView.Get(); }
     void SetMainVehicle(VehicleController& vehicle);
     void ForgetPlayerData(int playerId);
-    /// Applies a table of properties to that player's vehicle. A vehicle that isn't registered yet misses nothing: it
-    /// gets all its published properties when it is.
+    /// Applies a table of properties to that player's vehicle. It waits 4.5 s for a vehicle that isn't registered
+    /// yet, then drops the table.
     void OnPlayerPropertiesChanged(int playerId, const engine::Value& properties);
 
 protected:
@@ -129,6 +129,8 @@ private:
     };
 
     static constexpr double MAX_PAUSE = 2;  // seconds in the background before the battle ends
+    static constexpr int TRY_TO_UPDATE_PROPERTIES_LIMIT = 10;
+    static constexpr float TRY_TO_UPDATE_PROPERTIES_DELAY = 0.5f;  // seconds
 
     // BattleController.cpp
     engine::Routine AddBattleTutorialComponent();
@@ -171,6 +173,7 @@ private:
     void OnPlayerPropertiesChanged(const engine::RoomPlayerRef& player,
                                    const engine::Value& changes) override;
     void OnRoomPropertiesChanged(const engine::Value& changes) override;
+    engine::Routine ApplyOnceRegistered(int playerId, engine::Value properties);
     void ApplyPublishedProperties(int playerId);
     void ApplyProperty(VehicleController& vehicle, std::string_view key, const engine::Value& value);
 

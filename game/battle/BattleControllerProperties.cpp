@@ -53,7 +53,8 @@ int AsCount(const Value& value) {
 }  // namespace
 
 // Both callbacks take the values from the tables, not from `changes`: the echo of an own write can be older than what
-// this client has written since, and would turn its armour or its kills back.
+// this client has written since, and would turn its armour or its kills back. Neither waits for a vehicle that isn't
+// registered yet: ApplyPublishedProperties catches it up, however late it comes.
 
 void BattleController::OnPlayerPropertiesChanged(const RoomPlayerRef& player, const Value& changes) {
     VehicleController* vehicle = registry->TryGetVehicle(player->number);
@@ -84,10 +85,18 @@ void BattleController::OnRoomPropertiesChanged(const Value& changes) {
 }
 
 void BattleController::OnPlayerPropertiesChanged(int playerId, const Value& properties) {
-    VehicleController* vehicle = registry->TryGetVehicle(playerId);
-    if (!vehicle) return;
-    for (const auto& [key, value] : properties.Members())
-        ApplyProperty(*vehicle, key, value);
+    StartRoutine(ApplyOnceRegistered(playerId, properties));
+}
+
+Routine BattleController::ApplyOnceRegistered(int playerId, Value properties) {
+    for (int attempt = 0; attempt < TRY_TO_UPDATE_PROPERTIES_LIMIT; ++attempt) {
+        if (VehicleController* vehicle = registry->TryGetVehicle(playerId)) {
+            for (const auto& [key, value] : properties.Members())
+                ApplyProperty(*vehicle, key, value);
+            co_return;
+        }
+        co_await Seconds(TRY_TO_UPDATE_PROPERTIES_DELAY);
+    }
 }
 
 /// Catches a new vehicle up on everything that was published before it existed here.

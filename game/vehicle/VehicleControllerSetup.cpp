@@ -244,8 +244,6 @@ void VehicleController::InitializeSyncedProperties() {
         SetStartBotProperties();
     else if (isBot)
         CheckAllBotStats();
-    else if (player)
-        BattleController::Instance->OnPlayerPropertiesChanged(player->number, player->properties);
 }
 
 void VehicleController::SetStartBotProperties() {

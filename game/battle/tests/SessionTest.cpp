@@ -10,10 +10,12 @@
 #include "game/battle/bonuses/BonusPoints.h"
 #include "game/battle/map/SpawnPoints.h"
 #include "game/battle/matchmaking/MatchMaker.h"
+#include "game/battle/network/InstantiationData.h"
 #include "game/battle/network/SpawnEvents.h"
 #include "game/battle/prolong/IProlongBattleController.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/model/IProfile.h"
+#include "game/model/catalogue/VehicleInfo.h"
 #include "game/playtest/Playtest.h"
 #include "game/vehicle/VehicleController.h"
 
@@ -89,6 +91,26 @@ TEST_F(SessionTest, AKillScoresOnceAndDropsWhatItsFinderIsPaid) {
 
     DriveInto(*PickUps().front());
     EXPECT_EQ(test.Host().Get<IProfile>().Silver(), silver + drop.amount);
+}
+
+TEST_F(SessionTest, PropertiesWaitAWhileForTheirVehicle) {
+    EnterBattle("include parts/no-bots");
+    const int viewId = RoomClient::Current().AllocateRoomViewId(), botId = 900 + viewId;
+    BattleController::Instance->OnPlayerPropertiesChanged(botId, Value::Table({{"kl", 7}}));
+    test.Run("wait 3");
+    BattleController::Instance->OnPlayerPropertiesChanged(botId, Value::Table({{"sh", 3}}));
+    test.Run("wait 2");
+
+    const auto data = std::make_shared<TankData>(Me().data);
+    data->playerId = botId;
+    const Value payload =
+        InstantiationDataBot::Create(data, BotBehaviours::Target, 1e9, 0, Me().VehicleId()).GetObjectArray();
+    const VehicleController& bot = *BattleController::vehicles->VehicleSpawn(
+        Me().VehicleInfo().TemplateNameBattle(), Me().GetObject().Position() + Vector3::Right() * 10, {},
+        viewId, payload, true);
+    test.Run("wait 0.6");
+    EXPECT_EQ(bot.Shield(), 3);
+    EXPECT_EQ(bot.Statistics()->kills, 0) << "they came too early";
 }
 
 TEST_F(SessionTest, TeamsFillEvenlyAndABotMakesWayForAPlayer) {

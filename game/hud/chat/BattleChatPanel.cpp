@@ -148,7 +148,9 @@ void BattleChatPanel::OnVehicleKilled(EventId, EventInfo* info) {
     const auto& kill = info->As<EventInfo_III>();
     const VehicleController* const victim = BattleController::vehicles->TryGetVehicle(kill.int1);
     const VehicleController* const killer = BattleController::vehicles->TryGetVehicle(kill.int2);
-    if (victim && killer)
-        AddItem(BattleInfoPanelKillingItemData(*killer, *victim,
-                                               static_cast<GunShellInfo::ShellType>(kill.int3)));
+    // Only warnings: a vehicle may leave while its shell is in flight.
+    if (!killer) return engine::LogWarning("Sender not found {0}", kill.int2);
+    if (!victim) return engine::LogWarning("Victim not found {0}", kill.int1);
+    AddItem(
+        BattleInfoPanelKillingItemData(*killer, *victim, static_cast<GunShellInfo::ShellType>(kill.int3)));
 }

@@ -150,7 +150,7 @@ void Manager::ReportStats(std::string_view location, std::string_view action,
     StartAsyncRequest(request);
 }
 void Manager::ReportException(std::string_view action, const std::exception& failure) {
-    ReportStats("Exception", action, {{"Message", failure.what()}});
+    ReportStats("Exception", action, {{"Message", failure.what()}, {"Source", typeid(failure).name()}});
 }
 
 std::string Manager::LocalizeServerErrCode(int code) const {

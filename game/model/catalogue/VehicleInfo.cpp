@@ -1,6 +1,10 @@
 #include "game/model/catalogue/VehicleInfo.h"
 
+#include <algorithm>
+#include <array>
+
 #include "engine/base/Format.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -58,6 +62,25 @@ std::string VehicleInfo::HangarShopItemSprite() const {
 }
 std::string VehicleInfo::TemplateName() const {
     return Format("{0:D2}_{1}", Id(), GameData::InterfaceShortName());
+}
+
+bool VehicleInfo::UseProperTemplateName(Game title) {
+    using enum Game;
+    return std::ranges::any_of(std::array{Pelmora, Velloa, Durnik, Fenlow, Quastel, Merrowin, Velloa2},
+                               [title](Game renamed) { return GameData::IsGame(title, renamed); });
+}
+
+std::string VehicleInfo::TemplateNameFor(std::string_view suffix, Game title) const {
+    const std::string proper = Format("{0}_{1}", TemplateName(), suffix);
+    if (UseProperTemplateName(title)) return proper;
+    LogWarning("A legacy template name is used; the proper one is {0}", proper);
+    if (suffix == "bot") return Format("{0:D2}", Id());
+    return Format("{0}{1:D2}_{2}_{3}", GameData::IsGame(title, Game::Lorvex) ? "LX_" : "", Id(),
+                  GameData::CurrentVehicleTypeString(), vehicleName);
+}
+
+std::string VehicleInfo::TemplateNameFor(std::string_view suffix) const {
+    return TemplateNameFor(suffix, GameData::CurrentGame);
 }
 
 std::string VehicleInfo::GetParameterLocKey(VehicleParameter parameter) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/base/OrderedMap.h"
+#include "game/model/Game.h"
 #include "game/model/catalogue/EntityData.h"
 #include "game/model/catalogue/ModuleType.h"
 
@@ -59,9 +60,14 @@ public:
     std::string HangarShopItemSprite() const;
     /// Its models are "07_VL2_hangar", "07_VL2_battle" and "07_VL2_bot".
     std::string TemplateName() const;
-    std::string TemplateNameHangar() const { return TemplateName() + "_hangar"; }
-    std::string TemplateNameBattle() const { return TemplateName() + "_battle"; }
-    std::string TemplateNameBot() const { return TemplateName() + "_bot"; }
+    std::string TemplateNameHangar() const { return TemplateNameFor("hangar"); }
+    std::string TemplateNameBattle() const { return TemplateNameFor("battle"); }
+    std::string TemplateNameBot() const { return TemplateNameFor("bot"); }
+    /// False in the titles whose templates still have their legacy names.
+    static bool UseProperTemplateName(Game title);
+    /// TemplateName with that suffix, or the title's legacy name with a logged warning.
+    std::string TemplateNameFor(std::string_view suffix, Game title) const;
+    std::string TemplateNameFor(std::string_view suffix) const;
 
     /// The localization key of a parameter's name.
     static std::string GetParameterLocKey(VehicleParameter parameter);

@@ -349,6 +349,7 @@ void Profile::LoadInventory(const Value& consumables) {
     for (const auto& [key, entry] : consumables.Members()) {
         const auto owned = std::make_shared<ConsumableProfileData>();
         const bool isComplete = Extract(entry, "id", owned->id) && Extract(entry, "count", owned->count);
+        if (!isComplete) LogError("Profile consumable parsing errors!!! consumable id = {0}", owned->id);
         if (!isComplete || consumableInventory.Has(owned->id)) {
             LogError("Error while parsing inventory data: {0}", ToText(entry));
             continue;

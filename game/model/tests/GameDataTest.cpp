@@ -190,6 +190,11 @@ TEST_F(GameDataTest, RecordsCheckLevelAndVipConditions) {
     EXPECT_EQ(GameData::vehicleInfos.At(6)->tankType, VehicleInfo::TankType::Light) << "7 is no type";
     EXPECT_EQ(GameData::vehicleInfos.At(1)->HangarShopItemSprite(), "01_Small\u00A0One");
     EXPECT_EQ(GameData::vehicleInfos.At(1)->TemplateNameBattle(), "01_VL2_battle");
+    const VehicleInfo& small = *GameData::vehicleInfos.At(1);
+    EXPECT_EQ(small.TemplateNameFor("bot", Game::DurnikAmazon), "01_VL2_bot");
+    EXPECT_EQ(small.TemplateNameFor("bot", Game::Pomble), "01");
+    EXPECT_EQ(small.TemplateNameFor("hangar", Game::Pomble), "01_Tank_Small\u00A0One");
+    EXPECT_EQ(small.TemplateNameFor("battle", Game::LorvexAmazon), "LX_01_Tank_Small\u00A0One");
     EXPECT_EQ(GameData::patternInfos.At(5)->Price(), VQ::Price::Gold(7));
 }
 

@@ -16,6 +16,8 @@ struct HelpCall : engine::Object {
     bool operator==(const HelpCall& other) const {
         return RoomName == other.RoomName && PlayerId() == other.PlayerId();
     }
+    /// 1 when the other call lasts longer, else -1: the longest sorts first.
+    int CompareTo(const HelpCall& other) const { return other.ExpirationTime > ExpirationTime ? 1 : -1; }
     int PlayerId() const { return Player ? Player->Id : 0; }
     /// When it was made, and whether it still lasts; by the server's clock.
     double StartTime() const;

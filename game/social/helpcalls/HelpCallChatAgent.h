@@ -22,6 +22,11 @@ public:
     HelpCallChatAgentItem(HelpCallPtr helpCall, std::int64_t creationTime)
         : HelpCall(std::move(helpCall)), CreationTime(creationTime) {}
 
+    /// 1 when the other item is older, else -1: the oldest sorts first.
+    int CompareTo(const HelpCallChatAgentItem& other) const {
+        return other.CreationTime < CreationTime ? 1 : -1;
+    }
+
     void AddRoom(ChatRoom room) { chatRoomMessageUpdate.emplace(room, false); }
     bool ContainsRoom(ChatRoom room) const { return chatRoomMessageUpdate.contains(room); }
     /// Does nothing for the friends' pages, which are emptied again and again.

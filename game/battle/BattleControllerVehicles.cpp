@@ -10,6 +10,7 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/vehicle/VehicleFactory.h"
 
 using AssetBundles::AssetBundleManager;
 using namespace engine;
@@ -129,8 +130,8 @@ VehicleController* BattleControllerVehicles::VehicleSpawn(std::string_view name,
         return nullptr;
     }
 
-    VehicleController& vehicle = scope.Get<VehicleController::Factory>().Create(
-        *model->second, position, rotation, viewId, payload, isBot);
+    VehicleController& vehicle =
+        scope.Get<VehicleFactory>().Create(*model->second, position, rotation, viewId, payload, isBot);
     if (vehicle.GetObject().IsDestroyed()) return nullptr;  // its view was refused: its owner has left, say
     const bool isOwnSpawn = !myVehicle && !isBot && vehicle.IsMine();
     if (isOwnSpawn) myVehicle = vehicle;

@@ -1,10 +1,10 @@
 #include "game/vehicle/Bindings.h"
 
 #include "engine/services/Container.h"
-#include "game/vehicle/VehicleController.h"
+#include "game/vehicle/VehicleFactory.h"
 
 using engine::Container;
 
 void BindVehicleFactory(Container& c) {
-    c.Bind<VehicleController::Factory>();
+    c.Bind<VehicleFactory>();
 }

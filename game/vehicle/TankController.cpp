@@ -44,7 +44,7 @@ void TankController::OnCreate() {
     VehicleController::OnCreate();
     suspension = GetObject().Find("Suspension");
     shootAnimation = GetObject().Get<Animation>();
-    maxClimbAngle = std::max(maxClimbAngle, maxFreeMoveAngle);
+    drive.Configure({maxFreeMoveAngle, maxClimbAngle, climbCurve, angularDrag});
 }
 
 void TankController::InitializeVehicle() {
@@ -155,110 +155,15 @@ bool TankController::CheckIsOnGround() const {
 void TankController::MovePlayer() {
     if (std::max(std::abs(curSpeed), std::abs(curMaxRotationSpeed)) > MOVEMENT_SPEED_THRESHOLD)
         MarkActivity();
-    ApplyAngularDrag();
-    if (!tankContacts.empty()) CancelTipping();
-    if (IsOnGround()) {
-        secondsOffGround = 0;
-        DriveOnGround();
-    } else {
-        secondsOffGround += World::kPhysicsStep;
-        LevelInAir();
-        CrawlIfBeached();
-    }
-    tankContacts.clear();
+    drive.Step(curSpeed, curMaxRotationSpeed);
     StoreVehiclePosition();
-}
-
-void TankController::ApplyAngularDrag() {
-    const Vector3 spin = LocalAngularVelocity();
-    if (spin == Vector3()) return;
-    Rb().SetAngularVelocity(
-        GetObject().DirectionToWorld(spin - Scale(spin, angularDrag) * World::kPhysicsStep));
-}
-
-void TankController::DriveOnGround() {
-    constexpr float kDriftThreshold = 0.5f, kDriftDamping = 0.9f;
-    constexpr float kMinSpeed = 0.05f, kMinRotationSpeed = 0.1f;
-    constexpr float kRadiansPerRotationUnit = 0.03f;
-    const SceneObject& root = GetObject();
-
-    const Vector3 local = LocalVelocity();
-    const float drift = std::abs(requiredLocalVelocity.x) > kDriftThreshold ? kDriftDamping : 1;
-    requiredLocalVelocity = {local.x * drift, local.y, std::abs(curSpeed) > kMinSpeed ? curSpeed : 0};
-    Vector3 velocity = root.DirectionToWorld(requiredLocalVelocity);
-
-    const float tiltCos = root.Up().y, freeCos = std::cos(maxFreeMoveAngle * kRadians);
-    if (velocity.y > 0.001f && tiltCos < freeCos)
-        velocity *= climbCurve.At(InverseLerp(freeCos, std::cos(maxClimbAngle * kRadians), tiltCos));
-    // The steeper it goes up, the less of that is kept: ramps don't throw the tank.
-    velocity.y *= Clamp01(1.5f - Normalized(velocity).y);
-    Rb().SetVelocity(LimitPush(velocity));
-
-    if (std::abs(curMaxRotationSpeed) <= kMinRotationSpeed) return;
-    // The player's choice of controls is not a bot's.
-    const bool mirrored = !IsBot() && YAxisControl() < 0 && IsBackwardInverted();
-    Vector3 angularVelocity = LocalAngularVelocity();
-    angularVelocity.y = (mirrored ? -curMaxRotationSpeed : curMaxRotationSpeed) * kRadiansPerRotationUnit;
-    Rb().SetAngularVelocity(root.DirectionToWorld(angularVelocity));
-}
-
-/// Also what turns a tank that lies on its side or back upright again.
-void TankController::LevelInAir() {
-    constexpr float kExtraGravity = 45;
-    SceneObject& root = GetObject();
-    const Quaternion level = Quaternion::Euler(0, root.LocalEulerAngles().y, 0);
-    root.SetLocalRotation(Slerp(root.LocalRotation(), level, EQUILIBRIUM_SMOOTHNESS));
-    Rb().AddForce(Vector3::Up() * -kExtraGravity, ForceMode::Acceleration);
-}
-
-/// A tank that hangs tilted on an edge can neither fall nor level out. No jump lasts that long, so it may drive off.
-void TankController::CrawlIfBeached() {
-    constexpr float kLongestJump = 1.5f, kCrawlSpeed = 4, kMinSpeed = 0.5f;
-    if (secondsOffGround < kLongestJump || std::abs(curSpeed) < kMinSpeed) return;
-    const Vector3 heading = Normalized(ProjectOnPlane(GetObject().Forward(), Vector3::Up()));
-    Rb().SetVelocity(heading * Clamp(curSpeed, -kCrawlSpeed, kCrawlSpeed) +
-                     Vector3::Up() * Rb().Velocity().y);
 }
 
 // --- Collisions
 
 void TankController::OnCollisionEnter(const Collision& collision) {
-    RecordTankContact(collision);
+    drive.RecordTankContact(collision);
     PlayCollisionSound(collision);
-}
-
-void TankController::RecordTankContact(const Collision& collision) {
-    if (!IsMine() || BattleController::TerrainLayerMask().Has(collision.other.GetObject().Layer())) return;
-    TankController* const other = collision.Object().Get<TankController>();
-    if (!other) return;
-    auto contact = std::ranges::find_if(tankContacts, [&](const TankContact& c) { return c.other == other; });
-    if (contact == tankContacts.end()) contact = tankContacts.insert(contact, {other, {}});
-    for (const Collision::Point& point : collision.points)
-        contact->normalSum += point.normal;
-}
-
-/// Takes back what a contact with another tank did to lift this one or to tilt it further.
-void TankController::CancelTipping() {
-    const Vector3 up = GetObject().Up(), spin = Rb().AngularVelocity();
-    Rb().SetVelocity(Rb().Velocity() - up * std::max(Dot(Rb().Velocity(), up), 0.0f));
-    const bool isLevelling = Cross(spin, up).y > 0;
-    if (!isLevelling) Rb().SetAngularVelocity(up * Dot(spin, up));
-}
-
-// The drive restores its full speed in every step. Against another tank that is a head-on crash 50 times a second,
-// which levers both up and over each other.
-Vector3 TankController::LimitPush(Vector3 velocity) const {
-    constexpr float kPushSpeed = 2;
-    for (const auto& [other, normalSum] : tankContacts) {
-        if (!other) continue;
-        const Vector3 towards = -Normalized(ProjectOnPlane(normalSum, Vector3::Up()));
-        // Not the other's measured velocity: that includes this push, which would then grow without limit.
-        const Vector3 driven =
-            other->IsMine() ? other->GetObject().Forward() * other->curSpeed : other->Velocity();
-        const float allowed = kPushSpeed + std::max(Dot(driven, towards), 0.0f);
-        velocity -= towards * std::max(Dot(velocity, towards) - allowed, 0.0f);
-    }
-    return velocity;
 }
 
 std::shared_ptr<SoundClip> TankController::CollisionSound() const {

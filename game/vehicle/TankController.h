@@ -1,12 +1,11 @@
 // A tracked vehicle: a "Body" with hull and turret on a "Suspension" with wheels and tracks.
 //
-// The drive is kinematic in spirit: each physics step it writes the rigid body's velocities, and physics only
-// resolves contacts. Wheels and tracks are animated from the resulting motion. This class fires hit-scan shots;
-// TankControllerVL fires shells, and is the one that feeds the drive.
+// A TankDrive moves it, and wheels and tracks are animated from the resulting motion. This class fires hit-scan
+// shots; TankControllerVL fires shells, and is the one that feeds the drive.
 #pragma once
 
-#include "engine/base/Curve.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/vehicle/parts/TankDrive.h"
 
 namespace engine {
 class Animation;
@@ -35,6 +34,8 @@ public:
     /// The hull's target turning speed, in units of 0.03 radians per second.
     virtual float RotationSpeed() const { return MaxSpeed() * rotationSpeedQualifier * XAxisControl(); }
     virtual float ZoomRotationSpeed() const { return RotationSpeed() * 0.5f; }
+    /// What the drive aims at, in units per second.
+    float TargetSpeed() const { return curSpeed; }
     /// Whether steering is mirrored while reversing, as in a car.
     bool IsBackwardInverted() const;
     /// The angle at which steered wheels stand for that steering input, -1..1.
@@ -44,7 +45,7 @@ public:
 
     bool PrimaryFire() override;
     void OnCollisionEnter(const engine::Collision& collision) override;
-    void OnCollisionStay(const engine::Collision& collision) override { RecordTankContact(collision); }
+    void OnCollisionStay(const engine::Collision& collision) override { drive.RecordTankContact(collision); }
 
 protected:
     static constexpr float SKIDMARKS_SPEED_THRESHOLD = 0.5f;
@@ -82,26 +83,11 @@ protected:
     float curMaxRotationSpeed = 0;  // the same for turning, see RotationSpeed
 
 private:
-    static constexpr float EQUILIBRIUM_SMOOTHNESS = 0.1f;  // share of the way to level, per step in the air
     static constexpr float MOVEMENT_SPEED_THRESHOLD = 0.01f;
     static constexpr float MIN_TIME_BETWEEN_COLLISIONS = 0.5f;
 
-    /// Another tank that this one touched in the last physics step.
-    struct TankContact {
-        engine::Handle<TankController> other;
-        engine::Vector3 normalSum;  // of all contact points, towards this tank
-    };
-
     void GenerateBumper();
     void GenerateGroundCollider();
-    void DriveOnGround();
-    void LevelInAir();
-    void CrawlIfBeached();
-    void RecordTankContact(const engine::Collision& collision);
-    void ApplyAngularDrag();
-    void CancelTipping();
-    /// `velocity` with its component into each touched tank reduced to a push.
-    engine::Vector3 LimitPush(engine::Vector3 velocity) const;
     void PlayCollisionSound(const engine::Collision& collision);
     /// The remote call. `position` is in the victim's space; a victim id of 0 is a miss.
     void Shoot(int victimId, engine::Vector3 position, int damage, const engine::MessageInfo& info);
@@ -109,12 +95,11 @@ private:
     // --- From the template
     std::shared_ptr<engine::Template> tankHitTemplate, terrainHitTemplate;
     std::vector<std::shared_ptr<engine::SoundClip>> collisionSounds;
-    float maxFreeMoveAngle = 0;  // degrees of tilt up to which climbing is not slowed
-    float maxClimbAngle = 0;     // and at which `climbCurve` ends
-    engine::Curve climbCurve;    // factor on the velocity, over 0..1 between those angles
-    float bumperBottom = -1;     // relative to Body
-    engine::Vector3
-        angularDrag;  // per second and below 50, around the hull's axes; else a stone spins it around
+    float bumperBottom = -1;  // relative to Body
+    // See TankDrive::Settings.
+    float maxFreeMoveAngle = 0, maxClimbAngle = 0;
+    engine::Curve climbCurve;
+    engine::Vector3 angularDrag;
 
     engine::Handle<engine::SceneObject> suspension;
     engine::Handle<engine::Animation> shootAnimation;
@@ -123,9 +108,7 @@ private:
     std::vector<VQ::Physics::Caterpillars::ICaterpillar*> caterpillars;
     std::vector<VQ::Physics::IPhysicObject*> physicObjects;
 
-    std::vector<TankContact> tankContacts;
-    engine::Vector3 requiredLocalVelocity;  // of the last drive step
-    float secondsOffGround = 0;
+    TankDrive drive{*this};
     double allowedCollisionTime = 0;
     bool updated = false;  // a frame has passed since the physic objects were last calculated
 };

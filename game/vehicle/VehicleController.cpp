@@ -3,31 +3,37 @@
 #include <algorithm>
 #include <climits>
 
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
 #include "engine/content/Template.h"
-#include "engine/graphics/Renderer.h"
 #include "engine/navigation/NavigationMap.h"
-#include "engine/physics/Collider.h"
 #include "engine/physics/Queries.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/physics/WheelCollider.h"
 #include "engine/rooms/RoomClient.h"
 #include "engine/services/Container.h"
 #include "engine/sound/SoundClip.h"
 #include "game/audio/AudioDispatcher.h"
 #include "game/battle/BattleController.h"
-#include "game/battle/BattleControllerVehicles.h"
-#include "game/battle/score/ScoreCounter.h"
-#include "game/consumables/IConsumableInfoModel.h"
+#include "game/battle/GameManager.h"
+#include "game/battle/connection/BattleConnectManager.h"
+#include "game/battle/map/SpawnPoints.h"
+#include "game/battle/network/InstantiationData.h"
 #include "game/hangar/bodykits/BodykitController.h"
-#include "game/hud/notices/Notifier.h"
+#include "game/hud/BattleGUI.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/ports/IConsumableInventoryPanelModel.h"
-#include "game/ports/IConsumablesModel.h"
-#include "game/render/destruction/CrashableVehicle.h"
-#include "game/render/outline/IOutlineController.h"
+#include "game/render/effects/EffectPoolDispatcher.h"
+#include "game/server/IManager.h"
 #include "game/settings/Settings.h"
+#include "game/util/CollectionExtensions.h"
+#include "game/util/Constants.h"
+#include "game/util/MiscTools.h"
 #include "game/vehicle/VehicleParams.h"
 #include "game/vehicle/aiming/IAimingController.h"
+#include "game/vehicle/parts/BonusCollector.h"
+#include "game/vehicle/parts/CarriedConsumables.h"
+#include "game/vehicle/parts/DamageReceiver.h"
 #include "game/vehicle/turret/ITurretController.h"
 #include "game/weapons/ShellPoolManager.h"
 
@@ -60,19 +66,236 @@ ENGINE_MEMBERS(VehicleController, engine::Component) {
     members.Service(&V::scope);
     members.Service(&V::profile);
     members.Service(&V::explosionsTransform, VehicleParams::CameraTransform);
-    members.Service(&V::scoreCounter);
     members.Service(&V::shellPoolManager);
     members.Service(&V::settings);
     members.Service(&V::audioDispatcher);
-    members.Service(&V::notifier);
-    members.Service(&V::consumablesModel);
-    members.Service(&V::inventoryPanelModel);
     members.Service(&V::aimingController);
     members.OptionalService(&V::turretController);
 }
 
+namespace {
+
+constexpr std::string_view kStoredOdometer = "MyOdometer";
+constexpr float kMaxDepenetrationSpeed = 5;
+constexpr float kBotMassFactor = 100;  // players can't push bots around
+
+}  // namespace
+
+// --- Life cycle
+
 VehicleController::VehicleController() = default;
 VehicleController::~VehicleController() = default;
+
+void VehicleController::OnCreate() {
+    const SceneObject& root = GetObject();
+    rb = root.Get<RigidBody>();
+    selfObstacle = root.Get<NavigationObstacle>();
+    bodykitController = root.Get<::BodykitController>();
+    indicatorPoint = root.Find("IndicatorPoint");
+    body = root.Find("Body") ? root.Find("Body") : root.Find("Mesh");
+    bodyMeshTransform = root.Find("Body/Mesh_Body") ? root.Find("Body/Mesh_Body") : body.Get();
+    effectsPoint = body->Find("Effects");
+    bodyCollider = body->Get<Collider>();
+    templateMass = rb->Mass();
+    damageReceiver = scope->Make<DamageReceiver>(*this);
+    consumables = scope->Make<CarriedConsumables>(*this);
+    bonusCollector = scope->Make<BonusCollector>(*this);
+}
+
+void VehicleController::InitializeVehicle() {
+    ReadSpawnPayload();
+    InitializePhysics();
+    aimingController->Initialize();
+    appearance.Initialize();
+    if (IsMine()) GetObject().SetPosition(SpawnPoints::GetCorrectPosition(*this));
+    storedVehiclePosition = GetObject().Position();
+    SetIsAvailable(false);
+
+    if (IsSameAccountAsLocalPlayer()) {
+        scope->Get<Http::IManager>().ReportStats("battle", "playerWithSameIdAlreadyConnected",
+                                                 {{"tankId", std::to_string(profile->InstalledVehicle())}});
+        BattleConnectManager::Instance->ForcedDisconnect();
+        return;
+    }
+
+    SetMembershipTag();
+    InitializeStatistics();
+    consumables->SetSuperWeapon(instantiationData->SuperWeaponId);
+    InitializeWeapons();
+    Subscribe();
+    if (IsMain()) {
+        odometer = BattleConnectManager::Instance->GetStoredValue(kStoredOdometer).ToFloat();
+        if (BattleConnectManager::Instance->FirstConnect()) SetArmor(MaxArmor());
+        InitConsumables(BattleController::battleInventory);
+    }
+    if (!ShotPoint()) LogWarning("{0}: Shot point is null!", GetObject().Path());
+    appearance.DrawBodykit();
+    properties.Initialize();
+    primaryFireIsOn = true;
+    isInitialized = true;
+
+    if (isBot && IsMine()) ReanimateBot();
+    if (IsMain()) {
+        if (SpawnPoints::CorrectPointForSafeSpawn(GetObject()))
+            LogWarning("Tank {0} was lifted above its spawn point, which was occupied", GetObject().Name());
+        SetIsAvailable(true);
+    }
+}
+
+void VehicleController::ReadSpawnPayload() {
+    if (isBot)
+        instantiationData = std::make_shared<InstantiationDataBot>();
+    else
+        instantiationData = std::make_shared<InstantiationDataPlayer>();
+    instantiationData->Parse(realtimeView->Payload());
+    if (!GameData::vehicleInfos.Has(instantiationData->VehicleId))
+        throw Error(Format("vehicle {0} is not in the catalogue", instantiationData->VehicleId));
+
+    id = instantiationData->VehicleId;
+    data = *instantiationData->VehicleData;
+    player = realtimeView->Owner();
+    if (isBot)
+        kickBotAt = instantiationData->AsBot().KickBotAt;
+    else
+        data.playerId = RoomClient::OwnerOfView(realtimeView->ViewId());
+}
+
+void VehicleController::InitializePhysics() {
+    rb->SetDetection(IsMine() ? CollisionDetection::Continuous : CollisionDetection::Discrete);
+    rb->SetCenterOfMass(centerOfMass);
+    rb->SetMaxDepenetrationSpeed(kMaxDepenetrationSpeed);
+    hitMask = BattleController::HitMask();
+    for (Collider* collider : GetObject().GetAllInChildren<Collider>()) {
+        if (collider->IsEnabled() && !dynamic_cast<WheelCollider*>(collider))
+            boundColliders.emplace_back(collider);
+    }
+    bodyMeshBounds = MiscTools::GetMeshBounds(*bodyMeshTransform, *body);
+}
+
+bool VehicleController::IsSameAccountAsLocalPlayer() const {
+    const RoomPlayerRef local = RoomClient::Current().LocalPlayer();
+    // Only the later of the two leaves.
+    if (!player || !local || local->number <= player->number) return false;
+    // The room service has checked its user ids; a profile id is whatever the peer claims.
+    return local->userId.empty() ? data.profileId == profile->ID() : player->userId == local->userId;
+}
+
+void VehicleController::SetMembershipTag() {
+    using Vequor::Constants::Tag;
+    if (!IsMain()) GetObject().SetTag(IsMainsFriend() ? Tag::FRIEND : Tag::ENEMY);
+}
+
+void VehicleController::InitializeStatistics() {
+    if (IsMain() && !BattleConnectManager::Instance->FirstConnect())
+        statistics = BattleConnectManager::Instance->MyLastPlayerStat();
+    if (statistics) {
+        statistics->teamId = data.teamId;
+        statistics->playerId = data.playerId;
+    } else {
+        statistics =
+            std::make_shared<PlayerStat>(data.playerId, data.teamId, data.playerLevel, data.playerName,
+                                         data.hideMyFlag ? "" : data.country, data.vip, data.profileId,
+                                         data.clanName, isBot, profile->AvatarOption());
+    }
+
+    PlayerStats& gameStat = *BattleController::GameStat();
+    if (gameStat.Has(data.playerId))
+        LogError("[VehicleController] Vehicle with ID '{0}' already exist in GameStat. Replace with new one!",
+                 data.playerId);
+    gameStat.Set(data.playerId, statistics);
+}
+
+void VehicleController::InitializeWeapons() {
+    for (const ShellType type : shellTypes)
+        shellInfo.push_back(GunShellInfo::GetShellInfoForType(type));
+    for (const ShellType type : {ShellType::Usual, ShellType::Missile_SACLOS, ShellType::IRCM})
+        weapons.emplace_back(*this, type).InstantReload();
+}
+
+void VehicleController::Subscribe() {
+    using V = VehicleController;
+    // Before the handlers of normal priority, which then see the damage that was really applied.
+    subscriptions.Add(EventId::VehicleTakesDamage, {this, &V::OnVehicleTakesDamage}, 2);
+    subscriptions.Add(EventId::NowImMaster, {this, &V::OnIamMaster});
+    subscriptions.Add(EventId::ShellHit, {this, &V::OnShellHit});
+    subscriptions.Add(EventId::MainVehicleAppeared, {this, &V::OnMainVehicleAppeared});
+    subscriptions.Add(EventId::VehicleExploded, {this, &V::OnVehiceExploded});
+    subscriptions.Add(EventId::SwitchMasterFromMe, {this, &V::OnSwitchMasterFromMe});
+    if (IsMain()) {
+        subscriptions.Add(EventId::BeforeReconnecting, {this, &V::OnReconnect});
+        subscriptions.Add(EventId::VehicleKilled, {this, &V::OnVehicleKilledForMain});
+        subscriptions.Add(EventId::VehicleLeftTheGame, {this, &V::OnVehLeavesForMain});
+    }
+}
+
+void VehicleController::OnMainVehicleAppeared(EventId, EventInfo*) {
+    if (isBot && !IsMine()) properties.TryGetBotParams();
+    SetMembershipTag();
+}
+
+void VehicleController::OnDestroy() {
+    subscriptions.Clear();
+    appearance.Unsubscribe();
+    isDestroyed = true;
+    aimingController = nullptr;
+    if (!isInitialized) return;
+
+    if (data.playerId == BattleController::MyPlayerId() && BattleConnectManager::Instance)
+        BattleConnectManager::Instance->StoreValue(kStoredOdometer, odometer);
+    // Pooled muzzle effects have to outlive the vehicle.
+    for (const Handle<SceneObject>& holder : shootEffectPoints) {
+        while (holder && holder->ChildCount() > 0)
+            holder->Children().back()->SetParent(EffectPoolDispatcher::GetEffectsParent());
+    }
+    if (!BattleController::Instance) return;  // the scene is ending: there is no battle left to leave
+    if (isBot) Dispatcher::Send(EventId::VehicleOutOfTime, EventInfo_I(data.playerId));
+    Dispatcher::Send(EventId::VehicleLeftTheGame, EventInfo_I(data.playerId));
+}
+
+// --- Each frame
+
+void VehicleController::OnFrame() {
+    if (!isInitialized) return;
+    const bool isMain = IsMain();
+    if (isMain && EndBattleIfInactive()) return;
+
+    // A bot aims, and its copy moves, when its AI says so.
+    if (!IsMine()) {
+        if (!isBot) MoveClone();
+    } else if (isAvailable) {
+        if (!isBot) Aiming();
+        effects.UpdateEffects();
+    }
+    if (!isAvailable) return;
+    UpdateWeapons();
+    if (!isMain) return;
+
+    if (turretController) turretController->RotateTurret();
+    if (IsRequirePrimaryFire() && PrimaryFire()) StartBurst();
+    PlayerControls::ReadConsumableKeys(*this);
+}
+
+bool VehicleController::EndBattleIfInactive() {
+    if (!profile->IsBattleTutorial()) inactivityTime += World::Current().DeltaTime();
+    if (inactivityTime <= GameData::maxInactivityTime || !BattleController::PlayerInBattle()) return false;
+    BattleController::EndBattle(BattleController::EndBattleCause::Inactivity);
+    return true;
+}
+
+void VehicleController::StoreVehiclePosition() {
+    const Vector3 position = GetObject().Position();
+    if (position != storedVehiclePosition)
+        odometer += Distance(storedVehiclePosition, rb->Position()) * GameData::odometerRatio;
+    storedVehiclePosition = position;
+}
+
+bool VehicleController::FireButtonPressed() const {
+    return PlayerControls::FireButtonPressed(continuousFire, *profile);
+}
+
+bool VehicleController::IsRequirePrimaryFire() const {
+    return primaryFireIsOn && FireButtonPressed() && (isBot || !BattleGUI::IsWindowOnScreen());
+}
 
 // --- Identity
 
@@ -126,14 +349,9 @@ void VehicleController::SetIRCMROF(float value) {
     data.ircmRof = std::max(0.0f, value);
 }
 
-void VehicleController::PublishProperty(SyncProperty property, const Value& value) const {
-    RoomClient& client = RoomClient::Current();
-    if (!IsMine() || !client.IsInRoom()) return;
-    const Value change = Value::Table({{PropertyKey(property), value}});
-    if (isBot)
-        client.SetRoomProperties(change);
-    else
-        client.SetPlayerProperties(change);
+void VehicleController::SetRegeneration(int value) {
+    data.regeneration = value;
+    damageReceiver->UpdateRegeneration();
 }
 
 // --- State
@@ -154,29 +372,13 @@ void VehicleController::ApplyAvailability() {
 }
 
 void VehicleController::SetIsVisible(bool shown) {
-    if (visible == shown) return;
-    visible = shown;
-    VisibilityApply(shown);
-}
-
-void VehicleController::VisibilityApply(bool shown) {
-    if (!GetObject().IsActiveInTree()) return;
-    onVisibilityChanged(shown);
-    if (lodGroup) lodGroup->ForceLevel(shown ? -1 : static_cast<int>(lodGroup->Levels().size()));
-    std::erase(renderers, nullptr);
-    for (const Handle<Renderer>& renderer : renderers)
-        renderer->SetEnabled(shown);
-}
-
-void VehicleController::SetIsMarked(bool marked) {
-    if (std::exchange(isMarked, marked) != marked && outlineController)
-        outlineController->ShowOutline(marked);
+    if (appearance.SetIsVisible(shown)) onVisibilityChanged(shown);
 }
 
 // --- Motion and parts
 
 Vector3 VehicleController::Velocity() const {
-    return IsMine() ? rb->Velocity() : correctVelocity;
+    return IsMine() ? rb->Velocity() : replication.Velocity();
 }
 
 Vector3 VehicleController::AngularVelocity() const {
@@ -195,28 +397,6 @@ void VehicleController::EnableBoundsColliders(bool enable) {
 
 GraphicsLevel VehicleController::GraphicsLevel() const {
     return settings->GraphicsLevel();
-}
-
-void VehicleController::AddRenderers(std::span<Renderer* const> added) {
-    if (outlineController) outlineController->AddRenderers(added);
-    if (lodGroup) return lodGroup->AddRenderers(0, added);
-    for (Renderer* renderer : added) {
-        renderers.emplace_back(renderer);
-        if (!visible) renderer->SetEnabled(false);
-    }
-}
-
-void VehicleController::RefreshRenderers() {
-    // Inactive ones too: upgraded modules are switched on later, and have to hide with the vehicle.
-    std::vector<Renderer*> all = GetObject().GetAllInChildren<Renderer>(true);
-    // The wreck shows exactly when the vehicle doesn't.
-    std::erase_if(all, [](const Renderer* renderer) {
-        return renderer->GetObject().GetInParents<CrashTransformVehicle>();
-    });
-    renderers.assign(all.begin(), all.end());
-    if (visible) return;
-    for (Renderer* renderer : all)
-        renderer->SetEnabled(false);
 }
 
 // --- Weapons
@@ -278,13 +458,171 @@ Bounds VehicleController::AimBounds() const {
     return bounds;
 }
 
-// --- Consumables
+// --- Consumables and pick-ups
+
+void VehicleController::InitConsumables(const OrderedMap<int, int>& countsById) {
+    consumables->Init(countsById);
+}
 
 BattleConsumable* VehicleController::GetConsumable(int consumableId) const {
-    const auto* found = consumables.Find(consumableId);
-    return found ? found->get() : nullptr;
+    return consumables->Find(consumableId);
+}
+
+bool VehicleController::UseConsumableOrSuperWeaponByIndex(int index) {
+    MarkActivity();
+    BattleConsumable* const consumable = consumables->InSlot(index);
+    return consumable && consumable->Use();
+}
+
+void VehicleController::UseSuperWeapon() {
+    if (BattleConsumable* lent = SuperWeaponBattleConsumable(); lent && IsAvailable())
+        lent->Use();
+    else if (const std::optional<int> slot = consumables->SuperWeaponSlot())
+        UseConsumableOrSuperWeaponByIndex(*slot);
+}
+
+const IConsumableInfoModel* VehicleController::SuperWeaponInfoModel() const {
+    return consumables->SuperWeaponInfo();
 }
 
 BattleConsumable* VehicleController::SuperWeaponBattleConsumable() const {
-    return superWeaponInfoModel ? GetConsumable(superWeaponInfoModel->Id()) : nullptr;
+    return consumables->SuperWeapon();
+}
+
+void VehicleController::TakeBonus(BonusType type, int amount) {
+    bonusCollector->TakeBonus(type, amount);
+}
+
+// --- Damage
+
+int VehicleController::CalcDamage(int attack, bool critHit) const {
+    float damage = static_cast<float>(attack);
+    if (data.newbie) damage *= GameData::takenDamageRatio;
+    damage *= Random::Shared().Float(GameManager::RANDOM_DAMAGE_RATIO_LOWER_BOUND,
+                                     GameManager::RANDOM_DAMAGE_RATIO_UPPER_BOUND);
+    const bool isCritical = critHit && !VehicleInfo().isIgnoringCritHits;
+    return TruncateToInt(damage * (isCritical ? GameData::critDamageRatio : GameData::normDamageRatio));
+}
+
+void VehicleController::OnShellHit(EventId, EventInfo* info) {
+    damageReceiver->TakeShellHit(*info);
+}
+
+void VehicleController::OnVehicleTakesDamage(EventId, EventInfo* info) {
+    if (const std::optional<int> attackerId = damageReceiver->TakeDamage(*info))
+        OurVehicleTakeDamage(*attackerId);
+}
+
+// --- Death
+
+void VehicleController::OnVehiceExploded(EventId, EventInfo* info) {
+    if (info->As<EventInfo_I>().int1 == data.playerId) Explode();
+}
+
+void VehicleController::Explode() {
+    if (!isAvailable) return;
+    PlayExplosionEffect();
+    PlayExplosionSound();
+    SetIsAvailable(false);
+    if (!IsMine()) return replication.LockAvailability();
+    CancelAllEffects();
+    for (Weapon& weapon : weapons)
+        weapon.InstantReload();
+}
+
+void VehicleController::PlayExplosionEffect() {
+    if (!explosionsTransform) return;  // the scene is ending
+    const Vector3 position = GetObject().Position();
+    EffectPoolDispatcher::GetFromPool(CollectionExtensions::GetRandomItemOrDefault(explosionTemplates),
+                                      position,
+                                      Quaternion::LookRotation(explosionsTransform->Position() - position));
+}
+
+void VehicleController::PlayExplosionSound() {
+    SceneObject* const source = IsMain() ? explosionsTransform.Get() : &GetObject();
+    if (source)
+        audioDispatcher->PlayClipAtPosition(explosionSound, AudioChannel::Explosion, source->Position(),
+                                            source);
+}
+
+void VehicleController::OnVehicleKilledForMain(EventId, EventInfo* info) {
+    if (info->As<EventInfo_III>().int1 != data.playerId) return;
+    Dispatcher::Send(EventId::ZoomStateChanged, EventInfo_B(false));
+    ResetGunsight();
+}
+
+void VehicleController::OnVehLeavesForMain(EventId, EventInfo* info) {
+    if (TargetAimed() && info->As<EventInfo_I>().int1 == TargetId()) ResetGunsight();
+}
+
+void VehicleController::ResetGunsight() {
+    if (!TargetAimed()) return;
+    if (!isBot) BattleGUI::HideGunSight();
+    aimingController->ResetAim();
+    aimingController->ResetTarget();  // also unmarks the target and announces its loss
+}
+
+// --- Respawn
+
+void VehicleController::MakeRespawn(bool restoreLife, bool forced) {
+    Vector3 position;
+    Quaternion rotation;
+    SpawnPoints::instance->GetRandomPoint(*this, data.teamId, position, rotation, forced);
+    MakeRespawn(position, rotation, restoreLife);
+}
+
+void VehicleController::MakeRespawn(Vector3 position, Quaternion rotation, bool restoreLife) {
+    realtimeView->CallAll("Respawn", {position, rotation, restoreLife});
+}
+
+bool VehicleController::AcceptsCall(std::string_view call, const MessageInfo& info) const {
+    if (!isInitialized) return false;
+    const Room* room = RoomClient::Current().CurrentRoom();
+    // A bot's calls may still be on their way from the previous master.
+    if (!room || info.sender == OwnerId() || (isBot && info.sender == room->previousMaster)) return true;
+    LogWarning("Player {0} may not call {1} on vehicle {2}", info.sender, call, data.playerId);
+    return false;
+}
+
+void VehicleController::OnRespawnCall(Vector3 position, Quaternion rotation, bool restoreLife,
+                                      const MessageInfo& info) {
+    if (AcceptsCall("Respawn", info)) Respawn(position, rotation, restoreLife);
+}
+
+void VehicleController::Respawn(Vector3 position, Quaternion rotation, bool restoreLife) {
+    if (restoreLife) SetArmor(MaxArmor());
+    if (IsMine()) {
+        SyncArmorProperty();
+        storedVehiclePosition = position;
+        rb->SetPose(position, rotation);
+        // A vehicle that is rescued from a fall would keep its speed.
+        rb->SetVelocity({});
+        rb->SetAngularVelocity({});
+        SetIsAvailable(true);
+    }
+    if (turretController) turretController->ResetPosition();
+    replication.ResetVelocity();
+    Dispatcher::Send(EventId::VehicleRespawned, EventInfo_I(data.playerId));
+    if (!IsMain()) return;
+    Dispatcher::Send(EventId::MyVehicleRespawned, EventInfo_SimpleEvent());
+    audioDispatcher->PlayClipAtPosition(respawnSound, AudioChannel::Default, position, &GetObject());
+}
+
+// --- Handing bots over
+
+void VehicleController::OnIamMaster(EventId, EventInfo*) {
+    if (!isBot) return;
+    rb->SetKinematic(!isAvailable);  // a dead one collides with nothing, and would fall through the ground
+    rb->SetDetection(CollisionDetection::Continuous);
+    ReanimateBot();
+}
+
+void VehicleController::ReanimateBot() {
+    rb->SetMass(templateMass * kBotMassFactor);
+}
+
+void VehicleController::OnSwitchMasterFromMe(EventId, EventInfo*) {
+    if (!isBot) return;
+    rb->SetKinematic(true);  // it is a copy now
+    rb->SetDetection(CollisionDetection::Discrete);
 }

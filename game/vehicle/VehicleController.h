@@ -7,24 +7,22 @@
 // and publishes its parameters. Every other client shows a copy that follows the owner's state stream. The "main"
 // vehicle is the local player's own.
 //
-// This class is the facade through which the battle, the HUD and the bots reach a vehicle. Its parts do the work:
+// This class holds a vehicle's identity, parameters and life cycle, and is the facade through which the battle, the HUD
+// and the bots reach its parts (most of them in parts/):
 //
-//     TankData                       the driver and the live parameters
+//     VehicleReplication             the state stream, and the motion of copies
+//     VehicleProperties              the parameters that the owner publishes
+//     DamageReceiver                 hits, lost armour and regeneration
+//     ActiveEffects                  timed modifiers of the parameters
+//     CarriedConsumables             its consumables and its super weapon
+//     BonusCollector                 pick-ups
+//     VehicleAppearance              visibility, outline, camouflage and decal
+//     PlayerControls                 the local player's input
 //     Weapon                         reload and heat, one per shell type
-//     VehicleEffect                  a timed modifier of one parameter
-//     BattleConsumable               one consumable that it carries
 //     IAimingController              the target and the lock
 //     ITurretController              the turret's yaw
-//     VehicleStateBuffer             a copy's received states
 //
 // TankController adds the drive, TankControllerVL the gun, and the bot controllers replace the input with an AI.
-// What joins the parts is implemented by topic:
-//
-//     VehicleController.cpp          identity, parameters, parts, availability
-//     VehicleControllerSetup.cpp     creation, initialisation, destruction
-//     VehicleControllerFrame.cpp     the frame step, input, bonuses, effects
-//     VehicleControllerDamage.cpp    damage, death, respawn, handing bots over
-//     VehicleControllerStream.cpp    the state stream and the motion of copies
 #pragma once
 
 #include <array>
@@ -42,16 +40,17 @@
 #include "game/app/Dispatcher.h"
 #include "game/ports/IVehicleController.h"
 #include "game/settings/GraphicsLevel.h"
-#include "game/util/CachedValue.h"
 #include "game/vehicle/TankData.h"
-#include "game/vehicle/VehicleStateBuffer.h"
-#include "game/weapons/VehicleEffect.h"
+#include "game/vehicle/parts/ActiveEffects.h"
+#include "game/vehicle/parts/PlayerControls.h"
+#include "game/vehicle/parts/VehicleAppearance.h"
+#include "game/vehicle/parts/VehicleProperties.h"
+#include "game/vehicle/parts/VehicleReplication.h"
 #include "game/weapons/Weapon.h"
 
 namespace engine {
 class BoxCollider;
 class Container;
-class LodGroup;
 class NavigationObstacle;
 class Renderer;
 class RigidBody;
@@ -66,18 +65,16 @@ class AudioDispatcher;
 class BattleConsumable;
 class BattleItem;
 class BodykitController;
+class BonusCollector;
 class BotAI;
+class CarriedConsumables;
+class DamageReceiver;
 class IAimingController;
 class IConsumableInfoModel;
-class IConsumableInventoryPanelModel;
-class IConsumablesModel;
-class IOutlineController;
 class IProfile;
 class ITurretController;
 class InstantiationDataPlayer;
-class Notifier;
 class PlayerStat;
-class ScoreCounter;
 class ShellPoolManager;
 
 class VehicleController : public engine::Component, public engine::StreamedState, public IVehicleController {
@@ -87,34 +84,8 @@ public:
     static constexpr ShellType DEFAULT_SHELL_TYPE = ShellType::Usual;
     static constexpr float DEFAULT_ROCKET_FIRE_RATE = 6;  // shots per minute
 
-    /// The values that a vehicle's owner publishes: a player in his own properties under these keys, a bot in the
-    /// room's properties under prefix + key + player id ("bthl905").
-    struct VehicleConstants {
-        ENGINE_NESTED_ENUM(VehicleSyncProperty, Deaths = 0, Kills = 1, Score = 2, Health = 3, Attack = 4,
-                           RoF = 5, Speed = 6, MaxArmor = 7, DamageRatio = 8, Regeneration = 9, Shield = 10,
-                           Settings = 11, RocketAttack = 12, IRCMRof = 13)
-        static constexpr std::string_view BOT_PROPERTIES_PREFIX = "bt";
-        static constexpr std::array<std::string_view, 14> CommonPropertiesKeys = {
-            "dt", "kl", "sc", "hl", "at", "rf", "sp", "mar", "tdr", "rg", "sh", "st", "ra", "ir"};
-        static constexpr std::string_view CommonKey(VehicleSyncProperty property) {
-            return CommonPropertiesKeys[static_cast<std::size_t>(property)];
-        }
-    };
+    using VehicleConstants = ::VehicleConstants;
     using SyncProperty = VehicleConstants::VehicleSyncProperty;
-
-    /// Makes vehicles, each with a service scope of its own (see VehicleBattleInstaller).
-    class Factory {
-    public:
-        explicit Factory(engine::Container& scope) : scope(scope) {}
-        /// `payload` is the spawn payload as it came over the network. An engine::Error for a template that is no
-        /// networked vehicle.
-        VehicleController& Create(const engine::Template& model, engine::Vector3 spawnPosition,
-                                  engine::Quaternion spawnRotation, int viewId, engine::Value payload,
-                                  bool isBot) const;
-
-    private:
-        engine::Container& scope;
-    };
 
     class VehicleCheatSystem;
     class VehicleBotCheatSystem;
@@ -123,7 +94,7 @@ public:
     VehicleController();
     ~VehicleController() override;
 
-    /// Once, after Factory::Create: reads the spawn payload and joins the battle. The main vehicle is available
+    /// Once, after VehicleFactory::Create: reads the spawn payload and joins the battle. The main vehicle is available
     /// afterwards, a bot after its first respawn, a copy once its owner's stream says so.
     virtual void InitializeVehicle();
     /// False before InitializeVehicle, and for good when that found the local account playing twice.
@@ -183,12 +154,12 @@ public:
     void SetTakenDamageRatio(float value) { data.takenDamageRatio = value; }
     float Odometer() const override { return odometer; }
 
-    const std::array<std::string, 14>& PropertiesKeys() const { return propertiesKeys; }
-    const std::string& PropertyKey(SyncProperty property) const {
-        return propertiesKeys[static_cast<std::size_t>(property)];
-    }
+    const std::array<std::string, 14>& PropertiesKeys() const { return properties.Keys(); }
+    const std::string& PropertyKey(SyncProperty property) const { return properties.Key(property); }
     /// Tells the other clients a new value. Only the owner does.
-    void PublishProperty(SyncProperty property, const engine::Value& value) const;
+    void PublishProperty(SyncProperty property, const engine::Value& value) const {
+        properties.Publish(property, value);
+    }
     void SyncArmorProperty() const { PublishProperty(SyncProperty::Health, Armor()); }
 
     // --- State
@@ -198,11 +169,11 @@ public:
     bool IsExploded() const { return !isAvailable; }
     /// Its component is being destroyed.
     bool IsDestroyed() const { return isDestroyed; }
-    bool IsVisible() const { return visible; }
+    bool IsVisible() const { return appearance.IsVisible(); }
     void SetIsVisible(bool shown);
     /// Outlined as the local player's target.
-    bool IsMarked() const { return isMarked; }
-    void SetIsMarked(bool marked);
+    bool IsMarked() const { return appearance.IsMarked(); }
+    void SetIsMarked(bool marked) { appearance.SetIsMarked(marked); }
     virtual bool IsCrashing() const { return false; }
     virtual void SetIsCrashing(bool) {}
     /// Keeps the player from being sent out of the battle as inactive.
@@ -249,16 +220,14 @@ public:
 
     /// The player's choice, which decides how much is animated.
     ::GraphicsLevel GraphicsLevel() const;
-    /// Those that are shown and hidden with the vehicle.
-    std::span<const engine::Handle<engine::Renderer>> Renderers() const { return renderers; }
-    void AddRenderers(std::span<engine::Renderer* const> added);
-    void RefreshRenderers();
+    /// They are shown and hidden with the vehicle from now on.
+    void AddRenderers(std::span<engine::Renderer* const> added) { appearance.AddRenderers(added); }
 
     // --- Input, -1..1: the player's, or a bot's AI's
-    virtual float XAxisControl() const;
-    virtual float YAxisControl() const;
-    virtual float XAxisAltControl() const;
-    virtual float YAxisAltControl() const;
+    virtual float XAxisControl() const { return controls.XAxisControl(); }
+    virtual float YAxisControl() const { return controls.YAxisControl(); }
+    virtual float XAxisAltControl() const { return controls.XAxisAltControl(); }
+    virtual float YAxisAltControl() const { return controls.YAxisAltControl(); }
     /// Steering and throttle after smoothing. (A bot's advance the smoothing.)
     virtual float XAxisAcceleration() { return 0; }
     virtual float YAxisAcceleration() { return 0; }
@@ -325,8 +294,9 @@ public:
     BattleConsumable* GetConsumable(int consumableId) const;
     /// Uses the consumable in that slot of the battle panel; false when there is none or it refuses.
     bool UseConsumableOrSuperWeaponByIndex(int index);
-    const IConsumableInfoModel* SuperWeaponInfoModel() const { return superWeaponInfoModel; }
-    void SetSuperWeaponInfoModel(const IConsumableInfoModel* model) { superWeaponInfoModel = model; }
+    /// The one that the tutorial lends, which stands in no slot; else the first in the battle panel.
+    void UseSuperWeapon();
+    const IConsumableInfoModel* SuperWeaponInfoModel() const;
     BattleConsumable* SuperWeaponBattleConsumable() const;
     virtual engine::SceneObject* GetShotPoint(const BattleItem&) const { return ShotPoint(); }
     virtual engine::Vector3 GetConsumableInstantiatePosition(std::string_view /*templateName*/) const {
@@ -335,28 +305,19 @@ public:
 
     // --- Pick-ups; only the owner takes them
     void TakeBonus(BonusType type, int amount);
-    virtual void TakeExperienceBonus(int amount);
-    virtual void TakeGoldBonus(int amount);
-    virtual void TakeSilverBonus(int amount);
-    virtual void TakeHealthBonus();
-    virtual void TakeFuelBonus();
 
-    // --- Effects, see VehicleEffect.h
-    /// The lasting effects that are active, by their ids.
-    const engine::OrderedMap<int, std::shared_ptr<VehicleEffect>>& Effects() const { return effects; }
-    /// On the owner: broadcasts the effect, upon which every client calls FixateEffect.
-    void ApplyEffect(const VehicleEffect& effect);
-    /// Whether the effect is newly kept. One on a parameter that has an effect already only prolongs that.
-    bool FixateEffect(const std::shared_ptr<VehicleEffect>& effect);
-    void TakeEffectAway(int effectId);
-    /// On the owner: broadcasts the end of the expired effects, or of all.
-    void UpdateEffects();
-    void CancelAllEffects();
+    // --- Effects, see ActiveEffects
+    const ActiveEffects::Table& Effects() const { return effects.ById(); }
+    void ApplyEffect(const VehicleEffect& effect) { effects.ApplyEffect(effect); }
+    bool FixateEffect(const std::shared_ptr<VehicleEffect>& effect) { return effects.FixateEffect(effect); }
+    void TakeEffectAway(int effectId) { effects.TakeEffectAway(effectId); }
+    void CancelAllEffects() { effects.CancelAllEffects(); }
 
     // --- Copies
-    void OnRealtimeSerializeView(engine::StateStream& stream, const engine::MessageInfo& info) override;
-    /// Shows the copy a little behind the network time, between the two received states around that moment.
-    virtual void MoveClone();
+    void OnRealtimeSerializeView(engine::StateStream& stream, const engine::MessageInfo& info) override {
+        replication.Serialize(stream, info);
+    }
+    void MoveClone() { replication.MoveClone(); }
     virtual void AnimateClone() {}
     virtual void StoreCloneRotation() {}
 
@@ -369,9 +330,7 @@ protected:
     virtual void MovePlayer() {}
     /// One step of the odometer.
     void StoreVehiclePosition();
-    virtual void VisibilityApply(bool shown);
     virtual void ApplyAvailability();
-    virtual void EffectItself(const std::shared_ptr<VehicleEffect>& effect, bool inverted);
 
     /// Runs on every client after MakeRespawn.
     virtual void Respawn(engine::Vector3 position, engine::Quaternion rotation, bool restoreLife);
@@ -412,52 +371,25 @@ protected:
     std::vector<GunShellInfo> shellInfo;  // of `shellTypes`
     std::vector<engine::Handle<engine::Collider>> boundColliders;
     engine::Handle<engine::BoxCollider> bumper;
-    engine::OrderedMap<int, std::shared_ptr<VehicleEffect>> effects;
+    ActiveEffects effects{*this};
 
 private:
     friend struct VehicleBattleInstaller;
 
-    using State = VehicleState;
-
-    // Setup
     void ReadSpawnPayload();
     void InitializePhysics();
-    void InitializeOutline();
     bool IsSameAccountAsLocalPlayer() const;
-    void SetPropertyKeys();
     void SetMembershipTag();
     void InitializeStatistics();
     void InitializeWeapons();
     void Subscribe();
-    engine::Task<> InitializeAppearance();
-    void InitializeSyncedProperties();
-    void SetStartBotProperties();
-    void CheckAllBotStats();
-    void TryGetBotParams();
-    void RoomPropsChanged(EventId, EventInfo*);
-    void ForgetPropsChanged() { subscriptions.Remove(EventId::RealtimeRoomCustomPropertiesChanged); }
-    void OnBattleStickerDrawn(EventId, EventInfo*);
-
-    // Frame
     bool EndBattleIfInactive();
-    void ReadConsumableKeys();
-    void CancelEffectsEndingBy(double time);
-    void OnReconnect(EventId, EventInfo*) { CancelAllEffects(); }
 
-    // Damage
-    engine::Task<> ShowShellHit(ShellType shellType, engine::Vector3 position);
-    engine::Routine Regenerate();
-    engine::Task<> LockAvailabilityAsync();
     void OnRespawnCall(engine::Vector3 position, engine::Quaternion rotation, bool restoreLife,
                        const engine::MessageInfo& info);
+    void OnReconnect(EventId, EventInfo*) { CancelAllEffects(); }
     void OnVehiceExploded(EventId, EventInfo* info);
     void OnVehLeavesForMain(EventId, EventInfo* info);
-
-    // Stream
-    void WriteState(engine::StateStream& stream) const;
-    /// An engine::Error for a malformed or implausible state.
-    State ReadState(engine::StateStream& stream, double timestamp) const;
-    bool IsRespawned() const { return !isAvailable && receivedStates.Newest().isAvailable; }
 
     // --- From the template
     std::vector<std::shared_ptr<engine::Template>> explosionTemplates;
@@ -472,10 +404,6 @@ private:
     // --- Services
     engine::Container* scope = nullptr;
     engine::Handle<engine::SceneObject> explosionsTransform;  // the camera rig
-    ScoreCounter* scoreCounter = nullptr;
-    Notifier* notifier = nullptr;
-    IConsumablesModel* consumablesModel = nullptr;
-    IConsumableInventoryPanelModel* inventoryPanelModel = nullptr;
 
     // --- Parts
     engine::Handle<engine::RigidBody> rb;
@@ -483,11 +411,15 @@ private:
     engine::Handle<engine::SceneObject> body, bodyMeshTransform, effectsPoint, indicatorPoint;
     engine::Handle<engine::Collider> bodyCollider;
     engine::Handle<engine::NavigationObstacle> selfObstacle;
-    engine::Handle<engine::LodGroup> lodGroup;
     engine::Handle<::BodykitController> bodykitController;
-    IOutlineController* outlineController = nullptr;
-    std::vector<engine::Handle<engine::Renderer>> renderers;
     engine::Bounds bodyMeshBounds;
+    VehicleReplication replication{*this};
+    VehicleProperties properties{*this};
+    VehicleAppearance appearance{*this};
+    mutable PlayerControls controls;
+    std::unique_ptr<DamageReceiver> damageReceiver;
+    std::unique_ptr<CarriedConsumables> consumables;
+    std::unique_ptr<BonusCollector> bonusCollector;
 
     int id = 0;  // in the catalogue
     bool isBot = false;
@@ -495,25 +427,13 @@ private:
     double kickBotAt = 0;
     engine::RoomPlayerRef player;
     std::shared_ptr<PlayerStat> statistics;
-    std::array<std::string, 14> propertiesKeys;
     engine::LayerMask hitMask;
     std::vector<Weapon> weapons;
-    engine::OrderedMap<int, std::shared_ptr<BattleConsumable>> consumables;
-    const IConsumableInfoModel* superWeaponInfoModel = nullptr;
-    engine::RoutineHandle regenerating;
 
     bool isInitialized = false, isDestroyed = false;
-    bool isAvailable = true, visible = true, isMarked = false;
+    bool isAvailable = true;
     bool primaryFireIsOn = false;
     float inactivityTime = 0;
     float odometer = 0;
     engine::Vector3 storedVehiclePosition;  // at the last step of the odometer
-    mutable CachedValueFrame<float> cachedXAxisControl, cachedYAxisControl;
-    mutable CachedValueFrame<float> cachedXAxisAltControl, cachedYAxisAltControl;
-
-    // --- A copy's received states
-    VehicleStateBuffer receivedStates;
-    engine::Vector3 correctVelocity;  // the last one received
-    bool hasDroppedState = false;
-    bool isLockedAvailability = false;  // states sent before its death must not bring it back
 };

@@ -1,4 +1,4 @@
-#include "game/vehicle/VehicleStateBuffer.h"
+#include "game/vehicle/parts/VehicleStateBuffer.h"
 
 #include <algorithm>
 

@@ -1,0 +1,115 @@
+#include "game/vehicle/parts/TankDrive.h"
+
+#include "engine/physics/RigidBody.h"
+#include "game/battle/BattleController.h"
+#include "game/vehicle/TankController.h"
+
+using namespace engine;
+
+void TankDrive::Configure(Settings values) {
+    settings = std::move(values);
+    settings.maxClimbAngle = std::max(settings.maxClimbAngle, settings.maxFreeMoveAngle);
+}
+
+void TankDrive::Step(float speed, float rotationSpeed) {
+    ApplyAngularDrag();
+    if (!tankContacts.empty()) CancelTipping();
+    if (tank.IsOnGround()) {
+        secondsOffGround = 0;
+        DriveOnGround(speed, rotationSpeed);
+    } else {
+        secondsOffGround += World::kPhysicsStep;
+        LevelInAir();
+        CrawlIfBeached(speed);
+    }
+    tankContacts.clear();
+}
+
+void TankDrive::ApplyAngularDrag() {
+    const Vector3 spin = tank.LocalAngularVelocity();
+    if (spin == Vector3()) return;
+    tank.Rb().SetAngularVelocity(
+        tank.GetObject().DirectionToWorld(spin - Scale(spin, settings.angularDrag) * World::kPhysicsStep));
+}
+
+void TankDrive::DriveOnGround(float speed, float rotationSpeed) {
+    constexpr float kDriftThreshold = 0.5f, kDriftDamping = 0.9f;
+    constexpr float kMinSpeed = 0.05f, kMinRotationSpeed = 0.1f;
+    constexpr float kRadiansPerRotationUnit = 0.03f;
+    const SceneObject& root = tank.GetObject();
+
+    const Vector3 local = tank.LocalVelocity();
+    const float drift = std::abs(requiredLocalVelocity.x) > kDriftThreshold ? kDriftDamping : 1;
+    requiredLocalVelocity = {local.x * drift, local.y, std::abs(speed) > kMinSpeed ? speed : 0};
+    Vector3 velocity = root.DirectionToWorld(requiredLocalVelocity);
+
+    const float tiltCos = root.Up().y, freeCos = std::cos(settings.maxFreeMoveAngle * kRadians);
+    if (velocity.y > 0.001f && tiltCos < freeCos)
+        velocity *= settings.climbCurve.At(
+            InverseLerp(freeCos, std::cos(settings.maxClimbAngle * kRadians), tiltCos));
+    // The steeper it goes up, the less of that is kept: ramps don't throw the tank.
+    velocity.y *= Clamp01(1.5f - Normalized(velocity).y);
+    tank.Rb().SetVelocity(LimitPush(velocity));
+
+    if (std::abs(rotationSpeed) <= kMinRotationSpeed) return;
+    // The player's choice of controls is not a bot's.
+    const bool mirrored = !tank.IsBot() && tank.YAxisControl() < 0 && tank.IsBackwardInverted();
+    Vector3 angularVelocity = tank.LocalAngularVelocity();
+    angularVelocity.y = (mirrored ? -rotationSpeed : rotationSpeed) * kRadiansPerRotationUnit;
+    tank.Rb().SetAngularVelocity(root.DirectionToWorld(angularVelocity));
+}
+
+/// Also what turns a tank that lies on its side or back upright again.
+void TankDrive::LevelInAir() {
+    constexpr float kExtraGravity = 45;
+    SceneObject& root = tank.GetObject();
+    const Quaternion level = Quaternion::Euler(0, root.LocalEulerAngles().y, 0);
+    root.SetLocalRotation(Slerp(root.LocalRotation(), level, EQUILIBRIUM_SMOOTHNESS));
+    tank.Rb().AddForce(Vector3::Up() * -kExtraGravity, ForceMode::Acceleration);
+}
+
+/// A tank that hangs tilted on an edge can neither fall nor level out. No jump lasts that long, so it may drive off.
+void TankDrive::CrawlIfBeached(float speed) {
+    constexpr float kLongestJump = 1.5f, kCrawlSpeed = 4, kMinSpeed = 0.5f;
+    if (secondsOffGround < kLongestJump || std::abs(speed) < kMinSpeed) return;
+    const Vector3 heading = Normalized(ProjectOnPlane(tank.GetObject().Forward(), Vector3::Up()));
+    tank.Rb().SetVelocity(heading * Clamp(speed, -kCrawlSpeed, kCrawlSpeed) +
+                          Vector3::Up() * tank.Rb().Velocity().y);
+}
+
+// --- Contacts with other tanks
+
+void TankDrive::RecordTankContact(const Collision& collision) {
+    if (!tank.IsMine() || BattleController::TerrainLayerMask().Has(collision.other.GetObject().Layer()))
+        return;
+    TankController* const other = collision.Object().Get<TankController>();
+    if (!other) return;
+    auto contact = std::ranges::find_if(tankContacts, [&](const TankContact& c) { return c.other == other; });
+    if (contact == tankContacts.end()) contact = tankContacts.insert(contact, {other, {}});
+    for (const Collision::Point& point : collision.points)
+        contact->normalSum += point.normal;
+}
+
+/// Takes back what a contact with another tank did to lift this one or to tilt it further.
+void TankDrive::CancelTipping() {
+    const Vector3 up = tank.GetObject().Up(), spin = tank.Rb().AngularVelocity();
+    tank.Rb().SetVelocity(tank.Rb().Velocity() - up * std::max(Dot(tank.Rb().Velocity(), up), 0.0f));
+    const bool isLevelling = Cross(spin, up).y > 0;
+    if (!isLevelling) tank.Rb().SetAngularVelocity(up * Dot(spin, up));
+}
+
+// The drive restores its full speed in every step. Against another tank that is a head-on crash 50 times a second,
+// which levers both up and over each other.
+Vector3 TankDrive::LimitPush(Vector3 velocity) const {
+    constexpr float kPushSpeed = 2;
+    for (const auto& [other, normalSum] : tankContacts) {
+        if (!other) continue;
+        const Vector3 towards = -Normalized(ProjectOnPlane(normalSum, Vector3::Up()));
+        // Not the other's measured velocity: that includes this push, which would then grow without limit.
+        const Vector3 driven =
+            other->IsMine() ? other->GetObject().Forward() * other->TargetSpeed() : other->Velocity();
+        const float allowed = kPushSpeed + std::max(Dot(driven, towards), 0.0f);
+        velocity -= towards * std::max(Dot(velocity, towards) - allowed, 0.0f);
+    }
+    return velocity;
+}

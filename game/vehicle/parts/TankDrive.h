@@ -1,0 +1,56 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Curve.h"
+#include "engine/base/Math.h"
+#include "engine/base/Object.h"
+
+namespace engine {
+struct Collision;
+}
+class TankController;
+
+/// Moves a tank on the client that simulates it. It is kinematic in spirit: each physics step it writes the rigid
+/// body's velocities, and physics only resolves contacts.
+class TankDrive {
+public:
+    struct Settings {
+        float maxFreeMoveAngle = 0;  // degrees of tilt up to which climbing is not slowed
+        float maxClimbAngle = 0;     // and at which `climbCurve` ends
+        engine::Curve climbCurve;    // factor on the velocity, over 0..1 between those angles
+        /// Per second and below 50, around the hull's axes; without it a stone spins the tank around.
+        engine::Vector3 angularDrag;
+    };
+
+    explicit TankDrive(TankController& tank) : tank(tank) {}
+    void Configure(Settings values);
+
+    /// One physics step. `speed` is in units per second; for `rotationSpeed` see TankController::RotationSpeed.
+    void Step(float speed, float rotationSpeed);
+    /// A contact with another tank limits the next step.
+    void RecordTankContact(const engine::Collision& collision);
+
+private:
+    static constexpr float EQUILIBRIUM_SMOOTHNESS = 0.1f;  // share of the way to level, per step in the air
+
+    /// Another tank that this one touched in the last physics step.
+    struct TankContact {
+        engine::Handle<TankController> other;
+        engine::Vector3 normalSum;  // of all contact points, towards this tank
+    };
+
+    void DriveOnGround(float speed, float rotationSpeed);
+    void LevelInAir();
+    void CrawlIfBeached(float speed);
+    void ApplyAngularDrag();
+    void CancelTipping();
+    /// `velocity` with its component into each touched tank reduced to a push.
+    engine::Vector3 LimitPush(engine::Vector3 velocity) const;
+
+    TankController& tank;
+    Settings settings;
+    std::vector<TankContact> tankContacts;
+    engine::Vector3 requiredLocalVelocity;  // of the last step on the ground
+    float secondsOffGround = 0;
+};

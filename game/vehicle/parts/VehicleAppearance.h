@@ -1,0 +1,48 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/scene/Task.h"
+#include "game/app/Dispatcher.h"
+
+namespace engine {
+class LodGroup;
+class Renderer;
+}  // namespace engine
+class IOutlineController;
+class VehicleController;
+
+/// The renderers of a vehicle: whether they are shown, their outline, and the camouflage and decal on them.
+class VehicleAppearance {
+public:
+    explicit VehicleAppearance(VehicleController& vehicle) : vehicle(vehicle) {}
+
+    /// Once its player is known: collects the renderers and prepares the outline.
+    void Initialize();
+    /// Draws the camouflage and the decal as they load.
+    engine::Task<> DrawBodykit();
+
+    /// With the vehicle, which is destroyed before its members are.
+    void Unsubscribe() { subscriptions.Clear(); }
+
+    bool IsVisible() const { return visible; }
+    /// Whether the renderers were switched.
+    bool SetIsVisible(bool shown);
+    bool IsMarked() const { return isMarked; }
+    void SetIsMarked(bool marked);
+
+    /// They are shown, hidden and outlined with the vehicle from now on.
+    void AddRenderers(std::span<engine::Renderer* const> added);
+
+private:
+    void RefreshRenderers();
+    void OnBattleStickerDrawn(EventId, EventInfo*);
+
+    VehicleController& vehicle;
+    engine::Handle<engine::LodGroup> lodGroup;
+    IOutlineController* outlineController = nullptr;
+    std::vector<engine::Handle<engine::Renderer>> renderers;
+    Dispatcher::Subscriptions subscriptions;
+    bool visible = true, isMarked = false;
+};

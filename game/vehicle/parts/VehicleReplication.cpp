@@ -1,0 +1,72 @@
+#include "game/vehicle/parts/VehicleReplication.h"
+
+#include "engine/base/Log.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/rooms/RoomClient.h"
+#include "game/vehicle/VehicleController.h"
+#include "game/vehicle/turret/ITurretController.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr double interpolationBackTime = 0.6;  // seconds that a copy is shown behind the network time
+constexpr double kAvailabilityLockSeconds = 1;
+
+}  // namespace
+
+void VehicleReplication::Serialize(StateStream& stream, const MessageInfo& info) {
+    if (stream.IsWriting() && vehicle.IsMine()) WriteState(stream);
+    if (stream.IsWriting() || vehicle.IsMine()) return;
+    try {
+        receivedStates.Add(ReadState(stream, info.time));
+        correctVelocity = receivedStates.Newest().vel;
+    } catch (const Error& error) {
+        // Logged once: there are 20 states a second.
+        if (!std::exchange(hasDroppedState, true))
+            LogWarning("A state of vehicle {0} is dropped: {1}", vehicle.PlayerId(), error.what());
+    }
+}
+
+void VehicleReplication::WriteState(StateStream& stream) const {
+    stream.Write(vehicle.GetObject().Position());
+    stream.Write(vehicle.GetObject().Rotation());
+    stream.Write(vehicle.Rb().Velocity());
+    stream.Write(vehicle.IsAvailable());
+    if (ITurretController* turret = vehicle.TurretController()) stream.Write(turret->RotationAngle());
+}
+
+VehicleState VehicleReplication::ReadState(StateStream& stream, double timestamp) const {
+    VehicleState state;
+    state.timestamp = timestamp;
+    state.pos = stream.Read<Vector3>();
+    state.rot = stream.Read<Quaternion>();
+    state.vel = stream.Read<Vector3>();
+    state.isAvailable = stream.Read<bool>();
+    if (vehicle.TurretController()) state.tRot = stream.Read<float>();
+    if (!state.IsPlausible()) throw Error("its values are out of range");
+    state.rot = Normalized(state.rot);
+    return state;
+}
+
+void VehicleReplication::MoveClone() {
+    if (receivedStates.IsEmpty()) return;
+    VehicleState shown = receivedStates.Newest();
+    const bool respawned = !vehicle.IsAvailable() && shown.isAvailable;
+    if (World::Current().RealTime() >= availabilityLockedUntil) vehicle.SetIsAvailable(shown.isAvailable);
+    // Else it would slide from where it died to its spawn point.
+    if (respawned) receivedStates.ForgetBufferedStates();
+
+    if (respawned || vehicle.IsExploded()) {
+        shown.tRot = 0;
+    } else {
+        shown = receivedStates.At(RoomClient::Current().NetworkTime() - interpolationBackTime);
+        vehicle.Rb().SetVelocity(shown.vel);
+    }
+    vehicle.GetObject().SetPose(shown.pos, shown.rot);
+    if (ITurretController* turret = vehicle.TurretController()) turret->SetRotationAngle(shown.tRot);
+}
+
+void VehicleReplication::LockAvailability() {
+    availabilityLockedUntil = World::Current().RealTime() + kAvailabilityLockSeconds;
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/vehicle/parts/VehicleStateBuffer.h"
+
+namespace engine {
+class StateStream;
+struct MessageInfo;
+}  // namespace engine
+class VehicleController;
+
+/// The owner streams a vehicle's state; its copies play it back with a delay that covers latency and packet loss.
+class VehicleReplication {
+public:
+    explicit VehicleReplication(VehicleController& vehicle) : vehicle(vehicle) {}
+
+    /// Writes on the owner and reads on a copy. A malformed state is dropped.
+    void Serialize(engine::StateStream& stream, const engine::MessageInfo& info);
+
+    // --- On a copy
+    /// Shows it a little behind the network time, between the two received states around that moment.
+    void MoveClone();
+    /// The last one received.
+    engine::Vector3 Velocity() const { return correctVelocity; }
+    void ResetVelocity() { correctVelocity = {}; }
+    /// At its death: for a while, states that were sent before it don't bring the copy back.
+    void LockAvailability();
+
+private:
+    void WriteState(engine::StateStream& stream) const;
+    /// An engine::Error for a malformed or implausible state.
+    VehicleState ReadState(engine::StateStream& stream, double timestamp) const;
+
+    VehicleController& vehicle;
+    VehicleStateBuffer receivedStates;
+    engine::Vector3 correctVelocity;
+    double availabilityLockedUntil = 0;  // real time
+    bool hasDroppedState = false;
+};

@@ -9,10 +9,14 @@
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/audio/BackgroundTracksPlayer.h"
 #include "game/battle/CorePorts.h"
+#include "game/battle/bonuses/EffectRouter.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/battle/connection/HighPingDetector.h"
+#include "game/battle/network/BattleProperties.h"
+#include "game/battle/network/BattleSpawner.h"
 #include "game/battle/network/RealtimePropertyKey.h"
 #include "game/battle/prolong/IProlongBattleModel.h"
+#include "game/battle/score/KillCounter.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/hud/BattleGUI.h"
 #include "game/hud/notices/Notifier.h"
@@ -27,6 +31,7 @@
 #include "game/ui/windows/MessageBox.h"
 #include "game/ui/windows/UIFrame.h"
 #include "game/util/Constants.h"
+#include "game/vehicle/VehicleController.h"
 #include "game/vehicle/camera/IBattleCamera.h"
 #include "game/weapons/ShellPoolManager.h"
 
@@ -48,7 +53,6 @@ ENGINE_MEMBERS(BattleController, engine::Component) {
     members.Service(&BattleController::shellPoolManager);
     members.Service(&BattleController::uiFrame);
     members.Service(&BattleController::messageBox);
-    members.Service(&BattleController::notifier);
     members.Service(&BattleController::battleCamera);
     members.Service(&BattleController::prolongModel);
     members.Service(&BattleController::instantiator);
@@ -78,7 +82,7 @@ PlayerStats* BattleController::GameStat() {
     return Instance ? &Instance->gameStat : nullptr;
 }
 int BattleController::LastOffender() {
-    return Instance ? Instance->lastOffender : 0;
+    return Instance ? Instance->killCounter->LastOffender() : 0;
 }
 bool BattleController::IsTeamMode() {
     return GameData::IsTeamMode();
@@ -146,7 +150,13 @@ void BattleController::OnCreate() {
     subscriptions.Add(EventId::MainVehicleAppeared, {this, &BattleController::OnMainVehicleAppeared});
     subscriptions.Add(EventId::DeathAnimationDone, {this, &BattleController::OnDeathAnimationDone});
     subscriptions.Add(EventId::VehicleRespawned, {this, &BattleController::OnVehicleRespawned}, 1);
-    SubscribeToBattleEvents();
+    // Early, so that the other handlers find the registry up to date.
+    subscriptions.Add(EventId::VehicleLeftTheGame, {this, &BattleController::OnVehicleLeftTheGame}, 2);
+
+    properties = std::make_unique<BattleProperties>(*this, *registry, *scoreCounter);
+    spawner = std::make_unique<BattleSpawner>(*this, *instantiator);
+    effectRouter = std::make_unique<EffectRouter>(*registry);
+    killCounter = instantiator->Make<KillCounter>(*registry);
 }
 
 void BattleController::OnStart() {
@@ -165,8 +175,9 @@ void BattleController::OnDestroy() {
     if (Instance != this) return;
     subscriptions.Clear();
     StatTable::OnStopRespawnCounter.Remove(this, &BattleController::AfterCountdown);
-    if (RoomClient::Exists())
-        RoomClient::Current().EventReceived.Remove(this, &BattleController::OnRealtimeEvent);
+    spawner.reset();
+    effectRouter.reset();
+    killCounter.reset();
     Instance = nullptr;
     vehicles = nullptr;
     port.reset();
@@ -232,6 +243,13 @@ void BattleController::EndIfPausedTooLong() {
 
 // --- Vehicles come and go
 
+void BattleController::VehicleSpawn(std::string name, Vector3 position, Quaternion rotation, int viewId,
+                                    Value vehicleData, int superWeaponId, int vehicleId,
+                                    const MessageInfo& info) {
+    BattleSpawner::VehicleSpawn(name, position, rotation, viewId, vehicleData, superWeaponId, vehicleId,
+                                info);
+}
+
 void BattleController::SetMainVehicle(VehicleController& vehicle) {
     myPlayerId = vehicle.PlayerId();
     myPlayerTeamId = vehicle.data.teamId;
@@ -243,7 +261,7 @@ void BattleController::SetMainVehicle(VehicleController& vehicle) {
 }
 
 void BattleController::OnVehicleJoinedBattle(EventId, EventInfo* info) {
-    ApplyPublishedProperties(info->As<EventInfo_I>().int1);
+    properties->ApplyPublishedProperties(info->As<EventInfo_I>().int1);
     RefreshStatTable();
     if (MyVehicle()) StartClock();
 }
@@ -258,9 +276,34 @@ void BattleController::OnMainVehicleAppeared(EventId, EventInfo*) {
     isCanBattleEndByPause = true;
 }
 
+void BattleController::OnVehicleLeftTheGame(EventId, EventInfo* info) {
+    const int playerId = info->As<EventInfo_I>().int1;
+    VehicleController* vehicle = registry->TryGetVehicle(playerId);
+    if (!vehicle) return;
+    ForgetPlayerData(playerId);
+    // Without the connection all vehicles go at once, and the table stays as the player last saw it.
+    if (!RoomClient::Current().IsConnectedAndReady()) return;
+    vehicle->Explode();
+    RefreshStatTable();
+}
+
 void BattleController::ForgetPlayerData(int playerId) {
     registry->RemoveVehicle(playerId);
     gameStat.Remove(playerId);
+}
+
+// --- What the room service reports
+
+void BattleController::OnPlayerPropertiesChanged(int playerId, const Value& table) {
+    StartRoutine(properties->ApplyOnceRegistered(playerId, table));
+}
+
+void BattleController::OnPlayerPropertiesChanged(const RoomPlayerRef& player, const Value& changes) {
+    properties->OnPlayerPropertiesChanged(player, changes);
+}
+
+void BattleController::OnRoomPropertiesChanged(const Value& changes) {
+    properties->OnRoomPropertiesChanged(changes);
 }
 
 void BattleController::OnMasterChanged(const RoomPlayerRef& master) {

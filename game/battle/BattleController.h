@@ -3,8 +3,8 @@
 //     if (VehicleController* mine = BattleController::MyVehicle()) ...
 //     for (const auto& enemy : BattleController::vehicles->GetMyEnemies()) ...
 //
-// The class is implemented in three files: BattleController.cpp (life cycle), BattleControllerEvents.cpp (spawns, kills,
-// effects) and BattleControllerProperties.cpp (player and room properties).
+// What other clients send is handled by its parts: BattleSpawner (vehicles, pick-ups, battle items), BattleProperties
+// (published parameters and scores), EffectRouter and KillCounter.
 #pragma once
 
 #include <deque>
@@ -23,7 +23,10 @@
 #include "game/model/records/BonusType.h"
 
 class BackgroundTracksPlayer;
+class BattleProperties;
 class BattleServer;
+class BattleSpawner;
+class EffectRouter;
 class GameManager;
 class IBattleCamera;
 class IBattleController;
@@ -31,11 +34,10 @@ class IMessageBox;
 class IProfile;
 class IProlongBattleModel;
 class ISceneLauncher;
-class Notifier;
+class KillCounter;
 class ScoreCounter;
 class ShellPoolManager;
 class UIFrame;
-struct BattleItemSpawnEvent;
 namespace engine {
 class Container;
 class NetworkView;
@@ -111,9 +113,11 @@ public:
     engine::NetworkView* RealtimeView() const { return realtimeView.Get(); }
     void SetMainVehicle(VehicleController& vehicle);
     void ForgetPlayerData(int playerId);
+    /// After a score has changed.
+    void RefreshStatTable() const;
     /// Applies a table of properties to that player's vehicle. It waits 4.5 s for a vehicle that isn't registered
     /// yet, then drops the table.
-    void OnPlayerPropertiesChanged(int playerId, const engine::Value& properties);
+    void OnPlayerPropertiesChanged(int playerId, const engine::Value& table);
 
 protected:
     void OnCreate() override;
@@ -129,10 +133,7 @@ private:
     };
 
     static constexpr double MAX_PAUSE = 2;  // seconds in the background before the battle ends
-    static constexpr int TRY_TO_UPDATE_PROPERTIES_LIMIT = 10;
-    static constexpr float TRY_TO_UPDATE_PROPERTIES_DELAY = 0.5f;  // seconds
 
-    // BattleController.cpp
     engine::Routine AddBattleTutorialComponent();
     float DeltaTimeRealtime();
     void StartClock();
@@ -141,41 +142,23 @@ private:
     void Finish(EndBattleCause cause);
     void DisconnectAndShow();
     void OpenStatTable() const;
-    void RefreshStatTable() const;
     void AfterCountdown();
     void ApplyAfterRespawnBonus();
     void OnVehicleJoinedBattle(EventId, EventInfo* info);
+    void OnVehicleLeftTheGame(EventId, EventInfo* info);
     void OnMainVehicleAppeared(EventId, EventInfo*);
     void OnDeathAnimationDone(EventId, EventInfo* info);
     void OnVehicleRespawned(EventId, EventInfo* info);
     void OnBeforeReconnecting(EventId, EventInfo*);
     void OnTroubleDisconnect(EventId, EventInfo*);
     void OnMasterChanged(const engine::RoomPlayerRef& master) override;
-
-    // BattleControllerEvents.cpp
-    void SubscribeToBattleEvents();
-    void OnRealtimeEvent(const engine::RoomEvent& event);
-    void VehicleSpawn(std::string name, engine::Vector3 position, engine::Quaternion rotation, int viewId,
-                      engine::Value vehicleData, int superWeaponId, int vehicleId,
-                      const engine::MessageInfo& info);
-    engine::Routine BattleItemSpawnRoutine(BattleItemSpawnEvent item);
-    void OnVehicleLeftTheGame(EventId, EventInfo* info);
-    void OnItemTaken(EventId, EventInfo* info);
-    void OnShellEffect(EventId, EventInfo* info);
-    void OnVehicleEffectRequest(EventId, EventInfo* info);
-    void OnVehicleEffectApply(EventId, EventInfo* info);
-    void OnVehicleEffectCancel(EventId, EventInfo* info);
-    void OnVehicleKilled(EventId, EventInfo* info);
-    void CountDeath(VehicleController& victim, const VehicleController* attacker);
-    void CountKill(VehicleController& victim, VehicleController& attacker);
-
-    // BattleControllerProperties.cpp
     void OnPlayerPropertiesChanged(const engine::RoomPlayerRef& player,
                                    const engine::Value& changes) override;
     void OnRoomPropertiesChanged(const engine::Value& changes) override;
-    engine::Routine ApplyOnceRegistered(int playerId, engine::Value properties);
-    void ApplyPublishedProperties(int playerId);
-    void ApplyProperty(VehicleController& vehicle, std::string_view key, const engine::Value& value);
+    /// The remote call.
+    void VehicleSpawn(std::string name, engine::Vector3 position, engine::Quaternion rotation, int viewId,
+                      engine::Value vehicleData, int superWeaponId, int vehicleId,
+                      const engine::MessageInfo& info);
 
     inline static bool battleAccomplished = false;
 
@@ -193,12 +176,15 @@ private:
     ShellPoolManager* shellPoolManager = nullptr;
     UIFrame* uiFrame = nullptr;
     IMessageBox* messageBox = nullptr;
-    Notifier* notifier = nullptr;
     IBattleCamera* battleCamera = nullptr;
     IProlongBattleModel* prolongModel = nullptr;
     engine::Container* instantiator = nullptr;
 
     std::unique_ptr<BattleControllerVehicles> registry;
+    std::unique_ptr<BattleSpawner> spawner;
+    std::unique_ptr<BattleProperties> properties;
+    std::unique_ptr<EffectRouter> effectRouter;
+    std::unique_ptr<KillCounter> killCounter;
     std::unique_ptr<IBattleController> port;  // what the core layer sees of this battle
     engine::Handle<engine::NetworkView> realtimeView;
     Dispatcher::Subscriptions subscriptions;
@@ -206,7 +192,6 @@ private:
     std::deque<AfterRespawnBonus> afterRespawnBonuses;
 
     int myPlayerId = -1, myPlayerTeamId = 0;
-    int lastOffender = 0;
     float battleDuration = 0, prolongedTime = 0;
     float timeInBattleStage = 0, timeInBattleRealtime = 0;
     double previousRealtimeTime = -1;

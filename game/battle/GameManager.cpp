@@ -87,10 +87,7 @@ void GameManager::OnCreate() {
     subscriptions.Add(EventId::BeforeReconnecting, {this, &GameManager::BeforeReconnecting});
     subscriptions.Add(EventId::RealtimeJoinedRoom, {this, &GameManager::OnRealtimeJoinedRoom});
     subscriptions.Add(EventId::TakeYourTeamId, {this, &GameManager::OnTeamIdReceived});
-    subscriptions.Add(EventId::FirstRequestToMaster, {this, &GameManager::OnFirstRequestToMaster});
-    subscriptions.Add(EventId::NowImMaster, {this, &GameManager::OnImMaster}, 2);
-    subscriptions.Add(EventId::VehicleJoinedBattle, {this, &GameManager::RecalcCountryMembers});
-    subscriptions.Add(EventId::VehicleLeftTheGame, {this, &GameManager::RecalcCountryMembers});
+    roomMaster.emplace(*this, *matchMaker);
 }
 
 void GameManager::OnStart() {
@@ -274,12 +271,12 @@ void GameManager::StartBattleReport(bool roomWasFulled) {
         self->battleOptionsReceived = isAccepted;
         if (!isAccepted)
             BattleConnectManager::Instance->ForcedDisconnect();
-        else if (self->isRoomCreator)
+        else if (self->roomMaster->IsRoomCreator())
             RoomClient::Current().SetRoomOpen(true);
     };
     battleServer->StartBattle(*RoomClient::Current().CurrentRoom(), *mainVehicle.upgrades,
-                              mainVehicle.parameters, BattleController::battleInventory, isRoomCreator,
-                              roomWasFulled, onAnswer);
+                              mainVehicle.parameters, BattleController::battleInventory,
+                              roomMaster->IsRoomCreator(), roomWasFulled, onAnswer);
 }
 
 void GameManager::Spawn(const std::shared_ptr<TankData>& record) const {

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "engine/scene/Component.h"
 #include "game/app/Dispatcher.h"
 #include "game/battle/matchmaking/IMatchMaker.h"
+#include "game/battle/matchmaking/RoomMaster.h"
 
 class BattleServer;
 class IConsumableInventoryPanelController;
@@ -26,7 +28,7 @@ class IManager;
 ///
 ///     vehicle templates -> connection -> room list -> join or create -> team -> start report -> "VehicleSpawn"
 ///
-/// On the master client it also assigns teams and closes the room when it is too old (GameManagerMaster.cpp).
+/// Its RoomMaster does the master client's part of that.
 class GameManager : public engine::Component {
     ENGINE_CLASS(GameManager)
 public:
@@ -58,7 +60,6 @@ private:
     static constexpr float MAX_ENTER_ROOM_WAITING = 6;  // seconds, for the master's answer
     static constexpr int MAX_ROOM_OPEN_WAITING = 10;    // seconds
 
-    // GameManager.cpp
     engine::Routine Connect();
     void EnterTheRoom(EventId = EventId::Manual, EventInfo* = nullptr);
     engine::Routine WaitForRealtimeState();
@@ -75,12 +76,6 @@ private:
     void DisconnectFor(const std::string& cause) const;
     void BeforeReconnecting(EventId, EventInfo*);
 
-    // GameManagerMaster.cpp
-    void OnFirstRequestToMaster(EventId, EventInfo* info);
-    void OnImMaster(EventId, EventInfo* info);
-    engine::Routine CheckIfRoomIsOld();
-    void RecalcCountryMembers(EventId, EventInfo*);
-
     IMatchMaker* matchMaker = nullptr;
     IProfile* profile = nullptr;
     BattleServer* battleServer = nullptr;
@@ -95,7 +90,6 @@ private:
     int mapId = 0;
     int matchedTeam = NO_TEAM;
     double myJoinRoomTime = -1;
-    bool isRoomCreator = false;
     bool battleOptionsReceived = false;
-    engine::RoutineHandle ageWatch;
+    std::optional<RoomMaster> roomMaster;
 };

@@ -30,11 +30,6 @@ using AnalyticsEnums::Subject;
 using MiscTools::SetObjectsActivity;
 using VQ::Price;
 
-ENGINE_MEMBERS(StatTable::RowTemplate) {
-    members.Field("rowType", &RowTemplate::rowType);
-    members.Field("template", &RowTemplate::rowTemplate);
-}
-
 ENGINE_MEMBERS(StatTable::TableStatePart) {
     members.Field("name", &TableStatePart::name);
     members.Field("obj", &TableStatePart::obj);
@@ -118,7 +113,7 @@ void StatTable::OnDestroy() {
 }
 
 void StatTable::Initialize(EventId, EventInfo*) {
-    if (isInit) return;
+    if (rows) return;
     MyVehicleRank = kUnranked;
     IsEnoughPlayers = false;
     SetObjectsActivity(objectsActivatedIfTeamMode, BattleController::IsTeamMode());
@@ -129,8 +124,7 @@ void StatTable::Initialize(EventId, EventInfo*) {
     SetObjectsActivity(objectsActivatedIfVip, profile->IsPlayerVIP());
     SetObjectsActivity(objectsActivatedIfNewbieSandBox, !profile->IsPlayerVIP() && IsSandboxRespawnFree());
     SetObjectsActivity(objectsDisactivatedIfVip, !IsRespawnFree());
-    CreateRows();
-    isInit = true;
+    rows.emplace(*instantiator, rowTemplates, *tableBody1, *tableBody2, *flagsAtlas);
 }
 
 void StatTable::Show(const PlayerStats& statistics, int, TableState state) {
@@ -144,7 +138,7 @@ void StatTable::Hide() {
 }
 
 void StatTable::Refresh(const PlayerStats& statistics) {
-    if (instance && instance->isInit) instance->FillRows(statistics);
+    if (instance && instance->rows) instance->FillRows(statistics);
 }
 
 bool StatTable::OnScreen() {
@@ -156,7 +150,7 @@ bool StatTable::ChangeVisibilityAllowed() {
 }
 
 void StatTable::ShowTable(const PlayerStats* statistics, TableState newState) {
-    if (!isInit) return;
+    if (!rows) return;
     state = newState;
     if (state == TableState::AfterDeath && exitCounter->IsActive()) return;  // until the exit is cancelled
     for (const TableStatePart& part : tableStateParts)
@@ -183,6 +177,17 @@ void StatTable::ShowTable(const PlayerStats* statistics, TableState newState) {
             break;
     }
     if (statistics) FillRows(*statistics);
+}
+
+void StatTable::FillRows(const PlayerStats& statistics) {
+    const std::optional<int> ownRank = rows->FillRows(statistics);
+    if (ownRank && state == TableState::BattleEnd && DoesRankCount()) MyVehicleRank = *ownRank;
+}
+
+bool StatTable::DoesRankCount() const {
+    const bool isDefeat =
+        BattleController::IsTeamMode() && scoreCounter->EnemyTeamScore() >= scoreCounter->FriendTeamScore();
+    return !isDefeat && MyVehicleRank <= kUnranked;
 }
 
 // --- Respawn

@@ -2,33 +2,25 @@
 //
 //     frame.ForceOpenWindow(battleStatTable);
 //     StatTable::Show(statistics, ownId, StatTable::TableState::AfterDeath);
-//
-// StatTable.cpp has the states and buttons, StatTableRows.cpp ranks the players and fills the rows.
 #pragma once
 
 #include "engine/content/Template.h"
 #include "game/app/Dispatcher.h"
 #include "game/battle/score/PlayerStat.h"
 #include "game/hud/Widgets.h"
+#include "game/hud/score/StatTableRows.h"
 #include "game/model/records/BonusType.h"
 
 class BattleServer;
 class Counter;
 class ISplashScreen;
 class ScoreCounter;
-class StatTableRow;
 class UIFrame;
 
 class StatTable : public engine::Component {
     ENGINE_CLASS(StatTable)
 public:
     ENGINE_NESTED_ENUM(TableState, AfterDeath = 0, Quit = 1, BattleEnd = 2, ExitWaiting = 3, None = 4)
-    ENGINE_NESTED_ENUM(RowType, My = 0, Friend = 1, Enemy = 2)
-    struct RowTemplate {
-        ENGINE_RECORD(RowTemplate)
-        RowType rowType = RowType::My;
-        engine::TemplateOf<StatTableRow> rowTemplate;
-    };
     /// An object that is shown in one state only.
     struct TableStatePart {
         ENGINE_RECORD(TableStatePart)
@@ -71,9 +63,6 @@ protected:
 private:
     static constexpr int kUnranked = 99;
 
-    using Rows = std::vector<engine::Handle<StatTableRow>>;
-    using Ranking = std::vector<PlayerStat*>;
-
     void Initialize(EventId, EventInfo*);
     void OnMyVehicleRespawned(EventId, EventInfo*);
     void OnConnectionLost(EventId, EventInfo*);
@@ -94,17 +83,11 @@ private:
     void OnBuyBonusClick(BonusType bonusType, engine::Button& button);
     void RefreshBonusButtons(bool forceOn);
 
-    // StatTableRows.cpp
-    void CreateRows();
-    Rows CreateRows(RowType type, int count, engine::SceneObject& body);
     void FillRows(const PlayerStats& statistics);
-    /// Fills at most `count` rows with one team. The own row is always among them, with its true rank.
-    void FillRowsSpecial(const Ranking& ranking, const Rows& rows, int count, bool hasOwnStat);
     /// Not after a team's defeat, a failure or a kick: the server pays the award of the place that it is told.
     bool DoesRankCount() const;
-    void FillRow(StatTableRow& row, PlayerStat& stat, int rank, int position);
 
-    std::vector<RowTemplate> rowTemplates;
+    std::vector<StatTableRows::RowTemplate> rowTemplates;
     std::vector<TableStatePart> tableStateParts;
     engine::Handle<Counter> respawnCounter, exitCounter;
     ObjectList objectsActivatedIfNewbieSandBox, objectsActivatedIfVip, objectsDisactivatedIfVip;
@@ -125,9 +108,7 @@ private:
     UIFrame* uiFrame = nullptr;
 
     Dispatcher::Subscriptions subscriptions;
-    engine::Handle<StatTableRow> myRow;
-    Rows enemyRows, friendRows;
-    bool isInit = false;
+    std::optional<StatTableRows> rows;  // once the room is joined
     TableState state = TableState::None;
     int currentBonusPrice = 0;  // in gold
 };

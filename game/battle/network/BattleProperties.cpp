@@ -1,4 +1,5 @@
-// Applies what the owners of vehicles publish: a player in his own properties, the master for bots in the room's.
+#include "game/battle/network/BattleProperties.h"
+
 #include <algorithm>
 #include <charconv>
 
@@ -12,7 +13,7 @@
 #include "game/vehicle/VehicleController.h"
 
 using namespace engine;
-using Constants = VehicleController::VehicleConstants;
+using Constants = VehicleConstants;
 using SyncProperty = VehicleController::SyncProperty;
 
 namespace {
@@ -56,14 +57,14 @@ int AsCount(const Value& value) {
 // this client has written since, and would turn its armour or its kills back. Neither waits for a vehicle that isn't
 // registered yet: ApplyPublishedProperties catches it up, however late it comes.
 
-void BattleController::OnPlayerPropertiesChanged(const RoomPlayerRef& player, const Value& changes) {
-    VehicleController* vehicle = registry->TryGetVehicle(player->number);
+void BattleProperties::OnPlayerPropertiesChanged(const RoomPlayerRef& player, const Value& changes) {
+    VehicleController* vehicle = registry.TryGetVehicle(player->number);
     if (!vehicle) return;
     for (const auto& [key, changed] : changes.Members())
         ApplyProperty(*vehicle, key, player->properties[std::string_view(key)]);
 }
 
-void BattleController::OnRoomPropertiesChanged(const Value& changes) {
+void BattleProperties::OnRoomPropertiesChanged(const Value& changes) {
     const Value& properties = RoomClient::Current().CurrentRoom()->properties;
     bool hasBotValues = false;
     for (const auto& [key, changed] : changes.Members()) {
@@ -78,19 +79,15 @@ void BattleController::OnRoomPropertiesChanged(const Value& changes) {
             continue;
         }
         hasBotValues = true;
-        VehicleController* bot = registry->TryGetVehicle(botKey->playerId);
+        VehicleController* bot = registry.TryGetVehicle(botKey->playerId);
         if (bot && bot->IsBot()) ApplyProperty(*bot, botKey->property, properties[std::string_view(key)]);
     }
     if (hasBotValues) Dispatcher::Send(EventId::RealtimeRoomCustomPropertiesChanged, EventInfo_SimpleEvent());
 }
 
-void BattleController::OnPlayerPropertiesChanged(int playerId, const Value& properties) {
-    StartRoutine(ApplyOnceRegistered(playerId, properties));
-}
-
-Routine BattleController::ApplyOnceRegistered(int playerId, Value properties) {
+Routine BattleProperties::ApplyOnceRegistered(int playerId, Value properties) {
     for (int attempt = 0; attempt < TRY_TO_UPDATE_PROPERTIES_LIMIT; ++attempt) {
-        if (VehicleController* vehicle = registry->TryGetVehicle(playerId)) {
+        if (VehicleController* vehicle = registry.TryGetVehicle(playerId)) {
             for (const auto& [key, value] : properties.Members())
                 ApplyProperty(*vehicle, key, value);
             co_return;
@@ -99,9 +96,8 @@ Routine BattleController::ApplyOnceRegistered(int playerId, Value properties) {
     }
 }
 
-/// Catches a new vehicle up on everything that was published before it existed here.
-void BattleController::ApplyPublishedProperties(int playerId) {
-    VehicleController* vehicle = registry->TryGetVehicle(playerId);
+void BattleProperties::ApplyPublishedProperties(int playerId) {
+    VehicleController* vehicle = registry.TryGetVehicle(playerId);
     const Room* room = RoomClient::Current().CurrentRoom();
     if (!vehicle || !room) return;
     const RoomPlayerRef player = room->Player(playerId);
@@ -114,7 +110,7 @@ void BattleController::ApplyPublishedProperties(int playerId) {
                       properties[std::string_view(vehicle->PropertiesKeys()[i])]);
 }
 
-void BattleController::ApplyProperty(VehicleController& vehicle, std::string_view key,
+void BattleProperties::ApplyProperty(VehicleController& vehicle, std::string_view key,
                                      const Value& value) try {
     const auto known = std::ranges::find(Constants::CommonPropertiesKeys, key);
     if (known == Constants::CommonPropertiesKeys.end() || value.IsNone()) return;
@@ -122,18 +118,18 @@ void BattleController::ApplyProperty(VehicleController& vehicle, std::string_vie
     switch (static_cast<SyncProperty>(known - Constants::CommonPropertiesKeys.begin())) {
         case SyncProperty::Deaths:
             record.deaths = AsCount(value);
-            return RefreshStatTable();
+            return battle.RefreshStatTable();
         case SyncProperty::Kills:
             record.kills = AsCount(value);
-            return RefreshStatTable();
+            return battle.RefreshStatTable();
         case SyncProperty::Score: {
             const int score = AsCount(value);
-            scoreCounter->RecalcTeamScore(record.teamId, score - std::exchange(record.score, score));
-            return RefreshStatTable();
+            scoreCounter.RecalcTeamScore(record.teamId, score - std::exchange(record.score, score));
+            return battle.RefreshStatTable();
         }
         case SyncProperty::Settings:
             ApplySettings(vehicle, value.As<std::string_view>());
-            return RefreshStatTable();
+            return battle.RefreshStatTable();
         case SyncProperty::Health:
             vehicle.SetArmor(value.As<int>());
             return Dispatcher::Send(EventId::VehicleHealthChanged,

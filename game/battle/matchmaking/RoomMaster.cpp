@@ -1,39 +1,47 @@
-// What the master client decides for the whole room.
+#include "game/battle/matchmaking/RoomMaster.h"
+
 #include "engine/base/Log.h"
 #include "engine/rooms/RoomClient.h"
-#include "game/battle/GameManager.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/battle/matchmaking/MatchMaker.h"
 #include "game/battle/network/RealtimePropertyKey.h"
 #include "game/battle/network/SpawnEvents.h"
+#include "game/model/GameData.h"
 #include "game/vehicle/TankData.h"
 
 using namespace engine;
 using Matchmaking::RoomCountryInfo;
 namespace RoomKey = Vequor::Constants::RealtimePropertyKey;
 
-void GameManager::OnFirstRequestToMaster(EventId, EventInfo* info) {
+RoomMaster::RoomMaster(Component& host, IMatchMaker& matchMaker) : host(host), matchMaker(matchMaker) {
+    subscriptions.Add(EventId::FirstRequestToMaster, {this, &RoomMaster::OnFirstRequestToMaster});
+    subscriptions.Add(EventId::NowImMaster, {this, &RoomMaster::OnImMaster}, 2);
+    subscriptions.Add(EventId::VehicleJoinedBattle, {this, &RoomMaster::RecalcCountryMembers});
+    subscriptions.Add(EventId::VehicleLeftTheGame, {this, &RoomMaster::RecalcCountryMembers});
+}
+
+void RoomMaster::OnFirstRequestToMaster(EventId, EventInfo* info) {
     if (!BattleConnectManager::IsMasterClient()) return;
     const auto record = info->As<EventInfo_U>().Item(0).AsObject<TankData>();
     if (record->playerId != Dispatcher::Sender() || !IsRecordOfItsPlayer(*record)) {
         LogWarning("The team request of player {0} is dropped: it names somebody else", Dispatcher::Sender());
         return;
     }
-    Dispatcher::Send(EventId::TakeYourTeamId, EventInfo_I(matchMaker->GetTeamForNewPlayer(*record)),
+    Dispatcher::Send(EventId::TakeYourTeamId, EventInfo_I(matchMaker.GetTeamForNewPlayer(*record)),
                      Dispatcher::ToSpecific, record->playerId);
 }
 
-void GameManager::OnImMaster(EventId, EventInfo* info) {
+void RoomMaster::OnImMaster(EventId, EventInfo* info) {
     RoomClient& client = RoomClient::Current();
     isRoomCreator |= info->As<EventInfo_B>().bool1;
     // Normally the creator stamps the room; if he left before that, it would otherwise never close.
     if (client.CurrentRoom()->properties[RoomKey::CREATION_TIME].GetKind() != Value::Kind::Double)
         client.SetRoomProperties(Value::Table({{RoomKey::CREATION_TIME, client.NetworkTime()}}));
     ageWatch.Stop();
-    ageWatch = StartRoutine(CheckIfRoomIsOld());
+    ageWatch = host.StartRoutine(CheckIfRoomIsOld());
 }
 
-Routine GameManager::CheckIfRoomIsOld() {
+Routine RoomMaster::CheckIfRoomIsOld() {
     // Clients' estimates of the clock differ a little, so a new room can seem to lie just ahead.
     constexpr double kClockTolerance = 5;
     RoomClient& client = RoomClient::Current();
@@ -48,7 +56,7 @@ Routine GameManager::CheckIfRoomIsOld() {
     }
 }
 
-void GameManager::RecalcCountryMembers(EventId, EventInfo*) {
+void RoomMaster::RecalcCountryMembers(EventId, EventInfo*) {
     RoomClient& client = RoomClient::Current();
     if (!BattleConnectManager::IsMasterClient() || !client.IsInRoom()) return;
     auto teams = RoomCountryInfo::ReadTeams(client.CurrentRoom()->properties);

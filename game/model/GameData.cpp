@@ -14,6 +14,7 @@
 #include "game/app/EditorOverridenSettings.h"
 #include "game/model/IProfile.h"
 #include "game/model/IServerDataSource.h"
+#include "game/model/OptionsLoader.h"
 #include "game/model/catalogue/BodykitData.h"
 #include "game/model/catalogue/MapInfo.h"
 #include "game/model/catalogue/ModuleData.h"
@@ -26,6 +27,7 @@
 #include "game/ports/IMatchmakerSettings.h"
 #include "game/ports/IPlatoonSettings.h"
 #include "game/ports/IThirdPartyAdsManager.h"
+#include "game/ui/localization/ILocalizer.h"
 #include "game/ui/windows/IMessageBox.h"
 #include "game/ui/windows/ISplashScreen.h"
 
@@ -93,6 +95,12 @@ void GameData::OnDestroy() {
     allMapsDic.Clear();
     availableMapsDic.Clear();
     rouletteItems.clear();
+}
+
+bool GameData::LoadServerOptions(const JsonPrefs& options) {
+    return OptionsLoader{*profile, *serverDataSource, *entityFactory,     *adsManager,
+                         *leagues, *platoonSettings,  *matchmakerSettings}
+        .Load(options);
 }
 
 // --- The title
@@ -194,6 +202,54 @@ VehicleUpgrades GameData::CurrentTutorialVehicleUpgrades() {
     return upgrades;
 }
 
+// --- The server's clock
+
+void GameData::SetServerTime(double unixSeconds) {
+    serverTime = DateTime::FromUnix(unixSeconds);
+    serverTimeReceiveSinceStart = World::Current().RealTime();
+    timeLoaded = true;
+}
+
+void GameData::InitTime() {
+    if (serverTime.Year() < DateTime::UtcNow().Year()) {
+        CriticalError(ILocalizer::Instance ? ILocalizer::Instance->GetText("NTPConnectionError") : "");
+    } else {
+        timeStamp = serverTime.ToUnix() - TIME_BUGFIX_1970_SECONDS;
+        profile->SetLastVisit(0);
+        profile->SetLastProfileSaveTimestamp(0);
+    }
+    GameTimerTick();
+    CallEvery({this, &GameData::GameTimerTick}, 1, 1);
+}
+void GameData::GameTimerTick() {
+    currentTimeStamp = timeStamp + (World::Current().RealTime() - serverTimeReceiveSinceStart);
+}
+
+double GameData::CurrentTimeStamp() {
+    if (Instance) return currentTimeStamp;
+    return deltaToRealTimeSinceStartup + (World::Exists() ? World::Current().RealTime() : 0);
+}
+double GameData::CorrectedCurrentTimeStamp() {
+    return std::floor(CurrentTimeStamp() + TIME_BUGFIX_1970_SECONDS);
+}
+DateTime GameData::CurrentDateTime() {
+    return DateTime::FromUnix(CurrentTimeStamp());
+}
+DateTime GameData::CorrectedDateTime() {
+    return DateTime::FromUnix(CorrectedCurrentTimeStamp());
+}
+
+void GameData::OnPause(bool paused) {
+    if (paused == behindAtPause.has_value()) return;  // pause and resume may each be reported twice
+    // A minimised window may keep running, so add only the time that game time has lost.
+    const double behind = World::Current().RealTime() - World::Current().Time();
+    if (behindAtPause) timeCorrection += static_cast<float>(behind - *behindAtPause);
+    behindAtPause = paused ? std::optional(behind) : std::nullopt;
+}
+float GameData::GetCorrectedTime() {
+    return static_cast<float>(World::Current().Time()) + timeCorrection;
+}
+
 // --- The mode
 
 void GameData::SetMode(GameMode mode) {
@@ -234,6 +290,14 @@ GameData::Sorted<EntityData> GameData::GetShopItems(ShopItemType type) {
             return all(decalsSortedByPosition);
         default:
             return {};
+    }
+}
+
+void GameData::UpdateAvailableMaps() {
+    availableMapsDic.Clear();
+    for (const auto& [id, map] : allMapsDic) {
+        if (id != MapId::random_map && map->isEnabled && map->IsAvailableByLevel())
+            availableMapsDic.Set(id, map);
     }
 }
 

@@ -201,21 +201,6 @@ private:
     void Construct(ISplashScreen& splashScreen, IMessageBox& messageBox);
     void GameTimerTick();
 
-    // The sections of the options.
-    static void LoadRules(const JsonPrefs& rules);
-    static void LoadBots(const JsonPrefs& settings);
-    void LoadRoulette(const JsonPrefs& wheel);
-    void LoadMaps(const engine::Value& maps);
-    void LoadMatchmaker(const JsonPrefs& settings);
-    void LoadAds(const JsonPrefs& services);
-    void LoadCatalogue(engine::Value vehiclesData, const JsonPrefs& options);
-    void LoadVehicleInfos(engine::Value& vehiclesData, const JsonPrefs& options);
-    void LoadModuleInfos(engine::Value& vehiclesData);
-    void LoadPatternInfos(engine::Value& vehiclesData, const JsonPrefs& options);
-    void LoadDecalInfos(engine::Value& vehiclesData, const JsonPrefs& options);
-    void LoadNonConsumableInfos(engine::Value& vehiclesData);
-    void LoadSpecialCountries(const engine::Value& countries);
-
     inline static GameMode gameMode = DefaultGameMode;
     inline static bool serverDataReceived = false;
     bool importantUpdate = false;

@@ -4,6 +4,8 @@
 #include "game/model/records/BotBehaviourType.h"
 #include "game/vehicle/TankControllerVL.h"
 
+class IConsumablesModel;
+
 /// A bot's tank of this game: it fires shells, and answers damage with the consumables of its kind.
 class TankBotControllerVL : public TankControllerVL {
     ENGINE_CLASS(TankBotControllerVL)

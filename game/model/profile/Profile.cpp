@@ -5,10 +5,12 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
+#include "engine/scene/World.h"
 #include "engine/system/Preferences.h"
 #include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
 #include "game/model/IServerDataSource.h"
+#include "game/model/profile/ProfileLoader.h"
 #include "game/model/profile/UserVehicle.h"
 #include "game/model/records/ConsumableProfileData.h"
 #include "game/model/records/KitAwardData.h"
@@ -54,6 +56,29 @@ namespace VQ {
 
 Profile::Profile() = default;
 Profile::~Profile() = default;
+
+// --- Loading
+
+Task<> Profile::Load() {
+    const Handle<Profile> self = this;
+    co_await NextFrame();
+    if (!self) co_return;
+    if (Preferences::Current().Has(DeviceGuidKey()))
+        appGUID = Preferences::Current().GetText(DeviceGuidKey());
+    LoadDefaults();
+}
+
+void Profile::LoadDefaults() {
+    ProfileLoader(*this).LoadDefaults();
+}
+
+bool Profile::LoadProfile(const Value& profileData) {
+    return ProfileLoader(*this).LoadProfile(profileData);
+}
+
+void Profile::ApplyProfileChanges(const Value& data) {
+    ProfileLoader(*this).ApplyProfileChanges(data);
+}
 
 // --- Money
 

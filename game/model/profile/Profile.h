@@ -4,6 +4,7 @@
 
 #include "engine/scene/Component.h"
 #include "game/model/IProfile.h"
+#include "game/model/profile/ProfileSaver.h"
 
 class GameData;
 class IAppMetricaWrapper;
@@ -16,7 +17,6 @@ class ILocalizer;
 class ISceneLauncher;
 class ISplashScreen;
 class IThirdPartyAdsManager;
-class JsonPrefs;
 namespace Http {
 class IManager;
 }
@@ -210,12 +210,17 @@ public:
     engine::Task<> Load() override;
     void LoadDefaults() override;
     bool LoadProfile(const engine::Value& profileData) override;
-    void SaveToServer(SaveCallback finishCallback = {}) override;
+    void SaveToServer(SaveCallback finishCallback = {}) override {
+        saver.SaveToServer(std::move(finishCallback));
+    }
     void ApplyProfileChanges(const engine::Value& data) override;
     std::int64_t LastProfileSaveTimestamp() const override { return lastProfileSaveTimestamp; }
     void SetLastProfileSaveTimestamp(std::int64_t time) override { lastProfileSaveTimestamp = time; }
 
 private:
+    friend class ProfileLoader;
+    friend class ProfileSaver;
+
     static constexpr int START_SILVER = 5000, START_GOLD = 0, START_FUEL = 10, START_MAX_FUEL = 10;
 
     // Setters that send events.
@@ -234,32 +239,6 @@ private:
     int VehicleDiscount() const;  // the best one, in percent; 0 for none
     int PatternDiscount() const;
     int DecalDiscount() const;
-
-    // Loading. Invalid fields are logged and skipped.
-    bool ApplyLoadedData(const engine::Value& data, std::int64_t timestamp);
-    bool LoadEssentials(const JsonPrefs& data);  // the mandatory fields
-    void LoadSettings(const JsonPrefs& data);
-    void GetVehiclesFromDict(const engine::Value& dict);
-    void ParseKits(const engine::Value& dict);
-    void ParseKitsAwards(const engine::Value& list);
-    void LoadInventory(const engine::Value& consumables);
-    void LoadSuperWeaponsInventoryPanelItems(const engine::Value& list);
-    void LoadAdsParameters(const JsonPrefs& ads);
-    void LoadRouletteParams(const engine::Value& dict);
-    void LoadTutorials(const engine::Value& dict);
-    void LoadVequorOffers(const engine::Value& dict);
-    void GetSocialActivity(const engine::Value& list);
-    void GetDoubleExpVehiclesList(const engine::Value& list);
-    void SetGameMode(const JsonPrefs& data);
-    void NotifyAboutChanges();
-
-    // Saving
-    engine::Value PrepareForSave();
-    struct Save;
-    void SaveSucceeded(const Save& save, Http::IResponse& response);
-    bool LoadReturned(const Save& save, Http::IResponse& response);
-    void SaveFailed(const Save& save, Http::IResponse& response);
-    void SaveFinished(Http::IResponse& response, bool success, const SaveCallback& finished);
 
     std::string appGUID, playerName = "Guest", playerEmail;
     int id = 0, playerPrivilege = 0;
@@ -321,8 +300,7 @@ private:
     double lastVisit = 0;
 
     std::int64_t lastProfileSaveTimestamp = 0;  // of the profile stored on the server
-    bool isSaveToServerActive = false, isSaveToServerRequired = false;
-    std::vector<SaveCallback> awaitedSaveCallbacks;  // of saves requested while one is in flight
+    ProfileSaver saver{*this};
 
     GameData* gameData = nullptr;
     ISceneLauncher* sceneLauncher = nullptr;

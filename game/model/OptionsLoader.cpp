@@ -1,13 +1,16 @@
-// GameData: loading the sections of the server's options. A missing key keeps its default or takes the given fallback.
+#include "game/model/OptionsLoader.h"
+
 #include <algorithm>
 #include <cmath>
 #include <functional>
 #include <limits>
 
+#include "engine/base/Culture.h"
 #include "engine/base/Log.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/model/GameData.h"
 #include "game/model/IServerDataSource.h"
+#include "game/model/catalogue/CatalogueLoader.h"
 #include "game/model/catalogue/MapInfo.h"
 #include "game/ports/ILeagues.h"
 #include "game/ports/IMatchmakerSettings.h"
@@ -193,9 +196,80 @@ void LoadRealtime(const JsonPrefs& settings) {
     if (GameData::AllowBackgroundConnection) Read(settings, "backgroundTimeout", room.backgroundSeconds, 60);
 }
 
+void LoadRules(const JsonPrefs& rules) {
+    Read(rules, "isFreeSandboxRespawn", GameData::isFreeSandboxRespawn, false);
+    Read(rules, "maxPlayers", GameData::maxPlayers);
+    Read(rules, "respawnTime", GameData::respawnTime);
+    Read(rules, "minPlayersForBattleStart", GameData::minPlayersForBattleStart);
+    Read(rules, "maxInactivityTime", GameData::maxInactivityTime);
+    Read(rules, "battleDuration", GameData::BattleDuration);
+    Read(rules, "maxPing", GameData::maxPing);
+    Read(rules, "maxMasterPing", GameData::maxMasterPing);
+    Read(rules, "pingDetectionPeriod", GameData::pingDetectionPeriod);
+    Read(rules, "pingDetectionInterval", GameData::pingDetectionInterval);
+    Read(rules, "bonusPrice", GameData::BonusStartPrice);
+    Read(rules, "bonusPriceIncreaseRatio", GameData::BonusPriceIncreaseRatio);
+    GameData::intervalAP = std::abs(rules.ValueFloat("intervalAp", GameData::intervalAP));
+    GameData::intervalCP = std::abs(rules.ValueFloat("intervalCp", GameData::intervalCP));
+    GameData::timeMP = std::abs(rules.ValueFloat("timeMp", GameData::timeMP));
+    GameData::deltaAP = ReadAbsolute(rules, "deltaAp", GameData::deltaAP);
+    GameData::maxPingToSwitchMaster =
+        ReadAbsolute(rules, "maxPingToSwitchMaster", GameData::maxPingToSwitchMaster);
+    Read(rules, "battleRoomLifetime", GameData::BattleRoomLifetime);
+    Read(rules, "prolongTimeAddition", GameData::ProlongTimeAddition);
+    Read(rules, "isProlongTimeEnabled", GameData::IsProlongTimeEnabled);
+    Read(rules, "prolongTimeShow", GameData::ProlongTimeShow);
+    Read(rules, "prolongationPrice", GameData::ProlongStartPrice);
+    Read(rules, "prolongationIncreaseRatio", GameData::ProlongIncreaseRatio);
+    Read(rules, "hastenPrice", GameData::hastenPrice);
+    Read(rules, "fuelForInvite", GameData::fuelForInvite);
+    Read(rules, "rateGame/enabled", GameData::isAwardForRateGameEnabled, false);
+    GameData::awardForRateGame = ReadPrice(rules, "rateGame/price");
+    Read(rules, "bonusForSocialActivity/enabled", GameData::isBonusForSocialActivityEnabled, false);
+    GameData::awardForSocialActivity = ReadPrice(rules, "bonusForSocialActivity/price");
+    if (rules.Contains("PricesMultipliers")) LoadPriceMultipliers(Section(rules, "PricesMultipliers"));
+    Read(rules, "shellHitSyncInterval", GameData::shellHitSyncInterval);
+    Read(rules, "accountManagementMinLevel", GameData::accountManagementMinLevel);
+    GameData::socialActivationReward = ReadPrice(rules, "socialActivationReward");
+    GameData::ChangeNickPrice = ReadPrice(rules, "changeNickPrice");
+    Read(rules, "countryFlagsIsOn", GameData::countryFlagsIsOn, true);
+    Read(rules, "playerSandboxLevel", GameData::playerSandboxLevel, 6);
+    Read(rules, "isReconnectEnabled", GameData::isReconnectEnabled, true);
+    Read(rules, "reconnectTimeout", GameData::reconnectTimeout, 45);
+    Read(rules, "critDamageRatio", GameData::critDamageRatio, 1.31f);
+    Read(rules, "normDamageRatio", GameData::normDamageRatio, 0.71f);
+    Read(rules, "levelUpAwardCoeffSilver", GameData::levelUpAwardCoefficientSilver, 500);
+    Read(rules, "levelUpAwardCoeffGold", GameData::levelUpAwardCoefficientGold, 1);
+    Read(rules, "isConsumableEnabled", GameData::isConsumableEnabled, true);
+    Read(rules, "meshDamageFadeOut", GameData::meshDamageFadeOut, 0);
+    LoadGameModes(rules.ValueObjectDict("gameModes"));
+    Read(rules, "divideMobilePlayers", GameData::divideMobilePlayers);
+    // A ratio of 0 would show every speed as 0.
+    GameData::speedRatio = rules.ValueFloat("speedRatio");
+    if (std::abs(GameData::speedRatio) < 1e-6f) GameData::speedRatio = GameData::DEFAULT_SPEED_RATIO;
+    GameData::odometerRatio = rules.ValueFloat("odometerRatio");
+    if (std::abs(GameData::odometerRatio) < 1e-6f) GameData::odometerRatio = GameData::DEFAULT_ODOMETER_RATIO;
+    Read(rules, "newbie/battleCountWithBuff", GameData::battleCountWithBuff, 0);
+    Read(rules, "newbie/givenDamageRatio", GameData::givenDamageRatio, 0);
+    Read(rules, "newbie/takenDamageRatio", GameData::takenDamageRatio, 0);
+}
+
+void LoadBots(const JsonPrefs& settings) {
+    Read(settings, "isBotsEnabled", GameData::isBotsEnabled, false);
+    GameData::botLifetime = static_cast<float>(settings.ValueInt("botLifetime", 300));
+    Read(settings, "minBotCount", GameData::minBotCount, 0);
+    Read(settings, "maxBotCount", GameData::maxBotCount, 0);
+    Read(settings, "minBotEngageDelay", GameData::minBotEngageDelay, 0);
+    Read(settings, "maxBotEngageDelay", GameData::maxBotEngageDelay, 0);
+    Read(settings, "targetHumanChance", GameData::targetHumanChance, 0);
+    GameData::botBehaviourType.clear();
+    for (const char* kind : VQ::Bots::BotBehaviourType::BotTypes)
+        GameData::botBehaviourType.push_back(ReadBot(Section(settings, kind)));
+}
+
 }  // namespace
 
-bool GameData::LoadServerOptions(const JsonPrefs& options) {
+bool OptionsLoader::Load(const JsonPrefs& options) const {
     if (!options.Contains("GameData")) {
         LogError("ProfileInfo.LoadServerOptions: 'GameData' key not found");
         return false;
@@ -209,15 +283,14 @@ bool GameData::LoadServerOptions(const JsonPrefs& options) {
     } sections[] = {
         // The features go first, so that they see the unmodified options.
         {"/", Always,
-         [this](auto& all) {
-             serverDataSource->GameServerDataProcessor().ProcessServerData(all.Value("/"));
-         }},
+         [this](auto& all) { serverDataSource.GameServerDataProcessor().ProcessServerData(all.Value("/")); }},
         {"GameData", Required, LoadRules},
         {"BonusesData", Always, LoadBonuses},
         {"HangarController", IfThere, LoadHangar},
         {"SocialSettings", Required, LoadSocial},
         {"BotSettings", Required, LoadBots},
-        {"TanksData", Required, [&](auto& data) { LoadCatalogue(data.ValueObjectDict("/"), options); }},
+        {"TanksData", Required,
+         [&](auto& data) { CatalogueLoader(data.ValueObjectDict("/"), options, profile).Load(); }},
         {"WheelOfFortune", IfThere, [this](auto& wheel) { LoadRoulette(wheel); }},
         {"MatchmakerSettings", Required, {}},
         {"MatchmakerSettings/rules", Required, {}, "There is no rules section in matchmaker settings"},
@@ -228,13 +301,13 @@ bool GameData::LoadServerOptions(const JsonPrefs& options) {
         {"Maps", Required, [this](auto& maps) { LoadMaps(maps.ValueObjectList("/")); }},
         {"AdsServices", Always, [this](auto& services) { LoadAds(services); }},
         {"PushwooshSettings", Always, LoadPush},
-        {"ClanSettings", Required, [](auto& clans) { Read(clans, "maxMembers", maxClanMembers); }},
+        {"ClanSettings", Required, [](auto& clans) { Read(clans, "maxMembers", GameData::maxClanMembers); }},
         {"VequorOffer", Always, LoadOffers},
         {"RealtimeSettings", IfThere, LoadRealtime},
         {"ClientLocalization", IfThere, LoadTexts},
-        {"Leagues", Always, [this](auto& settings) { leagues->Load(settings.ValueObjectDict("/")); }},
+        {"Leagues", Always, [this](auto& settings) { leagues.Load(settings.ValueObjectDict("/")); }},
         {"Platoons", Always,
-         [this](auto& settings) { platoonSettings->Load(settings.ValueObjectDict("/")); }}};
+         [this](auto& settings) { platoonSettings.Load(settings.ValueObjectDict("/")); }}};
     std::exception_ptr failure;
     for (const auto& [name, need, load, whenMissing] : sections) {
         if (!options.Contains(name)) {
@@ -255,94 +328,26 @@ bool GameData::LoadServerOptions(const JsonPrefs& options) {
     return true;
 }
 
-void GameData::LoadRules(const JsonPrefs& rules) {
-    Read(rules, "isFreeSandboxRespawn", isFreeSandboxRespawn, false);
-    Read(rules, "maxPlayers", maxPlayers);
-    Read(rules, "respawnTime", respawnTime);
-    Read(rules, "minPlayersForBattleStart", minPlayersForBattleStart);
-    Read(rules, "maxInactivityTime", maxInactivityTime);
-    Read(rules, "battleDuration", BattleDuration);
-    Read(rules, "maxPing", maxPing);
-    Read(rules, "maxMasterPing", maxMasterPing);
-    Read(rules, "pingDetectionPeriod", pingDetectionPeriod);
-    Read(rules, "pingDetectionInterval", pingDetectionInterval);
-    Read(rules, "bonusPrice", BonusStartPrice);
-    Read(rules, "bonusPriceIncreaseRatio", BonusPriceIncreaseRatio);
-    intervalAP = std::abs(rules.ValueFloat("intervalAp", intervalAP));
-    intervalCP = std::abs(rules.ValueFloat("intervalCp", intervalCP));
-    timeMP = std::abs(rules.ValueFloat("timeMp", timeMP));
-    deltaAP = ReadAbsolute(rules, "deltaAp", deltaAP);
-    maxPingToSwitchMaster = ReadAbsolute(rules, "maxPingToSwitchMaster", maxPingToSwitchMaster);
-    Read(rules, "battleRoomLifetime", BattleRoomLifetime);
-    Read(rules, "prolongTimeAddition", ProlongTimeAddition);
-    Read(rules, "isProlongTimeEnabled", IsProlongTimeEnabled);
-    Read(rules, "prolongTimeShow", ProlongTimeShow);
-    Read(rules, "prolongationPrice", ProlongStartPrice);
-    Read(rules, "prolongationIncreaseRatio", ProlongIncreaseRatio);
-    Read(rules, "hastenPrice", hastenPrice);
-    Read(rules, "fuelForInvite", fuelForInvite);
-    Read(rules, "rateGame/enabled", isAwardForRateGameEnabled, false);
-    awardForRateGame = ReadPrice(rules, "rateGame/price");
-    Read(rules, "bonusForSocialActivity/enabled", isBonusForSocialActivityEnabled, false);
-    awardForSocialActivity = ReadPrice(rules, "bonusForSocialActivity/price");
-    if (rules.Contains("PricesMultipliers")) LoadPriceMultipliers(Section(rules, "PricesMultipliers"));
-    Read(rules, "shellHitSyncInterval", shellHitSyncInterval);
-    Read(rules, "accountManagementMinLevel", accountManagementMinLevel);
-    socialActivationReward = ReadPrice(rules, "socialActivationReward");
-    ChangeNickPrice = ReadPrice(rules, "changeNickPrice");
-    Read(rules, "countryFlagsIsOn", countryFlagsIsOn, true);
-    Read(rules, "playerSandboxLevel", playerSandboxLevel, 6);
-    Read(rules, "isReconnectEnabled", isReconnectEnabled, true);
-    Read(rules, "reconnectTimeout", reconnectTimeout, 45);
-    Read(rules, "critDamageRatio", critDamageRatio, 1.31f);
-    Read(rules, "normDamageRatio", normDamageRatio, 0.71f);
-    Read(rules, "levelUpAwardCoeffSilver", levelUpAwardCoefficientSilver, 500);
-    Read(rules, "levelUpAwardCoeffGold", levelUpAwardCoefficientGold, 1);
-    Read(rules, "isConsumableEnabled", isConsumableEnabled, true);
-    Read(rules, "meshDamageFadeOut", meshDamageFadeOut, 0);
-    LoadGameModes(rules.ValueObjectDict("gameModes"));
-    Read(rules, "divideMobilePlayers", divideMobilePlayers);
-    // A ratio of 0 would show every speed as 0.
-    speedRatio = rules.ValueFloat("speedRatio");
-    if (std::abs(speedRatio) < 1e-6f) speedRatio = DEFAULT_SPEED_RATIO;
-    odometerRatio = rules.ValueFloat("odometerRatio");
-    if (std::abs(odometerRatio) < 1e-6f) odometerRatio = DEFAULT_ODOMETER_RATIO;
-    Read(rules, "newbie/battleCountWithBuff", battleCountWithBuff, 0);
-    Read(rules, "newbie/givenDamageRatio", givenDamageRatio, 0);
-    Read(rules, "newbie/takenDamageRatio", takenDamageRatio, 0);
-}
-
-void GameData::LoadBots(const JsonPrefs& settings) {
-    Read(settings, "isBotsEnabled", isBotsEnabled, false);
-    botLifetime = static_cast<float>(settings.ValueInt("botLifetime", 300));
-    Read(settings, "minBotCount", minBotCount, 0);
-    Read(settings, "maxBotCount", maxBotCount, 0);
-    Read(settings, "minBotEngageDelay", minBotEngageDelay, 0);
-    Read(settings, "maxBotEngageDelay", maxBotEngageDelay, 0);
-    Read(settings, "targetHumanChance", targetHumanChance, 0);
-    botBehaviourType.clear();
-    for (const char* kind : VQ::Bots::BotBehaviourType::BotTypes)
-        botBehaviourType.push_back(ReadBot(Section(settings, kind)));
-}
-
-void GameData::LoadRoulette(const JsonPrefs& wheel) {
-    rouletteItems.clear();
+void OptionsLoader::LoadRoulette(const JsonPrefs& wheel) const {
+    GameData::rouletteItems.clear();
     for (const Value& entry : ReadObjects(wheel, "sectors")) {
-        Guard("reading a sector of the fortune wheel", [&] {
+        try {
             RoulettItemInfo item;
             if (!Extract(entry, "sector", item.sector))
                 LogError("Hangar Roulett parsing errors!!! Sector  = {0}", item.sector);
             Extract(entry, "backColor", item.bgType, false);
-            item.entity = entityFactory->Create(entry);
-            rouletteItems.push_back(std::move(item));
-        });
+            item.entity = entityFactory.Create(entry);
+            GameData::rouletteItems.push_back(std::move(item));
+        } catch (...) {
+            LogCurrentException("reading a sector of the fortune wheel");
+        }
     }
-    Read(wheel, "attempts", rouletteAttemptsCount);
+    Read(wheel, "attempts", GameData::rouletteAttemptsCount);
 }
 
-void GameData::LoadMaps(const Value& maps) {
-    mapsList = maps;
-    allMapsDic.Clear();
+void OptionsLoader::LoadMaps(const Value& maps) const {
+    GameData::mapsList = maps;
+    GameData::allMapsDic.Clear();
     for (const Value& entry : maps.Items()) {
         const auto id = ConvertTo<int>(entry["mapId"]);
         if (!id)
@@ -350,23 +355,38 @@ void GameData::LoadMaps(const Value& maps) {
         else if (NameOf(static_cast<MapId>(*id)).empty())
             LogWarning("<color=orange>[LoadServerOptions] MapId '{0}' not found</color>", *id);
         else
-            allMapsDic.Set(static_cast<MapId>(*id), std::make_shared<MapInfo>(entry, *profile));
+            GameData::allMapsDic.Set(static_cast<MapId>(*id), std::make_shared<MapInfo>(entry, profile));
     }
-    UpdateAvailableMaps();
+    GameData::UpdateAvailableMaps();
 }
 
-void GameData::LoadMatchmaker(const JsonPrefs& settings) {
-    matchmakerSettings->SetMatchmakerRules(settings.ValueObjectList("rules", Value()));
+void OptionsLoader::LoadMatchmaker(const JsonPrefs& settings) const {
+    matchmakerSettings.SetMatchmakerRules(settings.ValueObjectList("rules", Value()));
     if (settings.Contains("specialCountries"))
         LoadSpecialCountries(settings.ValueObjectList("specialCountries", Value()));
     else
         LogInfo("There is no special countries section in matchmaker settings");
 }
 
-void GameData::LoadAds(const JsonPrefs& services) {
-    adsFree = !services.Contains("StageAds");
-    if (adsFree)
+void OptionsLoader::LoadSpecialCountries(const Value& countries) const {
+    if (countries.IsNone()) {
+        LogError("Special countries list is null");
+        return;
+    }
+    Value codes = Value::List();
+    for (const Value& country : countries.Items()) {
+        if (country.IsText())
+            codes.Add(Culture::Invariant().Lower(country.ToText()));
+        else
+            LogError("A special country is not a string: {0}", ToText(country));
+    }
+    matchmakerSettings.SetSpecialCountries(codes);
+}
+
+void OptionsLoader::LoadAds(const JsonPrefs& services) const {
+    GameData::adsFree = !services.Contains("StageAds");
+    if (GameData::adsFree)
         LogInfo("There is no \"StageAds\" section in option from server!");
     else
-        adsManager->SetupService("StageAds", services.ValueObjectDict("StageAds"));
+        adsManager.SetupService("StageAds", services.ValueObjectDict("StageAds"));
 }

@@ -1,4 +1,5 @@
-// Profile: saving to the server.
+#include "game/model/profile/ProfileSaver.h"
+
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/system/Secrets.h"
@@ -30,63 +31,63 @@ Value ToTable(const OrderedMap<std::string, T>& map) {
 
 }  // namespace
 
-Value Profile::PrepareForSave() {
+Value ProfileSaver::PrepareForSave() {
     return Value::Table({
-        {"Gold", gold},
-        {"Silver", silver},
-        {"Fuel", fuel},
-        {"MaxFuel", maxFuel},
-        {"DoubleExpTanks", ToList(doubleExpVehicles)},
-        {"CompletedTutorials", ToTable(accomplishedTutorials)},
-        {"InitialAcceleration",
-         Value::Table(
-             {{"x", initialAcceleration.x}, {"y", initialAcceleration.y}, {"z", initialAcceleration.z}})},
-        {"OverallBattleStatisticsJson", WriteJson(ToTable(battleStatistics->OverallBattleStats()))},
-        {"LaunchesCount", launchesCount},
-        {"TutorialIndex", TutorialIndex()},
-        {"Achievements", savedAchievements},
-        {"ConsumableInventoryPanelItems", ToList(panelModel->ItemsIds())},
-        {"SuperWeaponsInventoryPanelItems", ToList(superWeaponsInventoryPanelItems)},
-        {"Invert", isInvert},
-        {"SliderControl", isSliderControl},
-        {"FireOnDoubleTap", fireOnDoubleTap},
-        {"HideMyFlag", isHideMyFlag},
-        {"PushForDailyBonus", isPushForDailyBonus},
-        {"PushForUpgrade", isPushForUpgrade},
-        {"PushForFuel", isPushForFuel},
-        {"VoiceDisabled", isVoiceDisabled},
-        {"AvatarOption", NameOf(avatarOption)},
-        {"ControlOption", NameOf(controlOption)},
-        {"AutoAimingType", autoAimingType},
-        {"LanguageIndex", languageIndex},
+        {"Gold", profile.gold},
+        {"Silver", profile.silver},
+        {"Fuel", profile.fuel},
+        {"MaxFuel", profile.maxFuel},
+        {"DoubleExpTanks", ToList(profile.doubleExpVehicles)},
+        {"CompletedTutorials", ToTable(profile.accomplishedTutorials)},
+        {"InitialAcceleration", Value::Table({{"x", profile.initialAcceleration.x},
+                                              {"y", profile.initialAcceleration.y},
+                                              {"z", profile.initialAcceleration.z}})},
+        {"OverallBattleStatisticsJson", WriteJson(ToTable(profile.battleStatistics->OverallBattleStats()))},
+        {"LaunchesCount", profile.launchesCount},
+        {"TutorialIndex", profile.TutorialIndex()},
+        {"Achievements", profile.savedAchievements},
+        {"ConsumableInventoryPanelItems", ToList(profile.panelModel->ItemsIds())},
+        {"SuperWeaponsInventoryPanelItems", ToList(profile.superWeaponsInventoryPanelItems)},
+        {"Invert", profile.isInvert},
+        {"SliderControl", profile.isSliderControl},
+        {"FireOnDoubleTap", profile.fireOnDoubleTap},
+        {"HideMyFlag", profile.isHideMyFlag},
+        {"PushForDailyBonus", profile.isPushForDailyBonus},
+        {"PushForUpgrade", profile.isPushForUpgrade},
+        {"PushForFuel", profile.isPushForFuel},
+        {"VoiceDisabled", profile.isVoiceDisabled},
+        {"AvatarOption", NameOf(profile.avatarOption)},
+        {"ControlOption", NameOf(profile.controlOption)},
+        {"AutoAimingType", profile.autoAimingType},
+        {"LanguageIndex", profile.languageIndex},
         {"GameMode", static_cast<int>(GameData::Mode())},
-        {"LastMapId", lastMapId},
-        {"LastSessionVipStatus", isPlayerVIP},
+        {"LastMapId", profile.lastMapId},
+        {"LastSessionVipStatus", profile.isPlayerVIP},
     });
 }
 
 /// A save in flight.
-struct Profile::Save {
+struct ProfileSaver::Save {
     std::string data;
     std::int64_t time, basis;  // of this save, and of the stored profile it is based on
     SaveCallback finished;
 };
 
-void Profile::SaveToServer(SaveCallback finishCallback) {
+void ProfileSaver::SaveToServer(SaveCallback finishCallback) {
     if (isSaveToServerActive) {
         isSaveToServerRequired = true;
         if (finishCallback) awaitedSaveCallbacks.push_back(std::move(finishCallback));
         return;
     }
     const Save save{WriteJson(PrepareForSave()), Value(GameData::CurrentTimeStamp()).ToLong(),
-                    lastProfileSaveTimestamp, std::move(finishCallback)};
-    const auto request = http->CreateRequest("/player/save");
+                    profile.lastProfileSaveTimestamp, std::move(finishCallback)};
+    const auto request = profile.http->CreateRequest("/player/save");
     request->Form().Add("data", save.data);
     request->Form().Add("timestamp", std::to_string(save.time));
     request->Form().Add("lastTimestamp", std::to_string(save.basis));
-    const Handle<Profile> self = this;
+    const Handle<ProfileSaver> self = this;
     isSaveToServerActive = true;
-    http->StartAsyncRequest(
+    profile.http->StartAsyncRequest(
         request,
         [self, save](Http::IResponse& response) {
             if (self) self->SaveSucceeded(save, response);
@@ -96,43 +97,43 @@ void Profile::SaveToServer(SaveCallback finishCallback) {
         });
 }
 
-void Profile::SaveSucceeded(const Save& save, Http::IResponse& response) {
+void ProfileSaver::SaveSucceeded(const Save& save, Http::IResponse& response) {
     bool isLoaded = true;
     // After a login, the response may still belong to the previous player.
-    const bool isAboutThisOne = lastProfileSaveTimestamp == save.basis;
+    const bool isAboutThisOne = profile.lastProfileSaveTimestamp == save.basis;
     if (isAboutThisOne && response.Data().Has("profile"))
         isLoaded = LoadReturned(save, response);
     else if (isAboutThisOne)
-        lastProfileSaveTimestamp = save.time;
+        profile.lastProfileSaveTimestamp = save.time;
     SaveFinished(response, isLoaded, save.finished);
 }
-bool Profile::LoadReturned(const Save& save, Http::IResponse& response) {
+bool ProfileSaver::LoadReturned(const Save& save, Http::IResponse& response) {
     LogInfo("Profile data load required");
     bool isLoaded = false;
     try {
-        isLoaded = LoadProfile(response.Data()["profile"]);
+        isLoaded = profile.LoadProfile(response.Data()["profile"]);
     } catch (...) {
         LogCurrentException("loading the profile");
     }
     if (isLoaded) {
-        analytics->ReportUserProfile();
+        profile.analytics->ReportUserProfile();
         LogInfo("Profile data load success");
     } else {
         LogError("Can't load profile! result: {0}", MaskSecrets(response.Text()));
-        http->ReportStats("profile", "savingFailed",
-                          {{"clientData", save.data}, {"response", response.Text()}});
+        profile.http->ReportStats("profile", "savingFailed",
+                                  {{"clientData", save.data}, {"response", response.Text()}});
     }
     return isLoaded;
 }
-void Profile::SaveFailed(const Save& save, Http::IResponse& response) {
+void ProfileSaver::SaveFailed(const Save& save, Http::IResponse& response) {
     LogWarning("Save profile data fail: {0}", response.ErrorText());
-    http->ReportStats(
+    profile.http->ReportStats(
         "profile", "savingFailed",
         {{"clientData", save.data}, {"response", response.Text()}, {"error", response.ErrorText()}});
     SaveFinished(response, false, save.finished);
 }
 
-void Profile::SaveFinished(Http::IResponse& response, bool success, const SaveCallback& finished) {
+void ProfileSaver::SaveFinished(Http::IResponse& response, bool success, const SaveCallback& finished) {
     const auto notify = [&](const SaveCallback& callback) {
         try {
             if (callback) callback(&response, success);

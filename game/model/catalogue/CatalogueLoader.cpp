@@ -1,14 +1,12 @@
-// GameData: loading the catalogue. Invalid records are logged and skipped.
+#include "game/model/catalogue/CatalogueLoader.h"
+
 #include <algorithm>
 
-#include "engine/base/Culture.h"
 #include "engine/base/Log.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/BodykitData.h"
-#include "game/model/catalogue/MapInfo.h"
 #include "game/model/catalogue/ModuleData.h"
-#include "game/ports/IMatchmakerSettings.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/JsonPrefs.h"
 
@@ -63,23 +61,23 @@ GameData::Sorted<T> SortByPosition(const GameData::Records<T>& records) {
 
 }  // namespace
 
-void GameData::LoadCatalogue(Value vehiclesData, const JsonPrefs& options) {
-    LoadVehicleInfos(vehiclesData, options);
-    LoadModuleInfos(vehiclesData);
-    LoadPatternInfos(vehiclesData, options);
-    LoadDecalInfos(vehiclesData, options);
-    LoadNonConsumableInfos(vehiclesData);
+void CatalogueLoader::Load() {
+    LoadVehicleInfos();
+    LoadModuleInfos();
+    LoadPatternInfos();
+    LoadDecalInfos();
+    LoadNonConsumableInfos();
 }
 
-void GameData::LoadVehicleInfos(Value& vehiclesData, const JsonPrefs& options) {
+void CatalogueLoader::LoadVehicleInfos() {
     const Value list = TakeList(vehiclesData, "tanks", "Tanks");
     if (list.IsNone()) return;
-    vehicleInfos = ReadRecords<VehicleInfo>(list, *profile);
-    ReadDiscounts(options, "DiscountOfferItems/TankOffers", vehicleInfos);
-    vehiclesSortedByPosition = SortByPosition(vehicleInfos);
+    GameData::vehicleInfos = ReadRecords<VehicleInfo>(list, profile);
+    ReadDiscounts(options, "DiscountOfferItems/TankOffers", GameData::vehicleInfos);
+    GameData::vehiclesSortedByPosition = SortByPosition(GameData::vehicleInfos);
 }
 
-void GameData::LoadModuleInfos(Value& vehiclesData) {
+void CatalogueLoader::LoadModuleInfos() {
     const Value list = TakeList(vehiclesData, "modules", "Module");
     if (list.IsNone()) return;
     const Value& description = list[0];
@@ -92,72 +90,50 @@ void GameData::LoadModuleInfos(Value& vehiclesData) {
             throw Error("a section is missing");
         auto prices = ReadNumbers(description["speedupPrices"]);
         auto times = ReadNumbers(description["inventionTime"]);
-        decltype(moduleInfos) infos;
+        decltype(GameData::moduleInfos) infos;
         for (const ModuleType type : MODULE_TYPES)
             infos.Set(type, std::make_shared<ModuleData>(
-                                JsonPrefs(Value(description[ModuleKey(type, "Info")])), *profile));
-        moduleSpeedupPrices = std::move(prices);
-        moduleInventionTimes = std::move(times);
-        moduleInfos = std::move(infos);
+                                JsonPrefs(Value(description[ModuleKey(type, "Info")])), profile));
+        GameData::moduleSpeedupPrices = std::move(prices);
+        GameData::moduleInventionTimes = std::move(times);
+        GameData::moduleInfos = std::move(infos);
     } catch (const Error& error) {
         LogError("Invalid Module info format in server data: {0}", error.what());
     }
 }
 
-void GameData::LoadPatternInfos(Value& vehiclesData, const JsonPrefs& options) {
+void CatalogueLoader::LoadPatternInfos() {
     const Value list = TakeList(vehiclesData, "patterns", "patterns");
     if (list.IsNone()) return;
-    patternInfos = ReadRecords<PatternData>(list, *profile);
-    ReadDiscounts(options, "DiscountOfferItems/PatternOffers", patternInfos);
+    GameData::patternInfos = ReadRecords<PatternData>(list, profile);
+    ReadDiscounts(options, "DiscountOfferItems/PatternOffers", GameData::patternInfos);
     constexpr Game rocketTitles = Game::Fenlow | Game::Trandel | Game::Skellan | Game::Rotmire;
-    if (const auto* free = patternInfos.Find(CurGameFreeVehicleCamoId()))
-        FreeVehicleCamoGain = 100 * (IsGame(rocketTitles) ? (*free)->RocketDamage() : (*free)->Damage());
+    if (const auto* free = GameData::patternInfos.Find(GameData::CurGameFreeVehicleCamoId()))
+        GameData::FreeVehicleCamoGain =
+            100 * (GameData::IsGame(rocketTitles) ? (*free)->RocketDamage() : (*free)->Damage());
     else
-        LogWarning("patternInfos doesn't contain free camo ID {0}", CurGameFreeVehicleCamoId());
+        LogWarning("patternInfos doesn't contain free camo ID {0}", GameData::CurGameFreeVehicleCamoId());
 }
 
-void GameData::LoadDecalInfos(Value& vehiclesData, const JsonPrefs& options) {
+void CatalogueLoader::LoadDecalInfos() {
     const Value list = TakeList(vehiclesData, "decals", "decals");
     if (list.IsNone()) return;
-    decalInfos = ReadRecords<DecalData>(list, *profile);
-    ReadDiscounts(options, "DiscountOfferItems/DecalOffers", decalInfos);
-    decalsSortedByPosition = SortByPosition(decalInfos);
+    GameData::decalInfos = ReadRecords<DecalData>(list, profile);
+    ReadDiscounts(options, "DiscountOfferItems/DecalOffers", GameData::decalInfos);
+    GameData::decalsSortedByPosition = SortByPosition(GameData::decalInfos);
 }
 
-void GameData::LoadNonConsumableInfos(Value& vehiclesData) {
+void CatalogueLoader::LoadNonConsumableInfos() {
     if (!vehiclesData.Has("nonConsumables")) return;
     const Value list = TakeList(vehiclesData, "nonConsumables", "nonConsumables");
     if (list.IsNone()) return;
-    nonConsumableInfos.Clear();
+    GameData::nonConsumableInfos.Clear();
     for (const Value& entry : TablesIn(list, "nonConsumables")) {
         const NonConsumableInfo info(entry);
-        if (nonConsumableInfos.Has(info.id))
+        if (GameData::nonConsumableInfos.Has(info.id))
             LogError("There are two battle items with the id {0}", info.id);
         else
-            nonConsumableInfos.Set(info.id, info);
+            GameData::nonConsumableInfos.Set(info.id, info);
     }
-    nonConsumableInfo = NonConsumableInfo::FromList(list);
-}
-
-void GameData::LoadSpecialCountries(const Value& countries) {
-    if (countries.IsNone()) {
-        LogError("Special countries list is null");
-        return;
-    }
-    Value codes = Value::List();
-    for (const Value& country : countries.Items()) {
-        if (country.IsText())
-            codes.Add(Culture::Invariant().Lower(country.ToText()));
-        else
-            LogError("A special country is not a string: {0}", ToText(country));
-    }
-    matchmakerSettings->SetSpecialCountries(codes);
-}
-
-void GameData::UpdateAvailableMaps() {
-    availableMapsDic.Clear();
-    for (const auto& [id, map] : allMapsDic) {
-        if (id != MapId::random_map && map->isEnabled && map->IsAvailableByLevel())
-            availableMapsDic.Set(id, map);
-    }
+    GameData::nonConsumableInfo = NonConsumableInfo::FromList(list);
 }

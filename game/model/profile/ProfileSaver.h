@@ -1,0 +1,35 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Object.h"
+#include "game/model/IProfile.h"
+
+namespace VQ {
+
+class Profile;
+
+/// Saves a Profile to the server, one request at a time, and loads the profile that the response returns.
+class ProfileSaver : public engine::Object {
+public:
+    using SaveCallback = IProfile::SaveCallback;
+
+    explicit ProfileSaver(Profile& profile) : profile(profile) {}
+
+    /// See IProfile.
+    void SaveToServer(SaveCallback finishCallback = {});
+
+private:
+    engine::Value PrepareForSave();
+    struct Save;
+    void SaveSucceeded(const Save& save, Http::IResponse& response);
+    bool LoadReturned(const Save& save, Http::IResponse& response);
+    void SaveFailed(const Save& save, Http::IResponse& response);
+    void SaveFinished(Http::IResponse& response, bool success, const SaveCallback& finished);
+
+    Profile& profile;
+    bool isSaveToServerActive = false, isSaveToServerRequired = false;
+    std::vector<SaveCallback> awaitedSaveCallbacks;  // of saves requested while one is in flight
+};
+
+}  // namespace VQ

@@ -50,6 +50,7 @@ void ScreenplaysAudio::Play(int index) {
     state = lastAS ? StateScreenplaysAudio::Switching : StateScreenplaysAudio::None;
     deltaTime = 1 / (timeSwitch * UNIT_DELTA_IN_SECOND);
     currentAS = next;
+    currentAS->volume = 1;  // it has faded out if it was played before
     currentAS->Play();
 }
 

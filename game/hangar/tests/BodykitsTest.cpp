@@ -1,4 +1,6 @@
 // The parts of the body kits that need no running game.
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
 #include "game/hangar/bodykits/BodykitInEditor.h"
 #include "game/hangar/bodykits/StickerKits.h"
@@ -45,6 +47,22 @@ TEST_F(BodykitsTest, TheEditorWritesBackTheRecordThatItLoaded) {
     auto& editor = SceneObject::Create("Editor").Add<BodykitInEditor>();
     editor.LoadFromDictionary(record);
     EXPECT_EQ(WriteJson(editor.ToDictionary()), WriteJson(record));
+}
+
+TEST(StickerKits, AListedStickerShowsAtItsOffsetAndAnotherHides) {
+    engine::World world;
+    engine::SceneObject& object = engine::SceneObject::Create("Sticker");
+    auto& renderer = object.Add<engine::MeshRenderer>();
+    renderer.SetSharedMaterial(std::make_shared<engine::Material>());
+    auto& kit = object.Add<StickerKitSK>();
+    kit.offsets = {{.id = 4, .value = {0.25f, 0.5f}}};
+
+    kit.TryActivate(5);
+    EXPECT_FALSE(object.IsActive());
+    kit.TryActivate(4);
+    EXPECT_TRUE(object.IsActive());
+    EXPECT_EQ(renderer.SharedMaterial()->TextureOffset(engine::PropertyName("_MainTex")),
+              (engine::Vector2{0.25f, 0.5f}));
 }
 
 }  // namespace

@@ -91,8 +91,9 @@ bool ProfileLoader::LoadProfile(const Value& profileData) {
 
 bool ProfileLoader::ApplyLoadedData(const Value& dataObject, std::int64_t timestamp) {
     if (dataObject.IsTable()) {
-        profile.Guard("a feature's part of the profile",
-              [&] { profile.serverDataSource->ProfileServerDataProcessor().ProcessServerData(dataObject); });
+        profile.Guard("a feature's part of the profile", [&] {
+            profile.serverDataSource->ProfileServerDataProcessor().ProcessServerData(dataObject);
+        });
     }
     const JsonPrefs data(dataObject);
     if (!LoadEssentials(data)) return false;
@@ -205,8 +206,9 @@ void ProfileLoader::LoadSettings(const JsonPrefs& data) {
 
 void ProfileLoader::ApplyProfileChanges(const Value& dataObject) {
     if (!dataObject.IsTable()) return;
-    profile.Guard("a feature's part of the changes",
-          [&] { profile.serverDataSource->ProfileServerChangesProcessor().ProcessServerData(dataObject); });
+    profile.Guard("a feature's part of the changes", [&] {
+        profile.serverDataSource->ProfileServerChangesProcessor().ProcessServerData(dataObject);
+    });
 
     const JsonPrefs data(dataObject);
     bool isChanged = false;  // notify the views

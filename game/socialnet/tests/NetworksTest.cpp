@@ -178,7 +178,7 @@ TEST_F(NetworksTest, AVkInvitationPaysOnlyWhenItWasSentOrAwaitsConfirmation) {
     vk.hasSession = true;
     Start();
     Vk().InviteFriend();
-    const auto invite = [&](const char* response) {
+    const auto invite = [&](const std::string& response) {
         api.Respond("apps.sendRequest", response);
         test.Run("tap FriendToInviteRow/Invite\nwait 7");
         return !SocialSettings::IsBonusForInviteAvailable();

@@ -2,6 +2,7 @@
 #include "game/app/Dispatcher.h"
 #include "game/screens/PanelSwitch.h"
 #include "game/ui/pages/Blockers.h"
+#include "game/ui/pages/ShowHideGUIPage.h"
 #include "game/ui/pages/UIController.h"
 #include "game/ui/tests/ScreenTest.h"
 #include "game/ui/tweens/ColorTweens.h"
@@ -11,11 +12,13 @@
 #include "game/ui/widgets/controls/AdvancedButton.h"
 #include "game/ui/widgets/controls/OpenHyperlinks.h"
 #include "game/ui/widgets/controls/RegisterScrollRect.h"
+#include "game/ui/widgets/controls/SimpleControls.h"
 #include "game/ui/widgets/controls/VerticalPanel.h"
 #include "game/ui/widgets/graphics/PrimitiveCircle.h"
 #include "game/ui/widgets/graphics/VertexColorImage.h"
 #include "game/ui/widgets/state/BgChanger.h"
 #include "game/ui/widgets/state/FieldsVisualizer.h"
+#include "game/ui/widgets/state/StateNotifiers.h"
 #include "game/ui/widgets/state/StateVisualizer.h"
 #include "game/ui/widgets/state/TextValueRenderer.h"
 
@@ -301,6 +304,80 @@ TEST_F(WidgetsTest, ShapesHaveTheirSegmentsAndGradients) {
         At<VertexColorImage>("Image").Draw(mesh);
         EXPECT_EQ(mesh.vertices.back().color.r, colors == 4 ? 0 : 255);
     }
+}
+
+TEST_F(WidgetsTest, BlinkingTweensCycleAndRestoreWhatTheyFound) {
+    Place(R"({"components": {"UIRect": {}, "UIImage": {"color": "#FFFFFF"},
+        "TweenBlink": {"objectsToAnimate": ["Lamp"], "showingTime": 0.2, "pauseTime": 0.6, "playOnEnable": true},
+        "TweenBlinkColor": {"imagesToAnimate": ["."], "colors": ["#FF0000", "#0000FF"], "period": 0.4, "playOnEnable": true}},
+        "children": [{"name": "Lamp"}]})");
+    const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+    const std::tuple<float, bool, Color> timeline[] = {
+        {0.1f, true, red}, {0.2f, false, red}, {0.3f, false, blue}, {0.34f, true, red}};
+    for (const auto& [seconds, isLit, color] : timeline) {
+        Run(seconds);
+        EXPECT_EQ(IsShown("Lamp"), isLit) << seconds;
+        EXPECT_EQ(At<Graphic>().GetColor(), color) << seconds;
+    }
+    At<TweenBlink>().Stop();
+    At<TweenBlinkColor>().Stop();
+    EXPECT_FALSE(IsShown("Lamp"));
+    EXPECT_EQ(At<Graphic>().GetColor(), (Color{1, 1, 1, 1}));
+}
+
+TEST_F(WidgetsTest, SmallControlsStepTriggerAndFollowTheDrag) {
+    Place(R"json({"components": {"UIRect": {}, "Canvas": {}}, "children": [
+        {"name": "Toggle", "at": [-200, 0], "size": [50, 50], "components": {"UIImage": {}, "TriggeringToggle": {
+            "onToggled": "../Mark.SetActive(true)", "onUntoggled": "../Mark.SetActive(false)"}}},
+        {"name": "Mark", "active": false},
+        {"name": "Slider", "at": [200, 0], "size": [50, 50], "components": {"AdvancedSlider": {}}},
+        {"name": "Chip", "size": [50, 50], "components": {"UIImage": {}, "DraggableItem": {}}}]})json");
+    Run(kFrame);
+    At<Toggle>("Toggle").SetOn(false);
+    for (const bool isOn : {true, false}) {
+        Tap(CenterOf("Toggle"));
+        EXPECT_EQ(IsShown("Mark"), isOn);
+    }
+
+    auto& slider = At<AdvancedSlider>("Slider");
+    for (const float expected : {0.6f, 1.0f}) {
+        slider.AddValue(0.6f);
+        EXPECT_FLOAT_EQ(slider.Value(), expected);
+    }
+
+    const Vector2 start = CenterOf("Chip");
+    Devices::Get().MoveMouse(start);
+    Devices::Get().Press(MouseButton::Left);
+    Run(kFrame);
+    Devices::Get().MoveMouse(start + Vector2{80, 60});
+    Run(2 * kFrame);
+    EXPECT_EQ(CenterOf("Chip"), (start + Vector2{80, 60}));
+}
+
+TEST_F(WidgetsTest, APageHidesAtItsDefaultPositionOnceTheTextsAreLoaded) {
+    Place(R"({"children": [{"name": "Page", "position": [900, 0, 0],
+        "components": {"ShowHideGUIPage": {"defaultPagePosition": [1, 2, 0]}, "StateActiveChangeNotifier": {}}}]})");
+    struct {
+        void Add(bool isActive) { states.push_back(isActive); }
+        std::vector<bool> states;
+    } heard;
+    auto& changed = At<StateActiveChangeNotifier>("Page").OnActiveStateChanged;
+    changed.Add(&heard, &decltype(heard)::Add);
+
+    Dispatcher::Send(EventId::AfterLocalizationLoad, EventInfo_SimpleEvent());
+    EXPECT_EQ(screen->Find("Page")->LocalPosition(), (Vector3{1, 2, 0}));
+    At<ShowHideGUIPage>("Page").MoveToDefaultPositionAndShow();
+    EXPECT_THAT(heard.states, ElementsAre(false, true));
+    changed.Clear();
+}
+
+TEST_F(WidgetsTest, AnImmediateFitterHasItsSizeBeforeTheNextFrame) {
+    Place(
+        R"({"components": {"UIRect": {}, "Canvas": {}}, "children": [{"name": "Tip", "active": false, "size": [1, 40],
+        "components": {"Label": {"text": "A tip"}, "ImmediateContentSizeFitter": {"width": "Preferred"}}}]})");
+    Run(kFrame);
+    screen->Find("Tip")->SetActive(true);
+    EXPECT_GT(At<UIRect>("Tip").Size().x, 20);
 }
 
 }  // namespace

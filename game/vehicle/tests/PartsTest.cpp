@@ -1,12 +1,17 @@
 // The moving parts and physics helpers, outside of a battle.
 #include <gtest/gtest.h>
 
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/physics/WheelCollider.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/World.h"
+#include "game/util/tests/Prepared.h"
+#include "game/vehicle/physics/Caterpillars.h"
 #include "game/vehicle/physics/SceneryHelpers.h"
 #include "game/vehicle/physics/SimpleSpring.h"
 #include "game/vehicle/physics/VehicleAccelerationHandler.h"
@@ -17,17 +22,6 @@ namespace {
 
 using namespace engine;
 using namespace VQ::Physics;
-
-/// Sets a stored field as content would.
-template <class T>
-void SetField(Component& component, std::string_view name, T value) {
-    *static_cast<T*>(component.GetClass().Field(name)->In(static_cast<Object*>(&component))) = value;
-}
-
-template <class T>
-T& AddPrepared(SceneObject& object, const std::function<void(Component&)>& prepare) {
-    return static_cast<T&>(object.Add(T::Class(), prepare));
-}
 
 struct VehicleParts : testing::Test {
     void Step(int steps) {
@@ -132,6 +126,46 @@ TEST_F(VehicleParts, OneShotTriggerFiresOnceForBodiesThatEnterTogether) {
     AddBall({-1, 0, 0});
     Step(3);
     EXPECT_EQ(count, 1);
+}
+
+TEST_F(VehicleParts, JointHandlerReportsOnlyAJointThatBreaks) {
+    RigidBody& ball = AddBall({});
+    ball.GetObject().Add<Joint>().SetBreakForce(100);
+    ball.GetObject().Add<JointHandler>().onJointBreak.Add(static_cast<VehicleParts*>(this),
+                                                          &VehicleParts::Count);
+    for (const auto& [force, breaks] : {std::pair{10.0f, 0}, std::pair{1000.0f, 1}}) {
+        for (int step = 0; step < 5; ++step) {
+            ball.AddForce({force, 0, 0});
+            Step(1);
+        }
+        EXPECT_EQ(count, breaks) << force;
+    }
+}
+
+TEST_F(VehicleParts, BothTracksRollWithTheSpeedAndAgainstEachOtherOnTheSpot) {
+    struct Side {
+        Side() { track.SetSharedMaterial(std::make_shared<Material>()); }
+        float Offset() const { return track.SharedMaterial()->TextureOffset(PropertyName("_BaseTex")).y; }
+        SceneObject &wheels = SceneObject::Create("Wheels"), &wheel = SceneObject::Create("Wheel", &wheels);
+        Renderer& track = SceneObject::Create("Track").Add<MeshRenderer>();
+    } left, right;
+    auto& motion = AddPrepared<CaterpillarMotion>(SceneObject::Create("Tank"), [&](Component& component) {
+        SetField(component, "caterpillarLeft", Handle(left.track));
+        SetField(component, "caterpillarRight", Handle(right.track));
+        SetField(component, "wheelsLeft", Handle(left.wheels));
+        SetField(component, "wheelsRight", Handle(right.wheels));
+    });
+    Step(1);
+
+    motion.SetCaterpillar(10, 3);  // 0.2 units; at speed the turning doesn't show
+    for (const Side* side : {&left, &right}) {
+        EXPECT_NEAR(side->Offset(), 0.08f, 1e-4f);
+        EXPECT_NEAR(side->wheel.LocalEulerAngles().x, 16, 0.01f);
+        EXPECT_EQ(side->wheels.LocalRotation(), Quaternion::Identity());
+    }
+    motion.SetCaterpillar(0.1f, 2.5f);
+    EXPECT_NEAR(left.Offset(), 0.16f, 1e-4f);
+    EXPECT_NEAR(right.Offset(), 0, 1e-4f);
 }
 
 }  // namespace

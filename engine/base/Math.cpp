@@ -283,9 +283,10 @@ int TruncateToInt(double value) {
 }
 
 Matrix4 Matrix4::Compose(Vector3 position, Quaternion rotation, Vector3 scale) {
-    const Vector3 x = rotation * Vector3::Right() * scale.x;
-    const Vector3 y = rotation * Vector3::Up() * scale.y;
-    const Vector3 z = rotation * Vector3::Forward() * scale.z;
+    const auto [i, j, k, w] = rotation;
+    const Vector3 x = Vector3{1 - 2 * (j * j + k * k), 2 * (i * j + w * k), 2 * (i * k - w * j)} * scale.x;
+    const Vector3 y = Vector3{2 * (i * j - w * k), 1 - 2 * (i * i + k * k), 2 * (j * k + w * i)} * scale.y;
+    const Vector3 z = Vector3{2 * (i * k + w * j), 2 * (j * k - w * i), 1 - 2 * (i * i + j * j)} * scale.z;
     return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, position.x, position.y, position.z, 1}};
 }
 

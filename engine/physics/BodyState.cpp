@@ -12,6 +12,10 @@ Vector3 Unscaled(Vector3 v, Vector3 scale) {
     return {part(v.x, scale.x), part(v.y, scale.y), part(v.z, scale.z)};
 }
 
+bool IsUnscaled(const SceneObject& object) {
+    return object.LocalScale() == Vector3::One() && (!object.Parent() || IsUnscaled(*object.Parent()));
+}
+
 }  // namespace
 
 BodyState::BodyState(RigidBody& owner)
@@ -87,6 +91,31 @@ void BodyState::ReadTransform() {
     // Only the written part counts: the other may lag behind the body through interpolation.
     Teleport(writtenPosition == shownPosition ? position : writtenPosition,
              writtenRotation == shownRotation ? rotation : writtenRotation);
+}
+
+bool BodyState::ReadColliders() {
+    // The colliders of an active body have moved in the world, but usually not within the body. Their local
+    // transforms tell that without the cost of computing their world transforms.
+    const bool isRigid = IsActive() && IsUnscaled(Object());
+    const Pose at = Pose::At(position, rotation);
+    bool changed = false;
+    for (ColliderState* collider : colliders) {
+        const std::optional<Pose> local = isRigid ? collider->RigidPoseInBody() : std::nullopt;
+        if (!local) {
+            changed |= collider->Update();
+        } else if (moved || *local != collider->local) {
+            collider->local = *local;
+            collider->Place(at * *local);
+            changed = true;
+        }
+    }
+    return changed;
+}
+
+void BodyState::PlaceColliders() {
+    const Pose at = Pose::At(position, rotation);
+    for (ColliderState* collider : colliders)
+        collider->Place(at * collider->local);
 }
 
 void BodyState::Teleport(Vector3 newPosition, Quaternion newRotation) {

@@ -6,6 +6,7 @@
 #include "engine/physics/BulletMath.h"
 #include "engine/physics/ColliderState.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/physics/TriangleCache.h"
 
 namespace engine {
 
@@ -15,6 +16,9 @@ struct BodyState {
     RigidBody& owner;
     btRigidBody bullet;  // positioned at the centre of mass
     std::vector<ColliderState*> colliders;
+    Aabb box;                    // around those of them that are in the broad phase
+    btDbvtNode* leaf = nullptr;  // set while there are any
+    TriangleCache nearbyTriangles;
     Vector3 position, lastPosition, shownPosition;
     Quaternion rotation, lastRotation, shownRotation;
     std::uint32_t transformVersion = 0;
@@ -39,6 +43,10 @@ struct BodyState {
     void Show(Vector3 at, Quaternion turned);
     /// Applies a transform that other code wrote to the object.
     void ReadTransform();
+    /// Reads the colliders' shapes and transforms from the scene; returns whether any of them changed.
+    bool ReadColliders();
+    /// Moves the colliders to where this pose puts them.
+    void PlaceColliders();
     /// Moves there without sweeping or interpolation.
     void Teleport(Vector3 newPosition, Quaternion newRotation);
 };

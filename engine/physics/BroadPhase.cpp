@@ -7,7 +7,12 @@ namespace engine {
 
 namespace {
 
-constexpr float kLeafMargin = 0.3f;  // fattened AABBs, so that the tree changes less often
+constexpr float kLeafMargin = 0.5f;  // fattened AABBs, so that the tree changes less often
+constexpr float kHugeDiagonal = 60;
+
+btDbvtVolume VolumeOf(const Aabb& box) {
+    return btDbvtVolume::FromMM(ToBullet(box.min), ToBullet(box.max));
+}
 
 void Collect(btDbvtNode* node, std::vector<btDbvtNode*>& leaves, std::vector<btDbvtNode*>& branches) {
     if (node->isleaf()) return leaves.push_back(node);
@@ -48,23 +53,39 @@ void Rebuild(btDbvt& tree) {
 }  // namespace
 
 void BroadPhase::Update(ColliderState& collider) {
-    const Aabb box = collider.body ? collider.box.Expanded(kLeafMargin) : collider.box;
-    btDbvtVolume volume = btDbvtVolume::FromMM(ToBullet(box.min), ToBullet(box.max));
-    if (!collider.leaf) {
-        constexpr float kHugeDiagonal = 60;
-        collider.tree = &trees[collider.body                                ? kMoving
-                               : Distance(box.min, box.max) < kHugeDiagonal ? kStatic
-                                                                            : kHuge];
-        collider.leaf = collider.tree->nodes.insert(volume, &collider);
-        ++collider.tree->insertions;
-    } else if (!collider.leaf->volume.Contain(
-                   btDbvtVolume::FromMM(ToBullet(collider.box.min), ToBullet(collider.box.max)))) {
-        collider.tree->nodes.update(collider.leaf, volume);
+    collider.inBroadPhase = true;
+    if (collider.body) return Update(*collider.body);
+    btDbvtVolume volume = VolumeOf(collider.box);
+    if (collider.leaf) return collider.tree->nodes.update(collider.leaf, volume);
+    collider.tree = &trees[Distance(collider.box.min, collider.box.max) < kHugeDiagonal ? kStatic : kHuge];
+    collider.leaf = collider.tree->nodes.insert(volume, &collider);
+    ++collider.tree->insertions;
+}
+
+void BroadPhase::Update(BodyState& body) {
+    body.box = {};
+    bool isEmpty = true;
+    for (const ColliderState* collider : body.colliders) {
+        if (!collider->inBroadPhase) continue;
+        body.box.Include(collider->box);
+        isEmpty = false;
     }
+    BroadPhaseTree& tree = trees[kBodies];
+    if (isEmpty) {
+        if (body.leaf) tree.nodes.remove(std::exchange(body.leaf, nullptr));
+        return;
+    }
+    if (body.leaf && body.leaf->volume.Contain(VolumeOf(body.box))) return;
+    btDbvtVolume volume = VolumeOf(body.box.Expanded(kLeafMargin));
+    if (body.leaf) return tree.nodes.update(body.leaf, volume);
+    body.leaf = tree.nodes.insert(volume, &body);
+    ++tree.insertions;
 }
 
 void BroadPhase::Remove(ColliderState& collider) {
-    if (collider.leaf) collider.tree->nodes.remove(std::exchange(collider.leaf, nullptr));
+    if (!std::exchange(collider.inBroadPhase, false)) return;
+    if (collider.body) return Update(*collider.body);
+    collider.tree->nodes.remove(std::exchange(collider.leaf, nullptr));
 }
 
 void BroadPhase::Optimize() {

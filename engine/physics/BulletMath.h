@@ -15,10 +15,6 @@ inline Vector3 FromBullet(const btVector3& v) {
     return {v.x(), v.y(), v.z()};
 }
 
-/// As x, y, z and an unused lane.
-inline Float4 ToFloat4(Vector3 v) {
-    return Float4{v.x, v.y, v.z, 0};
-}
 inline Float4 ToFloat4(const btVector3& v) {
     return std::bit_cast<Float4>(v.m_floats);
 }

@@ -4,6 +4,11 @@
 #include "engine/physics/BodyState.h"
 
 namespace engine {
+namespace {
+
+constexpr float kSameScale = 1e-8f;  // the squared relative difference up to which a shape is kept
+
+}  // namespace
 
 bool ColliderState::IsDynamic() const {
     return body && body->IsDynamic();
@@ -11,7 +16,7 @@ bool ColliderState::IsDynamic() const {
 
 void ColliderState::UpdateShape() {
     const Vector3 now = Object().WorldScale();
-    if (!IsFinite(now) || (!shapeChanged && LengthSquared(now - scale) <= 1e-8f * LengthSquared(scale)))
+    if (!IsFinite(now) || (!shapeChanged && LengthSquared(now - scale) <= kSameScale * LengthSquared(scale)))
         return;
     shapeChanged = false;
     transformVersion = 0;
@@ -48,10 +53,30 @@ bool ColliderState::Update() {
     if (!isNewShape && body && isSame(now.origin, pose.origin) && isSame(now.x, pose.x) &&
         isSame(now.y, pose.y))
         return false;
-    pose = now;
-    box = shape.Bounds(pose);
+    Place(now);
     if (body) local = Pose::At(body->position, body->rotation).Relative(pose);
     return true;
+}
+
+std::optional<Pose> ColliderState::RigidPoseInBody() const {
+    if (shapeChanged || transformVersion == 0 || LengthSquared(scale - Vector3::One()) > kSameScale) return std::nullopt;
+    Vector3 position = center;
+    Quaternion rotation = localRotation;
+    for (const SceneObject *at = object, *top = &body->Object(); at != top; at = at->Parent()) {
+        if (!at || at->LocalScale() != Vector3::One()) return std::nullopt;
+        if (const Quaternion turn = at->LocalRotation(); turn != Quaternion()) {
+            position = turn * position;
+            rotation = turn * rotation;
+        }
+        position += at->LocalPosition();
+    }
+    if (!IsFinite(position) || !IsFinite(rotation)) return std::nullopt;
+    return Pose::At(position, rotation);
+}
+
+void ColliderState::Place(const Pose& at) {
+    pose = at;
+    box = shape.LooseBounds(pose);
 }
 
 }  // namespace engine

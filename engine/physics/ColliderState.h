@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "engine/physics/Collider.h"
@@ -30,8 +31,9 @@ struct ColliderState {
     Pose pose;                           // in the world
     Pose local;                          // relative to the body
     Aabb box;
-    btDbvtNode* leaf = nullptr;      // set while it is in the broad phase
+    btDbvtNode* leaf = nullptr;      // of one without a body, while it is in the broad phase
     BroadPhaseTree* tree = nullptr;  // that holds the leaf
+    bool inBroadPhase = false;
     bool running = false;            // part of the simulation
     bool shapeChanged = true;        // it must be made again
     bool moved = true;               // needs a broad-phase query although no moving body owns it
@@ -46,6 +48,10 @@ struct ColliderState {
     Pose ScenePose() const;
     /// Reads shape and transform from the scene; returns whether anything changed.
     bool Update();
+    /// Its current pose relative to its body, if its shape is up to date and nothing in between is scaled.
+    std::optional<Pose> RigidPoseInBody() const;
+    /// Sets the pose and the box.
+    void Place(const Pose& at);
 };
 
 }  // namespace engine

@@ -1,6 +1,6 @@
-// The narrow phase. Round shapes are sampled as spheres; polyhedra use the separating-axis test (SAT) to find
+// Round shapes are sampled as spheres; polyhedra use the separating-axis test (SAT) to find
 // the axis of least penetration, and Sutherland-Hodgman clipping to build the contact manifold.
-#include "engine/physics/Shape.h"
+#include "engine/physics/Contacts.h"
 
 namespace engine {
 namespace {
@@ -51,11 +51,6 @@ struct Polygon {
         count = whole->count;
     }
 };
-
-/// For vectors known to be non-zero.
-Vector3 Unit(Vector3 v) {
-    return v * (1 / Length(v));
-}
 
 struct Interval {
     float min = INFINITY, max = -INFINITY;
@@ -189,27 +184,26 @@ void FindContacts(const Hull& a, const Hull& b, float margin, std::vector<Contac
     }
 }
 
-/// Akenine-Möller's triangle-box overlap test, for a box of this half size at `pose`. Much cheaper than the
-/// general test below, because it works in the box's space. Without `exact` the nine edge axes are skipped,
-/// which allows false positives.
-template <bool exact>
-bool OverlapsBox(const TriangleBvh::Triangle& triangle, const Pose& pose, Vector3 half) {
-    const Vector3 vertices[] = {pose.ToLocal(triangle.vertices[0]), pose.ToLocal(triangle.vertices[1]),
-                                pose.ToLocal(triangle.vertices[2])};
+/// Half the extent along `axis` of a box of this half size.
+float ProjectedRadius(Vector3 half, Vector3 axis) {
+    return half.x * std::abs(axis.x) + half.y * std::abs(axis.y) + half.z * std::abs(axis.z);
+}
+
+/// Whether an axis of the box separates it from a triangle that is given in the box's space.
+bool IsOutsideBox(const Vector3 (&vertices)[3], const Aabb& box) {
+    const Float4 a = ToFloat4(vertices[0]), b = ToFloat4(vertices[1]), c = ToFloat4(vertices[2]);
+    return !BoxesOverlap(Min(Min(a, b), c), Max(Max(a, b), c), ToFloat4(box.min), ToFloat4(box.max));
+}
+
+/// The nine edge axes of Akenine-Möller's triangle-box overlap test, for a box around the origin.
+bool DoEdgeAxesSeparate(const Vector3 (&vertices)[3], Vector3 half) {
     const auto separates = [&](Vector3 axis) {
         const Interval span = Along(axis, vertices);
-        const float radius =
-            half.x * std::abs(axis.x) + half.y * std::abs(axis.y) + half.z * std::abs(axis.z);
+        const float radius = ProjectedRadius(half, axis);
         return span.min > radius || span.max < -radius;
     };
     const Vector3 edges[] = {vertices[1] - vertices[0], vertices[2] - vertices[1], vertices[0] - vertices[2]};
-    if (separates(Cross(edges[0], edges[1]))) return false;
-    const auto outside = [&](float Vector3::*axis) {
-        const auto [min, max] = std::minmax({vertices[0].*axis, vertices[1].*axis, vertices[2].*axis});
-        return min > half.*axis || max < -(half.*axis);
-    };
-    if (outside(&Vector3::x) || outside(&Vector3::y) || outside(&Vector3::z)) return false;
-    return !exact || std::ranges::none_of(edges, [&](Vector3 edge) {
+    return std::ranges::any_of(edges, [&](Vector3 edge) {
         return separates({0, -edge.z, edge.y}) || separates({edge.z, 0, -edge.x}) ||
                separates({-edge.y, edge.x, 0});
     });
@@ -273,9 +267,8 @@ bool IsInternalEdgeNormal(const TriangleBvh::Triangle& triangle, int convexEdges
     return edge >= 0 && !(convexEdges >> edge & 1);
 }
 
-void FindContacts(const Hull& hull, const TriangleBvh::Triangle& triangle, int convexEdges, float margin,
+void FindContacts(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 normal, int convexEdges, float margin,
                   std::vector<Contact>& contacts) {
-    const Vector3 normal = Unit(triangle.Normal());
     if (Dot(normal, hull.center - triangle.vertices[0]) < 0) return;  // it is behind
     // Only convex edges can be touched alone; elsewhere face clipping finds the contact anyway.
     Axis axis;
@@ -314,9 +307,9 @@ void AddSphere(const Shape& other, const Pose& at, Vector3 center, float radius,
         contacts.push_back({on.point, on.normal, on.distance - radius});
 }
 
-void AddSphere(const TriangleBvh::Triangle& triangle, int convexEdges, Vector3 center, float radius,
+void AddSphere(const MeshTriangle& near, Vector3 center, float radius,
                float margin, std::vector<Contact>& contacts) {
-    const Vector3 normal = Unit(triangle.Normal());
+    const auto& [min, max, triangle, normal, convexEdges] = near;
     const float height = Dot(normal, center - triangle.vertices[0]);
     if (height < 0 || height > radius + margin) return;
     int edges = 0;
@@ -330,115 +323,132 @@ void AddSphere(const TriangleBvh::Triangle& triangle, int convexEdges, Vector3 c
         contacts.push_back({on, away / distance, distance - radius});
 }
 
-/// Calls visit(triangle, convexEdges) for the triangles near the shape, in the mesh's space.
+/// Calls visit(triangle) for the triangles whose AABBs overlap the box, until it returns true.
 template <class Visit>
-void ForTrianglesNear(const Shape& mesh, const Pose& relative, const Shape& other, float margin,
-                      Visit&& visit) {
-    const Aabb box = other.Bounds(relative).Expanded(margin);
-    const Vector3 s = mesh.scale;
-    mesh.triangles->ForEachIn(
-        {{box.min.x / s.x, box.min.y / s.y, box.min.z / s.z},
-         {box.max.x / s.x, box.max.y / s.y, box.max.z / s.z}},
-        [&](std::uint32_t i) { return visit(mesh.Triangle(i), mesh.triangles->ConvexEdges(i)); });
+bool AnyTriangleIn(std::span<const MeshTriangle> triangles, const Aabb& box, Visit&& visit) {
+    const Float4 min = ToFloat4(box.min), max = ToFloat4(box.max);
+    return std::ranges::any_of(triangles, [&](const MeshTriangle& near) {
+        return BoxesOverlap(near.min, near.max, min, max) && visit(near);
+    });
 }
 
-/// Transformed hulls, reused from pair to pair.
-Hull& Placed(const Shape& shape, const Pose& at, int which) {
-    thread_local Hull placed[2];
-    shape.hull.Place(at, placed[which]);
-    return placed[which];
+/// Calls visit(triangle, normal, convexEdges) for the triangles that may come within `margin` of the hull's
+/// oriented bounding box, until it returns true. They are given in the hull's space: three vertices are cheaper to
+/// transform than the hull.
+template <class Visit>
+bool AnyTriangleNearHull(const PlacedShape& convex, const PlacedShape& mesh, float margin, Visit&& visit) {
+    const Pose relative = mesh.pose.Relative(convex.pose);
+    const Aabb box = convex.shape.hull.bounds.Expanded(margin);
+    const Vector3 center = relative.ToWorld(box.Center()), half = (box.max - box.min) / 2;
+    return AnyTriangleIn(mesh.triangles, box.At(relative), [&](const MeshTriangle& near) {
+        const Vector3(&vertices)[3] = near.triangle.vertices;
+        const Vector3 normal = relative.DirectionToLocal(near.normal);
+        if (std::abs(Dot(near.normal, center - vertices[0])) > ProjectedRadius(half, normal)) return false;
+        const TriangleBvh::Triangle local = {
+            {relative.ToLocal(vertices[0]), relative.ToLocal(vertices[1]), relative.ToLocal(vertices[2])}};
+        return !IsOutsideBox(local.vertices, box) && visit(local, normal, near.convexEdges);
+    });
+}
+
+/// Calls visit(triangle, center) for the spheres that sample the round shape near each triangle, until it
+/// returns true. Both are in the mesh's space.
+template <class Visit>
+bool AnySphereNearMesh(const PlacedShape& round, const PlacedShape& mesh, float margin, Visit&& visit) {
+    const Pose relative = mesh.pose.Relative(round.pose);
+    const Aabb box = round.shape.Bounds(relative).Expanded(margin);
+    return AnyTriangleIn(mesh.triangles, box, [&](const MeshTriangle& near) {
+        Vector3 centers[3];
+        const int count = SpheresOf(round.shape, relative, centers, [&](Vector3 center) {
+            return NearestOnTriangle(center, near.triangle.vertices);
+        });
+        return std::any_of(centers, centers + count, [&](Vector3 center) { return visit(near, center); });
+    });
+}
+
+int SpheresNear(const PlacedShape& round, const PlacedShape& solid, Vector3 (&centers)[3]) {
+    return SpheresOf(round.shape, round.pose, centers, [&](Vector3 center) {
+        SurfacePoint on;
+        solid.shape.FindNearest(solid.pose, center, INFINITY, on);
+        return on.point;
+    });
+}
+
+/// The second hull in the space of the first. Valid until the next call.
+const Hull& RelativeHull(const PlacedShape& first, const PlacedShape& second) {
+    thread_local Hull placed;
+    second.shape.hull.Place(first.pose.Relative(second.pose), placed);
+    return placed;
+}
+
+/// The tests expect a mesh second, and otherwise a round shape first.
+bool NeedSwapping(const Shape& a, const Shape& b) {
+    return a.kind == Shape::Kind::Mesh || (b.IsRound() && !a.IsRound());
+}
+
+bool CanTouch(const Shape& a, const Shape& b) {
+    using enum Shape::Kind;
+    return a.kind != None && b.kind != None && (a.kind != Mesh || b.kind != Mesh);
 }
 
 }  // namespace
 
-void FindContacts(const Shape& a, const Pose& atA, const Shape& b, const Pose& atB, float margin,
-                  std::vector<Contact>& contacts) {
-    if (a.kind == Shape::Kind::None || b.kind == Shape::Kind::None) return;
+void FindContacts(const PlacedShape& a, const PlacedShape& b, float margin, std::vector<Contact>& contacts) {
+    if (!CanTouch(a.shape, b.shape)) return;
     const std::size_t before = contacts.size();
-    if (a.kind == Shape::Kind::Mesh || (b.IsRound() && !a.IsRound())) {
-        if (b.kind == Shape::Kind::Mesh) return;
-        FindContacts(b, atB, a, atA, margin, contacts);
-        for (std::size_t i = before; i < contacts.size(); ++i) {
-            Contact& contact = contacts[i];
+    const auto added = [&] { return std::span(contacts).subspan(before); };
+    const auto toWorld = [&](const Pose& space) {
+        for (Contact& contact : added())
+            contact = {space.ToWorld(contact.point), space.DirectionToWorld(contact.normal), contact.distance};
+    };
+    const bool isMesh = b.shape.kind == Shape::Kind::Mesh;
+    if (NeedSwapping(a.shape, b.shape)) {
+        FindContacts(b, a, margin, contacts);
+        for (Contact& contact : added())
             contact = {contact.point + contact.normal * contact.distance, -contact.normal, contact.distance};
-        }
-        return;
-    }
-    Vector3 centers[3];
-    if (b.kind != Shape::Kind::Mesh) {
-        if (!a.IsRound()) return FindContacts(Placed(a, atA, 0), Placed(b, atB, 1), margin, contacts);
-        const int count = SpheresOf(a, atA, centers, [&](Vector3 center) {
-            SurfacePoint on;
-            b.FindNearest(atB, center, INFINITY, on);
-            return on.point;
+    } else if (isMesh && a.shape.IsRound()) {
+        AnySphereNearMesh(a, b, margin, [&](const MeshTriangle& near, Vector3 center) {
+            AddSphere(near, center, a.shape.radius, margin, contacts);
+            return false;
         });
-        for (int i = 0; i < count; ++i)
-            AddSphere(b, atB, centers[i], a.radius, margin, contacts);
-        return;
-    }
-    const Pose relative = atB.Relative(atA);
-    if (a.IsRound()) {
-        ForTrianglesNear(b, relative, a, margin, [&](const TriangleBvh::Triangle& triangle, int convexEdges) {
-            const int count = SpheresOf(a, relative, centers, [&](Vector3 center) {
-                return NearestOnTriangle(center, triangle.vertices);
-            });
-            for (int i = 0; i < count; ++i)
-                AddSphere(triangle, convexEdges, centers[i], a.radius, margin, contacts);
+        toWorld(b.pose);
+    } else if (isMesh) {
+        AnyTriangleNearHull(a, b, margin, [&](const auto& triangle, Vector3 normal, int convexEdges) {
+            FindContacts(a.shape.hull, triangle, normal, convexEdges, margin, contacts);
+            return false;
         });
+        toWorld(a.pose);
+    } else if (a.shape.IsRound()) {
+        Vector3 centers[3];
+        for (int i = 0, count = SpheresNear(a, b, centers); i < count; ++i)
+            AddSphere(b.shape, b.pose, centers[i], a.shape.radius, margin, contacts);
     } else {
-        const Aabb local = a.hull.bounds;
-        Pose center = relative;
-        center.origin = relative.ToWorld(local.Center());
-        const Vector3 half = (local.max - local.min) / 2 + Vector3::One() * margin;
-        const Hull* hull = nullptr;  // transformed only if a triangle is close enough
-        ForTrianglesNear(b, relative, a, margin, [&](const TriangleBvh::Triangle& triangle, int convexEdges) {
-            if (!OverlapsBox<false>(triangle, center, half)) return;
-            if (!hull) hull = &Placed(a, relative, 0);
-            FindContacts(*hull, triangle, convexEdges, margin, contacts);
-        });
-    }
-    for (std::size_t i = before; i < contacts.size(); ++i) {
-        contacts[i].point = atB.ToWorld(contacts[i].point);
-        contacts[i].normal = atB.DirectionToWorld(contacts[i].normal);
+        FindContacts(a.shape.hull, RelativeHull(a, b), margin, contacts);
+        toWorld(a.pose);
     }
 }
 
-bool Overlap(const Shape& a, const Pose& atA, const Shape& b, const Pose& atB) {
-    if (a.kind == Shape::Kind::None || b.kind == Shape::Kind::None) return false;
-    if (a.kind == Shape::Kind::Mesh || (b.IsRound() && !a.IsRound()))
-        return b.kind != Shape::Kind::Mesh && Overlap(b, atB, a, atA);
-    Vector3 centers[3];
-    if (b.kind != Shape::Kind::Mesh) {
-        if (!a.IsRound()) {
-            Axis axis;
-            return FindAxis(Placed(a, atA, 0), Placed(b, atB, 1), 0, axis);
-        }
-        SurfacePoint on;
-        const int count = SpheresOf(a, atA, centers, [&](Vector3 center) {
-            b.FindNearest(atB, center, INFINITY, on);
-            return on.point;
+bool Overlap(const PlacedShape& a, const PlacedShape& b) {
+    if (!CanTouch(a.shape, b.shape)) return false;
+    if (NeedSwapping(a.shape, b.shape)) return Overlap(b, a);
+    const bool isMesh = b.shape.kind == Shape::Kind::Mesh;
+    if (isMesh && a.shape.IsRound()) {
+        return AnySphereNearMesh(a, b, 0, [&](const MeshTriangle& near, Vector3 center) {
+            return Distance(center, NearestOnTriangle(center, near.triangle.vertices)) < a.shape.radius;
         });
-        return std::any_of(centers, centers + count,
-                           [&](Vector3 center) { return b.FindNearest(atB, center, a.radius, on); });
     }
-    const Pose relative = atB.Relative(atA);
-    const Hull* hull = a.kind == Shape::Kind::Hull ? &Placed(a, relative, 0) : nullptr;
-    bool found = false;
-    ForTrianglesNear(b, relative, a, 0, [&](const TriangleBvh::Triangle& triangle, int) {
-        if (a.kind == Shape::Kind::Box) {
-            found = OverlapsBox<true>(triangle, relative, a.half);
-        } else if (hull) {
-            Axis axis;
-            found = FindAxis(*hull, triangle, Unit(triangle.Normal()), 0, Sides::Both, kAllEdges, axis);
-        } else {
-            const auto nearest = [&](Vector3 center) { return NearestOnTriangle(center, triangle.vertices); };
-            const int count = SpheresOf(a, relative, centers, nearest);
-            found = std::any_of(centers, centers + count,
-                                [&](Vector3 center) { return Distance(center, nearest(center)) < a.radius; });
-        }
-        return !found;
-    });
-    return found;
+    Axis axis;
+    if (isMesh) {
+        return AnyTriangleNearHull(a, b, 0, [&](const auto& triangle, Vector3 normal, int) {
+            return a.shape.kind == Shape::Kind::Box
+                       ? !DoEdgeAxesSeparate(triangle.vertices, a.shape.half)
+                       : FindAxis(a.shape.hull, triangle, normal, 0, Sides::Both, kAllEdges, axis);
+        });
+    }
+    if (!a.shape.IsRound()) return FindAxis(a.shape.hull, RelativeHull(a, b), 0, axis);
+    Vector3 centers[3];
+    SurfacePoint on;
+    return std::any_of(centers, centers + SpheresNear(a, b, centers),
+                       [&](Vector3 center) { return b.shape.FindNearest(b.pose, center, a.shape.radius, on); });
 }
 
 }  // namespace engine

@@ -10,6 +10,24 @@ namespace engine {
 /// Four floats in one SIMD register.
 using Float4 = float __attribute__((vector_size(16)));
 
+/// As x, y, z and an unused lane.
+inline Float4 ToFloat4(Vector3 v) {
+    return Float4{v.x, v.y, v.z, 0};
+}
+
+inline Float4 Min(Float4 a, Float4 b) {
+    return a < b ? a : b;
+}
+inline Float4 Max(Float4 a, Float4 b) {
+    return a > b ? a : b;
+}
+
+/// Whether two AABBs overlap, tested on all axes at once.
+inline bool BoxesOverlap(Float4 minA, Float4 maxA, Float4 minB, Float4 maxB) {
+    const auto onAxis = (minA <= maxB) & (maxA >= minB);
+    return (onAxis[0] & onAxis[1] & onAxis[2]) != 0;
+}
+
 /// A rigid transform as basis and origin: cheaper than a quaternion when many points are transformed.
 struct Pose {
     Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;
@@ -20,6 +38,7 @@ struct Pose {
                 {2 * (q.x * q.z + q.w * q.y), 2 * (q.y * q.z - q.w * q.x), 1 - 2 * (q.x * q.x + q.y * q.y)},
                 position};
     }
+    friend bool operator==(const Pose&, const Pose&) = default;
     Vector3 DirectionToWorld(Vector3 v) const { return x * v.x + y * v.y + z * v.z; }
     Vector3 DirectionToLocal(Vector3 v) const { return {Dot(x, v), Dot(y, v), Dot(z, v)}; }
     Vector3 ToWorld(Vector3 point) const { return origin + DirectionToWorld(point); }
@@ -28,6 +47,9 @@ struct Pose {
     Pose operator*(const Pose& inner) const {
         return {DirectionToWorld(inner.x), DirectionToWorld(inner.y), DirectionToWorld(inner.z),
                 ToWorld(inner.origin)};
+    }
+    Pose Inverse() const {
+        return {{x.x, y.x, z.x}, {x.y, y.y, z.y}, {x.z, y.z, z.z}, -DirectionToLocal(origin)};
     }
     /// `other` in this pose's space.
     Pose Relative(const Pose& other) const {
@@ -52,9 +74,13 @@ struct Aabb {
         min = {std::min(min.x, p.x), std::min(min.y, p.y), std::min(min.z, p.z)};
         max = {std::max(max.x, p.x), std::max(max.y, p.y), std::max(max.z, p.z)};
     }
-    void Include(const Aabb& other) {
-        Include(other.min);
-        Include(other.max);
+    void Include(const Aabb& o) {
+        min = {std::min(min.x, o.min.x), std::min(min.y, o.min.y), std::min(min.z, o.min.z)};
+        max = {std::max(max.x, o.max.x), std::max(max.y, o.max.y), std::max(max.z, o.max.z)};
+    }
+    bool Contains(const Aabb& o) const {
+        return min.x <= o.min.x && max.x >= o.max.x && min.y <= o.min.y && max.y >= o.max.y &&
+               min.z <= o.min.z && max.z >= o.max.z;
     }
     bool Overlaps(const Aabb& o) const {
         return min.x <= o.max.x && max.x >= o.min.x && min.y <= o.max.y && max.y >= o.min.y &&

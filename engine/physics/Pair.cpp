@@ -6,6 +6,9 @@ namespace engine {
 
 namespace {
 
+constexpr float kSamePoint = 0.01f;     // squared metres
+constexpr float kSameDirection = 0.9f;  // cosine between the normals of one manifold
+
 float Combine(float a, CombineMode modeA, float b, CombineMode modeB) {
     switch (std::max(modeA, modeB)) {
         case CombineMode::Average:
@@ -20,27 +23,29 @@ float Combine(float a, CombineMode modeA, float b, CombineMode modeB) {
     return 0;
 }
 
-bool IsOnSide(const Contact& contact, Vector3 normal) {
-    return Dot(contact.normal, normal) >= 0.9f;
-}
-
-/// Of those on that side; null when all lie close to chosen ones.
-const Contact* FarthestFrom(const btPersistentManifold& chosen, Vector3 side,
-                            const std::vector<Contact>& contacts) {
-    const Contact* farthest = nullptr;
-    float most = 0.01f;
-    for (const Contact& contact : contacts) {
-        if (!IsOnSide(contact, side)) continue;
-        float apart = INFINITY;
-        for (int i = 0; i < chosen.getNumContacts(); ++i) {
-            const Vector3 other = FromBullet(chosen.getContactPoint(i).m_positionWorldOnB);
-            apart = std::min(apart, LengthSquared(other - contact.point));
-        }
-        if (apart <= most) continue;
-        most = apart;
-        farthest = &contact;
+/// The candidate farthest from all chosen contacts; null when all lie close to chosen ones.
+Contact* FarthestFrom(std::span<const Contact> chosen, std::span<Contact> candidates) {
+    Contact* farthest = nullptr;
+    float maxSquaredDistance = kSamePoint;
+    for (Contact& candidate : candidates) {
+        float squaredDistance = INFINITY;
+        for (const Contact& other : chosen)
+            squaredDistance = std::min(squaredDistance, LengthSquared(other.point - candidate.point));
+        farthest = squaredDistance > maxSquaredDistance ? &candidate : farthest;
+        maxSquaredDistance = std::max(maxSquaredDistance, squaredDistance);
     }
     return farthest;
+}
+
+/// Moves the contacts that a manifold keeps to the front, and returns them. The first one stays.
+std::span<const Contact> Reduce(std::span<Contact> contacts) {
+    std::size_t count = 1;
+    for (; count < MANIFOLD_CACHE_SIZE; ++count) {
+        Contact* const next = FarthestFrom(contacts.first(count), contacts.subspan(count));
+        if (!next) break;
+        std::swap(contacts[count], *next);
+    }
+    return contacts.first(count);
 }
 
 /// Warm starting: the solver begins with the previous step's impulses.
@@ -57,7 +62,7 @@ public:
     }
     void GiveTo(btManifoldPoint& point) const {
         for (int i = 0; i < count; ++i) {
-            if (impulses[i].at.distance2(point.m_localPointA) > 0.01f) continue;
+            if (impulses[i].at.distance2(point.m_localPointA) > kSamePoint) continue;
             point.m_appliedImpulse = impulses[i].push;
             point.m_appliedImpulseLateral1 = impulses[i].slideA;
             point.m_appliedImpulseLateral2 = impulses[i].slideB;
@@ -76,7 +81,11 @@ private:
 
 }  // namespace
 
-void Pair::KeepContacts(std::vector<Contact>& contacts, btRigidBody& ground, float erp) {
+void Pair::KeepContacts(std::span<Contact> contacts, btRigidBody& ground, float erp) {
+    if (contacts.empty()) {
+        manifoldCount = 0;
+        return;
+    }
     const ColliderState &a = *this->a, &b = *this->b;
     const PhysicsMaterial &materialA = a.owner.Material(), &materialB = b.owner.Material();
     btManifoldPoint usual;
@@ -98,23 +107,22 @@ void Pair::KeepContacts(std::vector<Contact>& contacts, btRigidBody& ground, flo
         manifold.setBodies(bullet(a), bullet(b));
         manifold.setNumContacts(0);
         manifold.setContactProcessingThreshold(BT_LARGE_FLOAT);
-        const Contact* next =
-            &*std::min_element(contacts.begin(), contacts.end(),
-                               [](const Contact& a, const Contact& b) { return a.distance < b.distance; });
-        const Vector3 side = next->normal;
-        for (int count = 0; next && count < MANIFOLD_CACHE_SIZE;
-             next = FarthestFrom(manifold, side, contacts)) {
-            manifold.setNumContacts(++count);
-            btManifoldPoint& point = manifold.getContactPoint(count - 1);
+        std::swap(contacts[0], *std::ranges::min_element(contacts, {}, &Contact::distance));
+        const auto others = std::partition(contacts.begin() + 1, contacts.end(), [&](const Contact& contact) {
+            return Dot(contact.normal, contacts[0].normal) >= kSameDirection;
+        });
+        for (const Contact& contact : Reduce({contacts.begin(), others})) {
+            manifold.setNumContacts(manifold.getNumContacts() + 1);
+            btManifoldPoint& point = manifold.getContactPoint(manifold.getNumContacts() - 1);
             point = usual;
-            point.m_positionWorldOnB = ToBullet(next->point);
-            point.m_positionWorldOnA = ToBullet(next->point + next->normal * next->distance);
-            point.m_normalWorldOnB = ToBullet(next->normal);
-            point.m_distance1 = std::max(next->distance, deepest);
-            point.m_localPointA = ToBullet(a.pose.ToLocal(next->point));
+            point.m_positionWorldOnB = ToBullet(contact.point);
+            point.m_positionWorldOnA = ToBullet(contact.point + contact.normal * contact.distance);
+            point.m_normalWorldOnB = ToBullet(contact.normal);
+            point.m_distance1 = std::max(contact.distance, deepest);
+            point.m_localPointA = ToBullet(a.pose.ToLocal(contact.point));
             old.GiveTo(point);
         }
-        std::erase_if(contacts, [&](const Contact& contact) { return IsOnSide(contact, side); });
+        contacts = {others, contacts.end()};
     }
 }
 

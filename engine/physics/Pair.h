@@ -27,9 +27,9 @@ struct Pair {
     int manifoldCount = 0;
 
     /// Manifold reduction: for each contact direction, keeps the deepest point and those farthest from it.
-    /// Uses up `contacts`. `ground` stands in for a side that is not dynamic, and `erp` is the share of a
+    /// Reorders `contacts`. `ground` stands in for a side that is not dynamic, and `erp` is the share of a
     /// penetration that the solver removes in one step.
-    void KeepContacts(std::vector<Contact>& contacts, btRigidBody& ground, float erp);
+    void KeepContacts(std::span<Contact> contacts, btRigidBody& ground, float erp);
     /// Sends the trigger or collision event to the objects of both colliders and of their bodies.
     void Notify(ContactPhase phase) const;
 };

@@ -1,4 +1,4 @@
-// Collision shapes, with their queries and the narrow phase. Inputs and results are in world space.
+// Collision shapes and their queries. Inputs and results are in world space.
 #pragma once
 
 #include <memory>
@@ -35,6 +35,8 @@ struct Shape {
 
     bool IsRound() const { return kind == Kind::Sphere || kind == Kind::Capsule; }
     Aabb Bounds(const Pose& at) const;
+    /// Cheaper, and not as tight for a hull.
+    Aabb LooseBounds(const Pose& at) const { return hull.points.empty() ? Bounds(at) : hull.bounds.At(at); }
     float Volume() const;
     /// The diagonal inertia tensor for unit mass, about its centroid.
     Vector3 Inertia() const;
@@ -52,18 +54,5 @@ struct Shape {
     /// The nearest point of the surface, if it is nearer than `within`.
     bool FindNearest(const Pose& at, Vector3 point, float within, SurfacePoint& nearest) const;
 };
-
-/// A contact point between two shapes that touch or nearly touch.
-struct Contact {
-    Vector3 point;   // on the second shape
-    Vector3 normal;  // from the second shape to the first
-    float distance;  // separation; negative is penetration depth
-};
-
-/// Appends the contacts closer than `margin`. Meshes are one-sided, and two meshes never collide.
-void FindContacts(const Shape& a, const Pose& atA, const Shape& b, const Pose& atB, float margin,
-                  std::vector<Contact>& contacts);
-/// Whether they intersect; a mesh counts as a two-sided surface.
-bool Overlap(const Shape& a, const Pose& atA, const Shape& b, const Pose& atB);
 
 }  // namespace engine

@@ -97,12 +97,13 @@ void Simulation::Add(ColliderState& collider) {
 }
 
 void Simulation::Remove(ColliderState& collider) {
+    broadPhase.Remove(collider);
     BodyState* const body = std::exchange(collider.body, nullptr);
     std::erase(body ? body->colliders : loose, &collider);
     std::erase(changed, &collider);
     if (body) body->massChanged = true;
     collider.running = false;
-    TakeOut(collider);  // last: a callback may add it again
+    EndPairs(collider);  // last: a callback may add it again
 }
 
 void Simulation::TakeOut(ColliderState& collider) {
@@ -183,7 +184,7 @@ void Simulation::RemakeShapes() {
         ColliderState& collider = *changed[i];
         if (!collider.Update()) continue;  // it changed twice
         collider.moved = true;
-        if (collider.leaf) broadPhase.Update(collider);
+        if (collider.inBroadPhase) broadPhase.Update(collider);
     }
     changed.clear();
 }
@@ -194,8 +195,10 @@ void Simulation::ReadTransforms() {
         body->ReadTransform();
         for (ColliderState* collider : body->colliders) {
             if (!collider->Object().IsDescendantOf(body->Object())) strays.push_back(collider);
-            if (collider->Update()) body->moved = true;
-            if (collider->leaf) broadPhase.Update(*collider);
+        }
+        if (body->ReadColliders()) {
+            body->moved = true;
+            broadPhase.Update(*body);
         }
         if (body->massChanged) {
             body->UpdateMass();
@@ -238,11 +241,7 @@ void Simulation::FindPairs() {
         const auto needsPairs = [&](const ColliderState* collider) { return all || collider->moved; };
         if (std::ranges::none_of(body->colliders, needsPairs)) continue;
         // One query serves all of its colliders.
-        Aabb box;
-        for (const ColliderState* collider : body->colliders) {
-            if (collider->leaf) box.Include(collider->box);
-        }
-        FindCandidates(box, body);
+        FindCandidates(body->box, body);
         for (ColliderState* collider : body->colliders) {
             if (needsPairs(collider)) FindPairsOf(*collider);
         }
@@ -264,7 +263,7 @@ void Simulation::FindCandidates(const Aabb& box, const BodyState* except) {
 void Simulation::FindPairsOf(ColliderState& collider) {
     collider.moved = false;
     collider.searched = step;
-    if (!collider.leaf) return;
+    if (!collider.inBroadPhase) return;
     const Aabb box = collider.box.Expanded(kContactMargin);
     for (ColliderState* candidate : candidates) {
         ColliderState& other = *candidate;
@@ -306,7 +305,7 @@ void Simulation::UpdatePairs() {
             pair->touching = false;
             pair->manifoldCount = 0;
         } else if (pair->isTrigger) {
-            pair->touching = Overlap(a.shape, a.pose, b.shape, b.pose);
+            pair->touching = Overlap(Against(a, b), Against(b, a));
         } else {
             UpdateContacts(*pair);
         }
@@ -317,12 +316,21 @@ void Simulation::UpdatePairs() {
     }
 }
 
+PlacedShape Simulation::Against(const ColliderState& collider, const ColliderState& other) {
+    PlacedShape placed = {collider.shape, collider.pose, {}};
+    if (collider.shape.kind != Shape::Kind::Mesh || other.shape.kind == Shape::Kind::Mesh) return placed;
+    TriangleCache& cache = other.body ? other.body->nearbyTriangles : looseTriangles;
+    const Aabb& box = other.body ? other.body->box : other.box;
+    placed.triangles = cache.Near(collider.shape, box.Expanded(kContactMargin).At(collider.pose.Inverse()));
+    return placed;
+}
+
 void Simulation::UpdateContacts(Pair& pair) {
     const auto velocity = [](const BodyState* body) {
         return body ? FromBullet(body->bullet.getLinearVelocity()) : Vector3();
     };
     contacts.clear();
-    FindContacts(pair.a->shape, pair.a->pose, pair.b->shape, pair.b->pose, kContactMargin, contacts);
+    FindContacts(Against(*pair.a, *pair.b), Against(*pair.b, *pair.a), kContactMargin, contacts);
     pair.approach = velocity(pair.b->body) - velocity(pair.a->body);
     pair.touching = std::any_of(contacts.begin(), contacts.end(),
                                 [](const Contact& contact) { return contact.distance < kTouching; });
@@ -414,7 +422,7 @@ void Simulation::Move(BodyState& body) {
     const Quaternion rotation = {turned.x(), turned.y(), turned.z(), turned.w()};
     if (!IsFinite(velocity) || !IsFinite(spin) || !IsFinite(FromBullet(next.getOrigin())) ||
         !IsFinite(rotation)) {
-        LogError("{0}: the body stops where it is, it was pushed beyond all numbers", body.Object().Path());
+        LogError("{0}: the body stops where it is, its motion is not finite", body.Object().Path());
         bullet.setLinearVelocity({0, 0, 0});
         bullet.setAngularVelocity({0, 0, 0});
         return body.SyncBulletBody();
@@ -434,12 +442,8 @@ void Simulation::Move(BodyState& body) {
                            LengthSquared(spin) < kCalmSpeed * kCalmSpeed;
     body.restSeconds = isResting ? body.restSeconds + kStep : 0;
 
-    const Pose at = Pose::At(body.position, body.rotation);
-    for (ColliderState* collider : body.colliders) {
-        collider->pose = at * collider->local;
-        collider->box = collider->shape.Bounds(collider->pose);
-        if (collider->leaf) broadPhase.Update(*collider);
-    }
+    body.PlaceColliders();
+    broadPhase.Update(body);
 }
 
 /// Continuous collision detection: the fraction of its motion that the body can make before the core of a
@@ -448,15 +452,15 @@ float Simulation::SweepDistance(const BodyState& body, Vector3 motion) const {
     const float length = Length(motion);
     float free = length;
     for (const ColliderState* collider : body.colliders) {
-        if (collider->owner.IsTrigger() || !collider->leaf) continue;
-        const float heart = 0.8f * collider->shape.Thickness();
-        if (length < heart || heart <= 0) continue;
+        if (collider->owner.IsTrigger() || !collider->inBroadPhase) continue;
+        const float core = 0.8f * collider->shape.Thickness();
+        if (length < core || core <= 0) continue;
         const Vector3 start = collider->pose.ToWorld(collider->shape.Centroid()), direction = motion / length;
-        broadPhase.ForEachAlongRay(start, direction, heart, free, kAllLayers, Triggers::Ignore,
+        broadPhase.ForEachAlongRay(start, direction, core, free, kAllLayers, Triggers::Ignore,
                                    [&](const ColliderState& other, float& distance) {
                                        SurfacePoint hit{{}, {}, distance};
                                        if (!CanCollide(*collider, other) ||
-                                           !other.shape.CastSphere(other.pose, start, heart, direction, hit))
+                                           !other.shape.CastSphere(other.pose, start, core, direction, hit))
                                            return;
                                        free = distance = hit.distance;
                                    });

@@ -4,12 +4,12 @@
 // the contact events are ours, per collider.
 #pragma once
 
-#include <BulletDynamics/ConstraintSolver/btSequentialImpulseConstraintSolver.h>
 #include <array>
 #include <deque>
 
 #include "engine/physics/BroadPhase.h"
 #include "engine/physics/Pair.h"
+#include "engine/physics/Solver.h"
 #include "engine/scene/World.h"
 
 namespace engine {
@@ -65,6 +65,8 @@ private:
     /// Among the candidates.
     void FindPairsOf(ColliderState& collider);
     void UpdatePairs();
+    /// The collider as the narrow phase needs it for a test against `other`.
+    PlacedShape Against(const ColliderState& collider, const ColliderState& other);
     void UpdateContacts(Pair& pair);
     void FindIslands();
     void Solve();
@@ -85,10 +87,11 @@ private:
     std::deque<Pair> pairMemory;
     std::vector<Pair*> pairs, freePairs;
     std::vector<Contact> contacts;
+    TriangleCache looseTriangles;  // for colliders without a body
     std::vector<char> islandAwake;
 
     btRigidBody ground;  // stands in for everything static or kinematic
-    btSequentialImpulseConstraintSolver solver;
+    Solver solver;
     std::vector<btCollisionObject*> solvedBodies;
     std::vector<btPersistentManifold*> solvedManifolds;
     std::vector<btTypedConstraint*> solvedJoints;

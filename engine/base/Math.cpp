@@ -303,13 +303,6 @@ Matrix4 operator*(const Matrix4& a, const Matrix4& b) {
     return result;
 }
 
-Vector3 Matrix4::Direction(Vector3 d) const {
-    return {m[0] * d.x + m[4] * d.y + m[8] * d.z, m[1] * d.x + m[5] * d.y + m[9] * d.z,
-            m[2] * d.x + m[6] * d.y + m[10] * d.z};
-}
-Vector3 Matrix4::Point(Vector3 p) const {
-    return Direction(p) + Vector3{m[12], m[13], m[14]};
-}
 Vector3 Matrix4::Project(Vector3 p) const {
     const float w = m[3] * p.x + m[7] * p.y + m[11] * p.z + m[15];
     return Point(p) / w;

@@ -171,8 +171,13 @@ struct Matrix4 {
     static Matrix4 Compose(Vector3 position, Quaternion rotation, Vector3 scale);
     friend Matrix4 operator*(const Matrix4& a, const Matrix4& b);
     friend bool operator==(const Matrix4&, const Matrix4&) = default;
-    Vector3 Point(Vector3 p) const;      // with translation
-    Vector3 Direction(Vector3 d) const;  // without
+    Vector3 Translation() const { return {m[12], m[13], m[14]}; }
+    /// Ignores the translation.
+    Vector3 Direction(Vector3 d) const {
+        return {m[0] * d.x + m[4] * d.y + m[8] * d.z, m[1] * d.x + m[5] * d.y + m[9] * d.z,
+                m[2] * d.x + m[6] * d.y + m[10] * d.z};
+    }
+    Vector3 Point(Vector3 p) const { return Direction(p) + Translation(); }
     /// With perspective division.
     Vector3 Project(Vector3 p) const;
 };

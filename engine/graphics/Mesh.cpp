@@ -149,6 +149,9 @@ void Mesh::UpdateVertices(std::size_t first, std::span<const Vector3> values) {
 void Mesh::UpdateNormals(std::size_t first, std::span<const Vector3> values) {
     UpdateList(normals, first, values, Streams::kNormals);
 }
+void Mesh::UpdateTangents(std::size_t first, std::span<const Vector4> values) {
+    UpdateList(tangents, first, values, Streams::kTangents);
+}
 void Mesh::UpdateColors(std::size_t first, std::span<const Color32> values) {
     UpdateList(colors, first, values, Streams::kColors);
 }

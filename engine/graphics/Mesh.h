@@ -58,6 +58,7 @@ public:
     /// These replace a range of vertices, and only that range is uploaded.
     void UpdateVertices(std::size_t first, std::span<const Vector3> values);
     void UpdateNormals(std::size_t first, std::span<const Vector3> values);
+    void UpdateTangents(std::size_t first, std::span<const Vector4> values);
     void UpdateColors(std::size_t first, std::span<const Color32> values);
     /// For a set with four floats per vertex.
     void UpdateUv(int set, std::size_t first, std::span<const Vector4> values);

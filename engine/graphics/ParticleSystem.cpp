@@ -154,13 +154,14 @@ void ParticleSystem::Add(int count, Vector3 offset) {
 
 void ParticleSystem::EmitAt(Vector3 position, Vector3 velocity) {
     const Vector3 kept = std::exchange(emitterVelocity, velocity);
-    Add(subCount, position - Frame().Point({}));
+    Add(subCount, position - Frame().Translation());
     emitterVelocity = kept;
 }
 
 void ParticleSystem::OnFrame() {
     const float seconds = World::Current().DeltaTime();
-    if (seconds > 0) Advance(seconds);
+    const bool isIdle = !emitting && particles.empty() && inherit == 0;  // else it follows its emitter's velocity
+    if (seconds > 0 && !isIdle) Advance(seconds);
 }
 
 void ParticleSystem::Advance(float seconds) {

@@ -23,11 +23,11 @@ struct RenderList {
     static void Add(std::vector<T*>& list, T* item) {
         list.push_back(item);
     }
-    /// Swap-and-pop; the order does not matter.
+    /// Swap-and-pop; the order does not matter. What leaves has usually entered last, like a shot's effects.
     template <class T>
     static void Remove(std::vector<T*>& list, T* item) {
-        const auto at = std::find(list.begin(), list.end(), item);
-        if (at == list.end()) return;
+        const auto at = std::find(list.rbegin(), list.rend(), item);
+        if (at == list.rend()) return;
         *at = list.back();
         list.pop_back();
     }

@@ -26,13 +26,37 @@ Vector3 Crossing(Vector3 from, Vector3 to, Vector3 left, Vector3 right) {
     return left + portal * std::clamp(t, 0.0f, 1.0f);
 }
 
+bool IsIn(std::uint32_t areas, const NavigationMeshData::Polygon& polygon) {
+    return areas >> (polygon.area & 31) & 1;
+}
+
+/// Where two convex polygons share part of an edge: its left and right end, seen from the first one.
+std::optional<std::pair<Vector3, Vector3>> FindPortal(std::span<const Vector3> a, std::span<const Vector3> b) {
+    for (std::size_t i = 0, before = a.size() - 1; i < a.size(); before = i++) {
+        const Vector3 from = a[before];
+        const float length = Distance2d(from, a[i]);
+        if (length < kMinPortalWidth) continue;
+        const Vector3 direction = (a[i] - from) / length;
+        const auto isOnLine = [&](Vector3 point) { return std::abs(Cross2d(direction, point - from)) <= kCollinear; };
+        const auto along = [&](Vector3 point) {
+            return (point.x - from.x) * direction.x + (point.z - from.z) * direction.z;
+        };
+        for (std::size_t k = 0, previous = b.size() - 1; k < b.size(); previous = k++) {
+            if (!isOnLine(b[k]) || !isOnLine(b[previous])) continue;
+            // The other's edge runs the opposite way.
+            const float begin = std::max(along(b[k]), 0.0f), end = std::min(along(b[previous]), length);
+            if (end - begin >= kMinPortalWidth) return std::pair(from + direction * begin, from + direction * end);
+        }
+    }
+    return std::nullopt;
+}
+
 }  // namespace
 
 Planner::Planner(const NavigationMeshData& mesh)
     : mesh(mesh),
       polygonCount(static_cast<int>(mesh.polygons.size())),
-      isCarved(mesh.polygons.size()),
-      firstLinks(mesh.polygons.size(), -1),
+      nodes(mesh.polygons.size()),
       visits(mesh.polygons.size()) {}
 
 std::span<const Vector3> Planner::VerticesOf(int node) const {
@@ -85,7 +109,7 @@ Vector3 Planner::ClosestPointOn(int node, Vector3 point) const {
     return nearest;
 }
 
-Planner::Location Planner::Locate(Vector3 point, float within, std::uint32_t areas) const {
+Planner::Location Planner::Locate(Vector3 point, float within, std::uint32_t areas) {
     Location location;
     location.distance = within;
     const auto consider = [&](int node) {
@@ -97,37 +121,45 @@ Planner::Location Planner::Locate(Vector3 point, float within, std::uint32_t are
         const float x = std::max({polygon.min.x - point.x, point.x - polygon.max.x, 0.0f});
         const float y = std::max({polygon.min.y - point.y, point.y - polygon.max.y, 0.0f});
         const float z = std::max({polygon.min.z - point.z, point.z - polygon.max.z, 0.0f});
-        return x * x + y * y + z * z < location.distance * location.distance &&
-               areas >> (polygon.area & 31) & 1;
+        return x * x + y * y + z * z < location.distance * location.distance && IsIn(areas, polygon);
     };
     for (int i = 0; i < polygonCount; ++i) {
-        if (!isCarved[i] && isNear(mesh.polygons[i])) consider(i);
-    }
-    for (std::size_t i = 0; i < pieces.size(); ++i) {
-        if (isNear(mesh.polygons[pieces[i].polygon])) consider(polygonCount + static_cast<int>(i));
+        if (!isNear(mesh.polygons[i])) continue;
+        const Nodes candidates = NodesOf(i);
+        for (int node = candidates.first; node < candidates.first + candidates.count; ++node)
+            consider(node);
     }
     return location;
 }
 
-std::optional<Vector3> Planner::FindNearest(Vector3 point, float within, std::uint32_t areas) const {
+std::optional<Vector3> Planner::FindNearest(Vector3 point, float within, std::uint32_t areas) {
     const Location location = Locate(point, within, areas);
     return location.node >= 0 ? std::optional(location.point) : std::nullopt;
 }
 
-/// Calls visit(node, left, right) for each neighbour, with the portal that leads to it.
+/// Calls visit(node, left, right) for each neighbour in these areas that the search has not closed, with the
+/// portal that leads to it.
 template <class Visitor>
-void Planner::ForEachNeighbour(int node, Visitor&& visit) const {
-    if (node < polygonCount) {
-        const NavigationMeshData::Polygon& polygon = mesh.polygons[node];
-        for (std::uint32_t i = 0; i < polygon.vertexCount; ++i) {
-            const int neighbour = mesh.neighbours[polygon.firstVertex + i];
-            if (neighbour >= 0 && !isCarved[neighbour])
-                visit(neighbour, mesh.vertices[polygon.firstVertex + i],
-                      mesh.vertices[polygon.firstVertex + (i + 1 < polygon.vertexCount ? i + 1 : 0)]);
+void Planner::ForEachNeighbour(int node, std::uint32_t areas, Visitor&& visit) {
+    const auto visitTouching = [&](Nodes others) {
+        for (int other = others.first; other < others.first + others.count; ++other) {
+            if (IsClosed(other)) continue;
+            if (const auto portal = FindPortal(VerticesOf(node), VerticesOf(other)))
+                visit(other, portal->first, portal->second);
         }
+    };
+    const NavigationMeshData::Polygon& polygon = mesh.polygons[PolygonOf(node)];
+    for (std::uint32_t i = 0; i < polygon.vertexCount; ++i) {
+        const int neighbour = mesh.neighbours[polygon.firstVertex + i];
+        if (neighbour < 0 || !IsIn(areas, mesh.polygons[neighbour])) continue;
+        const Nodes others = NodesOf(neighbour);
+        if (node >= polygonCount || others.first != neighbour)
+            visitTouching(others);
+        else if (!IsClosed(neighbour))
+            visit(neighbour, mesh.vertices[polygon.firstVertex + i],
+                  mesh.vertices[polygon.firstVertex + (i + 1 < polygon.vertexCount ? i + 1 : 0)]);
     }
-    for (int i = firstLinks[node]; i >= 0; i = links[i].next)
-        visit(links[i].to, links[i].left, links[i].right);
+    if (node >= polygonCount) visitTouching(NodesOf(PolygonOf(node)));
 }
 
 void Planner::Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath& path) {
@@ -135,7 +167,6 @@ void Planner::Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath
     path.status = PathStatus::Invalid;
     const Location start = Locate(from, kSnapDistance, areas), goal = Locate(to, kSnapDistance, areas);
     if (start.node < 0) return;
-    if (!std::exchange(arePiecesLinked, true)) LinkPieces();
     const Vector3 target = goal.node >= 0 ? goal.point : to;
 
     ++search;
@@ -153,11 +184,8 @@ void Planner::Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath
             break;
         }
         const Visit here = visits[node];
-        ForEachNeighbour(node, [&](int next, Vector3 left, Vector3 right) {
+        ForEachNeighbour(node, areas, [&](int next, Vector3 left, Vector3 right) {
             Visit& visit = visits[next];
-            if ((visit.search == search && visit.isClosed) ||
-                !(areas >> (mesh.polygons[PolygonOf(next)].area & 31) & 1))
-                return;
             const Vector3 entry = Crossing(here.entry, target, left, right);
             const float cost = here.cost + Distance(here.entry, entry);
             if (visit.search == search && visit.cost <= cost) return;
@@ -230,34 +258,23 @@ void Planner::Funnel(const Location& start, int end, Vector3 goal, std::vector<V
 // --- Obstacles
 
 void Planner::SetObstacles(const std::vector<ObstacleShape>& shapes) {
-    if (shapes == obstacles) return;
-    obstacles = shapes;
-    for (const Link& link : links) {
-        if (link.to < polygonCount) firstLinks[link.to] = -1;
+    if (std::ranges::equal(shapes, obstacles, {}, {}, &Obstacle::shape)) return;
+    obstacles.clear();
+    for (const ObstacleShape& shape : shapes) {
+        Vector3 min = Vector3::One() * INFINITY, max = -min;
+        for (const Vector2 vertex : shape.corners) {
+            min = {std::min(min.x, vertex.x), shape.low, std::min(min.z, vertex.y)};
+            max = {std::max(max.x, vertex.x), shape.high, std::max(max.z, vertex.y)};
+        }
+        obstacles.push_back({shape, min, max});
     }
-    for (const int polygon : carvedPolygons)
-        isCarved[polygon] = 0;
-    carvedPolygons.clear();
-    links.clear();
     pieces.clear();
-    for (const ObstacleShape& shape : obstacles)
-        Carve(shape);
-    firstLinks.resize(polygonCount);
-    firstLinks.resize(polygonCount + pieces.size(), -1);
-    visits.resize(polygonCount + pieces.size());
-    arePiecesLinked = false;
+    visits.resize(polygonCount);
+    ++obstacleVersion;
 }
 
 void Planner::Piece::Add(Vector3 vertex) {
-    if (count == kMaxVertices) return;
-    vertices[count++] = vertex;
-    min = {std::min(min.x, vertex.x), std::min(min.y, vertex.z)};
-    max = {std::max(max.x, vertex.x), std::max(max.y, vertex.z)};
-}
-
-inline bool Planner::Piece::IsNear(Vector2 boxMin, Vector2 boxMax, float margin) const {
-    return (min.x - margin < boxMax.x) & (max.x + margin > boxMin.x) & (min.y - margin < boxMax.y) &
-           (max.y + margin > boxMin.y);
+    if (count < kMaxVertices) vertices[count++] = vertex;
 }
 
 /// Clips this piece to one side of a line, seen from above.
@@ -279,104 +296,49 @@ Planner::Piece Planner::Piece::Clipped(Vector3 from, Vector3 direction, float si
     return clipped;
 }
 
-void Planner::Carve(const ObstacleShape& shape) {
-    Vector3 min = Vector3::One() * INFINITY, max = -min;
-    for (const Vector2 vertex : shape.corners) {
-        min = {std::min(min.x, vertex.x), shape.low, std::min(min.z, vertex.y)};
-        max = {std::max(max.x, vertex.x), shape.high, std::max(max.z, vertex.y)};
+Planner::Nodes Planner::NodesOf(int polygon) {
+    if (nodes[polygon].obstacleVersion == obstacleVersion) return nodes[polygon];
+    const NavigationMeshData::Polygon& box = mesh.polygons[polygon];
+    const std::size_t first = pieces.size();
+    bool isCarved = false;
+    for (const auto& [shape, min, max] : obstacles) {
+        if (!(box.min.x < max.x && box.max.x > min.x && box.min.z < max.z && box.max.z > min.z &&
+              box.min.y < max.y && box.max.y > min.y))
+            continue;
+        if (!isCarved && pieces.size() == first) {
+            pieces.emplace_back().polygon = polygon;
+            for (const Vector3 vertex : VerticesOf(polygon))
+                pieces.back().Add(vertex);
+        }
+        for (std::size_t i = pieces.size(); i-- > first;)
+            isCarved |= Split(i, shape);
     }
-    const auto isNear = [&](const NavigationMeshData::Polygon& polygon) {
-        return polygon.min.x < max.x && polygon.max.x > min.x && polygon.min.z < max.z &&
-               polygon.max.z > min.z && polygon.min.y < max.y && polygon.max.y > min.y;
-    };
+    if (!isCarved) {
+        pieces.resize(first);
+        return nodes[polygon] = {obstacleVersion, polygon, 1};
+    }
+    visits.resize(polygonCount + pieces.size());
+    return nodes[polygon] = {obstacleVersion, polygonCount + static_cast<int>(first),
+                             static_cast<int>(pieces.size() - first)};
+}
+
+bool Planner::Split(std::size_t piece, const ObstacleShape& shape) {
     // Splits off what lies outside each side of the obstacle in turn; the remainder is covered.
-    const auto split = [&](Piece rest) {
-        const std::size_t before = pieces.size();
-        for (std::size_t i = 0; i < shape.corners.size(); ++i) {
-            const Vector2 a = shape.corners[i], b = shape.corners[(i + 1) % shape.corners.size()];
-            const Vector3 from = {a.x, 0, a.y}, direction = {b.x - a.x, 0, b.y - a.y};
-            if (const Piece outside = rest.Clipped(from, direction, -1); outside.count > 0)
-                pieces.push_back(outside);
-            rest = rest.Clipped(from, direction, 1);
-            if (rest.count > 0) continue;
-            pieces.resize(before);  // it covers nothing here
+    const std::size_t before = pieces.size();
+    Piece rest = pieces[piece];
+    for (std::size_t i = 0; i < shape.corners.size(); ++i) {
+        const Vector2 a = shape.corners[i], b = shape.corners[(i + 1) % shape.corners.size()];
+        const Vector3 from = {a.x, 0, a.y}, direction = {b.x - a.x, 0, b.y - a.y};
+        const Piece inside = rest.Clipped(from, direction, 1);
+        if (inside.count == 0) {
+            pieces.resize(before);
             return false;
         }
-        return true;
-    };
-    for (std::size_t i = 0, count = pieces.size(); i < count;) {
-        if (pieces[i].IsNear({min.x, min.z}, {max.x, max.z}) && isNear(mesh.polygons[pieces[i].polygon]) &&
-            split(pieces[i])) {
-            pieces.erase(pieces.begin() + static_cast<std::ptrdiff_t>(i));
-            --count;
-        } else {
-            ++i;
-        }
+        if (const Piece outside = rest.Clipped(from, direction, -1); outside.count > 0) pieces.push_back(outside);
+        rest = inside;
     }
-    for (int i = 0; i < polygonCount; ++i) {
-        if (!isNear(mesh.polygons[i]) || isCarved[i]) continue;
-        Piece whole;
-        whole.polygon = i;
-        for (const Vector3 vertex : VerticesOf(i))
-            whole.Add(vertex);
-        if (!split(whole)) continue;
-        isCarved[i] = 1;
-        carvedPolygons.push_back(i);
-    }
-}
-
-void Planner::LinkPieces() {
-    const auto areNeighbours = [&](int a, int b) {
-        const NavigationMeshData::Polygon& polygon = mesh.polygons[a];
-        const auto neighbours = std::span(mesh.neighbours).subspan(polygon.firstVertex, polygon.vertexCount);
-        return a == b || std::find(neighbours.begin(), neighbours.end(), b) != neighbours.end();
-    };
-    const auto forEachEdge = [](std::span<const Vector3> vertices, auto visit) {
-        for (std::size_t i = 0; i < vertices.size(); ++i)
-            visit(vertices[i], vertices[i + 1 < vertices.size() ? i + 1 : 0], i);
-    };
-    for (int i = 0; i < static_cast<int>(pieces.size()); ++i) {
-        const int node = polygonCount + i;
-        const NavigationMeshData::Polygon& polygon = mesh.polygons[pieces[i].polygon];
-        touching.clear();
-        for (int k = 0; k < i; ++k) {
-            if (pieces[k].IsNear(pieces[i].min, pieces[i].max, kCollinear) &&
-                areNeighbours(pieces[i].polygon, pieces[k].polygon))
-                touching.push_back(polygonCount + k);
-        }
-        forEachEdge(VerticesOf(node), [&](Vector3 a, Vector3 b, std::size_t) {
-            const float length = Distance2d(a, b);
-            if (length < kMinPortalWidth) return;
-            const Edge own = {node, a, (b - a) / length, length};
-            forEachEdge(VerticesOf(pieces[i].polygon), [&](Vector3 c, Vector3 d, std::size_t edge) {
-                const int neighbour = mesh.neighbours[polygon.firstVertex + edge];
-                if (neighbour >= 0 && !isCarved[neighbour]) LinkEdges(own, neighbour, d, c);
-            });
-            const Vector2 min = {std::min(a.x, b.x), std::min(a.z, b.z)},
-                          max = {std::max(a.x, b.x), std::max(a.z, b.z)};
-            for (const int other : touching) {
-                if (!pieces[other - polygonCount].IsNear(min, max, kCollinear)) continue;
-                forEachEdge(VerticesOf(other),
-                            [&](Vector3 c, Vector3 d, std::size_t) { LinkEdges(own, other, c, d); });
-            }
-        });
-    }
-}
-
-/// Links two nodes whose edges are collinear, opposite and overlapping.
-inline void Planner::LinkEdges(const Edge& edge, int b, Vector3 b0, Vector3 b1) {
-    const auto& [a, a0, direction, length] = edge;
-    if (std::abs(Cross2d(direction, b0 - a0)) > kCollinear ||
-        std::abs(Cross2d(direction, b1 - a0)) > kCollinear)
-        return;
-    const auto at = [&](Vector3 point) {
-        return (point.x - edge.from.x) * edge.direction.x + (point.z - edge.from.z) * edge.direction.z;
-    };
-    const float begin = std::max(at(b1), 0.0f), end = std::min(at(b0), length);
-    if (end - begin < kMinPortalWidth) return;
-    const Vector3 left = a0 + direction * begin, right = a0 + direction * end;
-    links.push_back({b, std::exchange(firstLinks[a], static_cast<int>(links.size())), left, right});
-    links.push_back({a, std::exchange(firstLinks[b], static_cast<int>(links.size())), right, left});
+    pieces.erase(pieces.begin() + static_cast<std::ptrdiff_t>(piece));
+    return true;
 }
 
 }  // namespace engine

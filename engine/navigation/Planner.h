@@ -1,5 +1,6 @@
 // A* over the polygons of one navigation mesh, smoothed by the funnel algorithm. Obstacles are carved out of
-// the polygons when they move, so paths follow their outlines exactly.
+// the polygons, so paths follow their outlines exactly. They move all the time, so a polygon is carved only when
+// a search reaches it.
 #pragma once
 
 #include <array>
@@ -24,7 +25,7 @@ public:
     /// Replaces all obstacles; nothing happens when they are the same as before.
     void SetObstacles(const std::vector<ObstacleShape>& shapes);
     void Plan(Vector3 from, Vector3 to, std::uint32_t areas, NavigationPath& path);
-    std::optional<Vector3> FindNearest(Vector3 point, float within, std::uint32_t areas) const;
+    std::optional<Vector3> FindNearest(Vector3 point, float within, std::uint32_t areas);
 
 private:
     /// A convex remainder of a polygon that an obstacle overlaps. Graph nodes are numbered: all polygons, then
@@ -33,16 +34,17 @@ private:
         static constexpr int kMaxVertices = 12;
         int polygon = 0, count = 0;
         Vector3 vertices[kMaxVertices];
-        Vector2 min = {INFINITY, INFINITY}, max = {-INFINITY, -INFINITY};  // bounding box in x and z
         void Add(Vector3 vertex);
-        /// Whether its bounding box comes within `margin` of that box.
-        bool IsNear(Vector2 boxMin, Vector2 boxMax, float margin = 0) const;
         Piece Clipped(Vector3 from, Vector3 direction, float side) const;
     };
-    /// A graph edge, through the portal from `left` to `right`.
-    struct Link {
-        int to, next;  // `next` continues the node's adjacency list
-        Vector3 left, right;
+    /// The graph nodes of a polygon: itself, or the pieces that obstacles leave of it.
+    struct Nodes {
+        std::uint32_t obstacleVersion = 0;  // for which they were made
+        int first = 0, count = 0;
+    };
+    struct Obstacle {
+        ObstacleShape shape;
+        Vector3 min, max;  // its bounding box
     };
     struct Location {
         int node = -1;
@@ -62,30 +64,23 @@ private:
     std::span<const Vector3> VerticesOf(int node) const;
     float HeightAt(int polygon, float x, float z) const;
     Vector3 ClosestPointOn(int node, Vector3 point) const;
-    Location Locate(Vector3 point, float within, std::uint32_t areas) const;
+    Location Locate(Vector3 point, float within, std::uint32_t areas);
     template <class Visitor>
-    void ForEachNeighbour(int node, Visitor&& visit) const;
+    void ForEachNeighbour(int node, std::uint32_t areas, Visitor&& visit);
+    bool IsClosed(int node) const { return visits[node].search == search && visits[node].isClosed; }
 
-    void Carve(const ObstacleShape& shape);
-    void LinkPieces();
-    struct Edge {
-        int node;
-        Vector3 from, direction;  // `direction` has length 1 seen from above
-        float length;
-    };
-    void LinkEdges(const Edge& edge, int b, Vector3 b0, Vector3 b1);
+    /// Carves the polygon if the obstacles have changed since it was last asked for.
+    Nodes NodesOf(int polygon);
+    /// Replaces the piece by what the obstacle leaves of it, at the end of the list; false if it covers nothing.
+    bool Split(std::size_t piece, const ObstacleShape& shape);
     void Funnel(const Location& start, int end, Vector3 goal, std::vector<Vector3>& corners);
 
     const NavigationMeshData& mesh;
     const int polygonCount;
-    std::vector<ObstacleShape> obstacles;
-    std::vector<char> isCarved;       // per polygon: whether pieces replace it
-    std::vector<int> carvedPolygons;  // their indices
+    std::vector<Obstacle> obstacles;
+    std::uint32_t obstacleVersion = 1;
+    std::vector<Nodes> nodes;  // by polygon
     std::vector<Piece> pieces;
-    std::vector<Link> links;
-    bool arePiecesLinked = true;  // only a path search needs the links
-    std::vector<int> touching;    // the nodes that the piece being linked may touch
-    std::vector<int> firstLinks;  // per node, -1 for none
 
     std::vector<Visit> visits;  // by node
     std::uint32_t search = 0;

@@ -71,8 +71,7 @@ void Collider::ShapeChanged() {
 }
 
 Bounds Collider::WorldBounds() const {
-    state->UpdateShape();
-    const Aabb box = state->shape.Bounds(state->ScenePose());
+    const Aabb& box = state->SceneBox();
     return Bounds::FromMinMax(box.min, box.max);
 }
 

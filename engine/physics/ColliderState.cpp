@@ -19,7 +19,7 @@ void ColliderState::UpdateShape() {
     if (!IsFinite(now) || (!shapeChanged && LengthSquared(now - scale) <= kSameScale * LengthSquared(scale)))
         return;
     shapeChanged = false;
-    transformVersion = 0;
+    transformVersion = sceneBoxVersion = 0;
     scale = now;
     center = {};
     localRotation = {};
@@ -36,6 +36,16 @@ void ColliderState::UpdateShape() {
 Pose ColliderState::ScenePose() const {
     const Quaternion rotation = Object().Rotation();
     return Pose::At(Object().Position() + rotation * Scale(center, scale), rotation * localRotation);
+}
+
+const Aabb& ColliderState::SceneBox() {
+    const std::uint32_t version = Object().TransformVersion();
+    if (shapeChanged || version != sceneBoxVersion) {
+        UpdateShape();
+        sceneBox = shape.Bounds(ScenePose());
+        sceneBoxVersion = version;
+    }
+    return sceneBox;
 }
 
 bool ColliderState::Update() {

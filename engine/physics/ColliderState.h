@@ -31,6 +31,8 @@ struct ColliderState {
     Pose pose;                           // in the world
     Pose local;                          // relative to the body
     Aabb box;
+    Aabb sceneBox;  // SceneBox's last result
+    std::uint32_t sceneBoxVersion = 0;
     btDbvtNode* leaf = nullptr;      // of one without a body, while it is in the broad phase
     BroadPhaseTree* tree = nullptr;  // that holds the leaf
     bool inBroadPhase = false;
@@ -46,6 +48,8 @@ struct ColliderState {
     void UpdateShape();
     /// The object's current pose.
     Pose ScenePose() const;
+    /// Its tight AABB at the object's current pose.
+    const Aabb& SceneBox();
     /// Reads shape and transform from the scene; returns whether anything changed.
     bool Update();
     /// Its current pose relative to its body, if its shape is up to date and nothing in between is scaled.

@@ -255,12 +255,12 @@ bool FindAxis(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 n
 bool IsInternalEdgeNormal(const TriangleBvh::Triangle& triangle, int convexEdges, Vector3 normal,
                           Vector3 direction) {
     int edge = -1;
-    float most = 1e-3f;
+    float maxLean = 1e-3f;
     for (int k = 0; k < 3; ++k) {
         const Vector3 outward =
             Normalized(Cross(triangle.vertices[(k + 1) % 3] - triangle.vertices[k], normal));
-        if (const float lean = Dot(outward, direction); lean > most) {
-            most = lean;
+        if (const float lean = Dot(outward, direction); lean > maxLean) {
+            maxLean = lean;
             edge = k;
         }
     }
@@ -373,11 +373,15 @@ int SpheresNear(const PlacedShape& round, const PlacedShape& solid, Vector3 (&ce
     });
 }
 
-/// The second hull in the space of the first. Valid until the next call.
-const Hull& RelativeHull(const PlacedShape& first, const PlacedShape& second) {
+/// The second hull in the space of the first, valid until the next call; null when the face axes of their oriented
+/// bounding boxes separate them by more than `margin`.
+const Hull* NearHull(const PlacedShape& first, const PlacedShape& second, float margin) {
+    const Pose relative = first.pose.Relative(second.pose);
+    const Aabb a = first.shape.hull.bounds.Expanded(margin), &b = second.shape.hull.bounds;
+    if (!a.Overlaps(b.At(relative)) || !b.Overlaps(a.At(relative.Inverse()))) return nullptr;
     thread_local Hull placed;
-    second.shape.hull.Place(first.pose.Relative(second.pose), placed);
-    return placed;
+    second.shape.hull.Place(relative, placed);
+    return &placed;
 }
 
 /// The tests expect a mesh second, and otherwise a round shape first.
@@ -421,8 +425,8 @@ void FindContacts(const PlacedShape& a, const PlacedShape& b, float margin, std:
         Vector3 centers[3];
         for (int i = 0, count = SpheresNear(a, b, centers); i < count; ++i)
             AddSphere(b.shape, b.pose, centers[i], a.shape.radius, margin, contacts);
-    } else {
-        FindContacts(a.shape.hull, RelativeHull(a, b), margin, contacts);
+    } else if (const Hull* other = NearHull(a, b, margin)) {
+        FindContacts(a.shape.hull, *other, margin, contacts);
         toWorld(a.pose);
     }
 }
@@ -444,7 +448,10 @@ bool Overlap(const PlacedShape& a, const PlacedShape& b) {
                        : FindAxis(a.shape.hull, triangle, normal, 0, Sides::Both, kAllEdges, axis);
         });
     }
-    if (!a.shape.IsRound()) return FindAxis(a.shape.hull, RelativeHull(a, b), 0, axis);
+    if (!a.shape.IsRound()) {
+        const Hull* other = NearHull(a, b, 0);
+        return other && FindAxis(a.shape.hull, *other, 0, axis);
+    }
     Vector3 centers[3];
     SurfacePoint on;
     return std::any_of(centers, centers + SpheresNear(a, b, centers),

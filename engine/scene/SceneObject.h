@@ -114,7 +114,7 @@ public:
     void SetLocalPosition(Vector3 position);
     void SetLocalRotation(Quaternion rotation);
     void SetLocalScale(Vector3 scale);
-    Vector3 Position() const { return LocalToWorld().Point({}); }
+    Vector3 Position() const { return LocalToWorld().Translation(); }
     Quaternion Rotation() const { return LocalToWorld(), worldRotation; }
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);

@@ -34,6 +34,7 @@ void Skidmarks::OnStart() {
     marksMesh->SetUv(0, std::span<const Vector2>(uvs));
     marksMesh->SetIndices(triangles);
     marksMesh->SetNormals(normals);
+    marksMesh->SetTangents(tangents);
     marksMesh->SetColors(colors);
     marksMesh->SetBounds({{}, Vector3::One() * 5000});  // never culled
 
@@ -89,13 +90,19 @@ void Skidmarks::UpdateSkidmarksMesh(bool isStarted) {
     };
     writeEdge(markIndex * 4, skidmarks[current.LastIndex], isStarted ? fadeColor : defaultColor);
     writeEdge(markIndex * 4 + 2, current, defaultColor);
-    meshUpdated = true;
+    MarkChanged(markIndex);
     updateColorsOnly = false;
 }
 
 void Skidmarks::Chop(int index) {
     colors[index * 4 + 2] = colors[index * 4 + 3] = fadeColor;
     if (!meshUpdated) updateColorsOnly = true;  // a quad of this frame still needs the full upload
+    MarkChanged(index);
+}
+
+void Skidmarks::MarkChanged(int slot) {
+    firstChanged = meshUpdated ? std::min(firstChanged, slot) : slot;
+    lastChanged = meshUpdated ? std::max(lastChanged, slot) : slot;
     meshUpdated = true;
 }
 
@@ -104,11 +111,12 @@ void Skidmarks::OnLateFrame() {
 }
 
 void Skidmarks::UpdateMesh() {
-    marksMesh->UpdateColors(0, colors);
+    const std::size_t first = firstChanged * 4, count = (lastChanged - firstChanged + 1) * 4;
+    marksMesh->UpdateColors(first, std::span(colors).subspan(first, count));
     if (!updateColorsOnly) {
-        marksMesh->UpdateVertices(0, vertices);
-        marksMesh->UpdateNormals(0, normals);
-        marksMesh->SetTangents(tangents);
+        marksMesh->UpdateVertices(first, std::span(vertices).subspan(first, count));
+        marksMesh->UpdateNormals(first, std::span(normals).subspan(first, count));
+        marksMesh->UpdateTangents(first, std::span(tangents).subspan(first, count));
     }
     meshUpdated = updateColorsOnly = false;
 }

@@ -42,6 +42,7 @@ private:
         int LastIndex = 0;
     };
     void UpdateSkidmarksMesh(bool isStarted);
+    void MarkChanged(int slot);
     void UpdateMesh();
 
     std::shared_ptr<engine::Material> skidmarksMaterial;
@@ -56,4 +57,5 @@ private:
     std::vector<engine::Vector4> tangents;
     std::vector<engine::Color32> colors;
     bool meshUpdated = false, updateColorsOnly = false;
+    int firstChanged = 0, lastChanged = 0;  // the slots to upload, while `meshUpdated` is set
 };

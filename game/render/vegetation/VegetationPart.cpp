@@ -28,7 +28,7 @@ void VegetationPart::InitLength() {
 void VegetationPart::Init(const SceneObject& root) {
     InitRenderers();
     const Matrix4 toRoot = root.WorldToLocal() * GetObject().LocalToWorld();
-    const Vector3 pivot = toRoot.Point({}), direction = toRoot.Direction(Vector3::Forward() * length);
+    const Vector3 pivot = toRoot.Translation(), direction = toRoot.Direction(Vector3::Forward() * length);
     const float trunkFlag = type == VegetationPartType::Trunk ? -1 : 0;
     for (const Handle<MeshRenderer>& renderer : renderers) {
         const std::shared_ptr<Mesh> stream = renderer->SharedMesh()->Copy();

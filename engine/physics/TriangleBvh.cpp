@@ -210,8 +210,6 @@ int TriangleBvh::CastRay(Vector3 origin, Vector3 direction, float& distance) con
     const SlabRay ray(origin, direction);
     const int x = ray.inverse.x < 0, y = ray.inverse.y < 0,
               z = ray.inverse.z < 0;  // the near planes of the slabs
-    const auto least = [](Float4 a, Float4 b) { return a < b ? a : b; };
-    const auto most = [](Float4 a, Float4 b) { return a > b ? a : b; };
     struct Waiting {
         std::uint32_t first, count;
         float enter;
@@ -223,13 +221,13 @@ int TriangleBvh::CastRay(Vector3 origin, Vector3 direction, float& distance) con
         if (next.enter > distance) continue;
         if (next.count == 0) {
             const Node& node = nodes[next.first];
-            const Float4 enter = most(most((node.sides[x][0] - origin.x) * ray.inverse.x,
+            const Float4 enter = Max(Max((node.sides[x][0] - origin.x) * ray.inverse.x,
                                            (node.sides[y][1] - origin.y) * ray.inverse.y),
-                                      most((node.sides[z][2] - origin.z) * ray.inverse.z, Float4{}));
+                                      Max((node.sides[z][2] - origin.z) * ray.inverse.z, Float4{}));
             const Float4 leave =
-                least(least((node.sides[!x][0] - origin.x) * ray.inverse.x,
+                Min(Min((node.sides[!x][0] - origin.x) * ray.inverse.x,
                             (node.sides[!y][1] - origin.y) * ray.inverse.y),
-                      least((node.sides[!z][2] - origin.z) * ray.inverse.z, Float4{} + distance));
+                      Min((node.sides[!z][2] - origin.z) * ray.inverse.z, Float4{} + distance));
             const auto meets = enter <= leave;
             const int begin = stackSize;
             for (int k = 0; k < 4; ++k) {

@@ -247,6 +247,44 @@ TEST_F(Bodies, OwnTheCollidersBelowThem) {
     EXPECT_TRUE(CastRay({20, 10, 0}, {0, -1, 0}, 5));
 }
 
+TEST_F(Bodies, CarryCollidersThatMoveWithinThem) {
+    SetGravity({});
+    for (const float scale : {1.0f, 2.0f}) {
+        RigidBody& hull = Crate({0, 0, 0});
+        hull.GetObject().SetLocalScale(Vector3::One() * scale);
+        hull.SetVelocity({5, 0, 0});
+        SceneObject& turret = SceneObject::Create("Turret", &hull.GetObject());
+        BoxCollider& muzzle = Make<BoxCollider>("Muzzle", {}, &turret);
+        muzzle.GetObject().SetLocalPosition({0, 1, 4});
+        for (int degrees = 0; degrees < 360; degrees += 45) {
+            turret.SetLocalRotation(Quaternion::AngleAxis(degrees, Vector3::Up()));
+            Step();
+            const Vector3 center = muzzle.GetObject().Position();
+            const auto hit = CastRay(center + Vector3::Up() * 5, -Vector3::Up(), 10);
+            ASSERT_TRUE(hit && hit->collider == &muzzle) << "scale " << scale << " at " << degrees;
+            EXPECT_NEAR(hit->distance, 5 - scale / 2, 0.01f);
+            EXPECT_NEAR3(muzzle.WorldBounds().center, center, 0.01f);
+        }
+        hull.GetObject().DestroyNow();
+    }
+}
+
+TEST_F(Bodies, RestOnMoreMeshesThanTheirCacheHoldsAndFollowAScaledOne) {
+    RigidBody& plank = Crate({0, 1.5f, 0}, "Plank");
+    plank.GetObject().Get<BoxCollider>()->SetSize({20, 1, 1});
+    std::vector<MeshCollider*> posts;
+    for (int x = -9; x <= 9; x += 3) {
+        posts.push_back(&Make<MeshCollider>("Post", {static_cast<float>(x), 0, 0}));
+        posts.back()->SetMesh(CubeMesh(1));
+    }
+    Step(50);
+    EXPECT_NEAR(plank.Position().y, 1.5f, 0.02f);
+    for (MeshCollider* post : posts)
+        post->GetObject().SetLocalScale({1, 0.5f, 1});
+    Step(100);
+    EXPECT_NEAR(plank.Position().y, 1, 0.02f);
+}
+
 TEST_F(Bodies, ThatAreContinuousDontFlyThroughThinWalls) {
     SetGravity({});
     Make<BoxCollider>("Wall", {5, 0, 0}).SetSize({0.1f, 10, 100});

@@ -160,7 +160,8 @@ void ParticleSystem::EmitAt(Vector3 position, Vector3 velocity) {
 
 void ParticleSystem::OnFrame() {
     const float seconds = World::Current().DeltaTime();
-    const bool isIdle = !emitting && particles.empty() && inherit == 0;  // else it follows its emitter's velocity
+    const bool isIdle =
+        !emitting && particles.empty() && inherit == 0;  // else it follows its emitter's velocity
     if (seconds > 0 && !isIdle) Advance(seconds);
 }
 

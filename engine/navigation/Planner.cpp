@@ -31,13 +31,16 @@ bool IsIn(std::uint32_t areas, const NavigationMeshData::Polygon& polygon) {
 }
 
 /// Where two convex polygons share part of an edge: its left and right end, seen from the first one.
-std::optional<std::pair<Vector3, Vector3>> FindPortal(std::span<const Vector3> a, std::span<const Vector3> b) {
+std::optional<std::pair<Vector3, Vector3>> FindPortal(std::span<const Vector3> a,
+                                                      std::span<const Vector3> b) {
     for (std::size_t i = 0, before = a.size() - 1; i < a.size(); before = i++) {
         const Vector3 from = a[before];
         const float length = Distance2d(from, a[i]);
         if (length < kMinPortalWidth) continue;
         const Vector3 direction = (a[i] - from) / length;
-        const auto isOnLine = [&](Vector3 point) { return std::abs(Cross2d(direction, point - from)) <= kCollinear; };
+        const auto isOnLine = [&](Vector3 point) {
+            return std::abs(Cross2d(direction, point - from)) <= kCollinear;
+        };
         const auto along = [&](Vector3 point) {
             return (point.x - from.x) * direction.x + (point.z - from.z) * direction.z;
         };
@@ -45,7 +48,8 @@ std::optional<std::pair<Vector3, Vector3>> FindPortal(std::span<const Vector3> a
             if (!isOnLine(b[k]) || !isOnLine(b[previous])) continue;
             // The other's edge runs the opposite way.
             const float begin = std::max(along(b[k]), 0.0f), end = std::min(along(b[previous]), length);
-            if (end - begin >= kMinPortalWidth) return std::pair(from + direction * begin, from + direction * end);
+            if (end - begin >= kMinPortalWidth)
+                return std::pair(from + direction * begin, from + direction * end);
         }
     }
     return std::nullopt;
@@ -334,7 +338,8 @@ bool Planner::Split(std::size_t piece, const ObstacleShape& shape) {
             pieces.resize(before);
             return false;
         }
-        if (const Piece outside = rest.Clipped(from, direction, -1); outside.count > 0) pieces.push_back(outside);
+        if (const Piece outside = rest.Clipped(from, direction, -1); outside.count > 0)
+            pieces.push_back(outside);
         rest = inside;
     }
     pieces.erase(pieces.begin() + static_cast<std::ptrdiff_t>(piece));

@@ -51,7 +51,8 @@ void BroadPhase::Traverse(LayerMask mask, Triggers triggers, const Test& test, c
                !(triggers == Triggers::Ignore && collider.owner.IsTrigger());
     };
     const auto descend = [&](const auto& self, const btDbvtNode* node, const auto& visitLeaf) -> void {
-        for (; node && test(ToFloat4(node->volume.Mins()), ToFloat4(node->volume.Maxs())); node = node->childs[1]) {
+        for (; node && test(ToFloat4(node->volume.Mins()), ToFloat4(node->volume.Maxs()));
+             node = node->childs[1]) {
             if (node->isleaf()) return visitLeaf(node->data);
             self(self, node->childs[0], visitLeaf);
         }
@@ -88,7 +89,9 @@ void BroadPhase::ForEachAlongRay(Vector3 origin, Vector3 direction, float radius
 template <class Visit>
 void BroadPhase::ForEachIn(const Aabb& box, LayerMask mask, Triggers triggers, Visit&& visit) const {
     const Float4 min = ToFloat4(box.min), max = ToFloat4(box.max);
-    const auto overlaps = [&](Float4 otherMin, Float4 otherMax) { return BoxesOverlap(min, max, otherMin, otherMax); };
+    const auto overlaps = [&](Float4 otherMin, Float4 otherMax) {
+        return BoxesOverlap(min, max, otherMin, otherMax);
+    };
     Traverse(mask, triggers, overlaps, visit);
 }
 

@@ -69,7 +69,8 @@ bool ColliderState::Update() {
 }
 
 std::optional<Pose> ColliderState::RigidPoseInBody() const {
-    if (shapeChanged || transformVersion == 0 || LengthSquared(scale - Vector3::One()) > kSameScale) return std::nullopt;
+    if (shapeChanged || transformVersion == 0 || LengthSquared(scale - Vector3::One()) > kSameScale)
+        return std::nullopt;
     Vector3 position = center;
     Quaternion rotation = localRotation;
     for (const SceneObject *at = object, *top = &body->Object(); at != top; at = at->Parent()) {

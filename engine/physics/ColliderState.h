@@ -36,10 +36,10 @@ struct ColliderState {
     btDbvtNode* leaf = nullptr;      // of one without a body, while it is in the broad phase
     BroadPhaseTree* tree = nullptr;  // that holds the leaf
     bool inBroadPhase = false;
-    bool running = false;            // part of the simulation
-    bool shapeChanged = true;        // it must be made again
-    bool moved = true;               // needs a broad-phase query although no moving body owns it
-    std::uint32_t searched = 0;      // the step that did so last
+    bool running = false;        // part of the simulation
+    bool shapeChanged = true;    // it must be made again
+    bool moved = true;           // needs a broad-phase query although no moving body owns it
+    std::uint32_t searched = 0;  // the step that did so last
     std::vector<Pair*> pairs;
 
     SceneObject& Object() const { return object ? *object : owner.GetObject(); }

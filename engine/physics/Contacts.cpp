@@ -211,6 +211,8 @@ bool DoEdgeAxesSeparate(const Vector3 (&vertices)[3], Vector3 half) {
 
 enum class Sides { Front, Both };
 constexpr int kAllEdges = 0b111;
+constexpr float kGrazingDepth = 0.05f, kFarBehind = 0.5f;  // metres
+constexpr float kNearlyPerpendicular = 0.1f;               // cosine
 
 /// The same against one triangle with this front `normal`. Bit k of `edges` adds the axes of the triangle's
 /// edge k; without all of them there may be false positives.
@@ -228,6 +230,11 @@ bool FindAxis(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 n
         const Hull::Face& face = hull.faces[i];
         const float gap = Along(face.normal, vertices).min - face.offset;
         if (gap > margin) return false;
+        // It only grazes the triangle, as a plank on a block does the block's sides. Their normals would push it
+        // off the block, and the top has the contacts.
+        if (sides == Sides::Front && gap > -kGrazingDepth && heights.min - offset < -kFarBehind &&
+            std::abs(Dot(face.normal, normal)) < kNearlyPerpendicular)
+            return false;
         if (sides == Sides::Both || Dot(face.normal, normal) < 0)
             best.Offer(Axis::Kind::FaceOfFirst, static_cast<int>(i), -face.normal, gap);
     }
@@ -267,8 +274,8 @@ bool IsInternalEdgeNormal(const TriangleBvh::Triangle& triangle, int convexEdges
     return edge >= 0 && !(convexEdges >> edge & 1);
 }
 
-void FindContacts(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 normal, int convexEdges, float margin,
-                  std::vector<Contact>& contacts) {
+void FindContacts(const Hull& hull, const TriangleBvh::Triangle& triangle, Vector3 normal, int convexEdges,
+                  float margin, std::vector<Contact>& contacts) {
     if (Dot(normal, hull.center - triangle.vertices[0]) < 0) return;  // it is behind
     // Only convex edges can be touched alone; elsewhere face clipping finds the contact anyway.
     Axis axis;
@@ -307,8 +314,8 @@ void AddSphere(const Shape& other, const Pose& at, Vector3 center, float radius,
         contacts.push_back({on.point, on.normal, on.distance - radius});
 }
 
-void AddSphere(const MeshTriangle& near, Vector3 center, float radius,
-               float margin, std::vector<Contact>& contacts) {
+void AddSphere(const MeshTriangle& near, Vector3 center, float radius, float margin,
+               std::vector<Contact>& contacts) {
     const auto& [min, max, triangle, normal, convexEdges] = near;
     const float height = Dot(normal, center - triangle.vertices[0]);
     if (height < 0 || height > radius + margin) return;
@@ -402,7 +409,8 @@ void FindContacts(const PlacedShape& a, const PlacedShape& b, float margin, std:
     const auto added = [&] { return std::span(contacts).subspan(before); };
     const auto toWorld = [&](const Pose& space) {
         for (Contact& contact : added())
-            contact = {space.ToWorld(contact.point), space.DirectionToWorld(contact.normal), contact.distance};
+            contact = {space.ToWorld(contact.point), space.DirectionToWorld(contact.normal),
+                       contact.distance};
     };
     const bool isMesh = b.shape.kind == Shape::Kind::Mesh;
     if (NeedSwapping(a.shape, b.shape)) {
@@ -454,8 +462,9 @@ bool Overlap(const PlacedShape& a, const PlacedShape& b) {
     }
     Vector3 centers[3];
     SurfacePoint on;
-    return std::any_of(centers, centers + SpheresNear(a, b, centers),
-                       [&](Vector3 center) { return b.shape.FindNearest(b.pose, center, a.shape.radius, on); });
+    return std::any_of(centers, centers + SpheresNear(a, b, centers), [&](Vector3 center) {
+        return b.shape.FindNearest(b.pose, center, a.shape.radius, on);
+    });
 }
 
 }  // namespace engine

@@ -48,7 +48,8 @@ float SolveRow(btSolverBody& bodyA, btSolverBody& bodyB, const btSolverConstrain
 }  // namespace
 
 Solver::Solver() {
-    m_cachedSolverMode = btContactSolverInfo().m_solverMode;  // the library resets the functions when it changes
+    m_cachedSolverMode =
+        btContactSolverInfo().m_solverMode;  // the library resets the functions when it changes
     setConstraintRowSolverGeneric(SolveRow);
     setConstraintRowSolverLowerLimit(SolveRow);
 }

@@ -222,12 +222,12 @@ int TriangleBvh::CastRay(Vector3 origin, Vector3 direction, float& distance) con
         if (next.count == 0) {
             const Node& node = nodes[next.first];
             const Float4 enter = Max(Max((node.sides[x][0] - origin.x) * ray.inverse.x,
-                                           (node.sides[y][1] - origin.y) * ray.inverse.y),
-                                      Max((node.sides[z][2] - origin.z) * ray.inverse.z, Float4{}));
+                                         (node.sides[y][1] - origin.y) * ray.inverse.y),
+                                     Max((node.sides[z][2] - origin.z) * ray.inverse.z, Float4{}));
             const Float4 leave =
                 Min(Min((node.sides[!x][0] - origin.x) * ray.inverse.x,
-                            (node.sides[!y][1] - origin.y) * ray.inverse.y),
-                      Min((node.sides[!z][2] - origin.z) * ray.inverse.z, Float4{} + distance));
+                        (node.sides[!y][1] - origin.y) * ray.inverse.y),
+                    Min((node.sides[!z][2] - origin.z) * ray.inverse.z, Float4{} + distance));
             const auto meets = enter <= leave;
             const int begin = stackSize;
             for (int k = 0; k < 4; ++k) {

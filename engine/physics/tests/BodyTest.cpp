@@ -269,7 +269,7 @@ TEST_F(Bodies, CarryCollidersThatMoveWithinThem) {
     }
 }
 
-TEST_F(Bodies, RestOnMoreMeshesThanTheirCacheHoldsAndFollowAScaledOne) {
+TEST_F(Bodies, RestOnManyMeshesAndFollowThemWhenTheyShrink) {
     RigidBody& plank = Crate({0, 1.5f, 0}, "Plank");
     plank.GetObject().Get<BoxCollider>()->SetSize({20, 1, 1});
     std::vector<MeshCollider*> posts;

@@ -1,11 +1,11 @@
-// Linked into every sanitized program: what graphics drivers and their compilers keep for good is not ours to free.
+// Linked into every sanitized program: LeakSanitizer suppressions for graphics drivers and their compilers.
 
 extern "C" {
 const char* __lsan_default_suppressions();
 const char* __lsan_default_suppressions() {
     return "leak:libLLVM\nleak:_dri.so\nleak:libgallium\nleak:libEGL\nleak:libGLdispatch\nleak:libdbus\n";
 }
-// Drivers stay loaded, or their leaks would have no name at the end.
+// Drivers stay loaded, or their leaks could not be matched by library name at exit.
 int dlclose(void*);
 int dlclose(void*) {
     return 0;

@@ -8,8 +8,8 @@ macro(add_folders)
     endforeach()
 endmacro()
 
-# The headers that nearly every file needs are read once, by the first folder, and not by each file anew. The game adds
-# those of the engine that all of it stands on. (A change in one of these compiles every file anew, so what is still
+# The headers that nearly every file needs are precompiled once, by the first folder. The game adds
+# those of the engine that all of it uses. (A change in one of these recompiles every file, so what is still
 # being worked on doesn't belong here.)
 set(COMMON_HEADERS <algorithm> <array> <atomic> <chrono> <cmath> <coroutine> <cstdint> <cstring> <deque> <functional>
     <map> <memory> <mutex> <optional> <set> <span> <stdexcept> <string> <string_view> <tuple> <typeindex>

@@ -1,7 +1,7 @@
 #!/bin/bash
 # Runs the compiler through ccache, with paths relative to the build folder: clones of the project in different
-# folders then share what they compiled. The compiler's own list of what a file includes tells whether that has
-# changed (CCACHE_DEPEND); to find it out beforehand would take a third of the time to compile it.
+# folders then share what they compiled. Depend mode (CCACHE_DEPEND) uses the compiler's dependency file;
+# running the preprocessor instead would take a third of the compile time.
 export CCACHE_BASEDIR=${PWD%/*} CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1
 export CCACHE_DEPEND=1
 # With its heap in huge pages the compiler takes half the time in a virtual machine, and less elsewhere too.
@@ -9,8 +9,8 @@ export GLIBC_TUNABLES=glibc.malloc.hugetlb=1:glibc.malloc.top_pad=16777216:glibc
 command=("${@//"$PWD/"/}")
 [[ " $* " == *" -emit-pch "* ]] || exec ccache "${command[@]}"
 
-# A precompiled header holds the path of its folder, so each folder makes its own. A sum of what went into it tells
-# ccache that they are alike.
+# A precompiled header holds the path of its folder, so each folder makes its own. A checksum of its inputs tells
+# ccache that they are equivalent.
 "${command[@]}" || exit
 for word in "${command[@]}"; do
     [[ $word == *.pch ]] && header=$word

@@ -10,7 +10,7 @@ fail() {
 }
 [ -w . ] || fail "you may not write to $PWD; copy it to a folder of your own"
 
-# Installs the packages of scripts/packages.txt that this machine lacks; asks nobody when there are none.
+# Installs the packages of scripts/packages.txt that this machine lacks; needs no root when there are none.
 install_packages() {
     local wanted missing as_root=() log
     wanted=$(sed 's/#.*//' scripts/packages.txt)
@@ -61,7 +61,7 @@ build() {
 
     say "building $target in $folder"
     mkdir -p "$folder" || build_fails
-    # What another version has set up is brought up to date, or else set up anew.
+    # A build folder of another version is reconfigured, from scratch if necessary.
     if [ ! -f "$folder/build.ninja" ] || ! ninja -C "$folder" build.ninja >"$folder/setup.log" 2>&1; then
         cmake --fresh -S . -B "$folder" -G Ninja "$@" >"$folder/setup.log" 2>&1 ||
             { cat "$folder/setup.log" >&2; build_fails; }

@@ -20,6 +20,11 @@ static_assert(std::endian::native == std::endian::little);
 template <class T>
 concept Plain = std::is_trivially_copyable_v<T> && !std::is_pointer_v<T> && !std::is_same_v<T, bool>;
 
+/// The same bytes as a string, without a copy.
+inline std::string_view AsText(std::span<const std::byte> bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
 class ByteWriter {
 public:
     template <Plain T>
@@ -64,10 +69,7 @@ public:
         rest = rest.subspan(size);
         return taken;
     }
-    std::string_view ReadText() {
-        const auto taken = ReadBytes(Read<std::uint32_t>());
-        return {reinterpret_cast<const char*>(taken.data()), taken.size()};
-    }
+    std::string_view ReadText() { return AsText(ReadBytes(Read<std::uint32_t>())); }
     template <Plain T>
     std::vector<T> ReadList() {
         const std::size_t count = Read<std::uint32_t>();
@@ -77,7 +79,7 @@ public:
         return items;
     }
 
-    std::size_t Left() const { return rest.size(); }
+    std::size_t Remaining() const { return rest.size(); }
 
 private:
     std::span<const std::byte> rest;

@@ -39,7 +39,7 @@ std::u16string ToUtf16(std::string_view text) {
 
 // Calls an ICU function that fills a buffer and reports a length and an error code.
 template <class Function>
-std::string Ask(const Function& write) {
+std::string CallIcu(const Function& write) {
     UChar buffer[128];
     UErrorCode error = U_ZERO_ERROR;
     const int length = write(buffer, 128, &error);
@@ -53,16 +53,16 @@ NumberFormat OpenNumbers(UNumberFormatStyle style, const std::string& locale) {
     UErrorCode error = U_ZERO_ERROR;
     NumberFormat format(unum_open(style, nullptr, 0, locale.c_str(), nullptr, &error), &unum_close);
     if (U_FAILURE(error))
-        throw Error("the number format of " + locale + " can't be had: " + u_errorName(error));
+        throw Error("cannot open the number format of " + locale + ": " + u_errorName(error));
     return format;
 }
-std::string Around(const NumberFormat& format, UNumberFormatTextAttribute side) {
-    return Ask([&](UChar* to, int size, UErrorCode* error) {
+std::string Affix(const NumberFormat& format, UNumberFormatTextAttribute side) {
+    return CallIcu([&](UChar* to, int size, UErrorCode* error) {
         return unum_getTextAttribute(format.get(), side, to, size, error);
     });
 }
 std::string Symbol(const NumberFormat& format, UNumberFormatSymbol symbol) {
-    return Ask([&](UChar* to, int size, UErrorCode* error) {
+    return CallIcu([&](UChar* to, int size, UErrorCode* error) {
         return unum_getSymbol(format.get(), symbol, to, size, error);
     });
 }
@@ -78,13 +78,13 @@ Culture::NumberStyle ReadNumberStyle(const std::string& locale) {
     const int others = unum_getAttribute(plain.get(), UNUM_SECONDARY_GROUPING_SIZE);
     style.otherGroups = others > 0 ? others : style.lastGroup;
     const NumberFormat percent = OpenNumbers(UNUM_PERCENT, locale);
-    style.percentBefore = Around(percent, UNUM_POSITIVE_PREFIX);
-    style.percentAfter = Around(percent, UNUM_POSITIVE_SUFFIX);
+    style.percentBefore = Affix(percent, UNUM_POSITIVE_PREFIX);
+    style.percentAfter = Affix(percent, UNUM_POSITIVE_SUFFIX);
     const NumberFormat money = OpenNumbers(UNUM_CURRENCY, locale);
-    style.moneyBefore = Around(money, UNUM_POSITIVE_PREFIX);
-    style.moneyAfter = Around(money, UNUM_POSITIVE_SUFFIX);
-    style.debtBefore = Around(money, UNUM_NEGATIVE_PREFIX);
-    style.debtAfter = Around(money, UNUM_NEGATIVE_SUFFIX);
+    style.moneyBefore = Affix(money, UNUM_POSITIVE_PREFIX);
+    style.moneyAfter = Affix(money, UNUM_POSITIVE_SUFFIX);
+    style.negativeMoneyBefore = Affix(money, UNUM_NEGATIVE_PREFIX);
+    style.negativeMoneyAfter = Affix(money, UNUM_NEGATIVE_SUFFIX);
     style.moneyDecimals = unum_getAttribute(money.get(), UNUM_MAX_FRACTION_DIGITS);
     return style;
 }
@@ -123,7 +123,7 @@ std::map<std::string, std::string, std::less<>> ReadCurrencies() {
         const char* locale = uloc_getAvailable(i);
         const LocaleParts parts = PartsOf(locale);
         if (parts.country.size() != 2) continue;  // none, or a number for a part of the world
-        const std::string code = Ask(
+        const std::string code = CallIcu(
             [&](UChar* to, int size, UErrorCode* error) { return ucurr_forLocale(locale, to, size, error); });
         const bool isIssuer = code.starts_with(parts.country) && IsMainCulture(parts);
         if (!code.empty()) (isIssuer ? currencies : others).emplace(code, locale);
@@ -169,8 +169,7 @@ DateFormat OpenDates(UDateFormatStyle style, const std::string& locale, const st
         udat_open(style == UDAT_PATTERN ? style : UDAT_NONE, style, (locale + ";calendar=gregorian").c_str(),
                   u"GMT", 3, pattern.data(), static_cast<int>(pattern.size()), &error),
         &udat_close);
-    if (U_FAILURE(error))
-        throw Error("the date format of " + locale + " can't be had: " + u_errorName(error));
+    if (U_FAILURE(error)) throw Error("cannot open the date format of " + locale + ": " + u_errorName(error));
     return format;
 }
 
@@ -189,7 +188,7 @@ double Milliseconds(DateTime date) {
 }
 
 std::string Write(const DateFormat& format, DateTime date) {
-    return Ask([&](UChar* to, int size, UErrorCode* error) {
+    return CallIcu([&](UChar* to, int size, UErrorCode* error) {
         return udat_format(format.get(), Milliseconds(date), to, size, nullptr, error);
     });
 }
@@ -298,25 +297,25 @@ std::optional<DateTime> Culture::ParseDate(std::string_view text) const {
 std::optional<double> Culture::ParseNumber(std::string_view text) const {
     text = Trim(text);
     std::string plain;  // rewritten in the invariant form
-    const auto take = [&](std::string_view mark) {
-        if (mark.empty() || !text.starts_with(mark)) return false;
-        text.remove_prefix(mark.size());
+    const auto take = [&](std::string_view symbol) {
+        if (symbol.empty() || !text.starts_with(symbol)) return false;
+        text.remove_prefix(symbol.size());
         return true;
     };
     if (take(numbers.minus) || take("-"))
         plain += '-';
     else
         take("+");
-    bool isWhole = true, isStarted = false;
+    bool isIntegerPart = true, isStarted = false;
     while (!text.empty()) {
         if (text[0] >= '0' && text[0] <= '9') {
             plain += text[0];
             text.remove_prefix(1);
             isStarted = true;
-        } else if (isWhole && take(numbers.point)) {
+        } else if (isIntegerPart && take(numbers.point)) {
             plain += '.';
-            isWhole = false;
-        } else if (!(isWhole && isStarted && take(numbers.group))) {
+            isIntegerPart = false;
+        } else if (!(isIntegerPart && isStarted && take(numbers.group))) {
             break;
         }
     }

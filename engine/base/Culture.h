@@ -18,7 +18,7 @@ public:
         std::string point = ".", group = ",", minus = "-", percent = "%";
         int lastGroup = 3, otherGroups = 3;  // digits per group, counted from the decimal point
         std::string percentBefore, percentAfter = " %";
-        std::string moneyBefore = "¤", moneyAfter, debtBefore = "-¤", debtAfter;
+        std::string moneyBefore = "¤", moneyAfter, negativeMoneyBefore = "-¤", negativeMoneyAfter;
         int moneyDecimals = 2;
     };
 

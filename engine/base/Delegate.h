@@ -82,7 +82,7 @@ public:
     Event(const Event&) = delete;
     Event& operator=(const Event&) = delete;
     ~Event() {
-        if (hasGone) *hasGone = true;
+        if (destroyedFlag) *destroyedFlag = true;
     }
 
     void Add(const Handler& handler) { handlers.push_back(handler); }
@@ -99,7 +99,7 @@ public:
                 break;
             }
         }
-        if (!hasGone) Compact();
+        if (!destroyedFlag) Compact();
     }
     template <class T, class Method>
     void Remove(T* object, Method method) {
@@ -108,7 +108,7 @@ public:
     void Clear() {
         for (auto& known : handlers)
             known = Handler();
-        if (!hasGone) handlers.clear();
+        if (!destroyedFlag) handlers.clear();
     }
     bool IsEmpty() const {
         for (const auto& known : handlers) {
@@ -118,8 +118,8 @@ public:
     }
 
     void operator()(Args... args) {
-        bool gone = false;
-        bool* const outerCall = std::exchange(hasGone, &gone);
+        bool isDestroyed = false;
+        bool* const outerCall = std::exchange(destroyedFlag, &isDestroyed);
         const std::size_t count = handlers.size();
         for (std::size_t i = 0; i < count; ++i) {
             try {
@@ -128,12 +128,12 @@ public:
             } catch (...) {
                 LogCurrentException("an event handler");
             }
-            if (!gone) continue;
+            if (!isDestroyed) continue;
             if (outerCall) *outerCall = true;
             return;
         }
-        hasGone = outerCall;
-        if (!hasGone) Compact();
+        destroyedFlag = outerCall;
+        if (!destroyedFlag) Compact();
     }
 
 private:
@@ -142,7 +142,7 @@ private:
     }
 
     std::vector<Handler> handlers;
-    bool* hasGone = nullptr;  // flag of the innermost running call, set by the destructor
+    bool* destroyedFlag = nullptr;  // flag of the innermost running call, set by the destructor
 };
 
 }  // namespace engine

@@ -30,7 +30,7 @@ public:
         int next = 0;
         while (Peek() != '\0') {
             const std::string_view name = Word();
-            if (Take('=')) next = Joined();
+            if (Take('=')) next = OrExpression();
             entries.push_back({name, next++});
             if (!Take(',') && Peek() != '\0') Fail();
         }
@@ -38,25 +38,25 @@ public:
     }
 
 private:
-    int Joined() {
-        int value = Shifted();
+    int OrExpression() {
+        int value = ShiftExpression();
         while (Take('|'))
-            value |= Shifted();
+            value |= ShiftExpression();
         return value;
     }
-    int Shifted() {
-        int value = Single();
+    int ShiftExpression() {
+        int value = UnaryExpression();
         while (Take('<')) {
             if (!Take('<')) Fail();
-            value = static_cast<int>(static_cast<unsigned>(value) << Single());
+            value = static_cast<int>(static_cast<unsigned>(value) << UnaryExpression());
         }
         return value;
     }
-    int Single() {
-        if (Take('-')) return -Single();
-        if (Take('~')) return ~Single();
+    int UnaryExpression() {
+        if (Take('-')) return -UnaryExpression();
+        if (Take('~')) return ~UnaryExpression();
         if (Take('(')) {
-            const int value = Joined();
+            const int value = OrExpression();
             if (!Take(')')) Fail();
             return value;
         }

@@ -15,7 +15,7 @@ T ReadInteger(const Value& stored) {
     const double value = stored.ToDouble(0.5);
     if (value != std::trunc(value) || value < static_cast<double>(std::numeric_limits<T>::min()) ||
         value > static_cast<double>(std::numeric_limits<T>::max()))
-        ThrowWrongField(stored, std::is_signed_v<T> ? "a whole number" : "a whole number from 0 up");
+        ThrowWrongField(stored, std::is_signed_v<T> ? "an integer" : "a non-negative integer");
     return static_cast<T>(stored.ToLong());
 }
 

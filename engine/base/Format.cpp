@@ -24,7 +24,7 @@ struct Decimal {
     void Round(int decimals) {
         const int keep = point + decimals;
         if (keep >= static_cast<int>(digits.size())) return;
-        const bool isUp = keep >= 0 && IsNearerAbove(static_cast<std::size_t>(keep));
+        const bool isUp = keep >= 0 && RoundsUp(static_cast<std::size_t>(keep));
         digits.resize(static_cast<std::size_t>(std::max(keep, 0)));
         if (isUp) {
             while (!digits.empty() && digits.back() == '9')
@@ -43,7 +43,7 @@ struct Decimal {
 
 private:
     // Rounds half to even.
-    bool IsNearerAbove(std::size_t keep) const {
+    bool RoundsUp(std::size_t keep) const {
         if (digits[keep] != '5' || keep + 1 < digits.size()) return digits[keep] >= '5';
         return keep > 0 && (digits[keep - 1] - '0') % 2 == 1;
     }
@@ -144,13 +144,13 @@ std::string WriteGeneral(Decimal number, int digits, const Style& style) {
 }
 
 // "0.00", "#,##0", "00", "0%", with any other text around it.
-std::string WriteCustomPattern(Decimal number, std::string_view picture, const Style& style) {
-    const std::size_t begin = picture.find_first_of("0#.,");
-    if (begin == picture.npos) throw Error("no digits in '" + std::string(picture) + "'");
-    const std::size_t end = picture.find_last_of("0#.,") + 1;
-    const std::string_view digits = picture.substr(begin, end - begin);
+std::string WriteCustomPattern(Decimal number, std::string_view pattern, const Style& style) {
+    const std::size_t begin = pattern.find_first_of("0#.,");
+    if (begin == pattern.npos) throw Error("no digits in '" + std::string(pattern) + "'");
+    const std::size_t end = pattern.find_last_of("0#.,") + 1;
+    const std::string_view digits = pattern.substr(begin, end - begin);
     if (digits.find_first_not_of("0#.,") != digits.npos)
-        throw Error("text between the digits of '" + std::string(picture) + "'");
+        throw Error("text between the digits of '" + std::string(pattern) + "'");
 
     const std::size_t point = digits.find('.');
     const std::string_view whole = digits.substr(0, point);
@@ -166,7 +166,7 @@ std::string WriteCustomPattern(Decimal number, std::string_view picture, const S
     places.maxDecimals = static_cast<int>(decimals.size());
     places.isGrouped = whole.find(',') != whole.npos;
 
-    std::string before(picture.substr(0, begin)), after(picture.substr(end));
+    std::string before(pattern.substr(0, begin)), after(pattern.substr(end));
     for (std::string* text : {&before, &after}) {
         for (std::size_t at = 0; (at = text->find('%', at)) != text->npos; at += style.percent.size()) {
             text->replace(at, 1, style.percent);
@@ -189,24 +189,24 @@ std::string WriteHex(const FormatArg& arg, char letter, int digits) {
     return out;
 }
 
-std::string WriteNumber(const FormatArg& arg, std::string_view form, const Style& style) {
+std::string WriteNumber(const FormatArg& arg, std::string_view format, const Style& style) {
     const bool isReal = arg.kind == FormatArg::Kind::Float || arg.kind == FormatArg::Kind::Double;
     if (isReal && !std::isfinite(arg.real))
         return std::isnan(arg.real) ? "NaN" : arg.real > 0 ? "Infinity" : style.minus + "Infinity";
     Decimal number = ToDecimal(arg);
-    if (form.empty() || form == "G") {
+    if (format.empty() || format == "G") {
         if (!isReal) return WriteFixed(number, 0, false, style);
         return WriteGeneral(number, arg.kind == FormatArg::Kind::Float ? 7 : 15, style);
     }
 
-    const bool isLetter = (form[0] >= 'A' && form[0] <= 'Z') || (form[0] >= 'a' && form[0] <= 'z');
+    const bool isLetter = (format[0] >= 'A' && format[0] <= 'Z') || (format[0] >= 'a' && format[0] <= 'z');
     int digits = -1;
-    const char* end = form.data() + form.size();
-    if (!isLetter || form.size() > 3 ||
-        (form.size() > 1 && std::from_chars(form.data() + 1, end, digits).ptr != end))
-        return WriteCustomPattern(number, form, style);
+    const char* end = format.data() + format.size();
+    if (!isLetter || format.size() > 3 ||
+        (format.size() > 1 && std::from_chars(format.data() + 1, end, digits).ptr != end))
+        return WriteCustomPattern(number, format, style);
     const int decimals = digits < 0 ? 2 : digits;
-    switch (form[0]) {
+    switch (format[0]) {
         case 'D':
         case 'd':
             if (isReal) break;
@@ -214,7 +214,7 @@ std::string WriteNumber(const FormatArg& arg, std::string_view form, const Style
         case 'X':
         case 'x':
             if (isReal) break;
-            return WriteHex(arg, form[0], digits);
+            return WriteHex(arg, format[0], digits);
         case 'F':
         case 'f':
             return WriteFixed(number, decimals, false, style);
@@ -233,23 +233,23 @@ std::string WriteNumber(const FormatArg& arg, std::string_view form, const Style
             const int places = digits < 0 ? style.moneyDecimals : digits;
             number.Round(places);
             const std::string amount = WriteDigits(number, {1, places, places, true}, style);
-            return number.isNegative ? style.debtBefore + amount + style.debtAfter
+            return number.isNegative ? style.negativeMoneyBefore + amount + style.negativeMoneyAfter
                                      : style.moneyBefore + amount + style.moneyAfter;
         }
         default:
             break;
     }
-    throw Error("a number has no form '" + std::string(form) + "'");
+    throw Error("unknown number format '" + std::string(format) + "'");
 }
 
-std::string Write(const FormatArg& arg, std::string_view form, const Culture& culture) {
+std::string Write(const FormatArg& arg, std::string_view format, const Culture& culture) {
     switch (arg.kind) {
         case FormatArg::Kind::Text:
             return std::string(arg.text);
         case FormatArg::Kind::Bool:
             return arg.integer ? "True" : "False";
         default:
-            return WriteNumber(arg, form, culture.Numbers());
+            return WriteNumber(arg, format, culture.Numbers());
     }
 }
 
@@ -294,20 +294,20 @@ std::string FormatOrThrow(const Culture& culture, std::string_view pattern, std:
             continue;
         }
         const std::size_t close = pattern.find('}');
-        if (pattern[0] == '}' || close == pattern.npos) throw Error("a brace has no partner");
+        if (pattern[0] == '}' || close == pattern.npos) throw Error("unmatched brace");
         std::string_view item = pattern.substr(1, close - 1);
         pattern.remove_prefix(close + 1);
 
         const int index = TakeNumber(item);
         if (index < 0 || index >= static_cast<int>(args.size()))
-            throw Error("there is no value " + std::to_string(index));
+            throw Error("there is no argument " + std::to_string(index));
         int width = 0;
         if (item.starts_with(',')) {
             item.remove_prefix(1);
             width = TakeNumber(item);
         }
         if (!item.empty() && item[0] != ':')
-            throw Error("'" + std::string(item) + "' follows a value's number");
+            throw Error("'" + std::string(item) + "' follows an argument index");
         const std::string text =
             Write(args[static_cast<std::size_t>(index)], item.substr(item.empty() ? 0 : 1), culture);
         const std::size_t length = CountCharacters(text), wanted = static_cast<std::size_t>(std::abs(width));
@@ -321,7 +321,7 @@ std::string Format(const Culture& culture, std::string_view pattern, std::span<c
     try {
         return FormatOrThrow(culture, pattern, args);
     } catch (const Error& error) {
-        LogError("The text \"{0}\" can't be filled in: {1}", pattern, error.what());
+        LogError("Invalid format string \"{0}\": {1}", pattern, error.what());
         return {};
     }
 }

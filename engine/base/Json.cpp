@@ -24,8 +24,8 @@ public:
     bool RawNumber(const char* digits, unsigned length, bool) {
         const char* end = digits + length;
         if (std::find_if(digits, end, [](char c) { return c == '.' || c == 'e' || c == 'E'; }) == end) {
-            std::int64_t whole = 0;
-            if (std::from_chars(digits, end, whole).ec == std::errc()) return Take(whole);
+            std::int64_t integer = 0;
+            if (std::from_chars(digits, end, integer).ec == std::errc()) return Take(integer);
         }
         double real = 0;
         if (std::from_chars(digits, end, real).ec != std::errc()) {
@@ -88,9 +88,9 @@ private:
     std::vector<Container> open;
 };
 
-[[noreturn]] void Fail(std::string_view name, std::string_view text, std::size_t place,
+[[noreturn]] void Fail(std::string_view name, std::string_view text, std::size_t offset,
                        std::string_view why) {
-    const std::string_view before = text.substr(0, place);
+    const std::string_view before = text.substr(0, offset);
     const std::size_t lineStart = before.rfind('\n') + 1;  // 0 when there is none
     const auto line = 1 + std::ranges::count(before, '\n');
     const auto column =
@@ -242,8 +242,8 @@ private:
 
 Value ParseJson(std::string_view text, std::string_view name) {
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
-    if (const std::size_t place = FindInvalidUtf8(text); place != text.npos)
-        Fail(name, text, place, "The text is not UTF-8.");
+    if (const std::size_t offset = FindInvalidUtf8(text); offset != text.npos)
+        Fail(name, text, offset, "The text is not UTF-8.");
 
     std::string copy(text);  // parsed in situ, which unescapes strings in place
     copy.append(16, '\0');   // the library reads 16 bytes at once

@@ -5,8 +5,6 @@
 #include <exception>
 #include <mutex>
 
-#include "engine/base/ExceptionLog.h"
-
 namespace engine {
 namespace {
 
@@ -33,10 +31,10 @@ void Log(LogLevel level, std::string_view text) {
         std::fwrite(line.data(), 1, line.size(), stderr);  // in one call: lines of other threads don't mix
     }
     const std::scoped_lock lock(ListenersLock());
-    static bool telling = false;
-    if (std::exchange(telling, true)) return;
+    static bool isNotifying = false;
+    if (std::exchange(isNotifying, true)) return;
     Listeners()(level, text);
-    telling = false;
+    isNotifying = false;
 }
 
 void AddLogListener(const LogListener& listener) {

@@ -29,6 +29,11 @@ void LogError(std::string_view pattern, const Args&... args) {
     Log(LogLevel::Error, Format(pattern, args...));
 }
 
+/// Logs an error line that stands for a caught exception, as LogCurrentException does.
+void LogException(std::string_view text);
+/// For listeners: whether the current line comes from LogException.
+bool IsLoggingException();
+
 /// Called after each line is written. A listener may log, but is not called again for its own lines.
 using LogListener = Delegate<void(LogLevel, std::string_view)>;
 void AddLogListener(const LogListener& listener);

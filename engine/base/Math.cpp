@@ -6,13 +6,13 @@
 namespace engine {
 namespace {
 
-constexpr float kTiny = 1e-5f;
+constexpr float kEpsilon = 1e-5f;
 
 float Signed(float size, float sign) {
     return sign < 0 ? -size : size;
 }
 
-float Positive(float degrees) {
+float WrapDegrees(float degrees) {
     if (degrees < 0) degrees += 360;
     return degrees >= 360 || std::abs(degrees) < 1e-5f ? 0 : degrees;
 }
@@ -24,15 +24,15 @@ float Dot(Quaternion a, Quaternion b) {
 template <class V>
 V NormalizedVector(V v) {
     const float length = Length(v);
-    return length > kTiny ? v / length : V();
+    return length > kEpsilon ? v / length : V();
 }
 
 template <class V>
 V StepTowards(V from, V to, float step) {
-    const V way = to - from;
-    const float distance = Length(way);
+    const V delta = to - from;
+    const float distance = Length(delta);
     if (distance == 0 || (step >= 0 && distance <= step)) return to;
-    return from + way * (step / distance);
+    return from + delta * (step / distance);
 }
 
 // The rotation with this orthonormal basis.
@@ -120,7 +120,7 @@ Quaternion Inverse(Quaternion q) {
 
 Quaternion Normalized(Quaternion q) {
     const float length = std::sqrt(Dot(q, q));
-    if (length < kTiny) return {};
+    if (length < kEpsilon) return {};
     return {q.x / length, q.y / length, q.z / length, q.w / length};
 }
 
@@ -135,7 +135,7 @@ Vector3 EulerAngles(Quaternion q) {
         yaw = std::atan2(z.x, z.z);
         roll = std::atan2(x.y, (q * Vector3::Up()).y);
     }
-    return {Positive(pitch * kDegrees), Positive(yaw * kDegrees), Positive(roll * kDegrees)};
+    return {WrapDegrees(pitch * kDegrees), WrapDegrees(yaw * kDegrees), WrapDegrees(roll * kDegrees)};
 }
 
 float Angle(Quaternion a, Quaternion b) {
@@ -226,14 +226,14 @@ Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& speed, float seconds, floa
     const float x = omega * dt;
     const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
 
-    Vector3 way = from - to;
-    const float longest = maxSpeed * seconds;
-    if (const float length = Length(way); length > longest) way *= longest / length;
-    const Vector3 target = from - way;
+    Vector3 delta = from - to;
+    const float maxDelta = maxSpeed * seconds;
+    if (const float length = Length(delta); length > maxDelta) delta *= maxDelta / length;
+    const Vector3 target = from - delta;
 
-    const Vector3 push = (speed + way * omega) * dt;
+    const Vector3 push = (speed + delta * omega) * dt;
     speed = (speed - push * omega) * decay;
-    const Vector3 result = target + (way + push) * decay;
+    const Vector3 result = target + (delta + push) * decay;
     if (Dot(to - from, result - to) > 0) {  // past the target
         speed = {};
         return to;
@@ -242,7 +242,7 @@ Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& speed, float seconds, floa
 }
 
 float PerlinNoise(float x, float y) {
-    const auto slope = [](int cellX, int cellY, float dx, float dy) {
+    const auto gradient = [](int cellX, int cellY, float dx, float dy) {
         std::uint32_t hash =
             static_cast<std::uint32_t>(cellX) * 0x8da6b343u + static_cast<std::uint32_t>(cellY) * 0xd8163841u;
         hash = (hash ^ (hash >> 15)) * 0x2c1b3c6du;
@@ -256,9 +256,10 @@ float PerlinNoise(float x, float y) {
     const float dx = x - left, dy = y - low;
     const int nextX = static_cast<int>(static_cast<unsigned>(cellX) + 1u);
     const int nextY = static_cast<int>(static_cast<unsigned>(cellY) + 1u);
-    const float below = LerpUnclamped(slope(cellX, cellY, dx, dy), slope(nextX, cellY, dx - 1, dy), fade(dx));
+    const float below =
+        LerpUnclamped(gradient(cellX, cellY, dx, dy), gradient(nextX, cellY, dx - 1, dy), fade(dx));
     const float above =
-        LerpUnclamped(slope(cellX, nextY, dx, dy - 1), slope(nextX, nextY, dx - 1, dy - 1), fade(dx));
+        LerpUnclamped(gradient(cellX, nextY, dx, dy - 1), gradient(nextX, nextY, dx - 1, dy - 1), fade(dx));
     return Clamp01(0.5f + 0.5f * LerpUnclamped(below, above, fade(dy)));
 }
 
@@ -349,18 +350,16 @@ void Bounds::Include(Vector3 p) {
     Include(Bounds{p, {}});
 }
 void Bounds::Include(const Bounds& other) {
-    const Vector3 a = Min(), b = other.Min(), c = Max(), d = other.Max();
-    *this = FromMinMax({std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)},
-                       {std::max(c.x, d.x), std::max(c.y, d.y), std::max(c.z, d.z)});
+    *this = FromMinMax(ComponentMin(Min(), other.Min()), ComponentMax(Max(), other.Max()));
 }
 
 Bounds Transformed(const Bounds& box, const Matrix4& transform) {
     const Vector3 e = box.extents;
     const float* m = transform.m;
-    const auto reach = [&](int row) {
+    const auto extent = [&](int row) {
         return std::abs(m[row]) * e.x + std::abs(m[4 + row]) * e.y + std::abs(m[8 + row]) * e.z;
     };
-    return {transform.Point(box.center), {reach(0), reach(1), reach(2)}};
+    return {transform.Point(box.center), {extent(0), extent(1), extent(2)}};
 }
 
 }  // namespace engine

@@ -61,6 +61,13 @@ inline float Dot(Vector3 a, Vector3 b) {
 inline Vector3 Cross(Vector3 a, Vector3 b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
+/// Component-wise minimum and maximum.
+inline Vector3 ComponentMin(Vector3 a, Vector3 b) {
+    return {b.x < a.x ? b.x : a.x, b.y < a.y ? b.y : a.y, b.z < a.z ? b.z : a.z};
+}
+inline Vector3 ComponentMax(Vector3 a, Vector3 b) {
+    return {a.x < b.x ? b.x : a.x, a.y < b.y ? b.y : a.y, a.z < b.z ? b.z : a.z};
+}
 /// Component-wise product.
 inline Vector3 Scale(Vector3 a, Vector3 b) {
     return {a.x * b.x, a.y * b.y, a.z * b.z};
@@ -133,6 +140,11 @@ inline float LerpUnclamped(float a, float b, float t) {
 }
 inline Vector3 LerpUnclamped(Vector3 a, Vector3 b, float t) {
     return a + (b - a) * t;
+}
+/// Cubic Hermite easing from 0 to 1.
+inline float SmoothStep(float t) {
+    t = Clamp01(t);
+    return t * t * (3 - 2 * t);
 }
 /// Where `value` lies between a and b, as 0..1; 0 when they are equal.
 float InverseLerp(float a, float b, float value);

@@ -35,7 +35,7 @@ private:
     alignas(void*) unsigned char bytes[2 * sizeof(void*)] = {};
 };
 
-// One thunk per signature, whatever the class. `Part` of `Whole` declares the member; both are Object, so
+// One thunk per signature, whatever the class. `Declarer` of `Derived` declares the member; both are Object, so
 // that classes share the thunks, except for members of interfaces.
 
 template <class M>
@@ -45,22 +45,23 @@ M MemberFrom(const void* bytes) {
     return member;
 }
 
-template <class Whole, class Part, class Pointer>
-Part* PartOf(Pointer object) {
-    return static_cast<Whole*>(object);
+template <class Derived, class Declarer, class Pointer>
+Declarer* AsDeclarer(Pointer object) {
+    return static_cast<Derived*>(object);
 }
 
-template <class Whole, class Part, class R, class... Args>
+template <class Derived, class Declarer, class R, class... Args>
 Value CallOperation(const void* member, void* object, void* const* arguments) {
-    const auto method = MemberFrom<R (Part::*)(Args...)>(member);
+    const auto method = MemberFrom<R (Declarer::*)(Args...)>(member);
     return [&]<std::size_t... I>(std::index_sequence<I...>)->Value {
         (void)arguments;
         if constexpr (std::is_void_v<R> || !Stored<std::decay_t<R>>) {
-            (PartOf<Whole, Part>(object)->*method)(*static_cast<std::decay_t<Args>*>(arguments[I])...);
+            (AsDeclarer<Derived, Declarer>(object)->*method)(
+                *static_cast<std::decay_t<Args>*>(arguments[I])...);
             return {};
         } else {
-            return WriteField(
-                (PartOf<Whole, Part>(object)->*method)(*static_cast<std::decay_t<Args>*>(arguments[I])...));
+            return WriteField((AsDeclarer<Derived, Declarer>(object)->*method)(
+                *static_cast<std::decay_t<Args>*>(arguments[I])...));
         }
     }
     (std::index_sequence_for<Args...>());
@@ -72,23 +73,23 @@ using PropertyValue =
     std::conditional_t<std::is_reference_v<R> && std::is_polymorphic_v<std::remove_cvref_t<R>>,
                        std::remove_reference_t<R>*, std::decay_t<R>>;
 
-template <class Whole, class Part, class R>
+template <class Derived, class Declarer, class R>
 void GetProperty(const void* member, const void* object, void* out) {
-    const auto get = MemberFrom<R (Part::*)() const>(member);
+    const auto get = MemberFrom<R (Declarer::*)() const>(member);
     if constexpr (std::is_same_v<PropertyValue<R>, std::remove_reference_t<R>*>)
-        *static_cast<PropertyValue<R>*>(out) = &(PartOf<const Whole, const Part>(object)->*get)();
+        *static_cast<PropertyValue<R>*>(out) = &(AsDeclarer<const Derived, const Declarer>(object)->*get)();
     else
-        *static_cast<PropertyValue<R>*>(out) = (PartOf<const Whole, const Part>(object)->*get)();
+        *static_cast<PropertyValue<R>*>(out) = (AsDeclarer<const Derived, const Declarer>(object)->*get)();
 }
 /// V is the property's type; the setter may take another one, such as a view of a string.
-template <class Whole, class Part, class V, class A>
+template <class Derived, class Declarer, class V, class A>
 void SetProperty(const void* member, void* object, const void* value) {
-    const auto set = MemberFrom<void (Part::*)(A)>(member);
-    (PartOf<Whole, Part>(object)->*set)(*static_cast<const V*>(value));
+    const auto set = MemberFrom<void (Declarer::*)(A)>(member);
+    (AsDeclarer<Derived, Declarer>(object)->*set)(*static_cast<const V*>(value));
 }
-template <class Whole, class Part>
+template <class Derived, class Declarer>
 void RunStep(const void* member, void* object) {
-    (PartOf<Whole, Part>(object)->*MemberFrom<void (Part::*)()>(member))();
+    (AsDeclarer<Derived, Declarer>(object)->*MemberFrom<void (Declarer::*)()>(member))();
 }
 
 template <class F>
@@ -99,11 +100,11 @@ void TakeField(const void* offset, void* object, const std::vector<Service>* res
 /// Without the reference of `const std::vector<S*>&`.
 template <class A>
 using TakenAs = std::conditional_t<ServiceValue<std::remove_cvref_t<A>>, std::remove_cvref_t<A>, A>;
-template <class Whole, class Part, class... Args>
+template <class Derived, class Declarer, class... Args>
 void TakeAll(const void* member, void* object, [[maybe_unused]] const std::vector<Service>* resolved) {
-    const auto method = MemberFrom<void (Part::*)(Args...)>(member);
+    const auto method = MemberFrom<void (Declarer::*)(Args...)>(member);
     [&]<std::size_t... I>(std::index_sequence<I...>) {
-        (PartOf<Whole, Part>(object)->*method)(ServiceForm<TakenAs<Args>>::Take(resolved[I])...);
+        (AsDeclarer<Derived, Declarer>(object)->*method)(ServiceForm<TakenAs<Args>>::Take(resolved[I])...);
     }
     (std::index_sequence_for<Args...>());
 }

@@ -191,9 +191,9 @@ class Members : MembersBase {
     // Operations are called as if they were members of Object, so that classes share the thunks. C is the
     // declaring class, which may be an interface.
     template <class C>
-    using Whole = std::conditional_t<std::is_base_of_v<Object, C>, Object, T>;
+    using Derived = std::conditional_t<std::is_base_of_v<Object, C>, Object, T>;
     template <class C>
-    using Part = std::conditional_t<std::is_base_of_v<Object, C>, Object, C>;
+    using Declarer = std::conditional_t<std::is_base_of_v<Object, C>, Object, C>;
 
 public:
     /// Makes the description of T; for ENGINE_MEMBERS.
@@ -248,9 +248,9 @@ public:
 
     template <class C, class R, class... Args>
     void Operation(std::string_view name, R (C::*method)(Args...)) {
-        AddOperation(
-            name, {&FieldTypeOf<std::decay_t<Args>>()...},
-            {&CallOperation<Whole<C>, Part<C>, R, Args...>, static_cast<R (Part<C>::*)(Args...)>(method)});
+        AddOperation(name, {&FieldTypeOf<std::decay_t<Args>>()...},
+                     {&CallOperation<Derived<C>, Declarer<C>, R, Args...>,
+                      static_cast<R (Declarer<C>::*)(Args...)>(method)});
     }
 
     template <class C, class R>
@@ -259,9 +259,9 @@ public:
     }
     template <class C, class R, class D, class A>
     void Property(std::string_view name, R (C::*get)() const, void (D::*set)(A)) {
-        AddProperty(
-            name, FieldTypeOf<PropertyValue<R>>(), GetCall(get),
-            {&SetProperty<Whole<D>, Part<D>, PropertyValue<R>, A>, static_cast<void (Part<D>::*)(A)>(set)});
+        AddProperty(name, FieldTypeOf<PropertyValue<R>>(), GetCall(get),
+                    {&SetProperty<Derived<D>, Declarer<D>, PropertyValue<R>, A>,
+                     static_cast<void (Declarer<D>::*)(A)>(set)});
     }
 
     /// An ActionList is a stored field too: content configures its calls.
@@ -274,7 +274,8 @@ public:
     /// Returns the step, so that triggers can be chained.
     template <class C>
     StepMember& Step(std::string_view name, void (C::*method)()) {
-        return AddStep(name, {&RunStep<Whole<C>, Part<C>>, static_cast<void (Part<C>::*)()>(method)});
+        return AddStep(name,
+                       {&RunStep<Derived<C>, Declarer<C>>, static_cast<void (Declarer<C>::*)()>(method)});
     }
     /// A field that refers to a model whose change notifications trigger the steps.
     template <class C, class F>
@@ -297,7 +298,8 @@ public:
     template <class C, class... Args>
     void Construct(void (C::*method)(Args...)) {
         AddService({ServiceForm<TakenAs<Args>>::Request()...},
-                   {&TakeAll<Whole<C>, Part<C>, Args...>, static_cast<void (Part<C>::*)(Args...)>(method)});
+                   {&TakeAll<Derived<C>, Declarer<C>, Args...>,
+                    static_cast<void (Declarer<C>::*)(Args...)>(method)});
     }
 
 private:
@@ -314,7 +316,7 @@ private:
 
     template <class C, class R>
     static MemberCall<void(const void*, void*)> GetCall(R (C::*get)() const) {
-        return {&GetProperty<Whole<C>, Part<C>, R>, static_cast<R (Part<C>::*)() const>(get)};
+        return {&GetProperty<Derived<C>, Declarer<C>, R>, static_cast<R (Declarer<C>::*)() const>(get)};
     }
 
     template <class C, class F>

@@ -19,7 +19,7 @@ Slots& AllSlots() {
 
 std::uint32_t Object::generations[kMaxObjects];
 
-GoneError::GoneError() : Error("the object has gone") {}
+DanglingHandleError::DanglingHandleError() : Error("the object was destroyed") {}
 
 Object::Object() {
     Slots& slots = AllSlots();
@@ -35,10 +35,10 @@ Object::Object() {
 }
 
 Object::~Object() {
-    Forget();
+    InvalidateHandles();
 }
 
-void Object::Forget() {
+void Object::InvalidateHandles() {
     if (!Exists(id)) return;
     // Skips 0 on wrap-around, since that is the null generation.
     if (++Generation(id.slot) == 0) Generation(id.slot) = 1;

@@ -17,9 +17,9 @@ public:
 };
 
 /// Thrown when a handle to a destroyed object is dereferenced.
-class GoneError : public Error {
+class DanglingHandleError : public Error {
 public:
-    GoneError();
+    DanglingHandleError();
 };
 
 class ClassInfo;
@@ -51,7 +51,7 @@ public:
 
 protected:
     /// Invalidates all handles to this object.
-    void Forget();
+    void InvalidateHandles();
 
 private:
     // The current generation of each slot. The array never moves, and only touched pages take memory. It
@@ -66,7 +66,7 @@ private:
 };
 
 /// A weak reference to an Object, or to an interface that an Object implements. It reads as null once the
-/// object is destroyed, and dereferencing it then throws a GoneError.
+/// object is destroyed, and dereferencing it then throws a DanglingHandleError.
 template <class T>
 class Handle {
 public:
@@ -85,7 +85,7 @@ public:
     explicit operator bool() const { return Object::Exists(id); }
     T* operator->() const { return &**this; }
     T& operator*() const {
-        if (!Object::Exists(id)) throw GoneError();
+        if (!Object::Exists(id)) throw DanglingHandleError();
         return *object;
     }
     /// Whether it was never set, as opposed to referring to a destroyed object.

@@ -12,7 +12,7 @@ struct Listeners::List {
         bool ended = false;
     };
     std::vector<std::shared_ptr<Listener>> listeners;
-    int telling = 0;
+    int notifyDepth = 0;
     bool hasEnded = false;
 
     void End(Listener& listener) {
@@ -21,11 +21,11 @@ struct Listeners::List {
     }
     // Not while a handler may be running: it would be destroyed under the call.
     void Compact() {
-        if (telling > 0 || !std::exchange(hasEnded, false)) return;
+        if (notifyDepth > 0 || !std::exchange(hasEnded, false)) return;
         const auto last = std::stable_partition(listeners.begin(), listeners.end(),
                                                 [](const auto& listener) { return !listener->ended; });
         // What a handler holds may end further subscriptions here, so they go when the list is in order again.
-        const std::vector<std::shared_ptr<Listener>> gone(last, listeners.end());
+        const std::vector<std::shared_ptr<Listener>> removed(last, listeners.end());
         listeners.erase(last, listeners.end());
     }
 };
@@ -39,15 +39,15 @@ Subscription Listeners::Add(Handler handler) const {
     const auto listener = std::make_shared<List::Listener>(List::Listener{std::move(handler)});
     list->listeners.push_back(listener);
     return Subscription([list = std::weak_ptr(list), listener = std::weak_ptr(listener)] {
-        const auto left = list.lock();
+        const auto owner = list.lock();
         const auto ended = listener.lock();
-        if (left && ended) left->End(*ended);
+        if (owner && ended) owner->End(*ended);
     });
 }
 
 void Listeners::Notify(const void* message) const {
     const std::shared_ptr<List> keepAlive = list;  // a handler may end the stream
-    ++keepAlive->telling;
+    ++keepAlive->notifyDepth;
     const std::size_t count = keepAlive->listeners.size();
     for (std::size_t i = 0; i < count; ++i) {
         List::Listener& listener = *keepAlive->listeners[i];
@@ -58,7 +58,7 @@ void Listeners::Notify(const void* message) const {
             LogCurrentException("a subscriber");
         }
     }
-    --keepAlive->telling;
+    --keepAlive->notifyDepth;
     keepAlive->Compact();
 }
 
@@ -73,7 +73,7 @@ namespace {
 // The messages that one batched subscription has queued in this frame. It lives as long as the subscription.
 struct Batch {
     Listeners::Handler handler;
-    std::vector<std::shared_ptr<void>> message;
+    std::vector<std::shared_ptr<void>> messages;
 };
 
 std::vector<std::weak_ptr<Batch>>& Waiting() {
@@ -86,8 +86,8 @@ std::vector<std::weak_ptr<Batch>>& Waiting() {
 Subscription Listeners::AddBatched(Handler handler, std::shared_ptr<void> (*copy)(const void*)) const {
     auto batch = std::make_shared<Batch>(Batch{std::move(handler), {}});
     return Add([batch, copy](const void* message) {
-        if (batch->message.empty()) Waiting().push_back(batch);
-        batch->message.push_back(copy(message));
+        if (batch->messages.empty()) Waiting().push_back(batch);
+        batch->messages.push_back(copy(message));
     });
 }
 
@@ -96,17 +96,17 @@ void FlushBatchedChanges() {
     std::vector<std::pair<std::weak_ptr<Batch>, std::vector<std::shared_ptr<void>>>> batches;
     for (const auto& waiting : std::exchange(Waiting(), {})) {
         if (const auto batch = waiting.lock())
-            batches.emplace_back(waiting, std::exchange(batch->message, {}));
+            batches.emplace_back(waiting, std::exchange(batch->messages, {}));
     }
-    for (const auto& [waiting, message] : batches) {
+    for (const auto& [waiting, messages] : batches) {
         try {
-            for (const auto& one : message) {
+            for (const auto& message : messages) {
                 const auto batch = waiting.lock();
                 if (!batch) break;  // the subscription ended
-                batch->handler(one.get());
+                batch->handler(message.get());
             }
         } catch (...) {
-            LogCurrentException("an update after changes");
+            LogCurrentException("a batched subscriber");
         }
     }
 }

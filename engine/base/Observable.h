@@ -165,20 +165,22 @@ public:
         changes.Send({ListChange::Kind::Added, index, &item});  // a handler may move the one in the list
     }
     void RemoveAt(std::size_t index) {
-        const T gone = std::move(items.at(index));
+        const T removed = std::move(items.at(index));
         items.erase(items.begin() + static_cast<std::ptrdiff_t>(index));
-        changes.Send({ListChange::Kind::Removed, index, &gone});
+        changes.Send({ListChange::Kind::Removed, index, &removed});
     }
     /// Removes the first equal item; false when there is none.
     bool Remove(const T& item) {
         for (std::size_t i = 0; i < items.size(); ++i) {
-            if (items[i] == item) return RemoveAt(i), true;
+            if (items[i] != item) continue;
+            RemoveAt(i);
+            return true;
         }
         return false;
     }
     void Clear() {
         if (items.empty()) return;
-        const std::vector<T> gone = std::exchange(items, {});
+        const std::vector<T> removed = std::exchange(items, {});
         changes.Send({ListChange::Kind::Cleared});
     }
 

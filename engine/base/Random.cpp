@@ -28,8 +28,8 @@ std::uint32_t Random::Next() {
     const std::uint64_t old = state;
     state = old * 6364136223846793005u + 1442695040888963407u;
     const auto bits = static_cast<std::uint32_t>(((old >> 18) ^ old) >> 27);
-    const auto turn = static_cast<std::uint32_t>(old >> 59);
-    return bits >> turn | bits << (-turn & 31);
+    const auto rotation = static_cast<std::uint32_t>(old >> 59);
+    return bits >> rotation | bits << (-rotation & 31);
 }
 
 int Random::Int(int from, int to) {

@@ -4,7 +4,7 @@
 //     IProfile& profile               the one that is bound; nothing bound is an error
 //     IHangarCamera* camera           the same, but null when nothing is bound (fields: Members::OptionalService)
 //     std::shared_ptr<IMatchMaker>    shared, so it may outlive the scope that made it
-//     Handle<UIFrame>                 reads as none once the component has gone
+//     Handle<UIFrame>                 null once the component is destroyed
 //     std::vector<IBehaviour*>        all that are bound, in the order of their bindings
 //     Named<"http", ILogger>          the one that is bound with this id
 #pragma once
@@ -41,16 +41,16 @@ struct Service {
 
 /// A string literal as a template argument.
 template <std::size_t size>
-struct TextConstant {
+struct FixedString {
     char text[size] = {};
-    constexpr TextConstant(const char (&literal)[size]) {
+    constexpr FixedString(const char (&literal)[size]) {
         for (std::size_t i = 0; i < size; ++i)
             text[i] = literal[i];
     }
 };
 
 /// In a constructor: the service that is bound with this id, `Named<"http", ILogger> log`.
-template <TextConstant id, class S>
+template <FixedString id, class S>
 struct Named {
     S& service;
     operator S&() const { return service; }
@@ -101,7 +101,7 @@ struct ServiceForm<std::vector<S*>> {
         return all;
     }
 };
-template <TextConstant id, class S>
+template <FixedString id, class S>
 struct ServiceForm<Named<id, S>> {
     static ServiceRequest Request() { return {TypeKey::Of<std::remove_const_t<S>>(), id.text}; }
     static Named<id, S> Take(std::span<const Service> resolved) { return {ServiceForm<S&>::Take(resolved)}; }

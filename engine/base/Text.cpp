@@ -9,12 +9,13 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kBlanks = " \t\r\n\v\f";
+constexpr std::string_view kWhiteSpace = " \t\r\n\v\f";
+constexpr std::string_view kHexDigits = "0123456789abcdef";
 constexpr std::string_view kBase64 = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
-bool IsInside(char c) {
+bool IsContinuationByte(char c) {
     return (c & 0xC0) == 0x80;
-}  // a continuation byte
+}
 char Lower(char c) {
     return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
 }
@@ -51,7 +52,8 @@ std::size_t FindInvalidUtf8(std::string_view text) {
 }
 
 std::size_t CountCharacters(std::string_view text) {
-    return static_cast<std::size_t>(std::ranges::count_if(text, [](char c) { return !IsInside(c); }));
+    return static_cast<std::size_t>(
+        std::ranges::count_if(text, [](char c) { return !IsContinuationByte(c); }));
 }
 std::size_t CountUtf16(std::string_view text) {
     // Characters of four bytes take two units.
@@ -61,26 +63,26 @@ std::size_t CountUtf16(std::string_view text) {
 
 std::string_view TruncateToBytes(std::string_view text, std::size_t bytes) {
     if (bytes >= text.size()) return text;
-    while (bytes > 0 && IsInside(text[bytes]))
+    while (bytes > 0 && IsContinuationByte(text[bytes]))
         --bytes;
     return text.substr(0, bytes);
 }
 std::string_view TruncateToCharacters(std::string_view text, std::size_t characters) {
     for (std::size_t i = 0; i < text.size(); ++i) {
-        if (!IsInside(text[i]) && characters-- == 0) return text.substr(0, i);
+        if (!IsContinuationByte(text[i]) && characters-- == 0) return text.substr(0, i);
     }
     return text;
 }
 
 std::string_view Trim(std::string_view text) {
-    const std::size_t begin = text.find_first_not_of(kBlanks);
+    const std::size_t begin = text.find_first_not_of(kWhiteSpace);
     return begin == text.npos ? std::string_view()
-                              : text.substr(begin, text.find_last_not_of(kBlanks) + 1 - begin);
+                              : text.substr(begin, text.find_last_not_of(kWhiteSpace) + 1 - begin);
 }
 
-std::vector<std::string_view> Split(std::string_view text, char mark) {
+std::vector<std::string_view> Split(std::string_view text, char separator) {
     std::vector<std::string_view> parts;
-    for (std::size_t end; (end = text.find(mark)) != text.npos; text.remove_prefix(end + 1))
+    for (std::size_t end; (end = text.find(separator)) != text.npos; text.remove_prefix(end + 1))
         parts.push_back(text.substr(0, end));
     parts.push_back(text);
     return parts;
@@ -112,8 +114,18 @@ std::string NewGuid() {
     std::random_device random;
     std::string text = "xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx";
     for (char& c : text) {
-        if (c == 'x') c = "0123456789abcdef"[random() % 16];
+        if (c == 'x') c = kHexDigits[random() % 16];
         if (c == 'y') c = "89ab"[random() % 4];
+    }
+    return text;
+}
+
+std::string EncodeHex(std::span<const std::byte> bytes) {
+    std::string text;
+    text.reserve(bytes.size() * 2);
+    for (const std::byte byte : bytes) {
+        text += kHexDigits[std::to_integer<std::size_t>(byte) >> 4];
+        text += kHexDigits[std::to_integer<std::size_t>(byte) & 15];
     }
     return text;
 }

@@ -24,7 +24,7 @@ std::string_view TruncateToCharacters(std::string_view text, std::size_t charact
 /// Without white space at both ends.
 std::string_view Trim(std::string_view text);
 /// Splits at every separator and keeps empty parts: "a//b" has three.
-std::vector<std::string_view> Split(std::string_view text, char mark);
+std::vector<std::string_view> Split(std::string_view text, char separator);
 /// ASCII case-insensitive comparison.
 bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 std::string ReplaceAll(std::string_view text, std::string_view what, std::string_view with);
@@ -35,6 +35,8 @@ std::optional<std::int64_t> ParseInteger(std::string_view text);
 /// A random UUID: "f81d4fae-7dec-41d0-a765-00a0c91e6bf6".
 std::string NewGuid();
 
+/// Two lower-case digits per byte.
+std::string EncodeHex(std::span<const std::byte> bytes);
 std::string EncodeBase64(std::span<const std::byte> bytes);
 /// None when the text is not valid Base64.
 std::optional<std::vector<std::byte>> DecodeBase64(std::string_view text);

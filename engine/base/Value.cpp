@@ -15,7 +15,7 @@ namespace engine {
 // The reference count is atomic: values are parsed on worker threads and then handed over, and share their
 // strings.
 struct Value::Block {
-    std::atomic<int> users{1};
+    std::atomic<int> references{1};
 };
 
 namespace {
@@ -44,7 +44,7 @@ template <>
 constexpr Value::Kind kKindOf<Quaternion> = Value::Kind::Quaternion;
 
 template <class To>
-To Nearest(double value) {
+To Saturate(double value) {
     if (std::isnan(value)) return 0;
     // INT64_MAX is not representable as a double; it rounds up.
     if (value >= static_cast<double>(std::numeric_limits<To>::max())) return std::numeric_limits<To>::max();
@@ -113,13 +113,13 @@ Value Value::Table(std::initializer_list<Member> members) {
 }
 
 void Value::Share() const {
-    block->users.fetch_add(1, std::memory_order_relaxed);
+    block->references.fetch_add(1, std::memory_order_relaxed);
 }
 
 void Value::Release() {
     // A sole owner, the usual case, can skip the atomic decrement.
-    if (block->users.load(std::memory_order_acquire) != 1 &&
-        block->users.fetch_sub(1, std::memory_order_acq_rel) != 1)
+    if (block->references.load(std::memory_order_acquire) != 1 &&
+        block->references.fetch_sub(1, std::memory_order_acq_rel) != 1)
         return;
     switch (kind) {
         case Kind::Text:
@@ -200,7 +200,7 @@ float Value::ToFloat(float fallback) const {
 }
 std::int64_t Value::ToLong(std::int64_t fallback) const {
     if (!IsNumber()) return fallback;
-    return kind <= Kind::Long ? integer : Nearest<std::int64_t>(ToDouble());
+    return kind <= Kind::Long ? integer : Saturate<std::int64_t>(ToDouble());
 }
 std::int32_t Value::ToInt(std::int32_t fallback) const {
     using Limits = std::numeric_limits<std::int32_t>;
@@ -254,7 +254,7 @@ Value::TableBlock& Value::OwnTable() {
     return *static_cast<TableBlock*>(block);
 }
 void Value::CheckIndex(std::size_t index, std::size_t size) {
-    if (index >= size) throw Error("a list or table has no place " + std::to_string(index));
+    if (index >= size) throw Error("index " + std::to_string(index) + " is out of range");
 }
 
 void Value::Add(Value item) {

@@ -50,7 +50,7 @@ BundleIndex ReadIndex(std::span<const std::byte> bytes) {
         asset.packedSize = in.Read<std::uint64_t>();
         asset.packedHash = in.Read<Hash128>();
     }
-    if (in.Left() != 0) throw Error("its index is too long");
+    if (in.Remaining() != 0) throw Error("its index is too long");
     return index;
 }
 

@@ -18,13 +18,13 @@ public:
 
     /// None when the asset has to be packed again.
     std::optional<PackedSource> Find(const SourceAsset& asset);
-    /// From the cache, or else packed and stored now. A SourceError tells what is wrong with the source.
+    /// From the cache, or else packed and stored now. Throws a SourceError for an invalid source.
     PackedSource Get(const SourceAsset& asset);
     /// Whether a Get of this asset is in progress further up the call stack.
     bool IsPacking(const SourceAsset& asset) const { return packing.contains(&asset); }
 
     std::string FileOf(const SourceAsset& asset) const;
-    /// Deletes the files of assets whose sources have gone.
+    /// Deletes the files of assets whose sources were removed.
     void DeleteUnused() const;
 
     SourceDependencies dependencies;

@@ -100,7 +100,7 @@ auto ReportingAt(const SourceLocation& location, F function) {
 class PackJob final : public PackSource {
 public:
     PackJob(PackCache& cache, const SourceAsset& asset);
-    /// A SourceError tells what is wrong and where.
+    /// Throws a SourceError with the cause and its location.
     PackedSource Run();
 
     const std::string& Path() const override { return asset.file; }

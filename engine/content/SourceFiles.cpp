@@ -74,7 +74,7 @@ void SourceFiles::Add(const std::string& disk) {
             const std::string_view name = part.substr(0, part.size() - kBundle.size());
             bundle = file + std::string(name);
             if (std::any_of(bundle.begin(), bundle.end(), [](char c) { return c >= 'A' && c <= 'Z'; }))
-                throw Error("the name of a bundle is written in small letters");
+                throw Error("the name of a bundle must be lower case");
             file.append(name.substr(0, name.find('.'))).append("/");
         } else {
             if (file.empty() && part == kResources) bundle = kResources;

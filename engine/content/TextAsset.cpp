@@ -1,5 +1,6 @@
 #include "engine/content/TextAsset.h"
 
+#include "engine/base/Bytes.h"
 #include "engine/content/Packing.h"
 
 ENGINE_MEMBERS(engine::TextAsset, engine::Asset) {}
@@ -8,7 +9,7 @@ namespace engine {
 namespace {
 
 AssetMaker ReadText(std::span<const std::byte> bytes) {
-    auto text = std::make_shared<std::string>(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    auto text = std::make_shared<std::string>(AsText(bytes));
     return [text](References&) { return std::make_shared<TextAsset>(std::move(*text)); };
 }
 const AssetKind texts(TextAsset::Class(), &ReadText);

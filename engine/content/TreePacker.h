@@ -18,7 +18,7 @@ class TreePacker final : private FieldReader {
 public:
     explicit TreePacker(PackJob& job) : job(job) {}
 
-    /// Of a template's source or, with "objects", a scene's. Throws an Error that tells what is wrong with it.
+    /// Of a template's source or, with "objects", a scene's. Throws an Error when it is invalid.
     Value Pack(const SourceText& source);
     /// A template that has its objects and components, but no fields.
     static std::shared_ptr<Asset> Skeleton(PackJob& job, const SourceText& source);

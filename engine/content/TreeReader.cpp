@@ -1,11 +1,12 @@
 #include "engine/content/TreeReader.h"
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Json.h"
 
 namespace engine {
 
 Value ParsePackedJson(std::span<const std::byte> bytes) {
-    return ParseJson({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    return ParseJson(AsText(bytes));
 }
 
 TreeReader::TreeReader(Value packed, FieldReader& assets) : packed(std::move(packed)), assets(assets) {}

@@ -43,20 +43,20 @@ void Animation::Play(std::shared_ptr<AnimationClip> wanted) {
 void Animation::SetTime(float seconds) {
     time = seconds;
     // What a track switches on or off may stop this clip or start another.
-    const std::shared_ptr<AnimationClip> shown = clip;
-    for (std::size_t i = 0; shown && clip == shown && i < targets.size(); ++i)
-        Write(targets[i], shown->tracks[i].curve.At(time));
+    const std::shared_ptr<AnimationClip> playing = clip;
+    for (std::size_t i = 0; playing && clip == playing && i < targets.size(); ++i)
+        Write(targets[i], playing->tracks[i].curve.At(time));
 }
 
 void Animation::OnFrame() {
-    const std::shared_ptr<AnimationClip> shown = clip;
-    if (!shown) return;
+    const std::shared_ptr<AnimationClip> playing = clip;
+    if (!playing) return;
     const float length = clip->Length();
     float next = time + World::Current().DeltaTime() * speed;
     const bool ended = !clip->looping && (next >= length || next < 0);
     if (clip->looping && length > 0) next = Repeat(next, length);
     SetTime(Clamp(next, 0, length));
-    if (ended && clip == shown) clip = nullptr;
+    if (ended && clip == playing) clip = nullptr;
 }
 
 Animation::Target Animation::Find(const AnimationClip::Track& track) const {
@@ -75,11 +75,12 @@ Animation::Target Animation::Find(const AnimationClip::Track& track) const {
         return at == std::end(kNames) ? -1 : static_cast<int>(at - std::begin(kNames)) % 4;
     };
     const std::string_view first = next();
-    if (object && (first == "Position" || first == "Rotation" || first == "Scale" || first == "Active")) {
+    constexpr std::string_view kChannels[] = {"Position", "Rotation", "Scale", "Active"};
+    if (const auto channel = std::ranges::find(kChannels, first); object && channel != std::end(kChannels)) {
         target.object = object;
-        target.channel = first[0];
+        target.channel = static_cast<Channel>(channel - kChannels);
         target.part = part();
-        if (target.channel == 'A' || (target.part >= 0 && target.part < 3)) return target;
+        if (target.channel == Channel::Active || (target.part >= 0 && target.part < 3)) return target;
     } else if (object) {
         const std::string_view member = next();
         for (const auto& component : object->Components()) {
@@ -120,18 +121,20 @@ void WritePart(const FieldType& type, void* value, int part, float number) {
 
 void Animation::Write(const Target& target, float value) {
     if (SceneObject* object = target.object.Get()) {
-        if (target.channel == 'A') {
-            object->SetActive(value > 0.5f);
-            return;
+        const auto changed = [&](Vector3 vector) {
+            (target.part == 0 ? vector.x : target.part == 1 ? vector.y : vector.z) = value;
+            return vector;
+        };
+        switch (target.channel) {
+            case Channel::Position:
+                return object->SetLocalPosition(changed(object->LocalPosition()));
+            case Channel::Rotation:
+                return object->SetLocalRotation(Quaternion::Euler(changed(object->LocalEulerAngles())));
+            case Channel::Scale:
+                return object->SetLocalScale(changed(object->LocalScale()));
+            case Channel::Active:
+                return object->SetActive(value > 0.5f);
         }
-        Vector3 now = target.channel == 'P'   ? object->LocalPosition()
-                      : target.channel == 'R' ? object->LocalEulerAngles()
-                                              : object->LocalScale();
-        (target.part == 0 ? now.x : target.part == 1 ? now.y : now.z) = value;
-        target.channel == 'P'   ? object->SetLocalPosition(now)
-        : target.channel == 'R' ? object->SetLocalRotation(Quaternion::Euler(now))
-                                : object->SetLocalScale(now);
-        return;
     }
     Component* component = target.component.Get();
     if (!component) return;
@@ -147,67 +150,6 @@ void Animation::Write(const Target& target, float value) {
     WritePart(type, now, target.part, value);
     target.property->set(component, now);
     type.destroy(now);
-}
-
-// --- Choosing clips
-
-Animator::Parameter& Animator::Find(std::string_view name) {
-    for (Parameter& parameter : parameters) {
-        if (parameter.name == name) return parameter;
-    }
-    return parameters.emplace_back(Parameter{std::string(name)});
-}
-float Animator::GetFloat(std::string_view name) const {
-    for (const Parameter& parameter : parameters) {
-        if (parameter.name == name) return parameter.value;
-    }
-    return 0;
-}
-
-std::string_view Animator::State() const {
-    return states && state >= 0 ? std::string_view(states->states[state].name) : std::string_view();
-}
-
-void Animator::SetState(std::string_view name) {
-    if (!states) return;
-    for (std::size_t i = 0; i < states->states.size(); ++i) {
-        const AnimatorStates::State& wanted = states->states[i];
-        if (wanted.name != name) continue;
-        state = static_cast<int>(i);
-        if (auto* animation = GetObject().Get<Animation>()) {
-            animation->speed = wanted.speed;
-            animation->Play(wanted.clip);
-        }
-        return;
-    }
-    LogWarning("{0} has no state {1}", states->Path(), name);
-}
-
-void Animator::OnEnable() {
-    if (states && !states->states.empty()) SetState(states->states.front().name);
-}
-
-void Animator::OnFrame() {
-    if (!states || state < 0) return;
-    if (!Follow(states->fromAny)) Follow(states->states[state].changes);
-}
-
-bool Animator::Follow(const std::vector<AnimatorStates::Change>& changes) {
-    for (const AnimatorStates::Change& change : changes) {
-        const auto* animation = GetObject().Get<Animation>();
-        if (change.to == State() || (change.atEnd && animation && animation->IsPlaying())) continue;
-        const bool holds = std::all_of(change.when.begin(), change.when.end(), [&](const auto& condition) {
-            const float value = GetFloat(condition.parameter);
-            return value >= condition.above && value < condition.below;
-        });
-        if (!holds) continue;
-        for (const auto& condition : change.when) {
-            if (Parameter& parameter = Find(condition.parameter); parameter.trigger) parameter.value = 0;
-        }
-        SetState(change.to);
-        return true;
-    }
-    return false;
 }
 
 }  // namespace engine
@@ -226,27 +168,4 @@ ENGINE_MEMBERS(engine::Animation, engine::Component) {
     members.Field("playOnEnable", &Animation::playOnEnable);
     members.Field("speed", &Animation::speed);
     members.Operation("Stop", &Animation::Stop);
-}
-ENGINE_MEMBERS(engine::AnimatorStates::Condition) {
-    members.Field("parameter", &Condition::parameter);
-    members.Field("above", &Condition::above);
-    members.Field("below", &Condition::below);
-}
-ENGINE_MEMBERS(engine::AnimatorStates::Change) {
-    members.Field("to", &Change::to);
-    members.Field("atEnd", &Change::atEnd);
-    members.Field("when", &Change::when);
-}
-ENGINE_MEMBERS(engine::AnimatorStates::State) {
-    members.Field("name", &State::name);
-    members.Field("clip", &State::clip);
-    members.Field("speed", &State::speed);
-    members.Field("changes", &State::changes);
-}
-ENGINE_MEMBERS(engine::AnimatorStates, engine::Asset) {
-    members.Field("states", &AnimatorStates::states);
-    members.Field("fromAny", &AnimatorStates::fromAny);
-}
-ENGINE_MEMBERS(engine::Animator, engine::Component) {
-    members.Field("states", &Animator::states);
 }

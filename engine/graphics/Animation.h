@@ -1,4 +1,4 @@
-// Keyframe animation: clips, their player, and a state machine that chooses among them.
+// Keyframe animation: clips and their player.
 #pragma once
 
 #include <memory>
@@ -55,14 +55,15 @@ protected:
     void OnFrame() override;
 
 private:
+    enum class Channel { Position, Rotation, Scale, Active };
     /// A track's resolved destination, looked up once when the clip starts.
     struct Target {
         Handle<SceneObject> object;
         Handle<Component> component;
         const FieldMember* field = nullptr;
         const PropertyMember* property = nullptr;
-        int part = -1;     // of a vector or colour: 0 for x or r
-        char channel = 0;  // 'P', 'R', 'S' or 'A' of the object itself
+        int part = -1;                      // of a vector or colour: 0 for x or r
+        Channel channel = Channel::Active;  // of the object itself
     };
     Target Find(const AnimationClip::Track& track) const;
     static void Write(const Target& target, float value);
@@ -70,69 +71,6 @@ private:
     std::shared_ptr<AnimationClip> clip;
     std::vector<Target> targets;
     float time = 0;
-};
-
-/// An Animator's state machine: states with their clips, and the transitions between them.
-class AnimatorStates : public Asset {
-    ENGINE_CLASS(AnimatorStates)
-public:
-    /// Holds when the parameter is at least `above` and below `below`; true counts as 1. A trigger is
-    /// consumed.
-    struct Condition {
-        ENGINE_RECORD(Condition)
-        std::string parameter;
-        float above = 0.5f, below = 1e9f;
-    };
-    struct Change {
-        ENGINE_RECORD(Change)
-        std::string to;
-        bool atEnd = false;  // waits for the clip to end
-        std::vector<Condition> when;
-    };
-    struct State {
-        ENGINE_RECORD(State)
-        std::string name;
-        std::shared_ptr<AnimationClip> clip;
-        float speed = 1;
-        std::vector<Change> changes;
-    };
-    std::vector<State> states;  // the first is the entry state
-    std::vector<Change> fromAny;
-};
-
-/// Named parameters choose what the Animation on the same object plays.
-class Animator : public Component {
-    ENGINE_CLASS(Animator)
-public:
-    std::shared_ptr<AnimatorStates> states;
-
-    void SetFloat(std::string_view name, float value) { Find(name).value = value; }
-    void SetInt(std::string_view name, int value) { Find(name).value = static_cast<float>(value); }
-    void SetBool(std::string_view name, bool value) { Find(name).value = value ? 1 : 0; }
-    void SetTrigger(std::string_view name) { Find(name) = {std::string(name), 1, true}; }
-    void ResetTrigger(std::string_view name) { Find(name).value = 0; }
-    float GetFloat(std::string_view name) const;
-    int GetInt(std::string_view name) const { return static_cast<int>(GetFloat(name)); }
-    bool GetBool(std::string_view name) const { return GetFloat(name) != 0; }
-    /// The current state's name; empty when there is none.
-    std::string_view State() const;
-    void SetState(std::string_view name);
-
-protected:
-    void OnEnable() override;
-    void OnFrame() override;
-
-private:
-    struct Parameter {
-        std::string name;
-        float value = 0;
-        bool trigger = false;
-    };
-    Parameter& Find(std::string_view name);
-    bool Follow(const std::vector<AnimatorStates::Change>& changes);
-
-    std::vector<Parameter> parameters;
-    int state = -1;
 };
 
 }  // namespace engine

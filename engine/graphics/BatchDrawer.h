@@ -40,12 +40,12 @@ public:
     /// Uploads the per-frame uniform block.
     void UploadFrame(const FrameUniforms& frame);
     void Submit(std::span<const DrawItem> items, std::span<const DrawOrder> order, DrawKind kind,
-                const Material* instead = nullptr);
+                const Material* overrideMaterial = nullptr);
     /// Covers the bound framebuffer using the material's "fullscreen" section.
     void DrawFullScreen(const Material& material, const Texture* from = nullptr, GLuint fromName = 0);
     /// Sets a program's uniforms. Precedence: renderer overrides, material, globals, shader defaults.
-    void Fill(const Shader::Program& program, const Material& material, const Properties* overrides,
-              bool light);
+    void SetUniforms(const Shader::Program& program, const Material& material, const Properties* overrides,
+                     bool linearColors);
 
     Graphics::Statistics statistics;
     Properties globals;
@@ -65,14 +65,19 @@ private:
     };
     BakedLight BakedLightOf(const DrawItem& item, DrawKind kind) const;
     void BindBakedLight(const Shader::Program& program, const BakedLight& light) const;
+    KeywordSet KeywordsOf(const DrawItem& item, const Material& material, const BakedLight& light) const;
+    /// Sets program, uniforms and render state. Returns the material, the "Missing" one when its shader does not
+    /// compile, or null when nothing can be drawn.
+    const Material* BindMaterial(const DrawItem& item, const Material& wanted, DrawKind kind, bool skinned);
+    static void BindInstanceAttribute(GLuint location, std::size_t firstInstance, std::size_t offset);
     void UploadInstances(std::span<const DrawItem> items, std::span<const DrawOrder> order);
     void DrawBatch(const DrawItem& item, std::size_t first, std::size_t count, DrawKind kind,
                    const Material& material);
     void BindJoints(const SkinnedMeshRenderer& renderer);
 
     std::vector<Instance> instances;
-    GlName frameBuffer, instanceBuffer, jointBuffer, emptyArray;
-    bool lamps = false;
+    GlName frameUniformBuffer, instanceBuffer, jointBuffer, emptyArray;
+    bool hasLocalLights = false;
 };
 
 }  // namespace engine

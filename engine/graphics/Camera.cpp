@@ -29,7 +29,7 @@ void Camera::OnEnable() {
 }
 void Camera::OnDisable() {
     RenderList::Remove(RenderList::Get().cameras, this);
-    extras.clear();
+    queuedMeshes.clear();
 }
 
 Vector2 Camera::PixelSize() const {
@@ -69,10 +69,10 @@ Matrix4 Camera::Projection() const {
 }
 
 Vector3 Camera::WorldToViewport(Vector3 point) const {
-    const Vector3 ahead = View().Point(point);
+    const Vector3 viewPoint = View().Point(point);
     const Matrix4 p = Projection();
-    const float w = orthographic ? 1 : ahead.z != 0 ? ahead.z : 1e-6f;
-    return {(p.m[0] * ahead.x / w + 1) / 2, (p.m[5] * ahead.y / w + 1) / 2, ahead.z};
+    const float w = orthographic ? 1 : viewPoint.z != 0 ? viewPoint.z : 1e-6f;
+    return {(p.m[0] * viewPoint.x / w + 1) / 2, (p.m[5] * viewPoint.y / w + 1) / 2, viewPoint.z};
 }
 Vector3 Camera::WorldToScreen(Vector3 point) const {
     const Vector3 position = WorldToViewport(point);
@@ -99,8 +99,8 @@ void Camera::Draw(std::shared_ptr<const Mesh> mesh, const Matrix4& transform,
                   std::shared_ptr<const Material> material, int layer, int subMesh,
                   const Properties* overrides) {
     if (!mesh || !material || !(layerMask >> layer & 1)) return;
-    extras.push_back({std::move(mesh), std::move(material), transform, subMesh,
-                      overrides ? std::make_unique<Properties>(*overrides) : nullptr});
+    queuedMeshes.push_back({std::move(mesh), std::move(material), transform, subMesh,
+                            overrides ? std::make_unique<Properties>(*overrides) : nullptr});
 }
 
 void Camera::ApplyEffects(RenderTarget& image) {

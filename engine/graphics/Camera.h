@@ -73,14 +73,14 @@ protected:
 private:
     friend class SceneDrawer;
     void ApplyEffects(RenderTarget& image);
-    struct Extra {
+    struct QueuedMesh {
         std::shared_ptr<const Mesh> mesh;
         std::shared_ptr<const Material> material;
         Matrix4 transform;
         int subMesh;
         std::unique_ptr<Properties> overrides;
     };
-    std::vector<Extra> extras;  // for this frame
+    std::vector<QueuedMesh> queuedMeshes;  // for this frame
 };
 
 /// Post-processes the image of the camera on the same object; several apply in component order. The

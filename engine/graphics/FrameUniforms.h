@@ -21,10 +21,10 @@ struct FrameUniforms {
     Vector4 sunColor;                 // shadow softness in texels
     Vector4 zenith, horizon, ground;  // horizon height; ambient intensity; cloud cover
     Vector4 sunGlow;                  // size
-    Vector4 cloudColor;               // contact shadows
+    Vector4 cloudColor;               // unused
     Vector4 fogColor;                 // mode: 0 none, else FogMode
     Vector4 fog;                      // start, 1 / length, density, height
-    Vector4 air;                      // sun scattering in fog; near plane; exposure; light count
+    Vector4 misc;                     // sun scattering in fog; near plane; exposure; light count
     Matrix4 shadowView;               // world to light space
     Vector4 shadowScales[kCascades], shadowOffsets[kCascades];  // light space to shadow map; metres per texel
     Vector4 cascades;                                           // far distance of each cascade
@@ -35,12 +35,5 @@ struct FrameUniforms {
 
 /// Gathers camera, lights, sky and fog; ShadowMap fills in the shadow members.
 FrameUniforms FrameOf(const Camera& camera, Vector2 screenSize);
-
-/// The view frustum of a camera or a shadow cascade, for culling.
-struct Frustum {
-    Vector4 planes[6];
-    explicit Frustum(const Matrix4& viewProjection);
-    bool Intersects(const Bounds& box) const;
-};
 
 }  // namespace engine

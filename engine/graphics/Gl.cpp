@@ -31,7 +31,7 @@ GLuint GlName::Generate(void (*generate)(GLsizei, GLuint*)) {
 void GlName::Delete(void (*destroy)(GLsizei, const GLuint*)) {
     if (*this) {
         Enqueue(destroy, 1, CopyOf(value));
-        Gl::Forget();  // OpenGL may reuse the name
+        Gl::InvalidateCache();  // OpenGL may reuse the name
     }
     value = 0;
 }
@@ -39,17 +39,17 @@ void GlName::Delete(void (*destroy)(GLsizei, const GLuint*)) {
 void Gl::Begin() {
     ++GlName::current;
     exists = true;
-    Forget();
+    InvalidateCache();
     RunAndWait([] {
         const char* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
-        const auto offers = [&](const char* name) { return extensions && std::strstr(extensions, name); };
+        const auto supports = [&](const char* name) { return extensions && std::strstr(extensions, name); };
         const char* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
         Device().graphicsInterface = "OpenGLES3";
         Device().graphicsName = renderer ? renderer : "";
         isSoftware = renderer && (std::strstr(renderer, "llvmpipe") || std::strstr(renderer, "softpipe"));
-        floatTargets = offers("GL_EXT_color_buffer_float");
+        floatTargets = supports("GL_EXT_color_buffer_float");
         glGetIntegerv(GL_MAX_SAMPLES, &maxSamples);
-        if (offers("GL_EXT_texture_filter_anisotropic"))
+        if (supports("GL_EXT_texture_filter_anisotropic"))
             glGetIntegerv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &maxAnisotropy);
     });
     Enqueue(glPixelStorei, GL_UNPACK_ALIGNMENT, 1);
@@ -64,7 +64,7 @@ void Gl::End() {
     textures = meshes = 0;
 }
 
-void Gl::Forget() {
+void Gl::InvalidateCache() {
     program = vertexArray = framebuffer = ~0u;
     activeUnit = -1;
     boundTextures.fill(~0u);
@@ -88,6 +88,10 @@ void Gl::BindTexture(int unit, GLenum target, GLuint texture) {
     Enqueue(glBindTexture, target, boundTextures[unit] = texture);
 }
 
+void Gl::BindTexture(int unit, const Texture& texture) {
+    BindTexture(unit, Texture::GpuData::Target(texture.Shape()), texture.Gpu().Name(texture));
+}
+
 void Gl::EditTexture(GLenum target, GLuint texture) {
     Enqueue(glActiveTexture, GL_TEXTURE0 + (activeUnit = kUnits));
     Enqueue(glBindTexture, target, texture);
@@ -98,6 +102,10 @@ void Gl::BindFramebuffer(GLuint name, int width, int height) {
     Viewport(0, 0, width, height);
 }
 
+void Gl::BindFramebuffer(const RenderTarget& target) {
+    BindFramebuffer(target.Gpu().Framebuffer(target), target.Width(), target.Height());
+}
+
 void Gl::Viewport(int x, int y, int width, int height) {
     const std::array<int, 4> wanted = {x, y, width, height};
     if (viewport == wanted) return;
@@ -105,49 +113,51 @@ void Gl::Viewport(int x, int y, int width, int height) {
     Enqueue(glViewport, x, y, width, height);
 }
 
-void Gl::Set(const State& wanted) {
+void Gl::Set(const RenderState& wanted) {
     if (renderStateKnown && renderState == wanted) return;
     const bool all = !renderStateKnown;
-    const auto changed = [&](auto State::*member) { return all || renderState.*member != wanted.*member; };
-    const auto turn = [](GLenum what, bool on) { Enqueue(on ? glEnable : glDisable, what); };
+    const auto changed = [&](auto RenderState::*member) {
+        return all || renderState.*member != wanted.*member;
+    };
+    const auto enable = [](GLenum what, bool on) { Enqueue(on ? glEnable : glDisable, what); };
 
-    if (changed(&State::blend)) {
-        turn(GL_BLEND, wanted.blend != Blend::Off);
+    if (changed(&RenderState::blend)) {
+        enable(GL_BLEND, wanted.blend != BlendMode::Off);
         // Alpha is accumulated separately, so that targets with a transparent background composite correctly.
-        if (wanted.blend == Blend::Alpha)
+        if (wanted.blend == BlendMode::Alpha)
             Enqueue(glBlendFuncSeparate, GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE,
                     GL_ONE_MINUS_SRC_ALPHA);
-        else if (wanted.blend == Blend::Premultiplied)
+        else if (wanted.blend == BlendMode::Premultiplied)
             Enqueue(glBlendFunc, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-        else if (wanted.blend == Blend::Add)
+        else if (wanted.blend == BlendMode::Add)
             Enqueue(glBlendFuncSeparate, GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
-        else if (wanted.blend == Blend::Multiply)
+        else if (wanted.blend == BlendMode::Multiply)
             Enqueue(glBlendFuncSeparate, GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
     }
-    if (changed(&State::depthTest) || changed(&State::depthWrite)) {
+    if (changed(&RenderState::depthTest) || changed(&RenderState::depthWrite)) {
         // OpenGL writes depth only while the depth test is enabled.
         const bool always = wanted.depthTest == 0 || wanted.depthTest == 8;
-        turn(GL_DEPTH_TEST, !always || wanted.depthWrite);
+        enable(GL_DEPTH_TEST, !always || wanted.depthWrite);
         Enqueue(glDepthFunc, always ? GL_ALWAYS : GL_NEVER + (wanted.depthTest - 1));
         Enqueue(glDepthMask, wanted.depthWrite);
     }
-    if (changed(&State::cull)) {
-        turn(GL_CULL_FACE, wanted.cull != 0);
+    if (changed(&RenderState::cull)) {
+        enable(GL_CULL_FACE, wanted.cull != 0);
         Enqueue(glCullFace, wanted.cull == 1 ? GL_FRONT : GL_BACK);
     }
-    if (changed(&State::colorWrite)) {
+    if (changed(&RenderState::colorWrite)) {
         const GLboolean on = wanted.colorWrite;
         Enqueue(glColorMask, on, on, on, on);
     }
-    if (changed(&State::stencil)) {
+    if (changed(&RenderState::stencil)) {
         const bool marks = wanted.stencil == StencilMode::Mark;
-        turn(GL_STENCIL_TEST, wanted.stencil != StencilMode::Off);
+        enable(GL_STENCIL_TEST, wanted.stencil != StencilMode::Off);
         Enqueue(glStencilFunc, marks ? GL_ALWAYS : GL_NOTEQUAL, 1, 0xFF);
         Enqueue(glStencilOp, GL_KEEP, GL_KEEP,
                 wanted.stencil == StencilMode::Unmarked ? GL_KEEP : GL_REPLACE);
     }
-    if (changed(&State::offset)) {
-        turn(GL_POLYGON_OFFSET_FILL, wanted.offset != 0);
+    if (changed(&RenderState::offset)) {
+        enable(GL_POLYGON_OFFSET_FILL, wanted.offset != 0);
         Enqueue(glPolygonOffset, wanted.offset, wanted.offset);
     }
     renderState = wanted;
@@ -162,9 +172,9 @@ GLuint Compile(GLenum stage, const std::string& text, std::string& error) {
     const char* start = text.c_str();
     glShaderSource(shader, 1, &start, nullptr);
     glCompileShader(shader);
-    GLint good = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
-    if (good) return shader;
+    GLint succeeded = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &succeeded);
+    if (succeeded) return shader;
     char message[1024] = {};
     glGetShaderInfoLog(shader, sizeof(message), nullptr, message);
     error.assign(message, std::strcspn(message, "\n"));
@@ -178,9 +188,9 @@ GLuint LinkShaders(GLuint vertex, GLuint fragment, std::string& error) {
     glAttachShader(program, vertex);
     glAttachShader(program, fragment);
     glLinkProgram(program);
-    GLint good = 0;
-    glGetProgramiv(program, GL_LINK_STATUS, &good);
-    if (good) return program;
+    GLint succeeded = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &succeeded);
+    if (succeeded) return program;
     char message[1024] = {};
     glGetProgramInfoLog(program, sizeof(message), nullptr, message);
     error = message;

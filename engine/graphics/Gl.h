@@ -43,6 +43,11 @@ struct RenderState {
     bool depthWrite = true, colorWrite = true;
     StencilMode stencil = StencilMode::Off;
     float offset = 0;  // polygon offset, away from the camera
+    /// For full-screen passes and the interface: no depth test, no culling.
+    static RenderState Overlay(BlendMode blend) {
+        return {.blend = blend, .depthTest = 0, .cull = 0, .depthWrite = false};
+    }
+
     friend bool operator==(const RenderState&, const RenderState&) = default;
 };
 
@@ -52,23 +57,27 @@ struct Gl {
     static void Begin();
     static void End();
     /// Invalidates the cache after the state was changed past it.
-    static void Forget();
+    static void InvalidateCache();
 
     static void UseProgram(GLuint program);
     static void BindVertexArray(GLuint array);
     /// For the next draws.
     static void BindTexture(int unit, GLenum target, GLuint texture);
+    /// Uploads it first if necessary.
+    static void BindTexture(int unit, const Texture& texture);
     /// Binds a texture for upload or configuration, without disturbing the units that draw calls use.
     static void EditTexture(GLenum target, GLuint texture);
     static void BindFramebuffer(GLuint framebuffer, int width, int height);
+    static void BindFramebuffer(const RenderTarget& target);
     static void Viewport(int x, int y, int width, int height);
-    static const std::array<int, 4>& ViewportNow() { return viewport; }
+    static const std::array<int, 4>& CurrentViewport() { return viewport; }
 
-    using State = RenderState;
-    using Blend = BlendMode;
-    static void Set(const State& renderState);
+    static void Set(const RenderState& renderState);
 
-    static constexpr int kUnits = 16;
+    /// Texture units: materials use the first ones, the engine these.
+    static constexpr int kFogUnit = 12, kLightmapUnit = 13, kDepthUnit = 14, kShadowUnit = 15, kUnits = 16;
+    /// Binding points of the uniform blocks.
+    static constexpr GLuint kFrameBlock = 0, kJointsBlock = 1;
 
     // GPU capabilities
     static inline bool floatTargets = false;
@@ -88,7 +97,7 @@ private:
     static inline GLuint program = 0, vertexArray = 0, framebuffer = 0;
     static inline int activeUnit = -1;
     static inline std::array<GLuint, kUnits> boundTextures = {};
-    static inline State renderState;
+    static inline RenderState renderState;
     static inline bool renderStateKnown = false;
     static inline std::array<int, 4> viewport = {};
 };
@@ -99,7 +108,7 @@ struct Texture::GpuData {
     std::size_t bytes = 0;
     std::vector<std::vector<std::byte>> layers;  // pixels waiting for upload, or kept for a readable texture
     std::vector<std::byte> png;                  // instead of `layers`: decoded only for the upload
-    bool toSend = false, samplingChanged = true, released = false;
+    bool needsUpload = false, samplingChanged = true, released = false;
 
     ~GpuData();
     void Free();
@@ -107,6 +116,12 @@ struct Texture::GpuData {
     /// Uploads pending data and returns the GL name, creating the texture if needed.
     GLuint Name(const Texture& texture);
     GLuint Framebuffer(const RenderTarget& target);
+
+private:
+    // These act on the texture that is bound for editing.
+    void Allocate(const Texture& texture);
+    void UploadPending(const TextureOptions& options);
+    static void ApplySampling(const Texture& texture);
 };
 
 }  // namespace engine

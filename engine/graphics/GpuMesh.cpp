@@ -14,17 +14,17 @@ void Mesh::GpuData::Free() {
     indices.Delete(glDeleteBuffers);
     array.Delete(glDeleteVertexArrays);
     extraArray.Delete(glDeleteVertexArrays);
-    extraOrder = 0;
+    extraLayoutVersion = 0;
     bytes = 0;
 }
 
 void Mesh::GpuData::Changed(int stream, std::size_t first, std::size_t count) {
-    Run& run = changed[stream];
-    if (run.first == run.end) run = {first, first + count};
-    run = {std::min(run.first, first), std::max(run.end, first + count)};
+    Range& dirty = changed[stream];
+    if (dirty.first == dirty.end) dirty = {first, first + count};
+    dirty = {std::min(dirty.first, first), std::max(dirty.end, first + count)};
 }
 
-std::span<const std::byte> Mesh::GpuData::List(const Mesh& mesh, int stream, int& size) {
+std::span<const std::byte> Mesh::GpuData::StreamBytes(const Mesh& mesh, int stream, int& size) {
     const auto list = [&](const auto& values) {
         size = values.empty() ? 0 : static_cast<int>(sizeof(values[0]));
         return std::as_bytes(std::span(values));
@@ -82,35 +82,35 @@ void Mesh::GpuData::Attach(const Mesh& mesh, int stream) const {
 }
 
 void Mesh::GpuData::UploadIndices(const Mesh& mesh) {
-    const bool small = mesh.vertexCount <= 0xFFFF;
-    indexType = small ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
+    const bool isShort = mesh.vertexCount <= 0xFFFF;
+    indexType = isShort ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
     subMeshes.clear();
     std::vector<std::uint32_t> all;
     for (int i = 0; i < mesh.SubMeshCount(); ++i) {
-        const std::vector<std::uint32_t> cut =
+        const std::vector<std::uint32_t> triangulated =
             mesh.subMeshes[i].topology == Topology::Quads ? mesh.Triangles(i) : std::vector<std::uint32_t>();
-        const auto& list = cut.empty() ? mesh.subMeshes[i].indices : cut;
+        const auto& list = triangulated.empty() ? mesh.subMeshes[i].indices : triangulated;
         subMeshes.push_back(
-            {all.size() * (small ? 2 : 4), static_cast<GLsizei>(list.size()),
+            {all.size() * (isShort ? 2 : 4), static_cast<GLsizei>(list.size()),
              mesh.subMeshes[i].topology == Topology::Lines ? GLenum(GL_LINES) : GLenum(GL_TRIANGLES)});
         all.insert(all.end(), list.begin(), list.end());
     }
-    const GLenum use = mesh.changing ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW;
+    const GLenum usage = mesh.isDynamic ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW;
     Gl::BindVertexArray(array.value);
     Enqueue(glBindBuffer, GL_ELEMENT_ARRAY_BUFFER, indices.value);
-    if (small) {
+    if (isShort) {
         const std::vector<std::uint16_t> narrow(all.begin(), all.end());
-        Enqueue(glBufferData, GL_ELEMENT_ARRAY_BUFFER, narrow.size() * 2, CopyOf(narrow), use);
+        Enqueue(glBufferData, GL_ELEMENT_ARRAY_BUFFER, narrow.size() * 2, CopyOf(narrow), usage);
     } else {
-        Enqueue(glBufferData, GL_ELEMENT_ARRAY_BUFFER, all.size() * 4, CopyOf(all), use);
+        Enqueue(glBufferData, GL_ELEMENT_ARRAY_BUFFER, all.size() * 4, CopyOf(all), usage);
     }
     Gl::meshBytes -= bytes;
-    bytes = vertexBytes + all.size() * (small ? 2 : 4);
+    bytes = vertexBytes + all.size() * (isShort ? 2 : 4);
     Gl::meshBytes += bytes;
     indicesChanged = false;
 }
 
-void Mesh::GpuData::Send(const Mesh& mesh) {
+void Mesh::GpuData::Upload(const Mesh& mesh) {
     if (!vertices) {
         vertices.Generate(glGenBuffers);
         indices.Generate(glGenBuffers);
@@ -122,39 +122,39 @@ void Mesh::GpuData::Send(const Mesh& mesh) {
         std::size_t end = 0;
         for (int stream = 0; stream < Streams::kCount; ++stream) {
             starts[stream] = end;
-            end += List(mesh, stream, sizes[stream]).size();
+            end += StreamBytes(mesh, stream, sizes[stream]).size();
         }
         vertexBytes = end;
         Gl::BindVertexArray(array.value);
         Enqueue(glBindBuffer, GL_ARRAY_BUFFER, vertices.value);
         Enqueue(glBufferData, GL_ARRAY_BUFFER, end, nullptr,
-                mesh.changing ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW);
+                mesh.isDynamic ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW);
         for (int stream = 0; stream < Streams::kCount; ++stream)
             Enqueue(glDisableVertexAttribArray, stream);
         for (int stream = 0; stream < Streams::kCount; ++stream) {
             int size;
-            const std::span<const std::byte> list = List(mesh, stream, size);
+            const std::span<const std::byte> list = StreamBytes(mesh, stream, size);
             if (size) Enqueue(glBufferSubData, GL_ARRAY_BUFFER, starts[stream], list.size(), CopyOf(list));
             Attach(mesh, stream);
             changed[stream] = {};
         }
         rebuild = false;
         static int last = 0;
-        order = ++last;
-        extraOrder = 0;
+        layoutVersion = ++last;
+        extraLayoutVersion = 0;
     } else {
         for (int stream = 0; stream < Streams::kCount; ++stream) {
-            Run& run = changed[stream];
-            if (run.first == run.end) continue;
+            Range& dirty = changed[stream];
+            if (dirty.first == dirty.end) continue;
             int size;
-            const std::span<const std::byte> list = List(mesh, stream, size);
+            const std::span<const std::byte> list = StreamBytes(mesh, stream, size);
             if (size) {
                 Enqueue(glBindBuffer, GL_ARRAY_BUFFER, vertices.value);
-                const auto range = list.subspan(run.first * size, (run.end - run.first) * size);
-                Enqueue(glBufferSubData, GL_ARRAY_BUFFER, starts[stream] + run.first * size, range.size(),
+                const auto range = list.subspan(dirty.first * size, (dirty.end - dirty.first) * size);
+                Enqueue(glBufferSubData, GL_ARRAY_BUFFER, starts[stream] + dirty.first * size, range.size(),
                         CopyOf(range));
             }
-            run = {};
+            dirty = {};
         }
     }
     if (indicesChanged) UploadIndices(mesh);
@@ -162,8 +162,8 @@ void Mesh::GpuData::Send(const Mesh& mesh) {
 
 void Mesh::GpuData::Bind(const Mesh& mesh, const Mesh* extraVertices) {
     // A mesh whose CPU copy was freed has nothing left to upload.
-    if (!mesh.positions.empty() || !vertices) Send(mesh);
-    if (!mesh.readable && !mesh.changing && !mesh.positions.empty()) {
+    if (!mesh.positions.empty() || !vertices) Upload(mesh);
+    if (!mesh.readable && !mesh.isDynamic && !mesh.positions.empty()) {
         Mesh& freed = const_cast<Mesh&>(mesh);  // nobody may read them any more
         freed.positions = {}, freed.normals = {}, freed.tangents = {}, freed.colors = {}, freed.surfaces = {};
         freed.vertexJoints = {};
@@ -177,8 +177,8 @@ void Mesh::GpuData::Bind(const Mesh& mesh, const Mesh* extraVertices) {
         return;
     }
     GpuData& other = extraVertices->Gpu();
-    other.Send(*extraVertices);
-    if (extraOrder != other.order || !extraArray) {
+    other.Upload(*extraVertices);
+    if (extraLayoutVersion != other.layoutVersion || !extraArray) {
         if (!extraArray) extraArray.Generate(glGenVertexArrays);
         Gl::BindVertexArray(extraArray.value);
         Enqueue(glBindBuffer, GL_ELEMENT_ARRAY_BUFFER, indices.value);
@@ -189,7 +189,7 @@ void Mesh::GpuData::Bind(const Mesh& mesh, const Mesh* extraVertices) {
             Enqueue(glBindBuffer, GL_ARRAY_BUFFER, theirs ? other.vertices.value : vertices.value);
             (theirs ? other : *this).Attach(theirs ? *extraVertices : mesh, stream);
         }
-        extraOrder = other.order;
+        extraLayoutVersion = other.layoutVersion;
     }
     Gl::BindVertexArray(extraArray.value);
 }

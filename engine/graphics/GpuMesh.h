@@ -34,16 +34,16 @@ struct Mesh::GpuData {
     GLenum indexType = GL_UNSIGNED_SHORT;
     std::vector<SubMesh> subMeshes;
     bool rebuild = true, indicesChanged = true;
-    struct Run {
+    struct Range {
         std::size_t first = 0, end = 0;  // dirty vertex range
     };
-    std::array<Run, Streams::kCount> changed = {};
+    std::array<Range, Streams::kCount> changed = {};
     std::size_t starts[Streams::kCount] = {};  // in the buffer
     int sizes[Streams::kCount] = {};           // bytes per vertex; 0 when the stream is empty
-    int order = 0;                             // layout version; changes whenever the streams move
+    int layoutVersion = 0;                     // changes whenever the streams move
     // The vertex array with another mesh's streams overriding ours, see MeshRenderer::ExtraVertices
     GlName extraArray;
-    int extraOrder = 0;  // that mesh's layout version when the array was built
+    int extraLayoutVersion = 0;  // that mesh's layout version when the array was built
 
     ~GpuData() { Free(); }
     void Free();
@@ -52,10 +52,10 @@ struct Mesh::GpuData {
     void Bind(const Mesh& mesh, const Mesh* extraVertices = nullptr);
 
 private:
-    void Send(const Mesh& mesh);
+    void Upload(const Mesh& mesh);
     void UploadIndices(const Mesh& mesh);
     void Attach(const Mesh& mesh, int stream) const;
-    static std::span<const std::byte> List(const Mesh& mesh, int stream, int& size);
+    static std::span<const std::byte> StreamBytes(const Mesh& mesh, int stream, int& size);
 };
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdlib>
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/SceneDrawer.h"
 #include "engine/graphics/WindowEvents.h"
@@ -67,13 +68,13 @@ struct Graphics::State {
 };
 
 Graphics::Graphics(const Options& options) : state(std::make_unique<State>()) {
-    if (current) throw Error("there is already a graphics card in use");
+    if (current) throw Error("there is already a Graphics");
     if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) ThrowWindowError("no display");
-    // Without a display SDL would quietly draw for nobody.
+    // Without a display SDL silently falls back to its offscreen driver.
     if (!options.offscreen && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
         throw Error("there is no display; start it from a desktop");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -110,7 +111,7 @@ Graphics::~Graphics() {
 }
 
 Graphics& Graphics::Current() {
-    if (!current) throw Error("there is no graphics card in use");
+    if (!current) throw Error("there is no Graphics");
     return *current;
 }
 bool Graphics::Exists() {
@@ -152,13 +153,13 @@ void Graphics::DrawFrame() {
     const auto start = std::chrono::steady_clock::now();
     SceneDrawer& drawer = SceneDrawer::Get();
     RenderTarget& screen = *state->screen;
-    // Without a camera the interface stands on black.
-    Gl::BindFramebuffer(screen.Gpu().Framebuffer(screen), Width(), Height());
+    // Without a camera the interface is drawn over black.
+    Gl::BindFramebuffer(screen);
     Gl::Set({});
     Enqueue(glClearColor, 0, 0, 0, 1);
     Enqueue(glClear, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     drawer.DrawFrame(screen);
-    Gl::BindFramebuffer(screen.Gpu().Framebuffer(screen), Width(), Height());
+    Gl::BindFramebuffer(screen);
     DrawingOverlay();
     drawer.batches.statistics.mainThreadSeconds =
         std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
@@ -171,7 +172,7 @@ void Graphics::DrawFrame() {
     Enqueue(SwapBuffers);
     SubmitCommands();
     drawer.WarmUp();
-    Gl::Forget();
+    Gl::InvalidateCache();
 }
 
 Image Graphics::Screenshot() const {
@@ -184,15 +185,14 @@ Image Graphics::Screenshot() const {
 void Graphics::SaveScreenshot(const std::string& path) {
     DrawFrame();
     const std::vector<std::byte> bytes = EncodePng(Screenshot());
-    WriteFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    WriteFile(path, AsText(bytes));
 }
 
 Properties& Graphics::Globals() {
     return SceneDrawer::Get().batches.globals;
 }
-void Graphics::SetKeyword(std::string_view keyword, bool on) {
-    KeywordSet& set = SceneDrawer::Get().batches.keywords;
-    set = on ? set | KeywordBit(keyword) : set & ~KeywordBit(keyword);
+void Graphics::SetKeyword(Keyword keyword, bool on) {
+    keyword.SetIn(SceneDrawer::Get().batches.keywords, on);
 }
 
 void Graphics::Add(RenderPass* pass) {
@@ -203,9 +203,9 @@ void Graphics::Remove(RenderPass* pass) {
 }
 
 void Graphics::Blit(const Texture& from, RenderTarget* to, const Material* material) {
-    static const auto& copy = *new std::shared_ptr<Material>(std::make_shared<Material>("Copy"));
+    static const auto& copy = Material::BuiltIn("Copy");
     RenderTarget& target = to ? *to : *state->screen;
-    Gl::BindFramebuffer(target.Gpu().Framebuffer(target), target.Width(), target.Height());
+    Gl::BindFramebuffer(target);
     SceneDrawer::Get().batches.DrawFullScreen(material ? *material : *copy, &from);
 }
 

@@ -8,6 +8,7 @@
 
 #include "engine/base/Delegate.h"
 #include "engine/graphics/Image.h"
+#include "engine/graphics/Keyword.h"
 #include "engine/graphics/Properties.h"
 #include "engine/graphics/Texture.h"
 
@@ -81,7 +82,7 @@ public:
 
     // --- Values and keywords for all shaders
     Properties& Globals();
-    void SetKeyword(std::string_view keyword, bool on);
+    void SetKeyword(Keyword keyword, bool on);
 
     void Add(RenderPass* pass);
     void Remove(RenderPass* pass);
@@ -95,17 +96,15 @@ public:
     int QualityLevel() const;
     void SetQualityLevel(int level);
     struct Statistics {
-        int renderers = 0, drawCalls = 0, triangles = 0, programs = 0;
+        int renderers = 0, drawCalls = 0, triangles = 0;
         std::size_t textureBytes = 0, meshBytes = 0;
         int textures = 0, meshes = 0;
         double mainThreadSeconds = 0;  // of the last frame
     };
     const Statistics& LastFrame() const;
 
-    struct State;
-    State& GetState() const { return *state; }
-
 private:
+    struct State;
     std::unique_ptr<State> state;
 };
 

@@ -23,42 +23,42 @@ GLuint HdrBuffers::MakeTexture(GlName& name, GLenum format, GLint filter) const 
     return made;
 }
 
-HdrBuffers::HdrBuffers(int width, int height, int samples, bool opacity)
-    : width(width), height(height), samples(samples), opacity(opacity) {
-    const GLenum format = !Gl::floatTargets ? GL_RGB10_A2 : opacity ? GL_RGBA16F : GL_R11F_G11F_B10F;
-    const GLuint light = MakeTexture(lightTexture, format, GL_LINEAR);
+HdrBuffers::HdrBuffers(int width, int height, int samples, bool hasAlpha)
+    : width(width), height(height), samples(samples), hasAlpha(hasAlpha) {
+    const GLenum format = !Gl::floatTargets ? GL_RGB10_A2 : hasAlpha ? GL_RGBA16F : GL_R11F_G11F_B10F;
+    const GLuint color = MakeTexture(colorTexture, format, GL_LINEAR);
     const GLuint depth = MakeTexture(depthTexture, GL_DEPTH24_STENCIL8, GL_NEAREST);
     MakeFramebuffer(resolved);
-    Enqueue(glFramebufferTexture2D, GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, light, 0);
+    Enqueue(glFramebufferTexture2D, GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
     Enqueue(glFramebufferTexture2D, GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
     if (samples > 0) {
-        MakeFramebuffer(drawn);
+        MakeFramebuffer(multisampled);
         const GLenum formats[] = {format, GL_DEPTH24_STENCIL8};
-        const GLenum places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
+        const GLenum attachments[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
         for (int i = 0; i < 2; ++i) {
-            const GLuint made = sampled[i].Generate(glGenRenderbuffers);
+            const GLuint made = renderbuffers[i].Generate(glGenRenderbuffers);
             Enqueue(glBindRenderbuffer, GL_RENDERBUFFER, made);
             Enqueue(glRenderbufferStorageMultisample, GL_RENDERBUFFER, samples, formats[i], width, height);
-            Enqueue(glFramebufferRenderbuffer, GL_FRAMEBUFFER, places[i], GL_RENDERBUFFER, made);
+            Enqueue(glFramebufferRenderbuffer, GL_FRAMEBUFFER, attachments[i], GL_RENDERBUFFER, made);
         }
     }
-    Gl::Forget();
+    Gl::InvalidateCache();
 }
 
 HdrBuffers::~HdrBuffers() {
-    for (GlName* name : {&drawn, &resolved, &copied})
+    for (GlName* name : {&multisampled, &resolved, &copied})
         name->Delete(glDeleteFramebuffers);
-    for (GlName* name : {&lightTexture, &depthTexture, &depthCopy})
+    for (GlName* name : {&colorTexture, &depthTexture, &depthCopy})
         name->Delete(glDeleteTextures);
-    for (GlName& name : sampled)
+    for (GlName& name : renderbuffers)
         name.Delete(glDeleteRenderbuffers);
 }
 
 void HdrBuffers::CopyTo(const GlName& framebuffer, GLbitfield what) const {
-    Enqueue(glBindFramebuffer, GL_READ_FRAMEBUFFER, (samples ? drawn : resolved).value);
+    Enqueue(glBindFramebuffer, GL_READ_FRAMEBUFFER, (samples ? multisampled : resolved).value);
     Enqueue(glBindFramebuffer, GL_DRAW_FRAMEBUFFER, framebuffer.value);
     Enqueue(glBlitFramebuffer, 0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
-    Gl::Forget();
+    Gl::InvalidateCache();
 }
 
 GLuint HdrBuffers::ReadableDepth() {
@@ -78,20 +78,20 @@ GLuint HdrBuffers::ReadableDepth() {
 
 GLuint HdrBuffers::ReadableColor() {
     if (samples > 0) CopyTo(resolved, GL_COLOR_BUFFER_BIT);
-    return lightTexture.value;
+    return colorTexture.value;
 }
 
-HdrBuffers& HdrBufferPool::Get(int width, int height, int samples, bool opacity, std::int64_t frame) {
+HdrBuffers& HdrBufferPool::Get(int width, int height, int samples, bool hasAlpha, std::int64_t frame) {
     const auto fits = [&](const auto& known) {
         return known->IsAlive() && known->width == width && known->height == height &&
-               known->samples == samples && known->opacity == opacity;
+               known->samples == samples && known->hasAlpha == hasAlpha;
     };
     auto found = std::find_if(buffers.begin(), buffers.end(), fits);
     if (found == buffers.end()) {
         // While the window is being resized every frame has another size, so buffers unused in the last frame
         // are freed.
         std::erase_if(buffers, [&](const auto& known) { return frame - known->lastUsed > 1; });
-        buffers.push_back(std::make_unique<HdrBuffers>(width, height, samples, opacity));
+        buffers.push_back(std::make_unique<HdrBuffers>(width, height, samples, hasAlpha));
         found = buffers.end() - 1;
     }
     (*found)->lastUsed = frame;

@@ -96,16 +96,16 @@ struct Footprint {
 };
 std::vector<Footprint> Footprints(int from, int to) {
     const float scale = static_cast<float>(from) / static_cast<float>(to);
-    const float reach = std::max(1.0f, scale);
+    const float radius = std::max(1.0f, scale);
     std::vector<Footprint> footprints(to);
     for (int i = 0; i < to; ++i) {
         const float center = (i + 0.5f) * scale - 0.5f;
         Footprint& footprint = footprints[i];
-        footprint.first = std::max(0, static_cast<int>(std::ceil(center - reach)));
-        const int last = std::min(from - 1, static_cast<int>(std::floor(center + reach)));
+        footprint.first = std::max(0, static_cast<int>(std::ceil(center - radius)));
+        const int last = std::min(from - 1, static_cast<int>(std::floor(center + radius)));
         float sum = 0;
         for (int s = footprint.first; s <= last; ++s) {
-            footprint.weights.push_back(std::max(0.0f, 1 - std::abs(s - center) / reach));
+            footprint.weights.push_back(std::max(0.0f, 1 - std::abs(s - center) / radius));
             sum += footprint.weights.back();
         }
         for (float& weight : footprint.weights)
@@ -181,14 +181,14 @@ Image Resized(const Image& image, int width, int height) {
     Image result(std::max(1, width), std::max(1, height));
     if (image.pixels.empty()) return result;
     // Colours are weighted by alpha, or transparent pixels would darken the edges.
-    const std::vector<Footprint> across = Footprints(image.width, result.width);
-    const std::vector<Footprint> up = Footprints(image.height, result.height);
+    const std::vector<Footprint> columns = Footprints(image.width, result.width);
+    const std::vector<Footprint> rowFootprints = Footprints(image.height, result.height);
     std::vector<Vector4> rows(static_cast<std::size_t>(result.width) * image.height);
     for (int y = 0; y < image.height; ++y) {
         for (int x = 0; x < result.width; ++x) {
             Vector4 sum;
-            int from = across[x].first;
-            for (const float weight : across[x].weights) {
+            int from = columns[x].first;
+            for (const float weight : columns[x].weights) {
                 const Color32 pixel = image.At(from++, y);
                 const float alpha = weight * pixel.a;
                 sum.x += alpha * pixel.r, sum.y += alpha * pixel.g, sum.z += alpha * pixel.b, sum.w += alpha;
@@ -199,8 +199,8 @@ Image Resized(const Image& image, int width, int height) {
     for (int y = 0; y < result.height; ++y) {
         for (int x = 0; x < result.width; ++x) {
             Vector4 sum;
-            std::size_t from = static_cast<std::size_t>(up[y].first) * result.width + x;
-            for (const float weight : up[y].weights) {
+            std::size_t from = static_cast<std::size_t>(rowFootprints[y].first) * result.width + x;
+            for (const float weight : rowFootprints[y].weights) {
                 const Vector4& row = rows[from];
                 sum.x += weight * row.x, sum.y += weight * row.y, sum.z += weight * row.z,
                     sum.w += weight * row.w;

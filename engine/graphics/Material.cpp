@@ -1,6 +1,9 @@
 #include "engine/graphics/Material.h"
 
+#include <map>
+
 #include "engine/base/Log.h"
+#include "engine/content/Packing.h"
 #include "engine/graphics/ShaderCode.h"
 #include "engine/graphics/Texture.h"
 
@@ -9,8 +12,13 @@ namespace {
 
 const PropertyName kBaseMap("_BaseMap"), kMainTex("_MainTex"), kBaseColor("_BaseColor"), kColor("_Color");
 
+const PackStep materialFiles(".material.json", Material::Class());
+
+/// Cached, since scrolling textures set their offset every frame.
 PropertyName ScaleOffsetName(PropertyName texture) {
-    return PropertyName(std::string(texture.Text()) + "_ST");
+    static auto& names = *new std::map<int, PropertyName>;
+    if (const auto known = names.find(texture.Id()); known != names.end()) return known->second;
+    return names.emplace(texture.Id(), std::string(texture.Text()) + "_ST").first->second;
 }
 
 }  // namespace
@@ -97,12 +105,10 @@ void Material::SetColor(Color value) {
     SetColor(Has(kBaseColor) ? kBaseColor : kColor, value);
 }
 
-bool Material::HasKeyword(std::string_view keyword) const {
-    return keywords & KeywordBit(keyword);
-}
-void Material::SetKeyword(std::string_view keyword, bool on) {
-    const KeywordSet bit = KeywordBit(keyword);
-    keywords = on ? keywords | bit : keywords & ~bit;
+const std::shared_ptr<Material>& Material::BuiltIn(std::string_view shaderName) {
+    static auto& materials = *new std::map<std::string, std::shared_ptr<Material>, std::less<>>;
+    if (const auto known = materials.find(shaderName); known != materials.end()) return known->second;
+    return materials.emplace(shaderName, std::make_shared<Material>(shaderName)).first->second;
 }
 
 const std::shared_ptr<Material>& Material::Missing() {
@@ -121,7 +127,7 @@ void Material::OnLoad() {
     }
     SetShader(shaderAsset);
     for (const std::string& keyword : keywordNames)
-        SetKeyword(keyword, true);
+        SetKeyword(Keyword(keyword), true);
 }
 
 }  // namespace engine

@@ -53,8 +53,7 @@ public:
     Color GetColor() const;
     void SetColor(Color value);
 
-    bool HasKeyword(std::string_view keyword) const;
-    void SetKeyword(std::string_view keyword, bool on);
+    void SetKeyword(Keyword keyword, bool on) { keyword.SetIn(keywords, on); }
 
     /// The render queue: 2000 opaque, 2450 alpha-tested, 3000 transparent. SetQueue(-1) restores the
     /// shader's.
@@ -66,6 +65,8 @@ public:
     const Properties& Values() const { return values; }
     KeywordSet Keywords() const { return keywords; }
 
+    /// The shared material of a built-in shader, with its default values.
+    static const std::shared_ptr<Material>& BuiltIn(std::string_view shaderName);
     /// A visible stand-in for a material that cannot be loaded.
     static const std::shared_ptr<Material>& Missing();
 

@@ -178,7 +178,6 @@ void Mesh::SetIndices(std::span<const std::uint32_t> indices, int subMesh, Topol
     SubMesh& target = subMeshes[subMesh];
     target.indices.assign(indices.begin(), indices.end());
     target.topology = topology;
-    target.indexCount = indices.size();
     gpu->indicesChanged = true;
 }
 
@@ -207,8 +206,8 @@ void Mesh::RecalculateBounds() {
     if (positions.empty()) return;
     Vector3 low = positions[0], high = positions[0];
     for (const Vector3& p : positions) {
-        low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
-        high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
+        low = ComponentMin(low, p);
+        high = ComponentMax(high, p);
     }
     bounds = Bounds::FromMinMax(low, high);
 }
@@ -216,14 +215,14 @@ void Mesh::RecalculateBounds() {
 void Mesh::RecalculateNormals() {
     std::vector<Vector3> sums(vertexCount);
     for (int subMesh = 0; subMesh < SubMeshCount(); ++subMesh) {
-        const std::vector<std::uint32_t> corners = Triangles(subMesh);
-        for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
-            const Vector3 a = positions[corners[i]], b = positions[corners[i + 1]],
-                          c = positions[corners[i + 2]];
+        const std::vector<std::uint32_t> indices = Triangles(subMesh);
+        for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
+            const Vector3 a = positions[indices[i]], b = positions[indices[i + 1]],
+                          c = positions[indices[i + 2]];
             const Vector3 normal =
                 Cross(b - a, c - a);  // its length is twice the area: area-weighted normals
             for (int corner = 0; corner < 3; ++corner)
-                sums[corners[i + corner]] += normal;
+                sums[indices[i + corner]] += normal;
         }
     }
     for (Vector3& normal : sums)
@@ -232,28 +231,28 @@ void Mesh::RecalculateNormals() {
 }
 
 void Mesh::RecalculateTangents() {
-    const std::vector<Vector2> places = Uv2(0);
-    if (places.empty() || normals.empty()) return;
-    std::vector<Vector3> across(vertexCount), along(vertexCount);
+    const std::vector<Vector2> uv = Uv2(0);
+    if (uv.empty() || normals.empty()) return;
+    std::vector<Vector3> tangentSums(vertexCount), bitangentSums(vertexCount);
     for (int subMesh = 0; subMesh < SubMeshCount(); ++subMesh) {
-        const std::vector<std::uint32_t> corners = Triangles(subMesh);
-        for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
-            const std::uint32_t a = corners[i], b = corners[i + 1], c = corners[i + 2];
+        const std::vector<std::uint32_t> indices = Triangles(subMesh);
+        for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
+            const std::uint32_t a = indices[i], b = indices[i + 1], c = indices[i + 2];
             const Vector3 e1 = positions[b] - positions[a], e2 = positions[c] - positions[a];
-            const Vector2 d1 = places[b] - places[a], d2 = places[c] - places[a];
+            const Vector2 d1 = uv[b] - uv[a], d2 = uv[c] - uv[a];
             const float area = d1.x * d2.y - d2.x * d1.y;
             if (area == 0) continue;
             const Vector3 u = (e1 * d2.y - e2 * d1.y) / area, v = (e2 * d1.x - e1 * d2.x) / area;
             for (const std::uint32_t corner : {a, b, c})
-                across[corner] += u, along[corner] += v;
+                tangentSums[corner] += u, bitangentSums[corner] += v;
         }
     }
     std::vector<Vector4> result(vertexCount);
     for (std::size_t i = 0; i < vertexCount; ++i) {
         const Vector3 n = normals[i];
-        Vector3 t = Normalized(across[i] - n * Dot(n, across[i]));
+        Vector3 t = Normalized(tangentSums[i] - n * Dot(n, tangentSums[i]));
         if (t == Vector3()) t = Normalized(Cross(std::abs(n.y) < 0.9f ? Vector3::Up() : Vector3::Right(), n));
-        result[i] = {t.x, t.y, t.z, Dot(Cross(n, t), along[i]) < 0 ? -1.0f : 1.0f};
+        result[i] = {t.x, t.y, t.z, Dot(Cross(n, t), bitangentSums[i]) < 0 ? -1.0f : 1.0f};
     }
     SetTangents(result);
 }
@@ -271,88 +270,6 @@ void Mesh::AddPart(std::string_view name, std::shared_ptr<Mesh> mesh) {
 void Mesh::Release() {
     gpu->Free();
     gpu->rebuild = gpu->indicesChanged = true;
-}
-
-void Mesh::Combine(std::span<const Piece> pieces, bool oneSubMesh) {
-    struct Result {
-        std::vector<Vector3> positions, normals;
-        std::vector<Vector4> tangents;
-        std::vector<Color32> colors, surfaces;
-        std::array<std::vector<Vector4>, kUvSets> uvs;
-        std::vector<std::vector<std::uint32_t>> indices;
-    } result;
-    bool anyNormals = false, anyTangents = false, anyColors = false, anySurfaces = false;
-    std::array<int, kUvSets> sizes = {};
-    for (const Piece& piece : pieces) {
-        const Mesh& mesh = *piece.mesh;
-        if (!mesh.readable) throw Error("the mesh " + mesh.Path() + " cannot be read");
-        anyNormals |= !mesh.normals.empty(), anyTangents |= !mesh.tangents.empty();
-        anyColors |= !mesh.colors.empty(), anySurfaces |= !mesh.surfaces.empty();
-        for (int set = 0; set < kUvSets; ++set)
-            sizes[set] = std::max(sizes[set], mesh.uvSizes[set]);
-    }
-    std::vector<std::uint32_t> moved;  // old to new indices of the vertices that this piece uses
-    for (const Piece& piece : pieces) {
-        const Mesh& mesh = *piece.mesh;
-        std::array<std::vector<Vector4>, kUvSets> uv;
-        for (int set = 0; set < kUvSets; ++set) {
-            if (mesh.uvSizes[set]) uv[set] = mesh.Uv4(set);
-        }
-        const Matrix4 upright = Inverse(piece.transform);  // inverse transpose, for normals
-        const auto turn = [&](Vector3 n) {
-            return Normalized(Vector3{upright.m[0] * n.x + upright.m[1] * n.y + upright.m[2] * n.z,
-                                      upright.m[4] * n.x + upright.m[5] * n.y + upright.m[6] * n.z,
-                                      upright.m[8] * n.x + upright.m[9] * n.y + upright.m[10] * n.z});
-        };
-        moved.assign(mesh.vertexCount, ~0u);
-        std::vector<std::uint32_t> corners = mesh.Triangles(piece.subMesh);
-        for (std::uint32_t& corner : corners) {
-            const std::uint32_t from = corner;
-            if (moved[from] == ~0u) {
-                moved[from] = static_cast<std::uint32_t>(result.positions.size());
-                result.positions.push_back(piece.transform.Point(mesh.positions[from]));
-                if (anyNormals)
-                    result.normals.push_back(mesh.normals.empty() ? Vector3::Up() : turn(mesh.normals[from]));
-                if (anyTangents) {
-                    const Vector4 t = mesh.tangents.empty() ? Vector4{1, 0, 0, 1} : mesh.tangents[from];
-                    const Vector3 d = Normalized(piece.transform.Direction({t.x, t.y, t.z}));
-                    result.tangents.push_back({d.x, d.y, d.z, t.w});
-                }
-                if (anyColors) result.colors.push_back(mesh.colors.empty() ? Color32() : mesh.colors[from]);
-                if (anySurfaces)
-                    result.surfaces.push_back(mesh.surfaces.empty() ? Color32{0, 255, 0, 255}
-                                                                    : mesh.surfaces[from]);
-                for (int set = 0; set < kUvSets; ++set) {
-                    if (sizes[set]) result.uvs[set].push_back(uv[set].empty() ? Vector4() : uv[set][from]);
-                }
-            }
-            corner = moved[from];
-        }
-        if (result.indices.empty() || !oneSubMesh) result.indices.emplace_back();
-        // Mirroring flips the winding order.
-        const Matrix4& m = piece.transform;
-        const Vector3 x{m.m[0], m.m[1], m.m[2]}, y{m.m[4], m.m[5], m.m[6]}, z{m.m[8], m.m[9], m.m[10]};
-        if (Dot(Cross(x, y), z) < 0) {
-            for (std::size_t i = 0; i + 2 < corners.size(); i += 3)
-                std::swap(corners[i + 1], corners[i + 2]);
-        }
-        result.indices.back().insert(result.indices.back().end(), corners.begin(), corners.end());
-    }
-    Clear();
-    SetVertices(result.positions);
-    SetNormals(result.normals);
-    SetTangents(result.tangents);
-    SetColors(result.colors);
-    SetSurfaces(result.surfaces);
-    for (int set = 0; set < kUvSets; ++set) {
-        if (!sizes[set]) continue;
-        SetUv(set, result.uvs[set]);
-        if (sizes[set] == 2) SetUv(set, Uv2(set));
-        if (sizes[set] == 3) SetUv(set, Uv3(set));
-    }
-    SetSubMeshCount(std::max(1, static_cast<int>(result.indices.size())));
-    for (std::size_t i = 0; i < result.indices.size(); ++i)
-        SetIndices(result.indices[i], static_cast<int>(i));
 }
 
 }  // namespace engine

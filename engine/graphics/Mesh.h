@@ -88,7 +88,7 @@ public:
     bool IsReadable() const { return readable; }
     void SetReadable(bool value) { readable = value; }
     /// Hints that the buffers will be updated often.
-    void MarkDynamic() { changing = true; }
+    void MarkDynamic() { isDynamic = true; }
     /// Frees the memory on the GPU at once.
     void Release();
 
@@ -117,12 +117,11 @@ public:
     void SetInverseBindMatrices(std::span<const Matrix4> values);
 
     // --- Primitives, made once: a cube and a sphere of size 1, a quad facing back (seen along z), a plane of
-    // 10 x 10, a cylinder of height 2
+    // 10 x 10
     static const std::shared_ptr<Mesh>& Cube();
     static const std::shared_ptr<Mesh>& Sphere();
     static const std::shared_ptr<Mesh>& Quad();
     static const std::shared_ptr<Mesh>& Plane();
-    static const std::shared_ptr<Mesh>& Cylinder();
 
     struct GpuData;  // for the renderer
     GpuData& Gpu() const { return *gpu; }
@@ -131,7 +130,6 @@ private:
     struct SubMesh {
         std::vector<std::uint32_t> indices;
         Topology topology = Topology::Triangles;
-        std::size_t indexCount = 0;  // also when the list was freed
     };
     template <class T>
     void SetList(std::vector<T>& list, std::span<const T> values, int stream);
@@ -155,7 +153,7 @@ private:
     std::vector<std::pair<std::string, std::shared_ptr<Mesh>>> parts;
     Bounds bounds;
     std::size_t indexLimit = ~std::size_t{0};
-    bool readable = true, changing = false;
+    bool readable = true, isDynamic = false;
     std::unique_ptr<GpuData> gpu;
 };
 

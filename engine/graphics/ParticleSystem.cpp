@@ -100,44 +100,51 @@ Matrix4 ParticleSystem::Frame() const {
     return worldSpace ? GetObject().LocalToWorld() : Matrix4();
 }
 
+Ray ParticleSystem::SampleShape() const {
+    Random& random = Random::Shared();
+    Vector3 at, direction = Vector3::Forward();
+    switch (shape) {
+        case ParticleShape::Point:
+            break;
+        case ParticleShape::Sphere:
+            at = random.InSphere() * radius;
+            direction = at == Vector3() ? random.OnSphere() : Normalized(at);
+            break;
+        case ParticleShape::Shell:
+            direction = random.OnSphere();
+            at = direction * radius;
+            break;
+        case ParticleShape::Cone: {
+            const Vector2 out = random.InCircle();
+            const float spread = std::tan(std::min(angle, 89.0f) * kRadians);
+            at = {out.x * radius, out.y * radius, 0};
+            direction = Normalized(Vector3{out.x * spread, out.y * spread, 1});
+            break;
+        }
+        case ParticleShape::Disc: {
+            const Vector2 out = random.InCircle();
+            at = {out.x * radius, 0, out.y * radius};
+            direction = Normalized(Vector3{out.x, 0, out.y});
+            break;
+        }
+        case ParticleShape::Box:
+            at =
+                Scale(box, {random.Float(-0.5f, 0.5f), random.Float(-0.5f, 0.5f), random.Float(-0.5f, 0.5f)});
+            break;
+    }
+    return {at, direction};
+}
+
 void ParticleSystem::Add(int count, Vector3 offset) {
     const Matrix4 frame = Frame();
-    const Vector3 taken = worldSpace ? emitterVelocity * inherit : Vector3();
+    const Vector3 inherited = worldSpace ? emitterVelocity * inherit : Vector3();
     Random& random = Random::Shared();
     for (int i = 0; i < count && Count() < maxParticles; ++i) {
-        Vector3 at, way = Vector3::Forward();
-        switch (shape) {
-            case ParticleShape::Point:
-                break;
-            case ParticleShape::Sphere:
-                at = random.InSphere() * radius;
-                way = at == Vector3() ? random.OnSphere() : Normalized(at);
-                break;
-            case ParticleShape::Shell:
-                way = random.OnSphere();
-                at = way * radius;
-                break;
-            case ParticleShape::Cone: {
-                const Vector2 out = random.InCircle();
-                const float lean = std::tan(std::min(angle, 89.0f) * kRadians);
-                at = {out.x * radius, out.y * radius, 0};
-                way = Normalized(Vector3{out.x * lean, out.y * lean, 1});
-                break;
-            }
-            case ParticleShape::Disc: {
-                const Vector2 out = random.InCircle();
-                at = {out.x * radius, 0, out.y * radius};
-                way = Normalized(Vector3{out.x, 0, out.y});
-                break;
-            }
-            case ParticleShape::Box:
-                at = Scale(box,
-                           {random.Float(-0.5f, 0.5f), random.Float(-0.5f, 0.5f), random.Float(-0.5f, 0.5f)});
-                break;
-        }
+        const auto [at, direction] = SampleShape();
         Particle particle;
         particle.position = frame.Point(at) + offset;
-        particle.velocity = Normalized(frame.Direction(way)) * random.Float(speed.from, speed.to) + taken;
+        particle.velocity =
+            Normalized(frame.Direction(direction)) * random.Float(speed.from, speed.to) + inherited;
         particle.age = 0;
         particle.life = std::max(0.01f, random.Float(lifetime.from, lifetime.to));
         particle.size = random.Float(size.from, size.to);
@@ -169,7 +176,11 @@ void ParticleSystem::Advance(float seconds) {
     const Vector3 position = GetObject().Position(), moved = position - lastPosition;
     emitterVelocity = moved / seconds;
     lastPosition = position;
+    Simulate(seconds);
+    if (emitting) EmitDue(seconds, moved);
+}
 
+void ParticleSystem::Simulate(float seconds) {
     // The noise is costly and changes slowly, so the particles take turns at it.
     constexpr std::size_t kTurbulenceStride = 4;
     const std::size_t turn = steps++ % kTurbulenceStride;
@@ -197,8 +208,9 @@ void ParticleSystem::Advance(float seconds) {
         p.rotation += p.spin * seconds;
         ++i;
     }
+}
 
-    if (!emitting) return;
+void ParticleSystem::EmitDue(float seconds, Vector3 moved) {
     const float before = time;
     time += seconds;
     if (emission) {
@@ -224,17 +236,11 @@ void ParticleSystem::Advance(float seconds) {
     }
 }
 
-// --- Looks
+// --- Rendering
 
 const Matrix4* ParticleSystem::WorldTransform() const {
     static const Matrix4 world;
     return worldSpace ? &world : &GetObject().LocalToWorld();
-}
-
-const std::shared_ptr<Material>& ParticleSystem::DefaultMaterial() {
-    static const auto& quad = *new std::shared_ptr<Material>(std::make_shared<Material>("Particle"));
-    static const auto& body = *new std::shared_ptr<Material>(std::make_shared<Material>("ParticleMesh"));
-    return mesh ? body : quad;
 }
 
 void ParticleSystem::Prepare() {
@@ -242,19 +248,18 @@ void ParticleSystem::Prepare() {
     if (Count() > maxParticles)
         particles.erase(particles.begin() + std::max(maxParticles, 0), particles.end());
     if (particles.empty()) return;
-    if (!SharedMaterial()) SetSharedMaterial(DefaultMaterial());
+    if (!SharedMaterial()) SetSharedMaterial(Material::BuiltIn(mesh ? "ParticleMesh" : "Particle"));
     mesh ? FillInstances() : FillQuads();
     // Renderers report their bounds in local space.
     Vector3 low = particles[0].position, high = low;
     float largest = 0;
     for (const Particle& p : particles) {
-        low = {std::min(low.x, p.position.x), std::min(low.y, p.position.y), std::min(low.z, p.position.z)};
-        high = {std::max(high.x, p.position.x), std::max(high.y, p.position.y),
-                std::max(high.z, p.position.z)};
+        low = ComponentMin(low, p.position);
+        high = ComponentMax(high, p.position);
         largest = std::max(largest, p.size);
     }
-    const Vector3 room = Vector3::One() * (largest * 1.5f + stretch);
-    const Bounds box = Bounds::FromMinMax(low - room, high + room);
+    const Vector3 margin = Vector3::One() * (largest * 1.5f + stretch);
+    const Bounds box = Bounds::FromMinMax(low - margin, high + margin);
     bounds = worldSpace ? Transformed(box, GetObject().WorldToLocal()) : box;
     BoundsChanged();
 }
@@ -262,9 +267,9 @@ void ParticleSystem::Prepare() {
 void ParticleSystem::FillInstances() {
     instances.clear();
     for (const Particle& p : particles) {
-        const float part = p.age / p.life;
-        const float size = p.size * (sizeOverLife.Keys().empty() ? 1 : sizeOverLife.At(part));
-        const Color color = ToColor(p.color) * colorOverLife.At(part);
+        const float progress = p.age / p.life;
+        const float size = p.size * (sizeOverLife.Keys().empty() ? 1 : sizeOverLife.At(progress));
+        const Color color = ToColor(p.color) * colorOverLife.At(progress);
         const Matrix4 transform =
             Matrix4::Compose(p.position, Quaternion::AngleAxis(p.rotation, p.axis), Vector3::One() * size);
         instances.push_back({transform, {color.r, color.g, color.b, glow}});
@@ -272,57 +277,38 @@ void ParticleSystem::FillInstances() {
 }
 
 void ParticleSystem::FillQuads() {
-    static const PropertyName kMap("_BaseMap"), kAdditive("_Additive"), kLighting("_Lighting"),
-        kGlow("_Glow");
-    if (!quads || quads->VertexCount() != static_cast<std::size_t>(maxParticles) * 4) {
-        quads = std::make_shared<Mesh>();
-        quads->MarkDynamic();
-        const std::size_t count = static_cast<std::size_t>(maxParticles) * 4;
-        std::vector<std::uint32_t> order;
+    static const PropertyName kLighting("_Lighting");
+    if (const std::size_t count = static_cast<std::size_t>(maxParticles) * 4; quads.Capacity() != count) {
+        std::vector<std::uint32_t> indices;
         for (std::uint32_t i = 0; i < count; i += 4) {
             for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
-                order.push_back(i + corner);
+                indices.push_back(i + corner);
         }
-        positions.assign(count, {});
-        corners.assign(count, {});
-        axes.assign(count, {});
-        colors.assign(count, {});
-        quads->SetVertices(positions);
-        quads->SetIndices(order);
-        quads->SetColors(colors);
-        quads->SetUv(0, std::span<const Vector4>(corners));
-        quads->SetUv(1, std::span<const Vector4>(axes));
+        quads.Allocate(count, indices);
     }
-    Overrides().SetTexture(kMap, texture ? texture : Texture::SoftDot());
-    Overrides().SetFloat(kAdditive, additive ? 1 : 0);
+    SetBillboardProperties(Overrides(), texture ? texture : Texture::SoftDot(), additive, glow);
     Overrides().SetFloat(kLighting, lighting);
-    Overrides().SetFloat(kGlow, glow);
+
     std::size_t at = 0;
     for (const Particle& p : particles) {
-        const float part = p.age / p.life;
-        const float half = 0.5f * p.size * (sizeOverLife.Keys().empty() ? 1 : sizeOverLife.At(part));
-        const Color32 color = ToColor32(ToColor(p.color) * colorOverLife.At(part));
+        const float progress = p.age / p.life;
+        const float half = 0.5f * p.size * (sizeOverLife.Keys().empty() ? 1 : sizeOverLife.At(progress));
+        const Color32 color = ToColor32(ToColor(p.color) * colorOverLife.At(progress));
         const int frames = columns * rows;
-        const int frame = std::min(static_cast<int>(part * frames), frames - 1);
+        const int frame = std::min(static_cast<int>(progress * frames), frames - 1);
         const float u = float(frame % columns) / columns, v = 1 - float(frame / columns + 1) / rows;
         const float turn = p.rotation * kRadians, c = std::cos(turn) * half, s = std::sin(turn) * half;
         const Vector3 axis = p.velocity * stretch;
         for (const Vector2 corner : {Vector2{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}) {
-            positions[at] = p.position;
-            colors[at] = color;
             const Vector2 out = stretch > 0
                                     ? corner * half
                                     : Vector2{corner.x * c - corner.y * s, corner.x * s + corner.y * c};
-            corners[at] = {u + (corner.x + 1) / 2 / columns, v + (corner.y + 1) / 2 / rows, out.x, out.y};
-            axes[at] = {axis.x, axis.y, axis.z, stretch > 0 ? corner.y : 0};
-            ++at;
+            const Vector2 uv = {u + (corner.x + 1) / 2 / columns, v + (corner.y + 1) / 2 / rows};
+            quads.SetVertex(at++, p.position, color, uv, out,
+                            {axis.x, axis.y, axis.z, stretch > 0 ? corner.y : 0});
         }
     }
-    quads->UpdateVertices(0, std::span(positions).first(at));
-    quads->UpdateColors(0, std::span(colors).first(at));
-    quads->UpdateUv(0, 0, std::span(corners).first(at));
-    quads->UpdateUv(1, 0, std::span(axes).first(at));
-    quads->SetIndexLimit(at / 4 * 6);
+    quads.Upload(at, particles.size());
 }
 
 }  // namespace engine

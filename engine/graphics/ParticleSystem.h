@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/base/Curve.h"
+#include "engine/graphics/BillboardMesh.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Texture.h"
 
@@ -41,7 +42,7 @@ class ParticleSystem : public Renderer {
 public:
     ParticleSystem();
 
-    // --- When
+    // --- Timing
     float duration = 5;  // of one emission cycle, in seconds
     bool looping = true;
     bool playOnCreate = true;
@@ -77,7 +78,7 @@ public:
     Curve sizeOverLife;  // a factor; empty: always 1
     ColorRamp colorOverLife;
 
-    // --- Looks
+    // --- Rendering
     std::shared_ptr<Texture> texture;  // a soft dot when there is none
     int columns = 1, rows = 1;         // flipbook frames, played over the lifetime
     bool additive = false;
@@ -110,7 +111,7 @@ protected:
     void OnFrame() override;
     void Prepare() override;
     const Mesh* RenderedMesh() const override {
-        return particles.empty() ? nullptr : mesh ? mesh.get() : quads.get();
+        return particles.empty() ? nullptr : mesh ? mesh.get() : quads.Get();
     }
     const Matrix4* WorldTransform() const override;
     std::span<const Instance> Instances() const override { return instances; }
@@ -124,19 +125,20 @@ private:
     };
     void Start();
     void Advance(float seconds);
+    void Simulate(float seconds);
+    /// `moved` is how far the emitter went in that time.
+    void EmitDue(float seconds, Vector3 moved);
+    /// A random start position and direction in the emitter's space.
+    Ray SampleShape() const;
     void Add(int count, Vector3 offset);
     void EmitAt(Vector3 position, Vector3 velocity);
     Matrix4 Frame() const;
     void FillQuads();
     void FillInstances();
-    const std::shared_ptr<Material>& DefaultMaterial();
 
     std::vector<Particle> particles;
     std::vector<Instance> instances;
-    std::vector<Vector3> positions;  // vertex scratch buffers, reused between frames
-    std::vector<Vector4> corners, axes;
-    std::vector<Color32> colors;
-    std::shared_ptr<Mesh> quads;
+    BillboardMesh quads;
     Bounds bounds;
     Vector3 lastPosition, emitterVelocity;
     float time = 0, emissionDebt = 0;

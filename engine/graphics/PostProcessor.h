@@ -13,15 +13,18 @@ public:
     explicit PostProcessor(BatchDrawer& drawer) : drawer(drawer) {}
 
     /// Applies screen-space ambient occlusion to what has been drawn so far.
-    void DrawSsao(const Camera& camera, HdrBuffers& light, GLuint depth);
+    void DrawSsao(const Camera& camera, HdrBuffers& hdr, GLuint depth);
     /// Applies bloom, exposure, tone mapping and colour grading, into the camera's viewport.
-    void ToneMap(const Camera& camera, const Quality& quality, HdrBuffers& light, RenderTarget& target);
+    void ToneMap(const Camera& camera, const Quality& quality, HdrBuffers& hdr, RenderTarget& target);
 
 private:
+    /// Thresholds, downsamples and upsamples again; the result has a quarter of the width.
+    std::shared_ptr<RenderTarget> DrawBloom(const HdrBuffers& hdr, GLuint source);
+
     BatchDrawer& drawer;
-    Material contact{"Ssao"}, contactApply{"SsaoApply"};
+    Material ssao{"Ssao"}, ssaoApply{"SsaoApply"};
     Material bloomPrefilter{"BloomPrefilter"}, blur{"Blur"}, blurAdd{"BlurAdd"}, toneMap{"ToneMap"},
-        smooth{"Fxaa"};
+        fxaa{"Fxaa"};
 };
 
 }  // namespace engine

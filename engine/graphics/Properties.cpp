@@ -48,7 +48,6 @@ Properties::Entry& Properties::Make(PropertyName name, Kind kind, std::size_t si
     if (at == entries.end() || at->name != name.Id()) at = entries.insert(at, Entry{name.Id(), kind, {}, {}});
     at->kind = kind;
     at->values.resize(size);
-    ++version;
     return *at;
 }
 
@@ -76,11 +75,6 @@ std::shared_ptr<Texture> Properties::GetTexture(PropertyName name) const {
     const Entry* entry = Find(name.Id());
     return entry ? entry->texture : nullptr;
 }
-std::span<const Vector4> Properties::GetVectors(PropertyName name) const {
-    const Entry* entry = Find(name.Id());
-    return entry ? std::span<const Vector4>(entry->values) : std::span<const Vector4>();
-}
-
 void Properties::SetFloat(PropertyName name, float value) {
     Make(name, Kind::Float, 1).values[0] = {value, 0, 0, 0};
 }
@@ -105,12 +99,10 @@ void Properties::SetVectors(PropertyName name, std::span<const Vector4> values) 
 void Properties::Remove(PropertyName name) {
     if (const Entry* entry = Find(name.Id())) {
         entries.erase(entries.begin() + (entry - entries.data()));
-        ++version;
     }
 }
 void Properties::Clear() {
     entries.clear();
-    ++version;
 }
 
 void ReadField(const Value& stored, Properties& field, FieldReader& reader) {

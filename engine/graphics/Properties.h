@@ -37,7 +37,6 @@ public:
     Color GetColor(PropertyName name) const;
     Matrix4 GetMatrix(PropertyName name) const;
     std::shared_ptr<Texture> GetTexture(PropertyName name) const;
-    std::span<const Vector4> GetVectors(PropertyName name) const;
 
     void SetFloat(PropertyName name, float value);
     void SetInt(PropertyName name, int value);
@@ -49,8 +48,6 @@ public:
     void Remove(PropertyName name);
     void Clear();
     bool IsEmpty() const { return entries.empty(); }
-    /// Grows with every change.
-    std::uint32_t Version() const { return version; }
 
     struct Entry {
         int name;
@@ -66,7 +63,6 @@ private:
     Entry& Make(PropertyName name, Kind kind, std::size_t size);
 
     std::vector<Entry> entries;  // by name
-    std::uint32_t version = 0;
 };
 
 /// As stored: {"_Glow": 2, "_BaseColor": "#5B7F4A", "_Wind": [0, 0, 1, 0.5],

@@ -6,6 +6,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
+#include "engine/graphics/LodGroup.h"
 #include "engine/graphics/Renderer.h"
 
 namespace engine {

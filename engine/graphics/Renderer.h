@@ -70,7 +70,7 @@ public:
     /// The model matrix: the object's transform, unless the vertices are in world space.
     virtual const Matrix4* WorldTransform() const { return &GetObject().LocalToWorld(); }
     /// Whether it needs its own draw call, so that it cannot be batched.
-    virtual bool IsSpecial() const { return false; }
+    virtual bool NeedsOwnDrawCall() const { return false; }
     /// Instancing: draws the mesh once per entry, relative to WorldTransform.
     struct Instance {
         Matrix4 transform;
@@ -125,7 +125,7 @@ public:
 
 protected:
     const Mesh* RenderedMesh() const override { return mesh.get(); }
-    bool IsSpecial() const override { return extraVertices != nullptr; }
+    bool NeedsOwnDrawCall() const override { return extraVertices != nullptr; }
 
 private:
     friend class SceneDrawer;
@@ -143,37 +143,7 @@ public:
     Bounds LocalBounds() const override;
 
 protected:
-    bool IsSpecial() const override { return true; }
-};
-
-/// Level of detail: shows one of several sets of renderers, by size on the screen.
-class LodGroup : public Component {
-    ENGINE_CLASS(LodGroup)
-public:
-    struct Level {
-        ENGINE_RECORD(Level)
-        float screenHeight = 0;  // shown while the group covers at least this fraction of the screen height
-        std::vector<Handle<Renderer>> renderers;
-    };
-
-    const std::vector<Level>& Levels() const { return levels; }
-    void SetLevels(std::vector<Level> list);
-    void AddRenderers(int level, std::span<Renderer* const> renderers);
-    /// Forces a level; the number of levels hides all, and -1 restores automatic selection.
-    void ForceLevel(int level) { forced = level; }
-    void RecalculateBounds();
-    const Bounds& LocalBounds() const { return bounds; }
-
-protected:
-    void OnEnable() override;
-    void OnDisable() override;
-
-private:
-    friend class SceneDrawer;
-    void Choose(const Camera& camera, float bias);
-    std::vector<Level> levels;
-    Bounds bounds;
-    int forced = -1, shown = -1;
+    bool NeedsOwnDrawCall() const override { return true; }
 };
 
 }  // namespace engine

@@ -5,9 +5,22 @@
 #include <cstring>
 #include <tuple>
 
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/RenderList.h"
 
 namespace engine {
+namespace {
+
+void Clear(const Camera& camera, bool isFirst) {
+    if (camera.clear == CameraClear::Nothing && !isFirst) return;
+    Gl::Set({});
+    const Vector4 color = SrgbToLinear(camera.background, 1, camera.background.a);
+    const bool clearsColor = isFirst && camera.clear != CameraClear::Sky;
+    if (clearsColor) Enqueue(glClearColor, color.x, color.y, color.z, color.w);
+    Enqueue(glClear, GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (clearsColor ? GL_COLOR_BUFFER_BIT : 0));
+}
+
+}  // namespace
 
 SceneDrawer& SceneDrawer::Get() {
     static SceneDrawer& drawer = *new SceneDrawer;
@@ -24,24 +37,24 @@ void SceneDrawer::WarmUp() {
         const char* shader;
         DrawKind kind;
         const char* keyword = "";
-    } kUsual[] = {{"Lit", DrawKind::Color},
-                  {"Lit", DrawKind::Depth},
-                  {"Lit", DrawKind::Color, "_LAMPS"},
-                  {"Sky", DrawKind::Color},
-                  {"ToneMap", DrawKind::FullScreen},
-                  {"Ssao", DrawKind::FullScreen},
-                  {"SsaoApply", DrawKind::FullScreen},
-                  {"BloomPrefilter", DrawKind::FullScreen},
-                  {"Blur", DrawKind::FullScreen},
-                  {"BlurAdd", DrawKind::FullScreen},
-                  {"Particle", DrawKind::Color},
-                  {"ParticleMesh", DrawKind::Color},
-                  {"Lit", DrawKind::Color, "_TEXTURED"}};
-    if (warmedUp == std::size(kUsual)) return;
-    const auto& usual = kUsual[warmedUp++];
-    const std::shared_ptr<Shader> shader = Shader::Find(usual.shader);
-    shader->GetCode().Get(*shader, usual.kind,
-                          batches.keywords | (*usual.keyword ? KeywordBit(usual.keyword) : 0), false);
+    } kCommon[] = {{"Lit", DrawKind::Color},
+                   {"Lit", DrawKind::Depth},
+                   {"Lit", DrawKind::Color, "_LOCAL_LIGHTS"},
+                   {"Sky", DrawKind::Color},
+                   {"ToneMap", DrawKind::FullScreen},
+                   {"Ssao", DrawKind::FullScreen},
+                   {"SsaoApply", DrawKind::FullScreen},
+                   {"BloomPrefilter", DrawKind::FullScreen},
+                   {"Blur", DrawKind::FullScreen},
+                   {"BlurAdd", DrawKind::FullScreen},
+                   {"Particle", DrawKind::Color},
+                   {"ParticleMesh", DrawKind::Color},
+                   {"Lit", DrawKind::Color, "_TEXTURED"}};
+    if (warmedUp == std::size(kCommon)) return;
+    const auto& variant = kCommon[warmedUp++];
+    const std::shared_ptr<Shader> shader = Shader::Find(variant.shader);
+    VariantOf(*shader, variant.kind,
+              batches.keywords | (*variant.keyword ? Keyword(variant.keyword).Bit() : 0));
 }
 
 void SceneDrawer::Free() {
@@ -67,7 +80,7 @@ void SceneDrawer::DrawFrame(RenderTarget& screen) {
     BeginFrame();
     Camera::BeginFrame();
     std::vector<Camera*>& cameras = RenderList::Get().cameras;
-    // Textures first, since the others may show them; then those of one target together.
+    // Cameras that render to textures come first, since others may sample those; grouped by target.
     std::sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
         const auto order = [](const Camera* camera) {
             return std::tuple(camera->target ? camera->target->Id().slot : ~0u, camera->depth,
@@ -78,7 +91,7 @@ void SceneDrawer::DrawFrame(RenderTarget& screen) {
     // Callbacks may switch cameras on and off.
     static std::vector<Handle<Camera>>& order = *new std::vector<Handle<Camera>>;
     order.assign(cameras.begin(), cameras.end());
-    const auto joins = [&](std::size_t i) {  // draws on top of the one before
+    const auto isStacked = [&](std::size_t i) {  // draws on top of the one before
         return i > 0 && i < order.size() && order[i] && order[i - 1] &&
                (order[i]->clear == CameraClear::Depth || order[i]->clear == CameraClear::Nothing) &&
                order[i]->target == order[i - 1]->target && order[i]->viewport == order[i - 1]->viewport;
@@ -87,7 +100,7 @@ void SceneDrawer::DrawFrame(RenderTarget& screen) {
         Camera* camera = order[i].Get();
         if (!camera || !camera->IsRunning()) continue;
         RenderTarget& target = camera->target ? *camera->target : screen;
-        DrawCamera(*camera, target, !joins(i), !joins(i + 1));
+        DrawCamera(*camera, target, !isStacked(i), !isStacked(i + 1));
     }
     order.clear();
     EndFrame();
@@ -119,7 +132,7 @@ void SceneDrawer::EndFrame() {
     }
 }
 
-void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, bool ends) {
+void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool isFirst, bool isLast) {
     const int width = RoundToInt(camera.viewport.width * target.Width());
     const int height = RoundToInt(camera.viewport.height * target.Height());
     if (width < 1 || height < 1) return;
@@ -128,60 +141,55 @@ void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool begins, 
     const Quality quality = Quality::Of(qualityLevel);
     for (LodGroup* group : RenderList::Get().lodGroups)
         group->Choose(camera, quality.lodBias);
-    static const KeywordSet kSimpleLighting = KeywordBit("_SIMPLE_LIGHTING");
-    batches.keywords =
-        qualityLevel == 0 ? batches.keywords | kSimpleLighting : batches.keywords & ~kSimpleLighting;
+    static const Keyword kSimpleLighting("_SIMPLE_LIGHTING");
+    kSimpleLighting.SetIn(batches.keywords, qualityLevel == 0);
     batches.bakedLighting = BakedLighting::Current();
     FrameUniforms frame = FrameOf(camera, {float(width), float(height)});
     shadows.Draw(camera, quality, frame, batches);
     Collect(camera, Frustum(frame.viewProjection));
     Camera::BeforeRender(camera);
 
-    const bool seeThrough = camera.clear == CameraClear::Color && camera.background.a < 1;
-    HdrBuffers& light = buffers.Get(width, height, quality.samples, seeThrough, frameNumber);
-    light.Bind();
-    if (camera.clear != CameraClear::Nothing || begins) {
-        Gl::Set({});
-        const Vector4 color = SrgbToLinear(camera.background, 1, camera.background.a);
-        const bool wantsColor = begins && camera.clear != CameraClear::Sky;
-        if (wantsColor) Enqueue(glClearColor, color.x, color.y, color.z, color.w);
-        Enqueue(glClear,
-                GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (wantsColor ? GL_COLOR_BUFFER_BIT : 0));
-    }
+    const bool isTransparent = camera.clear == CameraClear::Color && camera.background.a < 1;
+    HdrBuffers& hdr = buffers.Get(width, height, quality.samples, isTransparent, frameNumber);
+    hdr.Bind();
+    Clear(camera, isFirst);
     batches.UploadFrame(frame);
     shadows.Bind();
     static const PropertyName kFogCube("_CustomFogCubemap");
     const std::shared_ptr<Texture> fogCube = batches.globals.GetTexture(kFogCube);
-    if (fogCube && fogCube->Shape() == TextureShape::Cube)
-        Gl::BindTexture(12, GL_TEXTURE_CUBE_MAP, fogCube->Gpu().Name(*fogCube));
+    if (fogCube && fogCube->Shape() == TextureShape::Cube) Gl::BindTexture(Gl::kFogUnit, *fogCube);
 
-    // Passes may draw elsewhere, so the buffers are bound again after them.
-    RunPasses(camera, PassPoint::BeforeOpaque);
-    light.Bind();
-    batches.Submit(items, opaque, DrawKind::Color);
-    RunPasses(camera, PassPoint::AfterOpaque);
-    const bool contact =
-        camera.postProcessing && quality.ssao && Environment::Get().ssao > 0 && !light.opacity;
-    const GLuint depth = contact || camera.depthTexture ? light.ReadableDepth() : 0;
-    if (contact) effects.DrawSsao(camera, light, depth);
-    light.Bind();
-    if (camera.clear == CameraClear::Sky && begins) {
-        const std::shared_ptr<Material>& own = Environment::Get().skyMaterial;
-        DrawMesh(skyMesh, Matrix4(), own ? *own : sky, 0);
-    }
-    RunPasses(camera, PassPoint::AfterSky);
-    light.Bind();
-    if (depth) Gl::BindTexture(14, GL_TEXTURE_2D, depth);
-    batches.Submit(items, transparent, DrawKind::Color);
-    RunPasses(camera, PassPoint::AfterTransparent);
-    camera.extras.clear();
+    DrawQueues(camera, quality, hdr, isFirst);
+    camera.queuedMeshes.clear();
 
-    if (ends) {
-        effects.ToneMap(camera, quality, light, target);
+    if (isLast) {
+        effects.ToneMap(camera, quality, hdr, target);
         if (camera.postProcessing) camera.ApplyEffects(target);
         RunPasses(camera, PassPoint::AfterEffects);
     }
     Camera::AfterRender(camera);
+}
+
+void SceneDrawer::DrawQueues(Camera& camera, const Quality& quality, HdrBuffers& hdr, bool isFirst) {
+    // Passes may draw elsewhere, so the buffers are bound again after them.
+    RunPasses(camera, PassPoint::BeforeOpaque);
+    hdr.Bind();
+    batches.Submit(items, opaque, DrawKind::Color);
+    RunPasses(camera, PassPoint::AfterOpaque);
+    const bool hasSsao =
+        camera.postProcessing && quality.ssao && Environment::Get().ssao > 0 && !hdr.hasAlpha;
+    const GLuint depth = hasSsao || camera.depthTexture ? hdr.ReadableDepth() : 0;
+    if (hasSsao) effects.DrawSsao(camera, hdr, depth);
+    hdr.Bind();
+    if (camera.clear == CameraClear::Sky && isFirst) {
+        const std::shared_ptr<Material>& own = Environment::Get().skyMaterial;
+        DrawMesh(skyMesh, Matrix4(), own ? *own : sky, 0);
+    }
+    RunPasses(camera, PassPoint::AfterSky);
+    hdr.Bind();
+    if (depth) Gl::BindTexture(Gl::kDepthUnit, GL_TEXTURE_2D, depth);
+    batches.Submit(items, transparent, DrawKind::Color);
+    RunPasses(camera, PassPoint::AfterTransparent);
 }
 
 void SceneDrawer::Add(const DrawItem& item, float distance) {
@@ -189,7 +197,7 @@ void SceneDrawer::Add(const DrawItem& item, float distance) {
     const std::uint64_t queue = static_cast<std::uint64_t>(std::clamp(material.Queue(), 0, 4095));
     const std::uint32_t number = static_cast<std::uint32_t>(items.size());
     items.push_back(item);
-    if (queue < 2500) {
+    if (queue < Shader::kFirstBlendedQueue) {
         // Same program, then same material, then same mesh: the cheapest order.
         const std::uint64_t shader = material.Shader()->Id().slot & 0x3FFF,
                             own = material.Id().slot & 0x3FFFF,
@@ -201,8 +209,8 @@ void SceneDrawer::Add(const DrawItem& item, float distance) {
         const int order = item.renderer ? item.renderer->SortingOrder() : 0;
         // Positive floats sort like their bits; far ones come first.
         std::uint32_t bits;
-        const float away = std::max(distance, 0.0f);
-        std::memcpy(&bits, &away, sizeof(bits));
+        const float depth = std::max(distance, 0.0f);
+        std::memcpy(&bits, &depth, sizeof(bits));
         transparent.push_back({queue << 52 | static_cast<std::uint64_t>(std::clamp(layer, 0, 255)) << 44 |
                                    static_cast<std::uint64_t>(std::clamp(order + 32768, 0, 65535)) << 28 |
                                    (~bits >> 4 & 0xFFFFFFF),
@@ -214,7 +222,7 @@ void SceneDrawer::Collect(Camera& camera, const Frustum& frustum) {
     items.clear();
     opaque.clear();
     transparent.clear();
-    const Vector3 eye = camera.GetObject().Position(), ahead = camera.GetObject().Forward();
+    const Vector3 eye = camera.GetObject().Position(), forward = camera.GetObject().Forward();
     for (Renderer* renderer : RenderList::Get().renderers) {
         if (renderer->IsHiddenByLod() || !(camera.layerMask >> renderer->GetObject().Layer() & 1)) continue;
         const Mesh* mesh = renderer->RenderedMesh();
@@ -223,12 +231,12 @@ void SceneDrawer::Collect(Camera& camera, const Frustum& frustum) {
         if (!frustum.Intersects(box)) continue;
         renderer->seen = true;
         ++batches.statistics.renderers;
-        const float distance = Dot(box.center - eye, ahead);
+        const float distance = Dot(box.center - eye, forward);
         const Matrix4* transform = renderer->WorldTransform();
         const Properties* overrides = renderer->Overrides().IsEmpty() ? nullptr : &renderer->Overrides();
         const int subMeshes = mesh->SubMeshCount(),
                   count = static_cast<int>(renderer->SharedMaterials().size());
-        const std::span<const Renderer::Instance> many = renderer->Instances();
+        const std::span<const Renderer::Instance> instances = renderer->Instances();
         for (int i = 0; i < std::max(subMeshes, count); ++i) {
             // A renderer without materials shows its vertex colours.
             const Material* material = i < count ? renderer->SharedMaterials()[i].get()
@@ -237,18 +245,18 @@ void SceneDrawer::Collect(Camera& camera, const Frustum& frustum) {
             DrawItem item = {mesh,      material ? material : Material::Missing().get(),
                              transform, renderer,
                              overrides, std::min(i, subMeshes - 1)};
-            if (many.empty()) Add(item, distance);
-            for (const Renderer::Instance& instance : many) {
+            if (instances.empty()) Add(item, distance);
+            for (const Renderer::Instance& instance : instances) {
                 item.instance = &instance;
                 Add(item, distance);
             }
         }
     }
-    for (const Camera::Extra& extra : camera.extras) {
-        const Vector3 center = extra.transform.Point(extra.mesh->GetBounds().center);
-        Add({extra.mesh.get(), extra.material.get(), &extra.transform, nullptr, extra.overrides.get(),
-             extra.subMesh},
-            Dot(center - eye, ahead));
+    for (const Camera::QueuedMesh& queued : camera.queuedMeshes) {
+        const Vector3 center = queued.transform.Point(queued.mesh->GetBounds().center);
+        Add({queued.mesh.get(), queued.material.get(), &queued.transform, nullptr, queued.overrides.get(),
+             queued.subMesh},
+            Dot(center - eye, forward));
     }
     const auto byKey = [](const DrawOrder& a, const DrawOrder& b) {
         return a.key != b.key ? a.key < b.key : a.item < b.item;
@@ -260,7 +268,7 @@ void SceneDrawer::Collect(Camera& camera, const Frustum& frustum) {
 void SceneDrawer::DrawMesh(const Mesh& mesh, const Matrix4& transform, const Material& material,
                            int subMesh) {
     const DrawItem item = {&mesh, &material, &transform, nullptr, nullptr, subMesh};
-    // Behind the items that wait for their turn, whose numbers stay good.
+    // Appended, so that the indices of the queued items stay valid.
     items.push_back(item);
     static std::vector<DrawOrder>& one = *new std::vector<DrawOrder>;
     one.assign(1, {0, static_cast<std::uint32_t>(items.size() - 1)});

@@ -38,7 +38,10 @@ private:
     SceneDrawer();
     void BeginFrame();
     void EndFrame();
-    void DrawCamera(Camera& camera, RenderTarget& target, bool begins, bool ends);
+    /// Stacked cameras share one HDR buffer: the first clears its colour, the last tone-maps it.
+    void DrawCamera(Camera& camera, RenderTarget& target, bool isFirst, bool isLast);
+    /// Opaque items, SSAO, the sky and transparent items, with the custom passes between them.
+    void DrawQueues(Camera& camera, const Quality& quality, HdrBuffers& hdr, bool isFirst);
     void Collect(Camera& camera, const Frustum& frustum);
     void Add(const DrawItem& item, float distance);
     void RunPasses(Camera& camera, PassPoint point);

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "engine/base/Log.h"
+#include "engine/content/Packing.h"
 #include "engine/graphics/ShaderCode.h"
 
 namespace engine {
@@ -23,9 +24,9 @@ std::vector<std::string_view> Words(std::string_view line) {
 }
 
 /// Parses the header of a shader's text.
-class HeadReader {
+class HeaderParser {
 public:
-    HeadReader(Shader::Code& code, Properties& defaults) : code(code), defaults(defaults) {}
+    HeaderParser(Shader::Code& code, Properties& defaults) : code(code), defaults(defaults) {}
 
     void Read(std::string_view line) {
         words = Words(line.substr(0, std::min(line.find("//"), line.size())));
@@ -34,7 +35,7 @@ public:
         if (what == "queue")
             code.queue = Queue();
         else if (what == "blend")
-            code.renderState.blend = Choice<Gl::Blend>({"off", "alpha", "premultiplied", "add", "multiply"});
+            code.renderState.blend = Choice<BlendMode>({"off", "alpha", "premultiplied", "add", "multiply"});
         else if (what == "depth")
             code.renderState.depthTest = NumberOrProperty(code.depthProperty, code.renderState.depthTest);
         else if (what == "cull")
@@ -58,7 +59,7 @@ public:
                 code.details.push_back(static_cast<int>(Number(i)));
         else if (what == "keywords")
             for (std::size_t i = 1; i < words.size(); ++i)
-                AddKeyword(words[i]);
+                code.AddKeyword(words[i]);
         else if (what == "varying")
             code.varyings += Format("INOUT {0} {1};\n", Word(1), Word(2));
         else
@@ -88,7 +89,7 @@ private:
     int Queue() const {
         static constexpr std::pair<std::string_view, int> kNames[] = {{"background", 1000},
                                                                       {"opaque", 2000},
-                                                                      {"cut-out", 2450},
+                                                                      {"cut-out", Shader::kCutOutQueue},
                                                                       {"transparent", 3000},
                                                                       {"overlay", 4000}};
         const std::string_view word = Word(1);
@@ -108,11 +109,6 @@ private:
         else
             code.renderState.cull = Choice<std::uint8_t>({"none", "front", "back"});
     }
-    void AddKeyword(std::string_view name) {
-        code.keywords.emplace_back(name, KeywordBit(name));
-        code.keywordMask |= KeywordBit(name);
-    }
-
     void ReadProperty(std::string_view what) {
         using Kind = Properties::Kind;
         const PropertyName name(Word(1));
@@ -162,14 +158,16 @@ private:
 
 }  // namespace
 
-KeywordSet KeywordBit(std::string_view keyword) {
-    static auto& known = *new std::map<std::string, KeywordSet, std::less<>>;
-    if (const auto at = known.find(keyword); at != known.end()) return at->second;
-    if (known.size() == 64) throw Error("too many shader keywords: " + std::string(keyword));
-    const KeywordSet bit = KeywordSet{1} << known.size();
-    known.emplace(keyword, bit);
-    return bit;
+// Shaders are packed as text; packing validates their headers.
+static void PackShader(PackSource& source, ByteWriter& packed) {
+    Shader::FromText(source.Path(), source.Text());
+    packed.AddText(source.Text());
 }
+static const PackStep shaderStep(".shader", Shader::Class(), &PackShader);
+static const AssetKind shaders(Shader::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
+    auto text = std::make_shared<std::string>(ByteReader(bytes).ReadText());
+    return [text](References&) { return Shader::FromText("(packed)", *text); };
+});
 
 Shader::Shader() : code(std::make_unique<Code>()) {}
 Shader::~Shader() = default;
@@ -178,7 +176,7 @@ std::shared_ptr<Shader> Shader::FromText(std::string_view name, std::string_view
     auto shader = std::make_shared<Shader>();
     shader->SetPath(name);
     Code& code = *shader->code;
-    HeadReader head(code, shader->defaults);
+    HeaderParser header(code, shader->defaults);
     std::string* section = nullptr;  // null in the header
     int number = 0;
     while (!text.empty()) {
@@ -200,7 +198,7 @@ std::shared_ptr<Shader> Shader::FromText(std::string_view name, std::string_view
             } else if (section) {
                 section->append(line).push_back('\n');
             } else {
-                head.Read(line);
+                header.Read(line);
             }
         } catch (const Error& error) {
             throw Error(Format("shader {0}, line {1}: {2}", name, number, error.what()));
@@ -208,13 +206,14 @@ std::shared_ptr<Shader> Shader::FromText(std::string_view name, std::string_view
     }
     std::sort(code.details.begin(), code.details.end());
     // The keywords that the engine sets itself
-    const auto add = [&](std::string_view keyword) {
-        if (code.keywordMask & KeywordBit(keyword)) return;
-        code.keywords.emplace_back(keyword, KeywordBit(keyword));
-        code.keywordMask |= KeywordBit(keyword);
-    };
-    if (code.lit) add("_LIGHTMAP"), add("_LIGHT_PROBE"), add("_LAMPS"), add("_SIMPLE_LIGHTING");
-    if (code.fog) add("_FOG_CUBEMAP"), add("_FOG_PROBES"), add("_SIMPLE_LIGHTING");
+    if (code.lit) {
+        for (const char* keyword : {"_LIGHTMAP", "_LIGHT_PROBE", "_LOCAL_LIGHTS", "_SIMPLE_LIGHTING"})
+            code.AddKeyword(keyword);
+    }
+    if (code.fog) {
+        for (const char* keyword : {"_FOG_CUBEMAP", "_FOG_PROBES", "_SIMPLE_LIGHTING"})
+            code.AddKeyword(keyword);
+    }
     return shader;
 }
 
@@ -230,159 +229,6 @@ std::shared_ptr<Shader> Shader::Find(std::string_view name) {
 int Shader::Queue() const {
     return code->queue;
 }
-KeywordSet Shader::Keywords() const {
-    return code->keywordMask;
-}
-
-// --- Programs
-
-Shader::Code::~Code() {
-    for (const auto& program : programs) {
-        if (program->name) Enqueue(glDeleteProgram, program->name.value);
-    }
-}
-
-Shader::Program* Shader::Code::Get(const Shader& shader, DrawKind kind, KeywordSet on, bool skinned) {
-    on &= keywordMask;
-    int detail = 0;
-    for (const int offered : details) {
-        if (offered <= shader.MaximumDetail() || detail == 0) detail = offered;
-    }
-    Program* program = nullptr;
-    for (const auto& known : programs) {
-        if (known->kind == kind && known->keywords == on && known->skinned == skinned &&
-            known->detail == detail)
-            program = known.get();
-    }
-    if (program && (program->name || program->name.value == ~0u)) return program->name ? program : nullptr;
-
-    if (!program) program = programs.emplace_back(std::make_unique<Program>()).get();
-    *program = {};
-    program->kind = kind;
-    program->keywords = on;
-    program->skinned = skinned;
-    program->detail = detail;
-    const GLuint linked = Gl::Link(shader.Path(), VertexText(*program), FragmentText(*program));
-    if (!linked) {
-        program->name.value = ~0u;  // failed: log it only once
-        return nullptr;
-    }
-    program->name.Take(linked);
-    Gl::UseProgram(linked);
-    RunAndWait([&] { FindUniforms(*program); });
-    return program;
-}
-
-void Shader::Code::FindUniforms(Program& program) const {
-    const GLuint linked = program.name.value;
-    if (const GLuint block = glGetUniformBlockIndex(linked, "Frame"); block != GL_INVALID_INDEX)
-        glUniformBlockBinding(linked, block, 0);
-    if (const GLuint block = glGetUniformBlockIndex(linked, "Joints"); block != GL_INVALID_INDEX)
-        glUniformBlockBinding(linked, block, 1);
-    const auto find = [&](const char* name) { return glGetUniformLocation(linked, name); };
-    int unit = 0;
-    for (const Uniform& uniform : uniforms) {
-        const std::string name(uniform.name.Text());
-        if (const GLint at = find((name + "_ST").c_str()); at >= 0)
-            program.slots.push_back(
-                {PropertyName(name + "_ST").Id(), Properties::Kind::Vector, at, 0, 1, 0, true});
-        const GLint at = find(name.c_str());
-        if (at < 0) continue;
-        Program::Slot slot{uniform.name.Id(), uniform.kind, at, 0, uniform.count};
-        if (uniform.kind == Properties::Kind::Texture) {
-            slot.unit = unit++;
-            slot.target = uniform.type == "samplerCube"      ? GL_TEXTURE_CUBE_MAP
-                          : uniform.type == "sampler2DArray" ? GL_TEXTURE_2D_ARRAY
-                                                             : GL_TEXTURE_2D;
-            glUniform1i(at, slot.unit);
-        }
-        program.slots.push_back(slot);
-    }
-    glUniform1i(find("_ShadowMap"), 15);
-    glUniform1i(find("_DepthTexture"), 14);
-    glUniform1i(find("_Lightmap"), 13);
-    glUniform1i(find("_CustomFogCubemap"), 12);
-    program.lightmapScaleOffset = find("_LightmapScaleOffset");
-    program.lightProbe = find("_LightProbe");
-    program.fogMips = find("_FogMips");
-    program.receives = find("_ReceivesShadows");
-    program.clip = find("_Clip");
-    program.opacity = find("_Opacity");
-    program.transform = find("_Transform");
-}
-
-std::string Shader::Code::Declarations() const {
-    std::string text;
-    for (const Uniform& uniform : uniforms) {
-        const std::string name(uniform.name.Text());
-        text += "uniform " + std::string(uniform.type.starts_with("sampler") ? "highp " : "") + uniform.type +
-                " " + name + (uniform.count > 1 ? "[" + std::to_string(uniform.count) + "]" : "") + ";\n";
-        if (uniform.type == "sampler2D") text += "uniform vec4 " + name + "_ST;\n";
-    }
-    return text + varyings;
-}
-
-std::string Shader::Code::VertexText(const Program& program) const {
-    std::string text = "#version 300 es\n#define VERTEX 1\n#define INOUT out\n";
-    std::string head;
-    for (const auto& [name, bit] : keywords) {
-        if (program.keywords & bit) head += "#define " + name + " 1\n";
-    }
-    if (program.skinned) head += "#define SKINNED 1\n";
-    if (lit) head += "#define LIT 1\n";
-    if (tint) head += "#define TINT 1\n";
-    if (program.kind == DrawKind::Depth) head += "#define DEPTH_ONLY 1\n";
-    head += "#define DETAIL " + std::to_string(program.detail) + "\n";
-    text += head + shader_text::kFrame;
-    text += Declarations() + common;
-    if (program.kind == DrawKind::FullScreen)
-        return text +
-               "out vec2 vUv;\nvoid main() { vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;\n"
-               "vUv = corner; gl_Position = vec4(corner * 2.0 - 1.0, 0.0, 1.0); }\n";
-    if (program.kind == DrawKind::Shape)
-        return text +
-               "layout(location = 0) in vec2 aPosition;\nlayout(location = 5) in vec2 aUv;\n"
-               "layout(location = 3) in vec4 aColor;\nlayout(location = 4) in vec4 aText;\nuniform mat4 "
-               "_Transform;\n"
-               "out vec2 vUv, vPosition;\nout vec4 vColor, vText;\n"
-               "void main() { vUv = aUv; vPosition = aPosition; vColor = aColor; vText = aText;\n"
-               "gl_Position = _Transform * vec4(aPosition, 0.0, 1.0); }\n";
-    std::string body = shader_text::kVertex;
-    const std::string mark = "//BODY//";
-    return text + body.replace(body.find(mark), mark.size(), vertex);
-}
-
-std::string Shader::Code::FragmentText(const Program& program) const {
-    std::string text = "#version 300 es\n#define FRAGMENT 1\n#define INOUT in\n";
-    for (const auto& [name, bit] : keywords) {
-        if (program.keywords & bit) text += "#define " + name + " 1\n";
-    }
-    if (program.kind == DrawKind::Depth && !IsCutOut())
-        return text + "precision mediump float;\nvoid main() {}\n";
-    text += "#define DETAIL " + std::to_string(program.detail) + "\n";
-    if (lit) text += "#define LIT 1\n";
-    if (fog) text += "#define FOG 1\n";
-    if (program.kind == DrawKind::Depth) text += "#define DEPTH_ONLY 1\n";
-    if (IsCutOut()) text += "#define CUT_OUT 1\n";
-    text += shader_text::kFrame;
-    text += Declarations();
-    if (program.kind == DrawKind::FullScreen)
-        return text + common +
-               "in vec2 vUv;\nout vec4 oColor;\nvoid main() { vec2 uv = vUv; vec4 color = vec4(1.0);\n" +
-               fullScreen + "oColor = color; }\n";
-    if (program.kind == DrawKind::Shape)
-        return text + common +
-               "uniform vec4 _Clip;\nuniform float _Opacity;\nin vec2 vUv, vPosition;\n"
-               "in vec4 vColor, vText;\nout vec4 oColor;\nvoid main() {\n"
-               "if (any(lessThan(vPosition, _Clip.xy)) || any(greaterThan(vPosition, _Clip.zw))) discard;\n"
-               "vec2 uv = vUv; vec4 color = vColor, text = vText;\n" +
-               shape + "color.a *= _Opacity; oColor = color; }\n";
-    std::string body = shader_text::kLight;
-    const std::string mark = "//FUNCTIONS//", mark2 = "//BODY//";
-    body.replace(body.find(mark), mark.size(), common);
-    return text + body.replace(body.find(mark2), mark2.size(), surface);
-}
-
 }  // namespace engine
 
 ENGINE_MEMBERS(engine::Shader, engine::Asset) {}

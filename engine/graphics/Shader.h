@@ -23,14 +23,10 @@
 #include <vector>
 
 #include "engine/content/Asset.h"
+#include "engine/graphics/Keyword.h"
 #include "engine/graphics/Properties.h"
 
 namespace engine {
-
-/// One bit for each keyword that any shader names, in the whole game.
-using KeywordSet = std::uint64_t;
-/// The keyword's bit; throws when there are more than 64.
-KeywordSet KeywordBit(std::string_view keyword);
 
 class Shader : public Asset {
     ENGINE_CLASS(Shader)
@@ -43,11 +39,11 @@ public:
     /// A built-in one; null when there is none.
     static std::shared_ptr<Shader> Find(std::string_view name);
 
+    /// Queues from kFirstBlendedQueue on are sorted back to front and cast no shadows.
+    static constexpr int kCutOutQueue = 2450, kFirstBlendedQueue = 2500;
     int Queue() const;
     bool Has(PropertyName name) const { return defaults.Has(name); }
     const Properties& Defaults() const { return defaults; }
-    /// The keywords that make a difference to this shader.
-    KeywordSet Keywords() const;
 
     /// Shader level of detail: the variant with the highest detail up to this is used.
     int MaximumDetail() const { return maximumDetail; }

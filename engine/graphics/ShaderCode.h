@@ -28,12 +28,12 @@ struct Shader::Program {
     int detail;
     GlName name;
     std::vector<Slot> slots;
-    GLint lightmapScaleOffset = -1, lightProbe = -1, fogMips = -1, receives = -1, joints = -1, clip = -1,
+    GLint lightmapScaleOffset = -1, lightProbe = -1, fogMips = -1, receivesShadows = -1, clip = -1,
           opacity = -1, transform = -1;
 };
 
 struct Shader::Code {
-    static constexpr int kMaxTextures = 12;  // the remaining texture units are the engine's
+    static constexpr int kMaxTextures = Gl::kFogUnit;  // the remaining texture units are the engine's
     struct Uniform {
         PropertyName name;
         Properties::Kind kind;
@@ -46,7 +46,7 @@ struct Shader::Code {
     std::vector<std::pair<std::string, KeywordSet>> keywords;
     KeywordSet keywordMask = 0;
     std::vector<int> details;
-    Gl::State renderState;
+    RenderState renderState;
     int depthProperty = -1, cullProperty = -1;  // material properties that override the render state
     int queue = 2000;
     bool lit = true, fog = true;
@@ -55,23 +55,34 @@ struct Shader::Code {
 
     ~Code();
     /// Compiles the variant on first use; null when compilation failed.
-    Program* Get(const Shader& shader, DrawKind kind, KeywordSet on, bool skinned);
+    Program* Variant(const Shader& shader, DrawKind kind, KeywordSet on, bool skinned);
+    void AddKeyword(std::string_view name);
     /// Fills in the uniform locations of a linked program and assigns texture units. Runs on the render thread.
     void FindUniforms(Program& program) const;
     /// Whether the shared depth-only program can replace it.
     bool HasPlainDepth() const { return vertex.empty() && !IsCutOut(); }
-    bool IsCutOut() const { return queue >= 2450 && queue < 2500; }
+    bool IsCutOut() const { return queue >= Shader::kCutOutQueue && queue < Shader::kFirstBlendedQueue; }
     /// The GLSL declarations of its uniforms and varyings.
     std::string Declarations() const;
+    /// The #defines that select the variant, for both stages.
+    std::string Defines(const Program& program) const;
     std::string VertexText(const Program& program) const;
     std::string FragmentText(const Program& program) const;
 };
 
-/// The GLSL that surrounds the bodies, and the built-in shaders.
+inline Shader::Program* VariantOf(const Shader& shader, DrawKind kind, KeywordSet keywords,
+                                  bool skinned = false) {
+    return shader.GetCode().Variant(shader, kind, keywords, skinned);
+}
+
+/// The GLSL around a shader's sections, which replace its marks //FUNCTIONS// and //BODY//; and the built-in shaders.
 namespace shader_text {
-extern const char* const kFrame;   // both stages: frame uniforms and colour helpers
-extern const char* const kVertex;  // vertex stage
-extern const char* const kLight;   // fragment stage: lighting, fog and sky
+extern const char* const kFrame;     // both stages: frame uniforms and colour helpers
+extern const char* const kVertex;    // vertex stage
+extern const char* const kFragment;  // fragment stage: lighting, fog and sky
+extern const char *const kFullScreenVertex, *const kFullScreenFragment;
+extern const char *const kShapeVertex, *const kShapeFragment;
+
 struct BuiltIn {
     const char *name, *text;
 };

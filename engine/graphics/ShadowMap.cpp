@@ -3,16 +3,34 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/RenderList.h"
 
 namespace engine {
 namespace {
 
-Matrix4 Scaled(float x, float y, float z, float moveX, float moveY, float moveZ) {
+Matrix4 ScaleAndTranslate(float x, float y, float z, float moveX, float moveY, float moveZ) {
     Matrix4 m;
     m.m[0] = x, m.m[5] = y, m.m[10] = z;
     m.m[12] = moveX, m.m[13] = moveY, m.m[14] = moveZ;
     return m;
+}
+
+struct SliceSphere {
+    float center, radius;  // the centre as a distance along the view axis
+};
+
+/// The smallest sphere around the part of the view frustum between two distances.
+SliceSphere BoundingSphere(const Camera& camera, float start, float end) {
+    const Matrix4 projection = camera.Projection();
+    const float halfWidth = 1 / projection.m[0], halfHeight = 1 / projection.m[5];
+    const float diagonal =
+        halfWidth * halfWidth + halfHeight * halfHeight;  // squared; at distance 1 in perspective
+    const auto squared = [](float value) { return value * value; };
+    if (camera.orthographic) return {(start + end) / 2, std::sqrt(diagonal + squared((end - start) / 2))};
+    const float center = std::min((start + end) / 2 * (1 + diagonal), end);
+    return {center, std::sqrt(std::max(squared(end - center) + end * end * diagonal,
+                                       squared(center - start) + start * start * diagonal))};
 }
 
 }  // namespace
@@ -38,7 +56,7 @@ void ShadowMap::Make(int newSize, int newCascades) {
         Enqueue(glTexParameteri, GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
     Enqueue(glBindFramebuffer, GL_FRAMEBUFFER, framebuffer.Generate(glGenFramebuffers));
     Enqueue(glFramebufferTexture2D, GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, made, 0);
-    Gl::Forget();
+    Gl::InvalidateCache();
 }
 
 void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms& frame,
@@ -54,12 +72,10 @@ void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms
     // Stable cascades: each is fitted to a bounding sphere, so that its size never changes, and snapped to
     // whole texels, so that shadow edges don't shimmer while the camera turns.
     const Vector3 toSun = {frame.sunDirection.x, frame.sunDirection.y, frame.sunDirection.z};
-    const Quaternion turn = Inverse(
+    const Quaternion rotation = Inverse(
         Quaternion::LookRotation(-toSun, std::abs(toSun.y) > 0.99f ? Vector3::Forward() : Vector3::Up()));
-    const Matrix4 toLight = Matrix4::Compose({}, turn, Vector3::One());
+    const Matrix4 toLight = Matrix4::Compose({}, rotation, Vector3::One());
     const SceneObject& eye = camera.GetObject();
-    const Matrix4 projection = camera.Projection();
-    const float wide = 1 / projection.m[0], high = 1 / projection.m[5];
     float ends[FrameUniforms::kCascades];
     Gl::BindFramebuffer(framebuffer.value, size * cascades, size);
     Gl::Set({.cull = 0, .colorWrite = false});
@@ -76,24 +92,15 @@ void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms
         }
         const float part = float(i + 1) / cascades;
         const float end = ends[i] = distance * std::pow(part, 2.2f);
-        // The bounding sphere of this slice of the frustum
-        float center, radius;
-        if (camera.orthographic) {
-            center = (start + end) / 2;
-            radius = std::sqrt(wide * wide + high * high + (end - center) * (end - center));
-        } else {
-            const float slope = wide * wide + high * high;
-            center = std::min((start + end) / 2 * (1 + slope), end);
-            radius = std::sqrt(std::max((end - center) * (end - center) + end * end * slope,
-                                        (center - start) * (center - start) + start * start * slope));
-        }
+        const auto [center, radius] = BoundingSphere(camera, start, end);
         const float texel = 2 * radius / size;
-        Vector3 middle = toLight.Point(eye.Position() + eye.Forward() * center);
-        middle = {std::floor(middle.x / texel) * texel, std::floor(middle.y / texel) * texel, middle.z};
+        Vector3 origin = toLight.Point(eye.Position() + eye.Forward() * center);
+        origin = {std::floor(origin.x / texel) * texel, std::floor(origin.y / texel) * texel, origin.z};
         const float behind = radius + 150;  // casters between the slice and the sun count too
-        const Matrix4 view = Scaled(1 / radius, 1 / radius, 2 / (behind + radius), -middle.x / radius,
-                                    -middle.y / radius, -1 - 2 * (middle.z - behind) / (behind + radius)) *
-                             toLight;
+        const Matrix4 view =
+            ScaleAndTranslate(1 / radius, 1 / radius, 2 / (behind + radius), -origin.x / radius,
+                              -origin.y / radius, -1 - 2 * (origin.z - behind) / (behind + radius)) *
+            toLight;
         map.viewProjection = view;
         const Frustum frustum(view);
 
@@ -105,8 +112,8 @@ void ShadowMap::Draw(const Camera& camera, const Quality& quality, FrameUniforms
         // From -1..1 to this square of the map
         const float depth = behind + radius;
         frame.shadowScales[i] = {0.5f / (cascades * radius), 0.5f / radius, 1 / depth, texel};
-        frame.shadowOffsets[i] = {(i + 0.5f) / cascades - middle.x * frame.shadowScales[i].x,
-                                  0.5f - middle.y * frame.shadowScales[i].y, (behind - middle.z) / depth, 0};
+        frame.shadowOffsets[i] = {(i + 0.5f) / cascades - origin.x * frame.shadowScales[i].x,
+                                  0.5f - origin.y * frame.shadowScales[i].y, (behind - origin.z) / depth, 0};
         start = end;
     }
     frame.shadowView = toLight;
@@ -129,12 +136,13 @@ void ShadowMap::Collect(const Camera& camera, const Frustum& frustum, float texe
             const int count = static_cast<int>(renderer->SharedMaterials().size());
             const Material* material =
                 count ? renderer->SharedMaterials()[std::min(subMesh, count - 1)].get() : nullptr;
-            if (material ? material->Queue() >= 2500 : count > 0) continue;
+            if (material ? material->Queue() >= Shader::kFirstBlendedQueue : count > 0) continue;
             // All that need no program of their own are drawn together.
             const bool simple = !material || material->Shader()->GetCode().HasPlainDepth();
-            const std::uint64_t look = simple ? 0 : material->Id().slot;
-            casters.push_back({look << 32 | (mesh->Id().slot * 4 + static_cast<std::uint32_t>(subMesh)),
-                               static_cast<std::uint32_t>(items.size())});
+            const std::uint64_t materialKey = simple ? 0 : material->Id().slot;
+            casters.push_back(
+                {materialKey << 32 | (mesh->Id().slot * 4 + static_cast<std::uint32_t>(subMesh)),
+                 static_cast<std::uint32_t>(items.size())});
             const bool own = !simple && !renderer->Overrides().IsEmpty();
             items.push_back({mesh, simple ? &plain : material, renderer->WorldTransform(), renderer,
                              own ? &renderer->Overrides() : nullptr, subMesh});

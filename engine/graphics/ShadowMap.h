@@ -6,6 +6,7 @@
 
 #include "engine/graphics/BatchDrawer.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Frustum.h"
 #include "engine/graphics/Quality.h"
 
 namespace engine {
@@ -16,7 +17,7 @@ public:
     /// Renders the cascades for this camera and stores their transforms in the frame uniforms.
     void Draw(const Camera& camera, const Quality& quality, FrameUniforms& frame, BatchDrawer& drawer);
     void Bind() const {
-        if (texture) Gl::BindTexture(15, GL_TEXTURE_2D, texture.value);
+        if (texture) Gl::BindTexture(Gl::kShadowUnit, GL_TEXTURE_2D, texture.value);
     }
     void Free();
 

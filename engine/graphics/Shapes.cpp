@@ -6,6 +6,29 @@
 #include "engine/graphics/SceneDrawer.h"
 
 namespace engine {
+namespace {
+
+void BindTextures(const Shader::Program& program, const ShapePart& part) {
+    static const PropertyName kMainTex("_MainTex"), kTextTex("_TextTex");
+    for (const Shader::Program::Slot& slot : program.slots) {
+        const bool isText = slot.property == kTextTex.Id();
+        if (slot.kind != Properties::Kind::Texture || (!isText && slot.property != kMainTex.Id())) continue;
+        const std::shared_ptr<Texture>& texture = isText ? part.text : part.texture;
+        Gl::BindTexture(slot.unit, texture ? *texture : *Texture::White());
+    }
+}
+
+void SetStencil(const ShapePart& part) {
+    const bool on = part.mask > 0 || part.maskStep != 0;
+    Enqueue(on ? glEnable : glDisable, GL_STENCIL_TEST);
+    Enqueue(glStencilFunc, GL_EQUAL, part.mask, 0xFF);
+    Enqueue(glStencilOp, GL_KEEP, GL_KEEP,
+            part.maskStep > 0   ? GL_INCR
+            : part.maskStep < 0 ? GL_DECR
+                                : GL_KEEP);
+}
+
+}  // namespace
 
 struct Shapes::GpuData {
     std::vector<ShapeVertex> vertices;
@@ -77,72 +100,55 @@ void Shapes::SetVertices(std::size_t first, std::span<const ShapeVertex> vertice
 
 void Shapes::Draw(const Matrix4& transform, float opacity) const {
     if (parts.empty() || !Graphics::Exists()) return;
-    static const auto& usual = *new std::shared_ptr<Material>(std::make_shared<Material>("Shape"));
-    static const auto& mask = *new std::shared_ptr<Material>(std::make_shared<Material>("Mask"));
-    static const PropertyName kMainTex("_MainTex"), kTextTex("_TextTex");
+    static const auto& standard = Material::BuiltIn("Shape");
+    static const auto& mask = Material::BuiltIn("Mask");
+
     BatchDrawer& drawer = SceneDrawer::Get().batches;
-    const auto [x, y, width, height] = Gl::ViewportNow();
+    const auto [x, y, width, height] = Gl::CurrentViewport();
     // From screen pixels to clip space
     Matrix4 toClip;
     toClip.m[0] = 2.0f / width, toClip.m[5] = 2.0f / height, toClip.m[10] = 0;
     toClip.m[12] = -1 - 2.0f * x / width, toClip.m[13] = -1 - 2.0f * y / height;
-    const Matrix4 whole = toClip * transform;
+    const Matrix4 toClipSpace = toClip * transform;
 
     const auto find = [](const Material& material) {
-        return material.Shader()->GetCode().Get(*material.Shader(), DrawKind::Shape, material.Keywords(),
-                                                false);
+        return VariantOf(*material.Shader(), DrawKind::Shape, material.Keywords());
     };
     gpu->Bind();
     const Shader::Program* bound = nullptr;
     const Material* filled = nullptr;
-    int maskNow = -1, stepNow = 0;
+    int currentMask = -1, currentStep = 0;
     for (const ShapePart& part : parts) {
         if (part.indexCount == 0) continue;
         const Material* chosen = part.maskStep   ? mask.get()
                                  : part.material ? part.material.get()
-                                                 : usual.get();
+                                                 : standard.get();
         const Shader::Program* program = find(*chosen);
-        if (!program) program = find(*(chosen = usual.get()));  // its shader failed to compile
+        if (!program) program = find(*(chosen = standard.get()));  // its shader failed to compile
         if (!program) continue;
         const Material& material = *chosen;
         Gl::UseProgram(program->name.value);
         if (program != bound || &material != filled) {
-            drawer.Fill(*program, material, nullptr, false);
-            Enqueue(glUniformMatrix4fv, program->transform, 1, false, CopyOf(whole.m));
+            drawer.SetUniforms(*program, material, nullptr, false);
+            Enqueue(glUniformMatrix4fv, program->transform, 1, false, CopyOf(toClipSpace.m));
             Enqueue(glUniform1f, program->opacity, opacity);
             bound = program, filled = &material;
         }
-        for (const Shader::Program::Slot& slot : program->slots) {
-            const bool isText = slot.property == kTextTex.Id();
-            const std::shared_ptr<Texture>& texture = isText ? part.text : part.texture;
-            if (isText || slot.property == kMainTex.Id()) {
-                if (slot.kind != Properties::Kind::Texture) continue;
-                const Texture& shown = texture ? *texture : *Texture::White();
-                Gl::BindTexture(slot.unit, GL_TEXTURE_2D, shown.Gpu().Name(shown));
-            }
-        }
+        BindTextures(*program, part);
         const Rect clip = part.clip.value_or(Rect{-1e9f, -1e9f, 2e9f, 2e9f});
         Enqueue(glUniform4f, program->clip, clip.x, clip.y, clip.x + clip.width, clip.y + clip.height);
-        Gl::Set({.blend = material.Shader()->GetCode().renderState.blend,
-                 .depthTest = 0,
-                 .cull = 0,
-                 .depthWrite = false,
-                 .colorWrite = part.maskStep == 0});
-        if (part.mask != maskNow || part.maskStep != stepNow) {
-            const bool on = part.mask > 0 || part.maskStep != 0;
-            Enqueue(on ? glEnable : glDisable, GL_STENCIL_TEST);
-            Enqueue(glStencilFunc, GL_EQUAL, part.mask, 0xFF);
-            Enqueue(glStencilOp, GL_KEEP, GL_KEEP,
-                    part.maskStep > 0   ? GL_INCR
-                    : part.maskStep < 0 ? GL_DECR
-                                        : GL_KEEP);
-            maskNow = part.mask, stepNow = part.maskStep;
+        RenderState state = RenderState::Overlay(material.Shader()->GetCode().renderState.blend);
+        state.colorWrite = part.maskStep == 0;
+        Gl::Set(state);
+        if (part.mask != currentMask || part.maskStep != currentStep) {
+            SetStencil(part);
+            currentMask = part.mask, currentStep = part.maskStep;
         }
         Enqueue(glDrawElements, GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,
                 BufferOffset{part.firstIndex * sizeof(std::uint32_t)});
         ++drawer.statistics.drawCalls;
     }
-    if (maskNow > 0 || stepNow != 0) Enqueue(glDisable, GL_STENCIL_TEST);
+    if (currentMask > 0 || currentStep != 0) Enqueue(glDisable, GL_STENCIL_TEST);
 }
 
 }  // namespace engine

@@ -59,10 +59,9 @@ public:
     /// `transform` maps the vertices to pixels from the lower left corner.
     void Draw(const Matrix4& transform, float opacity = 1) const;
 
-    struct GpuData;  // for the renderer
-    GpuData& Gpu() const { return *gpu; }
-
 private:
+    struct GpuData;
+
     std::vector<ShapePart> parts;
     std::unique_ptr<GpuData> gpu;
 };

@@ -76,46 +76,6 @@ void BuildSphere(Mesh& mesh) {
     mesh.SetNormals(normals);
 }
 
-void BuildCylinder(Mesh& mesh) {
-    std::vector<Vector3> positions, normals;
-    std::vector<Vector2> uv;
-    std::vector<std::uint32_t> indices;
-    constexpr int kAround = 24;
-    for (int x = 0; x <= kAround; ++x) {
-        const float turn = x * 2 * kPi / kAround;
-        const Vector3 out = {std::sin(turn), 0, -std::cos(turn)};
-        for (const float y : {-1.0f, 1.0f}) {
-            positions.push_back(out * 0.5f + Vector3::Up() * y);
-            normals.push_back(out);
-            uv.push_back({float(x) / kAround, y / 2 + 0.5f});
-        }
-        if (x == kAround) continue;
-        const std::uint32_t a = x * 2;
-        for (const std::uint32_t i : {a, a + 1, a + 2, a + 2, a + 1, a + 3})
-            indices.push_back(i);
-    }
-    for (const float y : {-1.0f, 1.0f}) {
-        const std::uint32_t center = static_cast<std::uint32_t>(positions.size());
-        positions.push_back(Vector3::Up() * y);
-        normals.push_back(Vector3::Up() * y);
-        uv.push_back({0.5f, 0.5f});
-        for (int x = 0; x <= kAround; ++x) {
-            const float turn = x * 2 * kPi / kAround;
-            positions.push_back({std::sin(turn) * 0.5f, y, -std::cos(turn) * 0.5f});
-            normals.push_back(Vector3::Up() * y);
-            uv.push_back({std::sin(turn) / 2 + 0.5f, std::cos(turn) / 2 + 0.5f});
-            if (x == kAround) continue;
-            const std::uint32_t a = center + 1 + x, b = a + 1;
-            for (const std::uint32_t i : {center, y > 0 ? b : a, y > 0 ? a : b})
-                indices.push_back(i);
-        }
-    }
-    mesh.SetVertices(positions);
-    mesh.SetNormals(normals);
-    mesh.SetUv(0, uv);
-    mesh.SetIndices(indices);
-}
-
 void BuildQuad(Mesh& mesh) {
     mesh.SetVertices(
         std::vector<Vector3>{{-0.5f, -0.5f, 0}, {-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}, {0.5f, -0.5f, 0}});
@@ -162,9 +122,4 @@ const std::shared_ptr<Mesh>& Mesh::Plane() {
     static const auto& mesh = Keep("plane", &BuildPlane);
     return mesh;
 }
-const std::shared_ptr<Mesh>& Mesh::Cylinder() {
-    static const auto& mesh = Keep("cylinder", &BuildCylinder);
-    return mesh;
-}
-
 }  // namespace engine

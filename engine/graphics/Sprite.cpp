@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/content/Packing.h"
 #include "engine/graphics/Gl.h"
 
 namespace engine {
@@ -56,6 +57,8 @@ void SpriteAtlas::Write(const Image& image, std::span<const Entry> entries, floa
         packed.Add(entry.border);
     }
 }
+
+static const PackStep spriteFiles(".sprite.json", Sprite::Class());
 
 static const AssetKind atlases(SpriteAtlas::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
     ByteReader reader(bytes);

@@ -16,7 +16,7 @@ int PixelBytes(PixelFormat format) {
 }
 
 struct GlFormat {
-    GLenum stored, order, type;
+    GLenum internalFormat, layout, type;
 };
 GlFormat ToGlFormat(PixelFormat format) {
     switch (format) {
@@ -66,10 +66,10 @@ void Upload(const TextureOptions& options, int x, int y, int width, int height, 
             std::span<const std::byte> pixels) {
     const GlFormat format = ToGlFormat(options.format);
     if (options.shape == TextureShape::Array)
-        Enqueue(glTexSubImage3D, GL_TEXTURE_2D_ARRAY, 0, x, y, layer, width, height, 1, format.order,
+        Enqueue(glTexSubImage3D, GL_TEXTURE_2D_ARRAY, 0, x, y, layer, width, height, 1, format.layout,
                 format.type, CopyOf(pixels));
     else
-        Enqueue(glTexSubImage2D, LayerTarget(options.shape, layer), 0, x, y, width, height, format.order,
+        Enqueue(glTexSubImage2D, LayerTarget(options.shape, layer), 0, x, y, width, height, format.layout,
                 format.type, CopyOf(pixels));
 }
 
@@ -149,32 +149,32 @@ void Texture::SetImage(const Image& image) {
     gpu->layers[0] = BytesOf(image, options.format);
     gpu->layers[0].resize(static_cast<std::size_t>(options.width) * options.height *
                           PixelBytes(options.format));
-    gpu->toSend = true;
+    gpu->needsUpload = true;
     gpu->released = false;
 }
 
 void Texture::SetPixels(int x, int y, int width, int height, std::span<const std::byte> pixels, int layer) {
-    const int each = PixelBytes(options.format);
+    const int pixelBytes = PixelBytes(options.format);
     if (x < 0 || y < 0 || width < 0 || height < 0 || x + width > options.width ||
         y + height > options.height || layer < 0 || layer >= options.layers ||
-        pixels.size() != static_cast<std::size_t>(width) * height * each)
+        pixels.size() != static_cast<std::size_t>(width) * height * pixelBytes)
         throw Error("pixels outside of the texture " + Path());
     if (width == 0 || height == 0) return;
     if (!gpu->png.empty()) SetImage(Pixels());
     gpu->released = false;
 
-    const bool gpuData = static_cast<bool>(gpu->texture) && !gpu->toSend;
-    if (!gpuData || options.readable) {
+    const bool isOnGpu = static_cast<bool>(gpu->texture) && !gpu->needsUpload;
+    if (!isOnGpu || options.readable) {
         gpu->layers.resize(options.layers);
         std::vector<std::byte>& copy = gpu->layers[layer];
-        copy.resize(static_cast<std::size_t>(options.width) * options.height * each);
+        copy.resize(static_cast<std::size_t>(options.width) * options.height * pixelBytes);
         for (int row = 0; row < height; ++row)
-            std::memcpy(&copy[(static_cast<std::size_t>(y + row) * options.width + x) * each],
-                        &pixels[static_cast<std::size_t>(row) * width * each],
-                        static_cast<std::size_t>(width) * each);
+            std::memcpy(&copy[(static_cast<std::size_t>(y + row) * options.width + x) * pixelBytes],
+                        &pixels[static_cast<std::size_t>(row) * width * pixelBytes],
+                        static_cast<std::size_t>(width) * pixelBytes);
     }
-    if (!gpuData) {
-        gpu->toSend = true;
+    if (!isOnGpu) {
+        gpu->needsUpload = true;
         return;
     }
     const GLenum target = GpuData::Target(options.shape);
@@ -196,10 +196,10 @@ Image Texture::Pixels(int layer) const {
         RunAndWait([&] { glReadPixels(0, 0, options.width, options.height, GL_RGBA, type, pixels); });
     };
     if (options.format == PixelFormat::Hdr && Gl::floatTargets) {
-        std::vector<Vector4> light(image.pixels.size());
-        read(GL_FLOAT, light.data());
-        for (std::size_t i = 0; i < light.size(); ++i)
-            image.pixels[i] = ToColor32({light[i].x, light[i].y, light[i].z, 1});
+        std::vector<Vector4> hdr(image.pixels.size());
+        read(GL_FLOAT, hdr.data());
+        for (std::size_t i = 0; i < hdr.size(); ++i)
+            image.pixels[i] = ToColor32({hdr[i].x, hdr[i].y, hdr[i].z, 1});
     } else {
         read(GL_UNSIGNED_BYTE, image.pixels.data());
         if (options.format == PixelFormat::Alpha) {
@@ -236,7 +236,7 @@ void Texture::Release() {
     gpu->Free();
     gpu->layers.clear();
     gpu->png.clear();
-    gpu->toSend = false;
+    gpu->needsUpload = false;
     gpu->released = true;
 }
 
@@ -262,9 +262,9 @@ const std::shared_ptr<Texture>& Texture::SoftDot() {
         Image image(64, 64);
         for (int y = 0; y < 64; ++y) {
             for (int x = 0; x < 64; ++x) {
-                const float away = Clamp01(Length(Vector2{x - 31.5f, y - 31.5f}) / 31);
-                const float open = (1 - away) * (1 - away) * (1 + 2 * away);
-                image.At(x, y) = {255, 255, 255, static_cast<std::uint8_t>(open * 255)};
+                const float distance = Clamp01(Length(Vector2{x - 31.5f, y - 31.5f}) / 31);
+                const float alpha = (1 - distance) * (1 - distance) * (1 + 2 * distance);
+                image.At(x, y) = {255, 255, 255, static_cast<std::uint8_t>(alpha * 255)};
             }
         }
         auto made = std::make_shared<Texture>(image, true);
@@ -310,76 +310,79 @@ void Texture::GpuData::Free() {
 }
 
 GLuint Texture::GpuData::Name(const Texture& owner) {
-    if (texture && !toSend && !samplingChanged) return texture.value;
+    if (texture && !needsUpload && !samplingChanged) return texture.value;
     if (released) return Texture::Black()->Gpu().Name(*Texture::Black());
 
+    const bool isNew = !texture;
+    if (isNew) texture.Generate(glGenTextures);
+    Gl::EditTexture(Target(owner.options.shape), texture.value);
+    if (isNew) Allocate(owner);
+    if (std::exchange(needsUpload, false)) UploadPending(owner.options);
+    if (std::exchange(samplingChanged, false)) ApplySampling(owner);
+    return texture.value;
+}
+
+void Texture::GpuData::Allocate(const Texture& owner) {
     const TextureOptions& options = owner.options;
-    const GLenum target = Target(options.shape);
-    const GlFormat format = ToGlFormat(options.format);
-    const bool fresh = !texture;
-    if (fresh) {
-        texture.Generate(glGenTextures);
-        samplingChanged = true;
-        toSend = toSend || !layers.empty();
-    }
-    Gl::EditTexture(target, texture.value);
-    if (fresh) {
-        const int levels = owner.MipLevels();
-        if (options.shape == TextureShape::Array)
-            Enqueue(glTexStorage3D, target, levels, format.stored, options.width, options.height,
-                    options.layers);
-        else
-            Enqueue(glTexStorage2D, target, levels, format.stored, options.width, options.height);
-        bytes = static_cast<std::size_t>(options.width) * options.height * options.layers *
-                PixelBytes(options.format) * (levels > 1 ? 4 : 3) / 3;
-        Gl::textureBytes += bytes;
-        ++Gl::textures;
-    }
-    if (fresh && !png.empty()) {
+    const GLenum target = Target(options.shape), format = ToGlFormat(options.format).internalFormat;
+    const int levels = owner.MipLevels();
+    if (options.shape == TextureShape::Array)
+        Enqueue(glTexStorage3D, target, levels, format, options.width, options.height, options.layers);
+    else
+        Enqueue(glTexStorage2D, target, levels, format, options.width, options.height);
+    bytes = static_cast<std::size_t>(options.width) * options.height * options.layers *
+            PixelBytes(options.format) * (levels > 1 ? 4 : 3) / 3;
+    Gl::textureBytes += bytes;
+    ++Gl::textures;
+    needsUpload = needsUpload || !layers.empty() || !png.empty();
+    samplingChanged = true;
+}
+
+void Texture::GpuData::UploadPending(const TextureOptions& options) {
+    const auto upload = [&](std::size_t layer, std::span<const std::byte> pixels) {
+        if (!pixels.empty())
+            Upload(options, 0, 0, options.width, options.height, static_cast<int>(layer), pixels);
+    };
+    if (!png.empty()) {
         const Image image = DecodeImage(png);
         if (options.format == PixelFormat::Alpha)
-            Upload(options, 0, 0, options.width, options.height, 0, BytesOf(image, options.format));
+            upload(0, BytesOf(image, options.format));
         else
-            Upload(options, 0, 0, options.width, options.height, 0, std::as_bytes(std::span(image.pixels)));
-        toSend = true;  // for the mipmaps
+            upload(0, std::as_bytes(std::span(image.pixels)));
     }
-    if (toSend) {
-        for (std::size_t layer = 0; layer < layers.size(); ++layer) {
-            if (!layers[layer].empty())
-                Upload(options, 0, 0, options.width, options.height, static_cast<int>(layer), layers[layer]);
-        }
-        if (options.mipmaps) Enqueue(glGenerateMipmap, target);
-        if (!options.readable) layers.clear();
-        toSend = false;
+    for (std::size_t layer = 0; layer < layers.size(); ++layer)
+        upload(layer, layers[layer]);
+    if (options.mipmaps) Enqueue(glGenerateMipmap, Target(options.shape));
+    if (!options.readable) layers.clear();
+}
+
+void Texture::GpuData::ApplySampling(const Texture& owner) {
+    const TextureOptions& options = owner.options;
+    const GLenum target = Target(options.shape);
+    const bool smooth = owner.filter != TextureFilter::Point;
+    GLenum minFilter = smooth ? GL_LINEAR : GL_NEAREST;
+    if (options.mipmaps)
+        minFilter = owner.filter == TextureFilter::Trilinear ? GL_LINEAR_MIPMAP_LINEAR
+                    : smooth                                 ? GL_LINEAR_MIPMAP_NEAREST
+                                                             : GL_NEAREST_MIPMAP_NEAREST;
+    const GLint wrap = options.shape == TextureShape::Cube || owner.wrap == TextureWrap::Clamp
+                           ? GL_CLAMP_TO_EDGE
+                       : owner.wrap == TextureWrap::Mirror ? GL_MIRRORED_REPEAT
+                                                           : GL_REPEAT;
+    Enqueue(glTexParameteri, target, GL_TEXTURE_MIN_FILTER, static_cast<GLint>(minFilter));
+    Enqueue(glTexParameteri, target, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
+    Enqueue(glTexParameteri, target, GL_TEXTURE_WRAP_S, wrap);
+    Enqueue(glTexParameteri, target, GL_TEXTURE_WRAP_T, wrap);
+    if (Gl::maxAnisotropy > 1)
+        Enqueue(glTexParameteri, target, GL_TEXTURE_MAX_ANISOTROPY_EXT,
+                std::clamp(owner.anisotropy, 1, Gl::maxAnisotropy));
+    if (options.format == PixelFormat::Alpha) {  // swizzled to white with this alpha
+        const GLint from[] = {GL_ONE, GL_ONE, GL_ONE, GL_RED};
+        Enqueue(glTexParameteri, target, GL_TEXTURE_SWIZZLE_R, from[0]);
+        Enqueue(glTexParameteri, target, GL_TEXTURE_SWIZZLE_G, from[1]);
+        Enqueue(glTexParameteri, target, GL_TEXTURE_SWIZZLE_B, from[2]);
+        Enqueue(glTexParameteri, target, GL_TEXTURE_SWIZZLE_A, from[3]);
     }
-    if (samplingChanged) {
-        const bool smooth = owner.filter != TextureFilter::Point;
-        GLenum smaller = smooth ? GL_LINEAR : GL_NEAREST;
-        if (options.mipmaps)
-            smaller = owner.filter == TextureFilter::Trilinear ? GL_LINEAR_MIPMAP_LINEAR
-                      : smooth                                 ? GL_LINEAR_MIPMAP_NEAREST
-                                                               : GL_NEAREST_MIPMAP_NEAREST;
-        const GLint wrap = options.shape == TextureShape::Cube || owner.wrap == TextureWrap::Clamp
-                               ? GL_CLAMP_TO_EDGE
-                           : owner.wrap == TextureWrap::Mirror ? GL_MIRRORED_REPEAT
-                                                               : GL_REPEAT;
-        Enqueue(glTexParameteri, target, GL_TEXTURE_MIN_FILTER, static_cast<GLint>(smaller));
-        Enqueue(glTexParameteri, target, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
-        Enqueue(glTexParameteri, target, GL_TEXTURE_WRAP_S, wrap);
-        Enqueue(glTexParameteri, target, GL_TEXTURE_WRAP_T, wrap);
-        if (Gl::maxAnisotropy > 1)
-            Enqueue(glTexParameteri, target, GL_TEXTURE_MAX_ANISOTROPY_EXT,
-                    std::clamp(owner.anisotropy, 1, Gl::maxAnisotropy));
-        if (options.format == PixelFormat::Alpha) {  // swizzled to white with this alpha
-            const GLint from[] = {GL_ONE, GL_ONE, GL_ONE, GL_RED};
-            Enqueue(glTexParameteri, target, GL_TEXTURE_SWIZZLE_R, from[0]);
-            Enqueue(glTexParameteri, target, GL_TEXTURE_SWIZZLE_G, from[1]);
-            Enqueue(glTexParameteri, target, GL_TEXTURE_SWIZZLE_B, from[2]);
-            Enqueue(glTexParameteri, target, GL_TEXTURE_SWIZZLE_A, from[3]);
-        }
-        samplingChanged = false;
-    }
-    return texture.value;
 }
 
 GLuint Texture::GpuData::Framebuffer(const RenderTarget& target) {
@@ -395,7 +398,7 @@ GLuint Texture::GpuData::Framebuffer(const RenderTarget& target) {
         Enqueue(glFramebufferRenderbuffer, GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
                 depth);
     }
-    Gl::Forget();
+    Gl::InvalidateCache();
     return name;
 }
 

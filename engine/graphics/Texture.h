@@ -52,7 +52,6 @@ public:
     void SetFilter(TextureFilter value);
     TextureWrap Wrap() const { return wrap; }
     void SetWrap(TextureWrap value);
-    int Anisotropy() const { return anisotropy; }
     void SetAnisotropy(int value);
 
     /// Replaces the whole image, including its size.

@@ -2,9 +2,6 @@
 
 #include "engine/content/AssetPlaceholder.h"
 #include "engine/content/Packing.h"
-#include "engine/graphics/Material.h"
-#include "engine/graphics/Shader.h"
-#include "engine/graphics/Sprite.h"
 
 namespace engine {
 
@@ -71,13 +68,12 @@ Image ImageOf(std::string_view file) {
     return DecodeImage(std::as_bytes(std::span(file)));
 }
 
-void PackTextureRecipe(PackSource& source, ByteWriter& packed) {
+void PackImageFile(PackSource& source, ByteWriter& packed) {
     TextureData data;
     data.image = ImageOf(source.Text());
     data.Write(packed);
 }
-const PackStep png(".png", Texture::Class(), &PackTextureRecipe),
-    jpg(".jpg", Texture::Class(), &PackTextureRecipe);
+const PackStep png(".png", Texture::Class(), &PackImageFile), jpg(".jpg", Texture::Class(), &PackImageFile);
 
 void PackTexture(PackSource& source, ByteWriter& packed) {
     const auto wanted = source.Read<TextureSource>();
@@ -90,20 +86,7 @@ void PackTexture(PackSource& source, ByteWriter& packed) {
                               wanted.readable};
     data.Write(packed);
 }
-const PackStep settled(".texture.json", Texture::Class(), &PackTexture);
-
-const PackStep sprites(".sprite.json", Sprite::Class()), materials(".material.json", Material::Class());
-
-// Shaders are packed as text; packing validates their headers.
-void PackShader(PackSource& source, ByteWriter& packed) {
-    Shader::FromText(source.Path(), source.Text());
-    packed.AddText(source.Text());
-}
-const PackStep shaderStep(".shader", Shader::Class(), &PackShader);
-const AssetKind shaders(Shader::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
-    auto text = std::make_shared<std::string>(ByteReader(bytes).ReadText());
-    return [text](References&) { return Shader::FromText("of the content", *text); };
-});
+const PackStep withSettings(".texture.json", Texture::Class(), &PackTexture);
 
 }  // namespace
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Camera-facing geometry: trails behind moving objects, and sprites in the world.
+// Trails behind moving objects.
 #pragma once
 
 #include <memory>
@@ -6,7 +6,6 @@
 
 #include "engine/base/Curve.h"
 #include "engine/graphics/ParticleSystem.h"
-#include "engine/graphics/Sprite.h"
 
 namespace engine {
 
@@ -26,7 +25,7 @@ public:
     std::shared_ptr<Texture> texture;
 
     void Clear() { points.clear(); }
-    /// Starts it anew at the object's position, before that moves on in this frame.
+    /// Restarts it at the object's position, before that moves on in this frame.
     void Restart() { points.assign(1, {GetObject().Position(), 0}); }
     Bounds LocalBounds() const override { return bounds; }
 
@@ -34,7 +33,7 @@ protected:
     void OnEnable() override;
     void OnLateFrame() override;
     void Prepare() override;
-    const Mesh* RenderedMesh() const override { return mesh.get(); }
+    const Mesh* RenderedMesh() const override { return ribbon.Get(); }
     const Matrix4* WorldTransform() const override;
 
 private:
@@ -44,53 +43,8 @@ private:
         float age;
     };
     std::vector<Point> points;  // the newest last
-    std::shared_ptr<Mesh> mesh;
-    std::vector<Vector3> positions;
-    std::vector<Vector4> corners, axes;
-    std::vector<Color32> colors;
+    BillboardMesh ribbon;
     Bounds bounds;
-};
-
-/// A sprite drawn as a quad in the world.
-class SpriteRenderer : public Renderer {
-    ENGINE_CLASS(SpriteRenderer)
-public:
-    SpriteRenderer();
-    const std::shared_ptr<engine::Sprite>& Sprite() const { return sprite; }
-    void SetSprite(std::shared_ptr<engine::Sprite> value);
-    engine::Color Color() const { return color; }
-    void SetColor(engine::Color value);
-
-    Bounds LocalBounds() const override;
-
-protected:
-    void Prepare() override;
-    const Mesh* RenderedMesh() const override { return mesh.get(); }
-
-    std::shared_ptr<engine::Sprite> sprite;
-    engine::Color color;
-    bool facesCamera = false;
-    float glow = 0;
-    bool additive = false;
-    bool changed = true;
-
-private:
-    std::shared_ptr<Mesh> mesh;
-};
-
-/// The glare of a lamp: a bright billboard.
-class LensFlare : public SpriteRenderer {
-    ENGINE_CLASS(LensFlare)
-public:
-    LensFlare();
-    float Brightness() const { return brightness; }
-    void SetBrightness(float value);
-
-protected:
-    void Prepare() override;
-
-private:
-    float brightness = 1;
 };
 
 }  // namespace engine

@@ -19,10 +19,10 @@ float Volume::WeightAt(Vector3 position) const {
     const auto beyond = [](float at, float edge, float scale) {
         return std::max(std::abs(at) - edge, 0.0f) * scale;
     };
-    const float away = Length(Vector3{beyond(local.x, half.x, scale.x), beyond(local.y, half.y, scale.y),
-                                      beyond(local.z, half.z, scale.z)});
-    if (away <= 0) return weight;
-    return blendDistance > 0 ? weight * Clamp01(1 - away / blendDistance) : 0;
+    const float distance = Length(Vector3{beyond(local.x, half.x, scale.x), beyond(local.y, half.y, scale.y),
+                                          beyond(local.z, half.z, scale.z)});
+    if (distance <= 0) return weight;
+    return blendDistance > 0 ? weight * Clamp01(1 - distance / blendDistance) : 0;
 }
 
 void Volume::OnEnable() {

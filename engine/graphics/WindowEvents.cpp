@@ -93,6 +93,42 @@ MouseButton ButtonOf(int number) {
     }
 }
 
+/// Ignores events of other devices.
+void ReportPad(const SDL_Event& event) {
+    Devices& devices = Devices::Get();
+    switch (event.type) {
+        case SDL_CONTROLLERDEVICEADDED:
+            if (SDL_GameController* pad = SDL_GameControllerOpen(event.cdevice.which)) {
+                const char* name = SDL_GameControllerName(pad);
+                devices.AddPad(SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)), name ? name : "");
+            }
+            break;
+        case SDL_CONTROLLERDEVICEREMOVED:
+            devices.RemovePad(event.cdevice.which);
+            if (SDL_GameController* pad = SDL_GameControllerFromInstanceID(event.cdevice.which))
+                SDL_GameControllerClose(pad);
+            break;
+        case SDL_CONTROLLERBUTTONDOWN:
+        case SDL_CONTROLLERBUTTONUP:
+            if (event.cbutton.button <= SDL_CONTROLLER_BUTTON_DPAD_RIGHT) {
+                const auto button = static_cast<PadButton>(event.cbutton.button);
+                event.type == SDL_CONTROLLERBUTTONDOWN ? devices.Press(event.cbutton.which, button)
+                                                       : devices.Release(event.cbutton.which, button);
+            }
+            break;
+        case SDL_CONTROLLERAXISMOTION: {
+            const bool upward = event.caxis.axis == SDL_CONTROLLER_AXIS_LEFTY ||
+                                event.caxis.axis == SDL_CONTROLLER_AXIS_RIGHTY;
+            const float value = std::max(event.caxis.value / 32767.0f, -1.0f);
+            devices.MoveAxis(event.caxis.which, static_cast<PadAxis>(event.caxis.axis),
+                             upward ? -value : value);
+            break;
+        }
+        default:
+            break;
+    }
+}
+
 }  // namespace
 
 WindowEvents::WindowEvents(Graphics& graphics, SDL_Window* window) : graphics(graphics), window(window) {
@@ -170,48 +206,8 @@ void WindowEvents::Report(const SDL_Event& event) {
                 devices.TouchUp(event.tfinger.fingerId, at);
             break;
         }
-        case SDL_CONTROLLERDEVICEADDED:
-            if (SDL_GameController* pad = SDL_GameControllerOpen(event.cdevice.which)) {
-                const char* name = SDL_GameControllerName(pad);
-                devices.AddPad(SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)), name ? name : "");
-            }
-            break;
-        case SDL_CONTROLLERDEVICEREMOVED:
-            devices.RemovePad(event.cdevice.which);
-            if (SDL_GameController* pad = SDL_GameControllerFromInstanceID(event.cdevice.which))
-                SDL_GameControllerClose(pad);
-            break;
-        case SDL_CONTROLLERBUTTONDOWN:
-        case SDL_CONTROLLERBUTTONUP:
-            if (event.cbutton.button <= SDL_CONTROLLER_BUTTON_DPAD_RIGHT) {
-                const auto button = static_cast<PadButton>(event.cbutton.button);
-                event.type == SDL_CONTROLLERBUTTONDOWN ? devices.Press(event.cbutton.which, button)
-                                                       : devices.Release(event.cbutton.which, button);
-            }
-            break;
-        case SDL_CONTROLLERAXISMOTION: {
-            const bool upward = event.caxis.axis == SDL_CONTROLLER_AXIS_LEFTY ||
-                                event.caxis.axis == SDL_CONTROLLER_AXIS_RIGHTY;
-            const float value = std::max(event.caxis.value / 32767.0f, -1.0f);
-            devices.MoveAxis(event.caxis.which, static_cast<PadAxis>(event.caxis.axis),
-                             upward ? -value : value);
-            break;
-        }
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-                int width, height;
-                SDL_GL_GetDrawableSize(window, &width, &height);
-                graphics.FollowWindow(width, height);
-            } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-                devices.ReleaseAll();
-                World::Current().Focus(false);
-            } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
-                World::Current().Focus(true);
-            } else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) {
-                World::Current().Pause(true);
-            } else if (event.window.event == SDL_WINDOWEVENT_RESTORED) {
-                World::Current().Pause(false);
-            }
+            ReportWindow(event);
             break;
         case SDL_APP_WILLENTERBACKGROUND:
             World::Current().Pause(true);
@@ -223,7 +219,26 @@ void WindowEvents::Report(const SDL_Event& event) {
             World::Current().Quit();
             break;
         default:
-            break;
+            ReportPad(event);
+    }
+}
+
+void WindowEvents::ReportWindow(const SDL_Event& event) {
+    switch (event.window.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED: {
+            int width, height;
+            SDL_GL_GetDrawableSize(window, &width, &height);
+            return graphics.FollowWindow(width, height);
+        }
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            Devices::Get().ReleaseAll();
+            return World::Current().Focus(false);
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            return World::Current().Focus(true);
+        case SDL_WINDOWEVENT_MINIMIZED:
+            return World::Current().Pause(true);
+        case SDL_WINDOWEVENT_RESTORED:
+            return World::Current().Pause(false);
     }
 }
 

@@ -15,7 +15,7 @@ constexpr int kSpread = 8;         // pixels around the edge that hold distances
 constexpr int kSupersampling = 2;  // distances are measured at twice the resolution
 constexpr int kWindow = kSpread * kSupersampling;
 
-/// Each pixel's squared distance to the edge, as far as its own coverage tells.
+/// Each pixel's squared distance to the edge, estimated from its own coverage.
 struct Field {
     int width = 0, height = 0;
     std::vector<float> values;
@@ -109,7 +109,7 @@ GlyphAtlas::Glyph GlyphAtlas::Rasterize(const Typeface& face, std::uint32_t glyp
         float* toOutside = fineOutside.Row(y + 2 * kWindow) + 2 * kWindow;
         float* toInside = fineInside.Row(y + 2 * kWindow) + 2 * kWindow;
         for (int x = 0; x < bitmap.width; ++x) {
-            // A partly covered pixel tells how far the edge is from its middle.
+            // The coverage of an edge pixel gives the distance from its centre to the edge.
             const float coverage = float(from[x]) / 255;
             const float out = std::max(0.0f, 0.5f - coverage), in = std::max(0.0f, coverage - 0.5f);
             toOutside[x] = coverage == 0 ? far : out * out;

@@ -105,7 +105,7 @@ void TextLayout::ShapeParagraph(int begin, int end) {
             ++newSpan;
         const Font& family = newSpan >= 0 && SpanAt(newSpan)->bold ? font->Bold() : *font;
 
-        // Accents and joiners stay with the letter before them, blanks with the face before them.
+        // Accents and joiners stay with the letter before them, spaces with the face before them.
         const bool joins = at > run.begin && newSpan == run.span &&
                            (u_hasBinaryProperty(UChar32(c), UCHAR_GRAPHEME_EXTEND) || c == 0x200D);
         const bool keepsFace = joins || (face && newSpan == run.span && c == ' ');
@@ -359,7 +359,7 @@ void TextLayout::PlaceLine(Line& line, const Box& box) {
         glyphs.push_back({&face, face.GlyphOf(kEllipsis), {pen, line.baseline}, box.size, line.end, span});
         pen += EllipsisWidth() * box.size;
     };
-    // What is read from right to left ends on the left; the blanks at its end stand outside of the line.
+    // Right-to-left text ends on the left; its trailing spaces lie outside the line.
     const bool endsLeft = !order.empty() && order.front()->level % 2 && order.front()->end >= line.end;
     if (endsLeft) pen -= WidthOf(end, line.end) * box.size;
     if (endsLeft && isTruncated) addEllipsis(order.front()->span);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/FrameUniforms.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Renderer.h"

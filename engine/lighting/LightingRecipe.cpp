@@ -4,6 +4,7 @@
 // receives the lightmap; a LightProbesScatter, if there is one, places the probes above the scene's navigation mesh.
 #include "engine/content/Packing.h"
 #include "engine/content/Template.h"
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/lighting/LightProbesScatter.h"
@@ -60,10 +61,7 @@ LightTracer MakeTracer(const ActiveComponents& scene, float reach) {
     for (const MeshRenderer* renderer : scene.All<MeshRenderer>()) {
         if (renderer->GetObject().IsStatic() && renderer->CastsShadows()) geometry.Add(*renderer);
     }
-    const Light* sun = nullptr;
-    for (const Light* light : scene.All<Light>()) {
-        if (light->kind == LightKind::Sun && (!sun || light->strength > sun->strength)) sun = light;
-    }
+    const Light* const sun = Light::BrightestSun(scene.All<Light>());
     const auto* const settings = scene.First<EnvironmentSettings>();
     return {std::move(geometry), settings ? settings->environment : Environment(), sun, reach};
 }

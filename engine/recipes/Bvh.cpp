@@ -10,13 +10,6 @@ constexpr std::uint32_t kLeafSize = 4;
 constexpr int kMaxDepth = 62;
 constexpr float kMinDistance = 1e-4f;  // keeps a ray from hitting the surface that it starts on
 
-Vector3 Min(Vector3 a, Vector3 b) {
-    return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)};
-}
-Vector3 Max(Vector3 a, Vector3 b) {
-    return {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)};
-}
-
 }  // namespace
 
 Bvh::Bvh(const std::vector<Vector3>& vertices) {
@@ -35,11 +28,11 @@ std::uint32_t Bvh::Build(std::uint32_t first, std::uint32_t count, int depth) {
     Vector3 low = centroid(*begin), high = low;
     for (auto t = begin; t != end; ++t) {
         for (const Vector3 vertex : {t->origin, t->origin + t->edge1, t->origin + t->edge2}) {
-            node.min = Min(node.min, vertex);
-            node.max = Max(node.max, vertex);
+            node.min = ComponentMin(node.min, vertex);
+            node.max = ComponentMax(node.max, vertex);
         }
-        low = Min(low, centroid(*t));
-        high = Max(high, centroid(*t));
+        low = ComponentMin(low, centroid(*t));
+        high = ComponentMax(high, centroid(*t));
     }
     const auto index = static_cast<std::uint32_t>(nodes.size());
     nodes.push_back(node);
@@ -84,7 +77,7 @@ std::optional<Bvh::Hit> Bvh::Cast(const Ray& ray, float maxDistance, bool anyHit
         const std::uint32_t index = stack[--pending];
         const Node& node = nodes[index];
         const Vector3 a = Scale(node.min - ray.origin, inverse), b = Scale(node.max - ray.origin, inverse);
-        const Vector3 enter = Min(a, b), leave = Max(a, b);
+        const Vector3 enter = ComponentMin(a, b), leave = ComponentMax(a, b);
         if (std::max(std::max(enter.x, enter.y), std::max(enter.z, 0.0f)) >
             std::min(std::min(leave.x, leave.y), std::min(leave.z, maxDistance)))
             continue;

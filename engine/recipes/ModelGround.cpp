@@ -15,10 +15,6 @@ constexpr std::string_view kOptions[] = {"at",   "color",   "height", "width", "
                                          "seed", "both",    "to",     "rough", "above",
                                          "ruts", "stripes", "rotate", "mark",  "fray"};
 
-float SmoothStep(float t) {
-    return t * t * (3 - 2 * t);
-}
-
 /// Four octaves of Perlin noise, roughly -1..1.
 float FractalNoise(Vector2 p, float size, float seed) {
     float sum = 0, amplitude = 0.5f;
@@ -123,7 +119,7 @@ private:
         const Vector2 center = Center(step);
         const float radius = step.Number(2), soft = std::max(step.Option("soft", radius * 0.6f), 0.01f);
         EachVertex([&](Vector2 p, std::size_t i) {
-            const float weight = SmoothStep(1 - Clamp01((Distance(p, center) - radius) / soft));
+            const float weight = SmoothStep(1 - (Distance(p, center) - radius) / soft);
             if (weight > 0) change(i, weight), Paint(step, i, weight);
         });
     }
@@ -139,7 +135,7 @@ private:
             const NearestOnPolyline nearest(polyline, p);
             const float distance =
                 nearest.distance + (rough > 0 ? FractalNoise(p * sign, 16, 11) * rough : 0);
-            const float weight = SmoothStep(1 - Clamp01((distance - width / 2) / soft));
+            const float weight = SmoothStep(1 - (distance - width / 2) / soft);
             if (weight > 0) change(i, weight, Lerp(from, to, nearest.progress)), Paint(step, i, weight);
         });
     }
@@ -185,7 +181,7 @@ private:
             const float beyond = std::max(std::abs(p.x), std::abs(p.y)) - step.Number(0);
             if (beyond <= 0) return;
             const float noise = FractalNoise(p, wavelength, step.Option("seed", 3) * 5.3f) * rough;
-            const float weight = SmoothStep(Clamp01(beyond / step.Number(1) * (1 + noise)));
+            const float weight = SmoothStep(beyond / step.Number(1) * (1 + noise));
             land.heights[i] += weight * step.Number(2) * (1 + noise);
             Paint(step, i, weight);
         });
@@ -196,7 +192,7 @@ private:
         for (float& h : land.heights) {
             if (h <= base) continue;
             const float steps = (h - base) / height, whole = std::floor(steps);
-            h = base + (whole + SmoothStep(Clamp01((steps - whole - 0.3f) / 0.4f))) * height;
+            h = base + (whole + SmoothStep((steps - whole - 0.3f) / 0.4f)) * height;
         }
     }
 
@@ -220,10 +216,10 @@ private:
         std::vector<float> levelled = land.heights;
         EachVertex([&](Vector2 p, std::size_t i) {
             const float beyond = NearestOnPolyline(polyline, p).distance - width / 2;
-            const float weight = SmoothStep(1 - Clamp01(beyond / soft));
+            const float weight = SmoothStep(1 - beyond / soft);
             if (weight <= 0) return;
             levelled[i] = Lerp(land.heights[i], MeanHeightAround(i) - 0.15f, weight);
-            Paint(step, i, SmoothStep(1 - Clamp01(beyond / std::min(soft, 1.5f))));
+            Paint(step, i, SmoothStep(1 - beyond / std::min(soft, 1.5f)));
         });
         land.heights = std::move(levelled);
     }
@@ -249,7 +245,7 @@ private:
     void Patches(const RecipeStep& step) {
         EachVertex([&](Vector2 p, std::size_t i) {
             const float noise = FractalNoise(p, step.Number(0), step.Option("seed", 5) * 3.1f) * 0.5f + 0.5f;
-            Paint(step, i, SmoothStep(Clamp01((noise - 1 + step.Number(1)) * 5)));
+            Paint(step, i, SmoothStep((noise - 1 + step.Number(1)) * 5));
         });
     }
 

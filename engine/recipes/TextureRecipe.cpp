@@ -204,7 +204,7 @@ private:
         });
     }
 
-    /// ToLocal a seamless image, what crosses an edge comes back in at the opposite one.
+    /// In a seamless image, shapes wrap around its edges.
     void Paint(const RecipeStep& step, const Sdf& shape) {
         const Color color = ColorOf(step);
         const Vector2 origin = transform.at;

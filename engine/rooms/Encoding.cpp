@@ -69,7 +69,7 @@ void WriteObject(ByteWriter& out, const Value& value) {
 Value ReadObject(ByteReader& in) {
     const auto code = in.Read<std::uint8_t>();
     const Bytes bytes = in.ReadBytes(in.Read<std::uint32_t>());
-    // Only the one who sent it is to blame, and the server can't tell.
+    // The sender is at fault, and the server cannot detect that.
     const ObjectType& type = objectTypes[code];
     try {
         if (type.holds) return type.fromBytes(bytes);
@@ -262,7 +262,7 @@ std::vector<std::byte> EncodeValue(const Value& value) {
 Value DecodeValue(Bytes bytes) {
     ByteReader in(bytes);
     Value value = ReadValue(in);
-    if (in.Left()) throw Error("a received value is followed by more");
+    if (in.Remaining()) throw Error("a received value is followed by more");
     return value;
 }
 
@@ -275,11 +275,11 @@ void ReadMembers(Bytes table, const std::function<void(std::string_view key, Byt
     if (static_cast<Kind>(in.Read<std::uint8_t>()) != Kind::Table) throw Error("a table was expected");
     for (auto left = in.Read<std::uint32_t>(); left > 0; --left) {
         const std::string_view key = ReadValidText(in);
-        const Bytes before = table.last(in.Left());
+        const Bytes before = table.last(in.Remaining());
         Skip(in, 1);
-        take(key, before.first(before.size() - in.Left()));
+        take(key, before.first(before.size() - in.Remaining()));
     }
-    if (in.Left()) throw Error("a table is followed by more");
+    if (in.Remaining()) throw Error("a table is followed by more");
 }
 
 }  // namespace engine

@@ -267,7 +267,7 @@ struct MessageSet {
     template <class Handler>
     static void Read(Bytes packet, const Handler& handler) {
         ByteReader in(packet);
-        while (in.Left()) {
+        while (in.Remaining()) {
             int index = in.Read<std::uint8_t>();
             const auto read = [&]<class M>(M message) {
                 Deserialize(in, message);

@@ -149,7 +149,7 @@ bool RoomClient::BeginConnect(Intent newIntent) {
     return true;
 }
 
-// Pings the regions first when that tells which to take, and goes on in a later frame.
+// Pings the regions first when the choice depends on that, and continues in a later frame.
 void RoomClient::ChooseRegion() {
     std::shared_ptr<Region> region;
     if (intent == Intent::Connect) {

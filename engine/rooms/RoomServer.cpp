@@ -42,7 +42,7 @@ void CheckContent(Bytes content) {
     if (content.size() > kMaxContent) throw Error("a message is too long");
     ByteReader in(content);
     SkipValue(in);
-    if (in.Left()) throw Error("a value has trailing bytes");
+    if (in.Remaining()) throw Error("a value has trailing bytes");
 }
 
 // Properties, whose values are never decoded.
@@ -177,7 +177,7 @@ struct RoomServer::Client {
 
     Room* room = nullptr;
     int number = 0;          // in the room
-    double masterUntil = 0;  // after a hand-over he works on until he hears that he has lost that role
+    double masterUntil = 0;  // after a hand-over he acts as master until the notification reaches him
     EncodedTable properties;
 
     RateLimiter messages, bytes, cacheSearches;

@@ -13,14 +13,14 @@ ENGINE_MEMBERS(engine::Component) {
 namespace engine {
 namespace {
 
-class PlannedCall final : public Waiter {
+class ScheduledCall final : public Waiter {
 public:
-    PlannedCall(Component& owner, const Delegate<void()>& call, float firstSeconds, float interval)
+    ScheduledCall(Component& owner, const Delegate<void()>& call, float firstSeconds, float interval)
         : Waiter(&owner),
           call(call),
           interval(interval),
           due(FrameLoop::Current().time + std::max(firstSeconds, 0.0f)) {
-        Plan();
+        Schedule();
     }
 
     void Wake() override {
@@ -30,15 +30,15 @@ public:
             const double now = FrameLoop::Current().time;
             due += interval;
             if (due <= now) due = now + interval;  // no catching up after a long frame
-            Plan();
+            Schedule();
         }
-        owner->Guard("a planned call", [&] { call(); });
+        owner->Guard("a scheduled call", [&] { call(); });
     }
 
     const Delegate<void()> call;
 
 private:
-    void Plan() {
+    void Schedule() {
         FrameLoop& loop = FrameLoop::Current();
         if (due > loop.time)
             loop.gameTimes.Add(due, *this);
@@ -50,10 +50,10 @@ private:
     double due;
 };
 
-PlannedCall* FindCall(Waiter* newest, const Delegate<void()>& call) {
+ScheduledCall* FindCall(Waiter* newest, const Delegate<void()>& call) {
     for (Waiter* waiter = newest; waiter; waiter = waiter->Older()) {
-        auto* planned = dynamic_cast<PlannedCall*>(waiter);
-        if (planned && planned->call == call) return planned;
+        auto* scheduled = dynamic_cast<ScheduledCall*>(waiter);
+        if (scheduled && scheduled->call == call) return scheduled;
     }
     return nullptr;
 }
@@ -86,7 +86,10 @@ void Component::UpdateRunning() {
         running = run;
         FrameLoop& loop = FrameLoop::Current();
         if (run) {
-            started ? loop.AddHooks(*this) : void(loop.unstarted.emplace_back(*this));
+            if (started)
+                loop.AddHooks(*this);
+            else
+                loop.unstarted.emplace_back(*this);
             Guard("OnEnable", [&] { OnEnable(); });
         } else {
             loop.RemoveHooks(*this);
@@ -106,7 +109,7 @@ void Component::Destroy() {
 void Component::DestroyNow() {
     if (ended) return;
     End();
-    Forget();
+    InvalidateHandles();
     auto& siblings = object->components;
     const auto self = std::find_if(siblings.begin(), siblings.end(),
                                    [&](const auto& component) { return component.get() == this; });
@@ -150,14 +153,14 @@ void Component::StopAllRoutines() {
 }
 
 void Component::CallLater(const Delegate<void()>& call, float seconds) {
-    new PlannedCall(*this, call, seconds, -1);
+    new ScheduledCall(*this, call, seconds, -1);
 }
 void Component::CallEvery(const Delegate<void()>& call, float firstSeconds, float interval) {
-    new PlannedCall(*this, call, firstSeconds, std::max(interval, 0.0f));
+    new ScheduledCall(*this, call, firstSeconds, std::max(interval, 0.0f));
 }
 void Component::CancelCall(const Delegate<void()>& call) {
-    while (PlannedCall* planned = FindCall(waiters, call))
-        planned->End();
+    while (ScheduledCall* scheduled = FindCall(waiters, call))
+        scheduled->End();
 }
 void Component::CancelAllCalls() {
     for (Waiter* waiter = waiters; waiter;) {

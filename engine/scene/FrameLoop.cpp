@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-constexpr float kLongestFrame = 1 / 3.0f;
+constexpr float kMaxFrameSeconds = 1 / 3.0f;
 /// Accumulated frame times miss round values by rounding error.
 constexpr double kTolerance = 1e-5;
 
@@ -25,7 +25,7 @@ Waiter*& Waiter::Newest() const {
 void Waiter::End() {
     (newer ? newer->older : Newest()) = older;
     if (older) older->newer = newer;
-    Forget();
+    InvalidateHandles();
     FrameLoop::Free(std::unique_ptr<Object>(this));
 }
 
@@ -49,17 +49,17 @@ void TimerQueue::TakeDue(double now, std::vector<Handle<Waiter>>& due) {
 }
 
 void HookList::Add(Component& component) {
-    int& place = component.hookIndices[kind];
-    if (place >= 0) return;
-    place = static_cast<int>(components.size());
+    int& index = component.hookIndices[kind];
+    if (index >= 0) return;
+    index = static_cast<int>(components.size());
     components.push_back(&component);
 }
 
 void HookList::Remove(Component& component) {
-    int& place = component.hookIndices[kind];
-    if (place < 0) return;
-    components[place] = nullptr;
-    place = -1;
+    int& index = component.hookIndices[kind];
+    if (index < 0) return;
+    components[index] = nullptr;
+    index = -1;
     hasGaps = true;
 }
 
@@ -73,7 +73,7 @@ void HookList::Compact() {
 template <Component::Hook hook>
 void HookList::Call(const char* name) {
     Compact();
-    // Those that come to run meanwhile have their turn next time.
+    // Components that are added meanwhile are first called next time.
     const std::size_t count = components.size();
     for (std::size_t i = 0; i < count; ++i) {
         if (Component* component = components[i]) component->Guard(name, [&] { (component->*hook)(); });
@@ -111,16 +111,16 @@ void FrameLoop::WakeScene(Scene& scene) {
     scene.awake = true;
     const std::size_t first = changed.size();
     for (SceneObject* root : scene.roots) {
-        if (root->active) root->SpreadActive(true, changed);
+        if (root->active) root->PropagateActive(true, changed);
     }
     RunHooks(first);
 }
 
 void FrameLoop::EndScene(Scene& scene) {
-    scene.awake = false;  // what its hooks still make there never runs
+    scene.awake = false;  // objects that its teardown hooks create never run
     EndAll(scene.roots);
     for (SceneObject* root : scene.roots) {
-        root->ForgetTree();
+        root->InvalidateTree();
         Free(std::unique_ptr<Object>(root));
     }
     scene.roots.clear();
@@ -143,15 +143,15 @@ void FrameLoop::DestroyPending() {
 }
 
 void FrameLoop::NotifyAll(const char* hook, const std::function<void(Component&)>& notify) {
-    std::vector<Component*> told;
+    std::vector<Component*> components;
     for (const auto& scene : scenes) {
         for (const SceneObject* root : scene->roots) {
             const auto below = root->GetAllInChildren<Component>();
-            told.insert(told.end(), below.begin(), below.end());
+            components.insert(components.end(), below.begin(), below.end());
         }
     }
     // Nothing of it is freed before the end of the frame.
-    for (Component* component : told) {
+    for (Component* component : components) {
         if (!component->ended) component->Guard(hook, [&] { notify(*component); });
     }
 }
@@ -180,10 +180,10 @@ void FrameLoop::Step(double seconds) {
     ++frames;
     realTime += seconds;
     unscaledDelta = static_cast<float>(seconds);
-    delta = std::min(unscaledDelta, kLongestFrame) * timeScale;
-    time += std::min<double>(seconds, kLongestFrame) * timeScale;
+    delta = std::min(unscaledDelta, kMaxFrameSeconds) * timeScale;
+    time += std::min<double>(seconds, kMaxFrameSeconds) * timeScale;
     smoothDelta = frames == 1 ? delta : Lerp(smoothDelta, delta, 0.2f);
-    // Who starts to wait for the next frame from here on means the one after this.
+    // Waits for the next frame that begin from here on end in the frame after this one.
     std::swap(frameWaits, nextFrame);
 
     Notify(FrameStage::Input);
@@ -235,7 +235,7 @@ void FrameLoop::RunPhysicsSteps() {
 }
 
 void FrameLoop::Wake(std::vector<Handle<Waiter>>& waiters) {
-    std::swap(woken, waiters);  // who waits again goes into the list again
+    std::swap(woken, waiters);  // a waiter may add itself to the list again
     for (const auto& waiter : woken) {
         if (waiter) waiter->Wake();
     }

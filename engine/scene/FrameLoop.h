@@ -53,7 +53,7 @@ private:
     std::size_t compactAt = 64;
 };
 
-/// The components that one kind of hook is called on, in the order in which they came to run.
+/// The components that one kind of hook is called on, in the order in which they were enabled.
 class HookList {
 public:
     explicit HookList(int kind) : kind(kind) {}
@@ -98,7 +98,7 @@ public:
     std::vector<Handle<SceneObject>> objectsToDestroy;
     std::vector<Handle<Component>> componentsToDestroy;
     HookList physicsHooks{0}, frameHooks{1}, lateHooks{2};
-    Event<> stages[8];  // by FrameStage
+    Event<> stages[static_cast<int>(FrameStage::Draw) + 1];  // by FrameStage
 
     // --- Clocks
     static constexpr double kStepTime = 0.02;
@@ -107,7 +107,7 @@ public:
     std::int64_t frames = 0, physicsSteps = 0;
     bool inFrame = false;
 
-    // --- What waits
+    // --- Waiters
     std::vector<Handle<Waiter>> nextFrame, nextPhysicsStep, endOfFrame;
     std::vector<Handle<Waiter>> ready;  // what they awaited has ended; they resume with the routines
     TimerQueue gameTimes, realTimes;

@@ -3,18 +3,18 @@
 namespace engine {
 
 void ParentConstraint::Apply() {
-    float counted = 0;
-    Vector3 place;
+    float totalWeight = 0;
+    Vector3 position;
     Quaternion rotation;
     for (const Source& source : sources) {
         const SceneObject* object = source.object.Get();
         if (!object || source.weight <= 0) continue;
-        counted += source.weight;
-        const float share = source.weight / counted;  // of all so far
-        place = Lerp(place, object->PointToWorld(source.offset), share);
+        totalWeight += source.weight;
+        const float share = source.weight / totalWeight;  // of all so far
+        position = Lerp(position, object->PointToWorld(source.offset), share);
         rotation = Slerp(rotation, object->Rotation(), share);
     }
-    if (counted > 0) GetObject().SetPose(place, rotation);
+    if (totalWeight > 0) GetObject().SetPose(position, rotation);
 }
 
 }  // namespace engine

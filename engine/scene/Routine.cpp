@@ -5,7 +5,7 @@
 
 namespace engine {
 
-void Wait::Begin(Steps& waiting) const {
+void Wait::Begin(PromiseBase& waiting) const {
     Strand& strand = Strand::Suspend(waiting);
     FrameLoop& loop = FrameLoop::Current();
     if (kind == Kind::EndOfFrame)
@@ -18,29 +18,29 @@ void Wait::Begin(Steps& waiting) const {
         loop.WakeAfter(seconds, strand);
 }
 
-void Until::Begin(Steps& waiting) {
+void Until::Begin(PromiseBase& waiting) {
     Wait::Begin(waiting);
     Strand::Suspend(waiting).SetCondition(*this);
 }
 
 bool Until::IsOver() {
     try {
-        return holds();
+        return predicate();
     } catch (...) {
         failure = std::current_exception();
         return true;
     }
 }
 
-void Steps::CheckWorld() {
+void PromiseBase::CheckWorld() {
     World::Current();
 }
-void Steps::Start() {
+void PromiseBase::Start() {
     Strand::StartTask(*this);
 }
 
-void Steps::Return() noexcept {
-    if (caller) strand->GoOn(*caller);
+void PromiseBase::Return() noexcept {
+    if (caller) strand->ResumeNext(*caller);
 }
 
 std::string FunctionName(std::string_view declaration) {
@@ -62,22 +62,22 @@ std::string FunctionName(std::string_view declaration) {
 }
 
 std::string Routine::Name() const {
-    return steps ? FunctionName(steps->function) : "";
+    return promise ? FunctionName(promise->function) : "";
 }
 
-void Routine::Enter(Steps& caller, bool stepwise) {
-    steps->strand = caller.strand;
-    steps->caller = &caller;
-    steps->stepwise = stepwise;
-    caller.strand->Enter(*steps);
+void Routine::Enter(PromiseBase& caller, bool stepwise) {
+    promise->strand = caller.strand;
+    promise->caller = &caller;
+    promise->stepwise = stepwise;
+    caller.strand->Enter(*promise);
 }
 
 bool Routine::Leave() {
-    if (!steps) return true;
-    steps->caller = nullptr;
-    steps->stepwise = false;
-    if (steps->failure) std::rethrow_exception(std::exchange(steps->failure, nullptr));
-    return steps->self.done();
+    if (!promise) return true;
+    promise->caller = nullptr;
+    promise->stepwise = false;
+    if (promise->failure) std::rethrow_exception(std::exchange(promise->failure, nullptr));
+    return promise->self.done();
 }
 
 RoutineHandle::RoutineHandle(Strand& strand) : strand(strand) {}
@@ -86,11 +86,11 @@ void RoutineHandle::Stop() const {
     if (strand) strand->End();
 }
 
-void RoutineHandle::Await(Steps& waiting) const {
+void RoutineHandle::Await(PromiseBase& waiting) const {
     strand->AddListener(Strand::Suspend(waiting));
 }
 
-Strand::Strand(Routine whole, Component* owner) : Waiter(owner), root(std::move(whole)), next(root.steps) {
+Strand::Strand(Routine whole, Component* owner) : Waiter(owner), root(std::move(whole)), next(root.promise) {
     next->strand = this;
 }
 
@@ -100,11 +100,11 @@ Strand& Strand::Start(Routine routine, Component& owner) {
     return strand;
 }
 
-void Strand::StartTask(Steps& task) {
+void Strand::StartTask(PromiseBase& task) {
     (new Strand(Routine(&task), nullptr))->Run();
 }
 
-Strand& Strand::Suspend(Steps& waiting) {
+Strand& Strand::Suspend(PromiseBase& waiting) {
     waiting.strand->waiting = &waiting;
     return *waiting.strand;
 }
@@ -117,16 +117,16 @@ void Strand::Run() {
         std::exchange(next, nullptr)->self.resume();
     running = false;
 
-    if (root.steps->failure) {
+    if (root.promise->failure) {
         try {
-            std::rethrow_exception(root.steps->failure);
+            std::rethrow_exception(root.promise->failure);
         } catch (...) {
             LogCurrentException(root.Name().c_str());
         }
     }
     if (ended)
         root = Routine();
-    else if (root.steps->self.done())
+    else if (root.promise->self.done())
         End();
 }
 
@@ -135,10 +135,13 @@ void Strand::Wake() {
         running = true;
         const bool over = condition->IsOver();
         running = false;
-        if (!over && !ended) return FrameLoop::Current().nextFrame.emplace_back(*this), void();
+        if (!over && !ended) {
+            FrameLoop::Current().nextFrame.emplace_back(*this);
+            return;
+        }
         condition = nullptr;
     }
-    GoOn(*waiting);
+    ResumeNext(*waiting);
     Run();
 }
 

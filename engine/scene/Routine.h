@@ -27,8 +27,8 @@
 
 namespace engine {
 
-class RoutinePart;
-class Steps;
+class RoutineAwaiter;
+class PromiseBase;
 class Strand;
 
 /// Extracts "Loading::ShowAdvice" from the compiler's function signature.
@@ -50,7 +50,7 @@ public:
     void await_resume() const {}
 
 protected:
-    void Begin(Steps& waiting) const;
+    void Begin(PromiseBase& waiting) const;
 
 private:
     Kind kind;
@@ -76,7 +76,7 @@ struct RealSeconds : Wait {  // also while game time is paused
 /// Waits until the condition holds. It is polled once a frame, starting with the next.
 class Until : public Wait {
 public:
-    explicit Until(std::function<bool()> holds) : Wait(Kind::Frame), holds(std::move(holds)) {}
+    explicit Until(std::function<bool()> predicate) : Wait(Kind::Frame), predicate(std::move(predicate)) {}
 
     template <class Promise>
     void await_suspend(std::coroutine_handle<Promise> waiting) {
@@ -88,17 +88,17 @@ public:
 
 private:
     friend class Strand;
-    void Begin(Steps& waiting);
+    void Begin(PromiseBase& waiting);
     bool IsOver();
 
-    std::function<bool()> holds;
+    std::function<bool()> predicate;
     std::exception_ptr failure;
 };
 
 /// The common base of the promise types of routines and tasks. Internal to the frame loop.
-class Steps {
+class PromiseBase {
 public:
-    Steps(const Steps&) = delete;
+    PromiseBase(const PromiseBase&) = delete;
 
     struct End {
         bool await_ready() const noexcept { return false; }
@@ -112,8 +112,8 @@ public:
     void unhandled_exception() { failure = std::current_exception(); }
 
 protected:
-    Steps() = default;
-    ~Steps() = default;
+    PromiseBase() = default;
+    ~PromiseBase() = default;
     /// Throws when there is no frame loop to resume the coroutine.
     static void CheckWorld();
     /// Starts it without an owner, as a task.
@@ -128,9 +128,9 @@ private:
     /// Resumes the caller.
     void Return() noexcept;
 
-    Strand* strand = nullptr;  // what runs it now
-    Steps* caller = nullptr;   // the coroutine that awaits it
-    bool stepwise = false;     // the caller decides before each step whether it goes on
+    Strand* strand = nullptr;       // what runs it now
+    PromiseBase* caller = nullptr;  // the coroutine that awaits it
+    bool stepwise = false;          // the caller decides before each step whether it goes on
     std::exception_ptr failure;
 };
 
@@ -138,7 +138,7 @@ private:
 /// awaits it. Exceptions propagate to the awaiting coroutine.
 class [[nodiscard]] Routine {
 public:
-    struct promise_type : Steps {
+    struct promise_type : PromiseBase {
         Routine get_return_object(std::source_location where = std::source_location::current()) {
             self = std::coroutine_handle<promise_type>::from_promise(*this);
             function = where.function_name();
@@ -150,21 +150,21 @@ public:
 
     /// An empty routine; starting it throws.
     Routine() = default;
-    Routine(Routine&& other) noexcept : steps(std::exchange(other.steps, nullptr)) {}
+    Routine(Routine&& other) noexcept : promise(std::exchange(other.promise, nullptr)) {}
     Routine& operator=(Routine&& other) noexcept {
-        std::swap(steps, other.steps);
+        std::swap(promise, other.promise);
         return *this;
     }
     ~Routine() {
-        if (steps) steps->self.destroy();
+        if (promise) promise->self.destroy();
     }
-    explicit operator bool() const { return steps != nullptr; }
+    explicit operator bool() const { return promise != nullptr; }
     /// The coroutine's function name: "Loading::ShowAdvice".
     std::string Name() const;
 
     /// `while (co_await routine.Step()) ...` runs it up to its next wait and returns when that is over, so
     /// the driver can decide between steps whether to continue. False when it has ended.
-    class Stepping {
+    class StepAwaiter {
     public:
         bool await_ready() const { return routine.HasEnded(); }
         template <class Promise>
@@ -175,29 +175,29 @@ public:
 
     private:
         friend class Routine;
-        explicit Stepping(Routine& routine) : routine(routine) {}
+        explicit StepAwaiter(Routine& routine) : routine(routine) {}
         Routine& routine;
     };
-    Stepping Step() { return Stepping(*this); }
+    StepAwaiter Step() { return StepAwaiter(*this); }
 
     /// `co_await Other()` runs the other routine as a part of this one.
-    RoutinePart operator co_await() &&;
+    RoutineAwaiter operator co_await() &&;
 
 private:
-    friend class RoutinePart;
+    friend class RoutineAwaiter;
     friend class Strand;
-    explicit Routine(Steps* steps) : steps(steps) {}
-    bool HasEnded() const { return !steps || steps->self.done(); }
-    void Enter(Steps& caller, bool stepwise);
+    explicit Routine(PromiseBase* promise) : promise(promise) {}
+    bool HasEnded() const { return !promise || promise->self.done(); }
+    void Enter(PromiseBase& caller, bool stepwise);
     /// Whether it has ended; rethrows its exception.
     bool Leave();
 
-    Steps* steps = nullptr;  // owned
+    PromiseBase* promise = nullptr;  // owned
 };
 
-class RoutinePart {
+class RoutineAwaiter {
 public:
-    explicit RoutinePart(Routine routine) : routine(std::move(routine)) {}
+    explicit RoutineAwaiter(Routine routine) : routine(std::move(routine)) {}
     bool await_ready() const { return routine.HasEnded(); }
     template <class Promise>
     void await_suspend(std::coroutine_handle<Promise> caller) {
@@ -208,8 +208,8 @@ public:
 private:
     Routine routine;
 };
-inline RoutinePart Routine::operator co_await() && {
-    return RoutinePart(std::move(*this));
+inline RoutineAwaiter Routine::operator co_await() && {
+    return RoutineAwaiter(std::move(*this));
 }
 
 /// A routine that was started. `co_await handle` waits until it has ended, in whatever way.
@@ -233,7 +233,7 @@ public:
 private:
     friend class Component;
     explicit RoutineHandle(Strand& strand);
-    void Await(Steps& waiting) const;
+    void Await(PromiseBase& waiting) const;
 
     Handle<Strand> strand;
 };

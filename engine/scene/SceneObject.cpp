@@ -60,7 +60,7 @@ Scene& SceneObject::GetScene() const {
     throw Error(Path() + " is in no scene");
 }
 
-// --- Active or not
+// --- Activation
 
 void SceneObject::SetActive(bool on) {
     active = on;
@@ -72,36 +72,36 @@ void SceneObject::UpdateActive() {
     if (now == activeInTree || ended) return;
     FrameLoop& loop = FrameLoop::Current();
     const std::size_t first = loop.changed.size();
-    SpreadActive(now, loop.changed);
+    PropagateActive(now, loop.changed);
     loop.RunHooks(first);
 }
 
-void SceneObject::SpreadActive(bool on, std::vector<Handle<Component>>& changed) {
+void SceneObject::PropagateActive(bool on, std::vector<Handle<Component>>& changed) {
     activeInTree = on;
     for (const auto& component : components)
         changed.emplace_back(*component);
     for (SceneObject* child : children) {
-        if (child->active) child->SpreadActive(on, changed);
+        if (child->active) child->PropagateActive(on, changed);
     }
 }
 
-void SceneObject::ListSwitchedOn(std::vector<Handle<Component>>& list) const {
+void SceneObject::CollectActiveComponents(std::vector<Handle<Component>>& list) const {
     for (const auto& component : components)
         list.emplace_back(*component);
     for (const SceneObject* child : children) {
-        if (child->active) child->ListSwitchedOn(list);
+        if (child->active) child->CollectActiveComponents(list);
     }
 }
 
 void SceneObject::CreateNow() {
     std::vector<Handle<Component>> all;
-    ListSwitchedOn(all);
+    CollectActiveComponents(all);
     for (const auto& component : all) {
         if (component) component->Create();
     }
 }
 
-// --- End
+// --- Destruction
 
 void SceneObject::Destroy() {
     if (IsDetached()) return DestroyNow();
@@ -118,13 +118,13 @@ void SceneObject::DestroyAfter(float seconds) {
 
 void SceneObject::DestroyNow() {
     if (ended) return;  // its own destruction hooks ask again
-    if (!parent && !scene) throw Error(name + " belongs to whoever made it and can't be destroyed");
+    if (!parent && !scene) throw Error(name + "  is a detached root, which only its owner can destroy");
     destroyed = true;
     End();
     if (!Exists(Id())) return;  // a hook ended its parent or the scene, and this with it
-    SceneObject* const left = LeaveParent();
-    ForgetTree();
-    if (left) left->NotifyChildrenChanged();
+    SceneObject* const oldParent = DetachFromParent();
+    InvalidateTree();
+    if (oldParent) oldParent->NotifyChildrenChanged();
     FrameLoop::Free(std::unique_ptr<Object>(this));
 }
 
@@ -134,12 +134,12 @@ void SceneObject::End() {
     FrameLoop::EndAll(children);
 }
 
-void SceneObject::ForgetTree() {
-    Forget();
+void SceneObject::InvalidateTree() {
+    InvalidateHandles();
     for (const auto& component : components)
-        component->Forget();
+        component->InvalidateHandles();
     for (SceneObject* child : children)
-        child->ForgetTree();
+        child->InvalidateTree();
 }
 
 void SceneObject::DestroyChildren() {
@@ -163,7 +163,7 @@ std::vector<SceneObject*>& SceneObject::Siblings() const {
     return parent ? parent->children : scene->roots;
 }
 
-SceneObject* SceneObject::LeaveParent() {
+SceneObject* SceneObject::DetachFromParent() {
     std::erase(Siblings(), this);
     scene = nullptr;
     return std::exchange(parent, nullptr);
@@ -179,17 +179,17 @@ void SceneObject::SetParent(SceneObject* newParent, KeepTransform keep) {
 }
 
 void SceneObject::MoveTo(SceneObject* newParent, Scene* newScene, KeepTransform keep) {
-    if (!parent && !scene) throw Error(name + " belongs to whoever made it: AddChild takes it in");
+    if (!parent && !scene) throw Error(name + "  is a detached root: attach it with AddChild");
     if (newParent && newParent->IsDescendantOf(*this)) throw Error(Path() + " can't move below itself");
     if (ended || (newParent && newParent->ended)) {
         LogError("{0} can't move: it or its new parent is being destroyed", Path());
         return;
     }
-    const Matrix4 place = LocalToWorld();
+    const Matrix4 matrix = LocalToWorld();
     const Vector3 position = Position();
     const Quaternion rotation = Rotation();
 
-    SceneObject* const left = LeaveParent();
+    SceneObject* const oldParent = DetachFromParent();
     parent = newParent;
     scene = newScene;
     Siblings().push_back(this);
@@ -201,12 +201,12 @@ void SceneObject::MoveTo(SceneObject* newParent, Scene* newScene, KeepTransform 
         const Matrix4 unscaled = LocalToWorld();
         const auto scale = [&](Vector3 axis) {
             const Vector3 now = unscaled.Direction(axis);
-            return now == Vector3() ? 1 : Dot(now, place.Direction(axis)) / Dot(now, now);
+            return now == Vector3() ? 1 : Dot(now, matrix.Direction(axis)) / Dot(now, now);
         };
         SetLocalScale({scale(Vector3::Right()), scale(Vector3::Up()), scale(Vector3::Forward())});
     }
     // Hooks run once it has arrived, since they may move or destroy it in their turn.
-    if (left) left->NotifyChildrenChanged();
+    if (oldParent) oldParent->NotifyChildrenChanged();
     if (newParent) newParent->NotifyChildrenChanged();
     UpdateActive();
 }
@@ -271,7 +271,7 @@ Component& SceneObject::Add(const ClassInfo& componentClass, const std::function
     return *component;
 }
 
-// --- Place
+// --- Transform
 
 void SceneObject::MarkTransformDirty() {
     if (transformDirty) return;
@@ -319,8 +319,8 @@ void SceneObject::SetPose(Vector3 position, Quaternion rotation) {
 }
 
 Vector3 SceneObject::WorldScale() const {
-    const Matrix4& place = LocalToWorld();
-    const auto along = [&](Vector3 axis) { return Dot(place.Direction(axis), worldRotation * axis); };
+    const Matrix4& matrix = LocalToWorld();
+    const auto along = [&](Vector3 axis) { return Dot(matrix.Direction(axis), worldRotation * axis); };
     return {along(Vector3::Right()), along(Vector3::Up()), along(Vector3::Forward())};
 }
 

@@ -48,7 +48,7 @@ public:
     Scene& GetScene() const;
     bool IsDetached() const;
 
-    // --- Active or not. Hooks run inside SetActive, those of the children too.
+    // --- Activation. Hooks run inside SetActive, those of the children too.
     bool IsActive() const { return active; }
     bool IsActiveInTree() const { return activeInTree; }
     void SetActive(bool on);
@@ -155,16 +155,16 @@ private:
     const SceneObject& Root() const;
     std::vector<SceneObject*>& Siblings() const;
     /// Returns the former parent, which still has to be notified.
-    SceneObject* LeaveParent();
+    SceneObject* DetachFromParent();
     template <class Action>
     void EachCreated(const char* hook, Action action);
     void NotifyChildrenChanged();
-    void ListSwitchedOn(std::vector<Handle<Component>>& list) const;
+    void CollectActiveComponents(std::vector<Handle<Component>>& list) const;
     void UpdateActive();
-    void SpreadActive(bool on, std::vector<Handle<Component>>& changed);
+    void PropagateActive(bool on, std::vector<Handle<Component>>& changed);
     void MoveTo(SceneObject* newParent, Scene* newScene, KeepTransform keep);
     void End();
-    void ForgetTree();
+    void InvalidateTree();
     void MarkTransformDirty();
     void UpdateTransform() const;
 
@@ -197,7 +197,7 @@ void SceneObject::EachCreated(const char* hook, Action action) {
 }
 template <class... Args>
 void SceneObject::Notify(void (Component::*hook)(Args...), std::type_identity_t<Args>... args) {
-    EachCreated("a contact or view", [&](Component& component) { (component.*hook)(args...); });
+    EachCreated("a contact or visibility hook", [&](Component& component) { (component.*hook)(args...); });
 }
 template <class T>
 T& SceneObject::Add() {

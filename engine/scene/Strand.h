@@ -11,13 +11,13 @@ namespace engine {
 class Strand final : public Waiter {
 public:
     static Strand& Start(Routine routine, Component& owner);
-    static void StartTask(Steps& task);
+    static void StartTask(PromiseBase& task);
 
     /// Marks the coroutine as suspended and returns the strand to wake.
-    static Strand& Suspend(Steps& waiting);
-    void Enter(Steps& part) { next = &part; }
+    static Strand& Suspend(PromiseBase& waiting);
+    void Enter(PromiseBase& part) { next = &part; }
     /// Resumes a suspended coroutine, or its step-by-step driver.
-    void GoOn(Steps& steps) { next = steps.stepwise ? steps.caller : &steps; }
+    void ResumeNext(PromiseBase& promise) { next = promise.stepwise ? promise.caller : &promise; }
     void SetCondition(Until& until) { condition = &until; }
     /// Is woken when this has ended.
     void AddListener(Strand& strand) { listeners.emplace_back(strand); }
@@ -32,8 +32,8 @@ private:
     void Run();
 
     Routine root;
-    Steps* next = nullptr;     // to be resumed at once
-    Steps* waiting = nullptr;  // to be resumed when woken
+    PromiseBase* next = nullptr;     // to be resumed at once
+    PromiseBase* waiting = nullptr;  // to be resumed when woken
     Until* condition = nullptr;
     std::vector<Handle<Waiter>> listeners;
     bool running = false, ended = false;

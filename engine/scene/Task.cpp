@@ -5,8 +5,8 @@
 
 namespace engine {
 
-Outcome::~Outcome() {
-    if (!failure || heard) return;
+TaskState::~TaskState() {
+    if (!failure || observed) return;
     try {
         std::rethrow_exception(failure);
     } catch (...) {
@@ -14,7 +14,7 @@ Outcome::~Outcome() {
     }
 }
 
-void Outcome::Finish() {
+void TaskState::Finish() {
     if (std::exchange(done, true)) return;
     for (const auto& strand : waiting) {
         if (strand) FrameLoop::Current().ready.emplace_back(strand);
@@ -22,25 +22,25 @@ void Outcome::Finish() {
     waiting.clear();
 }
 
-void Outcome::Fail(std::exception_ptr reason) {
+void TaskState::Fail(std::exception_ptr reason) {
     if (done) return;
     failure = std::move(reason);
     Finish();
 }
 
-void Outcome::Abandon() {
+void TaskState::Abandon() {
     if (done) return;
-    heard = true;
-    Fail(std::make_exception_ptr(Error("the answer never came")));
+    observed = true;
+    Fail(std::make_exception_ptr(Error("the task was abandoned")));
 }
 
-void Outcome::Check() {
+void TaskState::Rethrow() {
     if (!done) throw Error("the task has not ended yet");
-    heard = true;
+    observed = true;
     if (failure) std::rethrow_exception(failure);
 }
 
-void Outcome::Await(Steps& waiter) {
+void TaskState::Await(PromiseBase& waiter) {
     waiting.emplace_back(Strand::Suspend(waiter));
 }
 

@@ -20,11 +20,11 @@
 namespace engine {
 
 /// The shared state of a task: its result and its waiters. An exception that nobody awaited is logged.
-class Outcome {
+class TaskState {
 public:
-    explicit Outcome(const char* function) : function(function) {}
-    Outcome(const Outcome&) = delete;
-    ~Outcome();
+    explicit TaskState(const char* function) : function(function) {}
+    TaskState(const TaskState&) = delete;
+    ~TaskState();
 
     bool IsDone() const { return done; }
     /// Only the first completion counts.
@@ -32,28 +32,28 @@ public:
     void Fail(std::exception_ptr reason);
     /// Fails the task for its current and future waiters, without logging.
     void Abandon();
-    /// Rethrows the exception; throws throws when the task has not ended yet.
-    void Check();
-    void Await(Steps& waiting);
+    /// Rethrows the exception; throws when the task has not ended yet.
+    void Rethrow();
+    void Await(PromiseBase& waiting);
 
 private:
     const char* function;
-    bool done = false, heard = false;
+    bool done = false, observed = false;
     std::exception_ptr failure;
     std::vector<Handle<Strand>> waiting;
 };
 
 template <class T>
-struct OutcomeOf : Outcome {
-    using Outcome::Outcome;
+struct TaskStateOf : TaskState {
+    using TaskState::TaskState;
     std::optional<T> result;
 };
 template <>
-struct OutcomeOf<void> : Outcome {
-    using Outcome::Outcome;
+struct TaskStateOf<void> : TaskState {
+    using TaskState::TaskState;
 };
 
-/// Copies share one outcome. Dropping them all does not end the task.
+/// Copies share one state. Dropping them all does not end the task.
 template <class T = void>
 class Task {
 public:
@@ -61,37 +61,37 @@ public:
 
     /// An empty task; awaiting it throws.
     Task() = default;
-    explicit operator bool() const { return outcome != nullptr; }
+    explicit operator bool() const { return taskState != nullptr; }
     /// Whether it has completed or failed.
     bool IsDone() const { return Get().IsDone(); }
     /// The result of a finished task; rethrows its exception. Move-only results are moved out.
     T Result() const {
-        Get().Check();
+        Get().Rethrow();
         if constexpr (std::is_void_v<T>)
             return;
         else if constexpr (std::is_copy_constructible_v<T>)
-            return outcome->result.value();
+            return taskState->result.value();
         else
-            return std::move(outcome->result.value());
+            return std::move(taskState->result.value());
     }
 
     /// `co_await task` waits until it has ended and gives its Result.
     bool await_ready() const { return IsDone(); }
     template <class Promise>
     void await_suspend(std::coroutine_handle<Promise> waiting) const {
-        outcome->Await(waiting.promise());
+        taskState->Await(waiting.promise());
     }
     T await_resume() const { return Result(); }
 
 private:
     template <class>
     friend class TaskSource;
-    explicit Task(std::shared_ptr<OutcomeOf<T>> outcome) : outcome(std::move(outcome)) {}
-    OutcomeOf<T>& Get() const {
-        if (!outcome) throw Error("there is no task");
-        return *outcome;
+    explicit Task(std::shared_ptr<TaskStateOf<T>> taskState) : taskState(std::move(taskState)) {}
+    TaskStateOf<T>& Get() const {
+        if (!taskState) throw Error("there is no task");
+        return *taskState;
     }
-    std::shared_ptr<OutcomeOf<T>> outcome;
+    std::shared_ptr<TaskStateOf<T>> taskState;
 };
 
 /// Completes a task manually, to adapt callback-based APIs. Main thread only; the task fails when the last
@@ -102,49 +102,49 @@ public:
     explicit TaskSource(std::source_location where = std::source_location::current())
         : state(std::make_shared<SharedState>(where.function_name())) {}
 
-    Task<T> GetTask() const { return Task<T>(state->outcome); }
+    Task<T> GetTask() const { return Task<T>(state->taskState); }
     /// `source.Finish(result)`, or without one for Task<void>. Only the first completion counts.
     template <class... Result>
     void Finish(Result&&... result) const {
-        if (state->outcome->IsDone()) return;
-        if constexpr (!std::is_void_v<T>) state->outcome->result.emplace(std::forward<Result>(result)...);
-        state->outcome->Finish();
+        if (state->taskState->IsDone()) return;
+        if constexpr (!std::is_void_v<T>) state->taskState->result.emplace(std::forward<Result>(result)...);
+        state->taskState->Finish();
     }
-    void Fail(std::exception_ptr reason) const { state->outcome->Fail(std::move(reason)); }
+    void Fail(std::exception_ptr reason) const { state->taskState->Fail(std::move(reason)); }
     void Fail(const std::string& reason) const { Fail(std::make_exception_ptr(Error(reason))); }
 
 private:
     struct SharedState {
-        explicit SharedState(const char* function) : outcome(std::make_shared<OutcomeOf<T>>(function)) {}
-        ~SharedState() { outcome->Abandon(); }
-        std::shared_ptr<OutcomeOf<T>> outcome;
+        explicit SharedState(const char* function) : taskState(std::make_shared<TaskStateOf<T>>(function)) {}
+        ~SharedState() { taskState->Abandon(); }
+        std::shared_ptr<TaskStateOf<T>> taskState;
     };
     std::shared_ptr<SharedState> state;
 };
 
 /// The promise type's base.
 template <class T>
-struct TaskSteps : Steps {
+struct TaskPromise : PromiseBase {
     template <class Result>
     void return_value(Result&& result) {
-        outcome->result.emplace(std::forward<Result>(result));
-        outcome->Finish();
+        taskState->result.emplace(std::forward<Result>(result));
+        taskState->Finish();
     }
-    std::shared_ptr<OutcomeOf<T>> outcome;
+    std::shared_ptr<TaskStateOf<T>> taskState;
 };
 template <>
-struct TaskSteps<void> : Steps {
-    void return_void() const { outcome->Finish(); }
-    std::shared_ptr<OutcomeOf<void>> outcome;
+struct TaskPromise<void> : PromiseBase {
+    void return_void() const { taskState->Finish(); }
+    std::shared_ptr<TaskStateOf<void>> taskState;
 };
 template <class T>
-struct Task<T>::promise_type : TaskSteps<T> {
+struct Task<T>::promise_type : TaskPromise<T> {
     Task get_return_object(std::source_location where = std::source_location::current()) {
         this->CheckWorld();
         this->self = std::coroutine_handle<promise_type>::from_promise(*this);
         this->function = where.function_name();
-        this->outcome = std::make_shared<OutcomeOf<T>>(this->function);
-        return Task(this->outcome);
+        this->taskState = std::make_shared<TaskStateOf<T>>(this->function);
+        return Task(this->taskState);
     }
     struct Begin {
         bool await_ready() const { return false; }
@@ -152,7 +152,7 @@ struct Task<T>::promise_type : TaskSteps<T> {
         void await_resume() const {}
     };
     Begin initial_suspend() const { return {}; }
-    void unhandled_exception() { this->outcome->Fail(std::current_exception()); }
+    void unhandled_exception() { this->taskState->Fail(std::current_exception()); }
 };
 
 }  // namespace engine

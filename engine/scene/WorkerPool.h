@@ -24,7 +24,7 @@ private:
     void Run();
 
     std::mutex lock;
-    std::condition_variable given, done;
+    std::condition_variable jobSubmitted, jobFinished;
     std::deque<std::unique_ptr<Job>> waiting;
     std::vector<std::unique_ptr<Job>> finished;
     std::size_t busy = 0;

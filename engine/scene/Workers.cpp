@@ -8,30 +8,30 @@
 namespace engine {
 namespace {
 
-struct Handover {
+struct MainThreadQueue {
     std::mutex lock;
     std::vector<std::function<void()>> actions;
     bool open = false;
 };
-Handover& TheHandover() {
-    static Handover& handover = *new Handover;  // other threads may outlive static objects
-    return handover;
+MainThreadQueue& TheQueue() {
+    static MainThreadQueue& queue = *new MainThreadQueue;  // other threads may outlive static objects
+    return queue;
 }
 
 }  // namespace
 
 void RunOnMainThread(std::function<void()> action) {
-    Handover& handover = TheHandover();
-    const std::scoped_lock lock(handover.lock);
-    if (handover.open) handover.actions.push_back(std::move(action));
+    MainThreadQueue& queue = TheQueue();
+    const std::scoped_lock lock(queue.lock);
+    if (queue.open) queue.actions.push_back(std::move(action));
 }
 
 void RunMainThreadQueue() {
-    Handover& handover = TheHandover();
+    MainThreadQueue& queue = TheQueue();
     std::vector<std::function<void()>> actions;
     {
-        const std::scoped_lock lock(handover.lock);
-        actions.swap(handover.actions);
+        const std::scoped_lock lock(queue.lock);
+        actions.swap(queue.actions);
     }
     for (const auto& action : actions) {
         try {
@@ -43,14 +43,14 @@ void RunMainThreadQueue() {
 }
 
 void OpenMainThreadQueue(bool open) {
-    Handover& handover = TheHandover();
+    MainThreadQueue& queue = TheQueue();
     std::vector<std::function<void()>> dropped;  // outside of the lock
-    const std::scoped_lock lock(handover.lock);
-    handover.open = open;
-    dropped.swap(handover.actions);
+    const std::scoped_lock lock(queue.lock);
+    queue.open = open;
+    dropped.swap(queue.actions);
 }
 
-void FinishWork() {
+void WaitForWorkers() {
     FrameLoop::Current().workers.WaitUntilIdle();
 }
 
@@ -63,7 +63,7 @@ void WorkerPool::Close() {
         const std::scoped_lock guard(lock);
         closing = true;
     }
-    given.notify_all();
+    jobSubmitted.notify_all();
     for (std::thread& thread : threads)
         thread.join();
     threads.clear();
@@ -81,7 +81,7 @@ void WorkerPool::Submit(std::unique_ptr<Job> job) {
         const std::scoped_lock guard(lock);
         waiting.push_back(std::move(job));
     }
-    given.notify_one();
+    jobSubmitted.notify_one();
     // One core stays with the main thread.
     const unsigned wanted = std::clamp(std::thread::hardware_concurrency(), 2u, 9u) - 1;
     while (threads.size() < wanted)
@@ -91,7 +91,7 @@ void WorkerPool::Submit(std::unique_ptr<Job> job) {
 void WorkerPool::Run() {
     std::unique_lock guard(lock);
     for (;;) {
-        given.wait(guard, [&] { return closing || !waiting.empty(); });
+        jobSubmitted.wait(guard, [&] { return closing || !waiting.empty(); });
         if (closing) return;
         std::unique_ptr<Job> job = std::move(waiting.front());
         waiting.pop_front();
@@ -101,13 +101,13 @@ void WorkerPool::Run() {
         guard.lock();
         finished.push_back(std::move(job));
         --busy;
-        done.notify_all();
+        jobFinished.notify_all();
     }
 }
 
 void WorkerPool::WaitUntilIdle() {
     std::unique_lock guard(lock);
-    done.wait(guard, [&] { return busy == 0 && waiting.empty(); });
+    jobFinished.wait(guard, [&] { return busy == 0 && waiting.empty(); });
 }
 
 void WorkerPool::FinishJobs() {

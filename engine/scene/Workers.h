@@ -15,7 +15,7 @@ void RunOnMainThread(std::function<void()> action);
 
 /// Blocks until the workers are idle; the results arrive with the next frame. For tests, and for runs that
 /// must not depend on the machine's speed.
-void FinishWork();
+void WaitForWorkers();
 
 /// A unit of work for the pool.
 class Job {

@@ -119,7 +119,7 @@ Scene& World::ChangeScene(std::string_view name, const std::function<void(Scene&
             SceneUnloaded(*scenes[i]);
         }
         for (std::size_t i = 1; i < scenes.size(); ++i) {
-            scenes[i]->Forget();
+            scenes[i]->InvalidateHandles();
             loop->Free(std::move(scenes[i]));
         }
         scenes.resize(1);

@@ -30,7 +30,7 @@ void SoundBank::Write(std::span<const Entry> entries, ByteWriter& packed) {
 
 static const AssetKind banks(SoundBank::Class(), [](std::span<const std::byte> bytes) -> AssetMaker {
     auto entries = std::make_shared<std::vector<SoundBank::Entry>>();
-    for (ByteReader reader(bytes); reader.Left() > 0;) {
+    for (ByteReader reader(bytes); reader.Remaining() > 0;) {
         const std::string name(reader.ReadText());
         entries->push_back({name, ReadClip(reader.ReadBytes(reader.Read<std::uint32_t>()))});
     }

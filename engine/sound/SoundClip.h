@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "engine/content/Asset.h"
-#include "engine/sound/Wave.h"
+#include "engine/sound/ClipData.h"
 
 namespace engine {
 

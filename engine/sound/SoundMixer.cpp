@@ -30,7 +30,7 @@ SoundMixer::SoundMixer(std::vector<SoundGroupInfo> described) : infos(std::move(
         if (!info.parent.empty()) {
             group->parent = Group(info.parent);
             if (!group->parent)
-                throw Error(Format("no group \"{0}\" stands before \"{1}\"", info.parent, info.name));
+                throw Error(Format("no group \"{0}\" is declared before \"{1}\"", info.parent, info.name));
         }
         groups.push_back(std::move(group));
     }

@@ -93,7 +93,7 @@ float SoundSettings::SpreadAt(float distance) const {
 // --- Source
 
 SoundSource::~SoundSource() {
-    if (SoundStage::Exists() && known) SoundStage::Current().Stop(*this, true);
+    if (SoundStage::Exists() && isKnownToStage) SoundStage::Current().Stop(*this, true);
 }
 
 bool SoundSource::Play() {
@@ -129,7 +129,7 @@ void SoundSource::OnEnable() {
     if (playOnEnable) Play();
 }
 void SoundSource::OnDisable() {
-    if (known) SoundStage::Current().Stop(*this, true);
+    if (isKnownToStage) SoundStage::Current().Stop(*this, true);
 }
 
 // --- Listener

@@ -77,7 +77,7 @@ private:
     void OnDisable() override;
 
     bool playing = false;
-    bool known = false;           // to the stage
+    bool isKnownToStage = false;
     std::uint32_t lastFrame = 0;  // of the stage that followed it
     Vector3 lastPosition;
     float pitchFactor = 1;  // Doppler shift

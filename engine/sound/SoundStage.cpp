@@ -55,16 +55,16 @@ void SoundStage::OnPause(bool paused) {
     if (Voices::Current()) Voices::Current()->Pause(paused);
 }
 
-void SoundStage::Play(SoundSource& source, std::shared_ptr<SoundClip> clip, float scale, bool once) {
-    source.known = true;
+void SoundStage::Play(SoundSource& source, std::shared_ptr<SoundClip> clip, float scale, bool isOneShot) {
+    source.isKnownToStage = true;
     if (!clip || clip->Length() <= 0) return;
-    if (!once) source.playing = true;
-    playing.push_back({&source, std::move(clip), scale, once});
+    if (!isOneShot) source.playing = true;
+    playing.push_back({&source, std::move(clip), scale, isOneShot});
 }
 
 void SoundStage::Stop(SoundSource& source, bool includeOneShots) {
     for (std::size_t i = playing.size(); i-- > 0;) {
-        if (playing[i].source == &source && (!playing[i].once || includeOneShots)) Remove(i);
+        if (playing[i].source == &source && (!playing[i].isOneShot || includeOneShots)) Remove(i);
     }
     source.playing = false;
 }
@@ -87,7 +87,7 @@ bool SoundStage::HasEnded(Playing& sound, float seconds) const {
     const double length = sound.clip->Length();
     // A longer frame may have been a pause, in which the device stood still too.
     sound.position += std::min(seconds, 1.0f) * static_cast<double>(sound.settings.pitch);
-    if (sound.source->loop && !sound.once) {
+    if (sound.source->loop && !sound.isOneShot) {
         sound.position = std::fmod(sound.position, length);
         return false;
     }
@@ -120,20 +120,20 @@ void SoundStage::Spatialize(Playing& sound) const {
     const float distance = Length(from);
     const float blend = source.SpatialBlendAt(distance);
     VoiceSettings& settings = sound.settings;
-    settings.loop = source.loop && !sound.once;
+    settings.loop = source.loop && !sound.isOneShot;
     settings.gain = Clamp(source.volume, 0, 1) * sound.scale * (source.group ? source.group->Gain() : 1) *
                     Lerp(1, hasListener ? source.GainAt(distance) : 0, blend);
     if (!(settings.gain > kSilent)) settings.gain = 0;  // also catches NaN
     const float pitch = source.pitch * Lerp(1, source.pitchFactor, blend);
     settings.pitch = std::isfinite(pitch) ? Clamp(pitch, 0.01f, 8) : 1;
-    settings.inSpace = blend > 0;
+    settings.isSpatial = blend > 0;
     settings.pan = source.pan;
     settings.spread = source.SpreadAt(distance);
-    if (settings.inSpace) {
+    if (settings.isSpatial) {
         // What is close has no clear direction.
         const Vector3 direction = distance > 1e-4f ? toListener * (from / distance) : Vector3();
-        const float sharp = blend * std::min(1.0f, distance);
-        settings.direction = Normalized(Lerp(Vector3(0, 0, 1), direction, sharp));
+        const float directness = blend * std::min(1.0f, distance);
+        settings.direction = Normalized(Lerp(Vector3(0, 0, 1), direction, directness));
         if (settings.direction == Vector3()) settings.direction = {0, 0, 1};
     }
     // Hysteresis: a playing voice is not stolen by one that is hardly louder.
@@ -165,7 +165,7 @@ void SoundStage::OnEndOfFrame() {
             ++i;
             continue;
         }
-        if (!playing[i].once) playing[i].source->playing = false;
+        if (!playing[i].isOneShot) playing[i].source->playing = false;
         Remove(i);
     }
     ++frame;

@@ -16,7 +16,7 @@ public:
     static SoundStage& Current();
     static bool Exists();
 
-    void Play(SoundSource& source, std::shared_ptr<SoundClip> clip, float scale, bool once);
+    void Play(SoundSource& source, std::shared_ptr<SoundClip> clip, float scale, bool isOneShot);
     /// Stops the source's own clip, and optionally its one-shots.
     void Stop(SoundSource& source, bool includeOneShots);
 
@@ -27,11 +27,11 @@ private:
         SoundSource* source;
         std::shared_ptr<SoundClip> clip;
         float scale;
-        bool once;            // a one-shot
+        bool isOneShot;
         bool begun = false;   // before this frame
         double position = 0;  // seconds
         int voice = -1;
-        float audibility = 0;  // audibility in this frame
+        float audibility = 0;  // in this frame
         VoiceSettings settings = {};
     };
     SoundStage();

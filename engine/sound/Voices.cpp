@@ -45,9 +45,9 @@ void Apply(unsigned source, const VoiceSettings& settings, const ClipData& clip)
     alSourcei(source, AL_LOOPING, settings.loop && !clip.compressed);  // a stream loops in its decoder
     alSourcef(source, AL_GAIN, settings.gain);
     alSourcef(source, AL_PITCH, settings.pitch);
-    alSourcei(source, AL_SOURCE_SPATIALIZE_SOFT, settings.inSpace || !stereo);
+    alSourcei(source, AL_SOURCE_SPATIALIZE_SOFT, settings.isSpatial || !stereo);
     Vector3 from = settings.direction;
-    if (!settings.inSpace) {
+    if (!settings.isSpatial) {
         const float pan = Clamp(settings.pan, -1, 1);
         from = {pan, 0, std::sqrt(1 - pan * pan)};
         // Two channels come from the loudspeakers, 30 degrees to each side; panned, they move together on one side.
@@ -140,18 +140,14 @@ void Voices::Feed(Voice& voice) {
 }
 
 void Voices::FeedStreams() {
-    const std::lock_guard lock(streams);
     for (Voice& voice : voices) {
         if (voice.stream) Feed(voice);
     }
 }
 
 void Voices::RunFeeder() {
-    for (std::unique_lock lock(streams); !ending; wake.wait_for(lock, std::chrono::milliseconds(50))) {
-        for (Voice& voice : voices) {
-            if (voice.stream) Feed(voice);
-        }
-    }
+    for (std::unique_lock lock(streamsMutex); !ending; wake.wait_for(lock, std::chrono::milliseconds(50)))
+        FeedStreams();
 }
 
 // --- The device
@@ -201,7 +197,7 @@ Voices::~Voices() {
     if (!context) return;
     if (feeder.joinable()) {
         {
-            const std::lock_guard lock(streams);
+            const std::lock_guard lock(streamsMutex);
             ending = true;
         }
         wake.notify_all();
@@ -263,7 +259,7 @@ void Voices::Start(int number, const std::shared_ptr<SoundClip>& clip, double se
         stream->start = frame;
         stream->loop = settings.loop;
         {
-            const std::lock_guard lock(streams);
+            const std::lock_guard lock(streamsMutex);
             voice.clip = clip;
             voice.stream = std::move(stream);
         }
@@ -289,7 +285,7 @@ void Voices::Stop(int number) {
     if (!voice.clip) return;
     if (spareSources.empty()) EndOldestFading();
     alSourcef(voice.source, AL_GAIN, 0);
-    const std::lock_guard lock(streams);
+    const std::lock_guard lock(streamsMutex);
     fading.push_back({voice.source, std::move(voice.clip), std::move(voice.stream)});
     voice.source = spareSources.back();
     spareSources.pop_back();
@@ -306,7 +302,7 @@ void Voices::EndOldestFading() {
 bool Voices::HasEnded(int number) {
     Voice& voice = voices[static_cast<std::size_t>(number)];
     if (voice.stream) {
-        const std::unique_lock lock(streams, std::try_to_lock);
+        const std::unique_lock lock(streamsMutex, std::try_to_lock);
         return lock && voice.stream->ended;
     }
     int state = 0;
@@ -330,7 +326,7 @@ void Voices::Update(double now) {
     ALCint connected = ALC_TRUE;
     if (feeder.joinable()) alcGetIntegerv(static_cast<ALCdevice*>(device), ALC_CONNECTED, 1, &connected);
     if (connected) return;
-    LogWarning("The sound device has gone: the game plays silently.");
+    LogWarning("The sound device was disconnected: the game plays silently.");
     for (int i = 0; i < kCount; ++i)
         Stop(i);
     current = nullptr;
@@ -340,6 +336,7 @@ void Voices::Record(std::span<float> stereo) {
     static const auto render = Extension<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT");
     constexpr std::size_t kStep = 2048;  // streams are fed between
     while (!stereo.empty()) {
+        const std::lock_guard lock(streamsMutex);
         FeedStreams();
         const std::size_t count = std::min(kStep, stereo.size());
         render(static_cast<ALCdevice*>(device), stereo.data(), static_cast<int>(count / 2));

@@ -17,7 +17,7 @@ namespace engine {
 struct VoiceSettings {
     bool loop = false;
     float gain = 1, pitch = 1;
-    bool inSpace = false;
+    bool isSpatial = false;
     Vector3 direction = {0, 0, 1};  // from the listener: right, up, ahead
     float pan = 0;                  // for 2D sounds
     float spread = 0;               // degrees
@@ -68,6 +68,7 @@ private:
     Voices() = default;
     void EndOldestFading();
     unsigned BufferOf(const SoundClip& clip);
+    /// The caller holds `streamsMutex`.
     void FeedStreams();
     void Feed(Voice& voice);
     void RunFeeder();
@@ -79,7 +80,7 @@ private:
     std::vector<unsigned> spareSources;                         // as many as voices, with those that fade
     std::shared_ptr<bool> open = std::make_shared<bool>(true);  // for the buffers that clips keep
 
-    std::mutex streams;
+    std::mutex streamsMutex;
     std::condition_variable wake;
     bool ending = false;
     std::thread feeder;

@@ -3,6 +3,7 @@
 #include <openssl/evp.h>
 
 #include "engine/base/Object.h"
+#include "engine/base/Text.h"
 
 namespace engine {
 namespace {
@@ -13,13 +14,7 @@ std::string Digest(const EVP_MD* method, std::string_view bytes) {
     if (EVP_Digest(bytes.data(), bytes.size(), digest, &size, method, nullptr) != 1) {
         throw Error("the system's cryptography library refuses a digest");
     }
-    std::string text;
-    text.reserve(size * 2);
-    for (unsigned int i = 0; i < size; ++i) {
-        text += "0123456789abcdef"[digest[i] >> 4];
-        text += "0123456789abcdef"[digest[i] & 15];
-    }
-    return text;
+    return EncodeHex(std::as_bytes(std::span(digest, size)));
 }
 
 }  // namespace

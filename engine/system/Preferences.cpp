@@ -74,7 +74,7 @@ struct Preferences::Content {
         WriteFile(Backup(), json, Readers::Owner);
     }
 
-    // The device identifier is stored nowhere else: without it the player would start anew.
+    // The device identifier is stored nowhere else: without it the player would start over.
     std::string Backup() const { return file + ".backup"; }
     bool ReadBackup() {
         try {

@@ -1,6 +1,5 @@
 #include "engine/system/RemoteControl.h"
 
-#include "engine/base/ExceptionLog.h"
 #include "engine/base/Log.h"
 
 namespace engine {

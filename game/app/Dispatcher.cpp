@@ -5,7 +5,6 @@
 #include <cstring>
 #include <unordered_map>
 
-#include "engine/base/ExceptionLog.h"
 #include "engine/base/Log.h"
 #include "engine/rooms/Encoding.h"
 #include "engine/rooms/Protocol.h"
@@ -32,7 +31,7 @@ std::unordered_map<EventId, HandlersByPriority>& AllHandlers() {
 }
 
 engine::Handle<Dispatcher> instance;
-int askedToAnswer = 0;  // the player who was told that this one leaves, and may answer
+int askedToAnswer = 0;  // the player who was notified that this one leaves, and may reply
 
 int remoteSender = 0;  // of the event being delivered; 0 for a local one
 

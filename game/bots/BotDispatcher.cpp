@@ -154,7 +154,7 @@ Routine BotDispatcher::TopUp(bool waitBeforeBotCreating) {
     while (botGenerationDelayed)
         co_await NextFrame();
     if (waitBeforeBotCreating) co_await NextFrame();
-    // Counted anew for each bot, as players come and go meanwhile.
+    // Recounted for each bot, since players join and leave meanwhile.
     for (int tries = GameData::minBotCount; tries > 0; --tries) {
         co_await NextPhysicsStep();
         if (!AreBotsWanted() || FreePlaces() <= 0 || std::ssize(allBots) >= GameData::minBotCount) break;

@@ -94,7 +94,7 @@ void HangarController::OnCreate() {
     lastTick = GameData::GetCorrectedTime();
     if (RoomClient::Current().State() != RoomState::Disconnected) RoomClient::Current().Disconnect();
 
-    // Handlers of an object that has gone are dropped, so these need no removal.
+    // Handlers of a destroyed object are dropped, so these need no removal.
     bankServiceCoordinator->OnNavigateToBank.Add(this, &HangarController::PassEnterToBank);
     bankServiceCoordinator->AddBankNavigationOverride(ProductType::Vip,
                                                       {this, &HangarController::PassEnterToVipShop});

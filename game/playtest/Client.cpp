@@ -4,7 +4,7 @@
 #include <ctime>
 #include <filesystem>
 
-#include "engine/base/ExceptionLog.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/interface/InterfaceLoop.h"
 #include "engine/interface/Pointer.h"
@@ -150,7 +150,7 @@ void Client::Step(double time) {
     if (!game) return;
     SetTransportTime(time);
     // How fast this machine is must not change what happens in a frame.
-    FinishWork();
+    WaitForWorkers();
     WaitForWeb(maxWebWait);
     if (autopilot) autopilot->Play();
     BeforeFrame();

@@ -1,6 +1,7 @@
 // Scripted social networks. The player is Ada Lovell on Facebook and Anna K on VK.
 #include <cmath>
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Json.h"
 #include "engine/graphics/Image.h"
 #include "engine/services/Container.h"
@@ -25,7 +26,7 @@ std::string AvatarPng() {
         }
     }
     const std::vector<std::byte> png = EncodePng(image);
-    return {reinterpret_cast<const char*>(png.data()), png.size()};
+    return std::string(engine::AsText(png));
 }
 
 struct DeviceNetworks {

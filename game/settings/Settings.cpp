@@ -41,16 +41,15 @@ void DropDamagedValues(Preferences& stored) {
         engine::LogWarning("Damaged stored settings fall back to their defaults: {0}", damaged);
 }
 
-/// Sets the keywords of all levels up to the one that the engine draws at.
-void SetShaderKeywords() {
+}  // namespace
+
+void Settings::SetShaderKeywords() {
     if (!engine::Graphics::Exists()) return;
     engine::Graphics& graphics = engine::Graphics::Current();
     for (int i = 0; i < kLevelCount; ++i)
-        graphics.SetKeyword(engine::Format("{0}{1}", Settings::SHADER_QUALITY_PREFIX, i),
+        graphics.SetKeyword(engine::Keyword(engine::Format("{0}{1}", SHADER_QUALITY_PREFIX, i)),
                             i <= graphics.QualityLevel());
 }
-
-}  // namespace
 
 void Settings::OnCreate() {
     Load();

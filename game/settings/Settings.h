@@ -26,6 +26,8 @@ public:
     void SetDefaultGraphicsLevel();
     /// Applies the level to the renderer, and enables the shader keywords of all levels up to it.
     void SetQuality();
+    /// Enables the keywords of all levels up to the one that the renderer draws at.
+    static void SetShaderKeywords();
 
     // --- Volumes, 0..1. A change is heard at once, and stored by Save.
     float MusicVolume() const { return musicVolume; }

@@ -7,6 +7,7 @@
 #include "engine/base/Object.h"
 #include "engine/base/Text.h"
 #include "engine/system/Files.h"
+#include "servers/game/Records.h"
 
 using engine::Value;
 
@@ -67,14 +68,6 @@ Value ModulesForClients(const Value& modules) {
     return Value::List({sent});
 }
 
-const Value& FindRecord(const Value& list, std::string_view key, std::int64_t id) {
-    static const Value none{};
-    for (const Value& record : list.Items()) {
-        if (record[key].ToLong() == id) return record;
-    }
-    return none;
-}
-
 }  // namespace
 
 Catalogue::Catalogue(const std::string& folder) : files(ReadFolder(folder)) {
@@ -108,12 +101,12 @@ Value Catalogue::Rule(std::string_view path) const {
 }
 
 const Value& Catalogue::Tank(std::int64_t id) const {
-    return FindRecord(options["TanksData"]["tanks"], "id", id);
+    return FindRecord(options["TanksData"]["tanks"], id);
 }
 const Value& Catalogue::Map(std::int64_t id) const {
-    return FindRecord(options["Maps"], "mapId", id);
+    return FindRecord(options["Maps"], id, "mapId");
 }
 const Value& Catalogue::PasswordPage(std::int64_t language) const {
-    const Value& page = FindRecord(File("password"), "id", language);
-    return page.IsNone() ? FindRecord(File("password"), "id", kEnglish) : page;
+    const Value& page = FindRecord(File("password"), language);
+    return page.IsNone() ? FindRecord(File("password"), kEnglish) : page;
 }

@@ -23,30 +23,30 @@ namespace {
 
 constexpr int kBusyMilliseconds = 5000;  // another process may look into the file
 
-void Bind(sqlite3_stmt* statement, int place, const Value& value) {
+void Bind(sqlite3_stmt* statement, int index, const Value& value) {
     if (value.IsNone()) {
-        sqlite3_bind_null(statement, place);
+        sqlite3_bind_null(statement, index);
     } else if (value.IsText()) {
         const std::string_view text = value.ToText();
-        sqlite3_bind_text64(statement, place, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+        sqlite3_bind_text64(statement, index, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
     } else if (value.GetKind() == Value::Kind::Bool) {
-        sqlite3_bind_int(statement, place, value.ToBool());
+        sqlite3_bind_int(statement, index, value.ToBool());
     } else if (value.GetKind() == Value::Kind::Double || value.GetKind() == Value::Kind::Float) {
-        sqlite3_bind_double(statement, place, value.ToDouble());
+        sqlite3_bind_double(statement, index, value.ToDouble());
     } else {
-        sqlite3_bind_int64(statement, place, value.ToLong());
+        sqlite3_bind_int64(statement, index, value.ToLong());
     }
 }
 
-Value Column(sqlite3_stmt* statement, int place) {
-    switch (sqlite3_column_type(statement, place)) {
+Value Column(sqlite3_stmt* statement, int index) {
+    switch (sqlite3_column_type(statement, index)) {
         case SQLITE_INTEGER:
-            return static_cast<std::int64_t>(sqlite3_column_int64(statement, place));
+            return static_cast<std::int64_t>(sqlite3_column_int64(statement, index));
         case SQLITE_FLOAT:
-            return sqlite3_column_double(statement, place);
+            return sqlite3_column_double(statement, index);
         case SQLITE_TEXT:
-            return std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(statement, place)),
-                                    static_cast<std::size_t>(sqlite3_column_bytes(statement, place)));
+            return std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(statement, index)),
+                                    static_cast<std::size_t>(sqlite3_column_bytes(statement, index)));
         default:
             return {};
     }
@@ -82,7 +82,7 @@ void Database::Fail(std::string_view doing) const {
 }
 void Database::FailDamaged(std::string_view reason) const {
     throw engine::Error(
-        engine::Format("{0} is damaged: put back a copy of it, or move it away to begin anew ({1})", file,
+        engine::Format("{0} is damaged: restore a backup, or move it away to start over ({1})", file,
                        engine::ReplaceAll(reason, "\n", " ")));
 }
 
@@ -95,15 +95,15 @@ void Database::Upgrade(std::span<const char* const> migrations) {
     const auto version = [this] { return First("PRAGMA user_version")["user_version"].ToLong(); };
     const auto newest = static_cast<std::int64_t>(migrations.size());
     if (version() == newest) return;
-    Transaction all(*this);  // another server may do the same
+    Transaction transaction(*this);  // another server may do the same
     RunMigrations(migrations, version());
     RunScript(engine::Format("PRAGMA user_version = {0}", newest).c_str());
-    all.Commit();
+    transaction.Commit();
 }
 
 void Database::Migrate(std::string_view feature, std::span<const char* const> migrations) {
     if (migrations.empty()) return;
-    Transaction all(*this);
+    Transaction transaction(*this);
     RunScript(
         "CREATE TABLE IF NOT EXISTS featureVersions (feature TEXT PRIMARY KEY, version INTEGER NOT NULL) "
         "STRICT");
@@ -112,7 +112,7 @@ void Database::Migrate(std::string_view feature, std::span<const char* const> mi
     RunMigrations(migrations, version);
     if (version != std::ssize(migrations))
         Run("REPLACE INTO featureVersions VALUES (?, ?)", {feature, std::int64_t{std::ssize(migrations)}});
-    all.Commit();
+    transaction.Commit();
 }
 
 void Database::RunMigrations(std::span<const char* const> migrations, std::int64_t version) {
@@ -126,7 +126,7 @@ void Database::RunScript(const char* text) {
     if (sqlite3_exec(connection.get(), text, nullptr, nullptr, nullptr) != SQLITE_OK) Fail(text);
 }
 
-sqlite3_stmt* Database::Find(std::string_view text) {
+sqlite3_stmt* Database::Prepare(std::string_view text) {
     sqlite3_stmt*& known = statements->byText[text];
     if (!known && sqlite3_prepare_v3(connection.get(), text.data(), static_cast<int>(text.size()),
                                      SQLITE_PREPARE_PERSISTENT, &known, nullptr) != SQLITE_OK)
@@ -135,10 +135,10 @@ sqlite3_stmt* Database::Find(std::string_view text) {
 }
 
 Value Database::Run(std::string_view text, Values values) {
-    sqlite3_stmt* const statement = Find(text);
-    int place = 0;
+    sqlite3_stmt* const statement = Prepare(text);
+    int index = 0;
     for (const Value& value : values)
-        Bind(statement, ++place, value);
+        Bind(statement, ++index, value);
 
     Value rows = Value::List();
     int result;

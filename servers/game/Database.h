@@ -1,9 +1,9 @@
-// The server's file: SQLite with prepared statements only.
+// The server's database: SQLite with prepared statements only.
 //
 //     const Value player = database.First("SELECT id, data FROM players WHERE device = ?", {device});
-//     Transaction all(database);
+//     Transaction transaction(database);
 //     database.Run("UPDATE players SET data = ? WHERE id = ?", {data, id});
-//     all.Commit();
+//     transaction.Commit();
 #pragma once
 
 #include <memory>
@@ -16,7 +16,7 @@
 struct sqlite3;
 struct sqlite3_stmt;
 
-/// For one thread at a time. Everything that fails raises an engine::Error.
+/// For one thread at a time. Everything that fails throws an engine::Error.
 class Database {
 public:
     using Values = std::initializer_list<engine::Value>;
@@ -49,13 +49,13 @@ private:
     void RunMigrations(std::span<const char* const> migrations, std::int64_t version);
     /// Several statements without values.
     void RunScript(const char* text);
-    sqlite3_stmt* Find(std::string_view statement);
+    sqlite3_stmt* Prepare(std::string_view statement);
     [[noreturn]] void Fail(std::string_view doing) const;
     [[noreturn]] void FailDamaged(std::string_view reason) const;
 
     const std::string file;
     std::unique_ptr<sqlite3, Close> connection;
-    std::unique_ptr<Statements> statements;  // these go first
+    std::unique_ptr<Statements> statements;  // destroyed before the connection
 };
 
 /// Rolls back at the end of its scope unless it was committed. Inside another transaction it is a savepoint.

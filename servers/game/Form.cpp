@@ -29,8 +29,9 @@ Form::Form(std::string_view encoded) {
     if (encoded.empty()) return;
     Require(std::ranges::count(encoded, '&') < kMaxFields);
     for (const std::string_view field : engine::Split(encoded, '&')) {
-        const std::size_t mark = std::min(field.find('='), field.size());
-        form.Add(Decode(field.substr(0, mark)), Decode(field.substr(std::min(mark + 1, field.size()))));
+        const std::size_t separator = std::min(field.find('='), field.size());
+        form.Add(Decode(field.substr(0, separator)),
+                 Decode(field.substr(std::min(separator + 1, field.size()))));
     }
 }
 

@@ -44,10 +44,10 @@ struct Connection {
 
 HttpRequest ToRequest(http::request<http::string_body> message) {
     const std::string target(message.target());
-    const std::size_t mark = std::min(target.find('?'), target.size());
+    const std::size_t separator = std::min(target.find('?'), target.size());
     return {.method = std::string(message.method_string()),
-            .path = target.substr(0, mark),
-            .query = target.substr(std::min(mark + 1, target.size())),
+            .path = target.substr(0, separator),
+            .query = target.substr(std::min(separator + 1, target.size())),
             .contentType = std::string(message[http::field::content_type]),
             .body = std::move(message.body()),
             .host = std::string(message[http::field::host]),

@@ -19,8 +19,8 @@ void Append(std::string& text, UChar32 c) {
     text.append(bytes, count);
 }
 
-/// Letters without a shape, and marks that would change the look of texts, could make two names look the same.
-bool IsFit(UChar32 c) {
+/// Invisible characters and markup could make two names look the same.
+bool IsAllowed(UChar32 c) {
     return u_isgraph(c) && !u_hasBinaryProperty(c, UCHAR_DEFAULT_IGNORABLE_CODE_POINT) && c != '<' &&
            c != '>';
 }
@@ -33,7 +33,7 @@ std::optional<Nick> Read(std::string_view text) {
         if (c >= 0 && u_isUWhiteSpace(c)) {
             if (nick.shown.ends_with(' ')) continue;
             c = ' ';
-        } else if (c < 0 || !IsFit(c)) {
+        } else if (c < 0 || !IsAllowed(c)) {
             return {};
         }
         Append(nick.shown, c);
@@ -42,14 +42,14 @@ std::optional<Nick> Read(std::string_view text) {
     return Nick{std::string(engine::Trim(nick.shown)), std::string(engine::Trim(nick.key))};
 }
 
-/// Without the marks and digits that hide a word: "5h.1t".
+/// Undoes leetspeak and drops punctuation: "5h.1t".
 std::string Undisguise(std::string_view key) {
-    constexpr std::string_view disguises = "013457@$", letters = "oieastas", marks = "._-*'!";
+    constexpr std::string_view disguises = "013457@$", letters = "oieastas", punctuation = "._-*'!";
     std::string plain;
     for (const char c : key) {
-        if (const std::size_t place = disguises.find(c); place != disguises.npos)
-            plain += letters[place];
-        else if (marks.find(c) == marks.npos)
+        if (const std::size_t index = disguises.find(c); index != disguises.npos)
+            plain += letters[index];
+        else if (punctuation.find(c) == punctuation.npos)
             plain += c;
     }
     return plain;

@@ -1,4 +1,4 @@
-// What players may call themselves.
+// Validation of player and clan names.
 #pragma once
 
 #include <optional>
@@ -9,9 +9,9 @@
 
 struct Nick {
     std::string shown;  // with single spaces
-    std::string key;    // the same for names that others could take for each other
+    std::string key;    // case-folded; unique among players
 };
 
-/// None when it is too short or too long, holds what can't be seen or would change the look of texts, or is rude.
-/// Rude: {"anywhere": [...], "words": [...]}, in small letters; the latter are harmless as a part of longer words.
+/// None when it is too short or too long, has invisible characters or markup, or is rude.
+/// Rude: {"anywhere": [...], "words": [...]}, in lower case; the latter are harmless as a part of longer words.
 std::optional<Nick> ReadNick(std::string_view wanted, const engine::Value& rude);

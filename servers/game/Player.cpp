@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::size_t kMaxSavedBytes = 8 * 1024;  // of each value that the client saves
 
-std::string_view Purse(const Value& price) {
+std::string_view CurrencyOf(const Value& price) {
     const std::string_view currency = price["currency"].ToText();
     if (currency != "Gold" && currency != "Silver") throw engine::Error("a price has no known currency");
     return currency;
@@ -132,14 +132,14 @@ void Player::Save() {
 }
 
 void Player::Pay(const Value& price) {
-    const std::string_view purse = Purse(price);
-    const std::int64_t left = data[purse].ToLong() - std::max<std::int64_t>(price["value"].ToLong(), 0);
+    const std::string_view wallet = CurrencyOf(price);
+    const std::int64_t left = data[wallet].ToLong() - std::max<std::int64_t>(price["value"].ToLong(), 0);
     if (left < 0) throw Refusal{Http::Error::ShopNotEnoughMoney};
-    Set(purse, left);
+    Set(wallet, left);
 }
 void Player::Earn(const Value& price) {
-    const std::string_view purse = Purse(price);
-    Set(purse, Clamp(data[purse].ToLong() + std::max<std::int64_t>(price["value"].ToLong(), 0)));
+    const std::string_view wallet = CurrencyOf(price);
+    Set(wallet, Clamp(data[wallet].ToLong() + std::max<std::int64_t>(price["value"].ToLong(), 0)));
 }
 void Player::EarnExperience(std::int64_t amount) {
     if (amount > 0) Set("Experience", Clamp(data["Experience"].ToLong() + amount));
@@ -169,10 +169,10 @@ Value Player::NewTank(std::int64_t tank) {
           Value::Table({{"Cannon", 0}, {"Reloader", 0}, {"Armor", 0}, {"Engine", 0}, {"Tracks", 0}})}});
 }
 
-bool Player::IsKnown(std::int64_t save, std::string_view session) const {
+bool Player::IsUpToDate(std::int64_t save, std::string_view session) const {
     return save == timestamp || (save == lastTimestamp && session == saver);
 }
-void Player::TakeSaved(const Value& saved, std::int64_t time, std::string_view session) {
+void Player::ApplySave(const Value& saved, std::int64_t time, std::string_view session) {
     for (const Feature& feature : Features()) {
         for (const std::string_view key : feature.savedByClient) {
             if (!saved.Has(key)) continue;

@@ -34,7 +34,7 @@ public:
     const engine::Value& State(std::string_view key) const { return state[key]; }
     void SetState(std::string_view key, engine::Value value);
 
-    /// False when somebody else is called like that.
+    /// False when the name is taken.
     bool Rename(const Nick& nick);
 
     /// {"currency": "Gold", "value": 10}. Too little money refuses the request, and nothing of it is done.
@@ -42,7 +42,7 @@ public:
     void Earn(const engine::Value& price);
     void EarnExperience(std::int64_t amount);
     int Level() const;
-    /// Never less than none, nor more than the tank holds.
+    /// Clamped to 0..MaxFuel.
     void AddFuel(double amount);
     /// Client and server count the refuelling, each by its own clock, and may differ by so much.
     static constexpr double kFuelDrift = 0.5;
@@ -53,10 +53,10 @@ public:
     static engine::Value NewTank(std::int64_t tank);
 
     // --- What the client saves itself: settings and progress without value
-    /// Whether a session that goes by that save knows this player as he is. It may have missed the response to its last one.
-    bool IsKnown(std::int64_t save, std::string_view session) const;
+    /// Whether a session whose data is based on that save is up to date. It may have missed the response to its last save.
+    bool IsUpToDate(std::int64_t save, std::string_view session) const;
     /// Refuses a save that is too large.
-    void TakeSaved(const engine::Value& saved, std::int64_t time, std::string_view session);
+    void ApplySave(const engine::Value& saved, std::int64_t time, std::string_view session);
     /// {playerId, timestamp, data}: the whole player for his client.
     engine::Value Profile() const;
 

@@ -60,7 +60,7 @@ RequestProcessor::RequestProcessor(const std::string& databaseFile, const Catalo
 void RequestProcessor::Process(std::vector<PendingRequest>& batch, double now) {
     try {
         RunDueJobs(now);
-        Transaction all(database);
+        Transaction transaction(database);
         const std::int64_t writesBefore = database.WriteCount();
         const auto crashPoint = [&](Fault point) {
             if (fault == point && database.WriteCount() != writesBefore) std::raise(SIGKILL);
@@ -68,7 +68,7 @@ void RequestProcessor::Process(std::vector<PendingRequest>& batch, double now) {
         for (PendingRequest& pending : batch)
             Process(pending, now);
         crashPoint(Fault::CrashBeforeCommit);
-        all.Commit();
+        transaction.Commit();
         crashPoint(Fault::CrashAfterCommit);
     } catch (...) {
         engine::LogCurrentException("storing requests");
@@ -186,11 +186,11 @@ void RequestProcessor::SavePlayers(Call& call) {
 
 void RequestProcessor::Run(const std::function<void(Call&)>& work, double now) {
     RunDueJobs(now);
-    Transaction all(database);
+    Transaction transaction(database);
     Call call(state, now);
     work(call);
     SavePlayers(call);
-    all.Commit();
+    transaction.Commit();
 }
 
 void RequestProcessor::RunDueJobs(double now) {
@@ -210,7 +210,7 @@ void RequestProcessor::RunDueJobs(double now) {
 
 /// Runs the job for every period that has ended, and returns when it is due next.
 double RequestProcessor::CatchUp(const Job& job, double now) {
-    Transaction all(database);
+    Transaction transaction(database);
     database.Run("INSERT OR IGNORE INTO jobs (name, due) VALUES (?, ?)",
                  {job.name, job.period.EndAfter(now)});
     double due = database.First("SELECT due FROM jobs WHERE name = ?", {job.name})["due"].ToDouble();
@@ -220,6 +220,6 @@ double RequestProcessor::CatchUp(const Job& job, double now) {
         SavePlayers(call);
     }
     database.Run("UPDATE jobs SET due = ? WHERE name = ?", {due, job.name});
-    all.Commit();
+    transaction.Commit();
     return due;
 }

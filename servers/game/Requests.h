@@ -34,6 +34,7 @@
 #include "servers/game/Period.h"
 #include "servers/game/Player.h"
 #include "servers/game/RateLimiter.h"
+#include "servers/game/Records.h"
 #include "servers/game/Refusal.h"
 
 /// What outlives a request.

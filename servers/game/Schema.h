@@ -37,7 +37,7 @@ inline constexpr const char* kFirstTables = R"(
     CREATE INDEX IF NOT EXISTS battlesOfPlayers ON battles (player, result);
 )";
 
-/// A paid battle goes on until its end is told, but those of before are over.
+/// A paid battle stays open until its end is reported; those paid before this migration are closed.
 inline constexpr const char* kEndedBattles = R"(
     UPDATE battles SET tally = json_set(tally, '$.end', json('{}')) WHERE result IS NOT NULL;
 )";

@@ -5,20 +5,12 @@
 #include <openssl/rand.h>
 
 #include "engine/base/Object.h"
+#include "engine/base/Text.h"
 #include "engine/system/Hash.h"
 
 namespace {
 
 constexpr std::size_t kBytes = 32;
-
-std::string ToHex(const unsigned char* bytes, std::size_t count) {
-    std::string text;
-    for (std::size_t i = 0; i < count; ++i) {
-        text += "0123456789abcdef"[bytes[i] >> 4];
-        text += "0123456789abcdef"[bytes[i] & 15];
-    }
-    return text;
-}
 
 std::string Scrypt(std::string_view password, std::string_view salt) {
     unsigned char key[kBytes];
@@ -26,15 +18,15 @@ std::string Scrypt(std::string_view password, std::string_view salt) {
     if (EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char*>(salt.data()),
                        salt.size(), kRounds, kBlock, 1, kMemory, key, kBytes) != 1)
         throw engine::Error("a password can't be hashed");
-    return std::string(salt) + ":" + ToHex(key, kBytes);
+    return std::string(salt) + ":" + engine::EncodeHex(std::as_bytes(std::span(key)));
 }
 
 }  // namespace
 
 std::string NewSecret() {
     unsigned char bytes[kBytes];
-    if (RAND_bytes(bytes, kBytes) != 1) throw engine::Error("the system gives no random numbers");
-    return ToHex(bytes, kBytes);
+    if (RAND_bytes(bytes, kBytes) != 1) throw engine::Error("the random number generator failed");
+    return engine::EncodeHex(std::as_bytes(std::span(bytes)));
 }
 std::string HashSecret(std::string_view secret) {
     return engine::Sha512(secret);
@@ -43,7 +35,7 @@ std::string HashSecret(std::string_view secret) {
 std::string HashPassword(std::string_view password) {
     return Scrypt(password, NewSecret());
 }
-bool IsPassword(std::string_view password, std::string_view hash) {
+bool VerifyPassword(std::string_view password, std::string_view hash) {
     return IsEqualSecret(Scrypt(password, hash.substr(0, hash.find(':'))), hash);
 }
 

@@ -1,4 +1,4 @@
-// Random names that nobody can guess, and what is stored of them and of passwords.
+// Random tokens, and the hashes under which tokens and passwords are stored.
 #pragma once
 
 #include <string>
@@ -6,12 +6,12 @@
 
 /// 64 hexadecimal digits.
 std::string NewSecret();
-/// What is kept of such a name, which can't be found out from it.
+/// SHA-512: a token has enough entropy to need neither salt nor key stretching.
 std::string HashSecret(std::string_view secret);
 
-/// With its own salt, and slow to guess.
+/// Salted scrypt.
 std::string HashPassword(std::string_view password);
-bool IsPassword(std::string_view password, std::string_view hash);
+bool VerifyPassword(std::string_view password, std::string_view hash);
 
-/// Takes as long for any two texts of the same length.
+/// A constant-time comparison.
 bool IsEqualSecret(std::string_view a, std::string_view b);

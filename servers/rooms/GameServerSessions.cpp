@@ -18,8 +18,7 @@ void GameServerSessions::Poll() {
         if (!check.request.IsDone()) return false;
         const int status = check.request.Status();
         if (status != 200 && status != 403)
-            engine::LogError("The game server can't tell whose sessions are real: {0}",
-                             check.request.Error());
+            engine::LogError("The session check at the game server failed: {0}", check.request.Error());
         check.callback(status == 200);
         return true;
     });

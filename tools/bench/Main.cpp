@@ -1,6 +1,6 @@
 // The main program of all benchmarks: prints one line for each figure, beside its goal.
 //
-// A benchmark names the most that its time may be, in its own unit, and the most of any other figure:
+// A benchmark sets an upper limit for its time, in its own unit, and for any other counter:
 //     state.counters["goal"] = 0.3;
 //     state.counters["allocations"] = count;
 //     state.counters["allocations goal"] = 0;

@@ -22,7 +22,7 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "%s\n", error.c_str());
     if (!report.errors.empty()) return 1;
 
-    std::printf("%d assets, %d packed anew\n", report.assets, report.packed);
+    std::printf("%d assets, %d repacked\n", report.assets, report.packed);
     if (count == 6) {
         std::ofstream dependencies(arguments[4]);
         dependencies << arguments[5] << ":";

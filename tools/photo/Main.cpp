@@ -4,18 +4,19 @@
 #include <cstdio>
 #include <ctime>
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/BakedLighting.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/graphics/Light.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Volume.h"
 #include "engine/scene/World.h"
 #include "engine/system/Files.h"
 #include "engine/system/Options.h"
 #include "game/render/environment/Fog.h"
-#include "game/settings/GraphicsLevel.h"
+#include "game/settings/Settings.h"
 #include "game/start/Application.h"
 #include "game/start/ScenePreview.h"
 
@@ -84,11 +85,9 @@ public:
     }
 
 private:
-    /// As the game's settings do it: the keywords of all levels up to this one are set.
     void SetQuality(int level) {
         graphics.SetQualityLevel(level);
-        for (int i = 0; i < static_cast<int>(GraphicsLevel::Length); ++i)
-            graphics.SetKeyword(Format("_QUALITY_LEVEL_{0}", i), i <= level);
+        Settings::SetShaderKeywords();
     }
 
     SceneObject& Find(std::string_view path) const {
@@ -114,7 +113,7 @@ private:
         image = Resized(image, width, height);
         const std::vector<std::byte> bytes =
             file.ends_with(".jpg") ? EncodeJpeg(image, 88) : EncodePng(image);
-        WriteFile(JoinPath(folder, file), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+        WriteFile(JoinPath(folder, file), AsText(bytes));
         const Graphics::Statistics& cost = graphics.LastFrame();
         std::printf("%s: %.1f ms (%.0f ms of CPU time), %d triangles, %d draw calls\n", file.c_str(),
                     std::chrono::duration<double, std::milli>(fastest).count(), processorMs, cost.triangles,

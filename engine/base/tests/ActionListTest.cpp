@@ -70,7 +70,7 @@ ENGINE_MEMBERS(Page) {
     members.Field("shape", &Page::shape);
 }
 
-TEST(ActionList, RunsConfiguredCallsThenHandlersAndLeavesOutWhatFailsOrHasGone) {
+TEST(ActionList, RunsConfiguredCallsThenHandlersAndSkipsFailedAndDestroyedOnes) {
     Doors doors;
     engine::ActionList<int> list;
     {
@@ -86,7 +86,7 @@ TEST(ActionList, RunsConfiguredCallsThenHandlersAndLeavesOutWhatFailsOrHasGone) 
     EXPECT_EQ(doors.right.log, "close;");
 }
 
-TEST(ActionList, RefusesCallsThatCanNotWork) {
+TEST(ActionList, RejectsInvalidCalls) {
     Doors doors;
     engine::ActionList<> list;
     for (const Value& wrong :
@@ -96,7 +96,7 @@ TEST(ActionList, RefusesCallsThatCanNotWork) {
     }
 }
 
-TEST(Fields, ACopyOfARecordIsWholeAndPointsIntoTheCopiedTree) {
+TEST(Fields, ARecordIsCopiedDeeplyAndRelinked) {
     Doors doors;
     Page page;
     const Value stored =

@@ -7,7 +7,9 @@ using engine::Culture;
 using engine::DateTime;
 
 TEST(Culture, IsFoundByLanguageWithOrWithoutACountry) {
-    EXPECT_EQ(Culture::Find("ru-RU"), Culture::Find("ru-RU"));
+    const Culture* const russian = Culture::Find("ru-RU");
+    ASSERT_TRUE(russian);
+    EXPECT_EQ(Culture::Find("ru-RU"), russian) << "cultures are cached";
     EXPECT_TRUE(Culture::Find("de"));
     EXPECT_TRUE(Culture::Find("ru-US"));
     for (const char* name : {"Error", "", "xx-YY", "-", "../../etc/passwd"})
@@ -15,13 +17,13 @@ TEST(Culture, IsFoundByLanguageWithOrWithoutACountry) {
     EXPECT_FALSE(Culture::Device().Name().empty());
 }
 
-TEST(Culture, ChangesLettersByTheRulesOfTheLanguage) {
+TEST(Culture, MapsCaseByLocale) {
     EXPECT_EQ(Culture::Invariant().Upper("straße жук i"), "STRASSE ЖУК I");
     EXPECT_EQ(Culture::Find("tr-TR")->Upper("i"), "İ");
     EXPECT_EQ(Culture::Find("tr-TR")->Lower("I"), "ı");
 }
 
-TEST(Culture, SortsAsReadersExpect) {
+TEST(Culture, CollatesByLocale) {
     EXPECT_LT(Culture::Invariant().Compare("apple", "Banana"), 0);
     EXPECT_GT(Culture::Invariant().Compare("Éclair", "Eagle"), 0);
     EXPECT_EQ(Culture::Invariant().Compare("same", "same"), 0);
@@ -52,7 +54,7 @@ TEST(Culture, ReadsNumbers) {
         EXPECT_FALSE(invariant.ParseNumber(text)) << text;
 }
 
-TEST(DateTime, GoesBetweenUnixTimeAndPartsOfTheDay) {
+TEST(DateTime, ConvertsBetweenUnixTimeAndCalendarFields) {
     const DateTime date = DateTime::FromUnix(1.9);
     EXPECT_EQ(date, DateTime(1970, 1, 1, 0, 0, 1).AddSeconds(0.9));
     EXPECT_EQ(date.Millisecond(), 900);
@@ -65,7 +67,7 @@ TEST(DateTime, GoesBetweenUnixTimeAndPartsOfTheDay) {
     EXPECT_THROW(DateTime(2026, 1, 257), engine::Error);
 }
 
-TEST(DateTime, KnowsTheTimeOfThePlace) {
+TEST(DateTime, ConvertsBetweenUtcAndLocalTime) {
     setenv("TZ", "EST5EDT,M3.2.0,M11.1.0", 1);
     tzset();
     const DateTime summer(2026, 7, 1, 12, 0, 0, DateTime::Kind::Utc);
@@ -77,7 +79,7 @@ TEST(DateTime, KnowsTheTimeOfThePlace) {
     tzset();
 }
 
-TEST(DateTime, ReadsItsOwnText) {
+TEST(DateTime, RoundTripsThroughText) {
     const DateTime date(2026, 12, 26, 4, 33, 57);
     EXPECT_EQ(date.ToText(), "12/26/2026 04:33:57");
     EXPECT_EQ(DateTime::Parse(date.ToText()), date);

@@ -15,9 +15,9 @@ ENGINE_ENUM(Flags, None = 0, First = 1 << 0, Second = 1 << 1, Both = First | Sec
             Below = -1)
 
 struct Listener : Object {
-    void Hear(int news) { heard.push_back(news); }
+    void Receive(int message) { received.push_back(message); }
     virtual int Twice(int value) { return value * 2; }
-    std::vector<int> heard;
+    std::vector<int> received;
 };
 struct Louder : Listener {
     int Twice(int value) override { return value * 4; }
@@ -58,7 +58,7 @@ TEST(Delegate, IsEqualWhenObjectAndOperationAre) {
                  Delegate<void()>(&window, &IClosed::OnClosed));
 }
 
-TEST(Delegate, DoesNothingOnceItsObjectHasGone) {
+TEST(Delegate, DoesNothingOnceItsObjectIsDestroyed) {
     std::optional<Louder> object(std::in_place);
     const Delegate<int(int)> call = {&*object, &Listener::Twice};
     const Handle<Listener> handle = *object;
@@ -66,12 +66,12 @@ TEST(Delegate, DoesNothingOnceItsObjectHasGone) {
     EXPECT_EQ(call(3), 0);
     EXPECT_FALSE(call);
     EXPECT_TRUE(handle == nullptr && !handle.IsUnset());
-    EXPECT_THROW(handle->Twice(1), GoneError);
+    EXPECT_THROW(handle->Twice(1), DanglingHandleError);
     object.emplace();  // in the same memory
     EXPECT_FALSE(handle || call);
 }
 
-TEST(Event, LetsHandlersComeAndGoWhileItRuns) {
+TEST(Event, HandlersCanBeAddedAndRemovedDuringACall) {
     static Event<int>* running;
     static Listener *first, *late;
     Listener a, b, c;
@@ -79,36 +79,36 @@ TEST(Event, LetsHandlersComeAndGoWhileItRuns) {
     running = &event;
     first = &a;
     late = &c;
-    event.Add(&a, &Listener::Hear);
+    event.Add(&a, &Listener::Receive);
     event.Add(+[](int) {
-        running->Remove(first, &Listener::Hear);
-        running->Add(late, &Listener::Hear);
+        running->Remove(first, &Listener::Receive);
+        running->Add(late, &Listener::Receive);
         throw Error("a handler fails");
     });
-    event.Add(&b, &Listener::Hear);
+    event.Add(&b, &Listener::Receive);
     event(1);
     event(2);
-    EXPECT_THAT(a.heard, testing::ElementsAre(1));
-    EXPECT_THAT(b.heard, testing::ElementsAre(1, 2));
-    EXPECT_THAT(c.heard, testing::ElementsAre(2));
+    EXPECT_THAT(a.received, testing::ElementsAre(1));
+    EXPECT_THAT(b.received, testing::ElementsAre(1, 2));
+    EXPECT_THAT(c.received, testing::ElementsAre(2));
     event.Clear();
     EXPECT_TRUE(event.IsEmpty());
 }
 
-TEST(Event, MayEndInItsOwnCall) {
+TEST(Event, MayBeDestroyedByItsHandler) {
     static std::unique_ptr<Event<bool>> event;
-    static int heard;
+    static int received;
     event = std::make_unique<Event<bool>>();
     event->Add(+[](bool isFirst) {
-        ++heard;
+        ++received;
         isFirst ? (*event)(false) : event.reset();
     });
-    event->Add(+[](bool) { heard += 10; });
+    event->Add(+[](bool) { received += 10; });
     (*event)(true);
-    EXPECT_EQ(heard, 2);
+    EXPECT_EQ(received, 2);
 }
 
-TEST(Enum, KnowsNamesBothWays) {
+TEST(Enum, ConvertsToAndFromNames) {
     EXPECT_EQ(NameOf(Flags::Next), "Next");
     EXPECT_EQ(static_cast<int>(Flags::Next), 17);
     EXPECT_EQ(NamesOf(Flags()).Value("Next", false), 17);

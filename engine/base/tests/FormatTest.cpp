@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
 #include "engine/base/Value.h"
+#include "engine/base/tests/LogRecorder.h"
 
 using engine::Culture;
 using engine::Format;
@@ -22,7 +23,7 @@ const Culture& In(std::string_view name) {
 
 }  // namespace
 
-TEST(Format, WritesNumbersInAllForms) {
+TEST(Format, FormatsNumbers) {
     const struct {
         const char* pattern;
         FormatArg value;
@@ -69,7 +70,7 @@ TEST(Format, WritesNumbersInAllForms) {
         EXPECT_EQ(engine::FormatInvariant(c.pattern, {c.value}), c.text) << c.pattern;
 }
 
-TEST(Format, PutsValuesOfEveryKindIntoTheirPlaces) {
+TEST(Format, SubstitutesAndAlignsArgumentsOfEveryType) {
     EXPECT_EQ(Format("{1} of {0}, {{{2}}}", 3, "tanks", true), "tanks of 3, {True}");
     EXPECT_EQ(Format("{0:0}:{1:00}", 5, 7), "5:07");
     EXPECT_EQ(Format("{\"error\": {}}"), "{\"error\": {}}");
@@ -80,16 +81,13 @@ TEST(Format, PutsValuesOfEveryKindIntoTheirPlaces) {
 }
 
 TEST(Format, LogsWrongPatternsAndGivesAnEmptyText) {
-    static std::string heard;
-    const engine::LogListener listener(+[](engine::LogLevel, std::string_view line) { heard = line; });
-    engine::AddLogListener(listener);
     for (const char* pattern : {"{1}", "{", "}", "{0", "{x}", "{-1}", "{0:Q}", "{0 }", "{0,}", "{0:D2}",
                                 "{9999999999}", "{0,-2147483648}", "a{0:0a0}"}) {
-        heard.clear();
+        const engine::LogRecorder log;
         EXPECT_EQ(Format(pattern, 1.5), "") << pattern;
-        EXPECT_THAT(heard, testing::HasSubstr(pattern));
+        EXPECT_THAT(log.Text(), testing::HasSubstr(pattern));
     }
-    engine::RemoveLogListener(listener);
+
     const FormatArg one[] = {1};
     EXPECT_THROW(engine::FormatOrThrow(Culture::Invariant(), "{1}", one), engine::Error);
 }

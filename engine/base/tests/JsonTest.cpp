@@ -44,7 +44,7 @@ TEST(Json, ReadsNumbersAtTheirLimits) {
     EXPECT_THAT(ErrorOf("9e308"), testing::HasSubstr("too large"));
 }
 
-TEST(Json, TakesTheLastOfEqualKeysInThePlaceOfTheFirst) {
+TEST(Json, ADuplicateKeyKeepsTheFirstPositionAndTheLastValue) {
     EXPECT_EQ(WriteJson(ParseJson(R"({"a":1,"b":2,"a":3})")), R"({"a":3,"b":2})");
 }
 

@@ -13,15 +13,15 @@ namespace {
 
 constexpr float kNear = 1e-4f;
 
-testing::AssertionResult Near(Vector3 a, Vector3 b, float most = kNear) {
-    if (Length(a - b) <= most) return testing::AssertionSuccess();
+testing::AssertionResult Near(Vector3 a, Vector3 b, float tolerance = kNear) {
+    if (Length(a - b) <= tolerance) return testing::AssertionSuccess();
     return testing::AssertionFailure()
            << a.x << ", " << a.y << ", " << a.z << " is not " << b.x << ", " << b.y << ", " << b.z;
 }
 
 }  // namespace
 
-TEST(Math, RoundsHalvesToEvenAndCutsTowardsZero) {
+TEST(Math, RoundsHalfToEvenAndTruncatesWithSaturation) {
     EXPECT_EQ(RoundToInt(0.5f), 0);
     EXPECT_EQ(RoundToInt(1.5), 2);
     EXPECT_EQ(RoundToInt(-2.5f), -2);
@@ -40,7 +40,7 @@ TEST(Math, TurnsPositiveYawToTheRightAndPositivePitchDown) {
     EXPECT_TRUE(Near(Quaternion::AngleAxis(90, {0, 5, 0}) * Vector3::Forward(), Vector3::Right()));
 }
 
-TEST(Math, FindsTheAnglesOfARotationAgain) {
+TEST(Math, RotationsRoundTripThroughEulerAnglesAndDirections) {
     Random random(3);
     for (int i = 0; i < 500; ++i) {
         const Quaternion q = random.Rotation();
@@ -77,7 +77,7 @@ TEST(Math, NeverOvershoots) {
     EXPECT_LE(SmoothDamp(0, 1000, speed = 0, 0.3f, 0.02f, 5), 0.1f);
 }
 
-TEST(Math, InterpolatesWithinTheEnds) {
+TEST(Math, ClampsInterpolations) {
     EXPECT_EQ(Lerp(2, 4, 2), 4);
     EXPECT_EQ(LerpUnclamped(2, 4, 2), 6);
     EXPECT_EQ(InverseLerp(3, 3, 7), 0);
@@ -97,7 +97,7 @@ TEST(Math, TreatsZeroVectorsAsHavingNoDirection) {
     EXPECT_TRUE(Near(ProjectOnPlane({1, 2, 3}, {0, 4, 0}), {1, 0, 3}));
 }
 
-TEST(Math, PlacesPointsAndFindsTheWayBack) {
+TEST(Math, MatricesTransformAndInvert) {
     Random random(5);
     for (int i = 0; i < 100; ++i) {
         const Matrix4 parent = Matrix4::Compose(random.InSphere() * 50, random.Rotation(), {2, 1, 0.5f});
@@ -138,7 +138,8 @@ TEST(Random, StaysInItsRangesAndRepeatsWithItsSeed) {
         EXPECT_NEAR(sum, 1000, 150);
     EXPECT_GT(differences, 3000);
     EXPECT_EQ(random.Int(7, 7), 7);
-    EXPECT_GE(random.Int(INT_MIN, INT_MAX), INT_MIN);
+    EXPECT_NE(random.Int(INT_MIN, INT_MAX), random.Int(INT_MIN, INT_MAX))
+        << "the full range does not overflow";
     for (int i = 0; i < 5000; ++i) {
         const Vector3 point = random.InSphere();
         middle += point / 5000;
@@ -151,7 +152,7 @@ TEST(Random, StaysInItsRangesAndRepeatsWithItsSeed) {
     EXPECT_TRUE(Near(middle, {}, 0.05f));
 }
 
-TEST(Curve, PassesItsKeysAndStaysLevelOutside) {
+TEST(Curve, InterpolatesItsKeysAndClampsOutside) {
     const Curve line = Curve::Linear(0, 1, 2, 0);
     EXPECT_EQ(line.At(-5), 1);
     EXPECT_THAT(line.At(0.5f), FloatNear(0.75f, kNear));

@@ -123,7 +123,7 @@ TEST(Members, ReadsAndWritesPropertiesOfEveryType) {
     EXPECT_TRUE(info.Property("Made")->type->write(&made).IsNone());  // content can't hold it
 }
 
-TEST(Members, TellsStepsWithTheirTriggersAndSources) {
+TEST(Members, DescribesStepsWithTheirTriggersAndSources) {
     TwinGun aim;
     Gun gun;
     gun.aim = &aim;

@@ -4,7 +4,7 @@
 
 using engine::OrderedMap;
 
-TEST(OrderedMap, KeepsTheOrderOfArrivalAndFindsEveryKey) {
+TEST(OrderedMap, KeepsInsertionOrderAndFindsEveryKey) {
     OrderedMap<int, int> map;
     for (int i = 0; i < 3000; ++i)
         map.Set(i * 1024, i);
@@ -21,7 +21,7 @@ TEST(OrderedMap, KeepsTheOrderOfArrivalAndFindsEveryKey) {
     EXPECT_THROW(map.At(5), engine::Error);
 }
 
-TEST(OrderedMap, LooksTextsUpWithoutCopies) {
+TEST(OrderedMap, LooksUpStringsByView) {
     OrderedMap<std::string, double> map = {{"tank", 1}, {"gun", 2}, {"tank", 3}};
     EXPECT_EQ(*map.Find(std::string_view("tank!").substr(0, 4)), 3);
     EXPECT_EQ(map.Find("shell"), nullptr);

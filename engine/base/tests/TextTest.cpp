@@ -16,7 +16,7 @@ TEST(Text, CountsAndCutsWholeCharacters) {
     EXPECT_EQ(TruncateToCharacters(text, 0), "");
 }
 
-TEST(Text, FindsWhatIsNoUtf8) {
+TEST(Text, FindsInvalidUtf8) {
     EXPECT_EQ(FindInvalidUtf8("long plain text, Ж€😀, and more"), std::string_view::npos);
     for (const char* bytes :
          {"\x80", "\xC3", "\xC0\x80", "\xE0\x80\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80", "\xFF", "\xE2\x82"})
@@ -31,7 +31,7 @@ TEST(Text, SplitsAndTrims) {
     EXPECT_EQ(ReplaceAll("a\\nb\\n", "\\n", "\n"), "a\nb\n");
 }
 
-TEST(Text, ReadsWholeNumbersOnly) {
+TEST(Text, ParsesIntegersOnly) {
     EXPECT_EQ(ParseInteger(" +7 "), 7);
     EXPECT_EQ(ParseInteger("-9223372036854775808"), INT64_MIN);
     for (const char* text : {"", "7.0", "1,000", "+-7", "9223372036854775808", "7a"})

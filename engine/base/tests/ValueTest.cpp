@@ -30,7 +30,7 @@ TEST(Value, SharesItsListsAndTablesButNotCopies) {
     Value table = Value::Table({{"a", 1}, {"b", Value::List({1, 2})}});
     const Value same = table, copy = table.Copy();
     EXPECT_EQ(copy, table);
-    table["b"].Size();
+
     Value list = table["b"];
     list.Add(3);
     EXPECT_EQ(same["b"].Size(), 3u);

@@ -91,7 +91,7 @@ TEST_F(BundleTest, GivesAssetsByNameAndClassInLaterFrames) {
     EXPECT_EQ(paints[1]->base, WaitFor(colors->Load<Paint>("red")));
 }
 
-TEST_F(BundleTest, AssetsLiveAsLongAsSomebodyUsesThem) {
+TEST_F(BundleTest, AssetsLiveAsLongAsTheyAreReferenced) {
     auto colors = Open("common/colors"), tanks = Open("game/tanks");
     auto tank = WaitFor(tanks->Load<Template>("Tank"));
     const Handle<Paint> camo = tank->Get<Gun>()->paint.get(), red = camo->base.get();
@@ -108,7 +108,7 @@ TEST_F(BundleTest, AssetsLiveAsLongAsSomebodyUsesThem) {
     EXPECT_FALSE(camo || red);
 }
 
-TEST_F(BundleTest, ASceneIsMadeWholeAndThenPlaced) {
+TEST_F(BundleTest, ASceneIsBuiltDetachedAndThenPlaced) {
     const auto colors = Open("common/colors"), tanks = Open("game/tanks"), yard = Open("game/scenes/yard");
     NewTree tree = WaitFor(yard->LoadScene("yard"));
     EXPECT_FALSE(world.Find<Gun>(true));
@@ -122,7 +122,7 @@ TEST_F(BundleTest, ASceneIsMadeWholeAndThenPlaced) {
                 testing::ThrowsMessage<Error>(HasSubstr("no scene field")));
 }
 
-TEST_F(BundleTest, TheManifestTellsAllBundlesInOrder) {
+TEST_F(BundleTest, TheManifestListsAllBundlesInOrder) {
     const auto bundle = Open("Android");
     const auto manifest = WaitFor(bundle->Load<BundleManifest>("AssetBundleManifest"));
     std::vector<std::string> names;
@@ -136,7 +136,7 @@ TEST_F(BundleTest, TheManifestTellsAllBundlesInOrder) {
     EXPECT_FALSE(manifest->Find("game"));
 }
 
-TEST_F(BundleTest, TheWebIsAskedOnlyForVersionsThatTheCacheLacks) {
+TEST_F(BundleTest, DownloadsOnlyVersionsThatAreNotCached) {
     std::string answer = ReadFile(files.Folder("packed/Android/common/colors"));
     const std::string good = answer;
     const Hash128 hash = Open("common/colors")->Hash();
@@ -171,7 +171,7 @@ TEST_F(BundleTest, TheWebIsAskedOnlyForVersionsThatTheCacheLacks) {
     EXPECT_EQ(FilesBelow(JoinPath(CacheFolder(), "bundles")).size(), 1u);
 }
 
-TEST_F(BundleTest, WhoeverWantsABundleThatIsOnItsWayWaitsForIt) {
+TEST_F(BundleTest, ConcurrentRequestsShareOneDownload) {
     const std::string answer = ReadFile(files.Folder("packed/Android/common/colors"));
     const Hash128 hash = Open("common/colors")->Hash();
     int requests = 0;
@@ -185,7 +185,7 @@ TEST_F(BundleTest, WhoeverWantsABundleThatIsOnItsWayWaitsForIt) {
     EXPECT_EQ(requests, 2);
 }
 
-TEST_F(BundleTest, AssetsThatReferToEachOtherInACircleAreRefused) {
+TEST_F(BundleTest, CyclicReferencesAreRejected) {
     const std::string fields = R"({"base": 0})";
     const std::vector<std::byte> packed = Compress(std::as_bytes(std::span(fields)));
     const auto paint = [&](const char* name, const char* base) {
@@ -196,7 +196,7 @@ TEST_F(BundleTest, AssetsThatReferToEachOtherInACircleAreRefused) {
     file.AddBytes(packed);
     file.AddBytes(packed);
     const std::string path = files.Folder("ring");
-    WriteFile(path, {reinterpret_cast<const char*>(file.bytes.data()), file.bytes.size()});
+    WriteFile(path, AsText(file.bytes));
     EXPECT_THAT(ErrorOf(WaitFor(content.OpenFile(path))->Load<Paint>("a")), HasSubstr("refers to itself"));
 }
 
@@ -264,7 +264,7 @@ TEST(Loading, AnyVariantOfABundleServes) {
     EXPECT_THAT(paints->AssetNames(), ElementsAre("red"));
 }
 
-TEST(Loading, SharesTheTimeOfAFrame) {
+TEST(Loading, KeepsToItsTimeBudgetPerFrame) {
     SmallContent files;
     for (int i = 0; i < 20; ++i)
         files.Write("a.bundle/" + std::to_string(i) + ".asset.json", R"({"class": "Paint"})");
@@ -275,7 +275,7 @@ TEST(Loading, SharesTheTimeOfAFrame) {
     const auto loading = bundle->LoadAll<Paint>();
     Paint::made = 0;
     while (!loading.IsDone()) {
-        FinishWork();
+        WaitForWorkers();
         const int before = Paint::made;
         world.Step(0.01);
         EXPECT_LE(Paint::made, before + 1);

@@ -69,7 +69,7 @@ TEST(Packer, NamesFileAndLineOfEachWrongName) {
     const std::pair<const char*, const char*> cases[] = {
         {R"({"components": {"Gunn": {}}})", "1: there is no component class Gunn"},
         {"{\"components\": {\"Gun\": {\n\"load\": 3}}}", "2: Gun has no field load"},
-        {"{\"components\": {\"Gun\":\n {\"loaded\": \"x\"}}}", "2: Gun.loaded: \"x\" is not a whole number"},
+        {"{\"components\": {\"Gun\":\n {\"loaded\": \"x\"}}}", "2: Gun.loaded: \"x\" is not an integer"},
         {R"({"components": {"Gun": {"barrel": "Turret"}}})", "1: Gun.barrel: there is no object Turret"},
         {R"({"components": {"Wheel": {}, "Gun": {"barrel": ":Wheel"}}})", "no fitting component Wheel"},
         {R"({"components": {"Gun": {"paint": "blue"}}})", "1: Gun.paint: there is no blue"},
@@ -201,10 +201,10 @@ TEST(Packer, AWildcardListsMatchingAssetsAndFollowsNewOnes) {
     EXPECT_THAT(hitch->Get<Hitch>()->notes, testing::ElementsAre("*"));
 }
 
-TEST(Packer, RefusesFilesThatCanNotStandWhereTheyAre) {
+TEST(Packer, RejectsMisplacedFiles) {
     const std::pair<std::vector<const char*>, const char*> cases[] = {
         {{"resources/a.unknown"}, "nothing packs files that end like this"},
-        {{"Big.bundle/a.txt"}, "small letters"},
+        {{"Big.bundle/a.txt"}, "lower case"},
         {{"a.bundle/b.bundle/a.txt"}, "a bundle can't stand in another one"},
         {{"a.bundle/a.txt", "a/b.bundle/a.txt"}, "needs a folder where this one's file would be"},
         {{"a.bundle/x.txt", "a.bundle/x.dictionary"}, "has the same name and class"},
@@ -221,7 +221,7 @@ TEST(Packer, RefusesFilesThatCanNotStandWhereTheyAre) {
     EXPECT_THAT(ErrorsOf(circle.Pack()), HasSubstr("a/x -> a/y -> a/x"));
 }
 
-TEST(Packer, PacksAgainOnlyWhatChangedAndAlwaysTheSame) {
+TEST(Packer, IsIncrementalAndDeterministic) {
     SmallContent files;
     files.Write("a/b.bundle/sum.sum.json", R"({"numbers": [1, 2], "unit": "unit", "note": "note"})");
     files.Write("a/b.bundle/note.txt", "");

@@ -55,7 +55,7 @@ static const engine::PackStep boxStep(".paints", PaintBox::Class(), &PackBox);
 static const engine::AssetKind boxes(
     PaintBox::Class(), [](std::span<const std::byte> bytes) -> engine::AssetMaker {
         std::vector<std::string> names;
-        for (engine::ByteReader in(bytes); in.Left() > 0;)
+        for (engine::ByteReader in(bytes); in.Remaining() > 0;)
             names.emplace_back(in.ReadText());
         return [names](engine::References&) {
             auto box = std::make_shared<PaintBox>();

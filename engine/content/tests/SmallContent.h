@@ -51,7 +51,7 @@ private:
 template <class T>
 T WaitFor(const Task<T>& task) {
     for (int frame = 0; !task.IsDone() && frame < 1000; ++frame) {
-        FinishWork();
+        WaitForWorkers();
         WaitForWeb(10);
         World::Current().Step(0.01);
     }

@@ -46,7 +46,7 @@ struct TemplateTest : testing::Test {
 
 }  // namespace
 
-TEST_F(TemplateTest, ACopyHasAllThatTheSourceSaysAndPointsIntoItself) {
+TEST_F(TemplateTest, ACopyHasAllFieldsAndRelinkedReferences) {
     Gun::log.clear();
     SceneObject& first = tank->Copy().Place();
     SceneObject& copy = tank->Copy().Place(&first);
@@ -85,7 +85,7 @@ TEST_F(TemplateTest, ACopyHasAllThatTheSourceSaysAndPointsIntoItself) {
     EXPECT_TRUE(first.IsActive());
 }
 
-TEST_F(TemplateTest, ATemplateInAnotherOneIsLaidOver) {
+TEST_F(TemplateTest, ANestedTemplateIsOverridden) {
     SceneObject& copy = tank->Copy().Place();
     SceneObject *left = copy.Find("Left"), *right = copy.Find("Right");
     EXPECT_EQ(left->Get<Wheel>()->radius, 2);
@@ -111,7 +111,7 @@ TEST_F(TemplateTest, AnOriginalCanBeReadAndAnObjectOfASceneCopied) {
     EXPECT_EQ(copy.Get<Gun>()->barrel, copy.Find("Turret/Barrel"));
 }
 
-TEST_F(TemplateTest, BetweenFieldsAndHooksThereIsTimeForServices) {
+TEST_F(TemplateTest, ServicesCanBeInjectedBeforeHooksRun) {
     Gun::log.clear();
     NewTree tree = tank->Copy();
     ASSERT_EQ(tree.Components().size(), 7u);

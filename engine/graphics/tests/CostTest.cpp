@@ -1,10 +1,10 @@
-#include "Stage.h"
 #include "engine/base/tests/Allocations.h"
+#include "engine/graphics/tests/GraphicsTest.h"
 
 namespace engine {
 namespace {
 
-TEST_F(Stage, ASteadyFrameTakesNoMemory) {
+TEST_F(GraphicsTest, ASteadyFrameDoesNotAllocate) {
     graphics.SetQualityLevel(3);
     FillScene();
     for (int i = 0; i < 80; ++i)

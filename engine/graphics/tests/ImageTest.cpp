@@ -13,7 +13,7 @@ Image Striped() {
     return image;
 }
 
-TEST(Images, SurviveTheirFiles) {
+TEST(Images, RoundTripThroughPngAndJpeg) {
     const Image image = Striped();
     const Image png = DecodeImage(EncodePng(image));
     EXPECT_EQ(png.width, 20);
@@ -26,7 +26,7 @@ TEST(Images, SurviveTheirFiles) {
     EXPECT_GT(jpeg.At(10, 0).r, 150) << "the lowest row is the first";
 }
 
-TEST(Images, DamagedFilesSayWhatIsWrong) {
+TEST(Images, DamagedFilesAreRejected) {
     std::vector<std::byte> png = EncodePng(Striped()), jpeg = EncodeJpeg(Striped());
     const std::vector<std::byte> empty, text(40, std::byte{'a'});
     png.resize(png.size() / 2);
@@ -35,7 +35,7 @@ TEST(Images, DamagedFilesSayWhatIsWrong) {
         EXPECT_THROW(DecodeImage(file), Error);
 }
 
-TEST(Images, SmallCopiesKeepTheirColours) {
+TEST(Images, ResizingWeightsByAlphaAndCroppingClips) {
     Image image(64, 64, {0, 0, 0, 0});
     for (int y = 0; y < 64; ++y) {
         for (int x = 0; x < 32; ++x)

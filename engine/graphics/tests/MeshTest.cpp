@@ -1,6 +1,6 @@
-#include "Stage.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/MeshData.h"
+#include "engine/graphics/tests/GraphicsTest.h"
 
 namespace engine {
 namespace {
@@ -34,7 +34,7 @@ TEST(Meshes, KeepUpToEightSetsOfTextureCoordinates) {
     EXPECT_TRUE(mesh->Uv2(3).empty());
 }
 
-TEST(Meshes, RefuseWhatDoesNotFit) {
+TEST(Meshes, RejectOutOfRangeData) {
     const auto mesh = Square();
     EXPECT_THROW(mesh->SetColors(std::vector<Color32>(3)), Error);
     EXPECT_THROW(mesh->SetIndices(std::vector<std::uint32_t>{0, 1, 4}), Error);
@@ -44,7 +44,7 @@ TEST(Meshes, RefuseWhatDoesNotFit) {
     EXPECT_TRUE(mesh->Indices().empty()) << "another number of vertices starts over";
 }
 
-TEST(Meshes, MergeWithTheirPlaces) {
+TEST(Meshes, CombineWithTheirTransforms) {
     const auto mesh = Square();
     mesh->RecalculateNormals();
     const Mesh::Piece pieces[] = {{mesh.get(), 0, Matrix4()},
@@ -60,7 +60,7 @@ TEST(Meshes, MergeWithTheirPlaces) {
     EXPECT_EQ(merged.SubMeshCount(), 2);
 }
 
-TEST(Meshes, PackedOnesComeBackAndDamagedOnesAreRefused) {
+TEST(Meshes, RoundTripThroughBytesAndRejectDamagedOnes) {
     MeshData data;
     data.positions = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
     data.subMeshes = {{0, 1, 2}};
@@ -78,46 +78,46 @@ TEST(Meshes, PackedOnesComeBackAndDamagedOnesAreRefused) {
     EXPECT_THROW(data.MakeMesh(), Error);
 }
 
-TEST_F(Stage, ChangesOfMeshesShow) {
+TEST_F(GraphicsTest, MeshUpdatesReachTheGpu) {
     auto mesh = Mesh::Quad()->Copy();
     mesh->SetColors(std::vector<Color32>(4, {255, 0, 0, 255}));
     MeshRenderer& renderer = Show(mesh, {1, 1, 1});
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed());
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsRed());
     mesh->UpdateColors(0, std::vector<Color32>(4, {0, 0, 255, 255}));
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue());
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsBlue());
 
     // Colours of another mesh stand in for this one's.
     auto extra = std::make_shared<Mesh>();
     extra->SetVertices(mesh->Vertices());
     extra->SetColors(std::vector<Color32>(4, {0, 255, 0, 255}));
     renderer.SetExtraVertices(extra);
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsGreen());
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsGreen());
     extra->SetNormals(std::vector<Vector3>(4, Vector3::Up()));
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsGreen()) << "its colours have moved in the card's memory";
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsGreen()) << "its colours have moved in GPU memory";
     renderer.SetExtraVertices(nullptr);
 
     mesh->SetReadable(false);
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue());
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsBlue());
     EXPECT_TRUE(mesh->Vertices().empty());
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue()) << "the card has it";
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsBlue()) << "the GPU copy remains";
     EXPECT_THROW(mesh->Copy(), Error);
     EXPECT_EQ(mesh->GetBounds().extents.x, 0.5f);
 }
 
-TEST_F(Stage, PartsThatAMeshDoesNotHaveDrawNothing) {
-    struct Joiner {
+TEST_F(GraphicsTest, MissingSubMeshesDrawNothing) {
+    struct Hook {
         std::shared_ptr<Material> material = std::make_shared<Material>("Unlit");
         void Draw(Camera& camera) { camera.Draw(Mesh::Quad(), Matrix4(), material, 0, 5); }
-    } joiner;
-    Camera::BeforeCamera.Add(&joiner, &Joiner::Draw);
+    } hook;
+    Camera::BeforeCamera.Add(&hook, &Hook::Draw);
     auto mesh = Mesh::Quad()->Copy();
     mesh->SetSubMeshCount(0);
     Show(mesh, {1, 0, 0});
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsDark());
-    Camera::BeforeCamera.Remove(&joiner, &Joiner::Draw);
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsDark());
+    Camera::BeforeCamera.Remove(&hook, &Hook::Draw);
 }
 
-TEST_F(Stage, SkinnedCornersFollowTheirJoints) {
+TEST_F(GraphicsTest, SkinnedVerticesFollowTheirJoints) {
     auto mesh = Mesh::Quad()->Copy();
     std::vector<Mesh::Joints> joints(4);
     for (auto& joint : joints)
@@ -132,9 +132,9 @@ TEST_F(Stage, SkinnedCornersFollowTheirJoints) {
     renderer.SetSharedMaterial(material);
     SceneObject &still = SceneObject::Create("a"), &moving = SceneObject::Create("b");
     renderer.joints = {&still, &moving};
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed());
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsRed());
     moving.SetPosition({0.9f, 0, 0});
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsDark());
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsDark());
     EXPECT_THAT(At(0.75f, 0.5f), IsRed());
 }
 

@@ -1,8 +1,8 @@
-#include "Stage.h"
-#include "engine/graphics/Animation.h"
+#include "engine/graphics/Animator.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Trail.h"
 #include "engine/graphics/Volume.h"
+#include "engine/graphics/tests/GraphicsTest.h"
 
 namespace engine {
 namespace {
@@ -11,7 +11,7 @@ struct Motion : testing::Test {
     World world;
 };
 
-TEST_F(Motion, ParticlesPlayUntilTheLastHasGone) {
+TEST_F(Motion, ParticlesPlayUntilTheLastHasExpired) {
     SceneObject& object = SceneObject::Create("smoke");
     auto& smoke = object.Add<ParticleSystem>();
     smoke.Stop();
@@ -39,7 +39,7 @@ TEST_F(Motion, ParticlesPlayUntilTheLastHasGone) {
     EXPECT_EQ(smoke.Count(), 0);
 }
 
-TEST_F(Motion, ParticlesFlyFallAndCallOthers) {
+TEST_F(Motion, ParticlesKeepTheirLimitAndTriggerSubEmitters) {
     auto& sparks = SceneObject::Create("sparks").Add<ParticleSystem>();
     auto& ashes = SceneObject::Create("ashes").Add<ParticleSystem>();
     for (ParticleSystem* system : {&sparks, &ashes})
@@ -60,7 +60,7 @@ TEST_F(Motion, ParticlesFlyFallAndCallOthers) {
     EXPECT_EQ(ashes.Count(), 3);
 }
 
-TEST_F(Stage, ParticlesAndTrailsShow) {
+TEST_F(GraphicsTest, ParticlesAndTrailsShow) {
     auto& fire = SceneObject::Create("fire").Add<ParticleSystem>();
     fire.Stop();
     fire.shape = ParticleShape::Point;
@@ -68,27 +68,27 @@ TEST_F(Stage, ParticlesAndTrailsShow) {
     fire.size = {1, 1};
     fire.colorOverLife.stops = {{0, {1, 0, 0}}, {0.5f, {0, 0, 1}}};
     fire.Emit(1);
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed());
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsRed());
     for (int i = 0; i < 30; ++i)
         world.Step(0.02);
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsBlue());
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsBlue());
     fire.texture = std::make_shared<Texture>(Image(2, 2, {0, 255, 0, 255}));
     fire.colorOverLife.stops.clear();
     fire.Emit(1);
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsGreen());
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsGreen());
     fire.texture = std::make_shared<Texture>(Image(2, 2, {255, 0, 0, 255}));
     fire.Emit(100);
     world.Step(0.02);
     fire.maxParticles = 5;
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsRed()) << "they had to become fewer";
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsRed()) << "they had to become fewer";
     EXPECT_EQ(fire.Count(), 5);
     fire.Stop(true, true);
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsDark());
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsDark());
     fire.mesh = Mesh::Cube();
     fire.SetSharedMaterials({});
     fire.Emit(1);
     Environment::Get().ambient = 2;
-    EXPECT_GT(LookAt(0.5f, 0.5f).r, 60) << "bodies instead of pictures";
+    EXPECT_GT(RenderAndSample(0.5f, 0.5f).r, 60) << "meshes instead of billboards";
     fire.Stop(true, true);
 
     SceneObject& shell = SceneObject::Create("shell");
@@ -114,7 +114,7 @@ public:
     float shown = 0;
 };
 
-TEST_F(Motion, ClipsMoveNumbersOfObjectsAndComponents) {
+TEST_F(Motion, ClipsAnimateTransformsFieldsAndProperties) {
     SceneObject& root = SceneObject::Create("tank");
     SceneObject& turret = SceneObject::Create("Turret", &root);
     auto& gauge = turret.Add<Gauge>();

@@ -1,8 +1,10 @@
-#include "Stage.h"
+#include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/content/tests/SmallContent.h"
 #include "engine/graphics/Shapes.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/graphics/tests/GraphicsTest.h"
 #include "engine/system/Files.h"
 
 namespace engine {
@@ -10,15 +12,15 @@ namespace {
 
 const Color32 kRed = {255, 0, 0, 255}, kBlue = {0, 0, 255, 255};
 
-TEST_F(Stage, TexturesTakePartsLayersAndCopies) {
+TEST_F(GraphicsTest, TexturesSupportRegionUpdatesLayersAndCopies) {
     auto texture = std::make_shared<Texture>(Image(4, 4, kRed));
     EXPECT_EQ(texture->Pixels().At(0, 0), kRed);
     MeshRenderer& quad = Show(Mesh::Quad(), {1, 1, 1});
     quad.SharedMaterial()->SetMainTexture(texture);
-    EXPECT_THAT(LookAt(0.5f, 0.55f), IsRed());
+    EXPECT_THAT(RenderAndSample(0.5f, 0.55f), IsRed());
     const std::vector<Color32> half(8, kBlue);
     texture->SetPixels(0, 2, 4, 2, std::as_bytes(std::span(half)));
-    EXPECT_THAT(LookAt(0.5f, 0.6f), IsBlue());
+    EXPECT_THAT(RenderAndSample(0.5f, 0.6f), IsBlue());
     EXPECT_THAT(At(0.5f, 0.4f), IsRed());
     EXPECT_THROW(texture->SetPixels(2, 2, 4, 2, std::as_bytes(std::span(half))), Error);
 
@@ -29,11 +31,11 @@ TEST_F(Stage, TexturesTakePartsLayersAndCopies) {
     EXPECT_THROW(array.CopyLevel(*texture, 0, 0, 3), Error);
 
     texture->Release();
-    EXPECT_THAT(LookAt(0.5f, 0.5f), IsDark());
+    EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsDark());
     EXPECT_EQ(Sprite().Texture(), Texture::Missing());
 }
 
-TEST_F(Stage, AllTexturesOfAMaterialShowInTheirFirstPicture) {
+TEST_F(GraphicsTest, AllTexturesOfAMaterialAreBoundInTheFirstFrame) {
     const auto material = std::make_shared<Material>(Shader::FromText("halves", R"(
 lighting off
 texture _Left
@@ -46,13 +48,13 @@ color _Tint 1 1 1 1
     material->SetTexture(PropertyName("_Right"), std::make_shared<Texture>(Image(2, 2, kBlue)));
     material->SetTexture(PropertyName("_Tint"), Texture::White());  // no colour: the shader's own counts
     Show(Mesh::Quad(), {}).SetSharedMaterial(material);
-    EXPECT_THAT(LookAt(0.45f, 0.5f), IsRed());
+    EXPECT_THAT(RenderAndSample(0.45f, 0.5f), IsRed());
     EXPECT_THAT(At(0.55f, 0.5f), IsBlue());
 }
 
 TEST(TextureLoading, AMissingOrDamagedTextureGivesOneLogLineAndAPlaceholder) {
     const std::vector<std::byte> png = EncodePng(Image(4, 4, {1, 2, 3, 255}));
-    const std::string file(reinterpret_cast<const char*>(png.data()), png.size());
+    const std::string file(AsText(png));
     const std::string usesBoth =
         R"({"values": {"_BaseMap": {"texture": "rust"}, "_Dirt": {"texture": "/closed/dirt"}}})";
     const SmallContent files{{"closed.bundle/dirt.png", file},
@@ -64,22 +66,18 @@ TEST(TextureLoading, AMissingOrDamagedTextureGivesOneLogLineAndAPlaceholder) {
     bytes.back() ^= 1;  // assets are sorted by name, so this is the texture
     WriteFile(path, bytes);
 
-    struct Listener {
-        void OnLog(LogLevel, std::string_view) { ++lines; }
-        int lines = 0;
-    } log;
     World world;
     Content content;
-    AddLogListener({&log, &Listener::OnLog});
+    const LogRecorder log;
     const auto materials = WaitFor(WaitFor(content.OpenFile(path))->LoadAll<Material>());
-    RemoveLogListener({&log, &Listener::OnLog});
-    EXPECT_EQ(log.lines, 2);
+
+    EXPECT_EQ(log.Lines().size(), 2u);
     ASSERT_EQ(materials.size(), 2u);
     for (const char* name : {"_BaseMap", "_Dirt"})
         EXPECT_EQ(materials[1]->Values().GetTexture(PropertyName(name)), Texture::Missing()) << name;
 }
 
-TEST_F(Stage, ShapesDrawTheInterface) {
+TEST_F(GraphicsTest, ShapesDrawTheInterface) {
     struct Canvas {
         Shapes shapes;
         float opacity = 1;
@@ -129,14 +127,14 @@ TEST_F(Stage, ShapesDrawTheInterface) {
     Graphics::DrawingOverlay.Remove(&canvas, &Canvas::Draw);
 }
 
-TEST_F(Stage, ThePictureIsWrittenWhole) {
+TEST_F(GraphicsTest, AScreenshotIsSaved) {
     Show(Mesh::Cube(), {1, 0, 0});
     const std::string path = testing::TempDir() + "picture.png";
     graphics.SaveScreenshot(path);
     const std::string bytes = ReadFile(path);
-    const Image picture = DecodeImage(std::as_bytes(std::span(bytes)));
-    EXPECT_EQ(picture.width, 160);
-    EXPECT_THAT(picture.At(80, 45), IsRed());
+    const Image image = DecodeImage(std::as_bytes(std::span(bytes)));
+    EXPECT_EQ(image.width, 160);
+    EXPECT_THAT(image.At(80, 45), IsRed());
     EXPECT_THROW(graphics.SaveScreenshot(path + "/below a file.png"), Error);
     DeleteFile(path);
 }

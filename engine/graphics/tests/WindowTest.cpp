@@ -29,7 +29,7 @@ struct WindowTest : testing::Test {
     }
     ~WindowTest() override { devices.Reset(); }
 
-    void Happens(SDL_Event event) {
+    void Push(SDL_Event event) {
         ASSERT_EQ(SDL_PushEvent(&event), 1);
         world.Step(0.02);
     }
@@ -39,13 +39,13 @@ struct WindowTest : testing::Test {
         event.tfinger.fingerId = 7;
         event.tfinger.x = x;
         event.tfinger.y = y;
-        Happens(event);
+        Push(event);
     }
-    void WindowIs(Uint8 what) {
+    void PushWindowEvent(Uint8 what) {
         SDL_Event event{};
         event.type = SDL_WINDOWEVENT;
         event.window.event = what;
-        Happens(event);
+        Push(event);
     }
 };
 
@@ -65,7 +65,7 @@ TEST_F(WindowTest, KeysWithoutANameTypeNothing) {
     SDL_Event event{};
     event.type = SDL_KEYDOWN;
     event.key.keysym.scancode = SDL_SCANCODE_AUDIOMUTE;
-    Happens(event);
+    Push(event);
     EXPECT_TRUE(devices.TypedInput().empty());
 }
 
@@ -81,20 +81,20 @@ TEST_F(WindowTest, SharesTheClipboardWithOtherPrograms) {
     SDL_free(shared);
 }
 
-TEST_F(WindowTest, TheGameHearsWhenItIsPutAwayBroughtBackAndClosed) {
-    struct Ear {
+TEST_F(WindowTest, MinimizeRestoreAndCloseReachTheWorld) {
+    struct Listener {
         void OnPause(bool on) { paused = on; }
         bool paused = false;
-    } ear;
-    world.Paused.Add(&ear, &Ear::OnPause);
-    WindowIs(SDL_WINDOWEVENT_MINIMIZED);
-    EXPECT_TRUE(ear.paused);
-    WindowIs(SDL_WINDOWEVENT_RESTORED);
-    EXPECT_FALSE(ear.paused);
+    } listener;
+    world.Paused.Add(&listener, &Listener::OnPause);
+    PushWindowEvent(SDL_WINDOWEVENT_MINIMIZED);
+    EXPECT_TRUE(listener.paused);
+    PushWindowEvent(SDL_WINDOWEVENT_RESTORED);
+    EXPECT_FALSE(listener.paused);
 
     SDL_Event close{};
     close.type = SDL_QUIT;
-    Happens(close);
+    Push(close);
     EXPECT_TRUE(world.IsQuitting());
 }
 

@@ -57,7 +57,7 @@ struct InputPlayerTest : testing::Test {
     }
 };
 
-TEST_F(InputPlayerTest, TellsInWhichFrameAnActionBeginsAndEnds) {
+TEST_F(InputPlayerTest, ReportsTheFramesInWhichAnActionBeginsAndEnds) {
     devices.Press(Key::Space);
     Step();
     EXPECT_TRUE(player.WentDown(fire) && player.IsHeld(fire));
@@ -85,7 +85,7 @@ TEST_F(InputPlayerTest, CountsEachPairOfQuickPressesOnce) {
     EXPECT_THAT(doubled, ElementsAre(false, true, false, true, false, false)) << "the last came too late";
 }
 
-TEST_F(InputPlayerTest, JoinsWhatAllDevicesSayAboutAnAxis) {
+TEST_F(InputPlayerTest, CombinesAnAxisFromAllDevices) {
     devices.Press(Key::W);
     Step();
     EXPECT_EQ(player.Axis(drive), 1);
@@ -110,7 +110,7 @@ TEST_F(InputPlayerTest, JoinsWhatAllDevicesSayAboutAnAxis) {
     EXPECT_EQ(player.Axis(drive), -1);
 }
 
-TEST_F(InputPlayerTest, KeysBelongToTheTextThatIsBeingWritten) {
+TEST_F(InputPlayerTest, TextEntryCapturesTheKeys) {
     devices.Press(Key::W);
     Step();
     devices.windowRequests.textEntry = true;
@@ -154,12 +154,12 @@ TEST_F(InputPlayerTest, RulesSwitchMapsOnlyWhenTheyAreApplied) {
 
 TEST_F(InputPlayerTest, NoticesWhichControllerIsInUse) {
     struct Listener : Object {
-        std::vector<ControllerKind> heard;
-        void Hear(ControllerKind kind) { heard.push_back(kind); }
+        std::vector<ControllerKind> received;
+        void Receive(ControllerKind kind) { received.push_back(kind); }
     } listener;
     devices.TouchDown(1, {});
     Step();
-    player.LastActiveControllerChanged.Add(&listener, &Listener::Hear);
+    player.LastActiveControllerChanged.Add(&listener, &Listener::Receive);
     devices.Press(Key::A);
     Step();
     Step();
@@ -167,7 +167,7 @@ TEST_F(InputPlayerTest, NoticesWhichControllerIsInUse) {
     Step();
     devices.TouchUp(1, {});
     Step();
-    EXPECT_THAT(listener.heard,
+    EXPECT_THAT(listener.received,
                 ElementsAre(ControllerKind::Keyboard, ControllerKind::Mouse, ControllerKind::Custom));
 }
 
@@ -208,7 +208,7 @@ TEST_F(InputPlayerTest, PlayersChangeTheirKeysAndKeepThem) {
     EXPECT_EQ(feel.doublePressTime, 1);
 }
 
-TEST_F(InputPlayerTest, RefusesSettingsThatNameWhatIsNotThere) {
+TEST_F(InputPlayerTest, RejectsSettingsWithUnknownNames) {
     const auto refuses = [](auto damage) {
         const auto settings = Settings();
         damage(*settings);

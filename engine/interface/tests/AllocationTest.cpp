@@ -1,17 +1,17 @@
 // A frame of an interface that does not change takes no memory.
-#include "Screen.h"
 #include "engine/base/tests/Allocations.h"
 #include "engine/interface/CanvasDrawing.h"
 #include "engine/interface/InputField.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/ScrollView.h"
+#include "engine/interface/tests/Screen.h"
 
 namespace engine {
 namespace {
 
 using InterfaceMemory = ScreenTest;
 
-TEST_F(InterfaceMemory, StaysAsItIs) {
+TEST_F(InterfaceMemory, ASteadyFrameDoesNotAllocate) {
     UIRect& list = AddRect({0, 0, 300, 400});
     list.GetObject().Add<VerticalLayout>();
     for (int i = 0; i < 10; ++i) {

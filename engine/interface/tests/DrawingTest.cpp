@@ -1,9 +1,9 @@
-#include "Screen.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "engine/interface/CanvasDrawing.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Tween.h"
+#include "engine/interface/tests/Screen.h"
 
 namespace engine {
 namespace {
@@ -13,7 +13,7 @@ struct DrawingTest : ScreenTest {
     std::shared_ptr<Texture> texture = std::make_shared<Texture>(TextureOptions{.width = 64, .height = 32});
 };
 
-TEST_F(DrawingTest, AnUnchangedInterfaceIsNotDrawnAnewAndAChangedNumberStaysInPlace) {
+TEST_F(DrawingTest, AnUnchangedCanvasIsNotRebuiltAndAChangedNumberIsPatchedInPlace) {
     for (int i = 0; i < 20; ++i)
         Add<UIImage>({float(i) * 20, 0, 18, 18});
     Label& label = Add<Label>({0, 100, 200, 30});
@@ -56,7 +56,7 @@ TEST_F(DrawingTest, ASlicedImageIsPatchedInPlaceUntilItsIndicesOrItsMaterialChan
     EXPECT_EQ(drawing.Parts()[0].material, image.GetMaterial());
 }
 
-TEST_F(DrawingTest, TextsFollowTheLanguageAndTheRoomThatTheyMayTake) {
+TEST_F(DrawingTest, TextsFollowTheLanguageAndShrinkToFit) {
     Label& label = Add<Label>({0, 0, 60, 30});
     label.SetText("直骨海");
     Frames();
@@ -75,7 +75,7 @@ TEST_F(DrawingTest, TextsFollowTheLanguageAndTheRoomThatTheyMayTake) {
     EXPECT_LE(label.GetLayout().Lines()[0].width, 60.1f);
 }
 
-TEST_F(DrawingTest, BuildsSlicedImagesOnAGridOfSixteenCorners) {
+TEST_F(DrawingTest, BuildsNineSlicedImagesFromSixteenVertices) {
     UIImage& image = Add<UIImage>({100, 100, 200, 100});
     image.SetSprite(
         std::make_shared<Sprite>(texture, Rect{0, 0, 64, 32}, Vector2{0.5f, 0.5f}, Vector4{8, 4, 16, 2}));
@@ -94,7 +94,7 @@ TEST_F(DrawingTest, BuildsSlicedImagesOnAGridOfSixteenCorners) {
     EXPECT_EQ(drawing.Parts()[0].indexCount, 48u);
 }
 
-TEST_F(DrawingTest, FadesBranchesAndLeavesOutWhatIsNotSeen) {
+TEST_F(DrawingTest, MultipliesGroupOpacityAndSkipsInvisibleBranches) {
     UIRect& panel = AddRect({0, 0, 100, 100});
     UIGroup& outer = panel.GetObject().Add<UIGroup>();
     UIRect& inner = AddRect({0, 0, 100, 100}, &panel);
@@ -158,7 +158,7 @@ TEST_F(DrawingTest, RowsFarOutsideTheirMaskCostNothingUntilTheyScrollIntoView) {
     EXPECT_EQ(std::ranges::count_if(drawing.Vertices(), isGlyph), 7 * 4);
 }
 
-TEST_F(DrawingTest, ShowsWhatHasChangedAlsoWhenThePointerLookedBefore) {
+TEST_F(DrawingTest, AHitTestDoesNotSwallowPendingChanges) {
     UIRect& window = AddRect({0, 0, 100, 100});
     window.GetObject().Add<Mask>();
     SceneObject& image = Add<UIImage>({0, 0, 500, 500}, &window).GetObject();
@@ -176,7 +176,7 @@ TEST_F(DrawingTest, ShowsWhatHasChangedAlsoWhenThePointerLookedBefore) {
     EXPECT_TRUE(drawing.Parts().empty()) << "the last thing in the window has gone";
 }
 
-TEST_F(DrawingTest, AHiddenCanvasKeepsNoPictures) {
+TEST_F(DrawingTest, AHiddenCanvasReleasesItsTextures) {
     UIImage& photo = Add<UIImage>({0, 0, 100, 100});
     photo.SetSprite(std::make_shared<Sprite>(std::exchange(texture, nullptr)));
     const std::weak_ptr<Texture> shown = photo.GetSprite()->Texture();

@@ -1,6 +1,6 @@
-#include "Screen.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Layout.h"
+#include "engine/interface/tests/Screen.h"
 
 namespace engine {
 namespace {
@@ -34,7 +34,7 @@ TEST_F(UIRectTest, FollowsItsAnchorsAndMeasuresTheScreenInPixels) {
     EXPECT_FALSE(corner.Contains({310, 90}));
 }
 
-TEST_F(UIRectTest, KeepsItsAnchoredPlaceOrItsPlaceOnTheScreenInANewParent) {
+TEST_F(UIRectTest, ReparentingKeepsTheAnchoredOrTheScreenPosition) {
     UIRect& from = AddRect({0, 0, 100, 100});
     UIRect& to = AddRect({500, 200, 300, 100});
     UIRect& kept = UIRect::Create("Kept", from);
@@ -93,7 +93,7 @@ TEST_F(LayoutTest, StacksActiveChildrenInTheOrderOfTheTree) {
     EXPECT_EQ(rows[1]->ScreenRect().y, 305);
 }
 
-TEST_F(LayoutTest, SharesTheRoomByWhatChildrenAskFor) {
+TEST_F(LayoutTest, DistributesSpaceByMinPreferredAndFlexibleSizes) {
     UIRect& row = AddRect({0, 0, 300, 50});
     row.GetObject().Add<HorizontalLayout>();
     const auto add = [&](float min, float preferred, float flexible) -> UIRect& {

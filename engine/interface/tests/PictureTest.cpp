@@ -1,7 +1,5 @@
-// The scenes of content/gallery.bundle look like the pictures that were looked at. After a change that is meant:
+// The scenes of content/gallery.bundle match their golden images. After an intended change:
 //     UPDATE_PICTURES=1 build/bin/engine_interface_tests --gtest_filter='Pictures*'
-#include <cstdlib>
-#include <fstream>
 #include <iterator>
 
 #include "engine/base/Random.h"
@@ -9,6 +7,7 @@
 #include "engine/content/Template.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/tests/GoldenImage.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/UIImage.h"
 #include "engine/scene/Task.h"
@@ -35,13 +34,13 @@ Image Draw(const std::string& scene) {
     bool done = false;
     const Task<> showing = Show(content, scene, done);
     for (int i = 0; i < 1000 && !done; ++i) {
-        FinishWork();
+        WaitForWorkers();
         world.Step(0.02);
     }
     if (!done) throw Error("the scene does not load");
     for (int i = 0; i < 5; ++i)
         world.Step(0.02);
-    return Resized(graphics.Screenshot(), 320, 180);
+    return graphics.Screenshot();
 }
 
 TEST(CanvasPicture, BelongsToItsCamera) {
@@ -59,35 +58,16 @@ TEST(CanvasPicture, BelongsToItsCamera) {
     left.SetSizeDelta({});
     left.GetObject().Add<UIImage>().SetColor({1, 0, 0, 1});
     world.Step(0.02);
-    const Image picture = camera.target->Pixels();
-    EXPECT_EQ(picture.At(10, 10), (Color32{255, 0, 0, 255}));
-    EXPECT_EQ(picture.At(30, 10).r, 0);
+    const Image image = camera.target->Pixels();
+    EXPECT_EQ(image.At(10, 10), (Color32{255, 0, 0, 255}));
+    EXPECT_EQ(image.At(30, 10).r, 0);
     EXPECT_EQ(graphics.Screenshot().At(10, 10).r, 0);
 }
 
 struct Pictures : testing::TestWithParam<const char*> {};
 
 TEST_P(Pictures, LookLikeTheReference) {
-    const std::string file = std::string(PICTURES) + "/" + GetParam() + ".png";
-    const Image seen = Draw(GetParam());
-    if (std::getenv("UPDATE_PICTURES")) {
-        const std::vector<std::byte> png = EncodePng(seen);
-        std::ofstream(file, std::ios::binary)
-            .write(reinterpret_cast<const char*>(png.data()), std::ssize(png));
-        return;
-    }
-    std::ifstream stored(file, std::ios::binary);
-    const std::string bytes(std::istreambuf_iterator<char>(stored), {});
-    const Image wanted = DecodeImage(std::as_bytes(std::span(bytes)));
-
-    // Other versions of the renderer and of the fonts may shade edges differently. A small sign that is missing
-    // changes over a hundred pixels by much.
-    int different = 0;
-    for (std::size_t i = 0; i < seen.pixels.size(); ++i) {
-        const Color32 a = seen.pixels[i], b = wanted.pixels[i];
-        if (std::abs(a.r - b.r) > 40 || std::abs(a.g - b.g) > 40 || std::abs(a.b - b.b) > 40) ++different;
-    }
-    EXPECT_LE(different, 50) << "look at the scene " << GetParam() << " and at " << file;
+    ExpectGoldenImage(Draw(GetParam()), std::string(PICTURES) + "/" + GetParam() + ".png", 50);
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheGallery, Pictures, testing::Values("widgets", "texts", "landscape"));

@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "Screen.h"
 #include "engine/interface/Pointer.h"
 #include "engine/interface/ScrollView.h"
+#include "engine/interface/tests/Screen.h"
 
 namespace engine {
 namespace {
@@ -16,12 +16,12 @@ class Listener : public Component,
                  public PointerClickHandler {
     ENGINE_CLASS(Listener)
 public:
-    std::string heard;
-    void OnPointerEnter(PointerEvent&) override { heard += "enter "; }
-    void OnPointerLeave(PointerEvent&) override { heard += "leave "; }
-    void OnPointerDown(PointerEvent&) override { heard += "down "; }
-    void OnPointerUp(PointerEvent&) override { heard += "up "; }
-    void OnPointerClick(PointerEvent&) override { heard += "click "; }
+    std::string received;
+    void OnPointerEnter(PointerEvent&) override { received += "enter "; }
+    void OnPointerLeave(PointerEvent&) override { received += "leave "; }
+    void OnPointerDown(PointerEvent&) override { received += "down "; }
+    void OnPointerUp(PointerEvent&) override { received += "up "; }
+    void OnPointerClick(PointerEvent&) override { received += "click "; }
 };
 
 }  // namespace
@@ -34,16 +34,16 @@ namespace {
 
 using PointerTest = ScreenTest;
 
-TEST_F(PointerTest, GoesToTheTopmostObjectOrTheNearestAboveThatWantsIt) {
+TEST_F(PointerTest, HitsTheTopmostObjectAndBubblesToAHandler) {
     Listener& below = AddWidget<Listener>({0, 0, 200, 200});
     Listener& panel = AddWidget<Listener>({100, 0, 200, 200});
     Add<UIImage>({0, 0, 50, 50}, UIRect::Of(panel.GetObject()));  // an icon that wants nothing
     Click({120, 20});
-    EXPECT_EQ(panel.heard, "enter down up click ");
-    EXPECT_EQ(below.heard, "");
+    EXPECT_EQ(panel.received, "enter down up click ");
+    EXPECT_EQ(below.received, "");
     Click({20, 20});
-    EXPECT_EQ(panel.heard, "enter down up click leave ");
-    EXPECT_EQ(below.heard, "enter down up click ");
+    EXPECT_EQ(panel.received, "enter down up click leave ");
+    EXPECT_EQ(below.received, "enter down up click ");
 
     devices.MoveMouse({120, 20});
     devices.Press(MouseButton::Left);
@@ -51,11 +51,11 @@ TEST_F(PointerTest, GoesToTheTopmostObjectOrTheNearestAboveThatWantsIt) {
     devices.MoveMouse({20, 20});
     devices.Release(MouseButton::Left);
     Frames(2);
-    EXPECT_EQ(panel.heard, "enter down up click leave enter down leave up ")
+    EXPECT_EQ(panel.received, "enter down up click leave enter down leave up ")
         << "released beside it: no click";
 }
 
-TEST_F(PointerTest, TellsAllHitsAndPassesEventsOnToExactlyOneObject) {
+TEST_F(PointerTest, ListsAllHitsAndForwardsEventsToExactlyOneObject) {
     Listener& below = AddWidget<Listener>({0, 0, 200, 200});
     Listener& above = AddWidget<Listener>({0, 0, 100, 100});
     UIImage& icon = Add<UIImage>({0, 0, 100, 100}, UIRect::Of(above.GetObject()));
@@ -64,8 +64,8 @@ TEST_F(PointerTest, TellsAllHitsAndPassesEventsOnToExactlyOneObject) {
     PointerEvent event;
     EXPECT_FALSE(Pointer::Run(icon.GetObject(), &PointerClickHandler::OnPointerClick, event));
     EXPECT_TRUE(Pointer::Run(below.GetObject(), &PointerClickHandler::OnPointerClick, event));
-    EXPECT_EQ(below.heard, "click ");
-    EXPECT_EQ(above.heard, "");
+    EXPECT_EQ(below.received, "click ");
+    EXPECT_EQ(above.received, "");
 }
 
 TEST_F(PointerTest, IsStoppedByGatesMasksAndInactiveObjects) {
@@ -107,11 +107,11 @@ TEST_F(PointerTest, FollowsSeveralFingersAtOnce) {
     Frames();
     devices.TouchUp(1, {50, 50});
     Frames();
-    EXPECT_EQ(left.heard, "enter down up click leave ");
-    EXPECT_EQ(right.heard, "enter down ");
+    EXPECT_EQ(left.received, "enter down up click leave ");
+    EXPECT_EQ(right.received, "enter down ");
     devices.ReleaseAll();
     Frames();
-    EXPECT_EQ(right.heard, "enter down up leave ") << "a cancelled touch clicks nothing";
+    EXPECT_EQ(right.received, "enter down up leave ") << "a cancelled touch clicks nothing";
 }
 
 TEST_F(PointerTest, NoticesAFingerThatWasLiftedWhileThereWasNoInterface) {
@@ -126,7 +126,7 @@ TEST_F(PointerTest, NoticesAFingerThatWasLiftedWhileThereWasNoInterface) {
     Frames();
     devices.TouchUp(1, {50, 50});
     Frames();
-    EXPECT_EQ(panel.heard, "enter down up leave enter down up click leave ");
+    EXPECT_EQ(panel.received, "enter down up leave enter down up click leave ");
 }
 
 TEST_F(PointerTest, ADragOfTheListTakesThePressFromItsButton) {
@@ -137,7 +137,7 @@ TEST_F(PointerTest, ADragOfTheListTakesThePressFromItsButton) {
     Listener& row = AddWidget<Listener>({0, 0, 100, 600}, &content);
     Frames();
     Drag({50, 50}, {50, 150});
-    EXPECT_EQ(row.heard, "enter down up leave ");
+    EXPECT_EQ(row.received, "enter down up leave ");
     EXPECT_GT(content.AnchoredPosition().y, -350);
 }
 

@@ -26,22 +26,22 @@ protected:
     }
 
     /// An upright rectangle by its lower left corner on the screen.
-    UIRect& AddRect(const Rect& place, UIRect* parent = nullptr, std::string_view name = "Rect") {
+    UIRect& AddRect(const Rect& area, UIRect* parent = nullptr, std::string_view name = "Rect") {
         UIRect& rect = UIRect::Create(name, parent ? *parent : canvas);
         rect.SetAnchors({0, 0}, {0, 0});
         rect.SetPivot({0, 0});
-        rect.SetSize(place.Size());
-        rect.SetAnchoredPosition(place.Min());
+        rect.SetSize(area.Size());
+        rect.SetAnchoredPosition(area.Min());
         return rect;
     }
     template <class T>
-    T& Add(const Rect& place, UIRect* parent = nullptr) {
-        return AddRect(place, parent).GetObject().Add<T>();
+    T& Add(const Rect& area, UIRect* parent = nullptr) {
+        return AddRect(area, parent).GetObject().Add<T>();
     }
     /// With an image that the pointer hits.
     template <class T>
-    T& AddWidget(const Rect& place, UIRect* parent = nullptr) {
-        return Add<UIImage>(place, parent).GetObject().template Add<T>();
+    T& AddWidget(const Rect& area, UIRect* parent = nullptr) {
+        return Add<UIImage>(area, parent).GetObject().template Add<T>();
     }
 
     void Click(Vector2 at) {

@@ -1,6 +1,8 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/base/Log.h"
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/interface/Font.h"
 #include "engine/interface/GlyphAtlas.h"
 #include "engine/interface/TextLayout.h"
@@ -55,7 +57,7 @@ TEST(TextLayout, BreaksLinesByTheRulesOfEachScript) {
         EXPECT_EQ(Lines(text, width), lines);
 }
 
-TEST(TextLayout, WritesEveryLanguageOfTheGameWithRealLetters) {
+TEST(TextLayout, HasGlyphsForEveryLanguageOfTheGame) {
     for (const char* text : {"Größe", "Привет, ёж", "çà et là œuvre", "è già", "¡señor!", "战车",
                              "戦車はよい", "전차", "Đã phá hủy của kẻ địch"}) {
         const TextLayout layout = Placed(text, INFINITY);
@@ -68,7 +70,7 @@ TEST(TextLayout, WritesEveryLanguageOfTheGameWithRealLetters) {
     EXPECT_GT(GlyphAtlas::Get().Find(*unknown.Glyphs()[0].face, unknown.Glyphs()[0].glyph).box.width, 0);
 }
 
-TEST(TextLayout, PutsWordsFromRightToLeftInTheirOrder) {
+TEST(TextLayout, OrdersBidirectionalText) {
     const TextLayout layout = Placed("a שלום b", INFINITY);
     // The first letter of the word stands at its right.
     EXPECT_GT(layout.CharacterRect(2).x, layout.CharacterRect(5).x);
@@ -84,7 +86,7 @@ TEST(TextLayout, PutsWordsFromRightToLeftInTheirOrder) {
     EXPECT_EQ(lines.CaretIndexNear({width - 1, lines.Lines()[0].baseline}), 0);
 }
 
-TEST(TextLayout, AlignsAndCutsInItsBox) {
+TEST(TextLayout, AlignsAndTruncatesInItsBox) {
     TextLayout::Box box;
     box.rect.height = 30;
     box.align = TextAlign::Right;
@@ -112,7 +114,7 @@ TEST(TextLayout, AlignsAndCutsInItsBox) {
     EXPECT_LE(fitted.y, 30.1f);
 }
 
-TEST(TextLayout, FindsCharactersAndGapsUnderThePointer) {
+TEST(TextLayout, FindsCharactersAndCaretPositionsUnderThePointer) {
     const TextLayout layout = Placed("Fire at\nwill", 200);
     for (int i : {0, 3, 5, 8, 11}) {
         const Rect place = layout.CharacterRect(i);
@@ -125,7 +127,7 @@ TEST(TextLayout, FindsCharactersAndGapsUnderThePointer) {
     EXPECT_EQ(layout.CaretIndexNear({190, -50}), 12);
 }
 
-TEST(Markup, FollowsItsMarksAndLeavesEverythingElseAsWritten) {
+TEST(Markup, ParsesItsTagsAndKeepsEverythingElseLiteral) {
     const RichText read =
         ParseMarkup("Hi <color=#FF0000>red <b>bold</b></color> <link=\"https://a.b\">site</link>");
     EXPECT_EQ(read.text, u"Hi red bold site");
@@ -146,19 +148,12 @@ TEST(Markup, FollowsItsMarksAndLeavesEverythingElseAsWritten) {
     }
 }
 
-TEST(Font, SaysWhichFileIsBadAndWritesWithTheNext) {
-    std::vector<std::string> errors;
-    struct Listener {
-        std::vector<std::string>& errors;
-        void Hear(LogLevel, std::string_view text) { errors.emplace_back(text); }
-    } listener{errors};
-    AddLogListener({&listener, &Listener::Hear});
+TEST(Font, LogsBadFilesAndFallsBack) {
+    const LogRecorder log;
     const Font font({"/nowhere/A.ttf", "/etc/hostname"});
     EXPECT_NE(font.FaceFor('A').GlyphOf('A'), 0u);
-    RemoveLogListener({&listener, &Listener::Hear});
-    ASSERT_EQ(errors.size(), 2u);
-    EXPECT_NE(errors[0].find("/nowhere/A.ttf"), std::string::npos);
-    EXPECT_NE(errors[1].find("/etc/hostname"), std::string::npos);
+    EXPECT_THAT(log.Lines(), testing::ElementsAre(testing::HasSubstr("/nowhere/A.ttf"),
+                                                  testing::HasSubstr("/etc/hostname")));
 }
 
 TEST(GlyphAtlas, MakesRoomWhenItIsFull) {

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
-#include "Screen.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/interface/TouchControls.h"
+#include "engine/interface/tests/Screen.h"
 
 namespace engine {
 namespace {
@@ -63,13 +63,13 @@ TEST_F(TouchControlsTest, ButtonsStayHeldWhenTheyLieOnSomethingThatCanBeDragged)
 
 TEST_F(TouchControlsTest, JoysticksFollowTheirFingerAndSpringBack) {
     struct Listener : Object {
-        std::vector<Vector2> heard;
-        void Hear(Vector2 value) { heard.push_back(value); }
+        std::vector<Vector2> received;
+        void Receive(Vector2 value) { received.push_back(value); }
     } listener;
     auto& stick = AddWidget<TouchJoystick>({0, 0, 200, 200});
     stick.horizontal.SetElementId(1);
     stick.vertical.SetElementId(2);
-    stick.onValueChanged.Add({&listener, &Listener::Hear});
+    stick.onValueChanged.Add({&listener, &Listener::Receive});
     devices.TouchDown(1, {150, 100});
     Frames();
     EXPECT_EQ(player.Axis(turn), 0.5f);
@@ -83,7 +83,7 @@ TEST_F(TouchControlsTest, JoysticksFollowTheirFingerAndSpringBack) {
     Frames();
     EXPECT_EQ(player.Axis(drive), 0.25f);
     EXPECT_EQ(stick.Value(), Vector2());
-    EXPECT_THAT(listener.heard, testing::ElementsAre(Vector2{0.5f, 0}, Vector2{0, 1}, Vector2{}));
+    EXPECT_THAT(listener.received, testing::ElementsAre(Vector2{0.5f, 0}, Vector2{0, 1}, Vector2{}));
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
-#include "Screen.h"
 #include "engine/interface/Tween.h"
+#include "engine/interface/tests/Screen.h"
 
 namespace engine {
 namespace {

@@ -1,10 +1,10 @@
 #include <algorithm>
 
-#include "Screen.h"
 #include "engine/interface/Dropdown.h"
 #include "engine/interface/InputField.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/ScrollView.h"
+#include "engine/interface/tests/Screen.h"
 
 namespace engine {
 namespace {
@@ -13,7 +13,7 @@ template <class... T>
 struct Count {
     int calls = 0;
     std::tuple<T...> last;
-    void Hear(T... values) {
+    void Receive(T... values) {
         ++calls;
         last = {values...};
     }
@@ -26,7 +26,7 @@ TEST_F(WidgetTest, AButtonShowsItsStateAndClicksOnlyWhenItMay) {
     UIGroup& group = window.GetObject().Add<UIGroup>();
     Button& button = AddWidget<Button>({0, 0, 100, 50}, &window);
     Count<> clicks;
-    button.onClick.Add(&clicks, &Count<>::Hear);
+    button.onClick.Add(&clicks, &Count<>::Receive);
     button.colors.pressed = {0.5f, 0.5f, 0.5f, 1};
     button.colors.fadeSeconds = 0.1f;
 
@@ -57,14 +57,14 @@ TEST_F(WidgetTest, AButtonShowsItsStateAndClicksOnlyWhenItMay) {
     EXPECT_EQ(clicks.calls, 1);
 }
 
-TEST_F(WidgetTest, OfAGroupOneToggleIsOn) {
+TEST_F(WidgetTest, OneToggleOfAGroupIsOn) {
     ToggleGroup& group = AddRect({0, 0, 500, 500}).GetObject().Add<ToggleGroup>();
     Toggle* toggles[3];
     Count<bool> changes[3];
     for (int i = 0; i < 3; ++i) {
         toggles[i] = &AddWidget<Toggle>({float(i) * 100, 0, 90, 50}, UIRect::Of(group.GetObject()));
         toggles[i]->SetGroup(&group);
-        toggles[i]->onValueChanged.Add(&changes[i], &Count<bool>::Hear);
+        toggles[i]->onValueChanged.Add(&changes[i], &Count<bool>::Receive);
     }
     Click({50, 20});
     Click({150, 20});
@@ -97,7 +97,7 @@ TEST_F(WidgetTest, ASliderStaysInItsRangeAndFollowsTheFinger) {
     UIRect& handle = UIRect::Create("Handle", *UIRect::Of(slider.GetObject()));
     slider.SetParts(nullptr, &handle);
     Count<float> changes;
-    slider.onValueChanged.Add(&changes, &Count<float>::Hear);
+    slider.onValueChanged.Add(&changes, &Count<float>::Receive);
     slider.SetRange(0, 10);
     slider.SetValue(25);
     EXPECT_EQ(slider.Value(), 10);
@@ -136,9 +136,9 @@ TEST_F(ScrollTest, CountsFromTheBottom) {
     EXPECT_NEAR(content.ScreenRect().y, 100, 0.5) << "short content stands at the top";
 }
 
-TEST_F(ScrollTest, GoesOnAfterASwipeAndSpringsBackFromItsEnd) {
+TEST_F(ScrollTest, HasInertiaAndSpringsBackFromItsEnd) {
     Count<Vector2> changes;
-    view.onValueChanged.Add(&changes, &Count<Vector2>::Hear);
+    view.onValueChanged.Add(&changes, &Count<Vector2>::Receive);
     Drag({50, 50}, {50, 150}, 5);
     const float released = content.AnchoredPosition().y;
     EXPECT_NEAR(released, 100, 25);
@@ -226,9 +226,9 @@ struct InputTest : ScreenTest {
 
 TEST_F(InputTest, WritesWhatIsTypedWhileItHasTheFocus) {
     Count<std::string> changes, submits, ends;
-    field.onValueChanged.Add(&changes, &Count<std::string>::Hear);
-    field.onSubmit.Add(&submits, &Count<std::string>::Hear);
-    field.onEndEdit.Add(&ends, &Count<std::string>::Hear);
+    field.onValueChanged.Add(&changes, &Count<std::string>::Receive);
+    field.onSubmit.Add(&submits, &Count<std::string>::Receive);
+    field.onEndEdit.Add(&ends, &Count<std::string>::Receive);
     devices.Type("x");
     Frames();
     EXPECT_EQ(field.GetText(), "");
@@ -356,7 +356,7 @@ TEST_F(WidgetTest, ADropDownOpensOverEverythingAndClosesWithTheChoice) {
     list.GetObject().SetActive(false);
     Button& beneath = AddWidget<Button>({100, 180, 200, 120});
     Count<> clicks;
-    beneath.onClick.Add(&clicks, &Count<>::Hear);
+    beneath.onClick.Add(&clicks, &Count<>::Receive);
     dropdown.SetOptions({"Easy", "Normal", "Hard"});
     EXPECT_EQ(caption.GetText(), "Easy");
 

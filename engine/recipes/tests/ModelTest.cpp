@@ -30,7 +30,7 @@ Facts FactsOf(std::string_view text) {
     return FactsOf(BuildModel(text));
 }
 
-TEST(Models, ShapesAreClosedAndLookOutwards) {
+TEST(Models, ShapesAreClosedAndFaceOutwards) {
     const struct {
         const char* text;
         float volume, tolerance;
@@ -63,7 +63,7 @@ TEST(Models, ShapesAreClosedAndLookOutwards) {
     }
 }
 
-TEST(Models, LooksPartsNumbersAndFilesAreReused) {
+TEST(Models, StylesPartsVariablesAndIncludesAreReused) {
     const MeshData data = BuildModel(R"(
 let high 2*(1+0.5)
 include colours          # a comment
@@ -87,19 +87,19 @@ box 1 1 1 #FF0000 rough 0.5 metal 1 material 1
 TEST(Models, AmbientOcclusionDarkensCorners) {
     const MeshData data =
         BuildModel("box 4 0.1 4 at 0 -0.05 0\nbox 1 1 1 at 0 0.5 0\nsubdivide 0.3\nocclusion 1");
-    float least = 1, most = 0;
+    float lowest = 1, highest = 0;
     for (std::size_t i = 0; i < data.positions.size(); ++i) {
         if (data.normals[i].y < 0.9f || data.positions[i].y > 0.01f) continue;
         const float away = std::max(std::abs(data.positions[i].x), std::abs(data.positions[i].z));
         const float open = data.surfaces[i].a / 255.0f;
-        if (away > 0.5f && away < 0.7f) least = std::min(least, open);
-        if (away > 1.8f) most = std::max(most, open);
+        if (away > 0.5f && away < 0.7f) lowest = std::min(lowest, open);
+        if (away > 1.8f) highest = std::max(highest, open);
     }
-    EXPECT_LT(least, 0.75f);
-    EXPECT_GT(most, 0.95f);
+    EXPECT_LT(lowest, 0.75f);
+    EXPECT_GT(highest, 0.95f);
 }
 
-TEST(Models, ThingsStandOnTheLand) {
+TEST(Models, ShapesStandOnTheTerrain) {
     const MeshData data = BuildModel(R"(
 ground 40 40 cells 2
     noise 10 1
@@ -142,7 +142,7 @@ TEST(Models, OneSidedShapesFaceTheWayTheyAreLit) {
     }
 }
 
-TEST(Models, MistakesNameTheirLine) {
+TEST(Models, ErrorsNameTheirLine) {
     for (const auto& [text, wanted] : std::initializer_list<std::pair<const char*, const char*>>{
              {"box 1 1 1\nbax 1", "line 2: nobody knows what \"bax\" is"},
              {"box 1 1", "line 1: \"box\" needs 3 numbers"},

@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-TEST(Pictures, ShapesCoverTheirPlace) {
+TEST(Pictures, ShapesCoverTheirArea) {
     const Image image = BuildImage(R"(
 size 40 20
 fill #101010
@@ -36,7 +36,7 @@ TEST(Pictures, SeamlessOnesTile) {
     }
 }
 
-TEST(Pictures, LayersMixAsTheySay) {
+TEST(Pictures, LayersBlendByTheirMode) {
     const Image image = BuildImage(R"(
 size 30 30
 box 0 0 30 10 #FFFFFF to #000000
@@ -56,7 +56,7 @@ group at 15 25 rotate 90 scale 2
     EXPECT_EQ(image.At(15, 27).g, 255) << "turned upwards";
 }
 
-TEST(Pictures, MistakesNameTheirLine) {
+TEST(Pictures, ErrorsNameTheirLine) {
     for (const auto& [text, wanted] : std::initializer_list<std::pair<const char*, const char*>>{
              {"fill #FFFFFF", "begins with its size"},
              {"size 0 5", "line 1"},

@@ -19,10 +19,10 @@ Wave Part(const Wave& wave, float from, float to) {
     return {wave.rate, wave.channels, {at(from), at(to)}};
 }
 float Loudest(const Wave& wave) {
-    float most = 0;
+    float peak = 0;
     for (const float sample : wave.samples)
-        most = std::max(most, std::abs(sample));
-    return most;
+        peak = std::max(peak, std::abs(sample));
+    return peak;
 }
 /// How often the first channel swings in a second.
 float Pitch(const Wave& wave) {
@@ -50,7 +50,7 @@ level 0.8)");
     EXPECT_EQ(BuildSound("noise for 0.1").samples, BuildSound("noise for 0.1").samples);
 }
 
-TEST(Sounds, FiltersTakeAwayWhatTheySay) {
+TEST(Sounds, FiltersAttenuateTheirStopband) {
     const std::string both = "sine 100 for 1\nsine 5000 for 1 volume 0.5\n";
     EXPECT_THAT(Pitch(Part(BuildSound(both + "lowpass 300"), 0.2f, 0.8f)), FloatNear(100, 3));
     EXPECT_THAT(Pitch(Part(BuildSound(both + "highpass 4000\nhighpass 4000"), 0.2f, 0.8f)),
@@ -101,7 +101,7 @@ TEST(Sounds, LoopWithoutASeam) {
     EXPECT_THAT(hum.samples.front(), FloatNear(hum.samples.back(), 0.05f));
 }
 
-TEST(Sounds, SayWhereTheirMistakeIs) {
+TEST(Sounds, ErrorsNameTheirLine) {
     const std::pair<const char*, const char*> cases[] = {
         {"sine 100\nhowl 3", "line 2: nothing is called \"howl\""},
         {"layer\n    sine", "line 2: \"sine\" needs 1 numbers"},

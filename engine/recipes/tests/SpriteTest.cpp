@@ -40,7 +40,7 @@ std::vector<std::byte> Pack(Source& source) {
     return std::move(packed.bytes);
 }
 
-TEST(Sprites, ComeOutOfTheirSheetWithPlaceAndBorder) {
+TEST(Sprites, ArePackedWithTheirRectAndBorder) {
     Source source(
         "scale 2\n"
         "define\n"
@@ -76,7 +76,7 @@ TEST(Sprites, ComeOutOfTheirSheetWithPlaceAndBorder) {
     EXPECT_GT(at(*dot, 0.15f, 0.5f).r, 200);
 }
 
-TEST(Sprites, SayWhatIsWrongAndWhere) {
+TEST(Sprites, ErrorsNameTheirCauseAndLine) {
     const struct {
         const char *text, *complaint;
     } kCases[] = {

@@ -161,7 +161,7 @@ std::string Truth(const RoomClient& client) {
     return text;
 }
 
-TEST(BadNetwork, LeavesFivePlayersWithOneTruth) {
+TEST(BadNetwork, LeavesFivePlayersConsistent) {
     World world;
     TestRooms rooms;
     User keeper(rooms, "0");  // so that the room lives on

@@ -83,7 +83,7 @@ TEST_F(ConnectionTest, ConnectsAgainAfterADisconnectThatStillRuns) {
     EXPECT_THAT(ann.Take(), ElementsAre("room {\"lm\":2}", "2 left")) << "last words arrive";
 }
 
-TEST_F(ConnectionTest, NoticesSilenceWithinSomeSeconds) {
+TEST_F(ConnectionTest, TimesOutWithinSeconds) {
     TestLine bobsLine(rooms.server.Port());
     User ann(rooms, "1"), bob(rooms, "2", &bobsLine);
     ASSERT_TRUE(ann.Enter() && bob.Enter());
@@ -138,7 +138,7 @@ TEST_F(ConnectionTest, LetsTheLastLoginOfAUserStayWhateverIsAnsweredFirst) {
     EXPECT_THAT(again.Take(), ElementsAre("connected", "ready"));
 }
 
-TEST_F(ConnectionTest, HearsTheServersEnd) {
+TEST_F(ConnectionTest, NoticesTheServersShutdown) {
     auto server = std::make_unique<RoomServer>(ListenUdp("127.0.0.1", 0),
                                                [](auto&, auto&, auto answer) { answer(true); });
     User ann(rooms, "1");
@@ -154,7 +154,7 @@ TEST_F(ConnectionTest, HearsTheServersEnd) {
     EXPECT_EQ(ann.Take().back(), "disconnected: ServerEnded");
 }
 
-TEST_F(ConnectionTest, StandsWhenSomebodySetsTheWallClock) {
+TEST_F(ConnectionTest, SurvivesAChangeOfTheWallClock) {
     SetTransportTime(-1);  // as in the game
     const std::unique_ptr<Transport> server = ListenUdp("127.0.0.1", 0);
     const std::unique_ptr<Transport> client = ConnectUdp("127.0.0.1", server->Port(), 0);

@@ -88,7 +88,7 @@ TEST_F(Damaged, MessagesDontHarmTheServer) {
     EXPECT_LT(survived, 2700);
 }
 
-TEST_F(Damaged, ShortMessagesDontMakeTheServerTellTheSameAgainAndAgain) {
+TEST_F(Damaged, ShortMessagesCauseNoAmplification) {
     auto [end, client] = ConnectInMemory();
     RoomServer server(std::move(end), [](auto&, auto&, auto answer) { answer(true); });
     ByteWriter out;

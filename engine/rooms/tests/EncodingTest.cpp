@@ -42,13 +42,13 @@ const Value kEverything = Value::Table({
     {"list", Value::List({1, "one", Value::List({1.5, Value::Table()})})},
 });
 
-TEST(Encoding, BringsEveryValueOverWithItsExactType) {
+TEST(Encoding, RoundTripsEveryValueWithItsExactType) {
     EXPECT_EQ(DecodeValue(EncodeValue(kEverything)), kEverything);
 
     const std::vector<std::byte> bytes = EncodeValue(kEverything);
     ByteReader passing(bytes);
     SkipValue(passing);
-    EXPECT_EQ(passing.Left(), 0u);
+    EXPECT_EQ(passing.Remaining(), 0u);
 
     Value rebuilt = Value::Table();
     ReadMembers(bytes, [&](std::string_view key, std::span<const std::byte> value) {

@@ -61,7 +61,7 @@ struct NetworkViewTest : testing::Test {
     User ann{rooms, "1"}, bob{rooms, "2"}, cid{rooms, "3"};
 };
 
-TEST_F(NetworkViewTest, GivesNumbersThatNobodyElseHas) {
+TEST_F(NetworkViewTest, AllocatesUniqueIds) {
     EXPECT_EQ(ann.client.AllocateViewId(), -1);
     EXPECT_EQ(ann.client.AllocateRoomViewId(), -1);
     ASSERT_TRUE(ann.Enter() && bob.Enter());
@@ -86,7 +86,7 @@ TEST_F(NetworkViewTest, GivesNumbersThatNobodyElseHas) {
     }
 }
 
-TEST_F(NetworkViewTest, GivesNumbersThatTheMasterBeforeDoesNotTakeAtTheSameTime) {
+TEST_F(NetworkViewTest, AllocatesIdsThatDoNotCollideWithThePreviousMasters) {
     TestLine slow(rooms.server.Port());
     User dan(rooms, "4", &slow);
     ASSERT_TRUE(dan.Enter() && ann.Enter());
@@ -181,7 +181,7 @@ TEST_F(NetworkViewTest, StreamsStatesFromTheOwner) {
     EXPECT_NEAR(copy->times.back() - start, 1, 0.1);
 }
 
-TEST_F(NetworkViewTest, StreamsStatesToSomebodyWhoIsJustJoining) {
+TEST_F(NetworkViewTest, StreamsStatesToAJoiningPlayer) {
     TestLine line(rooms.server.Port());
     User dan(rooms, "4", &line);
     ASSERT_TRUE(ann.Enter() && dan.Connect());
@@ -205,7 +205,7 @@ TEST_F(NetworkViewTest, AStateThatCantBeSentHoldsUpNoOther) {
     EXPECT_EQ(copy->place, (Vector3{5, 6, 7}));
 }
 
-TEST_F(NetworkViewTest, GoesWithItsOwnerAfterThatWasTold) {
+TEST_F(NetworkViewTest, IsDestroyedAfterItsOwnersLeavingWasReported) {
     ASSERT_TRUE(ann.Enter() && bob.Enter());
     struct Witness : RoomListener {
         void OnPlayerLeft(const RoomPlayerRef& player) override {
@@ -243,7 +243,7 @@ TEST_F(NetworkViewTest, ThatWasReadyAfterTheEndOfItsRoomIsNotPartOfTheNext) {
     EXPECT_FALSE(late);
 }
 
-TEST_F(NetworkViewTest, OfTheRoomIsDestroyedByAMasterWhoHasNotHeardOfTheNext) {
+TEST_F(NetworkViewTest, OfTheRoomIsDestroyedByAMasterDuringAHandOver) {
     ASSERT_TRUE(ann.Enter() && bob.Enter());
     const Handle<Tank> bonus = Make(ann, 100), copy = Make(bob, 100);
     ann.client.SetMaster(2);
@@ -253,7 +253,7 @@ TEST_F(NetworkViewTest, OfTheRoomIsDestroyedByAMasterWhoHasNotHeardOfTheNext) {
     EXPECT_FALSE(bonus || copy);
 }
 
-TEST_F(NetworkViewTest, IsNotMadeWhenItsEndWasToldBefore) {
+TEST_F(NetworkViewTest, IsNotCreatedWhenItsDestructionArrivedFirst) {
     ASSERT_TRUE(ann.Enter() && bob.Enter());
     const Handle<Tank> mine = Make(bob, 2001);
     View(mine).DestroyForAll();

@@ -173,7 +173,7 @@ TEST_F(RoomTest, AdmitsAsTheRoomAllows) {
     EXPECT_THAT(join(dan, cid.client.CurrentRoom()->name.c_str()), ElementsAre("refused: RoomFull"));
 }
 
-TEST_F(RoomTest, ShowsPropertiesToTheWriterAtOnceAndTellsThemWithTheEcho) {
+TEST_F(RoomTest, AppliesPropertiesLocallyAtOnceAndNotifiesWithTheEcho) {
     EnterAll();
     ann.client.SetRoomProperties(Value::Table({{"plc", 1}, {"ct", {}}}));
     const int before = ann.RoomProperties()["plc"].ToInt();
@@ -209,7 +209,7 @@ TEST_F(RoomTest, ShowsPropertiesToTheWriterAtOnceAndTellsThemWithTheEcho) {
     EXPECT_EQ(ann.client.CurrentRoom()->Player(2)->properties["sp"].As<float>(), 1.5f);
 }
 
-TEST_F(RoomTest, TellsComponentsOnlyWhileTheyRun) {
+TEST_F(RoomTest, NotifiesComponentsOnlyWhileTheyRun) {
     ASSERT_TRUE(ann.Enter(kBattle));
     SceneObject& object = SceneObject::Create("board");
     Board& board = object.Add<Board>();
@@ -228,7 +228,7 @@ TEST_F(RoomTest, TellsComponentsOnlyWhileTheyRun) {
     change(4);  // and it is forgotten
 }
 
-TEST_F(RoomTest, RaisesEventsForThoseWhoAreMeant) {
+TEST_F(RoomTest, DeliversEventsToTheirReceivers) {
     EnterAll();
     const auto hear = [&](const EventOptions& options) {
         bob.client.RaiseEvent(4, Value::List({1}), options);
@@ -254,7 +254,7 @@ TEST_F(RoomTest, RaisesEventsForThoseWhoAreMeant) {
     EXPECT_EQ(hear({Receivers::Master}), "2");
 }
 
-TEST_F(RoomTest, EveryEventForTheMasterIsHeardByOneWhileThatChanges) {
+TEST_F(RoomTest, EventsForTheMasterAreDeliveredOnceDuringAHandOver) {
     rooms.line.delay = 0.1;
     EnterAll();
     ann.client.SetMaster(2);
@@ -277,7 +277,7 @@ TEST_F(RoomTest, EveryEventForTheMasterIsHeardByOneWhileThatChanges) {
         EXPECT_EQ(times, 1) << event;
 }
 
-TEST_F(RoomTest, KeepsEventsForThoseWhoJoinLater) {
+TEST_F(RoomTest, CachesEventsForLateJoiners) {
     ASSERT_TRUE(ann.Enter(kBattle));
     ASSERT_TRUE(bob.Enter(kBattle));
     Forget();
@@ -303,7 +303,7 @@ TEST_F(RoomTest, KeepsEventsForThoseWhoJoinLater) {
                             "event 2 of 2: {\"id\":102,\"data\":[102,\"x\"]}"));
 }
 
-TEST_F(RoomTest, WhoSendsTooMuchLeavesRoomForTheOthersAndNewcomersGetItAll) {
+TEST_F(RoomTest, AFloodingPlayerLeavesCacheSpaceForOthersAndLateJoinersGetItAll) {
     EnterAll();
     const std::string text(30'000, 'x');
     for (const char* key : {"a", "b", "c"})
@@ -358,7 +358,7 @@ TEST_F(RoomTest, MakesTheLowestNumberMasterWhenTheMasterLeaves) {
     EXPECT_THAT(ann.Take(), ElementsAre("1 is master", "3 left", "2 left"));
 }
 
-TEST_F(RoomTest, KnowsOneTimeOnAllClients) {
+TEST_F(RoomTest, SynchronizesTheClockOfAllClients) {
     rooms.line.delay = 0.1;
     EXPECT_EQ(ann.client.NetworkTime(), 0);
     EnterAll();

@@ -30,7 +30,7 @@ public:
 
 namespace {
 
-TEST(FrameMemory, StaysAsItIs) {
+TEST(FrameMemory, ASteadyFrameDoesNotAllocate) {
     World world;
     for (int i = 0; i < 20; ++i) {
         auto& walker = SceneObject::Create("walker").Add<Walker>();

@@ -1,7 +1,7 @@
 // The order of one frame, its clocks, and scene changes.
 #include <gmock/gmock.h>
 
-#include "Probe.h"
+#include "engine/scene/tests/Probe.h"
 
 namespace engine {
 namespace {
@@ -199,7 +199,7 @@ TEST_F(SceneChange, ASceneThatCannotBeBuiltStaysEmpty) {
     EXPECT_THAT(Probe::Take(), ElementsAre("message.create", "message.enable"));
 }
 
-TEST(WorldTest, EndsInOrderAndCanBeMadeAnew) {
+TEST(WorldTest, ShutsDownInOrderAndCanBeRecreated) {
     for (int i = 0; i < 2; ++i) {
         World world;
         EXPECT_THROW(World(), Error);

@@ -1,7 +1,8 @@
 // When the hooks of components run, and how long objects last.
 #include <gmock/gmock.h>
 
-#include "Probe.h"
+#include "engine/base/tests/LogRecorder.h"
+#include "engine/scene/tests/Probe.h"
 
 namespace engine {
 
@@ -100,7 +101,7 @@ TEST_F(Lifecycle, StartHooksMakeObjectsThatStartAfterThem) {
                             "a.frame", "b.frame", "made.frame", "a.late", "b.late", "made.late"));
 }
 
-TEST_F(Lifecycle, ComponentsComeAndGoWhileHooksRun) {
+TEST_F(Lifecycle, ComponentsAreAddedAndRemovedWhileHooksRun) {
     Probe& busy = Probe::Make("busy", nullptr, {{"frame", [](Probe& self) {
                                                      Probe::AddTo(self.GetObject());
                                                      self.DestroyNow();
@@ -112,7 +113,7 @@ TEST_F(Lifecycle, ComponentsComeAndGoWhileHooksRun) {
     EXPECT_THAT(Frame(), ElementsAre("busy.start", "next.frame", "busy.frame", "next.late", "busy.late"));
 }
 
-TEST_F(Lifecycle, DestroyedObjectsAreWholeUntilTheEndOfTheFrame) {
+TEST_F(Lifecycle, DestroyedObjectsStayValidUntilTheEndOfTheFrame) {
     Probe& parent = Probe::Make(
         "parent", nullptr, {{"destroy", [](Probe& self) { EXPECT_TRUE(self.GetObject().Find("child")); }}});
     Handle<SceneObject> object = parent.GetObject();
@@ -127,7 +128,7 @@ TEST_F(Lifecycle, DestroyedObjectsAreWholeUntilTheEndOfTheFrame) {
                                      "parent.disable", "parent.destroy", "child.disable", "child.destroy"));
     EXPECT_TRUE(object == nullptr && child == nullptr);
     EXPECT_FALSE(object.IsUnset());
-    EXPECT_THROW(object->SetActive(true), GoneError);
+    EXPECT_THROW(object->SetActive(true), DanglingHandleError);
     EXPECT_EQ(world.FindObject("parent"), nullptr);
 }
 
@@ -195,14 +196,14 @@ TEST_F(Lifecycle, AParentCanBeEmptiedAndFilledInOneCall) {
 }
 
 TEST_F(Lifecycle, AFailingHookIsLoggedAndTheOthersRun) {
-    LogEar ear;
+    LogRecorder log;
     SceneObject& gate = SceneObject::Create("gate");
     const auto fail = [](Probe&) { throw Error("no key"); };
     Probe::Make("a", &gate, {{"create", fail}, {"frame", fail}});
     Probe::Make("b", &gate);
     Frame();
-    EXPECT_THAT(ear.lines, ElementsAre("Probe of /gate/a, OnCreate failed: no key",
-                                       "Probe of /gate/a, OnFrame failed: no key"));
+    EXPECT_THAT(log.Lines(), ElementsAre("Probe of /gate/a, OnCreate failed: no key",
+                                         "Probe of /gate/a, OnFrame failed: no key"));
     EXPECT_THAT(Frame(), ElementsAre("a.frame", "b.frame", "a.late", "b.late"));
 }
 
@@ -213,7 +214,7 @@ TEST_F(Lifecycle, PrivateHooksOfABaseClassRunToo) {
     EXPECT_FALSE(Inheriting::Class().hooks.lateFrame);
 }
 
-TEST_F(Lifecycle, TheApplicationTellsActiveObjects) {
+TEST_F(Lifecycle, ApplicationEventsReachActiveObjects) {
     Probe::Make("on");
     Probe::Make("off").GetObject().SetActive(false);
     Probe::Take();

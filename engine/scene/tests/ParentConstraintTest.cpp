@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-TEST(ParentConstraints, FollowPlaceAndRotationOfWhatIsThere) {
+TEST(ParentConstraints, FollowThePoseOfTheirRemainingSources) {
     World world;
     SceneObject &tank = SceneObject::Create("tank"), &other = SceneObject::Create("other");
     SceneObject& flame = SceneObject::Create("flame");

@@ -1,4 +1,4 @@
-#include "Probe.h"
+#include "engine/scene/tests/Probe.h"
 
 ENGINE_MEMBERS(engine::Probe, engine::Component) {}
 

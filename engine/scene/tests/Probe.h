@@ -41,15 +41,4 @@ private:
     Actions actions;
 };
 
-/// Hears what is logged while it lives.
-class LogEar : public Object {
-public:
-    LogEar() { AddLogListener({this, &LogEar::Hear}); }
-    ~LogEar() override { RemoveLogListener({this, &LogEar::Hear}); }
-    std::vector<std::string> lines;
-
-private:
-    void Hear(LogLevel, std::string_view line) { lines.emplace_back(line); }
-};
-
 }  // namespace engine

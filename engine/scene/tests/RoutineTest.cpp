@@ -1,11 +1,12 @@
 // Each kind of code that waits: what resumes it, what ends it, and what its failures do.
 #include <gmock/gmock.h>
 
-#include "Probe.h"
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/scene/Routine.h"
 #include "engine/scene/Task.h"
 #include "engine/scene/Timer.h"
 #include "engine/scene/Workers.h"
+#include "engine/scene/tests/Probe.h"
 
 namespace engine {
 namespace {
@@ -14,9 +15,9 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// Notes when a routine lets go of what it holds.
+/// Notes when a routine's locals are destroyed.
 struct Guard {
-    ~Guard() { Probe::Note("let go"); }
+    ~Guard() { Probe::Note("released"); }
 };
 
 struct Waiting : testing::Test {
@@ -54,7 +55,7 @@ TEST_F(Waiting, ARoutineRunsAtOnceUpToItsFirstWait) {
     EXPECT_THAT(Step(0.1), ElementsAre("how are you"));
     EXPECT_THAT(Step(0.1), IsEmpty());
     EXPECT_TRUE(chat.IsRunning());
-    EXPECT_THAT(Step(0.1), ElementsAre("bye", "let go"));
+    EXPECT_THAT(Step(0.1), ElementsAre("bye", "released"));
     EXPECT_FALSE(chat.IsRunning());
     chat.Stop();
 }
@@ -76,24 +77,24 @@ TEST_F(Waiting, ARoutineOfAnotherHookWaitsAtLeastAFrame) {
     }
 }
 
-TEST_F(Waiting, RoutinesEndWithTheirObjectSwitchedOffOrGone) {
+TEST_F(Waiting, RoutinesEndWhenTheirObjectIsDeactivatedOrDestroyed) {
     host.SetEnabled(false);
     host.StartRoutine(Chat());
     Probe::Take();
     EXPECT_THAT(Step(), ElementsAre("how are you"));  // a component that is not enabled goes on
     object.SetActive(false);
-    EXPECT_THAT(Step(0.3), ElementsAre("let go"));
+    EXPECT_THAT(Step(0.3), ElementsAre("released"));
 
-    LogEar ear;
+    LogRecorder log;
     EXPECT_FALSE(host.StartRoutine(Chat()).IsRunning());
-    EXPECT_THAT(ear.lines, ElementsAre("/host: Probe can't start engine::Chat, its object is not active"));
+    EXPECT_THAT(log.Lines(), ElementsAre("/host: Probe can't start engine::Chat, its object is not active"));
     EXPECT_THROW((void)host.StartRoutine(Routine()), Error);
 
     object.SetActive(true);
     host.StartRoutine(Chat());
     Probe::Take();
     object.DestroyNow();
-    EXPECT_THAT(Step(), ElementsAre("let go"));
+    EXPECT_THAT(Step(), ElementsAre("released"));
 }
 
 TEST_F(Waiting, StoppingIsSafeFromInsideAndFromOtherRoutines) {
@@ -111,7 +112,7 @@ TEST_F(Waiting, StoppingIsSafeFromInsideAndFromOtherRoutines) {
     self = host.StartRoutine(stops());
     other = host.StartRoutine(Chat());
     Probe::Take();
-    EXPECT_THAT(Step(), ElementsAre("let go", "until its next wait", "let go"));
+    EXPECT_THAT(Step(), ElementsAre("released", "until its next wait", "released"));
 
     const auto stopsAll = [&]() -> Routine {
         co_await Until([&] {
@@ -130,22 +131,22 @@ TEST_F(Waiting, StoppingIsSafeFromInsideAndFromOtherRoutines) {
         Probe::Note("never");
     };
     host.StartRoutine(destroys());
-    EXPECT_THAT(Step(0.001, 3), ElementsAre("let go"));
+    EXPECT_THAT(Step(0.001, 3), ElementsAre("released"));
 }
 
-TEST_F(Waiting, ConditionsAreAskedOnceAFrame) {
-    int asked = 0;
+TEST_F(Waiting, ConditionsArePolledOnceAFrame) {
+    int polls = 0;
     const auto wait = [&]() -> Routine {
-        co_await Until([&] { return ++asked == 3; });
+        co_await Until([&] { return ++polls == 3; });
         Probe::Note("three");
     };
     host.StartRoutine(wait());
-    EXPECT_EQ(asked, 0);
+    EXPECT_EQ(polls, 0);
     EXPECT_THAT(Step(0.001, 2), IsEmpty());
     EXPECT_THAT(Step(), ElementsAre("three"));
 }
 
-TEST_F(Waiting, RealSecondsPassWhileTheGameStandsStill) {
+TEST_F(Waiting, RealSecondsPassWhileTheGameIsPaused) {
     world.SetTimeScale(0);
     const auto wait = [](Wait wait, const char* text) -> Routine {
         co_await wait;
@@ -166,7 +167,7 @@ Routine Part(const char* text, bool fails) {
     Probe::Note(text);
 }
 
-TEST_F(Waiting, ARoutineRunsOthersAsPartsOfItself) {
+TEST_F(Waiting, RoutinesCanBeNested) {
     const auto whole = [](bool fails) -> Routine {
         co_await Part("one", false);
         try {
@@ -176,23 +177,23 @@ TEST_F(Waiting, ARoutineRunsOthersAsPartsOfItself) {
         }
     };
     host.StartRoutine(whole(true));
-    EXPECT_THAT(Step(), ElementsAre("one", "let go"));
-    EXPECT_THAT(Step(), ElementsAre("let go", "caught two"));
+    EXPECT_THAT(Step(), ElementsAre("one", "released"));
+    EXPECT_THAT(Step(), ElementsAre("released", "caught two"));
     const RoutineHandle stopped = host.StartRoutine(whole(false));
     Step();
     stopped.Stop();
-    EXPECT_THAT(Step(), ElementsAre("let go"));
+    EXPECT_THAT(Step(), ElementsAre("released"));
 }
 
 TEST_F(Waiting, AFailureEndsOnlyItsRoutineAndIsLoggedByName) {
-    LogEar ear;
+    LogRecorder log;
     host.StartRoutine(Part("broken", true));
     host.StartRoutine(Part("fine", false));
-    EXPECT_THAT(Step(), ElementsAre("let go", "fine", "let go"));
-    EXPECT_THAT(ear.lines, ElementsAre("engine::Part failed: broken"));
+    EXPECT_THAT(Step(), ElementsAre("released", "fine", "released"));
+    EXPECT_THAT(log.Lines(), ElementsAre("engine::Part failed: broken"));
 }
 
-TEST_F(Waiting, OneCanWaitForTheEndOfAnotherHoweverItCame) {
+TEST_F(Waiting, ARoutineCanAwaitAnotherThatFinishesOrIsStopped) {
     const auto wait = [](RoutineHandle other, const char* text) -> Routine {
         co_await other;
         Probe::Note(text);
@@ -201,9 +202,9 @@ TEST_F(Waiting, OneCanWaitForTheEndOfAnotherHoweverItCame) {
     host.StartRoutine(wait(first, "first has ended"));
     host.StartRoutine(wait(second, "second has ended"));
     Probe::Take();
-    EXPECT_THAT(Step(), ElementsAre("first", "let go", "how are you", "first has ended"));
+    EXPECT_THAT(Step(), ElementsAre("first", "released", "how are you", "first has ended"));
     second.Stop();
-    EXPECT_THAT(Step(), ElementsAre("let go", "second has ended"));
+    EXPECT_THAT(Step(), ElementsAre("released", "second has ended"));
     host.StartRoutine(wait(second, "at once"));
     EXPECT_THAT(Probe::Take(), ElementsAre("at once"));
 }
@@ -240,16 +241,16 @@ TEST_F(Waiting, ARoutineCanBeDrivenStepByStep) {
     EXPECT_THAT(Step(0.001, 5), IsEmpty());
     driver.paused = false;
     EXPECT_THAT(Step(), ElementsAre("2"));
-    EXPECT_THAT(Step(), ElementsAre("part", "let go", "3"));
+    EXPECT_THAT(Step(), ElementsAre("part", "released", "3"));
     driver.finished = true;
     EXPECT_THAT(Step(0.25, 7), IsEmpty());
     EXPECT_THAT(Step(0.25), ElementsAre("driven to the end"));
 
     Driver failing{Part("broken", true)};
-    LogEar ear;
+    LogRecorder log;
     host.StartRoutine(failing.Drive());
     Step();
-    EXPECT_THAT(ear.lines, ElementsAre(HasSubstr("Drive failed: broken")));
+    EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr("Drive failed: broken")));
 }
 
 // --- Delayed and repeating calls
@@ -268,7 +269,7 @@ public:
 
 namespace {
 
-TEST_F(Waiting, PlannedCallsGoOnWhileTheObjectIsOffAndEndWithTheComponent) {
+TEST_F(Waiting, ScheduledCallsRunWhileInactiveAndEndWithTheComponent) {
     Clock& clock = object.Add<Clock>();
     clock.CallEvery({&clock, &Clock::Tick}, 0, 1);
     object.SetActive(false);
@@ -288,7 +289,7 @@ TEST_F(Waiting, ARepeatingCallComesOnceAfterAPause) {
     EXPECT_THAT(Step(0.05), ElementsAre("tick"));
 }
 
-TEST_F(Waiting, PlannedCallsCanBeCancelledAlsoFromInside) {
+TEST_F(Waiting, ScheduledCallsCanBeCancelledAlsoFromInside) {
     Clock& clock = object.Add<Clock>();
     const Delegate<void()> tick(&clock, &Clock::Tick), tock(&clock, &Clock::Tock);
     clock.CallLater(tick, 0);
@@ -303,13 +304,13 @@ TEST_F(Waiting, PlannedCallsCanBeCancelledAlsoFromInside) {
 
 // --- Timers
 
-TEST_F(Waiting, TimersBelongToNobody) {
+TEST_F(Waiting, TimersSurviveASceneChange) {
     Timer timer = Timer::Start(0.2f, [] { Probe::Note("ring"); });
     Timer::Start(0, [] { throw Error("no bell"); });
-    LogEar ear;
+    LogRecorder log;
     world.ChangeScene("other", [](Scene&) {});
     EXPECT_THAT(Step(0.1), IsEmpty());
-    EXPECT_THAT(ear.lines, ElementsAre(HasSubstr("TestBody failed: no bell")));
+    EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr("TestBody failed: no bell")));
     EXPECT_TRUE(timer.IsRunning());
     EXPECT_THAT(Step(0.1), ElementsAre("ring"));
     EXPECT_FALSE(timer.IsRunning());
@@ -353,8 +354,8 @@ TEST_F(Waiting, TasksSurviveTheirObject) {
     EXPECT_THAT(Step(0.1), ElementsAre("it has gone"));
 }
 
-TEST_F(Waiting, AFailedTaskTellsWhoWaitsOrTheLog) {
-    LogEar ear;
+TEST_F(Waiting, AFailedTaskRethrowsToItsAwaiterOrIsLogged) {
+    LogRecorder log;
     const auto careful = []() -> Task<> {
         try {
             co_await Fail("heard");
@@ -365,13 +366,13 @@ TEST_F(Waiting, AFailedTaskTellsWhoWaitsOrTheLog) {
     careful();
     Fail("unheard");
     EXPECT_THAT(Step(), ElementsAre("heard"));
-    EXPECT_THAT(ear.lines, ElementsAre("engine::Fail failed: unheard"));
+    EXPECT_THAT(log.Lines(), ElementsAre("engine::Fail failed: unheard"));
 }
 
-TEST_F(Waiting, ATaskCanBeEndedByHand) {
-    const auto wait = [](Task<std::unique_ptr<int>> answer) -> Task<> {
+TEST_F(Waiting, ATaskSourceCompletesOrAbandonsItsTask) {
+    const auto wait = [](Task<std::unique_ptr<int>> result) -> Task<> {
         try {
-            Probe::Note(std::to_string(*co_await answer));
+            Probe::Note(std::to_string(*co_await result));
         } catch (const Error& error) {
             Probe::Note(error.what());
         }
@@ -385,11 +386,11 @@ TEST_F(Waiting, ATaskCanBeEndedByHand) {
     source = TaskSource<std::unique_ptr<int>>();
     wait(source.GetTask());
     source = TaskSource<std::unique_ptr<int>>();
-    EXPECT_THAT(Step(), ElementsAre("the answer never came"));
+    EXPECT_THAT(Step(), ElementsAre("the task was abandoned"));
 
     const auto dropped = TaskSource<std::unique_ptr<int>>().GetTask();
     wait(dropped);  // only afterwards
-    EXPECT_THAT(Step(), ElementsAre("the answer never came"));
+    EXPECT_THAT(Step(), ElementsAre("the task was abandoned"));
 }
 
 TEST(WithoutAWorld, ATaskIsRefused) {
@@ -410,16 +411,16 @@ TEST_F(Waiting, WorkersBringTheirResultsToTheMainThread) {
         }
     };
     const Task<> task = wait();
-    FinishWork();
+    WaitForWorkers();
     EXPECT_FALSE(task.IsDone());
     Step();
-    FinishWork();
+    WaitForWorkers();
     EXPECT_THAT(Step(), ElementsAre("worn out"));
     EXPECT_TRUE(task.IsDone());
 }
 
-TEST_F(Waiting, OtherThreadsHandActionsOver) {
-    LogEar ear;
+TEST_F(Waiting, OtherThreadsQueueActionsForTheMainThread) {
+    LogRecorder log;
     std::thread([] {
         RunOnMainThread([] {
             Probe::Note("one");
@@ -430,22 +431,22 @@ TEST_F(Waiting, OtherThreadsHandActionsOver) {
     }).join();
     EXPECT_THAT(Probe::Take(), IsEmpty());
     EXPECT_THAT(Step(), ElementsAre("one", "two"));
-    EXPECT_THAT(ear.lines, ElementsAre("an action from another thread failed: broken"));
+    EXPECT_THAT(log.Lines(), ElementsAre("an action from another thread failed: broken"));
     EXPECT_THAT(Step(), ElementsAre("three"));
 }
 
 // --- The end
 
-TEST(EndOfTheWorld, LetsGoOfAllThatWaits) {
+TEST(EndOfTheWorld, ReleasesAllWaiters) {
     Probe::Take();
     auto held = std::make_shared<int>();
     TaskSource<int> source;
-    LogEar ear;
+    LogRecorder log;
     {
         World world;
         Probe& host = Probe::Make("host");
         const auto hold = [](std::shared_ptr<int>) -> Routine { co_await Seconds(100); };
-        const auto holdForever = [](std::shared_ptr<int>, Task<int> answer) -> Task<> { co_await answer; };
+        const auto holdForever = [](std::shared_ptr<int>, Task<int> result) -> Task<> { co_await result; };
         host.StartRoutine(hold(held));
         holdForever(held, source.GetTask());
         Timer::Start(100, [held] {});
@@ -453,7 +454,7 @@ TEST(EndOfTheWorld, LetsGoOfAllThatWaits) {
         for (int i = 0; i < 50; ++i)
             holdForever(held, RunOnWorker([held, i] { return i; }));
     }
-    EXPECT_THAT(ear.lines, IsEmpty());
+    EXPECT_THAT(log.Lines(), IsEmpty());
     EXPECT_EQ(held.use_count(), 1);
     source.Finish(1);
     RunOnMainThread([held] {});

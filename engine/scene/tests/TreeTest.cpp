@@ -1,7 +1,7 @@
 // The tree of objects: places in it and in space, look-ups.
 #include <gmock/gmock.h>
 
-#include "Probe.h"
+#include "engine/scene/tests/Probe.h"
 
 namespace engine {
 
@@ -34,7 +34,7 @@ struct Tree : testing::Test {
     }
 };
 
-TEST_F(Tree, PlacesFollowTheParents) {
+TEST_F(Tree, TransformsFollowTheParents) {
     SceneObject& hull = SceneObject::Create("hull");
     SceneObject& turret = SceneObject::Create("turret", &hull);
     SceneObject& muzzle = SceneObject::Create("muzzle", &turret);
@@ -56,7 +56,7 @@ TEST_F(Tree, PlacesFollowTheParents) {
     ExpectNear(muzzle.Forward(), {0, 0, -1});
 }
 
-TEST_F(Tree, ANewParentKeepsThePlaceInTheWorldOrTheLocalOne) {
+TEST_F(Tree, ReparentingKeepsTheWorldOrTheLocalTransform) {
     SceneObject& big = SceneObject::Create("big");
     big.SetPose({5, 0, 0}, Quaternion::Euler(0, 90, 0));
     big.SetLocalScale({2, 2, 2});
@@ -74,7 +74,7 @@ TEST_F(Tree, ANewParentKeepsThePlaceInTheWorldOrTheLocalOne) {
     ExpectNear(thing.LocalScale(), {0.5f, 2, 0.5f});
 }
 
-TEST_F(Tree, AFlatParentGivesPlacesThatAreNumbers) {
+TEST_F(Tree, AZeroScaleParentGivesFiniteTransforms) {
     SceneObject& panel = SceneObject::Create("panel");
     SceneObject& label = SceneObject::Create("label");
     label.SetPosition({1, 2, 3});
@@ -85,7 +85,7 @@ TEST_F(Tree, AFlatParentGivesPlacesThatAreNumbers) {
     EXPECT_TRUE(std::isfinite(Length(label.Position()) + Length(label.WorldScale())));
 }
 
-TEST_F(Tree, VersionsTellWhoseWorldPlaceChanged) {
+TEST_F(Tree, TheVersionChangesWithTheWorldTransform) {
     SceneObject& body = SceneObject::Create("body");
     SceneObject& wheel = SceneObject::Create("wheel", &body);
     SceneObject& other = SceneObject::Create("other");
@@ -99,7 +99,7 @@ TEST_F(Tree, VersionsTellWhoseWorldPlaceChanged) {
     EXPECT_EQ(other.TransformVersion(), otherBefore);
 }
 
-TEST_F(Tree, ChildrenHaveAnOrderAndTheParentHearsOfChanges) {
+TEST_F(Tree, ChildrenAreOrderedAndTheParentIsNotifiedOfChanges) {
     SceneObject& list = SceneObject::Create("list");
     const int& changes = list.Add<ChildCounter>().changes;
     for (const char* name : {"a", "b", "c"})
@@ -150,7 +150,7 @@ TEST_F(Tree, FindsObjectsAndComponents) {
     EXPECT_EQ(turret.GetInChildren<Probe>(), nullptr);
 }
 
-TEST_F(Tree, RefusesWhatWouldBreakIt) {
+TEST_F(Tree, RejectsCyclesAndMisuseOfDetachedRoots) {
     SceneObject& a = SceneObject::Create("a");
     SceneObject& b = SceneObject::Create("b", &a);
     EXPECT_THROW(a.SetParent(&b), Error);

@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/content/Template.h"
 #include "engine/content/tests/SmallContent.h"
-#include "engine/sound/tests/Ears.h"
+#include "engine/sound/tests/SoundTest.h"
 
 namespace engine {
 namespace {
@@ -12,7 +14,7 @@ using testing::HasSubstr;
 
 std::string FileOf(const Wave& wave) {
     const std::vector<std::byte> file = EncodeWav(wave);
-    return {reinterpret_cast<const char*>(file.data()), file.size()};
+    return std::string(AsText(file));
 }
 
 TEST(SoundContent, SoundsAndGroupsComeFromFiles) {
@@ -47,7 +49,7 @@ TEST(SoundContent, AClipOfAClosedBundleIsSilence) {
     EXPECT_EQ(radios[0]->Copy().Place().Get<SoundSource>()->clip->Length(), 0);
 }
 
-TEST(SoundContent, RefusesWhatIsNoSound) {
+TEST(SoundContent, RejectsInvalidFiles) {
     SmallContent files;
     files.Write("resources/broken.wav", "RIFF....WAVEfmt ");
     files.Write("resources/main.mixer.json", R"({"groups": [{"name": "Music", "parent": "All"}]})");
@@ -55,10 +57,10 @@ TEST(SoundContent, RefusesWhatIsNoSound) {
     for (const std::string& error : files.Pack().errors)
         errors += error + "\n";
     EXPECT_THAT(errors, HasSubstr("broken.wav"));
-    EXPECT_THAT(errors, HasSubstr("no group \"All\" stands before \"Music\""));
+    EXPECT_THAT(errors, HasSubstr("no group \"All\" is declared before \"Music\""));
 }
 
-TEST(SoundMixer, TurnsGroupsTogether) {
+TEST(SoundMixer, MultipliesTheGainsOfNestedGroups) {
     SoundMixer mixer({{.name = "All", .volume = "all"},
                       {.name = "Music", .parent = "All", .volume = "musicVolume"},
                       {.name = "Voice", .decibels = -20}});
@@ -74,7 +76,7 @@ TEST(SoundMixer, TurnsGroupsTogether) {
     EXPECT_FALSE(mixer.SetVolume("sfxVolume", 0) || mixer.SetVolume("", 0) || mixer.Group("Engine"));
 }
 
-TEST(Wave, ReadsWhatItWrote) {
+TEST(Wave, RoundTrips) {
     for (const int channels : {1, 2}) {
         const Wave wave = Tone(300, 0.1f, channels);
         const Wave read = DecodeWave(EncodeWav(wave));
@@ -104,28 +106,19 @@ TEST(Wave, RefusesDamagedFiles) {
     EXPECT_THROW(ReadClip(packed.bytes), Error);
 }
 
-struct BrokenSong : Ears {
-    int errors = 0;
-    static int* counter;
-    static void Count(LogLevel level, std::string_view) { *counter += level == LogLevel::Error; }
-    BrokenSong() {
-        counter = &errors;
-        AddLogListener({&Count});
-    }
-    ~BrokenSong() override { RemoveLogListener({&Count}); }
-};
-int* BrokenSong::counter;
+using BrokenSong = SoundTest;
 
 TEST_F(BrokenSong, GivesOneLineAndSilence) {
+    const LogRecorder errors(LogLevel::Error);
     ClipData damaged = MakeClipData(Tone(300, 7));
     std::fill(damaged.bytes.begin(), damaged.bytes.end(), std::byte{7});
-    SoundSource& source = Place(Wave());
+    SoundSource& source = AddSource(Wave());
     source.clip = std::make_shared<SoundClip>(damaged);
     source.Play();
-    EXPECT_EQ(Loudness(Hear(0.3f)), 0);
+    EXPECT_EQ(Rms(Record(0.3f)), 0);
     source.Play();
-    Hear(0.1f);
-    EXPECT_EQ(errors, 1);
+    Record(0.1f);
+    EXPECT_EQ(errors.Lines().size(), 1u);
 }
 
 }  // namespace

@@ -1,25 +1,25 @@
 // A frame in which many sources play takes no memory.
 #include "engine/base/tests/Allocations.h"
-#include "engine/sound/tests/Ears.h"
+#include "engine/sound/tests/SoundTest.h"
 
 namespace engine {
 namespace {
 
-using SoundMemory = Ears;
+using SoundMemory = SoundTest;
 
-TEST_F(SoundMemory, StaysAsItIs) {
+TEST_F(SoundMemory, ASteadyFrameDoesNotAllocate) {
     const auto tone = std::make_shared<SoundClip>(Tone(300, 0.7f));
     for (int i = 0; i < 100; ++i) {
-        SoundSource& source = Place({}, {static_cast<float>(i), 0, 10});
+        SoundSource& source = AddSource({}, {static_cast<float>(i), 0, 10});
         source.clip = tone;
         source.loop = true;
         source.spatialBlend = 1;
         source.Play();
     }
-    Hear(0.2f);
+    Record(0.2f);
     const long before = allocations;
     for (int i = 0; i < 50; ++i) {
-        head.SetPosition({static_cast<float>(i) * 2, 0, 0});  // others come to be the loudest
+        listener.SetPosition({static_cast<float>(i) * 2, 0, 0});  // others come to be the loudest
         world.Step(0.02);
     }
     EXPECT_EQ(allocations, before);

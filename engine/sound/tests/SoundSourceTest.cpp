@@ -1,98 +1,98 @@
-#include "engine/sound/tests/Ears.h"
+#include "engine/sound/tests/SoundTest.h"
 
 namespace engine {
 namespace {
 
 using testing::FloatNear;
 
-using SoundSourceTest = Ears;
+using SoundSourceTest = SoundTest;
 
 TEST_F(SoundSourceTest, PlaysAClipOnceAndAtItsPitch) {
-    SoundSource& source = Place(Tone(400, 0.5f));
-    EXPECT_EQ(Loudness(Hear(0.1f)), 0);
+    SoundSource& source = AddSource(Tone(400, 0.5f));
+    EXPECT_EQ(Rms(Record(0.1f)), 0);
     EXPECT_TRUE(source.Play() && source.IsPlaying());
-    const Wave heard = Hear(0.4f);
-    EXPECT_THAT(Pitch(heard), FloatNear(400, 10));
-    EXPECT_GT(Loudness(heard), 0.1f);
-    Hear(0.2f);
+    const Wave recorded = Record(0.4f);
+    EXPECT_THAT(Frequency(recorded), FloatNear(400, 10));
+    EXPECT_GT(Rms(recorded), 0.1f);
+    Record(0.2f);
     EXPECT_FALSE(source.IsPlaying());
-    EXPECT_EQ(Loudness(Hear(0.1f)), 0);
+    EXPECT_EQ(Rms(Record(0.1f)), 0);
 
     source.loop = true;
     source.pitch = 2;
     source.Play();
     world.SetTimeScale(0);  // the game stands still, its sounds don't
-    Hear(0.6f);
+    Record(0.6f);
     EXPECT_TRUE(source.IsPlaying());
-    EXPECT_THAT(Pitch(Hear(0.4f)), FloatNear(800, 20));
+    EXPECT_THAT(Frequency(Record(0.4f)), FloatNear(800, 20));
     source.Stop();
     EXPECT_FALSE(source.IsPlaying());
-    EXPECT_LT(Loudness(HearSettled(0.1f)), 0.001f);
+    EXPECT_LT(Rms(RecordSettled(0.1f)), 0.001f);
 
     // The frame before it was longer than the clip: that is no reason to leave it out.
     source.loop = false;
     source.Play();
     world.Step(1);
-    EXPECT_GT(Loudness(device.Record(0.1f)), 0.1f);
+    EXPECT_GT(Rms(device.Record(0.1f)), 0.1f);
 }
 
 TEST_F(SoundSourceTest, NeverClicks) {
     for (const float seconds : {1.0f, 8.0f}) {
-        SoundSource& source = Place(Tone(130, seconds));
+        SoundSource& source = AddSource(Tone(130, seconds));
         source.loop = true;
-        Wave heard{44100, 2, {}};
-        const auto hear = [&](float forSeconds) {
-            const Wave next = Hear(forSeconds);
-            heard.samples.insert(heard.samples.end(), next.samples.begin(), next.samples.end());
+        Wave recorded{44100, 2, {}};
+        const auto record = [&](float forSeconds) {
+            const Wave next = Record(forSeconds);
+            recorded.samples.insert(recorded.samples.end(), next.samples.begin(), next.samples.end());
         };
-        const auto play = [&] { source.Play(), hear(0.26f); };
+        const auto play = [&] { source.Play(), record(0.26f); };
         play();
         source.Stop();
-        hear(0.1f);
+        record(0.1f);
         play();
         for (const float volume : {0.0f, 1.0f}) {
             source.volume = volume;
-            hear(0.14f);
+            record(0.14f);
         }
         play();
         source.SetEnabled(false);
-        hear(0.2f);
+        record(0.2f);
         float steepest = 0;
-        for (std::size_t i = 2; i < heard.samples.size(); ++i)
-            steepest = std::max(steepest, std::abs(heard.samples[i] - heard.samples[i - 2]));
+        for (std::size_t i = 2; i < recorded.samples.size(); ++i)
+            steepest = std::max(steepest, std::abs(recorded.samples[i] - recorded.samples[i - 2]));
         EXPECT_LT(steepest, 0.012f) << "the tone alone has 0.006; a clip of " << seconds << " seconds";
     }
 }
 
-TEST_F(SoundSourceTest, CanBeToldWhilePlayingWhetherToGoOn) {
+TEST_F(SoundSourceTest, LoopingCanChangeDuringPlayback) {
     for (const float seconds : {0.5f, 7.0f}) {
-        SoundSource& source = Place(Tone(400, seconds));
+        SoundSource& source = AddSource(Tone(400, seconds));
         source.loop = true;
         source.Play();
-        Hear(0.1f);
+        Record(0.1f);
         source.loop = false;
-        Hear(seconds + 0.5f);
+        Record(seconds + 0.5f);
         EXPECT_FALSE(source.IsPlaying());
         source.Play();
-        Hear(0.1f);
+        Record(0.1f);
         source.loop = true;
-        Hear(seconds + 0.5f);
-        EXPECT_GT(Loudness(Hear(0.1f)), 0.1f);
+        Record(seconds + 0.5f);
+        EXPECT_GT(Rms(Record(0.1f)), 0.1f);
         source.Stop();
-        Hear(0.2f);
+        Record(0.2f);
     }
 }
 
 TEST_F(SoundSourceTest, EndsAlsoWhenTheDeviceHangs) {
-    SoundSource& source = Place(Tone(400, 0.5f));
+    SoundSource& source = AddSource(Tone(400, 0.5f));
     source.Play();
     for (int i = 0; i < 200; ++i)
         world.Step(0.02);  // and nothing is taken from the device
     EXPECT_FALSE(source.IsPlaying());
 }
 
-TEST_F(SoundSourceTest, SaysWhenItCannotStart) {
-    SoundSource& source = Place(Tone(400, 1));
+TEST_F(SoundSourceTest, PlayFailsWhileDisabledOrInactive) {
+    SoundSource& source = AddSource(Tone(400, 1));
     source.GetObject().SetActive(false);
     EXPECT_FALSE(source.Play() || source.PlayOnce(source.clip));
     source.GetObject().SetActive(true);
@@ -102,81 +102,81 @@ TEST_F(SoundSourceTest, SaysWhenItCannotStart) {
     EXPECT_FALSE(source.Play());
     source.SetEnabled(true);
     EXPECT_TRUE(source.IsPlaying());
-    Hear(0.1f);
+    Record(0.1f);
     source.GetObject().SetActive(false);
     EXPECT_FALSE(source.IsPlaying());
-    EXPECT_LT(Loudness(HearSettled(0.1f)), 0.001f);
+    EXPECT_LT(Rms(RecordSettled(0.1f)), 0.001f);
 
-    SoundSource& silent = Place(Wave());
+    SoundSource& silent = AddSource(Wave());
     EXPECT_TRUE(silent.Play()) << "a source without a sound plays silence";
     silent.clip = nullptr;
     EXPECT_TRUE(silent.Play());
     EXPECT_FALSE(silent.IsPlaying());
     silent.Play();
     silent.GetObject().DestroyNow();
-    Hear(0.1f);
+    Record(0.1f);
 }
 
-TEST_F(SoundSourceTest, ComesFromWhereItsObjectIs) {
-    SoundSource& source = Place(Tone(400, 1), {-5, 0, 0});
+TEST_F(SoundSourceTest, IsSpatializedAtItsObject) {
+    SoundSource& source = AddSource(Tone(400, 1), {-5, 0, 0});
     source.loop = true;
     source.spatialBlend = 1;
     source.minDistance = 5;
     source.Play();
-    const Wave left = HearSettled(0.2f);
-    EXPECT_GT(Loudness(left, 0), 4 * Loudness(left, 1));
-    head.SetRotation(Quaternion::Euler(0, 180, 0));
-    const Wave right = HearSettled(0.2f);
-    EXPECT_GT(Loudness(right, 1), 4 * Loudness(right, 0));
+    const Wave left = RecordSettled(0.2f);
+    EXPECT_GT(Rms(left, 0), 4 * Rms(left, 1));
+    listener.SetRotation(Quaternion::Euler(0, 180, 0));
+    const Wave right = RecordSettled(0.2f);
+    EXPECT_GT(Rms(right, 1), 4 * Rms(right, 0));
     source.GetObject().SetPosition({-20, 0, 0});
-    EXPECT_THAT(Loudness(HearSettled(0.2f)) / Loudness(right), FloatNear(0.25f, 0.03f));
-    head.DestroyNow();
-    EXPECT_LT(Loudness(HearSettled(0.1f)), 0.001f) << "nobody hears it";
+    EXPECT_THAT(Rms(RecordSettled(0.2f)) / Rms(right), FloatNear(0.25f, 0.03f));
+    listener.DestroyNow();
+    EXPECT_LT(Rms(RecordSettled(0.1f)), 0.001f) << "nobody hears it";
     source.spatialBlend = 0;
-    const Wave everywhere = HearSettled(0.2f);
-    EXPECT_THAT(Loudness(everywhere, 0), FloatNear(Loudness(everywhere, 1), 0.001f));
+    const Wave everywhere = RecordSettled(0.2f);
+    EXPECT_THAT(Rms(everywhere, 0), FloatNear(Rms(everywhere, 1), 0.001f));
 }
 
-TEST_F(SoundSourceTest, IsPannedWithOneChannelAndWithTwo) {
+TEST_F(SoundSourceTest, IsPannedInMonoAndStereo) {
     for (const int channels : {1, 2}) {
-        SoundSource& source = Place(Tone(400, 1, channels));
+        SoundSource& source = AddSource(Tone(400, 1, channels));
         source.pan = 1;
         source.Play();
-        const Wave right = HearSettled(0.2f);
-        EXPECT_GT(Loudness(right, 1), 0.1f);
-        EXPECT_GT(Loudness(right, 1), 10 * Loudness(right, 0)) << channels << " channels";
+        const Wave right = RecordSettled(0.2f);
+        EXPECT_GT(Rms(right, 1), 0.1f);
+        EXPECT_GT(Rms(right, 1), 10 * Rms(right, 0)) << channels << " channels";
         source.GetObject().DestroyNow();
-        Hear(0.1f);
+        Record(0.1f);
     }
 }
 
-TEST_F(SoundSourceTest, SoundsHigherWhileItComesNearer) {
-    SoundSource& source = Place(Tone(1000, 1), {0, 0, 200});
+TEST_F(SoundSourceTest, HasADopplerShift) {
+    SoundSource& source = AddSource(Tone(1000, 1), {0, 0, 200});
     source.loop = true;
     source.spatialBlend = 1;
     source.minDistance = 1000;
     source.Play();
-    SoundSource& between = Place(Tone(400, 10));
+    SoundSource& between = AddSource(Tone(400, 10));
     between.volume = 0;
     between.Play();
     source.PlayOnce(std::make_shared<SoundClip>(Wave{8000, 1, std::vector<float>(16000)}));
     Wave coming{44100, 2, {}};
     for (int i = 0; i < 100; ++i) {
         source.GetObject().SetPosition({0, 0, 200 - static_cast<float>(i) * 0.02f * 34.3f});
-        const Wave next = Hear(0.02f);
+        const Wave next = Record(0.02f);
         if (i >= 50) coming.samples.insert(coming.samples.end(), next.samples.begin(), next.samples.end());
     }
-    EXPECT_THAT(Pitch(coming), FloatNear(1111, 15));
+    EXPECT_THAT(Frequency(coming), FloatNear(1111, 15));
     source.GetObject().SetPosition({0, 0, -200});
-    Hear(1);
-    EXPECT_THAT(Pitch(Hear(0.5f)), FloatNear(1000, 5));
+    Record(1);
+    EXPECT_THAT(Frequency(Record(0.5f)), FloatNear(1000, 5));
 
     // Where it was when it last sounded tells no speed.
     source.Stop();
-    Hear(0.5f);
+    Record(0.5f);
     source.GetObject().SetPosition({0, 0, -198});
     source.Play();
-    EXPECT_THAT(Pitch(Hear(0.1f)), FloatNear(1000, 25));
+    EXPECT_THAT(Frequency(Record(0.1f)), FloatNear(1000, 25));
 }
 
 TEST(SoundSettings, FadeWithTheDistance) {
@@ -207,66 +207,66 @@ TEST(SoundSettings, FadeWithTheDistance) {
     EXPECT_EQ(settings.SpreadAt(0), 360);
 }
 
-TEST_F(SoundSourceTest, PlaysOthersBesideItsClip) {
-    SoundSource& source = Place(Tone(400, 1));
+TEST_F(SoundSourceTest, MixesOneShotsWithItsClip) {
+    SoundSource& source = AddSource(Tone(400, 1));
     source.Play();
     const auto click = std::make_shared<SoundClip>(Tone(400, 0.3f));
     source.PlayOnce(click, 0.5f);
-    const float both = Loudness(HearSettled(0.1f));
-    Hear(0.3f);
+    const float both = Rms(RecordSettled(0.1f));
+    Record(0.3f);
     EXPECT_TRUE(source.IsPlaying());
-    EXPECT_THAT(both / Loudness(Hear(0.1f)), FloatNear(1.5f, 0.1f));
+    EXPECT_THAT(both / Rms(Record(0.1f)), FloatNear(1.5f, 0.1f));
 
     SoundSettings near;
     near.spatialBlend = 1;
     SoundSource::PlayAt(click, {0, 0, 1}, near);
     EXPECT_TRUE(world.FindObject("Sound"));
-    Hear(1);
+    Record(1);
     EXPECT_FALSE(world.FindObject("Sound"));
 }
 
-TEST_F(SoundSourceTest, OnlyTheMostImportantAreHeard) {
+TEST_F(SoundSourceTest, VoicesGoToTheHighestPriority) {
     const auto tone = std::make_shared<SoundClip>(Tone(200, 1));
     for (int i = 0; i < 300; ++i) {
-        SoundSource& other = Place(Wave());
+        SoundSource& other = AddSource(Wave());
         other.clip = tone;
         other.volume = 0.02f;
         other.loop = true;
         other.Play();
     }
-    SoundSource& voice = Place(Tone(1000, 1));
+    SoundSource& voice = AddSource(Tone(1000, 1));
     voice.volume = 0.01f;  // quieter than all others
     voice.loop = true;
     voice.Play();
-    EXPECT_LT(Share(HearSettled(0.2f), 1000), 0.0005f);
+    EXPECT_LT(AmplitudeAt(RecordSettled(0.2f), 1000), 0.0005f);
     voice.priority = 0;
-    EXPECT_GT(Share(HearSettled(0.2f), 1000), 0.002f);
+    EXPECT_GT(AmplitudeAt(RecordSettled(0.2f), 1000), 0.002f);
 }
 
-TEST_F(SoundSourceTest, LongClipsAreReadWhileTheyPlay) {
+TEST_F(SoundSourceTest, LongClipsAreStreamed) {
     Wave music = Tone(300, 7, 2);
     const Wave end = Tone(900, 1, 2);
     music.samples.insert(music.samples.end(), end.samples.begin(), end.samples.end());
-    SoundSource& source = Place(music);
+    SoundSource& source = AddSource(music);
     ASSERT_TRUE(source.clip->Data()->compressed);
     EXPECT_LT(source.clip->Data()->bytes.size(), music.samples.size() / 4);
     source.loop = true;
     source.Play();
-    EXPECT_THAT(Pitch(HearSettled(6.5f)), FloatNear(300, 3));
-    Hear(0.5f);
-    EXPECT_THAT(Pitch(Hear(0.8f)), FloatNear(900, 10));
-    Hear(0.2f);
-    EXPECT_THAT(Pitch(Hear(1)), FloatNear(300, 5)) << "from the start again";
+    EXPECT_THAT(Frequency(RecordSettled(6.5f)), FloatNear(300, 3));
+    Record(0.5f);
+    EXPECT_THAT(Frequency(Record(0.8f)), FloatNear(900, 10));
+    Record(0.2f);
+    EXPECT_THAT(Frequency(Record(1)), FloatNear(300, 5)) << "from the start again";
     source.loop = false;
     source.Play();
-    Hear(8.5f);
+    Record(8.5f);
     EXPECT_FALSE(source.IsPlaying());
 }
 
 // OpenAL's device that plays into nowhere, for machines without a sound card.
 const int nowhere = setenv("ALSOFT_DRIVERS", "null", 1);
 
-TEST(SoundThroughSpeakers, IsReadBesideTheGame) {
+TEST(SoundThroughSpeakers, StreamsOnItsOwnThread) {
     World world;
     SoundDevice device;
     ASSERT_TRUE(device.IsOpen());
@@ -297,7 +297,7 @@ TEST(SoundWithoutDevice, TakesTheSameTime) {
     source.Play();
     SoundDevice device(SoundOutput::Memory);  // what plays goes on through a device that comes later
     world.Step(0.02);
-    EXPECT_GT(Loudness(device.Record(0.1f)), 0.1f);
+    EXPECT_GT(Rms(device.Record(0.1f)), 0.1f);
 }
 
 }  // namespace

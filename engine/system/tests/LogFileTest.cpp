@@ -5,7 +5,7 @@
 
 using namespace engine;
 
-TEST(LogFile, TheTerminalGetsOnlyWarningsAndErrorsAndNobodyGetsTags) {
+TEST(LogFile, TheTerminalGetsOnlyWarningsAndErrorsAndMarkupIsStripped) {
     const TemporaryFolder folder;
     const std::string path = folder.Path() + "/logs/game.log";
     testing::internal::CaptureStderr();

@@ -8,23 +8,10 @@
 #include "engine/system/Hash.h"
 #include "engine/system/Options.h"
 #include "engine/system/Settings.h"
+#include "engine/system/tests/ScopedSetting.h"
 
 namespace engine {
 namespace {
-
-/// Sets a variable of the environment as long as it lives.
-class Variable {
-public:
-    Variable(const char* name, const std::string& value) : name(name) {
-        if (const char* known = getenv(name)) before = known;
-        setenv(name, value.c_str(), 1);
-    }
-    ~Variable() { before ? setenv(name, before->c_str(), 1) : unsetenv(name); }
-
-private:
-    const char* name;
-    std::optional<std::string> before;
-};
 
 TEST(Files, JoinPathRejectsPathTraversal) {
     EXPECT_EQ(JoinPath("/data", "common/texts"), "/data/common/texts");
@@ -98,23 +85,23 @@ TEST(Settings, ComeFromTheEnvironmentThenFromTheFile) {
     const TemporaryFolder folder;
     const std::string file = JoinPath(folder.Path(), "settings.json");
     WriteFile(file, R"({"game_server": "file", "port": 81, "wrong": "8o"})");
-    const Variable settings("VELLOA_SETTINGS", file);
+    const ScopedSetting settings("VELLOA_SETTINGS", file);
     EXPECT_EQ(Setting("game_server", "other"), "file");
     EXPECT_EQ(Setting("port", 80), 81);
     EXPECT_EQ(Setting("wrong", 80), 80);
     EXPECT_EQ(Setting("missing", "other"), "other");
-    const Variable variable("VELLOA_GAME_SERVER", "environment");
+    const ScopedSetting variable("VELLOA_GAME_SERVER", "environment");
     EXPECT_EQ(Setting("game_server"), "environment");
 
-    const Variable none("VELLOA_SETTINGS", file + ".none");
+    const ScopedSetting none("VELLOA_SETTINGS", file + ".none");
     testing::internal::CaptureStderr();
     EXPECT_EQ(Setting("port", 80), 80);
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("settings.json.none"));
 }
 
 TEST(Device, ReadsThePlayersLocale) {
-    const Variable all("LC_ALL", "");
-    const Variable messages("LC_MESSAGES", "");
+    const ScopedSetting all("LC_ALL", "");
+    const ScopedSetting messages("LC_MESSAGES", "");
     for (const auto& [value, name] :
          std::vector<std::pair<std::string, std::string>>{{"ru_RU.UTF-8", "ru-RU"},
                                                           {"de_AT@euro", "de-AT"},
@@ -122,7 +109,7 @@ TEST(Device, ReadsThePlayersLocale) {
                                                           {"C.UTF-8", "en-US"},
                                                           {"POSIX", "en-US"},
                                                           {"", "en-US"}}) {
-        const Variable language("LANG", value);
+        const ScopedSetting language("LANG", value);
         EXPECT_EQ(DeviceLocale().Name(), name) << value;
     }
 }
@@ -133,14 +120,14 @@ TEST(Device, ReportsItsSpecs) {
     EXPECT_GT(device.processorCount, 0);
     EXPECT_THAT(device.operatingSystem, testing::HasSubstr("Linux"));
     EXPECT_GT(SecondsSinceStart(), 0);
-    EXPECT_LT(SecondsSinceStart(), 120);  // the most that ctest grants
+    EXPECT_LT(SecondsSinceStart(), 400);  // ctest's timeout
     EXPECT_GT(PeakMegabytes(), 1);
 }
 
 TEST(Device, KnowsInstalledPackages) {
     const TemporaryFolder folder;
     WriteFile(JoinPath(folder.Path(), "applications/com.a.b.desktop"), "");
-    const Variable dirs("XDG_DATA_DIRS", "/none:" + folder.Path());
+    const ScopedSetting dirs("XDG_DATA_DIRS", "/none:" + folder.Path());
     EXPECT_TRUE(IsInstalled("com.a.b"));
     for (const char* id : {"com.a", "", "../applications/com.a.b"})
         EXPECT_FALSE(IsInstalled(id)) << id;
@@ -154,7 +141,7 @@ TEST(Device, OpensPagesOnlyAndWithoutAShell) {
     WriteFile(browser, "#!/bin/sh\nprintf '%s|%s' \"$#\" \"$1\" >'" + opened + "'\n");
     chmod(browser.c_str(), 0700);
     mkfifo(opened.c_str(), 0600);  // reading it waits for the browser
-    const Variable setting("VELLOA_BROWSER", browser);
+    const ScopedSetting setting("VELLOA_BROWSER", browser);
 
     for (const std::string url :
          {"https://localhost/a?b=$(touch%20x);'\"&c", "market://details?id=com.a", "HTTP://a/"}) {
@@ -165,7 +152,7 @@ TEST(Device, OpensPagesOnlyAndWithoutAShell) {
                                   "mailto:a@b", "https://a b", "https://a\n"}) {
         EXPECT_FALSE(OpenUrl(url)) << url;
     }
-    const Variable none("VELLOA_BROWSER", browser + "none");
+    const ScopedSetting none("VELLOA_BROWSER", browser + "none");
     EXPECT_FALSE(OpenUrl("https://localhost/"));
 }
 

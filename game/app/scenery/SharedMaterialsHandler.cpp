@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/base/Log.h"
+#include "engine/graphics/LodGroup.h"
 
 using namespace engine;
 
@@ -53,7 +54,7 @@ void SharedMaterialsHandler::OnStart() {
 
 void SharedMaterialsHandler::EnableKeyword(std::string_view keyword, bool enable) {
     for (const auto& each : sharedMaterials)
-        each.material->SetKeyword(keyword, enable);
+        each.material->SetKeyword(Keyword(keyword), enable);
 }
 void SharedMaterialsHandler::SetTexture(PropertyName name, std::shared_ptr<Texture> texture) {
     for (const auto& each : sharedMaterials)

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/content/Packing.h"
 #include "engine/content/TextAsset.h"
 #include "engine/content/tests/SmallContent.h"
@@ -7,7 +8,6 @@
 #include "engine/system/tests/TestServer.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/app/bundles/SpriteFromAssetBundle.h"
-#include "game/util/tests/LogEar.h"
 
 using namespace engine;
 using AssetBundles::AssetBundleManager;
@@ -40,7 +40,7 @@ struct AssetBundlesTest : testing::Test {
     Container container;
     World world;
     Content content;
-    LogEar log;
+    LogRecorder log;
 
     void SetUp() override {
         container.Bind<AssetBundleManager>().AtStart();
@@ -66,7 +66,7 @@ TEST_F(AssetBundlesTest, UrlsIncludeThePlatformFolder) {
         EXPECT_EQ(AssetBundleManager::BaseDownloadingURL(), address);
     }
     AssetBundleManager::SetDevelopmentAssetBundleServer();
-    EXPECT_THAT(log.lines, HasSubstr("Development Server URL could not be found."));
+    EXPECT_THAT(log.Text(), HasSubstr("Development Server URL could not be found."));
 }
 
 TEST_F(AssetBundlesTest, AssetsLoadByBundleNameAfterTheManifest) {
@@ -78,11 +78,11 @@ TEST_F(AssetBundlesTest, AssetsLoadByBundleNameAfterTheManifest) {
     const auto all = WaitFor(AssetBundleManager::LoadAllGameAssetsAsync<TextAsset>("texts"));
     ASSERT_EQ(all.size(), 2u);
     EXPECT_EQ(all[1]->Text(), "B");
-    EXPECT_EQ(log.lines, "");
+    EXPECT_EQ(log.Text(), "");
 
     EXPECT_EQ(Read("common/names", "other"), "none");
     EXPECT_EQ(Read("nowhere", "names"), "none");
-    EXPECT_THAT(log.lines, HasSubstr("No assets bundle found with name starts with 'nowhere'"));
+    EXPECT_THAT(log.Text(), HasSubstr("No assets bundle found with name starts with 'nowhere'"));
 }
 
 TEST_F(AssetBundlesTest, TheBestVariantIsTaken) {
@@ -92,7 +92,7 @@ TEST_F(AssetBundlesTest, TheBestVariantIsTaken) {
     AssetBundleManager::SetActiveVariants({});
     AssetBundleManager::SetLogMode(AssetBundleManager::LogMode::All);
     EXPECT_EQ(Read("icons", "coin"), "sharp");
-    EXPECT_THAT(log.lines, HasSubstr("Ambigious asset bundle variant"));
+    EXPECT_THAT(log.Text(), HasSubstr("Ambigious asset bundle variant"));
 }
 
 TEST_F(AssetBundlesTest, SceneLoadsFromTheBundleWithItsExactName) {
@@ -119,7 +119,7 @@ TEST_F(AssetBundlesTest, BundleFailsWhenADependencyFails) {
     for (int i = 0; i < 2; ++i)
         EXPECT_FALSE(WaitFor(AssetBundleManager::LoadLevelAsync("velloa2/scenes/yard_1", "yard_1", false)));
     EXPECT_THAT(
-        log.lines,
+        log.Text(),
         HasSubstr("Failed downloading bundle velloa2/paints from content:base/Android/velloa2/paints"));
 }
 
@@ -129,10 +129,10 @@ TEST_F(AssetBundlesTest, BundlesCloseOnTheLastRelease) {
     Read("common/names", "names");
     AssetBundleManager::SetLogMode(AssetBundleManager::LogMode::All);
     AssetBundleManager::UnloadAssetBundle("common/names");
-    EXPECT_EQ(log.lines, "");
+    EXPECT_EQ(log.Text(), "");
     AssetBundleManager::UnloadAssetBundle("common/names");
     AssetBundleManager::UnloadAssetBundle("common/names");
-    EXPECT_EQ(log.lines, "[AssetBundleManager] common/names has been unloaded successfully\n");
+    EXPECT_EQ(log.Text(), "[AssetBundleManager] common/names has been unloaded successfully\n");
 }
 
 TEST_F(AssetBundlesTest, LastRequestedSpriteWins) {
@@ -179,9 +179,9 @@ TEST_F(AssetBundlesTest, EachVersionIsDownloadedOnce) {
     DeleteFile(files.Folder("packed/Android/velloa2/texts"));
     WaitFor(AssetBundleManager::CachingBundles());
     EXPECT_THAT(asked, testing::SizeIs(testing::Ge(8u)));
-    EXPECT_THAT(log.lines, HasSubstr("404"));
-    EXPECT_THAT(log.lines, HasSubstr(Format("spaceOccupied: {0}\n",
-                                            FileSize(files.Folder("packed/Android/common/names")))));
+    EXPECT_THAT(log.Text(), HasSubstr("404"));
+    EXPECT_THAT(log.Text(), HasSubstr(Format("spaceOccupied: {0}\n",
+                                             FileSize(files.Folder("packed/Android/common/names")))));
     const std::size_t before = asked.size();
     EXPECT_EQ(Read("velloa2/texts", "a"), "none") << "it stays failed";
     EXPECT_EQ(asked.size(), before);

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/rooms/RoomClient.h"
 #include "engine/rooms/TestRooms.h"
 #include "engine/scene/tests/Probe.h"
@@ -102,7 +103,7 @@ TEST_F(DispatcherTest, RemainingHandlersAreCalledOnce) {
     EXPECT_THAT(Listener::Take(), ElementsAre("a", "c"));
     Dispatcher::Unsubscribe(TICK, {&a, &Listener::HearAndRemove});
 
-    engine::LogEar log;
+    engine::LogRecorder log;
     Dispatcher::Subscribe(TICK, {&a, &Listener::LeaveAndFail}, 0);
     Dispatcher::Subscribe(TICK, {&b, &Listener::Hear}, 0);
     Dispatcher::Subscribe(TICK, {&a, &Listener::Hear}, 0);
@@ -111,16 +112,16 @@ TEST_F(DispatcherTest, RemainingHandlersAreCalledOnce) {
 }
 
 TEST_F(DispatcherTest, FailingHandlerDoesNotStopOthers) {
-    engine::LogEar log;
+    engine::LogRecorder log;
     Dispatcher::Subscribe(TICK, {&a, &Listener::Fail});
     Dispatcher::Subscribe(TICK, {&b, &Listener::Hear});
     Dispatcher::Subscribe(TICK, {&c, &Listener::Hear}, 5);
     Dispatcher::Subscribe(TICK, {&c, &Listener::Hear}, -1);
     Dispatcher::Send(TICK);
     EXPECT_THAT(Listener::Take(), ElementsAre("b"));
-    EXPECT_THAT(log.lines, ElementsAre("Dispatcher: incorrect subscribe priority (5)!",
-                                       "Dispatcher: incorrect subscribe priority (-1)!",
-                                       HasSubstr("(TimerTick).\nbroken")));
+    EXPECT_THAT(log.Lines(), ElementsAre("Dispatcher: incorrect subscribe priority (5)!",
+                                         "Dispatcher: incorrect subscribe priority (-1)!",
+                                         HasSubstr("(TimerTick).\nbroken")));
     Dispatcher::Unsubscribe(TICK, {&a, &Listener::Fail});
 }
 
@@ -201,12 +202,12 @@ TEST_F(DispatcherInRoomTest, RejectsUnauthorizedRemoteEvents) {
     Raise(second, EventId::VehicleExploded, number(Number(first)));      // not his vehicle
     EXPECT_THAT(Listener::Take(), ElementsAre("a " + std::to_string(Number(second))));
 
-    engine::LogEar log;
+    engine::LogRecorder log;
     Raise(second, TICK, number(1));
     Raise(second, EventId::GameUpdateRequired, std::make_shared<EventInfo_SimpleEvent>());
     Raise(second, EventId::TakeYourTeamId, number(1));
     EXPECT_THAT(Listener::Take(), IsEmpty());
-    EXPECT_EQ(log.lines.size(), 3);
+    EXPECT_EQ(log.Lines().size(), 3);
     Raise(first, EventId::TakeYourTeamId, number(2));  // the master
     EXPECT_THAT(Listener::Take(), ElementsAre("a 2"));
     first.SetMaster(Number(second));

@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/content/TextAsset.h"
 #include "engine/content/tests/SmallContent.h"
 #include "engine/system/tests/TestServer.h"
 #include "game/app/bundles/AssetBundleDownloader.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/ui/windows/IMessageBox.h"
-#include "game/util/tests/LogEar.h"
 
 using namespace engine;
 using namespace AssetBundles;
@@ -33,7 +33,7 @@ struct DownloadTest : testing::Test {
     Container container;
     World world;
     Content content;
-    LogEar log;
+    LogRecorder log;
     MessageBox box;
 
     std::mutex mutex;
@@ -73,7 +73,7 @@ struct DownloadTest : testing::Test {
         SceneObject& object = SceneObject::Create("downloader");
         Downloader& downloader = container.Add<Downloader>(object);
         for (int frame = 0; frame < 2000 && !downloader.IsDone() && box.shown.empty(); ++frame) {
-            FinishWork();
+            WaitForWorkers();
             WaitForWeb(10);
             world.Step(0.1);
             EXPECT_LE(downloader.LoadingBytes(), downloader.LoadingBytesFull());
@@ -154,8 +154,8 @@ TEST_F(DownloadTest, CorruptCopiesAreDownloadedAgain) {
     DeleteFile(Copy("d"));
     EXPECT_THAT(Start(), testing::UnorderedElementsAre("a", "b", "d"));
     EXPECT_THAT(Start(), ElementsAre());
-    EXPECT_THAT(log.lines, HasSubstr("Loaded bundle size not equal required in JSON manifest: 'a'"));
-    EXPECT_THAT(log.lines, HasSubstr("Local bundle does not exist: 'd'"));
+    EXPECT_THAT(log.Text(), HasSubstr("Loaded bundle size not equal required in JSON manifest: 'a'"));
+    EXPECT_THAT(log.Text(), HasSubstr("Local bundle does not exist: 'd'"));
 }
 
 TEST_F(DownloadTest, FailedDownloadsAreRetriedEvenWhilePaused) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/scene/tests/Probe.h"
 #include "game/app/LoggerStage.h"
 
@@ -15,7 +16,7 @@ TEST(LoggerTest, FiltersByLevelAndPrefixesTheTime) {
     VQ::ILogger& log = http;
     std::vector<std::string> heard;
     http.OnMessageLogged = [&](std::string_view message) { heard.emplace_back(message); };
-    engine::LogEar console;
+    engine::LogRecorder console;
 
     log.Log("dropped");
     log.Warning("{0} of {1}", 1, "two");

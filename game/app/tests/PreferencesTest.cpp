@@ -2,6 +2,7 @@
 
 #include "engine/base/DateTime.h"
 #include "engine/base/Json.h"
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/scene/tests/Probe.h"
 #include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
@@ -33,10 +34,10 @@ TEST_F(PreferencesTest, StoresStringsIntsAndFloats) {
     EXPECT_EQ(prefs.LoadPrefs<std::string>("name", ""), "Ann");
     EXPECT_EQ(prefs.LoadPrefs("missing", 7), 7);
 
-    engine::LogEar log;
+    engine::LogRecorder log;
     prefs.SavePrefs("real", 1.0);
     EXPECT_EQ(prefs.LoadPrefs("real", 2.0), 2.0);
-    EXPECT_THAT(log.lines, ElementsAre(HasSubstr("Type double is not valid"), HasSubstr("double")));
+    EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr("Type double is not valid"), HasSubstr("double")));
     EXPECT_FALSE(Preferences::Current().Has("real"));
     prefs.DeletePrefs("level");
     EXPECT_EQ(prefs.LoadPrefs("level", 1), 1);
@@ -85,14 +86,14 @@ TEST_F(PreferencesTest, CorruptItemDoesNotAffectOthers) {
     prefs.AddItem<int, int>(
         "level", true, [&] { return level; }, same, [&](const int& loaded) { level = loaded; }, same);
     Preferences::Current().SetInt("level", 3);
-    engine::LogEar log;
+    engine::LogRecorder log;
     prefs.Initialize();
     EXPECT_EQ(level, 3);
     level = 4;
     Dispatcher::Send(EventId::WentToBattle);
     EXPECT_EQ(Preferences::Current().GetInt("level"), 4);
-    EXPECT_THAT(log.lines, ElementsAre(HasSubstr("loading the preference broken"),
-                                       HasSubstr("saving the preference broken")));
+    EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr("loading the preference broken"),
+                                         HasSubstr("saving the preference broken")));
     prefs.Dispose();
 }
 
@@ -117,9 +118,9 @@ TEST_F(PreferencesTest, CacheEntriesExpire) {
     CacheManager::Add("old", data, -1);
     EXPECT_NEAR(engine::ParseJson(Preferences::Current().GetText("expirationData"))["good"].ToDouble(),
                 now + 7200, 5);
-    engine::LogEar log;
+    engine::LogRecorder log;
     CacheManager::Add("good", {}, 2);
-    EXPECT_THAT(log.lines, ElementsAre(HasSubstr("overwrite existing PlayerPrefs key \"good\"!")));
+    EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr("overwrite existing PlayerPrefs key \"good\"!")));
 
     CacheManager::ClearOutdatedCache();
     EXPECT_FALSE(Preferences::Current().Has("old"));

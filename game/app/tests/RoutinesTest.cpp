@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/scene/tests/Probe.h"
 #include "game/app/RoutineController.h"
 #include "game/app/RoutineHelper.h"
@@ -81,12 +82,12 @@ TEST_F(RoutinesTest, ControllerPausesBetweenSteps) {
     EXPECT_THAT(Pass(1), IsEmpty());
     EXPECT_FALSE(stopped.IsRunning());
 
-    engine::LogEar ear;
+    engine::LogRecorder log;
     StartRoutineEx(host, Fail(), controller);
     Pass(0.5);
     EXPECT_EQ(controller->State(), RoutineState::Finished);
     host.StartRoutine(controller->Start());
-    EXPECT_EQ(ear.lines.size(), 2);
+    EXPECT_EQ(log.Lines().size(), 2);
     EXPECT_THROW(StartRoutineEx(host, {}, controller), engine::Error);
 }
 

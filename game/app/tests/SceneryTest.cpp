@@ -2,6 +2,7 @@
 
 #include "engine/base/Random.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/LodGroup.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/CollisionMesh.h"
 #include "engine/scene/World.h"

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/scene/tests/Probe.h"
 #include "engine/services/Container.h"
 #include "game/app/Clock.h"
@@ -76,11 +77,11 @@ TEST_F(VequorTimerTest, FiresOnceInOrderAndCatchesUpAfterAPause) {
 
 TEST_F(VequorTimerTest, RejectsPastTimesAndDuplicates) {
     Pass();
-    engine::LogEar log;
+    engine::LogRecorder log;
     VequorTimer::Subscribe(1001, {&a, &Owner::Ring});  // now
     VequorTimer::Subscribe(1005, {&b, &Owner::Ring});
     VequorTimer::Subscribe(1005, {&b, &Owner::Ring});
-    EXPECT_THAT(log.lines,
+    EXPECT_THAT(log.Lines(),
                 ElementsAre("Can't Subscribe on passed time 1001!", "Ignore second subscribe to Timer!"));
     EXPECT_THAT(Pass(10), ElementsAre("b"));
 }
@@ -89,10 +90,10 @@ TEST_F(VequorTimerTest, FailingHandlerIsIsolatedAndNotRepeated) {
     VequorTimer::Subscribe(1001, {&a, &Owner::Fail});
     VequorTimer::Subscribe(1001, {&b, &Owner::Ring});
     VequorTimer::Subscribe(1002, {&c, &Owner::Ring});
-    engine::LogEar log;
+    engine::LogRecorder log;
     EXPECT_THAT(Pass(5), ElementsAre("b", "c"));
     EXPECT_THAT(Pass(), IsEmpty());
-    EXPECT_EQ(log.lines.size(), 1);
+    EXPECT_EQ(log.Lines().size(), 1);
 }
 
 TEST_F(VequorTimerTest, RemovedHandlersAreNotCalled) {

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "engine/base/Bytes.h"
 #include "engine/sound/SoundDevice.h"
 #include "engine/system/Settings.h"
 #include "game/audio/tests/AudioTest.h"
@@ -70,7 +71,7 @@ TEST_F(MixTest, ABattleNeitherClipsNorClicks) {
     const Wave mix = Record(60);
     if (const std::string file = Setting("mix_file"); !file.empty()) {
         const std::vector<std::byte> wav = EncodeWav(mix);
-        WriteFile(file, {reinterpret_cast<const char*>(wav.data()), wav.size()});
+        WriteFile(file, engine::AsText(wav));
     }
     EXPECT_GT(Rms(mix), 0.02f);
     EXPECT_LE(Peak(mix), 1.001f);

@@ -1,3 +1,6 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/content/Content.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/audio/BackgroundTracksPlayer.h"
@@ -43,14 +46,9 @@ TEST_F(AudioTest, MissingTracksAreReportedOnceEach) {
                               "", "sounds");
     Dispatcher::Send(EventId::AfterHangarInit);
     test.Host().AllowError("Can't find track");
-    struct Counter {
-        void OnLog(LogLevel, std::string_view text) { count += text.starts_with("Can't find track"); }
-        int count = 0;
-    } counter;
-    AddLogListener({&counter, &Counter::OnLog});
+    const LogRecorder log;
     Wait(10);
-    RemoveLogListener({&counter, &Counter::OnLog});
-    EXPECT_EQ(counter.count, 3);
+    EXPECT_THAT(log.Lines(), testing::Contains(testing::StartsWith("Can't find track")).Times(3));
     EXPECT_TRUE(IsPlaying("BattleSiege"));
 }
 

@@ -16,7 +16,7 @@ public:
     explicit BotBehaviour(BotAI& ai) : ai(ai) {}
     virtual ~BotBehaviour() = default;
 
-    // --- Seconds, drawn anew with each call
+    // --- Seconds, random with each call
     virtual float FindingTargetDelay() const = 0;
     virtual float FindingPosDelay() const = 0;
     virtual float FireDelay() const = 0;  // from aiming to pulling the trigger

@@ -10,7 +10,7 @@ namespace engine {
 class Container;
 }
 
-/// A list that makes its own cells, anew in each language. By itself it stays empty.
+/// A list that makes its own cells, again for each language. By itself it stays empty.
 class BankTab : public engine::Component {
     ENGINE_CLASS(BankTab)
 protected:

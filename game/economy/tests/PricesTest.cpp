@@ -44,7 +44,7 @@ TEST(Prices, AGoldPriceThatComesFirstLeavesSilverItsCoin) {
     EXPECT_EQ(coin.GetSprite(), silver);
 }
 
-TEST(Prices, OfTheBankStandInTheirOwnMoney) {
+TEST(Prices, OfTheBankAreShownInTheirOwnCurrency) {
     BankData data;
     const auto sell = [&](const char* id, const char* currency) {
         auto product = std::make_shared<VequorProduct>();

@@ -18,7 +18,7 @@ struct RecordsTest : ModelTest {
     Entities::Entity::Factory prizes{neighbours.catalogue};
 };
 
-TEST_F(RecordsTest, APrizeKnowsItsPictureAndAmounts) {
+TEST_F(RecordsTest, APrizeHasItsSpriteAndAmounts) {
     const auto gold =
         Prize(R"({"type": "money", "backColor": "red", "price": {"currency": "Silver", "value": 1},
                                 "money": {"currency": "Gold", "value": 25}})");

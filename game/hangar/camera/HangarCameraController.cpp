@@ -176,7 +176,7 @@ void HangarCameraController::SetState(States next) {
 
 void HangarCameraController::StepState(float seconds) {
     const bool needsLookPoint = state == States::PrepForApproaching || state == States::Approaching;
-    if (needsLookPoint && !currentCamLookTransform) SetState(States::ZoomingOut);  // its model has gone
+    if (needsLookPoint && !currentCamLookTransform) SetState(States::ZoomingOut);  // its model was destroyed
     switch (state) {
         case States::PrepForApproaching:
             if (PrepForApproaching(seconds)) SetState(States::Approaching);

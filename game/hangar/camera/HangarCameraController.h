@@ -39,7 +39,7 @@ private:
     void ManualCameraControl(float seconds);
     void Turn(float seconds);
 
-    // --- Flights. Each moves for one frame, and tells whether it has arrived.
+    // --- Flights. Each moves for one frame, and returns whether it has arrived.
     void StepState(float seconds);
     void PlanApproach();
     bool PrepForApproaching(float seconds);

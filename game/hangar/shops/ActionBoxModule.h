@@ -1,4 +1,4 @@
-// The action box shows what the player can do with the selected item, and tells the shops when its button is pressed.
+// The action box shows what the player can do with the selected item, and notifies the shops when its button is pressed.
 #pragma once
 
 #include <functional>

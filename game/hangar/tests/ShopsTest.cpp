@@ -92,7 +92,7 @@ TEST_F(ShopsTest, ADoubleClickPaysOnce) {
     test.Run("wait Renting\nwait 2\nexpect server:Silver = 750");
 }
 
-TEST_F(ShopsTest, AFailedPurchaseIsToldAndCanBeRepeated) {
+TEST_F(ShopsTest, AFailedPurchaseIsReportedAndCanBeRepeated) {
     test.Run(R"(
         start
         tap Decals

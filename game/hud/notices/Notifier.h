@@ -11,7 +11,7 @@
 
 class AudioDispatcher;
 
-/// The toast that tells of a pick-up or a kill. A new notice replaces the one on screen.
+/// The toast that announces a pick-up or a kill. A new notice replaces the one on screen.
 class Notifier : public engine::Component {
     ENGINE_CLASS(Notifier)
 public:

@@ -71,7 +71,7 @@ ENGINE_MEMBERS(StatTable, engine::Component) {
 
 namespace {
 
-// What the battle's end report reads, also after the table has gone.
+// What the battle's end report reads, also after the table is destroyed.
 struct LastBattle final : engine::Object, IStatTable {
     int MyVehicleRank() const override { return StatTable::MyVehicleRank; }
     bool IsEnoughPlayers() const override { return StatTable::IsEnoughPlayers; }

@@ -4,6 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/content/Template.h"
+#include "engine/graphics/LodGroup.h"
 #include "engine/graphics/Renderer.h"
 
 using namespace engine;

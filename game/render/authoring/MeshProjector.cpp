@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/graphics/LodGroup.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Queries.h"
 #include "engine/scene/World.h"

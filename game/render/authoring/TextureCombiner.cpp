@@ -3,6 +3,7 @@
 #include <array>
 #include <bit>
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
 #include "engine/content/Packing.h"
 #include "engine/graphics/TextureData.h"
@@ -107,7 +108,7 @@ Image TextureCombinerAsset::GetCombinedTexture() const {
 
 void TextureCombinerAsset::Combine(std::string_view path) const {
     const std::vector<std::byte> png = EncodePng(GetCombinedTexture());
-    WriteFile(path, {reinterpret_cast<const char*>(png.data()), png.size()});
+    WriteFile(path, engine::AsText(png));
 }
 
 void TextureCombinerAsset::Refresh() {

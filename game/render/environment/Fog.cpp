@@ -19,7 +19,7 @@ ENGINE_MEMBERS(Vequor::Fog::FogController, engine::Component) {}
 namespace Vequor::Fog {
 namespace {
 
-constexpr std::string_view kProbesKeyword = "_FOG_PROBES", kCubemapKeyword = "_FOG_CUBEMAP";
+const Keyword kProbesKeyword("_FOG_PROBES"), kCubemapKeyword("_FOG_CUBEMAP");
 
 std::shared_ptr<Texture> FogTexture(const Fog& fog) {
     if (fog.type == FogType::Cubemap && fog.cubemap.Get()) return fog.cubemap;
@@ -28,10 +28,7 @@ std::shared_ptr<Texture> FogTexture(const Fog& fog) {
     return nullptr;
 }
 
-/// Keywords are looked up by name, so they are set only when the type changes.
 void SetKeywords(FogType type) {
-    static FogType applied = FogType::None;
-    if (std::exchange(applied, type) == type) return;
     FogController::SetShaderKeyword(kProbesKeyword, type == FogType::ReflectionProbes);
     FogController::SetShaderKeyword(kCubemapKeyword, type == FogType::Cubemap);
 }
@@ -68,7 +65,7 @@ void FogController::SetupGPUData(const Fog& fog) {
     SetKeywords(fog.type);
 }
 
-void FogController::SetShaderKeyword(std::string_view key, bool enable) {
+void FogController::SetShaderKeyword(Keyword key, bool enable) {
     if (Graphics::Exists()) Graphics::Current().SetKeyword(key, enable);
 }
 

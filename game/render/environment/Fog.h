@@ -1,7 +1,8 @@
 // Distance fog: a map sets it with a Volume, and its FogController applies it each frame.
 #pragma once
 
-#include "engine/graphics/Light.h"
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/Keyword.h"
 #include "engine/graphics/Volume.h"
 
 namespace Vequor::Fog {
@@ -30,7 +31,7 @@ class FogController : public engine::Component {
 public:
     /// Writes the fog into the environment, the global shader values and the global keywords.
     static void SetupGPUData(const Fog& fog);
-    static void SetShaderKeyword(std::string_view key, bool enable);
+    static void SetShaderKeyword(engine::Keyword key, bool enable);
 
 protected:
     void OnFrame() override;

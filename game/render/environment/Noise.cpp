@@ -21,10 +21,7 @@ float Noise::Simple(int seed) {
 }
 
 float Noise::GetNoise(Vector2 pos) {
-    const auto fade = [](float coordinate) {
-        const float f = coordinate - std::floor(coordinate);
-        return f * f * (3 - 2 * f);
-    };
+    const auto fade = [](float coordinate) { return SmoothStep(coordinate - std::floor(coordinate)); };
     const int seed = TruncateToInt(std::floor(pos.x));
     const float u = fade(pos.x);
     return Lerp(Lerp(Simple(seed), Simple(seed + 1), u), Lerp(Simple(seed + 2), Simple(seed + 3), u),

@@ -1,7 +1,7 @@
 #include "game/render/environment/SkyDome.h"
 
 #include "engine/graphics/Camera.h"
-#include "engine/graphics/Light.h"
+#include "engine/graphics/Environment.h"
 #include "engine/scene/World.h"
 #include "game/util/scene/GraphicsExtensions.h"
 
@@ -64,6 +64,7 @@ std::shared_ptr<Mesh> SkyDome::GenerateMeshWithFlowMap() const {
 
 void SkyDome::SetupMaterial() {
     static const PropertyName kParams("_SkyDomeParams"), kFlowSpeed("_FlowSpeed"), kExposure("_Exposure");
+    static const Keyword kFlow("_FLOWSKY_ON"), kFakeFog("_FAKEFOG_ON");
     constexpr int kCullFront = 1;  // it is seen from inside
     if (!Material()) return;
     material->SetTexture(ShaderParam::MainTex, skyTexture);
@@ -71,8 +72,8 @@ void SkyDome::SetupMaterial() {
     material->SetFloat(kFlowSpeed, flowSpeed);
     material->SetFloat(kExposure, exposure + 1);
     material->SetInt(ShaderParam::Cull, kCullFront);
-    material->SetKeyword("_FLOWSKY_ON", flow);
-    material->SetKeyword("_FAKEFOG_ON", imitateFog);
+    material->SetKeyword(kFlow, flow);
+    material->SetKeyword(kFakeFog, imitateFog);
 }
 
 Matrix4 SkyDome::TransformAround(Vector3 cameraPosition) const {

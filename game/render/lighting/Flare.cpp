@@ -1,7 +1,7 @@
 #include "game/render/lighting/Flare.h"
 
 #include "engine/base/Log.h"
-#include "engine/graphics/Trail.h"
+#include "engine/graphics/SpriteRenderer.h"
 
 using namespace engine;
 

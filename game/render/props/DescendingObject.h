@@ -25,7 +25,7 @@ protected:
 
 private:
     bool Counts(const engine::Collider& collider) const;
-    /// Moves the part one step and tells whether it has arrived.
+    /// Moves the part one step and returns whether it has arrived.
     bool MovePart(engine::Vector3 target);
     void Sink();
 

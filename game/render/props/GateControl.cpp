@@ -62,7 +62,7 @@ Routine GateControl::Transition(bool opens) {
     if (auto* source = GetObject().Get<SoundSource>(); source && sound) source->PlayOnce(sound);
     for (float progress = 0; progress <= 1;) {
         progress += World::Current().DeltaTime() / time;
-        const float t = Clamp01(progress), eased = t * t * (3 - 2 * t);
+        const float eased = SmoothStep(progress);
         if (leftDoor) leftDoor->SetPosition(Lerp(leftDoor->Position(), opens ? openLeft : closedLeft, eased));
         if (rightDoor)
             rightDoor->SetPosition(Lerp(rightDoor->Position(), opens ? openRight : closedRight, eased));

@@ -167,6 +167,6 @@ TEST_F(AuthoringTest, ChannelsFallBackToTheirDefaultWithoutInvertingIt) {
     combiner.channels[2].texture = std::make_shared<Texture>(Image(16, 16));
     combiner.channels[3].useChannel = false;
     EXPECT_EQ(combiner.GetCombinedTexture().At(5, 5), (Color32{200, 51, 51, 255}));
-    EXPECT_THAT(log,
+    EXPECT_THAT(log.Text(),
                 testing::AllOf(HasSubstr("ratio don't match"), HasSubstr("resolution less than desired")));
 }

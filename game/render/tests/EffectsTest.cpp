@@ -1,4 +1,4 @@
-#include "engine/graphics/tests/Stage.h"
+#include "engine/graphics/tests/GraphicsTest.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "game/render/authoring/MeshFixes.h"
@@ -35,13 +35,13 @@ using EmissionLodTest = Stage;
 
 TEST_F(EffectPoolTest, ReusesTheOldestFreeCopyAndDestroysOverflow) {
     EXPECT_EQ(Play(), nullptr);
-    EXPECT_THAT(log, HasSubstr("don't ready yet"));
+    EXPECT_THAT(log.Text(), HasSubstr("don't ready yet"));
     StartPool();
     SceneObject* const first = Play();
     for (int i = 1; i < 50; ++i)
         EXPECT_NE(Play(), first);
     const Handle<SceneObject> overflow = Play();
-    EXPECT_THAT(log, HasSubstr("Overflow effects stack"));
+    EXPECT_THAT(log.Text(), HasSubstr("Overflow effects stack"));
     EXPECT_EQ(EffectPoolDispatcher::GetEffectsParent()->ChildCount(), 50u);
 
     Pass(1.1f);
@@ -93,7 +93,7 @@ TEST_F(SceneryTest, ATreeTopplesOnceThenSinksAway) {
     EXPECT_GT(Angle(tree.Up(), Vector3::Up()), 45);
     Pass(7.5f);
     EXPECT_FALSE(tree.IsActive());
-    EXPECT_EQ(log, "");
+    EXPECT_EQ(log.Text(), "");
 }
 
 TEST_F(SceneryTest, FragmentsOutliveTheirOwnerUntilTheyHaveSunk) {

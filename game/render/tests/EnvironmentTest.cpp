@@ -1,4 +1,5 @@
 #include "engine/base/Random.h"
+#include "engine/graphics/Environment.h"
 #include "engine/physics/Collider.h"
 #include "game/render/billboards/Impostor.h"
 #include "game/render/billboards/SmartCombineUtilities.h"
@@ -129,7 +130,7 @@ TEST_F(EnvironmentTest, CombiningGivesOneSubMeshPerMaterial) {
     EXPECT_THAT(SmartCombineUtilities::CombineMeshesSmart(combined, parts),
                 testing::ElementsAre(bark, leaves));
     EXPECT_EQ(combined.Indices(0).size(), 2 * combined.Indices(1).size());
-    EXPECT_THAT(log, testing::HasSubstr("incorrect number of materials"));
+    EXPECT_THAT(log.Text(), testing::HasSubstr("incorrect number of materials"));
 }
 
 TEST_F(EnvironmentTest, FogComesFromTheVolumeAtTheCamera) {

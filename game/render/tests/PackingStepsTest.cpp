@@ -1,5 +1,6 @@
 // The authoring components as steps of the content build: sources in, a loaded asset or scene out.
 #include "engine/content/tests/SmallContent.h"
+#include "engine/graphics/LodGroup.h"
 #include "game/render/billboards/Impostor.h"
 #include "game/render/tests/RenderTest.h"
 

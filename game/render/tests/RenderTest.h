@@ -3,16 +3,13 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Json.h"
-#include "engine/base/Log.h"
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/content/Template.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/scene/World.h"
 
 /// An empty world that keeps what is logged.
 struct RenderTest : testing::Test {
-    RenderTest() { engine::AddLogListener({this, &RenderTest::OnLog}); }
-    ~RenderTest() override { engine::RemoveLogListener({this, &RenderTest::OnLog}); }
-
     /// A component with stored fields from JSON. References are paths from its object.
     template <class T>
     static T& Add(engine::SceneObject& object, std::string_view json = "{}") {
@@ -36,7 +33,7 @@ struct RenderTest : testing::Test {
     }
 
     engine::World world;
-    std::string log;
+    engine::LogRecorder log;
 
 private:
     struct PathReader : engine::FieldReader {
@@ -54,8 +51,6 @@ private:
         }
         engine::SceneObject& origin;
     };
-
-    void OnLog(engine::LogLevel, std::string_view line) { log.append(line).append("\n"); }
 };
 
 MATCHER_P(IsNear, expected, "") {

@@ -1,7 +1,7 @@
 #include "game/services/analytics/AppMetricaWrapper.h"
 
-#include "engine/base/ExceptionLog.h"
 #include "engine/base/Format.h"
+#include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Workers.h"
 #include "engine/system/CrashReports.h"

@@ -21,7 +21,7 @@ public:
     Vequor::Notifications::Models::Button Kind() const { return button; }
     void Setup(NotificationWindow& window, const Vequor::Notifications::Models::Action& action,
                int notificationId, std::function<void()> clickedAction);
-    /// Performs the action, tells the game server, then runs the clicked action.
+    /// Performs the action, notifies the game server, then runs the clicked action.
     void OnClick();
 
 private:

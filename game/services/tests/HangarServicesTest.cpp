@@ -2,7 +2,9 @@
 #include <gmock/gmock.h>
 #include <mutex>
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Json.h"
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/content/Content.h"
 #include "engine/graphics/Image.h"
 #include "engine/scene/World.h"
@@ -20,7 +22,6 @@
 #include "game/services/push/PushClient.h"
 #include "game/services/push/PushNotifications.h"
 #include "game/services/push/PushwooshRequestManager.h"
-#include "game/services/tests/shared/LogRecorder.h"
 #include "game/ui/windows/UIFrame.h"
 
 using namespace engine;
@@ -100,7 +101,7 @@ TEST_F(HangarServicesTest, NoBrokenNotificationHoldsUpTheOthers) {
     TestServer images([](TestServer::Client& client) {
         if (client.Path() != "/good") return client.Answer(404, "");
         const std::vector<std::byte> png = EncodePng(Image(8, 8, {200, 0, 0, 255}));
-        client.Answer(200, std::string(reinterpret_cast<const char*>(png.data()), png.size()));
+        client.Answer(200, std::string(engine::AsText(png)));
     });
     const Value list = ParseJson(R"([
         {"id": 5, "header": "Five", "buttons": [{"button": "ok"}, {"button": "Unheard of"}]},

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/content/Content.h"
 #include "engine/scene/World.h"
 #include "engine/system/Device.h"
@@ -11,7 +12,6 @@
 #include "game/settings/keyboard/KeyboardMaps.h"
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/localization/ILocalizer.h"
-#include "game/util/tests/LogEar.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -139,7 +139,7 @@ struct StoredSettingsTest : testing::Test {
     TemporaryFolder folder;
     World world;
     Content content;
-    LogEar log;
+    LogRecorder log;
 };
 
 TEST_F(StoredSettingsTest, DamagedValuesFallBackWithOneLogLine) {
@@ -150,15 +150,15 @@ TEST_F(StoredSettingsTest, DamagedValuesFallBackWithOneLogLine) {
     EXPECT_LT(settings.GraphicsLevel(), GraphicsLevel::UltraQuality);
     EXPECT_EQ(settings.MusicVolume(), VQ::Settings::DEFAULT_MUSIC_VOLUME);
     EXPECT_EQ(settings.SoundVolume(), 0.25f);
-    EXPECT_EQ(std::ranges::count(log.lines, '\n'), 1) << log.lines;
+    EXPECT_EQ(log.Lines().size(), 1u) << log.Text();
 
     for (const char* damaged : {"", "{\"bindings\": [", "{\"category\": 7, \"bindings\": []}"}) {
-        log.lines.clear();
+        log.Clear();
         Preferences::Current().SetText(KeyboardMaps::GetControllerMapPlayerPrefsKey(), damaged);
         KeyboardMaps::LoadAllMaps();
         KeyboardMaps::LoadAllMaps();  // finds the defaults stored
         EXPECT_THAT(KeysOf(KeymapActions::FIRE_PRIMARY), ElementsAre(Key::Space));
-        EXPECT_EQ(std::ranges::count(log.lines, '\n'), 1) << log.lines;
+        EXPECT_EQ(log.Lines().size(), 1u) << log.Text();
     }
 }
 
@@ -177,10 +177,10 @@ TEST_F(StoredSettingsTest, KeysOfAnOlderVersionAreCarriedOver) {
                                    R"({"bindings": [{"action": 0, "key": "F"}, {"action": 0, "key": "R"},
                                                     {"action": 99, "key": "W"}]})");
     KeyboardMaps::LoadAllMaps();
-    EXPECT_THAT(log.lines, HasSubstr("Keymap Actions lists are different!"));
-    log.lines.clear();
+    EXPECT_THAT(log.Text(), HasSubstr("Keymap Actions lists are different!"));
+    log.Clear();
     KeyboardMaps::LoadAllMaps();
-    EXPECT_EQ(log.lines, "");
+    EXPECT_EQ(log.Text(), "");
     EXPECT_THAT(KeysOf(KeymapActions::FIRE_PRIMARY), ElementsAre(Key::F, Key::R));
     EXPECT_THAT(KeysOf(KeymapActions::CRUISE_CONTROL), ElementsAre(Key::None));
     EXPECT_THAT(KeysOf(KeymapActions::MOVE_FORWARD_BACKWARD), ElementsAre(Key::W, Key::Up));

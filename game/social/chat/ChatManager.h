@@ -16,11 +16,11 @@ class ChatManager : public engine::Component {
     ENGINE_CLASS(ChatManager)
 public:
     using ChatRoom = VQ::Models::ChatRoom;
-    /// Gets one room's part of a response. It is not called after a failure, or once this component has gone.
+    /// Gets one room's part of a response. It is not called after a failure, or once this component is destroyed.
     using RoomCallback = std::function<void(const engine::Value& data, ChatRoom room)>;
 
     static constexpr std::string_view LOAD_MESSAGES_ROUTE = "/chat/load/messages";
-    /// Loaded anew with each hangar scene.
+    /// Reloaded with each hangar scene.
     static FriendMessageManager friendMessageManager;
 
     /// Loads what is newer than the controller's pages show. Without rooms: all that the player is in.

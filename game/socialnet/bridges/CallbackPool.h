@@ -35,9 +35,9 @@ class CallbackPool : public MonoSingleton<CallbackPool> {
     ENGINE_CLASS(CallbackPool)
 public:
     // --- For services
-    /// Builds the pool anew: callbacks from before are forgotten.
+    /// Rebuilds the pool, which discards earlier callbacks.
     void initialize() { initCallbackQueue(); }
-    /// The pool owns it, until it is built anew.
+    /// The pool owns it, until it is rebuilt.
     Callback& getCallback(CallbackType type);
     /// Resets it and makes it free.
     void enqueCallback(Callback& callback);

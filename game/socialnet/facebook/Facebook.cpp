@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Image.h"
 #include "game/app/HelpTools.h"
@@ -194,7 +195,7 @@ void Facebook::OnInvitation(const FacebookResult& result) {
 void Facebook::Post(std::string_view, const engine::Image& image) {
     if (!EnsureLoggedIn()) return;
     const std::vector<std::byte> jpeg = engine::EncodeJpeg(image);
-    StartRoutine(UploadAndShare({reinterpret_cast<const char*>(jpeg.data()), jpeg.size()}));
+    StartRoutine(UploadAndShare(std::string(engine::AsText(jpeg))));
 }
 
 engine::Routine Facebook::UploadAndShare(std::string jpeg) {

@@ -1,7 +1,9 @@
 // The social networks in the real game, against the real game server.
 #include <gmock/gmock.h>
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Json.h"
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/graphics/Image.h"
 #include "engine/scene/World.h"
 #include "game/app/LoggerStage.h"
@@ -10,7 +12,6 @@
 #include "game/playtest/ScriptedNetworks.h"
 #include "game/ports/IHangarController.h"
 #include "game/server/Manager.h"
-#include "game/services/tests/shared/LogRecorder.h"
 #include "game/services/tests/shared/RecordingBrowser.h"
 #include "game/social/records/Player.h"
 #include "game/socialnet/AvatarsGetter.h"
@@ -83,7 +84,7 @@ struct NetworksTest : testing::Test {
     ScriptedFacebookClient facebook;
     ScopedSetting apiUrl{"VELLOA_VK_API", api.Url()}, webUrl{"VELLOA_VK_WEB", "https://vk.example"};
     ScopedSetting facebookUrl{"VELLOA_FACEBOOK_WEB", "https://facebook.example"};
-    LogRecorder log;
+    engine::LogRecorder log;
     RecordingBrowser browser;
     playtest::Playtest test;
     playtest::Client& client = test.Host();
@@ -265,7 +266,7 @@ TEST_F(NetworksTest, VkGroupsPostsAndInvitations) {
 TEST_F(NetworksTest, AvatarsComeFromTheUrlThatTheServerReturns) {
     const ScopedSetting avatarUrl{"VELLOA_AVATAR_URL", api.Url() + "/method/{0}-{1}"};
     const std::vector<std::byte> png = engine::EncodePng(engine::Image(4, 4));
-    api.Respond("vk-1", {reinterpret_cast<const char*>(png.data()), png.size()});
+    api.Respond("vk-1", std::string(engine::AsText(png)));
     api.Respond("vk-2", "no picture");
     Start();
 

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Bytes.h"
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/rooms/Encoding.h"
 #include "engine/rooms/TestRooms.h"
 #include "engine/scene/tests/Probe.h"
@@ -151,9 +152,9 @@ TEST_F(SentRecords, InvalidRecordsAreRejectedWithOneWarning) {
     for (const Case& sent : cases) {
         SCOPED_TRACE(
             engine::Format("'{0}' {1}, {2} bytes", std::string(1, sent.code), sent.what, sent.bytes.size()));
-        engine::LogEar log;
+        engine::LogRecorder log;
         EXPECT_TRUE(Receive(sent.code, sent.bytes).IsNone());
-        EXPECT_EQ(log.lines.size(), 1u);
+        EXPECT_EQ(log.Lines().size(), 1u);
     }
     engine::SetLogToConsole(true);
     EXPECT_TRUE(Receive('T', whole).HoldsObject<TankData>());

@@ -1,4 +1,4 @@
-#include "engine/graphics/Animation.h"
+#include "engine/graphics/Animator.h"
 #include "engine/interface/Dropdown.h"
 #include "engine/interface/InputField.h"
 #include "game/model/Price.h"
@@ -134,7 +134,7 @@ TEST_F(BindingTest, PropertiesAndEventsFlowBothWays) {
     store.sold();
     EXPECT_EQ(At<InputField>("Field").GetText(), "3");
     EXPECT_EQ(At<Animator>("Meter").GetInt("n"), 3);
-    EXPECT_EQ(log.lines, "");
+    EXPECT_EQ(log.Text(), "");
 }
 
 TEST_F(BindingTest, SubViewModelRebindsAndReleasesThePreviousOne) {
@@ -152,7 +152,7 @@ TEST_F(BindingTest, SubViewModelRebindsAndReleasesThePreviousOne) {
     second->SetState(GoodsState::Sold);
     EXPECT_THAT(Rows(), ElementsAre("Card:second"));
     EXPECT_TRUE(IsShown("Card/Stamp"));
-    EXPECT_EQ(log.lines, "");
+    EXPECT_EQ(log.Text(), "");
 }
 
 TEST_F(BindingTest, AListFollowsItsCollectionAndReusesRows) {
@@ -173,7 +173,7 @@ TEST_F(BindingTest, AListFollowsItsCollectionAndReusesRows) {
 
     store.items.Clear();
     EXPECT_THAT(Rows(), IsEmpty());
-    EXPECT_EQ(log.lines, "");
+    EXPECT_EQ(log.Text(), "");
 }
 
 TEST_F(BindingTest, AReusedRowShowsWhatItHidForTheLastItem) {
@@ -192,7 +192,7 @@ TEST_F(BindingTest, TheNearestTemplateWinsAndATieIsAnError) {
     ShowList(Row("Plain", "Goods") + "," + Row("Twin", "Goods") + "," + Row("Rare", "RareGoods"));
     Add("a");
     store.items.Add(std::make_shared<RareGoods>("b"));
-    EXPECT_THAT(log.lines, HasSubstr("Multiple templates were found that match type Goods"));
+    EXPECT_THAT(log.Text(), HasSubstr("Multiple templates were found that match type Goods"));
     store.items.RemoveAt(0);  // had no row: the others keep theirs
     EXPECT_THAT(Rows(), ElementsAre("Rare:b"));
 }
@@ -204,7 +204,7 @@ TEST_F(BindingTest, ATemplateBindingReplacesItsInstance) {
          Row("Plain", "Goods") + "," + Row("Rare", "RareGoods") + R"(]},
             {"name": "Lost", "components": {)" +
          kNameLabel + "}}");
-    EXPECT_THAT(log.lines,
+    EXPECT_THAT(log.Text(),
                 HasSubstr("Tried to get view model Goods but it could not be found on object Lost"));
     store.SetChosen(std::make_shared<RareGoods>("b"));
     EXPECT_THAT(Rows(), ElementsAre("Rare:b", "Lost:"));

@@ -1,3 +1,4 @@
+#include "engine/base/Bytes.h"
 #include "engine/interface/UIImage.h"
 #include "engine/system/tests/TestServer.h"
 #include "game/ui/tests/ScreenTest.h"
@@ -10,7 +11,7 @@ namespace {
 
 std::string Png(int width, int height) {
     const std::vector<std::byte> bytes = EncodePng(Image(width, height, {200, 0, 0, 255}));
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+    return std::string(engine::AsText(bytes));
 }
 
 struct ImageFromUrlTest : ScreenTest {
@@ -29,11 +30,11 @@ struct ImageFromUrlTest : ScreenTest {
     /// The world's clock all but stands still, so that no download times out on a busy machine.
     void RunUntil(const std::function<bool()>& holds) {
         for (int frame = 0; frame < 3000 && !holds(); ++frame) {
-            FinishWork();
+            WaitForWorkers();
             WaitForWeb(0.01);
             world.Step(0.001);
         }
-        ASSERT_TRUE(holds()) << log.lines;
+        ASSERT_TRUE(holds()) << log.Text();
     }
     void RunUntilShown(const Avatar& avatar) {
         RunUntil([&] { return avatar.image.GetSprite() != placeholder; });
@@ -68,27 +69,27 @@ TEST_F(ImageFromUrlTest, BadResponsesLeaveThePlaceholder) {
                                                          {"/long", "too large"},
                                                          {"/wide", "too large"}};
     for (const auto& [path, problem] : cases) {
-        log.lines.clear();
+        log.Clear();
         const Avatar avatar = Add(path);
-        RunUntil([&] { return !log.lines.empty(); });
+        RunUntil([&] { return !log.Lines().empty(); });
         Run(0.1f);
-        EXPECT_THAT(log.lines, HasSubstr(problem));
+        EXPECT_THAT(log.Text(), HasSubstr(problem));
         EXPECT_EQ(avatar.image.GetSprite(), placeholder);
     }
     Add("/a").loader.Download("file:///etc/passwd");
-    EXPECT_THAT(log.lines, HasSubstr("ImageFromUrl: incorrect url!file:"));
+    EXPECT_THAT(log.Text(), HasSubstr("ImageFromUrl: incorrect url!file:"));
 }
 
 TEST_F(ImageFromUrlTest, FailuresAreRetriedAndAHangingServerDoesNotBlock) {
     const Avatar avatar = Add("/flaky");
-    RunUntil([&] { return !log.lines.empty(); });
+    RunUntil([&] { return !log.Lines().empty(); });
     avatar.loader.Download({});
     RunUntilShown(avatar);
 
     const Avatar stuck = Add("/hang");
     RunUntilShown(Add("/b"));
     world.Step(ImageFromUrl::kMaxDownloadSeconds + 1);
-    RunUntil([&] { return log.lines.find("takes too long") != std::string::npos; });
+    RunUntil([&] { return log.Contains("takes too long"); });
     EXPECT_EQ(stuck.image.GetSprite(), placeholder);
 }
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/content/tests/SmallContent.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/UIRect.h"
@@ -14,7 +15,6 @@
 #include "game/ui/localization/LabelLocalizationAgent.h"
 #include "game/ui/localization/LanguageDependentSwitcher.h"
 #include "game/ui/localization/Localizer.h"
-#include "game/util/tests/LogEar.h"
 
 using namespace engine;
 using AssetBundles::AssetBundleManager;
@@ -65,7 +65,7 @@ struct LocalizerTest : testing::Test {
     Container container;
     World world;
     Content content;
-    LogEar log;
+    LogRecorder log;
     int languageChanges = 0;
 
     void SetUp() override {
@@ -94,7 +94,7 @@ struct LocalizerTest : testing::Test {
     }
     void Frames() {
         for (int i = 0; i < 30; ++i) {
-            FinishWork();
+            WaitForWorkers();
             WaitForWeb(1);
             world.Step(0.01);
         }
@@ -106,7 +106,7 @@ struct LocalizerTest : testing::Test {
 TEST_F(LocalizerTest, BuiltInTextsAreUsedUntilTheBundleLoads) {
     EXPECT_EQ(Localizer::GetText("yes"), "Yes");
     EXPECT_EQ(Localizer::GetText("same"), "one");
-    EXPECT_THAT(log.lines, HasSubstr("Localization key same already exists for English"));
+    EXPECT_THAT(log.Text(), HasSubstr("Localization key same already exists for English"));
     EXPECT_FALSE(Texts().ContainsKey("yes"));
     EXPECT_FALSE(Texts().Loaded());
 
@@ -143,7 +143,7 @@ TEST_F(LocalizerTest, TheLastChosenLanguageIsInstalled) {
     EXPECT_EQ(Localizer::GetText("won", 1, 2), "1 sur 2");
     Texts().SetLanguage(German);
     Frames();
-    EXPECT_THAT(log.lines, HasSubstr("localization asset for German is null"));
+    EXPECT_THAT(log.Text(), HasSubstr("localization asset for German is null"));
     EXPECT_EQ(Localizer::GetText("won", 1, 2), "Won 1 of 2, 1!")
         << "English stands in for a missing language";
 
@@ -191,7 +191,7 @@ TEST_F(LocalizerTest, ServerTextsOverrideLocalOnes) {
     EXPECT_EQ(Localizer::LangToRemotePath(Chinese), "/translations/42/client.cn.json");
     answer = "[1]";
     WaitFor(Texts().LoadServerLocalization());
-    EXPECT_THAT(log.lines, HasSubstr("Can't decode server localization"));
+    EXPECT_THAT(log.Text(), HasSubstr("Can't decode server localization"));
 }
 
 TEST_F(LocalizerTest, LabelsFollowTheLanguage) {
@@ -209,7 +209,7 @@ TEST_F(LocalizerTest, LabelsFollowTheLanguage) {
     EXPECT_EQ(label.GetText(), "Attendez");
     object.Get<LabelLocalizationAgent>()->SetKey("nothing");
     EXPECT_EQ(label.GetText(), "Attendez");
-    EXPECT_THAT(log.lines, HasSubstr("string for \"nothing\" is empty or doesn't exist!"));
+    EXPECT_THAT(log.Text(), HasSubstr("string for \"nothing\" is empty or doesn't exist!"));
     EXPECT_EQ(LabelLocalizationAgent::DeleteParameters("Win %%0 gold"), "Win  gold");
     EXPECT_EQ(LabelLocalizationAgent::MakeFirstLetterBigAndSmallAnother("éCOLE"), "École");
 }

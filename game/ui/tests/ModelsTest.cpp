@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/scene/World.h"
 #include "game/ui/binding/ModelBase.h"
 #include "game/ui/binding/ReceivedAwardViewModel.h"
 #include "game/ui/binding/ViewModelBase.h"
-#include "game/util/tests/LogEar.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -53,13 +53,13 @@ ENGINE_MEMBERS(ShopViewModel, ViewModelBase) {
 
 TEST(Models, NotifyOfChangesAtTheEndOfTheFrame) {
     World world;
-    LogEar log;
+    LogRecorder log;
     ShopModel model;
     model.Initialize();
     ShopViewModel shop(&model);
     shop.TriggerAllUpdateMethods();
     shop.Initialize();
-    EXPECT_THAT(log.lines, HasSubstr("Model To Depend On ShopViewModel.bank is null"));
+    EXPECT_THAT(log.Text(), HasSubstr("Model To Depend On ShopViewModel.bank is null"));
 
     model.SetPrice(5);
     model.SetPrice(5);

@@ -3,10 +3,10 @@
 // LOOK=FOLDER writes them in full size, for a phone and a tablet too; TEXTS=German in another language. Only these have the
 // photo behind the screens, which changes with every model and shader.
 #include <cstdlib>
-#include <fstream>
 
 #include "engine/content/Content.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/tests/GoldenImage.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 #include "engine/scene/Workers.h"
@@ -49,7 +49,7 @@ public:
         AssetBundleManager::SetSourceAssetBundleURL(ContentFolder());
         const Task<bool> manifest = AssetBundleManager::Initialize();
         for (int i = 0; i < 1000 && !ILocalizer::Instance->Loaded(); ++i) {
-            FinishWork();
+            WaitForWorkers();
             world.Step(0.02);
             ILoading::IsBundlesLoaded = manifest.IsDone();
         }
@@ -164,8 +164,7 @@ struct Case {
 struct Screens : testing::TestWithParam<Case> {};
 
 void Write(const std::string& file, const Image& picture) {
-    const std::vector<std::byte> png = EncodePng(picture);
-    std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), std::ssize(png));
+    WriteFile(file, AsText(EncodePng(picture)));
 }
 
 }  // namespace
@@ -177,27 +176,14 @@ TEST_P(Screens, LookLikeTheReference) {
         return screen.Screenshot();
     };
     const std::string name = GetParam().name;
-    const Image seen = draw(1280, 720);
+    const Image image = draw(1280, 720);
     if (const char* folder = std::getenv("LOOK")) {
-        Write(std::string(folder) + "/" + name + ".png", seen);
+        Write(std::string(folder) + "/" + name + ".png", image);
         Write(std::string(folder) + "/" + name + "-phone.png", draw(2340, 1080));
         Write(std::string(folder) + "/" + name + "-tablet.png", draw(2048, 1536));
         return;
     }
-    const std::string file = std::string(PICTURES) + "/" + name + ".png";
-    const Image small = Resized(seen, 320, 180);
-    if (std::getenv("UPDATE_PICTURES")) {
-        Write(file, small);
-        return;
-    }
-    const std::string stored = ReadFile(file);
-    const Image wanted = DecodeImage(std::as_bytes(std::span(stored)));
-    int different = 0;
-    for (std::size_t i = 0; i < small.pixels.size(); ++i) {
-        const Color32 a = small.pixels[i], b = wanted.pixels[i];
-        if (std::abs(a.r - b.r) > 40 || std::abs(a.g - b.g) > 40 || std::abs(a.b - b.b) > 40) ++different;
-    }
-    EXPECT_LE(different, 80) << "look at " << file;
+    ExpectGoldenImage(image, std::string(PICTURES) + "/" + name + ".png", 80);
 }
 
 INSTANTIATE_TEST_SUITE_P(Startup, Screens,

@@ -2,10 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/content/Template.h"
 #include "engine/content/tests/SmallContent.h"
 #include "engine/services/Container.h"
-#include "game/util/tests/LogEar.h"
 
 /// Packs one template from its source and places it in a world with a container.
 struct ScreenTest : testing::Test {
@@ -44,6 +44,6 @@ struct ScreenTest : testing::Test {
     engine::Container container;
     engine::World world;
     std::optional<engine::Content> content;
-    LogEar log;
+    engine::LogRecorder log;
     engine::SceneObject* screen = nullptr;
 };

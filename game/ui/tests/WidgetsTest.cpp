@@ -183,7 +183,7 @@ TEST_F(WidgetsTest, StatesAndValuesShow) {
         EXPECT_EQ(At<Label>().GetText(), text);
     }
 
-    EXPECT_THAT(log.lines, HasSubstr("Field gems not found in Wallet"));
+    EXPECT_THAT(log.Text(), HasSubstr("Field gems not found in Wallet"));
     EXPECT_EQ(At<Label>("A").GetText(), "");
     Dispatcher::Send(EventId::TimerTick, EventInfo_I(1));
     EXPECT_EQ(At<Label>("A").GetText(), "7");

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/content/Template.h"
 #include "engine/interface/Canvas.h"
 #include "engine/scene/World.h"
@@ -10,7 +11,6 @@
 #include "game/ui/binding/components/BindingTemplate.h"
 #include "game/ui/windows/GenericWindowController.h"
 #include "game/ui/windows/UISettings.h"
-#include "game/util/tests/LogEar.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -23,7 +23,7 @@ struct WindowsTest : testing::Test {
 
     Container container;
     World world;
-    LogEar log;
+    LogRecorder log;
     std::vector<std::string> pages;  // opened or followed < before or closed
     UIFrame* frame = nullptr;
 
@@ -175,7 +175,7 @@ TEST_F(WindowsTest, InputIsBlockedDuringATransition) {
     frame->OpenWindow(shop, false);
     frame->CloseCurrentWindow();
     EXPECT_EQ(Current(), "Slow");
-    EXPECT_THAT(log.lines, HasSubstr("Can't open window Shop"));
+    EXPECT_THAT(log.Text(), HasSubstr("Can't open window Shop"));
     Wait(0.8f);
     EXPECT_TRUE(AcceptsPointer());
     EXPECT_TRUE(frame->CurrentWindow()->IsVisible());
@@ -261,7 +261,7 @@ TEST_F(WindowsTest, ScreensInTheSceneCanBeRegistered) {
     auto& map = object.Add<WindowController>();
     frame->RegisterWindow("Map", map);
     frame->RegisterWindow("Map", map);
-    EXPECT_THAT(log.lines, HasSubstr("already registered for id: Map"));
+    EXPECT_THAT(log.Text(), HasSubstr("already registered for id: Map"));
     frame->ShowScreen("Map");
     EXPECT_EQ(Current(), "Map");
     EXPECT_EQ(frame->KindOf("Map"), &WindowController::Class());
@@ -281,7 +281,7 @@ TEST_F(WindowsTest, PopupsHideOrdinaryPanels) {
     EXPECT_FALSE(frame->IsPanelOpen("Chat"));
     EXPECT_TRUE(frame->IsPanelOpen("Lesson"));
     frame->ShowScreen("Nobody");
-    EXPECT_THAT(log.lines, HasSubstr("Tried to open Screen id Nobody"));
+    EXPECT_THAT(log.Text(), HasSubstr("Tried to open Screen id Nobody"));
 }
 
 TEST_F(WindowsTest, GenericWindowShowsItsPanelsAndReportsLeavingTheHistory) {

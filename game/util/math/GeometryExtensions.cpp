@@ -27,13 +27,13 @@ namespace ArrayExtensions {
 Vector3 Min(std::span<const Vector3> points) {
     Vector3 min{INFINITY, INFINITY, INFINITY};
     for (const Vector3 point : points)
-        min = {std::min(min.x, point.x), std::min(min.y, point.y), std::min(min.z, point.z)};
+        min = ComponentMin(min, point);
     return min;
 }
 Vector3 Max(std::span<const Vector3> points) {
     Vector3 max{-INFINITY, -INFINITY, -INFINITY};
     for (const Vector3 point : points)
-        max = {std::max(max.x, point.x), std::max(max.y, point.y), std::max(max.z, point.z)};
+        max = ComponentMax(max, point);
     return max;
 }
 

@@ -26,7 +26,7 @@ std::shared_ptr<engine::Texture> GetTexture(const engine::Material& material, en
                                             std::shared_ptr<engine::Texture> defaultValue);
 bool HasTexture(const engine::Material& material, engine::PropertyName name);
 inline void SetKeyword(engine::Material& material, std::string_view keyword, bool state) {
-    material.SetKeyword(keyword, state);
+    material.SetKeyword(engine::Keyword(keyword), state);
 }
 
 }  // namespace MaterialExtensions

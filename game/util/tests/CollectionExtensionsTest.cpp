@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Json.h"
+#include "engine/base/tests/LogRecorder.h"
 #include "game/model/Price.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/EnumExtensions.h"
-#include "game/util/tests/LogEar.h"
 
 using namespace engine;
 using namespace CollectionExtensions;
@@ -28,7 +28,7 @@ std::vector<std::byte> Bytes(std::initializer_list<int> numbers) {
 TEST(Extract, ReadsMembersAsTheWantedType) {
     const Value table = ParseJson(
         R"({"n": 7, "s": "7", "r": 2.5, "l": [1], "null": null, "big": 5000000000, "minus": -1, "t": {}})");
-    const LogEar log;
+    const LogRecorder log;
     int number = 9;
     EXPECT_TRUE(Extract(table, "n", number) && number == 7);
     EXPECT_TRUE(Extract(table, "s", number) && number == 7);
@@ -42,19 +42,19 @@ TEST(Extract, ReadsMembersAsTheWantedType) {
     EXPECT_TRUE(ExtractOrDefault(table, "l", Value::Table()).IsTable()) << "a list is no table";
     EXPECT_EQ(ExtractOrDefault(table, "l", Value::List()).Size(), 1u);
     EXPECT_TRUE(ExtractOrDefault<Value>(table, "t").IsTable());
-    EXPECT_EQ(log.lines, "");
+    EXPECT_EQ(log.Text(), "");
 
     for (const char* key : {"l", "null", "big", "missing"})
         EXPECT_FALSE(Extract(table, key, number)) << key;
     EXPECT_EQ(number, 2);
-    EXPECT_THAT(log.lines, HasSubstr("Value with key 'l' is List, int expected."));
-    EXPECT_THAT(log.lines, HasSubstr("No value with key 'missing'"));
+    EXPECT_THAT(log.Text(), HasSubstr("Value with key 'l' is List, int expected."));
+    EXPECT_THAT(log.Text(), HasSubstr("No value with key 'missing'"));
 }
 
 TEST(Extract, ReadsEnumerationsByNameNumberOrAsASet) {
     const Value table =
         ParseJson(R"({"a": "gold", "b": 1, "c": "copper", "s": "amazon, Xiaomi", "null": null})");
-    const LogEar log;
+    const LogRecorder log;
     EXPECT_EQ(ExtractOrDefault<PriceCurrency>(table, "a"), PriceCurrency::Gold);
     EXPECT_EQ(ExtractOrDefault<PriceCurrency>(table, "b"), PriceCurrency::Gold);
     EXPECT_EQ(ExtractOrDefault<Store>(table, "s"), Store::Amazon | Store::Xiaomi);
@@ -62,7 +62,7 @@ TEST(Extract, ReadsEnumerationsByNameNumberOrAsASet) {
     EXPECT_FALSE(Extract(table, "c", currency));
     EXPECT_FALSE(Extract(table, "null", currency));
     EXPECT_EQ(currency, PriceCurrency::Gold);
-    EXPECT_EQ(log.lines, "");
+    EXPECT_EQ(log.Text(), "");
 }
 
 TEST(RealtimeTexts, AreReadOneAfterTheOther) {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Random.h"
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/content/Content.h"
 #include "engine/services/Container.h"
 #include "game/util/CachedValue.h"
@@ -9,7 +10,6 @@
 #include "game/util/math/Range.h"
 #include "game/util/scene/MonoSingleton.h"
 #include "game/util/scene/MultiTemplatePool.h"
-#include "game/util/tests/LogEar.h"
 
 using namespace engine;
 using testing::HasSubstr;
@@ -44,14 +44,14 @@ ENGINE_MEMBERS(Choir, engine::Component) {}
 ENGINE_MEMBERS(Row, engine::Component) {}
 
 TEST(MonoSingleton, IsTheFirstCreatedOrANewOne) {
-    const LogEar log;
+    const LogRecorder log;
     {
         World world;
         Choir& first = SceneObject::Create("a").Add<Choir>();
         SceneObject::Create("b").Add<Choir>();
         EXPECT_EQ(Choir::Instance(), &first);
         EXPECT_EQ(first.inits, 1);
-        EXPECT_EQ(log.lines, "");
+        EXPECT_EQ(log.Text(), "");
         first.DestroyNow();
         EXPECT_EQ(Choir::Instance()->GetObject().Name(), "b");
         EXPECT_EQ(Choir::Instance()->inits, 1);
@@ -59,7 +59,7 @@ TEST(MonoSingleton, IsTheFirstCreatedOrANewOne) {
     World world;
     EXPECT_EQ(Choir::Instance()->GetObject().Name(), "Temp Instance of Choir");
     EXPECT_EQ(Choir::Instance()->inits, 1);
-    EXPECT_THAT(log.lines, HasSubstr("No instance of Choir"));
+    EXPECT_THAT(log.Text(), HasSubstr("No instance of Choir"));
 }
 
 TEST(MultiTemplatePool, ReusesItemsPerTemplate) {
@@ -128,12 +128,12 @@ TEST(DelayRange, GivesTenthsBetweenWholeSeconds) {
         DelayRange range;
         range.min = min;
         range.max = max;
-        float least = 1e9f, most = 0;
+        float lowest = 1e9f, highest = 0;
         for (int i = 0; i < 1000; ++i) {
-            least = std::min(least, range.RandWithinRange());
-            most = std::max(most, range.RandWithinRange());
+            lowest = std::min(lowest, range.RandWithinRange());
+            highest = std::max(highest, range.RandWithinRange());
         }
-        return testing::PrintToString(std::pair(least, most));
+        return testing::PrintToString(std::pair(lowest, highest));
     };
     Random::Shared().Seed(1);
     EXPECT_EQ(ends(2, 5), "(2, 4.9)");

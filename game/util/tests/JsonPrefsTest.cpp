@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Json.h"
+#include "engine/base/tests/LogRecorder.h"
 #include "game/util/JsonPrefs.h"
-#include "game/util/tests/LogEar.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -71,9 +71,9 @@ TEST(JsonPrefs, FollowsPathsThroughTablesAndLists) {
     EXPECT_TRUE(prefs.Value("none", 3).IsNone());
     EXPECT_EQ(prefs.Value("/").Size(), 3u);
 
-    const LogEar log;
+    const LogRecorder log;
     EXPECT_EQ(prefs.ValueInt("", 4), 4);
-    EXPECT_EQ(log.lines, "JsonPrefs: Can't read empty or null key!\n");
+    EXPECT_EQ(log.Text(), "JsonPrefs: Can't read empty or null key!\n");
 }
 
 TEST(JsonPrefs, ReadsInsideGroupsUntilTheyEnd) {
@@ -123,10 +123,10 @@ TEST(JsonPrefs, ReadsPrices) {
 }
 
 TEST(JsonPrefs, ReportsInvalidJsonWithoutLoggingIt) {
-    const LogEar log;
+    const LogRecorder log;
     const JsonPrefs prefs(std::string_view(R"({"token": "secret", )"));
     EXPECT_EQ(prefs.ValueString("token", "none"), "none");
-    EXPECT_THAT(log.lines, testing::HasSubstr("Can't deserialize"));
-    EXPECT_THAT(log.lines, testing::HasSubstr("is null"));
-    EXPECT_THAT(log.lines, testing::Not(testing::HasSubstr("secret")));
+    EXPECT_THAT(log.Text(), testing::HasSubstr("Can't deserialize"));
+    EXPECT_THAT(log.Text(), testing::HasSubstr("is null"));
+    EXPECT_THAT(log.Text(), testing::Not(testing::HasSubstr("secret")));
 }

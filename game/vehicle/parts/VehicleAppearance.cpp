@@ -1,5 +1,6 @@
 #include "game/vehicle/parts/VehicleAppearance.h"
 
+#include "engine/graphics/LodGroup.h"
 #include "engine/graphics/Renderer.h"
 #include "game/hangar/bodykits/BodykitController.h"
 #include "game/render/destruction/CrashableVehicle.h"

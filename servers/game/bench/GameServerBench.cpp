@@ -26,7 +26,7 @@ constexpr Seconds kDuration(3);
 struct Client {
     Client(int port, std::string token) : connection(port), token(std::move(token)) {}
 
-    /// A save that goes by the one before, or else a read of the whole profile.
+    /// A save based on the previous one, or else a read of the whole profile.
     void Send(bool isSave) {
         ++number;
         const std::string body =

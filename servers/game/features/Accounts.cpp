@@ -46,7 +46,7 @@ void LogIn(Call& call) {
     const Value account = call.database.First("SELECT id, password FROM players WHERE email = ?", {email});
     // An unknown address is hashed too, so that it takes as long as a wrong password.
     call.Defer([password = std::string(call.form["password"]),
-                account] { return Value(IsPassword(password, account["password"].ToText())); },
+                account] { return Value(VerifyPassword(password, account["password"].ToText())); },
                [account](Call& resumed, const Value& isRight) {
                    Require(isRight.ToBool());
                    SwitchPlayer(resumed, account["id"].ToLong());

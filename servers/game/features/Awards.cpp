@@ -4,15 +4,10 @@
 
 #include "servers/game/Requests.h"
 #include "servers/game/features/Clans.h"
-#include "servers/game/features/Social.h"
 
 using engine::Value;
 
 namespace {
-
-Value Price(const char* currency, std::int64_t amount) {
-    return Value::Table({{"currency", currency}, {"value", amount}});
-}
 
 /// One level at a time, by the formulas that the client shows.
 void ClaimLevelUp(Call& call) {

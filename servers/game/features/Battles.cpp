@@ -19,25 +19,18 @@ constexpr std::size_t kMaxItemKinds = 32, kMaxItemNameBytes = 32;
 constexpr double kBattlesKeptSeconds = 30 * kDay.seconds;
 constexpr std::int64_t kRandomMap = static_cast<std::int64_t>(MapId::random_map);
 
-/// Of the tally, or of anything else that clients fill: from 0 to what can still be added up.
+// A battle's tally is a table of counters. Its section "items" counts pickups by name, and "paid" the rewards so far.
+
+/// A counter that a client has influenced, clamped so that sums cannot overflow.
 std::int64_t Count(const Value& table, std::string_view key) {
     return std::clamp<std::int64_t>(table[key].ToLong(), 0, kMaxCount);
 }
 void Add(Value tally, std::string_view key, std::int64_t amount = 1) {
     tally.Set(key, Count(tally, key) + amount);
 }
-/// One of its tables: "items" has what was picked up, by its names, "paid" what was paid.
-Value Part(Value tally, std::string_view name) {
-    if (!tally[name].IsTable()) tally.Set(name, Value::Table());
-    return tally[name];
-}
-Value Price(const char* currency, std::int64_t amount) {
-    return Value::Table({{"currency", currency}, {"value", amount}});
-}
-
 // --- What happens in a battle
 
-/// Each further one costs more than the one before.
+/// The price grows by `ratio` with each purchase in the battle.
 void BuyInBattle(const Catalogue& catalogue, Player& player, Value& tally, std::string_view counter,
                  std::string_view price, std::string_view ratio) {
     const double growth = ratio.empty() ? 1 : catalogue.Rule(ratio).ToDouble(1);
@@ -51,12 +44,12 @@ void BuyInBattle(const Catalogue& catalogue, Player& player, Value& tally, std::
     }
 }
 
-void TakeEvent(const Catalogue& catalogue, Player& player, Value& tally, const Value& event) {
+void ApplyEvent(const Catalogue& catalogue, Player& player, Value& tally, const Value& event) {
     const std::string_view path = event["path"].ToText();
     if (event["stats"].IsTable()) tally.Set("stats", event["stats"]);
     if (path == "/battle/kill") {
         Add(tally, "kills");
-        Add(tally, "row");  // without a death between them
+        Add(tally, "row");  // the kill streak
         tally.Set("longestRow", std::max(Count(tally, "longestRow"), Count(tally, "row")));
         if (tally.Has("offender") && event["victimId"].ToLong() == tally["offender"].ToLong()) {
             Add(tally, "revenges");
@@ -68,7 +61,7 @@ void TakeEvent(const Catalogue& catalogue, Player& player, Value& tally, const V
         tally.Set("offender", event["killerId"].ToLong(-1));
     } else if (path == "/battle/takeItem") {
         const std::string_view item = event["item"].ToText();
-        const Value items = Part(tally, "items");
+        const Value items = Section(tally, "items");
         if (item.size() <= kMaxItemNameBytes && (items.Has(item) || items.Size() < kMaxItemKinds))
             Add(items, item, Count(event, "amount"));
     } else if (path == "/battle/useConsumable") {
@@ -110,18 +103,18 @@ public:
           end(tally["end"]),
           stats(tally["stats"]) {
         const Catalogue& catalogue = call.catalogue;
-        const double longest = catalogue.Rule("GameData/battleDuration").ToDouble() +
-                               catalogue.Rule("GameData/prolongTimeAddition").ToDouble() *
-                                   static_cast<double>(Count(tally, "prolongations"));
-        // A battle without an end lasted as long as it was heard of.
-        minutes = std::clamp(tally["heard"].ToDouble() - battle["begun"].ToDouble(), 0.0, longest) / 60;
+        const double maxSeconds = catalogue.Rule("GameData/battleDuration").ToDouble() +
+                                  catalogue.Rule("GameData/prolongTimeAddition").ToDouble() *
+                                      static_cast<double>(Count(tally, "prolongations"));
+        // A battle that was not ended lasted until its last event.
+        minutes = std::clamp(tally["heard"].ToDouble() - battle["begun"].ToDouble(), 0.0, maxSeconds) / 60;
         isProper = end["isProperBattleEnd"].ToLong() != 0 || end["isProperBattleEnd"].ToBool();
         isEnough = end["isEnoughPlayers"].ToBool();
         place = end.IsNone() ? 100 : end["place"].ToInt(100);
         newbieBattles = catalogue.Rule("GameData/newbie/battleCountWithBuff").ToLong();
 
         const auto seconds = static_cast<std::int64_t>(std::max(minutes, 1.0) * 60);
-        Add(Part(tally, "paid"), "seconds",
+        Add(Section(tally, "paid"), "seconds",
             TakePlayTime(call, std::max<std::int64_t>(seconds - Count(tally["paid"], "seconds"), 0)));
         share = std::min(static_cast<double>(Count(tally["paid"], "seconds")) / static_cast<double>(seconds),
                          1.0);
@@ -139,30 +132,31 @@ public:
 
     /// Pays, and returns what the client shows of it.
     Value Pay() {
-        const std::int64_t damage = Within("damage", Count(stats, "givenDamage"));
-        const std::int64_t kills = Within("kills", Count(tally, "kills"));
-        const std::int64_t gold = Within("gold", Count(items, "Gold"));
-        const std::int64_t fuel = Within("fuel", Count(items, "Fuel"));
+        const std::int64_t damage = Capped("damage", Count(stats, "givenDamage"));
+        const std::int64_t kills = Capped("kills", Count(tally, "kills"));
+        const std::int64_t gold = Capped("gold", Count(items, "Gold"));
+        const std::int64_t fuel = Capped("fuel", Count(items, "Fuel"));
         const std::int64_t silver =
-            Earned("silver", damage, kills) + Within("silver", Count(items, "Silver"));
+            Earned("silver", damage, kills) + Capped("silver", Count(items, "Silver"));
         const Value prize = Price("Silver", Prize("silver"));
 
         const bool isVip = player.IsVip(), isDouble = TakeDoubleExperience();
         const std::int64_t experience = (Earned("experience", damage, kills) + Prize("experience") +
-                                         Within("experience", Count(items, "Experience"))) *
+                                         Capped("experience", Count(items, "Experience"))) *
                                         (isDouble ? 2 : 1);
         const auto forVip = [this](std::int64_t amount) {
             return static_cast<std::int64_t>(static_cast<double>(amount) * rules["vipRatio"].ToDouble(1));
         };
         const std::int64_t battles = CountBattle();
 
-        player.Earn(Price("Gold", Rest("gold", gold)));
-        player.Earn(Price("Silver", Rest("silver", isVip ? forVip(silver) : silver)));
-        player.Earn(Price("Silver", Rest("prize", Prize("silver"))));
-        player.EarnExperience(Rest("experience", isVip ? forVip(experience) : experience));
-        if (const std::int64_t left = Rest("fuel", fuel); left > 0) player.AddFuel(static_cast<double>(left));
+        player.Earn(Price("Gold", TakeUnpaid("gold", gold)));
+        player.Earn(Price("Silver", TakeUnpaid("silver", isVip ? forVip(silver) : silver)));
+        player.Earn(Price("Silver", TakeUnpaid("prize", Prize("silver"))));
+        player.EarnExperience(TakeUnpaid("experience", isVip ? forVip(experience) : experience));
+        if (const std::int64_t left = TakeUnpaid("fuel", fuel); left > 0)
+            player.AddFuel(static_cast<double>(left));
 
-        Value shown = Reported();
+        Value summary = Reported();
         outcome.kills = kills;
         outcome.revenges = std::min(Count(tally, "revenges"), kills);
         outcome.prolongations = Count(tally, "prolongations");
@@ -171,51 +165,51 @@ public:
         outcome.gold = gold;
         outcome.silver = (isVip ? forVip(silver) : silver) + Prize("silver");
         outcome.experience = isVip ? forVip(experience) : experience;
-        outcome.stats = shown;
-        shown.Set("gold", gold);
-        shown.Set("fuel", fuel);
-        shown.Set("silverBase", silver);
-        shown.Set("silverVIP", forVip(silver));
-        shown.Set("experienceBase", experience);
-        shown.Set("experienceVIP", forVip(experience));
-        shown.Set("frags", kills);
-        shown.Set("isBattleAsVip", isVip);
-        shown.Set("isDoubleExp", isDouble);
-        shown.Set("isNewbie", battles <= newbieBattles);
+        outcome.stats = summary;
+        summary.Set("gold", gold);
+        summary.Set("fuel", fuel);
+        summary.Set("silverBase", silver);
+        summary.Set("silverVIP", forVip(silver));
+        summary.Set("experienceBase", experience);
+        summary.Set("experienceVIP", forVip(experience));
+        summary.Set("frags", kills);
+        summary.Set("isBattleAsVip", isVip);
+        summary.Set("isDoubleExp", isDouble);
+        summary.Set("isNewbie", battles <= newbieBattles);
         return Value::Table({{"result", Value::Table({{"place", place},
                                                       {"isProperBattleEnd", isProper},
                                                       {"isEnoughPlayers", isEnough},
                                                       {"award", prize}})},
-                             {"stats", shown}});
+                             {"stats", summary}});
     }
 
 private:
     /// What the client has counted and nobody is paid for.
     Value Reported() const {
-        Value shown = Value::Table({{"deaths", Count(tally, "deaths")},
-                                    {"maxKillsInARow", Count(tally, "longestRow")},
-                                    {"mileage", stats["odometer"].ToDouble()}});
+        Value summary = Value::Table({{"deaths", Count(tally, "deaths")},
+                                      {"maxKillsInARow", Count(tally, "longestRow")},
+                                      {"mileage", stats["odometer"].ToDouble()}});
         for (const char* key :
              {"shoots", "shootsSaclos", "shootsIrcm", "hits", "hitsSaclos", "takenHits", "takenHitsSaclos",
               "givenDamage", "givenDamageSaclos", "takenDamage", "takenDamageSaclos"})
-            shown.Set(key, Count(stats, key));
+            summary.Set(key, Count(stats, key));
         constexpr std::pair<const char*, const char*> kItems[] = {
             {"speedBoosters", "Boost"}, {"reloadBoosters", "Reload"}, {"attackBoosters", "Attack"},
             {"heals", "Health"},        {"mines", "Landmine"},        {"missiles", "MissileShell"}};
         for (const auto& [key, item] : kItems)
-            shown.Set(key, Count(items, item));
-        return shown;
+            summary.Set(key, Count(items, item));
+        return summary;
     }
 
-    /// Without what was paid already: a battle that was taken for over, since the player has started the game on another
-    /// device, is paid once more when its end is reported.
-    std::int64_t Rest(std::string_view what, std::int64_t amount) const {
+    /// The part of an amount that was not paid yet, which counts as paid from now on. A battle is settled twice when the
+    /// player starts the game on another device and its end is reported afterwards.
+    std::int64_t TakeUnpaid(std::string_view what, std::int64_t amount) const {
         const std::int64_t rest = std::max<std::int64_t>(amount - Count(tally["paid"], what), 0);
-        Add(Part(tally, "paid"), what, rest);
+        Add(Section(tally, "paid"), what, rest);
         return rest;
     }
-    /// What is believable after so many minutes.
-    std::int64_t Within(std::string_view kind, std::int64_t reported) const {
+    /// Limits a reported amount to what is plausible for the battle's duration.
+    std::int64_t Capped(std::string_view kind, std::int64_t reported) const {
         const double limit = rules["maxPerMinute"][kind].ToDouble() * std::max(minutes, 1.0) * share;
         return std::min(reported, static_cast<std::int64_t>(limit));
     }
@@ -244,7 +238,7 @@ private:
     }
     /// The player's battles with all his vehicles, with this one.
     std::int64_t CountBattle() {
-        if (Rest("battles", 1) > 0 && player.Tank(tankId).IsTable()) {
+        if (TakeUnpaid("battles", 1) > 0 && player.Tank(tankId).IsTable()) {
             Value tank = player.Tank(tankId);
             tank.Set("battlesCount", Count(tank, "battlesCount") + 1);
             player.Touch("Tanks");
@@ -275,10 +269,9 @@ void StoreResult(Database& database, const Value& battle, const Value& tally, co
 // --- Requests
 
 /// The map, if the player may choose it.
-const Value& OpenMap(const Call& call, std::int64_t id) {
+const Value& AllowedMap(const Call& call, std::int64_t id) {
     const Value& map = call.catalogue.Map(id);
-    if (id == kRandomMap || !map["isEnabled"].ToBool() || call.player->Level() < map["mapLevel"].ToInt())
-        throw Refusal{};
+    Require(id != kRandomMap && map["isEnabled"].ToBool() && call.player->Level() >= map["mapLevel"].ToInt());
     return map;
 }
 
@@ -287,29 +280,29 @@ double FuelFor(const Value& map, const Call& call, const Value& report) {
     const Player& player = *call.player;
     // The tutorial is free. That it isn't over yet is the client's word, which counts until he has earned something.
     if (!player["CompletedTutorials"][0].ToBool() && player["Experience"].ToLong() == 0) return 0;
-    // Who leaves the choice of the map to the game pays for that, not for the map.
+    // A random map has its own price.
     const double random = call.catalogue.Map(kRandomMap)["fuelRequired"].ToDouble(-1);
     return report["fuel"].ToDouble() == random ? random : map["fuelRequired"].ToDouble();
 }
 
 /// {json}: with which vehicle, on which map, in which room. Asking again for the same room is the same battle, as long as
-/// nothing was heard of it.
+/// it has no events.
 void Begin(Call& call) {
     Player& player = *call.player;
     const Value report = call.form.Json("json");
     const std::int64_t tank = report["tank"]["tankId"].ToLong();
     const std::string_view room = report["room"]["name"].ToText();
-    if (player.Tank(tank).IsNone()) throw Refusal{};
+    Require(!player.Tank(tank).IsNone());
 
-    const Value unheard = call.database.First(
+    const Value unstarted = call.database.First(
         "SELECT id FROM battles "
         "WHERE player = ? AND room = ? AND tank = ? AND tally = '{}' AND result IS NULL",
         {player.Id(), room, tank});
-    std::int64_t id = unheard["id"].ToLong();
+    std::int64_t id = unstarted["id"].ToLong();
     SettleBattles(call, call.now + 1, id);
-    if (unheard.IsNone()) {
-        const double fuel = FuelFor(OpenMap(call, report["mapId"].ToLong()), call, report);
-        if (player["Fuel"].ToDouble() + Player::kFuelDrift < fuel) throw Refusal{};
+    if (unstarted.IsNone()) {
+        const double fuel = FuelFor(AllowedMap(call, report["mapId"].ToLong()), call, report);
+        Require(player["Fuel"].ToDouble() + Player::kFuelDrift >= fuel);
         player.AddFuel(-fuel);
         call.database.Run(
             "INSERT INTO battles (player, room, tank, begun, start, tally) VALUES (?, ?, ?, ?, ?, '{}')",
@@ -328,11 +321,11 @@ double TimeOf(const Value& event, const Call& call) {
 }
 
 /// {timestamp, battleId, events[]...}. Events come again when a response got lost: each counts once, and so does the end.
-void TakeEvents(Call& call) {
+void ReceiveEvents(Call& call) {
     const Value battle = call.database.First(
         "SELECT id, tank, begun, start, tally, result FROM battles WHERE id = ? AND player = ?",
         {call.form.Number("battleId"), call.player->Id()});
-    if (battle.IsNone()) throw Refusal{};
+    Require(!battle.IsNone());
     Value tally = engine::ParseJson(battle["tally"].ToText());
     if (!tally["end"].IsNone()) {
         call.response = engine::ParseJson(battle["result"].ToText());
@@ -345,7 +338,7 @@ void TakeEvents(Call& call) {
         const Value event = Form::ParseObject(text);
         const std::int64_t number = event["eventId"].ToLong();
         if (number < Count(tally, "nextEvent") || number >= kMaxCount) continue;
-        TakeEvent(call.catalogue, *call.player, tally, event);
+        ApplyEvent(call.catalogue, *call.player, tally, event);
         tally.Set("nextEvent", number + 1);
         tally.Set("heard", std::max(tally["heard"].ToDouble(), TimeOf(event, call)));
     }
@@ -376,7 +369,7 @@ constexpr const char* kStartReports = R"(
 
 const RegisterFeature battles({.name = "battles",
                                .requests = {{"/battle/start", Access::Player, Begin},
-                                            {"/battle/events", Access::Player, TakeEvents}},
+                                            {"/battle/events", Access::Player, ReceiveEvents}},
                                .migrations = {kStartReports},
                                .jobs = {{"pruneBattles", kDay, PruneBattles}}});
 

@@ -1,5 +1,7 @@
 // The chat: a room for each country, each clan and each pair of friends. A client never names a room: it follows from who
 // he is, so nobody reads or writes where he does not belong.
+#include "servers/game/features/Chat.h"
+
 #include <algorithm>
 #include <map>
 
@@ -8,7 +10,9 @@
 #include "engine/base/Text.h"
 #include "servers/game/Requests.h"
 #include "servers/game/features/Cards.h"
-#include "servers/game/features/Social.h"
+#include "servers/game/features/Clans.h"
+#include "servers/game/features/Friends.h"
+#include "servers/game/features/Locale.h"
 
 using engine::Value;
 

@@ -7,7 +7,7 @@
 #include "servers/game/Requests.h"
 #include "servers/game/features/Cards.h"
 #include "servers/game/features/Clans.h"
-#include "servers/game/features/Social.h"
+#include "servers/game/features/Locale.h"
 
 using engine::Format;
 using engine::Value;

@@ -5,7 +5,7 @@
 #include "servers/game/Ranking.h"
 #include "servers/game/Requests.h"
 #include "servers/game/features/Cards.h"
-#include "servers/game/features/Social.h"
+#include "servers/game/features/Chat.h"
 
 using engine::Value;
 using Http::Error;

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "engine/base/Value.h"
+
 class Call;
 class Player;
 
@@ -18,3 +20,8 @@ void DismissFromClan(Call& call, Player& commander, std::int64_t memberId);
 
 /// The clan that he commands; 0 for none.
 std::int64_t CommandedClan(Call& call, std::int64_t playerId);
+
+/// Brings "ClanInfo" in his profile up to date. Loading a player does that; call it after changing his clan.
+void UpdateClanInfo(Call& call, Player& player);
+/// The cards, with "requestId" and "createTime", of those who want to join the clan that he commands.
+engine::Value ClanRequestsTo(Call& call, std::int64_t commanderId);

@@ -15,13 +15,12 @@ constexpr std::string_view kStock = "Consumables";
 constexpr std::int64_t kNever = INT32_MAX;
 
 Value FindConsumable(const Catalogue& catalogue, std::int64_t id) {
-    return FindById(catalogue.Rule("TanksData")["consumables"], id);
+    return FindRecord(catalogue.Rule("TanksData")["consumables"], id);
 }
 
 Value PriceFor(const Call& call, const Value& listed) {
     Require(listed.IsTable());
-    return Value::Table(
-        {{"currency", listed["currency"]}, {"value", listed["value"].ToLong() * PriceMultiplier(call)}});
+    return Price(listed["currency"].ToText(), listed["value"].ToLong() * PriceMultiplier(call));
 }
 
 /// {consumableId}
@@ -38,7 +37,7 @@ void BuyConsumable(Call& call) {
 void BuyKit(Call& call) {
     Player& player = *call.player;
     const std::int64_t id = call.form.Number("kitId");
-    const Value kit = FindById(call.catalogue.Rule("TanksData")["kits"], id);
+    const Value kit = FindRecord(call.catalogue.Rule("TanksData")["kits"], id);
     RequireOnSale(kit, player);
     player.Pay(DiscountedPrice(call, "KitOffers", id, PriceFor(call, kit["price"])));
     for (const Value& item : kit["items"].Items()) {

@@ -28,13 +28,6 @@ void SetIfChanged(Player& player, std::string_view key, const Value& value) {
     if (player[key] != value) player.Set(key, value);
 }
 
-Value FindBy(const Value& list, std::string_view key, std::int64_t number) {
-    const auto items = list.Items();
-    const auto found =
-        std::ranges::find(items, number, [&](const Value& item) { return item[key].ToLong(); });
-    return found == items.end() ? Value() : *found;
-}
-
 /// A prize as the options describe it. Paint goes to the installed vehicle.
 void GrantPrize(Call& call, const Value& prize, bool forVip) {
     const auto amount = [forVip](const Value& table, std::string_view ordinary, std::string_view vip) {
@@ -58,7 +51,7 @@ void GrantPrize(Call& call, const Value& prize, bool forVip) {
 void BuyFullFuel(Call& call) {
     Player& player = *call.player;
     Require(player["Fuel"].ToDouble() < player["MaxFuel"].ToDouble());
-    player.Pay(Value::Table({{"currency", "Gold"}, {"value", kFullFuelGold * PriceMultiplier(call)}}));
+    player.Pay(Price("Gold", kFullFuelGold * PriceMultiplier(call)));
     player.AddFuel(player["MaxFuel"].ToDouble());
     CountQuestAction(player, "BuyFuel");
 }
@@ -107,7 +100,7 @@ void EarnDailyBonus(Call& call, const BattleOutcome& battle) {
 void TakeDailyBonus(Call& call) {
     Player& player = *call.player;
     const Calendar calendar(call, player);
-    const Value prize = FindBy(call.catalogue.Rule("DailyBattleBonus/days"), "day", calendar.Day());
+    const Value prize = FindRecord(call.catalogue.Rule("DailyBattleBonus/days"), calendar.Day(), "day");
     Require(calendar.isAvailable && prize.IsTable());
     GrantPrize(call, prize, player.IsVip());
     player.SetState("dailyBonus", Value::Table({{"firstDay", calendar.firstDay},
@@ -165,7 +158,7 @@ void TakeWheelPrize(Call& call) {
     const std::int64_t sector = (*call.player)["WheelOfFortune"]["sector"].ToLong();
     Require(sector != 0);
     // A sector that has been removed since must not block the wheel.
-    const Value prize = FindBy(call.catalogue.Rule("WheelOfFortune/sectors"), "sector", sector);
+    const Value prize = FindRecord(call.catalogue.Rule("WheelOfFortune/sectors"), sector, "sector");
     if (prize.IsTable()) GrantPrize(call, prize, false);
     SetWheel(*call.player, "sector", 0);
 }

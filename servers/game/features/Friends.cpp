@@ -1,8 +1,9 @@
 // Friend lists and friend requests.
+#include "servers/game/features/Friends.h"
+
 #include "engine/base/Format.h"
 #include "servers/game/Requests.h"
 #include "servers/game/features/Cards.h"
-#include "servers/game/features/Social.h"
 
 using engine::Value;
 

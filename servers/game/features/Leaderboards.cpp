@@ -10,7 +10,8 @@
 #include "servers/game/Ranking.h"
 #include "servers/game/Requests.h"
 #include "servers/game/features/Cards.h"
-#include "servers/game/features/Social.h"
+#include "servers/game/features/Clans.h"
+#include "servers/game/features/Locale.h"
 
 using engine::Value;
 
@@ -105,12 +106,6 @@ std::vector<Ranking::Entry> Excerpt(const Ranking& board, std::int64_t owner) {
     return entries;
 }
 
-/// The table under that key, which is added when it is missing.
-Value Section(Value table, std::string_view key) {
-    if (!table.Has(key)) table.Set(key, Value::Table());
-    return table[key];
-}
-
 /// {nickName, score}; both are ignored, since the server knows them. Empty boards are left out.
 void SendBoards(Call& call) {
     const Player& player = *call.player;
@@ -170,7 +165,7 @@ void PayPrize(Call& call, std::int64_t playerId, std::string_view area, int plac
     Value prices = Value::List();
     for (int league = 0; league < std::ssize(kLeagues); ++league)
         prices.Add(Value::Table({{"league", league}, {"price", prize}}));
-    Value won = winner.Unsent("weeklyAwards").IsTable() ? winner.Unsent("weeklyAwards") : Value::Table();
+    Value won = TableOrEmpty(winner.Unsent("weeklyAwards"));
     if (!won.Has(area)) won.Set(area, Value::List());
     Value(won[area]).Add(Value::Table({{"place", place},
                                        {"name", CountryName(call, winner, winner)},

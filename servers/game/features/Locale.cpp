@@ -1,9 +1,9 @@
-// A player's language and country.
+#include "servers/game/features/Locale.h"
+
 #include <unicode/uloc.h>
 #include <unicode/ustring.h>
 
 #include "servers/game/Requests.h"
-#include "servers/game/features/Social.h"
 
 std::string LanguageCode(const Call& call, const Player& player) {
     return std::string(call.catalogue.PasswordPage(player["LanguageIndex"].ToLong())["code"].ToText());

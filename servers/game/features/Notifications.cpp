@@ -11,8 +11,7 @@ void Deliver(Call& call, Player& player) {
     for (const Value& notification : call.catalogue.File("notifications")["notifications"].Items()) {
         const std::string id = std::to_string(notification["id"].ToLong());
         // By id: the button that he has pressed, or an empty text.
-        Value answers =
-            player.State("notifications").IsTable() ? player.State("notifications") : Value::Table();
+        Value answers = TableOrEmpty(player.State("notifications"));
         if (answers.Has(id)) continue;
         answers.Set(id, "");
         player.SetState("notifications", answers);

@@ -3,7 +3,7 @@
 
 #include "servers/game/Requests.h"
 #include "servers/game/features/Cards.h"
-#include "servers/game/features/Social.h"
+#include "servers/game/features/Locale.h"
 
 using engine::Value;
 
@@ -13,8 +13,7 @@ constexpr std::int64_t kMaxPerBattle = 1'000'000;  // of any counter
 
 /// The totals that others see are the server's own count, not those that the client saves.
 void CountBattle(Call& call, const BattleOutcome& battle) {
-    Value totals =
-        call.player->State("battleStats").IsTable() ? call.player->State("battleStats") : Value::Table();
+    Value totals = TableOrEmpty(call.player->State("battleStats"));
     const auto add = [&totals](std::string_view key, std::int64_t amount) {
         totals.Set(key, totals[key].ToLong() + std::clamp<std::int64_t>(amount, 0, kMaxPerBattle));
     };
@@ -40,8 +39,7 @@ void ShowPlayer(Call& call) {
         tanks.Add(tank["tankId"]);
     card.Set("experience", player["Experience"]);
     card.Set("tanks", tanks);
-    card.Set("battleStats",
-             player.State("battleStats").IsTable() ? player.State("battleStats") : Value::Table());
+    card.Set("battleStats", TableOrEmpty(player.State("battleStats")));
     if (!player.State("country").ToText().empty())
         card.Set("country", CountryName(call, player, *call.player));
     call.response.Set("player", card);

@@ -1,4 +1,4 @@
-// The player himself: his settings, his name, his word on the licence and the game.
+// The player's saved settings, nickname, licence acceptance and rating; clients' error reports.
 #include <cmath>
 
 #include "engine/base/Log.h"
@@ -14,24 +14,24 @@ namespace {
 
 constexpr std::size_t kMaxReportBytes = 2000;
 
-/// The server's own money and fuel for a client that believes in more.
-void Correct(Player& player, const Value& believed) {
-    for (const char* purse : {"Gold", "Silver"}) {
-        if (believed[purse].ToLong() != player[purse].ToLong()) player.Touch(purse);
+/// Resends money and fuel to a client whose values differ from the server's.
+void Correct(Player& player, const Value& reported) {
+    for (const char* currency : {"Gold", "Silver"}) {
+        if (reported[currency].ToLong() != player[currency].ToLong()) player.Touch(currency);
     }
-    if (std::abs(believed["Fuel"].ToDouble() - player["Fuel"].ToDouble()) > Player::kFuelDrift) {
+    if (std::abs(reported["Fuel"].ToDouble() - player["Fuel"].ToDouble()) > Player::kFuelDrift) {
         player.Touch("Fuel");
         player.Touch("LastVisit");
     }
 }
 
-/// {data, timestamp, lastTimestamp}: what the client has, by which clock, and which save it goes by. One that goes
-/// by another than the last knows nothing of this player yet, so it gets him instead.
+/// {data, timestamp, lastTimestamp}, with optimistic concurrency: when `lastTimestamp` is not that of the latest save,
+/// the client's copy is stale, and it gets the whole profile instead.
 void Save(Call& call) {
     Player& player = *call.player;
     const std::int64_t time = call.form.Number("timestamp");
-    if (time <= 0 || !player.IsKnown(call.form.Number("lastTimestamp"), call.session)) {
-        // By now he has told what he still knew of battles in earlier sessions.
+    if (time <= 0 || !player.IsUpToDate(call.form.Number("lastTimestamp"), call.session)) {
+        // By now the client has sent its stored events of battles in earlier sessions.
         const Value session =
             call.database.First("SELECT begun FROM sessions WHERE name = ?", {call.session});
         SettleBattles(call, session["begun"].ToDouble());
@@ -40,7 +40,7 @@ void Save(Call& call) {
     }
     const Value saved = call.form.Json("data");
     const bool wasInTraining = !player["CompletedTutorials"][0].ToBool();
-    player.TakeSaved(saved, time, call.session);
+    player.ApplySave(saved, time, call.session);
     // The client empties its stock for the training battle.
     if (wasInTraining && player["CompletedTutorials"][0].ToBool()) player.Touch("Consumables");
     Correct(player, saved);
@@ -54,10 +54,10 @@ void AcceptLicence(Call& call) {
 void ChangeNick(Call& call) {
     Player& player = *call.player;
     const std::optional<Nick> nick = ReadNick(call.form["nick"], call.catalogue.RudeWords());
-    if (!nick) throw Refusal{Http::Error::InternalInvalidNickname};
+    Require(nick.has_value(), Http::Error::InternalInvalidNickname);
     if (player["NickEntered"].ToBool() && nick->shown != player["NickName"].ToText())
         player.Pay(call.catalogue.Rule("GameData/changeNickPrice"));
-    if (!player.Rename(*nick)) throw Refusal{Http::Error::InternalInvalidNickname};
+    Require(player.Rename(*nick), Http::Error::InternalInvalidNickname);
     player.Set("NickEntered", true);
 }
 void RejectNick(Call& call) {

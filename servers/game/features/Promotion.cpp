@@ -8,7 +8,6 @@ using engine::Value;
 namespace {
 
 constexpr std::size_t kMaxConversionBytes = 8 << 10;
-constexpr double kClockDrift = 5;  // seconds
 
 // --- Install offers; the path ends in the offer's id
 
@@ -23,8 +22,7 @@ std::string_view OfferStatus(const Call& call) {
 }
 
 void SetOfferStatus(Call& call, const char* status) {
-    Value offers = (*call.player)["VequorOffers"];
-    if (!offers.IsTable()) offers = Value::Table();
+    Value offers = TableOrEmpty((*call.player)["VequorOffers"]);
     offers.Set(call.pathTail, Value::Table({{"status", status}}));
     call.player->Set("VequorOffers", offers);
 }
@@ -53,7 +51,7 @@ void DoubleBattleReward(Player& player) {
     const Value reward = player.State("rewardToDouble");
     Require(player["Ads"]["afterBattleScreen"]["show"].ToBool() && !player.IsVip() && reward.IsTable());
     player.SetState("rewardToDouble", {});
-    player.Earn(Value::Table({{"currency", "Silver"}, {"value", reward["silver"]}}));
+    player.Earn(Price("Silver", reward["silver"].ToLong()));
     player.EarnExperience(reward["experience"].ToLong());
 }
 

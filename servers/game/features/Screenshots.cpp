@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Format.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -23,15 +24,11 @@ constexpr RateLimit kRelayLimit = {5, 60};  // for each player
 constexpr std::chrono::seconds kRelayTimeout{10};
 constexpr std::int64_t kMaxRelayResponseBytes = 64 << 10;
 
-std::string_view AsText(const std::vector<std::byte>& bytes) {
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
-
 /// The field "image", which is in Base64.
 std::string JpegField(const Call& call) {
     const auto bytes = engine::DecodeBase64(call.form["image"]);
-    Require(bytes && AsText(*bytes).starts_with(kJpegSignature));
-    return std::string(AsText(*bytes));
+    Require(bytes && engine::AsText(*bytes).starts_with(kJpegSignature));
+    return std::string(engine::AsText(*bytes));
 }
 
 // --- Hosted here
@@ -87,7 +84,7 @@ void ShowScreenshot(Call& call) {
         call.page = "This screenshot is gone.";
         return;
     }
-    call.page = AsText(engine::DecodeBase64(row["base64"].ToText()).value());
+    call.page = engine::AsText(engine::DecodeBase64(row["base64"].ToText()).value());
     call.pageType = "image/jpeg";
 }
 

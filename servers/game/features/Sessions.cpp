@@ -28,7 +28,7 @@ std::int64_t FindPlayer(Call& call, std::string& device) {
             call.database.First("SELECT player FROM devices WHERE name = ?", {HashSecret(device)});
         if (!known.IsNone()) return known["player"].ToLong();
     }
-    // A device that nobody knows gets a name from here, so that nobody can choose somebody else's.
+    // The server issues device ids, so that nobody can choose somebody else's.
     device = NewSecret();
     const std::int64_t player = Player::Create(call.database, call.catalogue, call.now);
     call.database.Run("INSERT INTO devices (name, player) VALUES (?, ?)", {HashSecret(device), player});
@@ -48,7 +48,7 @@ void Start(Call& call) {
         "(SELECT name FROM sessions WHERE player = ? ORDER BY begun DESC, rowid DESC LIMIT ?)",
         {id, id, kSessionsKept});
 
-    // The server stands in the players' home, so its country is theirs.
+    // The server runs on the players' local network, so its country is theirs.
     const std::string country = engine::DeviceLocale().country;
     Player& player = call.PlayerById(id);
     player.SetState("country", country);

@@ -12,10 +12,6 @@ using engine::Value;
 
 namespace {
 
-Value Price(std::string_view currency, std::int64_t value) {
-    return Value::Table({{"currency", currency}, {"value", value}});
-}
-
 Value OwnedTank(const Player& player, std::int64_t tankId) {
     Require(player.Tank(tankId).IsTable());
     return player.Tank(tankId);
@@ -112,7 +108,7 @@ void DeliverModule(Call& call) {
 // --- Camouflages and decals
 
 Value FindKit(const Catalogue& catalogue, const KitKind& kind, std::int64_t id) {
-    return FindById(catalogue.Rule("TanksData")[kind.catalogueList], id);
+    return FindRecord(catalogue.Rule("TanksData")[kind.catalogueList], id);
 }
 
 /// {tankId, camouflageId or decalId}
@@ -123,7 +119,7 @@ void RentKit(Call& call) {
     RequireOnSale(kit, *call.player);
     Require(HasLevelFor(kit, *call.player));
     // A second click must not pay for a second rental.
-    const Value running = FindById(OwnedTank(*call.player, tankId)[kind.ownedList], id);
+    const Value running = FindRecord(OwnedTank(*call.player, tankId)[kind.ownedList], id);
     Require(running.IsNone() || running["deathTime"].ToDouble() - ClientTime(call) <= kClockDrift);
 
     const Value& price = kit["pricesToGroups"][call.catalogue.Tank(tankId)["tankGroup"].ToInt() - 1];
@@ -138,7 +134,7 @@ template <const KitKind& kind>
 void InstallKit(Call& call) {
     const std::int64_t id = call.form.Number(kind.idField);
     Value tank = OwnedTank(*call.player, call.form.Number("tankId"));
-    Require(FindById(tank[kind.ownedList], id).IsTable());
+    Require(FindRecord(tank[kind.ownedList], id).IsTable());
     tank.Set(kind.idField, id);
     call.player->Touch("Tanks");
 }
@@ -183,12 +179,6 @@ double ClientTime(const Call& call) {
     return call.now - kClientEpoch;
 }
 
-Value FindById(const Value& list, std::int64_t id) {
-    const auto items = list.Items();
-    const auto found = std::ranges::find(items, id, [](const Value& item) { return item["id"].ToLong(); });
-    return found == items.end() ? Value() : *found;
-}
-
 void RequireOnSale(const Value& record, const Player& player) {
     Require(record.IsTable() && !HasFlag(record, "hidden", "isHidden") && record["comingSoon"].ToLong() == 0);
     Require(!HasFlag(record, "vip", "isVip") || player.IsVip());
@@ -208,7 +198,7 @@ std::int64_t PriceMultiplier(const Call& call) {
 }
 
 Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id, const Value& price) {
-    const Value offer = FindById(call.catalogue.Rule("DiscountOfferItems")[offerList], id);
+    const Value offer = FindRecord(call.catalogue.Rule("DiscountOfferItems")[offerList], id);
     if (offer["discount"].ToInt() <= 0 || offer["endTime"].ToDouble() <= call.now) return price;
     return Price(price["currency"].ToText(),
                  SharedRules::Discounted(price["value"].ToInt(), offer["discount"].ToInt()));
@@ -219,7 +209,7 @@ void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t
     Value tank = OwnedTank(*call.player, tankId);
     const Value kit = FindKit(call.catalogue, kind, kitId);
     Require(kit.IsTable());
-    Value rental = FindById(tank[kind.ownedList], kitId);
+    Value rental = FindRecord(tank[kind.ownedList], kitId);
     if (rental.IsNone()) {
         rental = Value::Table(
             {{"id", kitId}, {"lifetime", kit["lifetime"]}, {"deathTime", std::floor(ClientTime(call))}});

@@ -16,9 +16,6 @@ inline constexpr double kClockDrift = 3;
 /// Now on the clients' clock, on which ready times and ends of rentals are.
 double ClientTime(const Call& call);
 
-/// The record of a list that has that "id"; none without one.
-engine::Value FindById(const engine::Value& list, std::int64_t id);
-
 /// Refuses the request for a record that is missing, hidden, or only for VIP players unless he is one.
 void RequireOnSale(const engine::Value& record, const Player& player);
 

@@ -29,7 +29,7 @@ struct DatabaseTest : testing::Test {
 
 }  // namespace
 
-TEST_F(DatabaseTest, PlayersStayWhenTheServerBecomesNewer) {
+TEST_F(DatabaseTest, PlayersSurviveMigrations) {
     Database(file, std::span(kVersions, 1)).Run("INSERT INTO players VALUES ('Fox')");
     for (int start = 0; start < 2; ++start) {
         const engine::Value fox = Database(file, kVersions).First("SELECT * FROM players");
@@ -39,7 +39,7 @@ TEST_F(DatabaseTest, PlayersStayWhenTheServerBecomesNewer) {
     EXPECT_THAT(Refusal(std::span(kVersions, 1)), HasSubstr("newer"));
 }
 
-TEST_F(DatabaseTest, ADamagedFileIsToldAndKept) {
+TEST_F(DatabaseTest, ADamagedFileIsReportedAndKept) {
     Database(file, kVersions).Run("INSERT INTO players VALUES ('Fox', 1)");
     const std::string whole = engine::ReadFile(file);
     std::string torn = whole;

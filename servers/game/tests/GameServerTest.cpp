@@ -71,7 +71,7 @@ TEST_F(GameServerTest, ARepeatedRequestIsDoneOnce) {
     EXPECT_EQ(Has("Gold"), 5);
 }
 
-TEST_F(GameServerTest, ANameBelongsToOneAndSuitsEverybody) {
+TEST_F(GameServerTest, NamesAreUniqueAndValidated) {
     const auto call = [](SignedClient& who, std::string_view nick) {
         return who.Ask("/player/changeNickName", {{"nick", std::string(nick)}});
     };
@@ -138,7 +138,7 @@ TEST_F(GameServerTest, ABattlePaysOnceAndByTheServersRules) {
     EXPECT_EQ(Report(battle, last)["error"].ToInt(), 1000) << "another player's battle";
 }
 
-TEST_F(GameServerTest, ABattleWhoseEndWasNeverToldIsPaidAtTheNextStart) {
+TEST_F(GameServerTest, ABattleWhoseEndWasNeverReportedIsPaidAtTheNextStart) {
     const Value battle = Begin("room");
     now += 60;
     Report(battle, {Event(0, "kill")});
@@ -152,7 +152,7 @@ TEST_F(GameServerTest, ABattleWhoseEndWasNeverToldIsPaidAtTheNextStart) {
     EXPECT_EQ(Has("Fuel"), 10) << "it has refilled";
 }
 
-TEST_F(GameServerTest, AnEndThatIsToldAfterTheNextStartPaysInFull) {
+TEST_F(GameServerTest, AnEndThatIsReportedAfterTheNextStartPaysInFull) {
     const Value battle = Begin("room");
     now += 60;
     Report(battle, {Event(0, "kill")});

@@ -55,7 +55,7 @@ struct Witness : RoomListener {
     std::string outcome;
 };
 
-TEST(RoomServerProgram, LetsInThoseWhomTheGameServerKnows) {
+TEST(RoomServerProgram, AdmitsOnlySessionsOfTheGameServer) {
     TestServer gameServer([](TestServer::Client& client) {
         const bool isRight = client.Path() == "/rooms/session" && client.Body() == "playerId=7&token=a%26b";
         client.Answer(isRight ? 200 : 403, "");

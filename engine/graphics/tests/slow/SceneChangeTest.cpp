@@ -3,7 +3,7 @@
 namespace engine {
 namespace {
 
-TEST_F(Stage, NothingIsLeftOfScenesThatHaveGone) {
+TEST_F(GraphicsTest, UnloadedScenesLeakNoGpuMemory) {
     const auto change = [&] {
         world.ChangeScene("next", [](Scene&) { FillScene(); });
         world.Step(0.02);

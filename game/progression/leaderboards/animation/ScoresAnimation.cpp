@@ -32,16 +32,12 @@ namespace {
 
 constexpr float kMaxScrollSeconds = 2;  // the scroll view reports nothing when it need not move
 
-float SmoothStep(float progress) {
-    return progress * progress * (3 - 2 * progress);
-}
-
 float EaseOutSine(float progress) {
     return std::sin(progress * std::numbers::pi_v<float> / 2);
 }
 
 int Between(int from, int to, float progress) {
-    return static_cast<int>(std::lerp(from, to, static_cast<double>(SmoothStep(progress))));
+    return static_cast<int>(std::lerp(from, to, static_cast<double>(engine::SmoothStep(progress))));
 }
 
 }  // namespace
@@ -138,7 +134,7 @@ Routine PlaceChange::Play(UIRect& placeholder) {
     scrollRect->FocusOn(placeholder);
     co_await Animate(placeChangeAnimationDuration, [&](float progress) {
         gap.Get<engine::LayoutElement>()->SetPreferred({size.x, size.y * EaseOutSine(progress)});
-        row.SetPosition(engine::Lerp(row.Position(), gap.Position(), SmoothStep(progress)));
+        row.SetPosition(engine::Lerp(row.Position(), gap.Position(), engine::SmoothStep(progress)));
         scoresItemToMove->SetScore(ScoreAt(progress));
         UpdatePlaces(PlaceAt(progress));
     });

@@ -19,7 +19,6 @@ class AbstractTemplateSelector : public AbstractMemberBinding, public IComparabl
 public:
     /// The instances that show the view models, in order.
     std::size_t InstanceCount() const { return instances.size(); }
-    BindingTemplate* InstanceAt(std::size_t index) const { return instances.at(index).view.Get(); }
 
     void CheckFields() const override;
 

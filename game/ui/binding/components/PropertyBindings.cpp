@@ -1,6 +1,6 @@
 #include "game/ui/binding/components/PropertyBindings.h"
 
-#include "engine/graphics/Animation.h"
+#include "engine/graphics/Animator.h"
 #include "game/ui/widgets/ActivityStateHandler.h"
 
 using engine::Animator;

@@ -18,7 +18,7 @@ private:
 
 /// Shows one object for each view model of a collection, in its order, and reuses the objects. The property is an
 /// engine::ObservableList of pointers to view models, whose changes it follows, or a ViewModelList. Announcing the
-/// property binds the whole collection anew.
+/// property rebinds the whole collection.
 class CollectionBinding : public AbstractTemplateSelector {
     ENGINE_CLASS(CollectionBinding)
 public:

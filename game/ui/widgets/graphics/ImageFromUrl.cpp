@@ -1,5 +1,6 @@
 #include "game/ui/widgets/graphics/ImageFromUrl.h"
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
 #include "engine/interface/UIImage.h"
 #include "engine/scene/Workers.h"
@@ -42,7 +43,7 @@ Image DecodeAndCache(const std::string& bytes, Vector2 maxSize, const std::strin
         image = engine::Resized(image, width, height);
     try {
         const std::vector<std::byte> jpeg = engine::EncodeJpeg(image);
-        engine::WriteFile(path, {reinterpret_cast<const char*>(jpeg.data()), jpeg.size()});
+        engine::WriteFile(path, engine::AsText(jpeg));
     } catch (const Error& error) {
         engine::LogWarning("ImageFromUrl: {0}", error.what());
     }

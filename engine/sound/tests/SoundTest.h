@@ -1,4 +1,4 @@
-// A world with a listener whose sound is kept, for tests that measure what would be heard.
+// A world that renders its sound into memory, and measurements of that sound.
 #pragma once
 
 #include <cmath>
@@ -12,7 +12,7 @@
 namespace engine {
 
 /// Root mean square of one channel, or of all.
-inline float Loudness(const Wave& wave, int channel = -1) {
+inline float Rms(const Wave& wave, int channel = -1) {
     double sum = 0;
     std::size_t count = 0;
     for (std::size_t i = 0; i < wave.samples.size(); ++i) {
@@ -23,8 +23,8 @@ inline float Loudness(const Wave& wave, int channel = -1) {
     return count ? static_cast<float>(std::sqrt(sum / static_cast<double>(count))) : 0;
 }
 
-/// How often the first channel swings in a second.
-inline float Pitch(const Wave& wave) {
+/// Of the first channel, by zero crossings, in Hz.
+inline float Frequency(const Wave& wave) {
     const auto channels = static_cast<std::size_t>(wave.channels);
     int crossings = 0;
     for (std::size_t i = channels; i < wave.samples.size(); i += channels)
@@ -32,8 +32,8 @@ inline float Pitch(const Wave& wave) {
     return static_cast<float>(crossings) / wave.Seconds();
 }
 
-/// How much of one pitch is in the first channel: the height of that wave.
-inline float Share(const Wave& wave, float hertz) {
+/// The amplitude of one frequency in the first channel: one bin of a DFT.
+inline float AmplitudeAt(const Wave& wave, float hertz) {
     double x = 0, y = 0;
     for (std::size_t i = 0; i < wave.Frames(); ++i) {
         const double angle = static_cast<double>(i) * hertz * 2 * std::numbers::pi / wave.rate;
@@ -52,14 +52,14 @@ inline Wave Tone(float hertz, float seconds, int channels = 1) {
     return wave;
 }
 
-struct Ears : testing::Test {
+struct SoundTest : testing::Test {
     World world;
     SoundDevice device{SoundOutput::Memory};
-    SceneObject& head = SceneObject::Create("head");
+    SceneObject& listener = SceneObject::Create("head");
 
-    Ears() { head.Add<SoundListener>(); }
+    SoundTest() { listener.Add<SoundListener>(); }
 
-    SoundSource& Place(const Wave& wave, Vector3 position = {}) {
+    SoundSource& AddSource(const Wave& wave, Vector3 position = {}) {
         SceneObject& object = SceneObject::Create("thing");
         object.SetPosition(position);
         SoundSource& source = object.Add<SoundSource>();
@@ -67,20 +67,20 @@ struct Ears : testing::Test {
         return source;
     }
 
-    /// Runs the game that long, and gives what was heard meanwhile.
-    Wave Hear(float seconds) {
-        Wave heard{44100, 2, {}};
+    /// Runs the game that long, and returns its output.
+    Wave Record(float seconds) {
+        Wave recorded{44100, 2, {}};
         for (float left = seconds; left > 0.001f; left -= 0.02f) {
             world.Step(0.02);
             const Wave next = device.Record(0.02f);
-            heard.samples.insert(heard.samples.end(), next.samples.begin(), next.samples.end());
+            recorded.samples.insert(recorded.samples.end(), next.samples.begin(), next.samples.end());
         }
-        return heard;
+        return recorded;
     }
-    /// Once what has just changed has settled.
-    Wave HearSettled(float seconds) {
-        Hear(0.1f);
-        return Hear(seconds);
+    /// The same after gain ramps have ended.
+    Wave RecordSettled(float seconds) {
+        Record(0.1f);
+        return Record(seconds);
     }
 };
 

@@ -5,22 +5,24 @@
 #include <memory>
 
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/graphics/SpriteRenderer.h"
 #include "engine/graphics/Trail.h"
 #include "engine/scene/World.h"
 
 namespace engine {
 
-struct Stage : testing::Test {
+struct GraphicsTest : testing::Test {
     World world;
     Graphics graphics{{.offscreen = true, .width = 160, .height = 90}};
     Camera& camera = SceneObject::Create("eye").Add<Camera>();
 
     /// On plain black, without effects, two metres before the origin.
-    Stage() {
+    GraphicsTest() {
         Environment::Get() = Environment();
         Environment::Get().fog = false;
         graphics.SetQualityLevel(1);
@@ -42,13 +44,13 @@ struct Stage : testing::Test {
     }
 
     /// The next frame's colour at a place of the picture, 0..1 from the lower left.
-    Color32 LookAt(float x, float y) {
+    Color32 RenderAndSample(float x, float y) {
         world.Step(0.02);
         return At(x, y);
     }
     Color32 At(float x, float y) const {
-        const Image picture = graphics.Screenshot();
-        return picture.At(static_cast<int>(x * picture.width), static_cast<int>(y * picture.height));
+        const Image image = graphics.Screenshot();
+        return image.At(static_cast<int>(x * image.width), static_cast<int>(y * image.height));
     }
 };
 

@@ -1,6 +1,7 @@
 // Turns a sound recipe into a WAV file, to listen to it: hear RECIPE.sound OUT.wav
 #include <cstdio>
 
+#include "engine/base/Bytes.h"
 #include "engine/recipes/SoundRecipe.h"
 #include "engine/system/Files.h"
 
@@ -20,7 +21,7 @@ int main(int count, char** arguments) {
             return ReadFile((name.starts_with("/") ? content : folder) + std::string(name));
         });
         const std::vector<std::byte> file = EncodeWav(wave);
-        WriteFile(arguments[2], {reinterpret_cast<const char*>(file.data()), file.size()});
+        WriteFile(arguments[2], AsText(file));
         std::printf("%.2f s, %d channels\n", wave.Seconds(), wave.channels);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s: %s\n", arguments[1], error.what());

@@ -9,7 +9,7 @@ struct DevicesTest : testing::Test {
     Devices devices;
 };
 
-TEST_F(DevicesTest, TellsTheFrameInWhichAKeyChanges) {
+TEST_F(DevicesTest, ReportsTheFrameInWhichAKeyChanges) {
     devices.Press(Key::W);
     EXPECT_FALSE(devices.Keys().IsHeld(Key::W)) << "reports wait for the frame";
     devices.NextFrame();

@@ -53,9 +53,9 @@ void Damage(const Value& tree, Random& random, int oneIn) {
 
 }  // namespace
 
-class DamagedAnswersTest : public ModelTest {};
+class DamagedResponsesTest : public ModelTest {};
 
-TEST_F(DamagedAnswersTest, NeitherStopTheGameNorCorruptIt) {
+TEST_F(DamagedResponsesTest, NeitherStopTheGameNorCorruptIt) {
     StartClock();
     const Value options = ParseJson(OPTIONS), stored = ParseJson(PROFILE);
     int loaded = 0;

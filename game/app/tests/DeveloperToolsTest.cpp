@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/tests/LogRecorder.h"
 #include "engine/content/Template.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/physics/Collider.h"
@@ -9,7 +10,6 @@
 #include "game/app/developer/Probes.h"
 #include "game/playtest/Playtest.h"
 #include "game/util/scene/GraphicsExtensions.h"
-#include "game/util/tests/LogEar.h"
 
 TEST(DebugPanel, ShowsMessagesLoggedAfterCreation) {
     playtest::Playtest test;
@@ -56,8 +56,8 @@ TEST(Probes, ShowContactsActivationsAndQueuedDrawing) {
     step(3);
     EXPECT_EQ(drawn, 1);
 
-    LogEar log;
+    engine::LogRecorder log;
     floor.Add<LogSceneObjectStateChange>();
     floor.SetActive(false);
-    EXPECT_THAT(log.lines, testing::ContainsRegex("Floor enabled.*Floor disabled"));
+    EXPECT_THAT(log.Text(), testing::ContainsRegex("Floor enabled.*Floor disabled"));
 }

@@ -20,6 +20,7 @@
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/IMessageBox.h"
 #include "game/ui/windows/ISplashScreen.h"
+#include "game/ui/windows/UIScreenController.h"
 
 using engine::Routine;
 using engine::Value;
@@ -76,6 +77,7 @@ void ChatController::OnCreate() {
         page->Init();
     clanId = profile->Clan() ? profile->Clan()->Id : 0;
     inputField->onValueChanged.Add(this, &ChatController::OnInputFieldValueChanged);
+    inputField->onEndEdit.Add(this, &ChatController::OnEndEdit);
     platoonsController->platoonsDataChanged.Add(this, &ChatController::PlatoonsDataChanged);
     subscriptions.Add(EventId::ClanChanged, {this, &ChatController::OnClanChanged});
 }
@@ -85,6 +87,12 @@ void ChatController::OnCreate() {
 void ChatController::OnFrame() {
     if (GameData::IsMobilePlatform()) return;
     engine::Pointer::Reaches(inputField->GetObject()) ? inputField->Activate() : inputField->Deactivate();
+}
+
+/// A focused field takes the Escape key from the window.
+void ChatController::OnEndEdit(std::string) {
+    if (!GameData::IsMobilePlatform() && inputField->Keyboard() == engine::KeyboardState::Cancelled)
+        GetObject().Get<WindowController>()->UI_Close();
 }
 
 void ChatController::OnDisable() {

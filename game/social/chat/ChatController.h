@@ -68,6 +68,7 @@ private:
     void LoadAllMessages();
     std::function<void(const engine::Value&, ChatRoom)> Receiver();
     void DropPendingResponses();
+    void OnEndEdit(std::string text);
     void OnInputFieldValueChanged(std::string text);
     void PlatoonsDataChanged();
     void OnClanChanged(EventId, EventInfo*);

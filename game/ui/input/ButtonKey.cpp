@@ -15,6 +15,8 @@ void ButtonKey::OnFrame() {
 
     const auto& held = Devices::Get().Keys();
     if (std::none_of(keys.begin(), keys.end(), [&](engine::Key key) { return held.WentDown(key); })) return;
+    // In a list of cards, only the selected card's button has the key.
+    if (const auto* card = GetObject().GetInParents<engine::Toggle>(); card && !card->IsOn()) return;
     auto* button = GetObject().Get<engine::Button>();
     if (button && engine::Pointer::Reaches(GetObject())) button->Click();
 }

@@ -28,7 +28,8 @@ std::string Describe(const SceneObject& point) {
 std::string ObstacleAlong(Vector3 from, Vector3 way) {
     constexpr float kRadius = 1.5f, kHeight = 2.3f;
     const auto aboveGround = [](Vector3 position) {
-        return Vector3{position.x, FindNavigablePoint(position, 4).value_or(position).y + kHeight, position.z};
+        return Vector3{position.x, FindNavigablePoint(position, 4).value_or(position).y + kHeight,
+                       position.z};
     };
     const Vector3 start = aboveGround(from), end = aboveGround(from + way);
     const auto hit =

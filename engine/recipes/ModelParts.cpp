@@ -33,6 +33,58 @@ float PositionHash(Vector3 p) {
     return value - std::floor(value);
 }
 
+/// Compared bit by bit, to share equal vertices between faces.
+struct MeshVertex {
+    Vector3 position, normal;
+    Color32 color, surface;
+    Vector2 uv;
+
+    bool operator==(const MeshVertex& other) const { return std::memcmp(this, &other, sizeof(other)) == 0; }
+    struct Hash {
+        std::size_t operator()(const MeshVertex& vertex) const {
+            return std::hash<std::string_view>()({reinterpret_cast<const char*>(&vertex), sizeof(vertex)});
+        }
+    };
+};
+
+/// Projects along the normal's dominant axis.
+Vector2 BoxProjection(Vector3 p, Vector3 normal) {
+    const Vector3 n = {std::abs(normal.x), std::abs(normal.y), std::abs(normal.z)};
+    if (n.y >= n.x && n.y >= n.z) return {p.x, p.z};
+    return n.x >= n.z ? Vector2{p.z, p.y} : Vector2{p.x, p.y};
+}
+
+/// The style's colour, with the face's random variation in brightness.
+Color32 FaceColor(const ModelFace& face) {
+    Vector3 sum;
+    for (const Vector3& vertex : face.vertices)
+        sum += vertex;
+    const Color& color = face.style.color;
+    const float light = 1 + (PositionHash(sum) * 2 - 1) * face.style.vary;
+    return ToColor32({std::min(color.r * light, 1.0f), std::min(color.g * light, 1.0f),
+                      std::min(color.b * light, 1.0f), color.a});
+}
+
+std::vector<MeshVertex> VerticesOf(const ModelFace& face) {
+    const ModelStyle& style = face.style;
+    const Vector3 normal = NormalOf(face.vertices);
+    const Color32 color = FaceColor(face);
+    std::vector<MeshVertex> vertices;
+    for (std::size_t i = 0; i < face.vertices.size(); ++i) {
+        MeshVertex& vertex = vertices.emplace_back();
+        vertex.position = face.vertices[i];
+        vertex.normal = face.normals[i];
+        vertex.color = face.colors.empty() ? color : ToColor32(face.colors[i]);
+        vertex.surface = {Byte(style.metal), Byte(style.roughness), Byte(style.glow),
+                          Byte(face.occlusion.empty() ? 1 : face.occlusion[i])};
+        if (!face.uv.empty())
+            vertex.uv = face.uv[i];
+        else if (style.uv > 0)
+            vertex.uv = BoxProjection(vertex.position, normal) * style.uv;
+    }
+    return vertices;
+}
+
 }  // namespace
 
 void ModelParts::Add(const Polyhedron& polyhedron, const ModelStyle& style) {
@@ -215,53 +267,10 @@ MeshData ModelParts::Finish() const {
     const bool hasUv = std::any_of(faces.begin(), faces.end(), [](const ModelFace& face) {
         return face.style.uv > 0 || !face.uv.empty();
     });
-    struct Vertex {
-        Vector3 position, normal;
-        Color32 color, surface;
-        Vector2 uv;
-    };
-    struct VertexHash {
-        std::size_t operator()(const Vertex& vertex) const {
-            std::uint32_t words[sizeof(Vertex) / 4];
-            std::memcpy(words, &vertex, sizeof(vertex));
-            std::size_t hash = 0;
-            for (const std::uint32_t word : words)
-                hash = (hash ^ word) * 1099511628211u;
-            return hash;
-        }
-    };
-    struct Same {
-        bool operator()(const Vertex& a, const Vertex& b) const {
-            return std::memcmp(&a, &b, sizeof(a)) == 0;
-        }
-    };
-    std::unordered_map<Vertex, std::uint32_t, VertexHash, Same> known;
+    std::unordered_map<MeshVertex, std::uint32_t, MeshVertex::Hash> known;
     for (const ModelFace& face : faces) {
-        const Vector3 normal = NormalOf(face.vertices);
-        const ModelStyle& style = face.style;
-        Vector3 middle;
-        for (const Vector3& vertex : face.vertices)
-            middle += vertex;
-        const float light = 1 + (PositionHash(middle) * 2 - 1) * style.vary;
-        const Color32 color =
-            ToColor32({std::min(style.color.r * light, 1.0f), std::min(style.color.g * light, 1.0f),
-                       std::min(style.color.b * light, 1.0f), style.color.a});
         std::vector<std::uint32_t> indices;
-        for (std::size_t i = 0; i < face.vertices.size(); ++i) {
-            const Vector3 p = face.vertices[i];
-            Vertex vertex{
-                p, face.normals[i], face.colors.empty() ? color : ToColor32(face.colors[i]), {}, {}};
-            vertex.surface = {Byte(style.metal), Byte(style.roughness), Byte(style.glow),
-                              Byte(face.occlusion.empty() ? 1 : face.occlusion[i])};
-            if (!face.uv.empty()) {
-                vertex.uv = face.uv[i];
-            } else if (style.uv > 0) {
-                const Vector3 n = {std::abs(normal.x), std::abs(normal.y), std::abs(normal.z)};
-                vertex.uv = (n.y >= n.x && n.y >= n.z ? Vector2{p.x, p.z}
-                             : n.x >= n.z             ? Vector2{p.z, p.y}
-                                                      : Vector2{p.x, p.y}) *
-                            style.uv;
-            }
+        for (const MeshVertex& vertex : VerticesOf(face)) {
             const auto [at, isNew] = known.emplace(vertex, static_cast<std::uint32_t>(data.positions.size()));
             if (isNew) {
                 data.positions.push_back(vertex.position);

@@ -1,5 +1,6 @@
 // The scenes of content/gallery.bundle match their golden images. After an intended change:
 //     UPDATE_PICTURES=1 build/bin/engine_interface_tests --gtest_filter='Pictures*'
+#include <gtest/gtest.h>
 #include <iterator>
 
 #include "engine/base/Random.h"
@@ -14,7 +15,6 @@
 #include "engine/scene/Workers.h"
 #include "engine/scene/World.h"
 #include "engine/system/Files.h"
-#include "gtest/gtest.h"
 
 namespace engine {
 namespace {

@@ -20,7 +20,7 @@ TEST(LoggerTest, FiltersByLevelAndPrefixesTheTime) {
 
     log.Log("dropped");
     log.Warning("{0} of {1}", 1, "two");
-    EXPECT_THAT(console.lines, ElementsAre(MatchesRegex("<[0-2][0-9]:[0-5][0-9]:[0-5][0-9]> 1 of two")));
+    EXPECT_THAT(console.Lines(), ElementsAre(MatchesRegex("<[0-2][0-9]:[0-5][0-9]:[0-5][0-9]> 1 of two")));
 
     logs.GetChannel("http")->level = LogLevel::Disable;
     log.Error("dropped");

@@ -1,4 +1,6 @@
 // The economy's windows in the real game, against the real game server.
+#include <gmock/gmock.h>
+
 #include "engine/content/Content.h"
 #include "engine/services/Container.h"
 #include "game/economy/RefillGasTank.h"
@@ -14,7 +16,6 @@
 #include "game/model/IProfile.h"
 #include "game/playtest/Playtest.h"
 #include "game/ui/windows/UIFrame.h"
-#include "gmock/gmock.h"
 
 using engine::Format;
 using testing::ElementsAre;

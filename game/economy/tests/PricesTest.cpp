@@ -1,10 +1,11 @@
+#include <gtest/gtest.h>
+
 #include "engine/content/Content.h"
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/economy/PriceLocalizationAgent.h"
 #include "game/economy/PriceRenderer.h"
 #include "game/economy/bank/BankModel.h"
-#include "gtest/gtest.h"
 
 using namespace engine;
 using VQ::Price;

@@ -1,4 +1,6 @@
 // Prizes, kits and the purchase bonus, as they are read from the server's data.
+#include <gmock/gmock.h>
+
 #include "game/economy/bank/Products.h"
 #include "game/economy/daily/DailyBonusDataParser.h"
 #include "game/economy/kits/BankKitsModel.h"
@@ -6,7 +8,6 @@
 #include "game/economy/offers/BonusForPurchase.h"
 #include "game/economy/rewards/Entity.h"
 #include "game/model/tests/shared/ModelTest.h"
-#include "gmock/gmock.h"
 
 using engine::ParseJson;
 using testing::ElementsAre;

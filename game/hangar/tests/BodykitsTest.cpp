@@ -1,4 +1,6 @@
 // The parts of the body kits that need no running game.
+#include <gtest/gtest.h>
+
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
@@ -6,7 +8,6 @@
 #include "game/hangar/bodykits/StickerKits.h"
 #include "game/model/catalogue/BodykitData.h"
 #include "game/model/tests/shared/ModelTest.h"
-#include "gtest/gtest.h"
 
 using namespace engine;
 

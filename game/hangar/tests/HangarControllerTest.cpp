@@ -1,8 +1,9 @@
 // The hangar's start, in the real game.
+#include <gtest/gtest.h>
+
 #include "game/hangar/HangarController.h"
 #include "game/model/GameData.h"
 #include "game/playtest/Playtest.h"
-#include "gtest/gtest.h"
 
 namespace {
 

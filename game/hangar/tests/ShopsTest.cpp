@@ -1,4 +1,6 @@
 // The shops of the real game, against the real game server.
+#include <gmock/gmock.h>
+
 #include "game/hangar/bodykits/BodykitController.h"
 #include "game/hangar/bodykits/ProjectedSticker.h"
 #include "game/hangar/shops/BodyKitShop.h"
@@ -8,7 +10,6 @@
 #include "game/model/profile/VehicleUpgrades.h"
 #include "game/playtest/Playtest.h"
 #include "game/vehicle/VehicleController.h"
-#include "gmock/gmock.h"
 
 namespace {
 

@@ -1,11 +1,12 @@
 // The vehicle on the stage and the camera around it, in the real game.
+#include <gtest/gtest.h>
+
 #include "engine/graphics/Renderer.h"
 #include "game/hangar/bodykits/BodykitController.h"
 #include "game/hangar/camera/HangarCameraController.h"
 #include "game/hangar/shops/VehicleShop.h"
 #include "game/hangar/stage/HangarVehicle.h"
 #include "game/playtest/Playtest.h"
-#include "gtest/gtest.h"
 
 using namespace engine;
 

@@ -8,6 +8,7 @@
 #include "engine/system/Device.h"
 #include "game/playtest/Playtest.h"
 #include "game/playtest/battle/BattleMeter.h"
+#include "game/playtest/bench/FrameHooks.h"
 #include "game/settings/Settings.h"
 
 using namespace playtest;
@@ -37,35 +38,19 @@ void Report(benchmark::State& state, const std::string& name, double value, doub
     state.counters[name + " goal"] = goal;
 }
 
-class AllocationCounter {
-public:
-    explicit AllocationCounter(Client& client) : client(client) {
-        client.BeforeFrame.Add(this, &AllocationCounter::Begin);
-        client.AfterFrame.Add(this, &AllocationCounter::End);
-    }
-    ~AllocationCounter() {
-        client.BeforeFrame.Remove(this, &AllocationCounter::Begin);
-        client.AfterFrame.Remove(this, &AllocationCounter::End);
-    }
-    std::vector<long> perFrame;
-
-private:
-    void Begin() { before = allocations; }
-    void End() { perFrame.push_back(allocations - before); }
-    Client& client;
-    long before = 0;
-};
-
 void BattleWithoutDrawing(benchmark::State& state) {
     Playtest test;
     test.Run(kIntoBattle);
-    const AllocationCounter counter(test.Host());
+    long before = 0;
+    std::vector<long> perFrame;
+    const FrameHooks counter(
+        test.Host(), [&] { before = allocations; }, [&] { perFrame.push_back(allocations - before); });
     for (auto _ : state)
         test.Run("wait 120");
     const BattleFigures& figures = test.Host().meter->Figures();
     Report(state, "ms of CPU per game second", 1000 * figures.cpuSeconds / figures.seconds, 6.5);
     Report(state, "ms of the worst frame", 1000 * figures.worstFrameSeconds, 8);
-    Report(state, "allocations of the median frame", Median(counter.perFrame), 10);
+    Report(state, "allocations of the median frame", Median(perFrame), 10);
 }
 BENCHMARK(BattleWithoutDrawing)->Iterations(1)->Unit(benchmark::kSecond);
 

@@ -29,7 +29,7 @@ struct EffectPoolTest : RenderTest {
     std::shared_ptr<Template> puff;
 };
 using SceneryTest = RenderTest;
-using EmissionLodTest = Stage;
+using EmissionLodTest = GraphicsTest;
 
 }  // namespace
 

@@ -5,6 +5,7 @@
 #include "engine/interface/CanvasDrawing.h"
 #include "engine/scene/World.h"
 #include "game/playtest/Playtest.h"
+#include "game/playtest/bench/FrameHooks.h"
 
 using namespace playtest;
 
@@ -18,34 +19,18 @@ void UpdateMeshes() {
     }
 }
 
-/// Keeps the CPU time of the longest frame, including the interface's meshes and glyphs. Nothing is rendered.
-class FrameTimer {
-public:
-    explicit FrameTimer(Client& client) : client(client) {
-        client.BeforeFrame.Add(this, &FrameTimer::Begin);
-        client.AfterFrame.Add(this, &FrameTimer::End);
-    }
-    ~FrameTimer() {
-        client.BeforeFrame.Remove(this, &FrameTimer::Begin);
-        client.AfterFrame.Remove(this, &FrameTimer::End);
-    }
-    double longest = 0;
-
-private:
-    void Begin() { begin = ThreadSeconds(); }
-    void End() {
-        UpdateMeshes();
-        longest = std::max(longest, ThreadSeconds() - begin);
-    }
-    Client& client;
-    double begin = 0;
-};
-
+/// Reports the CPU time of the longest frame, including the interface's meshes and glyphs. Nothing is rendered.
 void Measure(benchmark::State& state, Playtest& test, const std::string& what, std::string_view script) {
-    FrameTimer timer(test.Host());
+    double begin = 0, longest = 0;
+    const FrameHooks timer(
+        test.Host(), [&] { begin = ThreadSeconds(); },
+        [&] {
+            UpdateMeshes();
+            longest = std::max(longest, ThreadSeconds() - begin);
+        });
     test.Run(script);
     const std::string name = "ms of the worst frame: " + what;
-    state.counters[name] = 1000 * timer.longest;
+    state.counters[name] = 1000 * longest;
     state.counters[name + " goal"] = kGoalMilliseconds;
 }
 

@@ -3,6 +3,7 @@
 // LOOK=FOLDER writes them in full size, for a phone and a tablet too; TEXTS=German in another language. Only these have the
 // photo behind the screens, which changes with every model and shader.
 #include <cstdlib>
+#include <gtest/gtest.h>
 
 #include "engine/content/Content.h"
 #include "engine/graphics/Graphics.h"
@@ -24,7 +25,6 @@
 #include "game/ui/widgets/ScenePhoto.h"
 #include "game/ui/windows/MessageBox.h"
 #include "game/ui/windows/SplashScreen.h"
-#include "gtest/gtest.h"
 
 using namespace engine;
 using AssetBundles::AssetBundleManager;

@@ -1,4 +1,4 @@
-#include "../Stage.h"
+#include "engine/graphics/tests/GraphicsTest.h"
 
 namespace engine {
 namespace {

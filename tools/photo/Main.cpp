@@ -87,7 +87,7 @@ public:
 private:
     void SetQuality(int level) {
         graphics.SetQualityLevel(level);
-        Settings::SetShaderKeywords();
+        VQ::Settings::SetShaderKeywords();
     }
 
     SceneObject& Find(std::string_view path) const {

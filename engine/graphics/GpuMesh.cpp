@@ -165,12 +165,11 @@ void Mesh::GpuData::Bind(const Mesh& mesh, const Mesh* extraVertices) {
     if (!mesh.positions.empty() || !vertices) Upload(mesh);
     if (!mesh.readable && !mesh.isDynamic && !mesh.positions.empty()) {
         Mesh& freed = const_cast<Mesh&>(mesh);  // nobody may read them any more
-        freed.positions = {}, freed.normals = {}, freed.tangents = {}, freed.colors = {}, freed.surfaces = {};
-        freed.vertexJoints = {};
+        Free(freed.positions, freed.normals, freed.tangents, freed.colors, freed.surfaces, freed.vertexJoints);
         for (auto& uv : freed.uvs)
-            uv = {};
+            Free(uv);
         for (auto& subMesh : freed.subMeshes)
-            subMesh.indices = {};
+            Free(subMesh.indices);
     }
     if (!extraVertices) {
         Gl::BindVertexArray(array.value);

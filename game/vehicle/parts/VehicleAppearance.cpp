@@ -18,6 +18,13 @@ void VehicleAppearance::Initialize() {
     outlineController = vehicle.IsMain() ? nullptr : vehicle.GetObject().Get<IOutlineController>();
     if (!outlineController) outlineController = &noOutline;
     outlineController->Init(vehicle.IsMainsFriend());
+    if (!vehicle.IsMain()) ReleaseMeshData();
+}
+
+void VehicleAppearance::ReleaseMeshData() const {
+    for (const MeshRenderer* renderer : vehicle.GetObject().GetAllInChildren<MeshRenderer>(true)) {
+        if (renderer->SharedMesh()) renderer->SharedMesh()->SetReadable(false);
+    }
 }
 
 Task<> VehicleAppearance::DrawBodykit() {

@@ -37,6 +37,8 @@ public:
 
 private:
     void RefreshRenderers();
+    /// The meshes are only drawn, so their CPU copies go once they are uploaded.
+    void ReleaseMeshData() const;
     void OnBattleStickerDrawn(EventId, EventInfo*);
 
     VehicleController& vehicle;

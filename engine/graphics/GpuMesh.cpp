@@ -4,6 +4,15 @@
 #include <vector>
 
 namespace engine {
+namespace {
+
+/// Assigning `{}` to a vector would keep its memory.
+template <class... Containers>
+void FreeMemory(Containers&... containers) {
+    ((containers = Containers()), ...);
+}
+
+}  // namespace
 
 void Mesh::GpuData::Free() {
     if (vertices) {
@@ -165,11 +174,12 @@ void Mesh::GpuData::Bind(const Mesh& mesh, const Mesh* extraVertices) {
     if (!mesh.positions.empty() || !vertices) Upload(mesh);
     if (!mesh.readable && !mesh.isDynamic && !mesh.positions.empty()) {
         Mesh& freed = const_cast<Mesh&>(mesh);  // nobody may read them any more
-        Free(freed.positions, freed.normals, freed.tangents, freed.colors, freed.surfaces, freed.vertexJoints);
+        FreeMemory(freed.positions, freed.normals, freed.tangents, freed.colors, freed.surfaces,
+                   freed.vertexJoints);
         for (auto& uv : freed.uvs)
-            Free(uv);
+            FreeMemory(uv);
         for (auto& subMesh : freed.subMeshes)
-            Free(subMesh.indices);
+            FreeMemory(subMesh.indices);
     }
     if (!extraVertices) {
         Gl::BindVertexArray(array.value);

@@ -172,6 +172,7 @@ void LoadPush(const JsonPrefs& settings) {
 void LoadOffers(const JsonPrefs& offers) {
     GameData::gamesOffers.clear();
     const Value games = offers.ValueObjectDict("games");
+    LogInfo("VequorOffer {0}", games.Size());
     for (const auto& [id, game] : games.Members()) {
         GameData::gamesOffers.push_back({.id = id,
                                          .enabled = ExtractOrDefault<bool>(game, "enabled"),

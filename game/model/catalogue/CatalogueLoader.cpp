@@ -105,6 +105,7 @@ void CatalogueLoader::LoadModuleInfos() {
 void CatalogueLoader::LoadPatternInfos() {
     const Value list = TakeList(vehiclesData, "patterns", "patterns");
     if (list.IsNone()) return;
+    LogInfo("ImportComponentsPatternData");
     GameData::patternInfos = ReadRecords<PatternData>(list, profile);
     ReadDiscounts(options, "DiscountOfferItems/PatternOffers", GameData::patternInfos);
     constexpr Game rocketTitles = Game::Fenlow | Game::Trandel | Game::Skellan | Game::Rotmire;
@@ -118,6 +119,7 @@ void CatalogueLoader::LoadPatternInfos() {
 void CatalogueLoader::LoadDecalInfos() {
     const Value list = TakeList(vehiclesData, "decals", "decals");
     if (list.IsNone()) return;
+    LogInfo("ImportComponentsDecalData");
     GameData::decalInfos = ReadRecords<DecalData>(list, profile);
     ReadDiscounts(options, "DiscountOfferItems/DecalOffers", GameData::decalInfos);
     GameData::decalsSortedByPosition = SortByPosition(GameData::decalInfos);

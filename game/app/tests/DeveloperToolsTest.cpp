@@ -6,8 +6,10 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/World.h"
+#include "game/app/developer/CollisionSignalizer.h"
 #include "game/app/developer/DebugPanel.h"
-#include "game/app/developer/Probes.h"
+#include "game/app/developer/LogSceneObjectStateChange.h"
+#include "game/app/developer/VTest.h"
 #include "game/playtest/Playtest.h"
 #include "game/util/scene/GraphicsExtensions.h"
 

@@ -6,7 +6,6 @@
 #include "game/economy/Countdown.h"
 #include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/economy/bank/Products.h"
-#include "game/ui/tweens/TweenBase.h"
 
 ENGINE_MEMBERS(FlashSaleViewModel, ViewModelBase) {
     members.Property("FlashSaleItemSprite", &FlashSaleViewModel::FlashSaleItemSprite);
@@ -21,16 +20,6 @@ ENGINE_MEMBERS(FlashSaleViewModel, ViewModelBase) {
     members.Step("UpdateFlashSaleTimer", &FlashSaleViewModel::UpdateFlashSaleTimer)
         .OnAnyChange()
         .OnEvent({EventId::AfterHangarInit, EventId::TimerTick});
-}
-
-ENGINE_MEMBERS(FlashSaleButton, engine::Component) {
-    members.Field("tween", &FlashSaleButton::tween);
-    members.Property("Active", &FlashSaleButton::IsActive, &FlashSaleButton::SetActive);
-}
-
-ENGINE_MEMBERS(TestFlashSaleButton, engine::Component) {
-    members.Operation("TestFlashSale", &TestFlashSaleButton::TestFlashSale);
-    members.Service(&TestFlashSaleButton::controller);
 }
 
 FlashSaleViewModel::FlashSaleViewModel(FlashSaleModel& model, IFlashSaleController& controller,
@@ -54,9 +43,4 @@ void FlashSaleViewModel::UpdateFlashSaleSprite() {
 void FlashSaleViewModel::UpdateFlashSaleTimer() {
     Set(timer, SecondsUntil(model->LifeTimeEnd()) > 0 ? CountdownText(model->LifeTimeEnd()) : "",
         "FlashSaleTimer");
-}
-
-void FlashSaleButton::SetActive(bool isFlashSaleStarted) {
-    GetObject().SetActive(isFlashSaleStarted);
-    if (tween) tween->SetActiveAnimation(isFlashSaleStarted);
 }

@@ -7,7 +7,6 @@
 
 class IBankModel;
 class IBankServiceCoordinator;
-class TweenBase;
 
 class FlashSaleViewModel : public ViewModelBase {
     ENGINE_CLASS(FlashSaleViewModel)
@@ -33,30 +32,4 @@ private:
     IBankServiceCoordinator& coordinator;
     SpriteEntity sprite;
     std::string timer;
-};
-
-/// The sale's button in the main menu, which pulses while it is shown.
-class FlashSaleButton : public engine::Component {
-    ENGINE_CLASS(FlashSaleButton)
-public:
-    bool IsActive() const { return GetObject().IsActive(); }
-    void SetActive(bool isFlashSaleStarted);
-
-private:
-    engine::Handle<TweenBase> tween;
-};
-
-/// For developers' panels.
-class TestFlashSaleButton : public engine::Component {
-    ENGINE_CLASS(TestFlashSaleButton)
-public:
-    inline static engine::Handle<TestFlashSaleButton> Instance;
-
-    void TestFlashSale(std::string key) { controller->TestFlashSale(std::move(key)); }
-
-protected:
-    void OnCreate() override { Instance = this; }
-
-private:
-    IFlashSaleController* controller = nullptr;
 };

@@ -2,7 +2,8 @@
 
 #include "engine/content/Template.h"
 #include "game/economy/bank/BankViewModel.h"
-#include "game/economy/offers/OfferItems.h"
+#include "game/economy/offers/OfferItem.h"
+#include "game/economy/offers/SpecialOffer.h"
 #include "game/economy/vip/VipStoreViewModel.h"
 
 class IConsumableKitsController;

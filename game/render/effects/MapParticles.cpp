@@ -2,7 +2,7 @@
 
 #include "game/battle/BattleController.h"
 #include "game/render/RenderQuality.h"
-#include "game/render/effects/ParticleHelpers.h"
+#include "game/render/effects/ParticleSystemWrapper.h"
 #include "game/vehicle/VehicleController.h"
 
 using namespace engine;

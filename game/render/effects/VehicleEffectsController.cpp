@@ -3,10 +3,8 @@
 #include "engine/base/Log.h"
 #include "engine/content/Template.h"
 #include "engine/graphics/ParticleSystem.h"
-#include "engine/physics/Collider.h"
-#include "game/render/effects/EffectPoolDispatcher.h"
 #include "game/render/effects/MapParticles.h"
-#include "game/render/effects/ParticleHelpers.h"
+#include "game/render/effects/ParticleSystemWrapper.h"
 #include "game/vehicle/VehicleController.h"
 #include "game/vehicle/VehicleStateDispatcher.h"
 
@@ -91,6 +89,7 @@ ENGINE_MEMBERS(VehicleEffectsController::DamageEffect) {
     members.Field("endColor", &DamageEffect::endColor);
     members.Field("healthRatioTreshold", &DamageEffect::healthRatioTreshold);
 }
+
 ENGINE_MEMBERS(VehicleEffectsController, VehicleEffectsControllerBase) {
     members.Field("damageEffects", &VehicleEffectsController::damageEffects);
     members.Field("dustEffectMinQualityLevel", &VehicleEffectsController::dustEffectMinQualityLevel);
@@ -141,33 +140,4 @@ void VehicleEffectsControllerVL::ApplyDamageEffects() {
          Lerp(FIRE_FINAL_COLOR, FIRE_START_COLOR, ratio));
     Show(smokeEffect, isAllowed && ratio <= SMOKE_START_HEALTH_RATIO_THRESHOLD,
          Lerp(SMOKE_FINAL_COLOR, SMOKE_START_COLOR, ratio));
-}
-
-ENGINE_MEMBERS(DustController, engine::Component) {
-    members.Field("maxParticleSystems", &DustController::maxParticleSystems);
-    members.Field("angularVelocityThreshold", &DustController::angularVelocityThreshold);
-    members.Field("vehicleController", &DustController::vehicleController);
-}
-
-void DustController::OnCreate() {
-    if (!vehicleController) vehicleController = GetObject().Get<VehicleController>();
-}
-
-void DustController::OnCollisionEnter(const Collision& collision) {
-    groundContacts.clear();
-    for (const Collision::Point& contact : collision.points) {
-        if (std::ssize(groundContacts) < maxParticleSystems) groundContacts.push_back(contact.point);
-    }
-}
-
-void DustController::OnFrame() {
-    if (groundContacts.empty() || !MapParticles::Instance) return;
-    if (!vehicleController || !vehicleController->IsAvailable()) return;
-    const Vector3 spin = vehicleController->LocalAngularVelocity();
-    const bool isRocking = std::max(std::abs(spin.x), std::abs(spin.z)) >= angularVelocityThreshold;
-    if (isRocking && !isDusting) {
-        for (const Vector3 contact : groundContacts)
-            EffectPoolDispatcher::GetFromPool(MapParticles::Instance->GroundDust(), contact, {});
-    }
-    isDusting = isRocking;
 }

@@ -11,6 +11,7 @@
 namespace engine {
 class ParticleSystem;
 }
+
 class ParticleSystemWrapper;
 class VehicleController;
 
@@ -75,22 +76,4 @@ protected:
 
 private:
     engine::Handle<ParticleSystemWrapper> fireEffect, smokeEffect;
-};
-
-/// Raises a burst of the map's ground dust each time the hull starts to rock.
-class DustController : public engine::Component {
-    ENGINE_CLASS(DustController)
-public:
-    void OnCollisionEnter(const engine::Collision& collision) override;
-
-protected:
-    void OnCreate() override;
-    void OnFrame() override;
-
-private:
-    int maxParticleSystems = 1;
-    float angularVelocityThreshold = 0.5f;  // radians per second
-    engine::Handle<VehicleController> vehicleController;
-    std::vector<engine::Vector3> groundContacts;  // of the last collision that began
-    bool isDusting = false;
 };

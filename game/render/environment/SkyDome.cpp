@@ -1,8 +1,6 @@
 #include "game/render/environment/SkyDome.h"
 
 #include "engine/graphics/Camera.h"
-#include "engine/graphics/Environment.h"
-#include "engine/scene/World.h"
 #include "game/util/scene/GraphicsExtensions.h"
 
 using namespace engine;
@@ -99,15 +97,4 @@ void SkyDomeFeature::OnEnable() {
 
 void SkyDomeFeature::OnDisable() {
     if (Graphics::Exists()) Graphics::Current().Remove(&pass);
-}
-
-ENGINE_MEMBERS(SkyboxRotator, engine::Component) {
-    members.Field("rotationSpeed", &SkyboxRotator::rotationSpeed);
-}
-
-void SkyboxRotator::OnPhysicsStep() {
-    static const PropertyName kRotation("_Rotation");
-    rotationAmount += World::Current().DeltaTime() * rotationSpeed;
-    if (rotationAmount > 360) rotationAmount = 0;
-    if (const auto& sky = Environment::Get().skyMaterial) sky->SetFloat(kRotation, rotationAmount);
 }

@@ -1,6 +1,6 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
-#include "game/render/authoring/MeshFixes.h"
+#include "game/render/authoring/BoundsCompensate.h"
 #include "game/render/authoring/MeshProjector.h"
 #include "game/render/authoring/TextureCombiner.h"
 #include "game/render/authoring/TextureDilation.h"

@@ -3,7 +3,7 @@
 #include "engine/scene/World.h"
 #include "game/render/RenderQuality.h"
 #include "game/render/effects/MapParticles.h"
-#include "game/render/effects/ParticleHelpers.h"
+#include "game/render/effects/ParticleSystemWrapper.h"
 #include "game/render/water/WaterPlane.h"
 
 using namespace engine;

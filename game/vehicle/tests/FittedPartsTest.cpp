@@ -1,7 +1,7 @@
 // Parts that need a tank around them, fitted to the player's own.
 #include "game/settings/Settings.h"
 #include "game/util/tests/Prepared.h"
-#include "game/vehicle/physics/SceneryHelpers.h"
+#include "game/vehicle/physics/FrictionRegulator.h"
 #include "game/vehicle/physics/wheels/Wheel.h"
 #include "game/vehicle/tests/shared/ProvingGround.h"
 

@@ -1,7 +1,6 @@
-#include "game/economy/offers/OfferItems.h"
+#include "game/economy/offers/OfferItem.h"
 
 #include "engine/base/Culture.h"
-#include "game/economy/Countdown.h"
 #include "game/economy/PriceRenderer.h"
 #include "game/hangar/shops/BodyKitShop.h"
 #include "game/hangar/shops/VehicleShop.h"
@@ -9,17 +8,6 @@
 #include "game/model/catalogue/BodykitData.h"
 #include "game/ports/IBankModel.h"
 #include "game/ui/windows/UIFrame.h"
-
-ENGINE_MEMBERS(SpecialOffer, engine::Component) {
-    members.Field("lblRemains", &SpecialOffer::lblRemains);
-    members.Service(&SpecialOffer::bankModel);
-}
-
-ENGINE_MEMBERS(SalesButton, SpecialOffer) {
-    members.Required("blackFridayImage", &SalesButton::blackFridayImage);
-    members.Field("hiddenOnBlackFriday", &SalesButton::hiddenOnBlackFriday);
-    members.Service(&SalesButton::profile);
-}
 
 ENGINE_MEMBERS(OfferItem, ComparableItem) {
     members.Required("spriteAtlas", &OfferItem::spriteAtlas);
@@ -31,31 +19,6 @@ ENGINE_MEMBERS(OfferItem, ComparableItem) {
     members.Operation("OnBuyButtonClick", &OfferItem::OnBuyButtonClick);
     members.Service(&OfferItem::uiFrame);
 }
-
-// --- The countdown
-
-void SpecialOffer::OnEnable() {
-    subscriptions.Add(EventId::TimerTick, {this, &SpecialOffer::OnTimerTick});
-    OnTimerTick();
-}
-
-void SpecialOffer::OnTimerTick(EventId, EventInfo*) {
-    if (SecondsUntil(bankModel->OffersEndTime()) <= 0) return OffersEndTimeHandler();
-    if (lblRemains) lblRemains->SetText(CountdownText(bankModel->OffersEndTime()));
-}
-
-void SpecialOffer::OffersEndTimeHandler() {
-    GetObject().Destroy();
-}
-
-void SalesButton::OnCreate() {
-    if (!profile->IsSaleGoing()) return OffersEndTimeHandler();
-    blackFridayImage->SetActive(bankModel->IsBlackFriday());
-    for (const auto& object : hiddenOnBlackFriday)
-        object->SetActive(!bankModel->IsBlackFriday());
-}
-
-// --- A shop item
 
 void OfferItem::Initialize(std::shared_ptr<EntityData> offered, int sortPriority) {
     record = std::move(offered);

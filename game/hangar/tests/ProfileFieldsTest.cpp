@@ -14,8 +14,12 @@ TEST(ProfileFieldsVisualizer, ShowsTheProfileAfterTheListedEvents) {
     playtest::Playtest test;
     test.Run("player Silver 1200\nstart");
     std::unique_ptr<SceneObject> panel = SceneObject::CreateDetached("Panel");
-    Label &name = SceneObject::Create("Name", panel.get()).Add<Label>(),
-          &silver = SceneObject::Create("Silver", panel.get()).Add<Label>();
+    const auto addLabel = [&]() -> Label& {
+        SceneObject& object = SceneObject::Create("Label", panel.get());
+        object.Add<UIRect>();
+        return object.Add<Label>();
+    };
+    Label &name = addLabel(), &silver = addLabel();
     auto& visualizer = panel->Add<ProfileFieldsVisualizer>();
     SetField(visualizer, "fieldsData",
              std::vector<FieldsVisualizer::FieldData>{{.fieldName = "PlayerName", .graphic = name},

@@ -72,6 +72,7 @@ void MapSelectorBase::SetLocker(EventId, EventInfo*) {
 
 void MapSelectorBase::ScrollInit(ToggleGroup& toggleGroup, AdvancedScrollRect& scrollRect) {
     parentScrollRect = scrollRect;
+    toggle->SetGroup(nullptr);  // the group would keep a pooled entry on, which now stands for another map
     toggle->SetOnSilently(false);
     toggle->SetGroup(&toggleGroup);
 }

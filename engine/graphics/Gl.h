@@ -112,6 +112,8 @@ struct Texture::GpuData {
 
     ~GpuData();
     void Free();
+    /// Frees the GPU copies of all textures that have a `png`; the next draw uploads them again.
+    static void EvictCompressed();
     static GLenum Target(TextureShape shape);
     /// Uploads pending data and returns the GL name, creating the texture if needed.
     GLuint Name(const Texture& texture);

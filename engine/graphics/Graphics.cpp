@@ -28,6 +28,11 @@ SDL_Point FitToDesktop(int width, int height) {
     return {int(width * scale), int(height * scale)};
 }
 
+/// Sprite atlases outlive scenes, but each scene shows only some of them.
+void OnSceneUnloaded(Scene&) {
+    Texture::GpuData::EvictCompressed();
+}
+
 /// Runs on the render thread.
 void SwapBuffers() {
     SDL_GL_SwapWindow(SDL_GL_GetCurrentWindow());
@@ -102,11 +107,16 @@ Graphics::Graphics(const Options& options) : state(std::make_unique<State>()) {
     state->Resize(width, height);
     if (!options.offscreen) state->events = std::make_unique<WindowEvents>(*this, state->window);
     current = this;
-    if (World::Exists()) World::Current().Add(FrameStage::Draw, {this, &Graphics::DrawFrame});
+    if (!World::Exists()) return;
+    World::Current().Add(FrameStage::Draw, {this, &Graphics::DrawFrame});
+    World::Current().SceneUnloaded.Add(&OnSceneUnloaded);
 }
 
 Graphics::~Graphics() {
-    if (World::Exists()) World::Current().Remove(FrameStage::Draw, {this, &Graphics::DrawFrame});
+    if (World::Exists()) {
+        World::Current().Remove(FrameStage::Draw, {this, &Graphics::DrawFrame});
+        World::Current().SceneUnloaded.Remove(&OnSceneUnloaded);
+    }
     current = nullptr;
 }
 

@@ -23,7 +23,11 @@ Shader::Code::~Code() {
 }
 
 Shader::Program* Shader::Code::Variant(const Shader& shader, DrawKind kind, KeywordSet on, bool skinned) {
-    on &= keywordMask;
+    // Only colour passes are lit and fogged; each needless variant costs the driver more than a megabyte.
+    static const KeywordSet kShading = Keyword("_LIGHTMAP").Bit() | Keyword("_LIGHT_PROBE").Bit() |
+                                       Keyword("_LOCAL_LIGHTS").Bit() | Keyword("_SIMPLE_LIGHTING").Bit() |
+                                       Keyword("_FOG_CUBEMAP").Bit() | Keyword("_FOG_PROBES").Bit();
+    on &= kind == DrawKind::Color ? keywordMask : keywordMask & ~kShading;
     int detail = 0;
     for (const int offered : details) {
         if (offered <= shader.MaximumDetail() || detail == 0) detail = offered;

@@ -11,6 +11,12 @@
 namespace engine {
 namespace {
 
+/// The textures that are on the GPU and were uploaded from a PNG.
+std::vector<Texture::GpuData*>& Evictable() {
+    static auto& textures = *new std::vector<Texture::GpuData*>;
+    return textures;
+}
+
 int PixelBytes(PixelFormat format) {
     return format == PixelFormat::Alpha ? 1 : 4;
 }
@@ -298,7 +304,14 @@ Texture::GpuData::~GpuData() {
     Free();
 }
 
+void Texture::GpuData::EvictCompressed() {
+    for (GpuData* data : std::exchange(Evictable(), {})) {
+        if (!data->png.empty()) data->Free();
+    }
+}
+
 void Texture::GpuData::Free() {
+    if (texture.value != 0) std::erase(Evictable(), this);
     if (texture) {
         Gl::textureBytes -= bytes;
         --Gl::textures;
@@ -335,6 +348,7 @@ void Texture::GpuData::Allocate(const Texture& owner) {
     Gl::textureBytes += bytes;
     ++Gl::textures;
     needsUpload = needsUpload || !layers.empty() || !png.empty();
+    if (!png.empty() && std::ranges::count(Evictable(), this) == 0) Evictable().push_back(this);
     samplingChanged = true;
 }
 

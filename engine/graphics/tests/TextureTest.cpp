@@ -2,6 +2,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/tests/LogRecorder.h"
 #include "engine/content/tests/SmallContent.h"
+#include "engine/graphics/Gl.h"
 #include "engine/graphics/Shapes.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/graphics/tests/GraphicsTest.h"
@@ -33,6 +34,19 @@ TEST_F(GraphicsTest, TexturesSupportRegionUpdatesLayersAndCopies) {
     texture->Release();
     EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsDark());
     EXPECT_EQ(Sprite().Texture(), Texture::Missing());
+}
+
+TEST_F(GraphicsTest, CompressedTexturesLeaveTheGpuWithTheSceneAndComeBack) {
+    const auto atlas = std::make_shared<Texture>(TextureOptions{.width = 4, .height = 4});
+    atlas->Gpu().png = EncodePng(Image(4, 4, kRed));
+    atlas->Gpu().Name(*atlas);
+    const std::size_t resident = graphics.LastFrame().textureBytes;
+
+    world.ChangeScene("next", [](Scene&) {});
+    EXPECT_EQ(graphics.LastFrame().textureBytes, resident - 4 * 4 * sizeof(Color32));
+    Texture copy({.width = 4, .height = 4});
+    copy.CopyLevel(*atlas, 0, 0, 0);
+    EXPECT_EQ(copy.Pixels().At(1, 1), kRed);
 }
 
 TEST_F(GraphicsTest, AllTexturesOfAMaterialAreBoundInTheFirstFrame) {

@@ -35,6 +35,11 @@ void SetKeywords(FogType type) {
 
 }  // namespace
 
+// A new scene is drawn once before its frame hooks run; without its fog, each of its shaders would compile twice.
+void FogController::OnEnable() {
+    OnFrame();
+}
+
 void FogController::OnFrame() {
     SetupGPUData(VolumeStack::Get().Settings<Fog>());
 }

@@ -34,6 +34,7 @@ public:
     static void SetShaderKeyword(engine::Keyword key, bool enable);
 
 protected:
+    void OnEnable() override;
     void OnFrame() override;
     void OnDisable() override;
 };

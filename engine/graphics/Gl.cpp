@@ -1,6 +1,7 @@
 #include "engine/graphics/Gl.h"
 
 #include <cstring>
+#include <malloc.h>
 #include <map>
 #include <vector>
 
@@ -204,6 +205,8 @@ GLuint Gl::Link(std::string_view name, const std::string& vertexText, const std:
     GLuint linked = 0;
     std::string error;
     RunAndWait([&] {
+        // Loading and the driver's compiler leave tens of megabytes of free heap behind. This frame is slow anyway.
+        malloc_trim(0);
         const GLuint vertex = Compile(GL_VERTEX_SHADER, vertexText, error);
         const GLuint fragment = vertex ? Compile(GL_FRAGMENT_SHADER, fragmentText, error) : 0;
         if (fragment) linked = LinkShaders(vertex, fragment, error);

@@ -113,14 +113,14 @@ TEST(BotBattle, ATrappedBotIsRescuedButNotHealed) {
     }
     test.Run("wait 4");
     ASSERT_LT(Distance(bot.GetObject().Position(), trap), 4);
-    // Not by its distance: the spawn point that is drawn may be the one next to the trap.
     struct {
         void OnEvent(EventId, EventInfo* info) { playerId = info->As<EventInfo_I>().int1; }
         int playerId = 0;
     } respawned;
     Dispatcher::Subscriptions subscriptions;
     subscriptions.Add(EventId::VehicleRespawned, {&respawned, &decltype(respawned)::OnEvent});
-    EXPECT_TRUE(test.Host().RunUntil([&] { return respawned.playerId == bot.PlayerId(); }, 6));
+    // Its 8 s may begin anew inside the trap, when it shuffles out of the spot that it had before.
+    EXPECT_TRUE(test.Host().RunUntil([&] { return respawned.playerId == bot.PlayerId(); }, 16));
     EXPECT_EQ(bot.Armor(), 100);
 }
 

@@ -105,11 +105,11 @@ BundleFile::BundleFile(const std::string& path)
     if (file < 0) throw Error(path + ": " + std::strerror(errno));
     try {
         struct stat facts = {};
-        if (fstat(file, &facts) != 0 || !S_ISREG(facts.st_mode)) throw Error("it is no file");
+        if (fstat(file, &facts) != 0 || !S_ISREG(facts.st_mode)) throw Error("it is not a file");
         const auto size = static_cast<std::uint64_t>(facts.st_size);
-        if (size < sizeof(Header)) throw Error("it is no bundle");
+        if (size < sizeof(Header)) throw Error("it is not a bundle");
         const auto header = ByteReader(ReadAt(0, sizeof(Header))).Read<Header>();
-        if (header.magic != kMagic) throw Error("it is no bundle");
+        if (header.magic != kMagic) throw Error("it is not a bundle");
         if (header.version != kVersion) throw Error("another version of the game has packed it");
         if (header.indexSize > size - sizeof(Header)) throw Error("it is cut off");
         const std::vector<std::byte> body = ReadAt(sizeof(Header), header.indexSize);

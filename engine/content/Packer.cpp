@@ -144,7 +144,7 @@ private:
                 std::string cycle;
                 for (auto at = std::find(stack.begin(), stack.end(), needed); at != stack.end(); ++at)
                     cycle += assets[*at].path + " -> ";
-                errors.push_back("assets refer to each other in a circle: " + cycle + assets[needed].path);
+                errors.push_back("cyclic asset references: " + cycle + assets[needed].path);
             }
             Visit(needed);
         }

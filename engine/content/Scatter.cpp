@@ -27,7 +27,7 @@ void Validate(const ScatterRule& rule) {
     if (rule.line.size() == 1 || rule.step < 0.1f) throw Error("a \"line\" needs two points and a \"step\"");
     const bool hasArea = rule.box.size() == 4 || rule.circle.size() == 3 || rule.circle.size() == 4;
     if (hasArea != (rule.count > 0))
-        throw Error("\"count\" goes with a \"circle\" [x, z, radius] or a \"box\" [x, z, x, z]");
+        throw Error("\"count\" needs a \"circle\" [x, z, radius] or a \"box\" [x, z, x, z]");
     if (rule.count > kMaxCopies) throw Error("\"count\" is too large");
 }
 

@@ -76,7 +76,7 @@ private:
         float value = 0;
         const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
         if (error != std::errc() || end != word.data() + word.size())
-            throw Error(std::string(word) + " is no number");
+            throw Error(std::string(word) + " is not a number");
         return value;
     }
     bool OnOff() const { return Choice<int>({"off", "on"}) == 1; }

@@ -69,7 +69,7 @@ std::shared_ptr<Typeface> Typeface::Open(const std::string& file) {
     if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(bytes), static_cast<FT_Long>(length),
                            index, &files.face) != 0 ||
         !FT_IS_SCALABLE(files.face))
-        throw Error(Format("{0} is no font with outlines", file));
+        throw Error(Format("{0} is not a font with outlines", file));
 
     hb_face_t* shape = hb_face_create(files.blob, static_cast<unsigned>(index));
     files.shaper = hb_font_create(shape);

@@ -60,7 +60,7 @@ public:
             {"spot", &GroundBuilder::Spot},       {"peaks", &GroundBuilder::Peaks}};
         const auto known = kSteps.find(step.Word());
         if (known == kSteps.end())
-            throw Error(Format("line {0}: land knows no \"{1}\"", step.Line().number, step.Word()));
+            throw Error(Format("line {0}: unknown terrain step \"{1}\"", step.Line().number, step.Word()));
         const int firstLayer = layer;
         for (const float side : {1.0f, -1.0f}) {
             sign = side;

@@ -159,7 +159,7 @@ private:
         } else if (word == "scatter") {
             Scatter(step);
         } else {
-            throw Error(Format("nobody knows what \"{0}\" is", word));
+            throw Error(Format("unknown command \"{0}\"", word));
         }
     }
 

@@ -60,7 +60,7 @@ std::optional<Plane> SupportingPlane(Vector3 a, Vector3 b, Vector3 c, std::span<
     const Plane plane = {normal, Dot(normal, a)};
     const bool above = std::ranges::any_of(points, [&](Vector3 p) { return plane.HeightOf(p) > kEpsilon; });
     const bool below = std::ranges::any_of(points, [&](Vector3 p) { return plane.HeightOf(p) < -kEpsilon; });
-    if (!above && !below) throw Error("the points lie in one plane");
+    if (!above && !below) throw Error("the points are coplanar");
     if (above && below) return std::nullopt;
     return above ? Plane{-normal, -plane.distance} : plane;
 }

@@ -64,7 +64,7 @@ void FollowLines(const std::vector<RecipeLine>& lines, std::string_view file,
     } const deeper;
     for (const RecipeLine& line : lines) {
         try {
-            if (depth > kMaxDepth) throw Error("it leads back to itself");
+            if (depth > kMaxDepth) throw Error("the recursion is too deep");
             follow(line);
         } catch (const LineError&) {
             throw;
@@ -88,7 +88,7 @@ public:
     }
 
 private:
-    [[noreturn]] void Fail() const { throw Error(Format("\"{0}\" is no number", whole)); }
+    [[noreturn]] void Fail() const { throw Error(Format("\"{0}\" is not a number", whole)); }
     bool Take(char c) {
         if (rest.empty() || rest[0] != c) return false;
         rest.remove_prefix(1);
@@ -150,7 +150,7 @@ private:
             Fail();
         }
         const auto known = names.values.find(name);
-        if (known == names.values.end()) throw Error(Format("nothing is called \"{0}\"", name));
+        if (known == names.values.end()) throw Error(Format("unknown variable \"{0}\"", name));
         return known->second;
     }
 
@@ -239,7 +239,7 @@ Color RecipeStep::GetColor(std::string_view option, Color fallback) const {
 
 Color RecipeStep::ReadColor(std::string_view word) {
     const auto color = ParseColor(word);
-    if (!color) throw Error(Format("\"{0}\" is no colour", word));
+    if (!color) throw Error(Format("\"{0}\" is not a colour", word));
     return ToColor(*color);
 }
 

@@ -57,7 +57,7 @@ public:
         if (loops && !signal.IsStereo()) StartAtZeroCrossing(signal.left);
         float peak = Peak(signal.left);
         if (signal.IsStereo()) peak = std::max(peak, Peak(signal.right));
-        if (peak < 1e-4f) throw Error("nothing is heard");
+        if (peak < 1e-4f) throw Error("the sound is silent");
         if (!loops)
             signal.ForEachChannel([&](Samples& samples, int) { CutSilence(samples, peak * 0.0005f); });
         const bool stereo = signal.IsStereo();
@@ -167,7 +167,7 @@ private:
         else if (word == "square")
             tone.form = Waveform::Square;
         else
-            throw Error(Format("nothing is called \"{0}\"", word));
+            throw Error(Format("unknown command \"{0}\"", word));
         tone.seconds = seconds;
         tone.hertz = GlideOf(step, seconds);
         tone.pulse = Clamp(step.Option("pulse", 0.5f), 0.02f, 0.98f);
@@ -217,8 +217,7 @@ private:
             loops = true;
             if (step.NumberCount() > 0)
                 return each([&](Samples& samples) { CrossfadeLoop(samples, step.Number(0)); });
-            if (signal.end <= 0)
-                throw Error("\"loop\" needs the seconds over which the end goes into the beginning");
+            if (signal.end <= 0) throw Error("\"loop\" needs the length of its cross-fade in seconds");
             return each([&](Samples& samples) { Wrap(samples, signal.end); });
         }
         return false;
@@ -286,13 +285,13 @@ private:
         if (note == "x") return 0;
         constexpr int kSemitones[] = {9, 11, 0, 2, 4, 5, 7};  // from C: A B C D E F G
         if (note.size() < 2 || note[0] < 'A' || note[0] > 'G')
-            throw Error(Format("\"{0}\" is no note", note));
+            throw Error(Format("\"{0}\" is not a note", note));
         int semitone = kSemitones[note[0] - 'A'];
         if (note[1] == '#') ++semitone;
         if (note[1] == 'b') --semitone;
         const char octave = note.back();
         if (octave < '0' || octave > '8' || note.size() != (note[1] == '#' || note[1] == 'b' ? 3u : 2u))
-            throw Error(Format("\"{0}\" is no note", note));
+            throw Error(Format("\"{0}\" is not a note", note));
         return 440 * std::exp2(static_cast<float>(semitone - 9 + (octave - '4') * 12) / 12);
     }
 

@@ -26,8 +26,7 @@ Voice ReadVoice(const RecipeLine& line) {
         throw Error("\"voice\" needs flite or espeak-ng, and the name of one of its voices");
     // The name goes into a shell command.
     const auto isSafe = [](unsigned char c) { return std::isalnum(c) || c == '-' || c == '+'; };
-    if (!std::all_of(line.words[2].begin(), line.words[2].end(), isSafe))
-        throw Error("that is no voice name");
+    if (!std::all_of(line.words[2].begin(), line.words[2].end(), isSafe)) throw Error("invalid voice name");
     return {line.words[1], line.words[2]};
 }
 
@@ -74,7 +73,7 @@ Wave ThroughRadio(Samples speech) {
     Filter(speech, FilterKind::HighPass, {280, 280}, 0.8f);
     Normalize(speech, 1);
     TrimSilence(speech);
-    if (speech.empty()) throw Error("nothing is heard");
+    if (speech.empty()) throw Error("the sound is silent");
     Drive(speech, 3.6f);
 
     const float end = kLeadIn + static_cast<float>(speech.size()) / kSoundRate + 0.04f;

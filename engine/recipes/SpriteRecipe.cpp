@@ -67,7 +67,8 @@ Drawing ReadSprite(std::span<const std::string_view> words) {
     const std::size_t mark = std::min(words[2].find('x'), words[2].size());
     drawing.width = int(ParseInteger(words[2].substr(0, mark)).value_or(0));
     drawing.height = int(ParseInteger(words[2].substr(std::min(mark + 1, words[2].size()))).value_or(0));
-    if (drawing.width <= 0 || drawing.height <= 0) throw Error(Format("{0} is no size like 64x64", words[2]));
+    if (drawing.width <= 0 || drawing.height <= 0)
+        throw Error(Format("{0} is not a size like 64x64", words[2]));
     for (std::size_t at = 3; at < words.size();) {
         const std::string_view option = words[at++];
         const std::vector<float> n = ReadNumbers(words, at);
@@ -104,7 +105,7 @@ Sheet ReadSheet(std::string_view text) {
             if (words[0] == "scale" && words.size() == 2) {
                 std::size_t at = 1;
                 const std::vector<float> numbers = ReadNumbers(words, at);
-                if (numbers.empty() || numbers[0] <= 0) throw Error("the scale is no number above 0");
+                if (numbers.empty() || numbers[0] <= 0) throw Error("the scale must be a positive number");
                 sheet.scale = numbers[0];
             } else if (words[0] == "define" && words.size() == 1) {
                 body = &sheet.definitions;
@@ -189,7 +190,7 @@ Image RenderSvg(const Sheet& sheet) {
     std::ofstream(base + ".svg") << svg;
     const std::string command = "rsvg-convert -o '" + base + ".png' '" + base + ".svg' 2> '" + base + ".txt'";
     if (std::system(command.c_str()) != 0)
-        throw Error("rsvg-convert (package librsvg2-bin) refuses the drawings: " + ReadFile(base + ".txt"));
+        throw Error("rsvg-convert (package librsvg2-bin) failed: " + ReadFile(base + ".txt"));
     const std::string png = ReadFile(base + ".png");
     return DecodeImage(std::as_bytes(std::span(png)));
 }

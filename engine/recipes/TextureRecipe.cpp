@@ -113,7 +113,7 @@ Sdf ShapeOf(const RecipeStep& step) {
         const Vector2 center = {step.Number(0), step.Number(1)};
         return [center, radius = step.Number(2)](Vector2 p) { return Distance(p, center) - radius; };
     }
-    if (word != "shape" && word != "star") throw Error(Format("nobody knows what \"{0}\" is", word));
+    if (word != "shape" && word != "star") throw Error(Format("unknown command \"{0}\"", word));
     return [polygon = Polygon(word == "star" ? StarVertices(step) : PointsOf(step, 3)),
             round = step.Option("round", 0)](Vector2 p) { return polygon(p) - round; };
 }

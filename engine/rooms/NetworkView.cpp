@@ -111,7 +111,7 @@ void NetworkView::Run(std::string_view name, const Value& arguments, const Messa
         std::vector<Argument> typed;
         try {
             if (operation->parameters.size() != arguments.Size() + 1)
-                throw Error("it came with " + std::to_string(arguments.Size()) + " arguments");
+                throw Error("it was called with " + std::to_string(arguments.Size()) + " arguments");
             for (std::size_t i = 0; i < arguments.Size(); ++i)
                 typed.emplace_back(arguments[i], operation->parameters[i]->type);
         } catch (const Error& error) {

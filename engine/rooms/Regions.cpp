@@ -25,7 +25,7 @@ std::shared_ptr<Region> ReadRegion(std::string_view text) {
             }
         }
     }
-    LogError("The setting room_servers has {0}, which is no region like eu=example.org:5055", text);
+    LogError("The setting room_servers has {0}, which is not a region like eu=example.org:5055", text);
     return nullptr;
 }
 

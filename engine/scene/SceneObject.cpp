@@ -257,7 +257,7 @@ SceneObject* SceneObject::FindDeep(std::string_view wanted) const {
 Component& SceneObject::Add(const ClassInfo& componentClass, const std::function<void(Component&)>& prepare) {
     std::unique_ptr<Object> made = componentClass.make ? componentClass.make() : nullptr;
     auto* component = dynamic_cast<Component*>(made.get());
-    if (!component) throw Error(componentClass.name + " is no component that can be added to an object");
+    if (!component) throw Error(componentClass.name + " is not a component that can be added to an object");
     component->object = this;
     if (prepare) prepare(*component);
     made.release();

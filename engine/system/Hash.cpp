@@ -12,7 +12,7 @@ std::string Digest(const EVP_MD* method, std::string_view bytes) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned int size = 0;
     if (EVP_Digest(bytes.data(), bytes.size(), digest, &size, method, nullptr) != 1) {
-        throw Error("the system's cryptography library refuses a digest");
+        throw Error("the system's cryptography library failed to compute a digest");
     }
     return EncodeHex(std::as_bytes(std::span(digest, size)));
 }

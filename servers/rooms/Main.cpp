@@ -72,7 +72,7 @@ int main(int count, char** arguments) {
     options.Add("address", "ADDRESS", "of this machine; 127.0.0.1, and 0.0.0.0 lets others in");
     options.Add("game-server", "URL", "which knows the players' sessions; else the setting game_server");
     options.Add("address-file", "FILE", "is written once clients can connect, with the address");
-    options.Add("quiet", "", "logs only what goes wrong");
+    options.Add("quiet", "", "logs only problems");
     options.Add("remote-control", "", "(how the soak test starts it)");
     options.Add("help", "", "shows this");
     std::signal(SIGINT, [](int) { isStopped = true; });

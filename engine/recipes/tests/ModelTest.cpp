@@ -7,27 +7,27 @@
 namespace engine {
 namespace {
 
-struct Facts {
+struct MeshMetrics {
     std::size_t triangles = 0;
     Bounds bounds;
     float volume = 0;  // positive when all faces look outwards
 };
-Facts FactsOf(const MeshData& data) {
-    Facts facts;
+MeshMetrics Measure(const MeshData& data) {
+    MeshMetrics metrics;
     const auto mesh = data.MakeMesh();
-    facts.bounds = mesh->GetBounds();
+    metrics.bounds = mesh->GetBounds();
     for (int subMesh = 0; subMesh < mesh->SubMeshCount(); ++subMesh) {
         const auto corners = mesh->Triangles(subMesh);
-        facts.triangles += corners.size() / 3;
+        metrics.triangles += corners.size() / 3;
         for (std::size_t i = 0; i < corners.size(); i += 3)
-            facts.volume += Dot(mesh->Vertices()[corners[i]],
-                                Cross(mesh->Vertices()[corners[i + 1]], mesh->Vertices()[corners[i + 2]])) /
-                            6;
+            metrics.volume += Dot(mesh->Vertices()[corners[i]],
+                                  Cross(mesh->Vertices()[corners[i + 1]], mesh->Vertices()[corners[i + 2]])) /
+                              6;
     }
-    return facts;
+    return metrics;
 }
-Facts FactsOf(std::string_view text) {
-    return FactsOf(BuildModel(text));
+MeshMetrics Measure(std::string_view text) {
+    return Measure(BuildModel(text));
 }
 
 TEST(Models, ShapesAreClosedAndFaceOutwards) {
@@ -57,9 +57,9 @@ TEST(Models, ShapesAreClosedAndFaceOutwards) {
         {"repeat 3 step 2 0 0\n    box 1 1 1", 3, 0.01f, {5, 1, 1}},
     };
     for (const auto& expected : kCases) {
-        const Facts facts = FactsOf(expected.text);
-        EXPECT_NEAR(facts.volume, expected.volume, expected.tolerance) << expected.text;
-        EXPECT_NEAR(Distance(facts.bounds.Size(), expected.size), 0, 0.25f) << expected.text;
+        const MeshMetrics metrics = Measure(expected.text);
+        EXPECT_NEAR(metrics.volume, expected.volume, expected.tolerance) << expected.text;
+        EXPECT_NEAR(Distance(metrics.bounds.Size(), expected.size), 0, 0.25f) << expected.text;
     }
 }
 
@@ -81,7 +81,7 @@ box 1 1 1 #FF0000 rough 0.5 metal 1 material 1
     EXPECT_EQ(data.surfaces[data.subMeshes[0][0]].g, 64);
     EXPECT_EQ(data.colors[data.subMeshes[1][0]], (Color32{255, 0, 0, 255}));
     EXPECT_EQ(data.surfaces[data.subMeshes[1][0]].r, 255);
-    EXPECT_NEAR(FactsOf(data).bounds.Size().y, 3, 1e-4f);
+    EXPECT_NEAR(Measure(data).bounds.Size().y, 3, 1e-4f);
 }
 
 TEST(Models, AmbientOcclusionDarkensCorners) {
@@ -112,13 +112,13 @@ box 1 1 1 at -10 0.5 -10 on ground #FF0000
         if (data.colors[i] == Color32{255, 0, 0, 255}) lowest = std::min(lowest, data.positions[i].y);
     }
     EXPECT_NEAR(lowest, 2, 1e-3f);
-    EXPECT_GT(FactsOf(data).bounds.Max().y, 5);
+    EXPECT_GT(Measure(data).bounds.Max().y, 5);
 }
 
 TEST(Models, SmoothGroundSharesVerticesAndFadesPathsIntoItself) {
     const std::string hills = "ground 40 40 cells 2 color #00FF00 smooth\n    noise 20 1\n";
     EXPECT_EQ(BuildModel(hills).positions.size(), 21u * 21);
-    EXPECT_EQ(FactsOf("ground 40 40 cells 2 hole 10").triangles, 2u * (20 * 20 - 10 * 10));
+    EXPECT_EQ(Measure("ground 40 40 cells 2 hole 10").triangles, 2u * (20 * 20 - 10 * 10));
 
     const MeshData data = BuildModel(hills + "    path 0,-30 0,30 width 2 soft 4 fray 0 color #FF0000\n");
     int onVerge = 0;
@@ -144,14 +144,14 @@ TEST(Models, OneSidedShapesFaceTheWayTheyAreLit) {
 
 TEST(Models, ErrorsNameTheirLine) {
     for (const auto& [text, wanted] : std::initializer_list<std::pair<const char*, const char*>>{
-             {"box 1 1 1\nbax 1", "line 2: nobody knows what \"bax\" is"},
+             {"box 1 1 1\nbax 1", "line 2: unknown command \"bax\""},
              {"box 1 1", "line 1: \"box\" needs 3 numbers"},
              {"box 1 1 1 as gold", "line 1: there is no style \"gold\""},
              {"box 1 1 wide", "line 1"},
-             {"mirror x\n    box 1 2*", "line 2: \"2*\" is no number"},
-             {"hull 0,0,0 1,0,0 0,1,0 1,1,0", "line 1: the points lie in one plane"},
-             {"box 1 1 1 #12345G", "line 1: \"#12345G\" is no colour"},
-             {"part wall\n    use wall\nuse wall", "line 2: it leads back to itself"},
+             {"mirror x\n    box 1 2*", "line 2: \"2*\" is not a number"},
+             {"hull 0,0,0 1,0,0 0,1,0 1,1,0", "line 1: the points are coplanar"},
+             {"box 1 1 1 #12345G", "line 1: \"#12345G\" is not a colour"},
+             {"part wall\n    use wall\nuse wall", "line 2: the recursion is too deep"},
              {"", "no parts"}}) {
         try {
             BuildModel(text);

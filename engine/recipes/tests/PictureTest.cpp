@@ -60,7 +60,7 @@ TEST(Pictures, ErrorsNameTheirLine) {
     for (const auto& [text, wanted] : std::initializer_list<std::pair<const char*, const char*>>{
              {"fill #FFFFFF", "begins with its size"},
              {"size 0 5", "line 1"},
-             {"size 9 9\ncircle 1 2 3", "line 2: nobody knows what \"circle\" is"},
+             {"size 9 9\ncircle 1 2 3", "line 2: unknown command \"circle\""},
              {"size 9 9\nshape 1,2 3,4", "line 2: \"shape\" needs 3 points"},
              {"size 9 9\nimage", "line 2: \"image\" needs the name"},
              {"size 9 9\nfill #FFFFFF blend up", "line 2"}}) {

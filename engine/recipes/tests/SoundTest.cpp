@@ -18,13 +18,13 @@ Wave Part(const Wave& wave, float from, float to) {
     };
     return {wave.rate, wave.channels, {at(from), at(to)}};
 }
-float Loudest(const Wave& wave) {
+float Peak(const Wave& wave) {
     float peak = 0;
     for (const float sample : wave.samples)
         peak = std::max(peak, std::abs(sample));
     return peak;
 }
-/// How often the first channel swings in a second.
+/// The frequency of the first channel, from its zero crossings.
 float Pitch(const Wave& wave) {
     const auto channels = static_cast<std::size_t>(wave.channels);
     int crossings = 0;
@@ -44,9 +44,9 @@ level 0.8)");
     EXPECT_THAT(wave.Seconds(), FloatNear(1.5f, 0.01f));
     EXPECT_THAT(Pitch(Part(wave, 0.1f, 0.4f)), FloatNear(500, 5));
     EXPECT_THAT(Pitch(Part(wave, 1.1f, 1.4f)), FloatNear(1000, 5));
-    EXPECT_LT(Loudest(Part(wave, 0.6f, 0.9f)), 0.01f);
-    EXPECT_THAT(Loudest(wave), FloatNear(0.8f, 0.001f));
-    EXPECT_THAT(Loudest(Part(wave, 1.1f, 1.4f)), FloatNear(0.4f, 0.01f));
+    EXPECT_LT(Peak(Part(wave, 0.6f, 0.9f)), 0.01f);
+    EXPECT_THAT(Peak(wave), FloatNear(0.8f, 0.001f));
+    EXPECT_THAT(Peak(Part(wave, 1.1f, 1.4f)), FloatNear(0.4f, 0.01f));
     EXPECT_EQ(BuildSound("noise for 0.1").samples, BuildSound("noise for 0.1").samples);
 }
 
@@ -74,10 +74,10 @@ loop)");
     EXPECT_EQ(wave.channels, 2);
     EXPECT_THAT(wave.Seconds(), FloatNear(3, 0.001f));
     EXPECT_THAT(Pitch(Part(wave, 0.1f, 0.9f)), FloatNear(440, 3));
-    EXPECT_LT(Loudest(Part(wave, 1.1f, 1.4f)), 0.01f);
+    EXPECT_LT(Peak(Part(wave, 1.1f, 1.4f)), 0.01f);
     EXPECT_THAT(Pitch(Part(wave, 1.55f, 1.95f)), FloatNear(880, 5));
     EXPECT_THAT(Pitch(Part(wave, 2.1f, 2.9f)), FloatNear(261.6f, 3));
-    EXPECT_THAT(Loudest(Part(wave, 1.6f, 1.9f)) * 2, FloatNear(Loudest(wave), 0.02f))
+    EXPECT_THAT(Peak(Part(wave, 1.6f, 1.9f)) * 2, FloatNear(Peak(wave), 0.02f))
         << "the chord is twice as loud";
 }
 
@@ -86,7 +86,7 @@ TEST(Sounds, StringsAreInTuneAndFade) {
         const Wave wave =
             BuildSound(Format("pluck {0} for 1.5 decay 3 bright 0.2\nlowpass {0}\nlowpass {0}", pitch));
         EXPECT_THAT(Pitch(Part(wave, 0.2f, 0.7f)) / pitch, FloatNear(1, 0.006f));
-        EXPECT_GT(Loudest(Part(wave, 0.1f, 0.2f)), 2 * Loudest(Part(wave, 1.2f, 1.3f)));
+        EXPECT_GT(Peak(Part(wave, 0.1f, 0.2f)), 2 * Peak(Part(wave, 1.2f, 1.3f)));
     }
 }
 
@@ -95,7 +95,7 @@ TEST(Sounds, LoopWithoutASeam) {
         "tempo 60 1\ninstrument bell\n    sine pitch for 1.5 release 0.01\npattern one\n"
         "    bell A4\nplay one\nloop");
     EXPECT_THAT(ring.Seconds(), FloatNear(1, 0.001f));
-    EXPECT_GT(Loudest(Part(ring, 0.1f, 0.4f)), 1.5f * Loudest(Part(ring, 0.6f, 0.9f))) << "the end rings on";
+    EXPECT_GT(Peak(Part(ring, 0.1f, 0.4f)), 1.5f * Peak(Part(ring, 0.6f, 0.9f))) << "the end rings on";
     const Wave hum = BuildSound("noise 1 for 1\nlowpass 200\nloop 0.2");
     EXPECT_THAT(hum.Seconds(), FloatNear(0.8f, 0.001f));
     EXPECT_THAT(hum.samples.front(), FloatNear(hum.samples.back(), 0.05f));
@@ -103,13 +103,13 @@ TEST(Sounds, LoopWithoutASeam) {
 
 TEST(Sounds, ErrorsNameTheirLine) {
     const std::pair<const char*, const char*> cases[] = {
-        {"sine 100\nhowl 3", "line 2: nothing is called \"howl\""},
+        {"sine 100\nhowl 3", "line 2: unknown command \"howl\""},
         {"layer\n    sine", "line 2: \"sine\" needs 1 numbers"},
         {"pattern a\n    horn A4\nplay a", "line 3: there is no instrument \"horn\""},
-        {"instrument horn\n    sine pitch\npattern a\n    horn H4\nplay a", "\"H4\" is no note"},
+        {"instrument horn\n    sine pitch\npattern a\n    horn H4\nplay a", "\"H4\" is not a note"},
         {"play a", "there is no pattern \"a\""},
         {"sine 100\nloop", "line 2: \"loop\" needs"},
-        {"let a 1", "nothing is heard"},
+        {"let a 1", "the sound is silent"},
         {"include horns", "needs the name of a file"},
     };
     for (const auto& [recipe, message] : cases) {

@@ -71,30 +71,30 @@ TEST(Sprites, ArePackedWithTheirRectAndBorder) {
     };
     EXPECT_EQ(at(*plate, 0.05f, 0.05f), (Color32{0, 0, 255, 255}));
     EXPECT_EQ(at(*dot, 0.5f, 0.5f), (Color32{255, 0, 0, 255}));
-    // Clear, yet red: the card mixes it in at the edge.
+    // Transparent but red, because texture filtering blends it in at the edge.
     EXPECT_EQ(at(*dot, 0.1f, 0.5f).a, 0);
     EXPECT_GT(at(*dot, 0.15f, 0.5f).r, 200);
 }
 
 TEST(Sprites, ErrorsNameTheirCauseAndLine) {
     const struct {
-        const char *text, *complaint;
+        const char *text, *message;
     } kCases[] = {
-        {"sprite a 8\n", "line 1: 8 is no size"},
+        {"sprite a 8\n", "line 1: 8 is not a size"},
         {"sprite a 8x8 edge 3\n", "line 1: \"edge\""},
         {"scale 2\nsprit a 8x8\n", "line 2: \"sprit a 8x8\""},
         {"scale 0\n", "line 1"},
         {"", "no sprites"},
-        {"sprite a 8x8\n    <rect\n", "refuses the drawings"},
+        {"sprite a 8x8\n    <rect\n", "librsvg2-bin) failed"},
         {"sprite a 5000x5000\n    <g/>\n", "do not fit"},
     };
-    for (const auto& [text, complaint] : kCases) {
+    for (const auto& [text, message] : kCases) {
         Source source(text);
         try {
             Pack(source);
             ADD_FAILURE() << text;
         } catch (const Error& error) {
-            EXPECT_NE(std::string(error.what()).find(complaint), std::string::npos) << error.what();
+            EXPECT_NE(std::string(error.what()).find(message), std::string::npos) << error.what();
         }
     }
 }

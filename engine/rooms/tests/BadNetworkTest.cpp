@@ -22,12 +22,12 @@ class Driver : public RoomListener {
 public:
     Driver(TestRooms& rooms, const std::string& id, Random& random)
         : line(rooms.server.Port()), user(rooms, id, &line), random(random) {
-        Mend();
+        ResetLine();
         client.AddListener(*this);
         client.EventReceived.Add(this, &Driver::OnBonus);
     }
 
-    void Mend() {
+    void ResetLine() {
         line.delay = 0.3;
         line.jitter = 0.2;
         line.loss = 0.05;
@@ -40,7 +40,7 @@ public:
             return true;
         });
         if (client.State() == RoomState::Disconnected) {
-            Mend();
+            ResetLine();
             client.Connect();
         } else if (!client.IsInRoom()) {
             client.JoinRoom("field");
@@ -146,7 +146,7 @@ struct Player {
     std::map<int, int> heard;
 };
 
-std::string Truth(const RoomClient& client) {
+std::string RoomSummary(const RoomClient& client) {
     const Room* room = client.CurrentRoom();
     if (!room) return "not in the room";
     Value sorted = Value::Table();  // first writes of two keys may arrive here in the other order
@@ -201,10 +201,10 @@ TEST(BadNetwork, LeavesFivePlayersConsistent) {
         }
         rooms.Run(0.1);
     }
-    const std::string truth = Truth(keeper.client);
-    EXPECT_EQ(keeper.client.CurrentRoom()->players.size(), 6u) << truth;
+    const std::string expected = RoomSummary(keeper.client);
+    EXPECT_EQ(keeper.client.CurrentRoom()->players.size(), 6u) << expected;
     for (const auto& player : players)
-        EXPECT_EQ(Truth(player->user.client), truth);
+        EXPECT_EQ(RoomSummary(player->user.client), expected);
 }
 
 TEST(BadNetwork, LeavesFivePlayersWithTheSameObjects) {

@@ -7,7 +7,7 @@
 #include "engine/rooms/tests/User.h"
 #include "engine/scene/World.h"
 
-// Messages that no well-meant program sends.
+// Malformed and abusive messages.
 
 namespace engine {
 namespace {
@@ -24,8 +24,9 @@ const std::vector<std::byte> kList = EncodeValue(Value::List({1, "x", Vector3{1,
 void Damage(std::vector<std::byte>& packet, Random& random) {
     for (int i = random.Int(-3, 4); i > 0 && !packet.empty(); --i) {
         std::byte& hit = packet[static_cast<std::size_t>(random.Int(0, static_cast<int>(packet.size())))];
-        constexpr int kTelling[] = {0, 1, 2, 127, 128, 255};
-        hit = static_cast<std::byte>(random.Int(0, 2) ? random.Int(0, 256) : kTelling[random.Int(0, 6)]);
+        constexpr int kBoundaryValues[] = {0, 1, 2, 127, 128, 255};
+        hit =
+            static_cast<std::byte>(random.Int(0, 2) ? random.Int(0, 256) : kBoundaryValues[random.Int(0, 6)]);
     }
     if (random.Int(0, 10) == 0)
         packet.resize(static_cast<std::size_t>(random.Int(0, static_cast<int>(packet.size()) + 1)));

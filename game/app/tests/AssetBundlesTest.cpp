@@ -8,6 +8,7 @@
 #include "engine/system/tests/TestServer.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/app/bundles/SpriteFromAssetBundle.h"
+#include "game/util/tests/Prepared.h"
 
 using namespace engine;
 using AssetBundles::AssetBundleManager;
@@ -140,11 +141,10 @@ TEST_F(AssetBundlesTest, LastRequestedSpriteWins) {
     SceneObject& object = SceneObject::Create("image");
     object.Add<UIRect>();
     auto& image = object.Add<UIImage>();
-    auto& filler =
-        static_cast<SpriteFromAssetBundle&>(object.Add(SpriteFromAssetBundle::Class(), [](Component& filler) {
-            for (const auto& [field, text] : {std::pair("assetBundleName", "maps"), {"assetName", "flags"}})
-                *static_cast<std::string*>(filler.GetClass().Field(field)->In(&filler)) = text;
-        }));
+    auto& filler = AddPrepared<SpriteFromAssetBundle>(object, [](Component& added) {
+        SetField<std::string>(added, "assetBundleName", "maps");
+        SetField<std::string>(added, "assetName", "flags");
+    });
     const Task<> first = filler.SetSpriteFromAtlas("red");
     WaitFor(filler.SetSpriteFromAtlas("blue"));
     WaitFor(first);

@@ -82,12 +82,12 @@ TEST_F(RoutinesTest, ControllerPausesBetweenSteps) {
     EXPECT_THAT(Pass(1), IsEmpty());
     EXPECT_FALSE(stopped.IsRunning());
 
-    engine::LogRecorder log;
+    engine::LogRecorder errors;
     StartRoutineEx(host, Fail(), controller);
     Pass(0.5);
     EXPECT_EQ(controller->State(), RoutineState::Finished);
     host.StartRoutine(controller->Start());
-    EXPECT_EQ(log.Lines().size(), 2);
+    EXPECT_EQ(errors.Lines().size(), 2);
     EXPECT_THROW(StartRoutineEx(host, {}, controller), engine::Error);
 }
 

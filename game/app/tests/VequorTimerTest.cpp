@@ -107,15 +107,15 @@ TEST_F(VequorTimerTest, RemovedHandlersAreNotCalled) {
     EXPECT_THAT(Pass(9), ElementsAre("a", "c"));
 }
 
-struct TickEar {
-    TickEar() { Dispatcher::Subscribe(EventId::TimerTick, {this, &TickEar::Hear}); }
-    ~TickEar() { Dispatcher::Unsubscribe(EventId::TimerTick, {this, &TickEar::Hear}); }
+struct TickRecorder {
+    TickRecorder() { Dispatcher::Subscribe(EventId::TimerTick, {this, &TickRecorder::Hear}); }
+    ~TickRecorder() { Dispatcher::Unsubscribe(EventId::TimerTick, {this, &TickRecorder::Hear}); }
     void Hear(EventId, EventInfo* info) { ticks.push_back(info->As<EventInfo_I>().int1); }
     std::vector<int> ticks;
 };
 
 TEST_F(VequorTimerTest, TickCarriesTheRemainingBattleTime) {
-    TickEar ear;
+    TickRecorder recorder;
     Battle battle;
     IBattleController::Instance = battle;
     Pass();
@@ -123,10 +123,10 @@ TEST_F(VequorTimerTest, TickCarriesTheRemainingBattleTime) {
     Pass();
     IBattleController::PlayerInBattle = false;
     Pass();
-    EXPECT_THAT(ear.ticks, ElementsAre(0, 42, 0));
+    EXPECT_THAT(recorder.ticks, ElementsAre(0, 42, 0));
 }
 
-struct Words : engine::Object, ILocalizer {
+struct UnitLocalizer : engine::Object, ILocalizer {
     bool Loaded() const override { return true; }
     std::string GetText(std::string_view key, const std::vector<std::string>&) const override {
         return std::string(1, static_cast<char>(std::tolower(key[4])));  // TimeDays: d
@@ -139,8 +139,8 @@ struct Words : engine::Object, ILocalizer {
 };
 
 TEST(ClockTest, WritesRemainingTimesInTwoUnits) {
-    Words words;
-    ILocalizer::Instance = words;
+    UnitLocalizer localizer;
+    ILocalizer::Instance = localizer;
     EXPECT_EQ(Clock::GetTimerString(90061, true), "1 d 1 h");
     EXPECT_EQ(Clock::GetTimerString(90061, false), "1d 1h");
     EXPECT_EQ(Clock::GetTimerString(86399, true), "23 h 59 m");

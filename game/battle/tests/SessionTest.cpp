@@ -78,16 +78,16 @@ TEST_F(SessionTest, AKillScoresOnceAndDropsWhatItsFinderIsPaid) {
         data options BonusesData/goldChanceMin 0
         data options BonusesData/experienceChance 0
         data rewards pickUps/bonusesInRoom 0)");
-    test.Run("destroy bot\nwait kills = 1");
+    test.Run("destroy bot\nwait kills = 1\nwait score > 0");
     const int score = Me().Statistics()->score, silver = test.Host().Get<IProfile>().Silver();
     ASSERT_TRUE(test.Host().RunUntil([] { return !PickUps().empty(); }));
     const BonusInfo drop = PickUps().front()->Info();
     EXPECT_GE(drop.amount, 50);
 
     Dispatcher::Send(EventId::VehicleKilled, EventInfo_III(drop.ownerId, Me().PlayerId(), 0));
-    test.Run("wait 0.5\nexpect kills = 1\nexpect score > 0");
+    test.Run("wait 0.5\nexpect kills = 1");
     EXPECT_EQ(PickUps().size(), 1u) << "a kill that is reported twice drops once";
-    EXPECT_GE(Me().Statistics()->score, score);
+    EXPECT_EQ(Me().Statistics()->score, score);
 
     DriveInto(*PickUps().front());
     EXPECT_EQ(test.Host().Get<IProfile>().Silver(), silver + drop.amount);

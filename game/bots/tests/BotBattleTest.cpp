@@ -36,12 +36,21 @@ TEST(BotBattle, TheRoomIsKeptFullOfBotsWithNamesOfTheirOwn) {
     EXPECT_EQ(Bots().size(), 9u);
 }
 
-TEST(BotBattle, ABotSparesItsCountrymanUntilHeAttacksAndThenForgivesHim) {
+/// The player and a single bot.
+struct BotDuel : testing::Test {
+    VehicleController& EnterBattle() {
+        test.Run(
+            "data options BotSettings/minBotCount 1\ndata options BotSettings/maxBotCount 1\n"
+            "start\ninclude parts/enter-battle\nwait 3");
+        return *BattleController::MyVehicle();
+    }
+
     playtest::Playtest test;
-    test.Run(
-        "data options BotSettings/minBotCount 1\ndata options BotSettings/maxBotCount 1\n"
-        "start\ninclude parts/enter-battle\nwait 3");
-    VehicleController &own = *BattleController::MyVehicle(), &bot = *Bots().at(0);
+    VehicleController& own = EnterBattle();
+    VehicleController& bot = *Bots().at(0);
+};
+
+TEST_F(BotDuel, ABotSparesItsCountrymanUntilHeAttacksAndThenForgivesHim) {
     bot.data.country = own.data.country;
     bot.BotAI()->StopBotAIRoutines();
     BotBehaviour& behaviour = bot.BotAI()->CurrentBehaviour();
@@ -58,12 +67,7 @@ TEST(BotBattle, ABotSparesItsCountrymanUntilHeAttacksAndThenForgivesHim) {
     EXPECT_EQ(bot.BotAI()->Target(), nullptr);
 }
 
-TEST(BotBattle, OnlyAnotherTargetIsAnnounced) {
-    playtest::Playtest test;
-    test.Run(
-        "data options BotSettings/minBotCount 1\ndata options BotSettings/maxBotCount 1\n"
-        "start\ninclude parts/enter-battle\nwait 3");
-    VehicleController &own = *BattleController::MyVehicle(), &bot = *Bots().at(0);
+TEST_F(BotDuel, OnlyAnotherTargetIsAnnounced) {
     BotAI& ai = *bot.BotAI();
     ai.SetTarget(nullptr);
     struct {
@@ -79,12 +83,7 @@ TEST(BotBattle, OnlyAnotherTargetIsAnnounced) {
     ai.TargetChanged.Remove(&announced, &decltype(announced)::Add);
 }
 
-TEST(BotBattle, ABotThatTurnsLeftAndRightOnOneSpotBreaksOut) {
-    playtest::Playtest test;
-    test.Run(
-        "data options BotSettings/minBotCount 1\ndata options BotSettings/maxBotCount 1\n"
-        "start\ninclude parts/enter-battle\nwait 3");
-    VehicleController &own = *BattleController::MyVehicle(), &bot = *Bots().at(0);
+TEST_F(BotDuel, ABotThatTurnsLeftAndRightOnOneSpotBreaksOut) {
     bot.SetPrimaryFireIsOn(false);
     // Its attacker is always behind it, so it never gets to drive.
     for (int hit = 0; hit < 30; ++hit) {

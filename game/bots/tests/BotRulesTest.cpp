@@ -35,7 +35,7 @@ TEST(TankBotAI, DrivesAtWhatIsAheadAndTurnsOnTheSpotOtherwise) {
     EXPECT_FLOAT_EQ(curve.y, 0.4f);
 }
 
-TEST(BotEquipment, NamesGoRoundAndEmptyListsGiveNothing) {
+TEST(BotEquipment, NamesCycleAndEmptyListsGiveNothing) {
     BotNames names = {{"A", "de"}, {"B", "fr"}, {"C", "jp"}}, none;
     std::string order;
     for (int i = 0; i < 5; ++i)

@@ -189,7 +189,7 @@ TEST_F(EconomyTest, UnboundCellsAndTheOpenOffersPageNoticeTheEndOfTheSale) {
     )");
 }
 
-TEST_F(EconomyTest, VipTimeRunsOutInTheHangarAndTakesTheLargerTankAlong) {
+TEST_F(EconomyTest, VipExpiryInTheHangarReducesTheFuelCapacity) {
     test.Run("start");
     test.Run(Format("grant VipExpiration {0}\ngrant MaxFuel 12\ngrant Fuel 12\nrestart", In(150)));
     const IProfile& profile = Get<IProfile>();
@@ -198,7 +198,7 @@ TEST_F(EconomyTest, VipTimeRunsOutInTheHangarAndTakesTheLargerTankAlong) {
     EXPECT_EQ(profile.MaxFuel(), 10);
 }
 
-TEST_F(EconomyTest, AnEmptyTankLeadsToTheFuelWindow) {
+TEST_F(EconomyTest, NoFuelLeadsToTheFuelWindow) {
     test.Run(R"(
         player Fuel 0.25
         player Gold 2

@@ -9,6 +9,7 @@
 #include "game/render/tests/RenderTest.h"
 #include "game/render/vegetation/VegetationConverter.h"
 #include "game/render/vegetation/VegetationPart.h"
+#include "game/util/tests/Prepared.h"
 
 using namespace engine;
 using namespace Vequor::DecalSystem;
@@ -76,7 +77,7 @@ TEST_F(AuthoringTest, MeshDecalsFallOnlyOnStaticOpaqueMeshesAndOnlyWhileAuthorin
     EXPECT_FALSE(decal.BuildDecalMesh());
 }
 
-TEST_F(AuthoringTest, AnImpactLeavesOneMarkThatGoesAgain) {
+TEST_F(AuthoringTest, AnImpactLeavesOneMarkThatExpires) {
     Create<BoxCollider>(R"({"center": [0, 0, 1.2], "size": [9, 9, 2]})");
     SceneObject& impact = SceneObject::Create("Impact");
     impact.SetActive(false);
@@ -84,8 +85,7 @@ TEST_F(AuthoringTest, AnImpactLeavesOneMarkThatGoesAgain) {
     Add<RigidBody>(impact).SetKinematic(true);
     Add<BoxCollider>(impact, R"({"trigger": true})");
     auto& system = Add<VQ::FX::DecalSystem>(impact, R"({"meshSampler": "Mark"})");
-    *static_cast<std::vector<std::shared_ptr<Sprite>>*>(system.GetClass().Field("sprites")->In(&system)) = {
-        std::make_shared<Sprite>(Texture::White())};
+    SetField(system, "sprites", std::vector{std::make_shared<Sprite>(Texture::White())});
     VQ::FX::DecalSystem::SetDisappearTime(1);
     impact.SetActive(true);
 

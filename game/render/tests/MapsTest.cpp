@@ -8,6 +8,7 @@
 #include "engine/physics/Queries.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/World.h"
+#include "game/ports/ISceneLauncher.h"
 #include "game/render/props/GateControl.h"
 #include "game/start/Application.h"
 #include "game/start/ScenePreview.h"
@@ -16,6 +17,7 @@ using namespace engine;
 
 namespace {
 
+constexpr std::string_view kScenePrefix = "scnb_vl2_";
 constexpr const char* kSpawnGroups[] = {"SpawnPoints_T/0", "SpawnPoints_T/1", "SpawnPoints_D/0",
                                         "SpawnPoints_D/1"};
 
@@ -39,7 +41,7 @@ std::string ObstacleAlong(Vector3 from, Vector3 way) {
 
 struct MapFixture {
     explicit MapFixture(int number) {
-        const Task<> opening = OpenScenePreview("scnb_vl2_" + std::to_string(number));
+        const Task<> opening = OpenScenePreview(std::string(kScenePrefix) + std::to_string(number));
         while (!opening.IsDone())
             world.Step(0);
         opening.Result();
@@ -142,5 +144,14 @@ TEST_F(FactoryTest, GatesOpenForAVehicleAndCloseBehindIt) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(All, MapsTest, testing::Values(1, 2, 3, 4, 5, 6, 7, 9, 10),
-                         testing::PrintToStringParamName());
+/// The numbers in the scene names of all battle maps.
+std::vector<int> MapNumbers() {
+    std::vector<int> numbers;
+    for (const auto& [name, id] : NamesOf(MapId()).Entries()) {
+        if (name.starts_with(kScenePrefix))
+            numbers.push_back(std::stoi(std::string(name.substr(kScenePrefix.size()))));
+    }
+    return numbers;
+}
+
+INSTANTIATE_TEST_SUITE_P(All, MapsTest, testing::ValuesIn(MapNumbers()), testing::PrintToStringParamName());

@@ -5,6 +5,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/UIRect.h"
 #include "engine/services/Container.h"
+#include "engine/system/tests/ScopedSetting.h"
 #include "engine/system/tests/TestServer.h"
 #include "game/app/Dispatcher.h"
 #include "game/app/bundles/AssetBundleManager.h"
@@ -158,10 +159,8 @@ TEST_F(LocalizerTest, TheLastChosenLanguageIsInstalled) {
 }
 
 TEST_F(LocalizerTest, DefaultLanguageComesFromDeviceAndNetwork) {
-    const char* const before = std::getenv("LC_ALL");
-    const std::string kept = before ? before : "";
     const auto languageOf = [&](const char* locale, SocialPlatform platform) {
-        setenv("LC_ALL", locale, 1);
+        const ScopedSetting deviceLocale("LC_ALL", locale);
         ISocialSettings::Platform = platform;
         return Texts().GetDefaultLanguage();
     };
@@ -171,7 +170,6 @@ TEST_F(LocalizerTest, DefaultLanguageComesFromDeviceAndNetwork) {
     EXPECT_EQ(languageOf("en_US.UTF-8", SocialPlatform::Facebook), English);
     EXPECT_EQ(languageOf("pl_PL.UTF-8", SocialPlatform::Undefined), English);
     ISocialSettings::Platform = SocialPlatform::Undefined;
-    before ? setenv("LC_ALL", kept.c_str(), 1) : unsetenv("LC_ALL");
 }
 
 TEST_F(LocalizerTest, ServerTextsOverrideLocalOnes) {

@@ -202,12 +202,12 @@ TEST_F(MessagesTest, KeysScrollAndMoveTheFocus) {
     EXPECT_EQ(Pointer::Focused(), servers[1]);
     Press(Key::Down);
     EXPECT_EQ(Pointer::Focused(), servers[0]) << "the last one can't be pressed";
-    struct Ear {
+    struct Listener {
         void Hear() { ++clicks; }
         int clicks = 0;
-    } ear;
+    } listener;
     servers[0]->Get<Button>()->onClick.Clear();
-    servers[0]->Get<Button>()->onClick.Add(&ear, &Ear::Hear);
+    servers[0]->Get<Button>()->onClick.Add(&listener, &Listener::Hear);
     Press(Key::Return);
-    EXPECT_EQ(ear.clicks, 1);
+    EXPECT_EQ(listener.clicks, 1);
 }

@@ -123,13 +123,13 @@ TEST(Models, SelfDisposingViewModelGetsNoFurtherUpdates) {
 }
 
 TEST(Models, EachChangedValueIsNotifiedOnce) {
-    struct Ear {
+    struct Listener {
         void Hear(ViewModelBase&, std::string_view name) { names.emplace_back(name); }
         std::vector<std::string> names;
-    } ear;
+    } listener;
     ShopViewModel shop(nullptr);
-    shop.PropertyChanged.Add(&ear, &Ear::Hear);
+    shop.PropertyChanged.Add(&listener, &Listener::Hear);
     shop.SetTitle("Tanks");
     shop.SetTitle("Tanks");
-    EXPECT_THAT(ear.names, ElementsAre("Title"));
+    EXPECT_THAT(listener.names, ElementsAre("Title"));
 }

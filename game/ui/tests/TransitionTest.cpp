@@ -3,6 +3,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/scene/World.h"
 #include "game/ui/windows/TransitionComponent.h"
+#include "game/util/tests/Prepared.h"
 
 using namespace engine;
 
@@ -20,10 +21,7 @@ struct TransitionTest : testing::Test {
     template <class T>
     T& Add(bool isOut) {
         auto& transition = screen.Add<T>();
-        if constexpr (std::is_base_of_v<TweenTransition, T>)
-            *static_cast<bool*>(
-                TweenTransition::Class().Field("isOutAnimation")->In(static_cast<Object*>(&transition))) =
-                isOut;
+        if constexpr (std::is_base_of_v<TweenTransition, T>) SetField(transition, "isOutAnimation", isOut);
         return transition;
     }
     void Animate(TransitionComponent& transition) {

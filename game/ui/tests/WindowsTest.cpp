@@ -11,6 +11,7 @@
 #include "game/ui/binding/components/BindingTemplate.h"
 #include "game/ui/windows/GenericWindowController.h"
 #include "game/ui/windows/UISettings.h"
+#include "game/util/tests/Prepared.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -35,19 +36,15 @@ struct WindowsTest : testing::Test {
         SceneObject& top = tree.Root();
         top.Add<UIRect>();
         auto& window = top.Add<WindowController>();
-        auto* properties = static_cast<WindowProperties*>(
-            WindowController::Class().Field("properties")->In(static_cast<Object*>(&window)));
-        properties->isPopup = options.isPopup;
-        properties->windowQueuePriority =
+        WindowProperties properties;
+        properties.isPopup = options.isPopup;
+        properties.windowQueuePriority =
             options.waits ? WindowPriority::Enqueue : WindowPriority::ForceForeground;
-        properties->hideOnForegroundLost = !options.staysUnder;
-        if (options.isSlow) {
-            auto& fade = top.Add<SimpleFadeTransition>();
-            *static_cast<Handle<TransitionComponent>*>(
-                UIScreenController::Class().Field("animIn")->In(static_cast<Object*>(&window))) = fade;
-        }
-        *static_cast<bool*>(UIScreenController::Class().Field("destroy")->In(static_cast<Object*>(&window))) =
-            options.isDestroyed;
+        properties.hideOnForegroundLost = !options.staysUnder;
+        SetField(window, "properties", properties);
+        if (options.isSlow)
+            SetField<Handle<TransitionComponent>>(window, "animIn", top.Add<SimpleFadeTransition>());
+        SetField(window, "destroy", options.isDestroyed);
         return std::make_shared<Template>(std::move(tree));
     }
     /// It slides in or out when that way is named.
@@ -56,11 +53,11 @@ struct WindowsTest : testing::Test {
         tree.Root().Add<UIRect>();
         auto& controller = tree.Root().Add<PanelController>();
         if (slides)
-            *static_cast<Handle<TransitionComponent>*>(UIScreenController::Class().Field(slides)->In(
-                static_cast<Object*>(&controller))) = tree.Root().Add<SlideScreenTransition>();
-        static_cast<PanelProperties*>(
-            PanelController::Class().Field("properties")->In(static_cast<Object*>(&controller)))
-            ->priority = priority;
+            SetField<Handle<TransitionComponent>>(controller, slides,
+                                                  tree.Root().Add<SlideScreenTransition>());
+        PanelProperties properties;
+        properties.priority = priority;
+        SetField(controller, "properties", properties);
         return std::make_shared<Template>(std::move(tree));
     }
     Window main = Make("Main", {}), shop = Make("Shop", {}), bank = Make("Bank", {}),
@@ -291,30 +288,28 @@ TEST_F(WindowsTest, GenericWindowShowsItsPanelsAndReportsLeavingTheHistory) {
     tree.Root().Add<UIRect>();
     auto& original = tree.Root().Add<GenericWindowController>();
     for (const char* list : {"showPanelsOnOpen", "hidePanelsOnClose"})
-        static_cast<std::vector<Window>*>(
-            GenericWindowController::Class().Field(list)->In(static_cast<Object*>(&original)))
-            ->push_back(chat);
+        SetField(original, list, std::vector{chat});
     frame->OpenWindow(std::make_shared<Template>(std::move(tree)), false);
     EXPECT_TRUE(frame->IsPanelOpen("Chat"));
 
-    struct Ear : Object {
+    struct Listener : Object {
         void Opened() { heard += "opened "; }
         void Closed() { heard += "closed "; }
         void Gone() { heard += "gone "; }
         std::string heard;
-    } ear;
+    } listener;
     auto* club = dynamic_cast<GenericWindowController*>(frame->CurrentWindow());
     ASSERT_TRUE(club);
-    club->OnOpenEvents.Add(&ear, &Ear::Opened);
-    club->OnCloseEvents.Add(&ear, &Ear::Closed);
-    club->OnClosedAndRemovedFromHistory.Add(&ear, &Ear::Gone);
+    club->OnOpenEvents.Add(&listener, &Listener::Opened);
+    club->OnCloseEvents.Add(&listener, &Listener::Closed);
+    club->OnClosedAndRemovedFromHistory.Add(&listener, &Listener::Gone);
     club->OpenWindow(shop);
     EXPECT_FALSE(frame->IsPanelOpen("Chat"));
     club->GoToPreviousWindow();
     EXPECT_TRUE(frame->IsPanelOpen("Chat"));
     club->GoToDefaultScreen();
     EXPECT_EQ(Current(), "Main");
-    EXPECT_EQ(ear.heard, "closed opened gone closed ");
+    EXPECT_EQ(listener.heard, "closed opened gone closed ");
 }
 
 TEST_F(WindowsTest, AWindowOpenedByTheClosingOfAnotherStays) {

@@ -71,7 +71,7 @@ int main(int count, char** arguments) {
     options.Add("players", "FILE", "keeps the players; in the data folder without it");
     options.Add("catalogue", "FOLDER", "vehicles, prices and rules; content/server without it");
     options.Add("address-file", "FILE", "is written once clients can connect, with the address");
-    options.Add("quiet", "", "logs only what goes wrong, and what clients report");
+    options.Add("quiet", "", "logs only problems and the clients' reports");
     options.Add("remote-control", "", "(how the soak test starts it)");
     options.Add("help", "", "shows this");
     umask(077);  // nobody else reads the players

@@ -73,7 +73,6 @@ TEST(RoomServerProgram, AdmitsOnlySessionsOfTheGameServer) {
     client.Regions().enabled = {
         std::make_shared<Region>(Region{"test", "127.0.0.1", std::atoi(opening.c_str() + colon + 1)})};
     for (const auto& [token, outcome] : {std::pair("a&b", "let in"), std::pair("guessed", "LoginRefused")}) {
-        witness.outcome.clear();
         client.settings.token = token;
         client.Disconnect();
         world.Step(0.001);

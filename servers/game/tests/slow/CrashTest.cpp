@@ -54,21 +54,21 @@ struct Crashes : testing::Test {
         killer.join();
     }
     /// Asks again until there is a response.
-    static Value Insist(const std::function<Value()>& ask) {
+    static Value Retry(const std::function<Value()>& ask) {
         for (;;) {
             const Value response = ask();
             if (!response.IsNone()) return response;
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
         }
     }
-    static Value Insist(SignedClient& client, std::string_view path, const SignedClient::Fields& fields) {
-        return Insist([&] { return client.Ask(path, fields); });
+    static Value Retry(SignedClient& client, std::string_view path, const SignedClient::Fields& fields) {
+        return Retry([&] { return client.Ask(path, fields); });
     }
     static void Start(SignedClient& client) {
-        Insist([&] { return client.Start() ? Value(true) : Value(); });
+        Retry([&] { return client.Start() ? Value(true) : Value(); });
     }
     static Value Profile(SignedClient& client) {
-        return Insist([&] { return client.Profile(); });
+        return Retry([&] { return client.Profile(); });
     }
 };
 
@@ -82,16 +82,16 @@ TEST_F(Crashes, LoseNoRewardAndPayNoneTwice) {
     for (int i = 0; i < kCrashes; ++i) {
         // It dies somewhere between the first request and the last response of a battle.
         DuringCrash(std::chrono::microseconds(i * 700), [&] {
-            const auto insist = [](SignedClient& client, std::string_view path,
+            const auto resend = [](SignedClient& client, std::string_view path,
                                    const SignedClient::Fields& fields) {
                 const auto request = client.Prepare(path, fields);
-                return Insist([&] { return client.Send(request); });
+                return Retry([&] { return client.Send(request); });
             };
-            const Value battle = insist(
+            const Value battle = resend(
                 client, "/battle/start",
                 {{"json",
                   engine::Format(R"({{"tank":{{"tankId":1}},"room":{{"name":"{0}"}},"mapId":1401}})", i)}});
-            const Value result = insist(
+            const Value result = resend(
                 client, "/battle/events",
                 {{"battleId", std::to_string(battle["battleId"].ToLong())},
                  {"events[]",
@@ -114,23 +114,23 @@ TEST_F(Crashes, LoseNoAccountAndTakeNoMoneyTwice) {
         SignedClient client(url), phone(url);
         DuringCrash(std::chrono::milliseconds(i * 50), [&] {
             Start(client);
-            Insist(client, "/player/changeNickName", {{"nick", "First " + name}});
-            Insist(client, "/player/changeNickName", {{"nick", name}});  // for 10 gold
+            Retry(client, "/player/changeNickName", {{"nick", "First " + name}});
+            Retry(client, "/player/changeNickName", {{"nick", name}});  // for 10 gold
             const Value profile =
-                Insist(client, "/player/save", {{"data", "{}"}, {"lastTimestamp", "0"}})["profile"];
+                Retry(client, "/player/save", {{"data", "{}"}, {"lastTimestamp", "0"}})["profile"];
             const std::int64_t stamp = profile["timestamp"].ToLong();
-            Insist(client, "/player/save",
-                   {{"data", R"({"LastMapId":1402})"},
-                    {"lastTimestamp", std::to_string(stamp)},
-                    {"timestamp", std::to_string(stamp + 1)}});
-            Insist(client, "/player/registration/register", {{"email", email}});
-            Insist([&] {
+            Retry(client, "/player/save",
+                  {{"data", R"({"LastMapId":1402})"},
+                   {"lastTimestamp", std::to_string(stamp)},
+                   {"timestamp", std::to_string(stamp + 1)}});
+            Retry(client, "/player/registration/register", {{"email", email}});
+            Retry([&] {
                 client.AskOpenly("/public/resetPassword/",
                                  {{"token", client.token}, {"password", "a long password"}});
                 return client.status == 200 ? Value(true) : Value();
             });
             Start(phone);
-            Insist(phone, "/player/login", {{"email", email}, {"password", "a long password"}});
+            Retry(phone, "/player/login", {{"email", email}, {"password", "a long password"}});
         });
         for (SignedClient* device : {&client, &phone}) {
             const Value data = Profile(*device);

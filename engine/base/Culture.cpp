@@ -19,31 +19,14 @@
 namespace engine {
 namespace {
 
-std::string FromUtf16(const UChar* text, int length) {
-    std::string out(static_cast<std::size_t>(length) * 3, '\0');
-    int size = 0;
-    UErrorCode error = U_ZERO_ERROR;
-    u_strToUTF8(out.data(), static_cast<int>(out.size()), &size, text, length, &error);
-    out.resize(U_SUCCESS(error) ? static_cast<std::size_t>(size) : 0);
-    return out;
-}
-std::u16string ToUtf16(std::string_view text) {
-    std::u16string out(text.size(), u'\0');
-    int size = 0;
-    UErrorCode error = U_ZERO_ERROR;
-    u_strFromUTF8(out.data(), static_cast<int>(out.size()), &size, text.data(), static_cast<int>(text.size()),
-                  &error);
-    out.resize(U_SUCCESS(error) ? static_cast<std::size_t>(size) : 0);
-    return out;
-}
-
 // Calls an ICU function that fills a buffer and reports a length and an error code.
 template <class Function>
 std::string CallIcu(const Function& write) {
     UChar buffer[128];
     UErrorCode error = U_ZERO_ERROR;
     const int length = write(buffer, 128, &error);
-    return U_SUCCESS(error) && length <= 128 ? FromUtf16(buffer, length) : std::string();
+    return U_SUCCESS(error) && length <= 128 ? ToUtf8({buffer, static_cast<std::size_t>(length)})
+                                             : std::string();
 }
 
 using NumberFormat = std::unique_ptr<UNumberFormat, decltype(&unum_close)>;

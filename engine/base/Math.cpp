@@ -283,6 +283,12 @@ int TruncateToInt(double value) {
     return static_cast<int>(std::clamp<double>(value, Limits::min(), Limits::max()));
 }
 
+Rect Intersection(const Rect& a, const Rect& b) {
+    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::max(0.0f, std::min(a.Max().x, b.Max().x) - x),
+            std::max(0.0f, std::min(a.Max().y, b.Max().y) - y)};
+}
+
 Matrix4 Matrix4::Compose(Vector3 position, Quaternion rotation, Vector3 scale) {
     const auto [i, j, k, w] = rotation;
     const Vector3 x = Vector3{1 - 2 * (j * j + k * k), 2 * (i * j + w * k), 2 * (i * k - w * j)} * scale.x;

@@ -224,6 +224,8 @@ struct Rect {
     bool Contains(Vector2 p) const { return p.x >= x && p.y >= y && p.x < x + width && p.y < y + height; }
     friend bool operator==(const Rect&, const Rect&) = default;
 };
+/// Without an area when they don't overlap.
+Rect Intersection(const Rect& a, const Rect& b);
 
 /// An axis-aligned bounding box (AABB) by its centre and half size.
 struct Bounds {

@@ -14,6 +14,10 @@ namespace engine {
 /// The offset of the first invalid byte; npos when the string is valid.
 std::size_t FindInvalidUtf8(std::string_view text);
 
+/// Invalid sequences become U+FFFD.
+std::u16string ToUtf16(std::string_view text);
+std::string ToUtf8(std::u16string_view text);
+
 /// Length in code points, and in UTF-16 code units (which input fields and other peers count).
 std::size_t CountCharacters(std::string_view text);
 std::size_t CountUtf16(std::string_view text);

@@ -10,13 +10,6 @@
 namespace engine {
 namespace {
 
-Rect Intersection(const Rect& a, const Rect& b) {
-    const float left = std::max(a.x, b.x), bottom = std::max(a.y, b.y);
-    const float right = std::min(a.x + a.width, b.x + b.width),
-                top = std::min(a.y + a.height, b.y + b.height);
-    return {left, bottom, std::max(0.0f, right - left), std::max(0.0f, top - bottom)};
-}
-
 /// Spare capacity for a few more glyphs, so that a changed number rarely moves all later vertices.
 std::uint32_t CapacityFor(std::uint32_t vertices) {
     return vertices <= 4 ? vertices : (vertices + 31) / 32 * 32;

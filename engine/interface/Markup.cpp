@@ -1,7 +1,6 @@
 #include "engine/interface/Markup.h"
 
 #include <charconv>
-#include <unicode/ustring.h>
 
 #include "engine/base/ColorText.h"
 
@@ -104,26 +103,6 @@ std::string EscapeMarkup(std::string_view text) {
     for (const char c : text)
         escaped.append(c == '<' ? 2 : 1, c);
     return escaped;
-}
-
-std::u16string ToUtf16(std::string_view text) {
-    std::u16string result(text.size(), u'\0');  // never longer than in UTF-8
-    UErrorCode error = U_ZERO_ERROR;
-    std::int32_t length = 0;
-    u_strFromUTF8WithSub(result.data(), std::int32_t(result.size()), &length, text.data(),
-                         std::int32_t(text.size()), 0xFFFD, nullptr, &error);
-    result.resize(U_SUCCESS(error) ? std::size_t(length) : 0);
-    return result;
-}
-
-std::string ToUtf8(std::u16string_view text) {
-    std::string result(text.size() * 3, '\0');
-    UErrorCode error = U_ZERO_ERROR;
-    std::int32_t length = 0;
-    u_strToUTF8WithSub(result.data(), std::int32_t(result.size()), &length, text.data(),
-                       std::int32_t(text.size()), 0xFFFD, nullptr, &error);
-    result.resize(U_SUCCESS(error) ? std::size_t(length) : 0);
-    return result;
 }
 
 }  // namespace engine

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/base/Math.h"
+#include "engine/base/Text.h"
 
 namespace engine {
 
@@ -31,9 +32,5 @@ RichText ParseMarkup(std::string_view text);
 
 /// The same text for a rich label that shows it literally: for names and words of other players.
 std::string EscapeMarkup(std::string_view text);
-
-/// Damaged bytes become U+FFFD.
-std::u16string ToUtf16(std::string_view text);
-std::string ToUtf8(std::u16string_view text);
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Object.h"
+#include "engine/base/Text.h"
 
 namespace engine {
 
@@ -44,6 +45,13 @@ bool Options::Has(std::string_view name) const {
 std::string Options::Get(std::string_view name, std::string_view fallback) const {
     const Option& option = Find(name);
     return option.isGiven ? option.given : std::string(fallback);
+}
+
+int Options::GetPort(std::string_view name, int fallback) const {
+    if (!Has(name)) return fallback;
+    const auto port = ParseInteger(Get(name));
+    if (!port || *port < 0 || *port > 65535) throw Error(Format("--{0} needs a number up to 65535", name));
+    return static_cast<int>(*port);
 }
 
 std::string Options::Help() const {

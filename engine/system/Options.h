@@ -16,6 +16,8 @@ public:
 
     bool Has(std::string_view name) const;
     std::string Get(std::string_view name, std::string_view fallback = {}) const;
+    /// Throws unless it is a number from 0 to 65535.
+    int GetPort(std::string_view name, int fallback) const;
     /// A line for each option.
     std::string Help() const;
 

@@ -74,12 +74,6 @@ bool Fits(const SceneObject& object, std::string_view step) {
            label->GetText() == ILocalizer::Instance->GetText(step.substr(1));
 }
 
-Rect Intersection(const Rect& a, const Rect& b) {
-    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-    return {x, y, std::max(0.f, std::min(a.Max().x, b.Max().x) - x),
-            std::max(0.f, std::min(a.Max().y, b.Max().y) - y)};
-}
-
 Rect ScreenRect() {
     const Vector2 size = InterfaceLoop::ScreenSize();
     return {0, 0, size.x, size.y};

@@ -46,3 +46,10 @@ std::optional<E> ConvertToEnum(const engine::Value& value) {
     }
     return all;
 }
+
+/// The same, but `otherwise` also for a number that has no name.
+template <engine::NamedEnum E>
+E ConvertToEnumOr(const engine::Value& value, E otherwise = {}) {
+    const auto converted = ConvertToEnum<E>(value);
+    return converted && !engine::NameOf(*converted).empty() ? *converted : otherwise;
+}

@@ -44,14 +44,13 @@ void RunUnderRemoteControl(engine::RoomServer& server, GameServerSessions& sessi
 }
 
 int Run(const engine::Options& options) {
-    const auto port = engine::ParseInteger(options.Get("port", "5055"));
-    if (!port || *port < 0 || *port > 65535) throw engine::Error("--port needs a number up to 65535");
+    const int port = options.GetPort("port", 5055);
     const std::string address = options.Get("address", "127.0.0.1");
     const std::string gameServer = options.Get("game-server", engine::Setting("game_server"));
     if (gameServer.empty()) throw engine::Error("--game-server is missing: it knows who may play");
 
     GameServerSessions sessions(gameServer);
-    engine::RoomServer server(engine::ListenUdp(address, static_cast<int>(*port)),
+    engine::RoomServer server(engine::ListenUdp(address, port),
                               [&](const auto& user, const auto& token, auto callback) {
                                   sessions.Check(user, token, std::move(callback));
                               });

@@ -4,6 +4,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Object.h"
+#include "engine/base/tests/ErrorOf.h"
 
 using engine::ParseJson;
 using engine::Value;
@@ -11,13 +12,8 @@ using engine::WriteJson;
 
 namespace {
 
-std::string ErrorOf(std::string_view text) {
-    try {
-        ParseJson(text, "options.json");
-        return "no error";
-    } catch (const engine::Error& error) {
-        return error.what();
-    }
+std::string ParseError(std::string_view text) {
+    return ErrorOf([&] { ParseJson(text, "options.json"); });
 }
 
 }  // namespace
@@ -40,8 +36,8 @@ TEST(Json, ReadsNumbersAtTheirLimits) {
     EXPECT_EQ(ParseJson("9223372036854775808").As<double>(), 9223372036854775808.0);
     EXPECT_EQ(ParseJson("1e-999").As<double>(), 0);
     EXPECT_EQ(ParseJson("4.9e-324").As<double>(), 4.9e-324);
-    EXPECT_THAT(ErrorOf("1e999"), testing::HasSubstr("too big"));
-    EXPECT_THAT(ErrorOf("9e308"), testing::HasSubstr("too large"));
+    EXPECT_THAT(ParseError("1e999"), testing::HasSubstr("too big"));
+    EXPECT_THAT(ParseError("9e308"), testing::HasSubstr("too large"));
 }
 
 TEST(Json, ADuplicateKeyKeepsTheFirstPositionAndTheLastValue) {
@@ -49,16 +45,16 @@ TEST(Json, ADuplicateKeyKeepsTheFirstPositionAndTheLastValue) {
 }
 
 TEST(Json, NamesFileLineAndColumnOfAnError) {
-    EXPECT_THAT(ErrorOf("{\n  \"Ж\": tru\n}"), testing::StartsWith("options.json:2:11: "));
-    EXPECT_THAT(ErrorOf("{\"a\": 1 \"b\": 2}"), testing::StartsWith("options.json:1:9: Missing a comma"));
-    EXPECT_THAT(ErrorOf("[1]]"), testing::StartsWith("options.json:1:4: "));
-    EXPECT_THAT(ErrorOf("[\n1,\n\"ab\xff\"]"), testing::StartsWith("options.json:3:4: "));
-    EXPECT_THAT(ErrorOf(std::string("[1]\0[2]", 7)), testing::StartsWith("options.json:1:4: "));
+    EXPECT_THAT(ParseError("{\n  \"Ж\": tru\n}"), testing::StartsWith("options.json:2:11: "));
+    EXPECT_THAT(ParseError("{\"a\": 1 \"b\": 2}"), testing::StartsWith("options.json:1:9: Missing a comma"));
+    EXPECT_THAT(ParseError("[1]]"), testing::StartsWith("options.json:1:4: "));
+    EXPECT_THAT(ParseError("[\n1,\n\"ab\xff\"]"), testing::StartsWith("options.json:3:4: "));
+    EXPECT_THAT(ParseError(std::string("[1]\0[2]", 7)), testing::StartsWith("options.json:1:4: "));
     for (const char* text :
          {"", " ", "[1,]", "{\"a\"}", "\"open", "'a'", "01", "1.", "-", "\"\\ud800\"", "\"\\udc00\"",
           "{\"\\udc00\":1}", "\"a\nb\"", "nul", "NaN", "[1", "{\"a\":1,}", "// a\n1"})
-        EXPECT_THAT(ErrorOf(text), testing::StartsWith("options.json:")) << text;
-    EXPECT_THAT(ErrorOf(std::string(100000, '[')), testing::HasSubstr("too deeply"));
+        EXPECT_THAT(ParseError(text), testing::StartsWith("options.json:")) << text;
+    EXPECT_THAT(ParseError(std::string(100000, '[')), testing::HasSubstr("too deeply"));
 }
 
 TEST(Json, WritesShortestExactNumbersAndLeavesSlashes) {

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Members.h"
+#include "engine/base/tests/ErrorOf.h"
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
-#include "engine/services/tests/ErrorOf.h"
 
 namespace engine::container_test {
 

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/tests/ErrorOf.h"
 #include "engine/content/tests/SmallContent.h"
 #include "engine/scene/World.h"
 #include "engine/services/Installer.h"
 #include "engine/services/Pool.h"
-#include "engine/services/tests/ErrorOf.h"
 
 namespace engine::scene_services_test {
 

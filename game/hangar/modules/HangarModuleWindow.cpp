@@ -9,6 +9,7 @@
 #include "game/model/catalogue/ModuleData.h"
 #include "game/model/profile/VehicleUpgrades.h"
 #include "game/services/ads/ThirdPartyAdsManager.h"
+#include "game/services/ads/VideoReports.h"
 #include "game/ui/localization/LabelLocalizationAgent.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
@@ -20,11 +21,7 @@ namespace {
 
 constexpr int LEVELS_PER_TIER = 5;  // a tier has its own name and description
 
-void ReportVideo(Http::IManager& http, std::string_view path, Http::IManager::Callback accepted = {}) {
-    const auto request = http.CreateRequest(path);
-    request->Form().Add("screen", "delivery");
-    http.StartAsyncRequest(request, std::move(accepted));
-}
+constexpr std::string_view kVideoScreen = "delivery";
 
 }  // namespace
 
@@ -74,8 +71,8 @@ void HangarModuleWindow::OnFreeDeliverButtonClick() {
         if (shop) shop->OnModuleReceived(vehicleId, type);
     };
     thirdPartyAdsManager->ShowRewardedVideo(
-        [http = http, delivered] { ReportVideo(*http, "/ads/watching/finished", delivered); },
-        [http = http] { ReportVideo(*http, "/ads/watching/canceled"); });
+        [http = http, delivered] { ReportVideoFinished(*http, kVideoScreen, delivered); },
+        [http = http] { ReportVideoCanceled(*http, kVideoScreen); });
     Dispatcher::Send(EventId::RewardedVideoClicked, EventInfo_S("Module Delivery"));
 }
 

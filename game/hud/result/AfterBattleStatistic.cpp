@@ -13,6 +13,7 @@
 #include "game/server/BattleServer.h"
 #include "game/server/IManager.h"
 #include "game/services/ads/ThirdPartyAdsManager.h"
+#include "game/services/ads/VideoReports.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/socialnet/SocialSettings.h"
 #include "game/ui/localization/Localizer.h"
@@ -57,11 +58,7 @@ void AnnounceResult() {
                      EventInfo_I(static_cast<int>(VoiceEventKey::AfterBattleStatistic)));
 }
 
-void ReportVideo(Http::IManager& http, std::string_view path, Http::IManager::Callback success = {}) {
-    const auto request = http.CreateRequest(path);
-    request->Form().Add("screen", "afterBattle");
-    http.StartAsyncRequest(request, std::move(success));
-}
+constexpr std::string_view kVideoScreen = "afterBattle";
 
 }  // namespace
 
@@ -151,12 +148,12 @@ bool AfterBattleStatistic::HasIncome(const BattleResult& result) const {
 void AfterBattleStatistic::OnGetDoubleRewardForAdsViewingClick() {
     // The callbacks can outlive the hangar; the server client can't.
     const auto watched = [http = http, button = btnGetDoubleRewardForAdsViewing] {
-        ReportVideo(*http, "/ads/watching/finished", [button](Http::IResponse&) {
+        ReportVideoFinished(*http, kVideoScreen, [button](Http::IResponse&) {
             if (button) button->SetActive(false);
         });
     };
     thirdPartyAdsManager->ShowRewardedVideo(watched,
-                                            [http = http] { ReportVideo(*http, "/ads/watching/canceled"); });
+                                            [http = http] { ReportVideoCanceled(*http, kVideoScreen); });
     Dispatcher::Send(EventId::RewardedVideoClicked, EventInfo_S("After Battle"));
 }
 

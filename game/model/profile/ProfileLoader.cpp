@@ -29,13 +29,6 @@ using CollectionExtensions::ExtractOrDefault;
 namespace VQ {
 namespace {
 
-/// By name or number; saved profiles hold both.
-template <NamedEnum E>
-E ReadEnum(const JsonPrefs& data, std::string_view key, E otherwise) {
-    const auto value = ConvertToEnum<E>(data.Value(key));
-    return value && !NameOf(*value).empty() ? *value : otherwise;
-}
-
 Vector3 ReadVector(const JsonPrefs& data, const std::string& key) {
     return {data.ValueFloat(key + "/x"), data.ValueFloat(key + "/y"), data.ValueFloat(key + "/z")};
 }
@@ -137,8 +130,8 @@ bool ProfileLoader::ApplyLoadedData(const Value& dataObject, std::int64_t timest
     profile.lastProfileSaveTimestamp = timestamp;
     LogInfo("Profile data loaded, lastProfileSaveTimestamp={0}", timestamp);
     if (data.Contains("Ads")) LoadAdsParameters(JsonPrefs(data.Value("Ads")));
-    profile.league = ReadEnum(data, "League", ::League::None);
-    profile.lastLeague = ReadEnum(data, "LastLeague", ::League::None);
+    profile.league = ConvertToEnumOr(data.Value("League"), ::League::None);
+    profile.lastLeague = ConvertToEnumOr(data.Value("LastLeague"), ::League::None);
     if (data.Contains("isServerLogsEnabled"))
         LogInfo("isServerLogsEnabled set to {0}", data.ValueBool("isServerLogsEnabled"));
     if (data.Contains("EULA"))
@@ -194,11 +187,11 @@ void ProfileLoader::LoadSettings(const JsonPrefs& data) {
     profile.isPushForUpgrade = data.ValueBool("PushForUpgrade", true);
     profile.isPushForFuel = data.ValueBool("PushForFuel", true);
     profile.isVoiceDisabled = data.ValueBool("VoiceDisabled");
-    profile.avatarOption = ReadEnum(data, "AvatarOption", ::AvatarOption::ShowEverything);
-    profile.controlOption = ReadEnum(data, "ControlOption", ::ControlOption::Joystick);
+    profile.avatarOption = ConvertToEnumOr(data.Value("AvatarOption"), ::AvatarOption::ShowEverything);
+    profile.controlOption = ConvertToEnumOr(data.Value("ControlOption"), ::ControlOption::Joystick);
     profile.autoAimingType = data.ValueInt("AutoAimingType", 1);
 
-    auto language = ReadEnum(data, "LanguageIndex", LocalizationLanguage::Undefined);
+    auto language = ConvertToEnumOr(data.Value("LanguageIndex"), LocalizationLanguage::Undefined);
     if (language == LocalizationLanguage::Undefined) language = profile.localizer->GetDefaultLanguage();
     profile.languageIndex = static_cast<int>(language);
     profile.localizer->SetLanguage(language);
@@ -272,8 +265,8 @@ void ProfileLoader::ApplyProfileChanges(const Value& dataObject) {
     profile.goldKitAwardIsObtained = data.ValueBool("GoldKitAwardIsObtained", profile.goldKitAwardIsObtained);
     profile.goldKitAwardVal = data.ValueInt("GoldKitAwardVal", profile.goldKitAwardVal);
     profile.lastLevelUpAward = data.ValueInt("LastLevelUpAward", profile.lastLevelUpAward);
-    profile.league = ReadEnum(data, "League", profile.league);
-    profile.lastLeague = ReadEnum(data, "LastLeague", profile.lastLeague);
+    profile.league = ConvertToEnumOr(data.Value("League"), profile.league);
+    profile.lastLeague = ConvertToEnumOr(data.Value("LastLeague"), profile.lastLeague);
 
     if (isChanged) NotifyAboutChanges();
     SetGameMode(data);
@@ -414,7 +407,7 @@ void ProfileLoader::GetDoubleExpVehiclesList(const Value& list) {
 
 void ProfileLoader::SetGameMode(const JsonPrefs& data) {
     if (data.Contains("GameMode"))
-        profile.gameData->SetMode(ReadEnum(data, "GameMode", GameData::DefaultGameMode));
+        profile.gameData->SetMode(ConvertToEnumOr(data.Value("GameMode"), GameData::DefaultGameMode));
 }
 
 }  // namespace VQ

@@ -6,18 +6,12 @@
 namespace Vequor::Notifications::Models {
 namespace {
 
-template <class E>
-E ReadEnum(const engine::Value& name) {
-    const E value = ConvertToEnum<E>(name).value_or(E());
-    return engine::NameOf(value).empty() ? E() : value;
-}
-
 Action ParseAction(const engine::Value& json) {
-    return {.type = ReadEnum<Type>(json["type"]),
+    return {.type = ConvertToEnumOr<Type>(json["type"]),
             .value = ToText(json["value"]),
-            .location = ReadEnum<Page>(json["location"]),
-            .tab = ReadEnum<ShopTab>(json["tab"]),
-            .productType = ReadEnum<ProductType>(json["tab"])};
+            .location = ConvertToEnumOr<Page>(json["location"]),
+            .tab = ConvertToEnumOr<ShopTab>(json["tab"]),
+            .productType = ConvertToEnumOr<ProductType>(json["tab"])};
 }
 
 }  // namespace
@@ -29,7 +23,8 @@ Notification Notification::Parse(const engine::Value& json) {
     notification.text = ToText(json["text"]);
     if (engine::IsWebUrl(json["imageUri"].ToText())) notification.imageUri = json["imageUri"].ToText();
     for (const engine::Value& button : json["buttons"].Items())
-        notification.buttons.push_back({ReadEnum<Button>(button["button"]), ParseAction(button["action"])});
+        notification.buttons.push_back(
+            {ConvertToEnumOr<Button>(button["button"]), ParseAction(button["action"])});
     return notification;
 }
 

@@ -31,11 +31,10 @@ void RunUnderRemoteControl(GameServer::Settings settings) {
 }
 
 int Run(const engine::Options& options) {
-    const auto port = engine::ParseInteger(options.Get("port", "5080"));
-    if (!port || *port < 0 || *port > 65535) throw engine::Error("--port needs a number up to 65535");
+    const int port = options.GetPort("port", 5080);
     GameServer::Settings settings;
     settings.address = options.Get("address", settings.address);
-    settings.port = static_cast<int>(*port);
+    settings.port = port;
     settings.file = options.Get("players", engine::JoinPath(engine::DataFolder(), "server/players.db"));
     settings.catalogue = options.Get("catalogue", CATALOGUE);
     settings.key = engine::Setting("authentication_key");

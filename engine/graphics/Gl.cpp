@@ -48,6 +48,7 @@ void Gl::Begin() {
         Device().graphicsInterface = "OpenGLES3";
         Device().graphicsName = renderer ? renderer : "";
         isSoftware = renderer && (std::strstr(renderer, "llvmpipe") || std::strstr(renderer, "softpipe"));
+        Device().hasGpu = !isSoftware;
         floatTargets = supports("GL_EXT_color_buffer_float");
         glGetIntegerv(GL_MAX_SAMPLES, &maxSamples);
         if (supports("GL_EXT_texture_filter_anisotropic"))

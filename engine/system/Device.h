@@ -28,6 +28,7 @@ struct DeviceSpecs {
     std::string operatingSystem;
     // Filled in by the renderer once it runs.
     std::string graphicsInterface, graphicsName;
+    bool hasGpu = true;  // false for a software rasterizer
     int graphicsMegabytes = 0;
     int shaderLevel = 0;
 };

@@ -11,6 +11,7 @@
 #include "engine/interface/ScrollView.h"
 #include "engine/rooms/Transport.h"
 #include "engine/scene/Workers.h"
+#include "engine/system/Device.h"
 #include "engine/system/Files.h"
 #include "engine/system/WebRequest.h"
 #include "game/loading/EULAController.h"
@@ -95,6 +96,7 @@ void Client::Launch() {
     if (options.draws || !options.screenshots.empty()) {
         graphics = std::make_unique<Graphics>(
             Graphics::Options{.offscreen = true, .width = options.width, .height = options.height});
+        Device().hasGpu = true;  // screenshots show the same default level on every machine
         game->World().Remove(FrameStage::Draw, {graphics.get(), &Graphics::DrawFrame});
     } else {
         InterfaceLoop::SetScreenSize({static_cast<float>(options.width), static_cast<float>(options.height)});

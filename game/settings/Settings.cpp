@@ -83,7 +83,9 @@ void Settings::Save() {
 void Settings::SetDefaultGraphicsLevel() {
     using enum ::GraphicsLevel;
     const engine::DeviceSpecs& device = engine::Device();
-    if (device.kind != engine::DeviceKind::Handheld || !GameData::IsMobilePlatform())
+    if (!device.hasGpu)  // the tutorial comes before the settings, and must be playable
+        graphicsLevel = LowQuality;
+    else if (device.kind != engine::DeviceKind::Handheld || !GameData::IsMobilePlatform())
         graphicsLevel = HighQuality;
     else if (device.memoryMegabytes > 2000)
         graphicsLevel = NormalQuality;

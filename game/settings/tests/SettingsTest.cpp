@@ -186,7 +186,7 @@ TEST_F(StoredSettingsTest, KeysOfAnOlderVersionAreCarriedOver) {
     EXPECT_THAT(KeysOf(KeymapActions::MOVE_FORWARD_BACKWARD), ElementsAre(Key::W, Key::Up));
 }
 
-TEST_F(StoredSettingsTest, APhonesDefaultLevelFollowsItsMemory) {
+TEST_F(StoredSettingsTest, TheDefaultLevelFollowsTheDevice) {
     auto& settings = SceneObject::Create("Settings").Add<VQ::Settings>();
     const auto real = Device();
     Device().kind = DeviceKind::Handheld;
@@ -196,6 +196,12 @@ TEST_F(StoredSettingsTest, APhonesDefaultLevelFollowsItsMemory) {
         Device().memoryMegabytes = megabytes;
         settings.SetDefaultGraphicsLevel();
         EXPECT_EQ(settings.GraphicsLevel(), level) << megabytes;
+    }
+    Device().kind = DeviceKind::Desktop;
+    for (const bool hasGpu : {true, false}) {
+        Device().hasGpu = hasGpu;
+        settings.SetDefaultGraphicsLevel();
+        EXPECT_EQ(settings.GraphicsLevel(), hasGpu ? HighQuality : LowQuality);
     }
     Device() = real;
 }

@@ -85,7 +85,11 @@ public:
         if (destroyedFlag) *destroyedFlag = true;
     }
 
-    void Add(const Handler& handler) { handlers.push_back(handler); }
+    void Add(const Handler& handler) {
+        // Otherwise an event that is never raised would collect the handlers of destroyed objects.
+        if (!destroyedFlag && handlers.size() == handlers.capacity()) Compact();
+        handlers.push_back(handler);
+    }
     template <class T, class Method>
     void Add(T* object, Method method) {
         Add(Handler(object, method));

@@ -6,6 +6,7 @@
 #include "engine/base/Delegate.h"
 #include "engine/base/Enum.h"
 #include "engine/base/Object.h"
+#include "engine/base/tests/Allocations.h"
 
 using namespace engine;
 
@@ -93,6 +94,24 @@ TEST(Event, HandlersCanBeAddedAndRemovedDuringACall) {
     EXPECT_THAT(c.received, testing::ElementsAre(2));
     event.Clear();
     EXPECT_TRUE(event.IsEmpty());
+}
+
+TEST(Event, DoesNotGrowWithDestroyedListenersWhileItIsNeverRaised) {
+    Event<int> event;
+    Listener survivor;
+    event.Add(&survivor, &Listener::Receive);
+    const auto addShortLived = [&](int count) {
+        for (int i = 0; i < count; ++i) {
+            Listener listener;
+            event.Add(&listener, &Listener::Receive);
+        }
+    };
+    addShortLived(10);
+    const long before = allocations;
+    addShortLived(1000);
+    EXPECT_EQ(allocations, before);
+    event(7);
+    EXPECT_EQ(survivor.received, std::vector{7});
 }
 
 TEST(Event, MayBeDestroyedByItsHandler) {

@@ -25,8 +25,6 @@ public:
     void SetOrder(int value);
     Camera* GetCamera() const { return camera.Get(); }
     void SetCamera(Camera* value);
-    /// Pixels per interface unit.
-    float ScaleFactor() const { return scaleFactor; }
     /// The outermost one above the object, or on it; null when there is none.
     static Canvas* Above(const SceneObject& object);
     bool IsRoot() const;

@@ -1,7 +1,6 @@
 #include "engine/interface/Font.h"
 
 #include <ft2build.h>
-#include <hb-ot.h>
 #include <hb.h>
 #include <map>
 
@@ -79,10 +78,6 @@ std::shared_ptr<Typeface> Typeface::Open(const std::string& file) {
     const float em = files.face->units_per_EM;
     opened->ascent = files.face->ascender / em;
     opened->descent = -files.face->descender / em;
-    hb_position_t capHeight = 0;
-    opened->capHeight = hb_ot_metrics_get_position(files.shaper, HB_OT_METRICS_TAG_CAP_HEIGHT, &capHeight)
-                            ? float(capHeight) / kShapingUnits
-                            : 0.7f;
     static std::uint32_t last = 0;
     opened->number = ++last;
     entry = opened;
@@ -160,11 +155,6 @@ const std::shared_ptr<Font>& Font::Default() {
         font->SetPath("built-in");
     }
     return font;
-}
-
-void Font::SetDefault(std::shared_ptr<Font> font) {
-    State().font = std::move(font);
-    ++State().version;
 }
 
 void SetTextLanguage(std::string_view tag) {

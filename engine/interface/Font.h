@@ -31,7 +31,6 @@ public:
     /// Metrics relative to the baseline, in em.
     float Ascent() const { return ascent; }
     float Descent() const { return descent; }
-    float CapHeight() const { return capHeight; }
 
     /// A glyph's coverage, rows from the top down.
     struct Bitmap {
@@ -51,7 +50,7 @@ private:
     Typeface() = default;
     std::unique_ptr<Files> files;
     std::uint32_t number = 0;
-    float ascent = 0, descent = 0, capHeight = 0;
+    float ascent = 0, descent = 0;
 };
 
 /// A fallback chain of typefaces. In content:
@@ -70,9 +69,8 @@ public:
     /// For text between <b> and </b>; this font itself when it has no other.
     const Font& Bold() const { return bold ? *bold : *this; }
 
-    /// What text without a font is written in; the game sets it once.
+    /// The font of text that names none.
     static const std::shared_ptr<Font>& Default();
-    static void SetDefault(std::shared_ptr<Font> font);
 
 private:
     std::vector<std::string> files;

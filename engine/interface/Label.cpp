@@ -46,18 +46,9 @@ void TextGraphic::SetFontSize(float value) {
     fontSize = value;
     MarkText();
 }
-void TextGraphic::SetAlign(TextAlign horizontal, TextAnchor vertical) {
-    align = horizontal;
-    anchor = vertical;
-    MarkChanged();
-}
 void TextGraphic::SetWrap(bool on) {
     wrap = on;
     MarkText();
-}
-void TextGraphic::SetOverflow(TextOverflow value) {
-    overflow = value;
-    MarkChanged();
 }
 void TextGraphic::SetMinFontSize(float value) {
     minFontSize = value;
@@ -67,12 +58,6 @@ void TextGraphic::SetMinFontSize(float value) {
 void TextGraphic::SetOutline(float width, Color color) {
     outlineWidth = width;
     outlineColor = color;
-    MarkChanged();
-}
-void TextGraphic::SetShadow(Vector2 offset, float softness, Color color) {
-    shadowOffset = offset;
-    shadowSoftness = softness;
-    shadowColor = color;
     MarkChanged();
 }
 

@@ -18,15 +18,11 @@ public:
     /// Of the letters, in units of the interface.
     float FontSize() const { return fontSize; }
     void SetFontSize(float value);
-    void SetAlign(TextAlign horizontal, TextAnchor vertical);
     void SetWrap(bool on);
-    void SetOverflow(TextOverflow value);
     /// Above 0, the text shrinks down to that size until it fits: translations differ in length.
     void SetMinFontSize(float value);
     /// An outline; its width is in em, at most GlyphAtlas::kDistanceRange.
     void SetOutline(float width, Color color);
-    /// A drop shadow; its offset is in em, its softness 0..1.
-    void SetShadow(Vector2 offset, float softness, Color color);
 
     LayoutSize MeasureLayout(int axis) override;
     /// The glyphs, lines and character positions, in the rectangle's space.
@@ -58,7 +54,7 @@ private:
     bool wrap = true, bold = false;
     float outlineWidth = 0;
     Color outlineColor = Color::Black();
-    Vector2 shadowOffset;
+    Vector2 shadowOffset;  // in em
     float shadowSoftness = 0;
     Color shadowColor = Color::Clear();
 

@@ -57,10 +57,6 @@ UIRect& LayoutGroup::GetRect() const {
     return UIRect::Of(*this);
 }
 
-void LayoutGroup::SetPadding(Vector4 value) {
-    padding = value;
-    GetRect().MarkLayout();
-}
 void LayoutGroup::OnEnable() {
     GetRect().layoutGroup = this;
     GetRect().MarkLayout();
@@ -107,11 +103,6 @@ void LayoutGroup::SetChild(UIRect& child, int axis, float from, float size) cons
 }
 
 // --- LinearLayout
-
-void LinearLayout::SetSpacing(float value) {
-    spacing = value;
-    GetRect().MarkLayout();
-}
 
 LayoutSize LinearLayout::ChildSize(UIRect& child, int axis) {
     const bool controls = axis == 0 ? controlsWidth : controlsHeight;

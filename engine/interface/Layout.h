@@ -28,7 +28,6 @@ public:
     Vector2 align = {0, 1};       // of the children in the free space: 0..1 from the lower left
     bool usesChildScale = false;  // a child that is scaled takes as much more or less room
 
-    void SetPadding(Vector4 value);
     virtual LayoutSize MeasureLayout(int axis) = 0;
     /// Sets the children's positions and sizes along one axis. Widths come before heights.
     virtual void Arrange(int axis) = 0;
@@ -59,7 +58,6 @@ public:
     bool controlsWidth = true, controlsHeight = true;  // children get the size that they ask for
     bool expandsWidth = false, expandsHeight = false;  // children share the free space
 
-    void SetSpacing(float value);
     LayoutSize MeasureLayout(int axis) override;
     void Arrange(int axis) override;
 

@@ -27,7 +27,6 @@ public:
     void SetContent(UIRect* rect) { content = rect; }
     /// The rectangle of its own object when none is set.
     UIRect* Viewport() const;
-    void SetViewport(UIRect* rect) { viewport = rect; }
     Scrollbar* VerticalBar() const { return verticalBar.Get(); }
     void SetBars(Scrollbar* horizontalScrollbar, Scrollbar* verticalScrollbar);
 

@@ -187,11 +187,6 @@ void Toggle::SetGroup(ToggleGroup* value) {
     if (group && IsRunning()) group->Join(*this);
 }
 
-void Toggle::SetMark(Graphic* graphic) {
-    mark = graphic;
-    ShowMark(true);
-}
-
 void Toggle::ShowMark(bool instant) {
     if (mark) mark->FadeTint(on ? Color::White() : Color{1, 1, 1, 0}, instant ? 0 : colors.fadeSeconds);
 }

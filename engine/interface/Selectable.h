@@ -103,8 +103,6 @@ public:
     void SetOnSilently(bool value) { Set(value, false); }
     ToggleGroup* Group() const { return group.Get(); }
     void SetGroup(ToggleGroup* value);
-    /// Shown while it is on, such as the tick.
-    void SetMark(Graphic* graphic);
 
     void OnPointerClick(PointerEvent& event) override;
 

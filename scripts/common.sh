@@ -10,6 +10,17 @@ fail() {
 }
 [ -w . ] || fail "you may not write to $PWD; copy it to a folder of your own"
 
+# Reads apt's status lines; a terminal shows them in one line, like the build's progress.
+show_install_progress() {
+    local line status='^(dl|pm)status:.*:([0-9]+)\.[0-9]+:(.*)$'
+    while IFS= read -r line; do
+        if [[ -t 1 && $line =~ $status ]]; then
+            printf '\r\e[K%s: %3d%% %.60s' "$me" "${BASH_REMATCH[2]}" "${BASH_REMATCH[3]}"
+        fi
+    done
+    [ ! -t 1 ] || printf '\r\e[K'
+}
+
 # Installs the packages of scripts/packages.txt that this machine lacks; needs no root when there are none.
 install_packages() {
     local wanted missing as_root=() log
@@ -31,7 +42,7 @@ install_packages() {
     log=$(mktemp)
     "${as_root[@]}" apt-get -qq update >"$log" 2>&1 || true # a source that fails may not be needed
     if ! "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq -y --no-install-recommends \
-        -o DPkg::Lock::Timeout=300 install $missing >>"$log" 2>&1; then
+        -o DPkg::Lock::Timeout=300 -o APT::Status-Fd=1 install $missing 2>&1 | tee -a "$log" | show_install_progress; then
         grep -qE 'Temporary failure resolving|Could not (resolve|connect)|Cannot initiate the connection' "$log" &&
             fail "the packages can't be fetched; connect this machine to the internet and run this again"
         grep -qE 'Unable to locate package|no installation candidate' "$log" &&

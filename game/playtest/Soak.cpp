@@ -28,9 +28,17 @@ constexpr double kMaxSecondsToAgree = 310;  // an idle client sends a request ev
 constexpr unsigned kMaxFrameSeconds = 300;  // of real time: beyond that it hangs, even on a loaded machine
 constexpr double kMaxHeapGrowth = 2;        // megabytes
 
+/// The game's heap in megabytes, by launch. Launches can't be compared: a quit frees the driver's memory on the main
+/// thread, which the meter takes for the game's.
+using HeapSamples = std::map<int, std::vector<double>>;
+
 /// Caches fill at first and an open window comes and goes, but a leak raises the floor: the lowest sample of the last
-/// quarter is compared with the lowest of the third.
-void CheckHeap(std::span<const double> samples) {
+/// quarter is compared with the lowest of the third, within the longest launch.
+void CheckHeap(const HeapSamples& launches) {
+    std::span<const double> samples;
+    for (const auto& [launch, each] : launches) {
+        if (each.size() > samples.size()) samples = each;
+    }
     const std::size_t quarter = samples.size() / 4;
     if (quarter < 2) return;
     const double growth =
@@ -257,7 +265,7 @@ private:
         std::printf("%s; silver %s, gold %s", what.c_str(), test.Evaluate("silver").c_str(),
                     test.Evaluate("gold").c_str());
         if (const std::optional<HeapSize> size = MeasureHeap()) {
-            heap.push_back(size->game);
+            heap[monkey.Quits()].push_back(size->game);
             std::printf(", heap %.1f MB and %.0f of the graphics driver", size->game, size->driver);
         }
         std::printf("\n");
@@ -332,7 +340,7 @@ private:
     Outages outages;
     std::vector<std::string> maps;
     std::vector<int> tanks;
-    std::vector<double> heap;  // megabytes, at each check
+    HeapSamples heap;
     double battleSeconds = 0;
     int framesSinceDraw = 0, framesDrawn = 0;
 };

@@ -4,6 +4,26 @@
 namespace engine::shader_text {
 namespace {
 
+constexpr const char* kTexturedSurface = R"(
+color _BaseColor 1 1 1 1
+texture _BaseMap white
+--- surface
+    vec4 base = _BaseColor * SrgbToLinear(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
+    s.color *= base.rgb;
+    s.alpha *= base.a;
+)";
+
+constexpr const char* kBlur = R"(
+texture _MainTex black
+vector _Size 1 1 0 0
+--- fullscreen
+    vec2 e = 0.5 / _Size.xy;
+    vec3 sum = texture(_MainTex, uv).rgb * 4.0;
+    sum += texture(_MainTex, uv + e * vec2(-2, -2)).rgb + texture(_MainTex, uv + e * vec2(2, -2)).rgb;
+    sum += texture(_MainTex, uv + e * vec2(-2, 2)).rgb + texture(_MainTex, uv + e * vec2(2, 2)).rgb;
+    color = vec4(sum * 0.125, 1.0);
+)";
+
 constexpr BuiltIn kBuiltIns[] = {
     // Opaque surfaces: vertex colour and surface values, times those of the material.
     {"Lit", R"(
@@ -28,13 +48,8 @@ keywords _TEXTURED
     {"LitCutOut", R"(
 queue cut-out
 cull none
-color _BaseColor 1 1 1 1
-texture _BaseMap white
---- surface
-    vec4 base = _BaseColor * SrgbToLinear(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
-    s.color *= base.rgb;
-    s.alpha *= base.a;
-)"},
+)",
+     kTexturedSurface},
     // Glass, water, shields.
     {"LitTransparent", R"(
 queue transparent
@@ -52,26 +67,16 @@ float _Roughness 0.2
 )"},
     {"Unlit", R"(
 lighting off
-color _BaseColor 1 1 1 1
-texture _BaseMap white
---- surface
-    vec4 base = _BaseColor * SrgbToLinear(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
-    s.color *= base.rgb;
-    s.alpha *= base.a;
-)"},
+)",
+     kTexturedSurface},
     {"UnlitTransparent", R"(
 queue transparent
 blend alpha
 depth-write off
 cull none
 lighting off
-color _BaseColor 1 1 1 1
-texture _BaseMap white
---- surface
-    vec4 base = _BaseColor * SrgbToLinear(texture(_BaseMap, s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw));
-    s.color *= base.rgb;
-    s.alpha *= base.a;
-)"},
+)",
+     kTexturedSurface},
     {"Missing", R"(
 lighting off
 --- surface
@@ -254,27 +259,11 @@ float _Threshold 1
     float bright = max(sum.r, max(sum.g, sum.b));
     color = vec4(sum * max(bright - _Threshold, 0.0) / max(bright, 0.0001), 1.0);
 )"},
-    {"Blur", R"(
-texture _MainTex black
-vector _Size 1 1 0 0
---- fullscreen
-    vec2 e = 0.5 / _Size.xy;
-    vec3 sum = texture(_MainTex, uv).rgb * 4.0;
-    sum += texture(_MainTex, uv + e * vec2(-2, -2)).rgb + texture(_MainTex, uv + e * vec2(2, -2)).rgb;
-    sum += texture(_MainTex, uv + e * vec2(-2, 2)).rgb + texture(_MainTex, uv + e * vec2(2, 2)).rgb;
-    color = vec4(sum * 0.125, 1.0);
-)"},
+    {"Blur", "", kBlur},
     {"BlurAdd", R"(
 blend add
-texture _MainTex black
-vector _Size 1 1 0 0
---- fullscreen
-    vec2 e = 0.5 / _Size.xy;
-    vec3 sum = texture(_MainTex, uv).rgb * 4.0;
-    sum += texture(_MainTex, uv + e * vec2(-2, -2)).rgb + texture(_MainTex, uv + e * vec2(2, -2)).rgb;
-    sum += texture(_MainTex, uv + e * vec2(-2, 2)).rgb + texture(_MainTex, uv + e * vec2(2, 2)).rgb;
-    color = vec4(sum * 0.125, 1.0);
-)"},
+)",
+     kBlur},
     // Fast approximate anti-aliasing: searches along an edge for its ends, and blends across it by this
     // pixel's position.
     {"Fxaa", R"(

@@ -221,7 +221,9 @@ std::shared_ptr<Shader> Shader::Find(std::string_view name) {
     static auto& known = *new std::map<std::string, std::shared_ptr<Shader>, std::less<>>;
     if (const auto at = known.find(name); at != known.end()) return at->second;
     for (const auto& builtIn : shader_text::BuiltIns()) {
-        if (name == builtIn.name) return known.emplace(name, FromText(name, builtIn.text)).first->second;
+        if (name != builtIn.name) continue;
+        return known.emplace(name, FromText(name, std::string(builtIn.text) + builtIn.sharedText))
+            .first->second;
     }
     return nullptr;
 }

@@ -85,6 +85,7 @@ extern const char *const kShapeVertex, *const kShapeFragment;
 
 struct BuiltIn {
     const char *name, *text;
+    const char* sharedText = "";  // follows `text`, for shaders that differ only in their render state
 };
 std::span<const BuiltIn> BuiltIns();
 }  // namespace shader_text

@@ -64,14 +64,11 @@ void BroadPhase::Update(ColliderState& collider) {
 
 void BroadPhase::Update(BodyState& body) {
     body.box = {};
-    bool isEmpty = true;
     for (const ColliderState* collider : body.colliders) {
-        if (!collider->inBroadPhase) continue;
-        body.box.Include(collider->box);
-        isEmpty = false;
+        if (collider->inBroadPhase) body.box.Include(collider->box);
     }
     BroadPhaseTree& tree = trees[kBodies];
-    if (isEmpty) {
+    if (std::ranges::none_of(body.colliders, &ColliderState::inBroadPhase)) {
         if (body.leaf) tree.nodes.remove(std::exchange(body.leaf, nullptr));
         return;
     }

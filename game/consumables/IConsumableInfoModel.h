@@ -48,7 +48,7 @@ public:
     int Position() const { return record.position; }
     int AvailabilityLevel() const { return record.availabilityLevel; }
     bool IsHidden() const { return record.isHidden; }
-    bool NeedsOwnDrawCall() const { return record.isSpecial; }
+    bool IsSpecial() const { return record.isSpecial; }
     bool IsVip() const { return record.isVip; }
     virtual bool IsEnabledByVipStatus() const = 0;
 

@@ -129,7 +129,7 @@ void VehicleController::InitializeVehicle() {
         InitConsumables(BattleController::battleInventory);
     }
     if (!ShotPoint()) LogWarning("{0}: Shot point is null!", GetObject().Path());
-    appearance.DrawBodykit();
+    appearance.InitializeAppearance();
     properties.Initialize();
     primaryFireIsOn = true;
     isInitialized = true;

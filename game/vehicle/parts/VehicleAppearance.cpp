@@ -27,7 +27,7 @@ void VehicleAppearance::ReleaseMeshData() const {
     }
 }
 
-Task<> VehicleAppearance::DrawBodykit() {
+Task<> VehicleAppearance::InitializeAppearance() {
     const Handle<BodykitController> bodykit = vehicle.BodykitController();  // goes with the vehicle
     if (!bodykit) co_return;
     bodykit->VehicleId = vehicle.VehicleId();

@@ -21,7 +21,7 @@ public:
     /// Once its player is known: collects the renderers and prepares the outline.
     void Initialize();
     /// Draws the camouflage and the decal as they load.
-    engine::Task<> DrawBodykit();
+    engine::Task<> InitializeAppearance();
 
     /// With the vehicle, which is destroyed before its members are.
     void Unsubscribe() { subscriptions.Clear(); }

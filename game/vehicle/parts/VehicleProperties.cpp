@@ -17,13 +17,17 @@ const Value& RoomProperty(std::string_view key) {
 
 }  // namespace
 
-void VehicleProperties::Initialize() {
+void VehicleProperties::SetPropertyKeys() {
     for (std::size_t i = 0; i < keys.size(); ++i) {
         const std::string_view key = VehicleConstants::CommonPropertiesKeys[i];
         keys[i] = vehicle.IsBot()
                       ? Format("{0}{1}{2}", VehicleConstants::BOT_PROPERTIES_PREFIX, key, vehicle.PlayerId())
                       : std::string(key);
     }
+}
+
+void VehicleProperties::Initialize() {
+    SetPropertyKeys();
     if (!vehicle.IsBot()) return;
     subscriptions.Add(EventId::RealtimeRoomCustomPropertiesChanged,
                       {this, &VehicleProperties::RoomPropsChanged});

@@ -42,6 +42,7 @@ public:
     void TryGetBotParams();
 
 private:
+    void SetPropertyKeys();
     void SetStartBotProperties();
     void CheckAllBotStats();
     void RoomPropsChanged(EventId, EventInfo*);

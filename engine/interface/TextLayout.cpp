@@ -22,7 +22,8 @@ UBreakIterator* LineBreaks() {
         if (breaks) ubrk_close(breaks);
         language = TextLanguage();
         UErrorCode error = U_ZERO_ERROR;
-        breaks = ubrk_open(UBRK_LINE, language.c_str(), nullptr, 0, &error);
+        // "lw=phrase" keeps Japanese words whole; other languages ignore it.
+        breaks = ubrk_open(UBRK_LINE, (language + "@lw=phrase").c_str(), nullptr, 0, &error);
         if (U_FAILURE(error)) throw Error("the rules for line breaks are missing");
     }
     return breaks;

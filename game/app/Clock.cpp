@@ -16,9 +16,24 @@ constexpr Unit UNITS[] = {{Clock::DAY_SECONDS, "TimeDays"},
                           {Clock::MINUTE_SECONDS, "TimeMinutes"},
                           {1, "TimeSeconds"}};
 
+/// Whether a blank stands before the unit. Words need one in Vietnamese and none in the languages that write without.
+bool IsSpaced(bool trimmedResult) {
+    using enum LocalizationLanguage;
+    switch (ILocalizer::Instance ? ILocalizer::Instance->Language() : Undefined) {
+        case Vietnamese:
+            return true;
+        case Japanese:
+        case Chinese:
+        case Korean:
+            return false;
+        default:
+            return trimmedResult;
+    }
+}
+
 std::string Part(std::int64_t number, const Unit& unit, bool trimmedResult) {
     const std::string word = ILocalizer::Instance ? ILocalizer::Instance->GetText(unit.textKey) : "";
-    return std::to_string(number) + (trimmedResult ? " " : "") + word;
+    return std::to_string(number) + (IsSpaced(trimmedResult) ? " " : "") + word;
 }
 
 }  // namespace

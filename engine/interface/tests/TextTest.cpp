@@ -55,6 +55,11 @@ TEST(TextLayout, BreaksLinesByTheRulesOfEachScript) {
     };
     for (const auto& [text, lines, width] : cases)
         EXPECT_EQ(Lines(text, width), lines);
+
+    const std::string language = TextLanguage();
+    SetTextLanguage("ja");
+    EXPECT_EQ(Lines("敵の戦車を破壊しました。前進", 130), "敵の戦車を|破壊|しました。|前進") << "between phrases";
+    SetTextLanguage(language);
 }
 
 TEST(TextLayout, HasGlyphsForEveryLanguageOfTheGame) {

@@ -134,8 +134,9 @@ struct UnitLocalizer : engine::Object, ILocalizer {
     bool ContainsKey(std::string_view) const override { return true; }
     engine::Task<> LoadServerLocalization() override { return {}; }
     LocalizationLanguage GetDefaultLanguage() const override { return {}; }
-    LocalizationLanguage Language() const override { return {}; }
-    void SetLanguage(LocalizationLanguage) override {}
+    LocalizationLanguage Language() const override { return language; }
+    void SetLanguage(LocalizationLanguage now) override { language = now; }
+    LocalizationLanguage language = LocalizationLanguage::English;
 };
 
 TEST(ClockTest, WritesRemainingTimesInTwoUnits) {
@@ -149,6 +150,10 @@ TEST(ClockTest, WritesRemainingTimesInTwoUnits) {
     EXPECT_EQ(Clock::GetTimerString(59, true), "0 m 59 s");
     EXPECT_EQ(Clock::GetTimerString(0, true), "0 m");
     EXPECT_EQ(Clock::GetTimerString(0, false), "0m 0s");
+    localizer.language = LocalizationLanguage::Vietnamese;
+    EXPECT_EQ(Clock::GetTimerString(3600, false), "1 h 0 m");
+    localizer.language = LocalizationLanguage::Japanese;
+    EXPECT_EQ(Clock::GetTimerString(3600, true), "1h");
 }
 
 TEST(ClockTest, CountsWholeSecondsSince1970) {

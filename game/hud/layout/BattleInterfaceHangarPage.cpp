@@ -69,7 +69,7 @@ void BattleInterfaceHangarPage::OnBackClick() {
         uiFrame->CloseCurrentWindow();
         return;
     }
-    messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("lblSave") + " ?",
+    messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("lblSaveLayoutPrompt"),
                      [self = engine::Handle(this)](IMessageBox::Answer answer) {
                          if (self) self->SaveChangesQuestion(answer);
                      });

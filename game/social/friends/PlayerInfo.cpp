@@ -98,9 +98,10 @@ void PlayerInfo::Fill(const Value& record, int playerId, const std::string& play
     if (ScoresController::Instance) ScoresController::Instance->UpdatePlayer(*player);
 
     const int experience = prefs.ValueInt("experience", -1);
-    const std::string levelWord = GameData::IsGame(Game::Rotmire) ? "" : Localizer::GetText("Level");
-    levelValueLabel->SetText(
-        experience == -1 ? "" : engine::Format("{0} {1}", Player::LevelFor(experience), levelWord));
+    const std::string level = std::to_string(Player::LevelFor(experience));
+    levelValueLabel->SetText(experience == -1                 ? ""
+                             : GameData::IsGame(Game::Rotmire) ? level
+                                                               : Localizer::GetText("lblLevel", level));
     nicknameValueLabel->SetText(player->NickName);
     statusValueLabel->SetText(Localizer::GetText(player->IsOnline() ? "OnlineStatus" : "OfflineStatus"));
     countryValueLabel->SetText(prefs.ValueString("country", noDataCaption));

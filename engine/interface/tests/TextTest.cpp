@@ -58,7 +58,8 @@ TEST(TextLayout, BreaksLinesByTheRulesOfEachScript) {
 
     const std::string language = TextLanguage();
     SetTextLanguage("ja");
-    EXPECT_EQ(Lines("敵の戦車を破壊しました。前進", 130), "敵の戦車を|破壊|しました。|前進") << "between phrases";
+    EXPECT_EQ(Lines("敵の戦車を破壊しました。前進", 130), "敵の戦車を|破壊|しました。|前進")
+        << "between phrases";
     SetTextLanguage(language);
 }
 

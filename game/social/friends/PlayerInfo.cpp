@@ -99,7 +99,7 @@ void PlayerInfo::Fill(const Value& record, int playerId, const std::string& play
 
     const int experience = prefs.ValueInt("experience", -1);
     const std::string level = std::to_string(Player::LevelFor(experience));
-    levelValueLabel->SetText(experience == -1                 ? ""
+    levelValueLabel->SetText(experience == -1                  ? ""
                              : GameData::IsGame(Game::Rotmire) ? level
                                                                : Localizer::GetText("lblLevel", level));
     nicknameValueLabel->SetText(player->NickName);

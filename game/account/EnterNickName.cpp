@@ -2,11 +2,11 @@
 
 #include "engine/base/Log.h"
 #include "game/app/Dispatcher.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/model/GameData.h"
 #include "game/server/Manager.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/ui/localization/ILocalizer.h"
+#include "game/ui/widgets/PriceRenderer.h"
 #include "game/ui/windows/IMessageBox.h"
 
 using namespace engine;

@@ -11,9 +11,9 @@
 #include "game/consumables/inventory/ConsumableInventoryPanelController.h"
 #include "game/consumables/inventory/ConsumableInventoryPanelModel.h"
 #include "game/consumables/inventory/ConsumableInventoryPanelViewModel.h"
-#include "game/consumables/kits/ConsumableKitsController.h"
-#include "game/consumables/kits/ConsumableKitsModel.h"
-#include "game/consumables/kits/ConsumableKitsViewModel.h"
+#include "game/hangar/consumables/ConsumableKitsController.h"
+#include "game/hangar/consumables/ConsumableKitsModel.h"
+#include "game/hangar/consumables/ConsumableKitsViewModel.h"
 
 using engine::Container;
 

@@ -1,7 +1,7 @@
 #include "game/consumables/ConsumableShop.h"
 
-#include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/model/IProfile.h"
+#include "game/ports/IBankServiceCoordinator.h"
 #include "game/server/IManager.h"
 #include "game/services/analytics/AnalyticsDispatcher.h"
 #include "game/services/analytics/AnalyticsWrapper.h"

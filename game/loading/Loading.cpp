@@ -8,7 +8,6 @@
 #include "engine/system/Settings.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/battle/matchmaking/MatchMaker.h"
-#include "game/hangar/bodykits/PatternStorage.h"
 #include "game/loading/AdviceManager.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -19,6 +18,7 @@
 #include "game/server/BattleServer.h"
 #include "game/ui/localization/ILocalizer.h"
 #include "game/ui/windows/ISplashScreen.h"
+#include "game/vehicle/bodykits/PatternStorage.h"
 
 using AssetBundles::AssetBundleManager;
 using engine::NextFrame;

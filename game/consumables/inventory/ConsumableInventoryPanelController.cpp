@@ -1,7 +1,7 @@
 #include "game/consumables/inventory/ConsumableInventoryPanelController.h"
 
 #include "game/consumables/IConsumablesController.h"
-#include "game/consumables/kits/IConsumableKitsController.h"
+#include "game/hangar/consumables/IConsumableKitsController.h"
 #include "game/model/IServerDataSource.h"
 #include "game/ports/IConsumablesModel.h"
 #include "game/util/Conversion.h"

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/base/OrderedMap.h"
-#include "game/consumables/widgets/InventoryBase.h"
+#include "game/hangar/consumables/InventoryBase.h"
 
 class IProfile;
 

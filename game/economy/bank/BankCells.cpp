@@ -1,14 +1,14 @@
 #include "game/economy/bank/BankCells.h"
 
 #include "game/app/VequorTimer.h"
-#include "game/economy/Countdown.h"
 #include "game/economy/PriceLocalizationAgent.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/economy/bank/BankModel.h"
-#include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/economy/bank/Products.h"
 #include "game/economy/vip/VipDuration.h"
 #include "game/model/IProfile.h"
+#include "game/ports/IBankServiceCoordinator.h"
+#include "game/ui/widgets/Countdown.h"
+#include "game/ui/widgets/PriceRenderer.h"
 
 ENGINE_MEMBERS(PurchasableItem, engine::Component) {
     members.Required("localizedPrice", &PurchasableItem::localizedPrice);

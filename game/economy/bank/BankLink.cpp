@@ -1,6 +1,6 @@
 #include "engine/scene/Component.h"
-#include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/hangar/HangarController.h"
+#include "game/ports/IBankServiceCoordinator.h"
 
 /// Lets buttons lead to the bank and the fuel window without referring to their templates.
 class BankLink : public engine::Component {

@@ -4,7 +4,7 @@
 
 #include "engine/services/Lifecycle.h"
 #include "game/app/Dispatcher.h"
-#include "game/economy/bank/IBankServiceCoordinator.h"
+#include "game/ports/IBankServiceCoordinator.h"
 
 class IProfile;
 class IServerDataSource;

@@ -2,7 +2,7 @@
 
 #include "engine/base/Observable.h"
 #include "engine/services/Factory.h"
-#include "game/economy/bank/IBankServiceCoordinator.h"
+#include "game/ports/IBankServiceCoordinator.h"
 #include "game/ui/binding/SpriteEntity.h"
 #include "game/ui/binding/ViewModelBase.h"
 

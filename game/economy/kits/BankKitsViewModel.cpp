@@ -4,11 +4,11 @@
 
 #include "engine/base/Culture.h"
 #include "game/app/EventId.h"
-#include "game/economy/Countdown.h"
 #include "game/economy/PriceLocalizationAgent.h"
 #include "game/economy/bank/Products.h"
 #include "game/model/GameData.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/widgets/Countdown.h"
 
 ENGINE_MEMBERS(BankBaseKitViewModel, ViewModelBase) {
     members.Property("OrderPriority", &BankBaseKitViewModel::OrderPriority);

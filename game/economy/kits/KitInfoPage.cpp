@@ -1,11 +1,11 @@
 #include "game/economy/kits/KitInfoPage.h"
 
 #include "game/economy/PriceLocalizationAgent.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/economy/bank/Products.h"
 #include "game/model/GameData.h"
 #include "game/model/catalogue/BodykitData.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/widgets/PriceRenderer.h"
 
 using namespace engine;
 

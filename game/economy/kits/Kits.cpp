@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
-#include "game/economy/Countdown.h"
 #include "game/model/GameData.h"
 #include "game/model/catalogue/BodykitData.h"
+#include "game/ui/widgets/Countdown.h"
 #include "game/util/CollectionExtensions.h"
 
 using CollectionExtensions::ExtractOrDefault;

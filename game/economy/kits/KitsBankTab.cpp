@@ -4,12 +4,12 @@
 
 #include "engine/base/Log.h"
 #include "engine/services/Container.h"
-#include "game/economy/Countdown.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/economy/kits/KitInfoPage.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/BodykitData.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/widgets/Countdown.h"
+#include "game/ui/widgets/PriceRenderer.h"
 #include "game/ui/windows/UIFrame.h"
 
 ENGINE_MEMBERS(BankKits::KitBehaviour, engine::Component) {

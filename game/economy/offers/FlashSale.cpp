@@ -1,7 +1,7 @@
 #include "game/economy/offers/FlashSale.h"
 
-#include "game/economy/Countdown.h"
 #include "game/model/GameData.h"
+#include "game/ui/widgets/Countdown.h"
 #include "game/util/JsonPrefs.h"
 
 namespace {

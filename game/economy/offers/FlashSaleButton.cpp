@@ -1,6 +1,6 @@
 #include "game/economy/offers/FlashSaleButton.h"
 
-#include "game/economy/bank/IBankServiceCoordinator.h"
+#include "game/ports/IBankServiceCoordinator.h"
 #include "game/ui/tweens/TweenBase.h"
 
 ENGINE_MEMBERS(FlashSaleButton, engine::Component) {

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
-#include "game/economy/Countdown.h"
-#include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/economy/bank/Products.h"
+#include "game/ports/IBankServiceCoordinator.h"
+#include "game/ui/widgets/Countdown.h"
 
 ENGINE_MEMBERS(FlashSaleViewModel, ViewModelBase) {
     members.Property("FlashSaleItemSprite", &FlashSaleViewModel::FlashSaleItemSprite);

@@ -1,12 +1,12 @@
 #include "game/economy/offers/OfferItem.h"
 
 #include "engine/base/Culture.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/hangar/shops/BodyKitShop.h"
 #include "game/hangar/shops/VehicleShop.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/BodykitData.h"
 #include "game/ports/IBankModel.h"
+#include "game/ui/widgets/PriceRenderer.h"
 #include "game/ui/windows/UIFrame.h"
 
 ENGINE_MEMBERS(OfferItem, ComparableItem) {

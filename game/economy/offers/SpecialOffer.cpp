@@ -1,9 +1,9 @@
 #include "game/economy/offers/SpecialOffer.h"
 
-#include "game/economy/Countdown.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBankModel.h"
+#include "game/ui/widgets/Countdown.h"
+#include "game/ui/widgets/PriceRenderer.h"
 #include "game/ui/windows/UIFrame.h"
 
 ENGINE_MEMBERS(SpecialOffer, engine::Component) {

@@ -1,10 +1,10 @@
 #include "game/economy/offers/SpecialOffersPage.h"
 
 #include "engine/services/Container.h"
-#include "game/consumables/kits/ConsumableKitsInfoViewModel.h"
-#include "game/consumables/kits/IConsumableKitsController.h"
 #include "game/economy/bank/BankModel.h"
 #include "game/economy/bank/Products.h"
+#include "game/hangar/consumables/ConsumableKitsInfoViewModel.h"
+#include "game/hangar/consumables/IConsumableKitsController.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/BodykitData.h"

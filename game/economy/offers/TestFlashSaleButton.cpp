@@ -1,6 +1,6 @@
 #include "game/economy/offers/TestFlashSaleButton.h"
 
-#include "game/economy/bank/IBankServiceCoordinator.h"
+#include "game/ports/IBankServiceCoordinator.h"
 #include "game/ui/tweens/TweenBase.h"
 
 ENGINE_MEMBERS(TestFlashSaleButton, engine::Component) {

@@ -4,8 +4,8 @@
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/economy/PriceLocalizationAgent.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/economy/bank/BankModel.h"
+#include "game/ui/widgets/PriceRenderer.h"
 
 using namespace engine;
 using VQ::Price;

@@ -1,10 +1,10 @@
 #include "game/economy/vip/VIPManager.h"
 
 #include "game/app/Clock.h"
-#include "game/economy/Countdown.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IHangarController.h"
+#include "game/ui/widgets/Countdown.h"
 
 ENGINE_MEMBERS(VIPManager, engine::Component) {
     members.Service(&VIPManager::profile);

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "game/app/Clock.h"
-#include "game/economy/Countdown.h"
 #include "game/economy/bank/BankModel.h"
 #include "game/model/IProfile.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/widgets/Countdown.h"
 
 VipDuration::VipDuration(const VequorProduct& product, const IBankModel& bankModel,
                          const Bank::BankProfileDataModel& limits, const IProfile& profile)

@@ -6,11 +6,11 @@
 #include "game/app/Clock.h"
 #include "game/app/VequorTimer.h"
 #include "game/economy/PriceLocalizationAgent.h"
-#include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/economy/bank/Products.h"
 #include "game/economy/vip/VIPManager.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBankModel.h"
+#include "game/ports/IBankServiceCoordinator.h"
 #include "game/ui/localization/Localizer.h"
 
 ENGINE_MEMBERS(VipStoreItemViewModel, ViewModelBase) {

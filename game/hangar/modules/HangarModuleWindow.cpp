@@ -2,7 +2,6 @@
 
 #include "engine/base/Culture.h"
 #include "engine/graphics/Sprite.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/hangar/HangarController.h"
 #include "game/hangar/modules/ModuleShop.h"
 #include "game/model/IProfile.h"
@@ -12,6 +11,7 @@
 #include "game/services/ads/VideoReports.h"
 #include "game/ui/localization/LabelLocalizationAgent.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/widgets/PriceRenderer.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
 #include "game/util/MiscTools.h"
 

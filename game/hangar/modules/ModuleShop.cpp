@@ -2,10 +2,10 @@
 
 #include "engine/base/Log.h"
 #include "game/app/VequorTimer.h"
-#include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/ModuleData.h"
 #include "game/model/profile/VehicleUpgrades.h"
+#include "game/ports/IBankServiceCoordinator.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/ui/localization/Localizer.h"

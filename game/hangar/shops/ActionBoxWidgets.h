@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/interface/Label.h"
-#include "game/economy/PriceRenderer.h"
+#include "game/ui/widgets/PriceRenderer.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
 
 /// A box that shows the price before the discount too.

@@ -2,11 +2,11 @@
 
 #include "engine/base/Log.h"
 #include "game/audio/AudioDispatcher.h"
-#include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/hangar/HangarController.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
+#include "game/ports/IBankServiceCoordinator.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 
 using namespace engine;

@@ -5,13 +5,13 @@
 #include "engine/graphics/Renderer.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/hangar/HangarController.h"
-#include "game/hangar/bodykits/BodykitController.h"
 #include "game/hangar/camera/CamLookTransform.h"
 #include "game/hangar/shops/VehicleShop.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
 #include "game/util/scene/SceneExtensions.h"
+#include "game/vehicle/bodykits/BodykitController.h"
 
 using namespace engine;
 using AssetBundles::AssetBundleManager;

@@ -1,8 +1,6 @@
 // The shops of the real game, against the real game server.
 #include <gmock/gmock.h>
 
-#include "game/hangar/bodykits/BodykitController.h"
-#include "game/hangar/bodykits/ProjectedSticker.h"
 #include "game/hangar/shops/BodyKitShop.h"
 #include "game/hangar/shops/VehicleShop.h"
 #include "game/hangar/stage/HangarVehicle.h"
@@ -10,6 +8,8 @@
 #include "game/model/profile/VehicleUpgrades.h"
 #include "game/playtest/Playtest.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/vehicle/bodykits/BodykitController.h"
+#include "game/vehicle/bodykits/ProjectedSticker.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/graphics/Renderer.h"
-#include "game/hangar/bodykits/BodykitController.h"
 #include "game/hangar/camera/HangarCameraController.h"
 #include "game/hangar/shops/VehicleShop.h"
 #include "game/hangar/stage/HangarVehicle.h"
 #include "game/playtest/Playtest.h"
+#include "game/vehicle/bodykits/BodykitController.h"
 
 using namespace engine;
 

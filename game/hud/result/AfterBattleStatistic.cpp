@@ -6,7 +6,6 @@
 #include "game/audio/voice/VoiceEventKey.h"
 #include "game/battle/score/BattleStatisticsManager.h"
 #include "game/battle/score/ScoreCounter.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/hangar/HangarController.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -17,6 +16,7 @@
 #include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/socialnet/SocialSettings.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/widgets/PriceRenderer.h"
 #include "game/ui/widgets/state/ColorAlphaVipChanger.h"
 #include "game/util/MiscTools.h"
 

@@ -1,11 +1,11 @@
 #include "game/progression/awards/WeeklyAward.h"
 
 #include "engine/base/Log.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/progression/leaderboards/Leagues.h"
 #include "game/social/records/Player.h"
 #include "game/ui/localization/LabelLocalizationAgent.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/widgets/PriceRenderer.h"
 #include "game/util/Conversion.h"
 #include "game/util/JsonPrefs.h"
 

@@ -2,13 +2,13 @@
 
 #include "engine/interface/Label.h"
 #include "engine/scene/SceneObject.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/ISocialSettings.h"
 #include "game/progression/Sharing.h"
 #include "game/ui/localization/LabelLocalizationAgent.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/widgets/PriceRenderer.h"
 #include "game/ui/windows/UIFrame.h"
 #include "game/ui/windows/UIScreenController.h"
 

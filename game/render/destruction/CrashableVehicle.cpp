@@ -3,10 +3,10 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/physics/RigidBody.h"
-#include "game/hangar/bodykits/BodykitController.h"
 #include "game/render/destruction/CrashedBodiesHandler.h"
 #include "game/util/MiscTools.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/vehicle/bodykits/BodykitController.h"
 
 using namespace engine;
 

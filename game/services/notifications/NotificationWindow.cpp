@@ -2,9 +2,9 @@
 
 #include "engine/base/Log.h"
 #include "game/app/HelpTools.h"
-#include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/hangar/shops/BodyKitShop.h"
 #include "game/hangar/shops/VehicleShop.h"
+#include "game/ports/IBankServiceCoordinator.h"
 #include "game/server/IManager.h"
 #include "game/services/notifications/NotificationsManager.h"
 #include "game/util/Conversion.h"

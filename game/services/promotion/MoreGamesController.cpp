@@ -4,10 +4,10 @@
 
 #include "engine/services/Container.h"
 #include "engine/system/Device.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/services/promotion/AppLauncher.h"
+#include "game/ui/widgets/PriceRenderer.h"
 
 using engine::Platform;
 using Vequor::Offers::GameOffer;

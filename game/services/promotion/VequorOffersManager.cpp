@@ -6,10 +6,10 @@
 #include "engine/services/Container.h"
 #include "engine/system/WebRequest.h"
 #include "game/app/HelpTools.h"
-#include "game/economy/PriceRenderer.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/server/IManager.h"
+#include "game/ui/widgets/PriceRenderer.h"
 #include "game/ui/widgets/controls/VerticalPanel.h"
 
 using engine::LogInfo;

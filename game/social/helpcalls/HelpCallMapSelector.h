@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/mapselection/PlayerCountMapSelector.h"
+#include "game/hangar/mapselection/PlayerCountMapSelector.h"
 #include "game/social/helpcalls/HelpCall.h"
 
 class IHelpCallController;

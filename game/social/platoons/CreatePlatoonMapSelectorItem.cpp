@@ -1,7 +1,7 @@
 #include "game/social/platoons/CreatePlatoonMapSelectorItem.h"
 
 #include "engine/scene/SceneObject.h"
-#include "game/battle/mapselection/MapSelection.h"
+#include "game/hangar/mapselection/MapSelection.h"
 #include "game/social/friends/FriendsManager.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/IMessageBox.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/mapselection/MapSelectorItem.h"
+#include "game/hangar/mapselection/MapSelectorItem.h"
 
 class IMessageBox;
 

@@ -2,14 +2,14 @@
 
 #include "engine/scene/SceneObject.h"
 #include "game/app/ILogger.h"
-#include "game/battle/mapselection/MapSelection.h"
 #include "game/battle/matchmaking/PlatoonMatchMaker.h"
-#include "game/economy/PriceRenderer.h"
-#include "game/economy/bank/IBankServiceCoordinator.h"
 #include "game/hangar/HangarController.h"
+#include "game/hangar/mapselection/MapSelection.h"
 #include "game/model/catalogue/MapInfo.h"
+#include "game/ports/IBankServiceCoordinator.h"
 #include "game/social/platoons/PlatoonSettings.h"
 #include "game/social/platoons/PlatoonsController.h"
+#include "game/ui/widgets/PriceRenderer.h"
 
 ENGINE_MEMBERS(PlatoonCreationMapSelectorItem, MapSelectorBase) {
     members.Required("platoonCreationPriceRenderer",

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/mapselection/MapSelectorBase.h"
+#include "game/hangar/mapselection/MapSelectorBase.h"
 
 class IBankServiceCoordinator;
 class PlatoonsController;

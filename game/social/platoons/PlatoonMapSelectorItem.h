@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/mapselection/PlayerCountMapSelector.h"
+#include "game/hangar/mapselection/PlayerCountMapSelector.h"
 #include "game/social/platoons/Platoon.h"
 
 /// The entry that leads into the room of a platoon. It leaves the list when the platoon expires.

@@ -2,10 +2,10 @@
 
 #include "engine/graphics/LodGroup.h"
 #include "engine/graphics/Renderer.h"
-#include "game/hangar/bodykits/BodykitController.h"
 #include "game/render/destruction/CrashableVehicle.h"
 #include "game/render/outline/IOutlineController.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/vehicle/bodykits/BodykitController.h"
 
 using namespace engine;
 

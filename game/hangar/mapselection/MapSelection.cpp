@@ -1,0 +1,225 @@
+#include "game/hangar/mapselection/MapSelection.h"
+
+#include <algorithm>
+
+#include "engine/graphics/Sprite.h"
+#include "engine/interface/Selectable.h"
+#include "game/battle/connection/RoomInfoManager.h"
+#include "game/consumables/IConsumablesController.h"
+#include "game/hangar/mapselection/MapSelectorItemPool.h"
+#include "game/hangar/mapselection/PlayerCountMapSelector.h"
+#include "game/model/IProfile.h"
+#include "game/model/catalogue/MapInfo.h"
+#include "game/ports/IRealtimeConnectionService.h"
+#include "game/social/platoons/Platoon.h"
+#include "game/social/platoons/PlatoonSettings.h"
+#include "game/social/platoons/PlatoonsController.h"
+#include "game/ui/widgets/controls/AdvancedScrollRect.h"
+
+using namespace engine;
+
+ENGINE_MEMBERS(MapSelection::GameModeToggles) {
+    members.Field("gameMode", &GameModeToggles::gameMode);
+    members.Field("toggle", &GameModeToggles::toggle);
+}
+
+ENGINE_MEMBERS(MapSelection, engine::Component) {
+    members.Required("mapsScrollView", &MapSelection::mapsScrollView);
+    members.Required("mapsContainer", &MapSelection::mapsContainer);
+    members.Required("mapTemplate", &MapSelection::mapTemplate);
+    members.Required("randomMapTemplate", &MapSelection::randomMapTemplate);
+    members.Field("createPlatoonTemplate", &MapSelection::createPlatoonTemplate);
+    members.Field("platoonCreationTemplate", &MapSelection::platoonCreationTemplate);
+    members.Field("platoonTemplate", &MapSelection::platoonTemplate);
+    members.Required("mapsPreviewAtlas", &MapSelection::mapsPreviewAtlas);
+    members.Field("gameModeTabs", &MapSelection::gameModeTabs);
+    members.Event("onSelectorClickEvents", &MapSelection::onSelectorClickEvents);
+    members.Event("onTimeOut", &MapSelection::onTimeOut);
+    members.Operation("OnOpen", &MapSelection::OnOpen);
+    members.Operation("EnterBattle", &MapSelection::EnterBattle);
+    members.Service(&MapSelection::consumablesController);
+    members.Service(&MapSelection::gameData);
+    members.Service(&MapSelection::profile);
+    members.Service(&MapSelection::mapSelectorItemPool);
+    members.Service(&MapSelection::platoonsController);
+    members.Service(&MapSelection::platoonSettings);
+    members.Service(&MapSelection::roomInfoManager);
+    members.Service(&MapSelection::realtimeConnectionService);
+}
+
+namespace {
+
+/// Null for the entry that starts a platoon.
+MapSelectorBase* AsMap(const Handle<MapSelectorItem>& item) {
+    return dynamic_cast<MapSelectorBase*>(item.Get());
+}
+
+bool IsPlayable(const Handle<MapSelectorItem>& item) {
+    return AsMap(item) && AsMap(item)->IsMapAvailableForPlay();
+}
+
+/// The daily rewards change at midnight, so the window doesn't stay open across it.
+float SelectionSeconds() {
+    const DateTime now = GameData::CorrectedDateTime();
+    const int untilMidnight = (23 - now.Hour()) * 3600 + (59 - now.Minute()) * 60 + (59 - now.Second());
+    return std::min(MapSelection::MAP_SELECT_TIMEOUT, static_cast<float>(untilMidnight));
+}
+
+}  // namespace
+
+void MapSelection::OnCreate() {
+    subscriptions.Add(EventId::PlayerLevelChanged, {this, &MapSelection::OnPlayerLevelChanged});
+    roomInfoManager->OnMustUpdateRooms.Add(this, &MapSelection::UpdateItemsRooms);
+    platoonsController->platoonsDataChanged.Add(this, &MapSelection::OnPlatoonsChanged);
+    platoonsController->myPlatoonsDataChanged.Add(this, &MapSelection::OnPlatoonsChanged);
+    for (const GameModeToggles& tab : gameModeTabs)
+        tab.toggle->onValueChanged.Add({this, &MapSelection::OnGameModeToggled});
+}
+
+void MapSelection::OnOpen() {
+    realtimeConnectionService->ConnectToRealtime();
+    platoonsController->GetPlatoonsList();  // a friend may have created one since the hangar started
+    CancelAllCalls();
+    CallLater({this, &MapSelection::MapSelectTimeout}, SelectionSeconds());
+    CallLater({this, &MapSelection::Refill}, 0);  // the open event comes before the window is active
+}
+
+/// The mode and the platoons may have changed while the window was closed.
+void MapSelection::Refill() {
+    UpdateGameModeButtons();
+    SetMapsList();
+    UpdateItemsRoomsStatus(true);
+}
+
+void MapSelection::EnterBattle() {
+    consumablesController->EnterBattle();
+}
+
+void MapSelection::OnDisable() {
+    realtimeConnectionService->Disconnect();
+    CancelAllCalls();
+}
+
+void MapSelection::OnPlayerLevelChanged(EventId, EventInfo*) {
+    if (IsRunning()) SetMapsList();
+}
+
+void MapSelection::OnPlatoonsChanged() {
+    if (IsRunning() && GameData::IsTeamMode()) SetMapsList();
+}
+
+// --- Game modes
+
+void MapSelection::OnGameModeToggled(bool isOn) {
+    const auto tab = std::ranges::find_if(gameModeTabs, [](const auto& tab) { return tab.toggle->IsOn(); });
+    if (isOn && tab != gameModeTabs.end()) OnGameModeClick(tab->gameMode);
+}
+
+void MapSelection::OnGameModeClick(GameData::GameMode mode) {
+    if (GameData::IsMode(mode)) return;
+    gameData->SetMode(mode);
+    if (!GameData::IsTeamMode()) platoonCreationMode = false;
+    UpdateGameModeButtons();  // the game data may have refused the mode
+    SetMapsList();
+}
+
+void MapSelection::UpdateGameModeButtons() {
+    for (const GameModeToggles& tab : gameModeTabs) {
+        if (GameData::IsMode(tab.gameMode)) tab.toggle->SetOnSilently(true);
+    }
+}
+
+void MapSelection::SetPlatoonCreationMode(bool on) {
+    if (std::exchange(platoonCreationMode, on) == on) return;
+    UpdateGameModeButtons();
+    SetMapsList();
+}
+
+// --- The list
+
+void MapSelection::SetMapsList() {
+    for (const auto& item : std::exchange(mapSelectors, {}))
+        item->Despawn();
+
+    std::vector<std::shared_ptr<MapInfo>> maps;
+    for (const auto& [id, map] : GameData::allMapsDic)
+        maps.push_back(map);
+    std::ranges::stable_sort(maps, std::greater(), [](const auto& map) {
+        return std::pair(map->IsAvailableByLevel(), map->isEnabled);
+    });
+    const ItemTemplate& ordinary =
+        platoonCreationMode && platoonCreationTemplate ? platoonCreationTemplate : mapTemplate;
+    const bool offersRandomMap = !platoonCreationMode && GameData::availableMapsDic.Size() != 1;
+    for (const std::shared_ptr<MapInfo>& map : maps) {
+        const bool isRandom = map->id == MapId::random_map;
+        if (!isRandom || offersRandomMap)
+            InsertMap(isRandom ? randomMapTemplate : ordinary, mapSelectors.size(), {map, mapsPreviewAtlas});
+    }
+    if (GameData::IsTeamMode() && !platoonCreationMode && !mapSelectors.empty()) {
+        UpdateCreatePlatoonItemState();
+        UpdatePlatoonMapSelectionItems();
+    }
+    SelectLastMap();
+    UpdateItemsRooms();
+}
+
+MapSelectorItem& MapSelection::Insert(const ItemTemplate& model, std::size_t position) {
+    MapSelectorItem& item = mapSelectorItemPool->Spawn(model, mapsContainer->GetObject());
+    item.GetObject().SetSiblingIndex(static_cast<int>(position));
+    item.OnDespawn.Add(this, &MapSelection::OnItemDespawned);
+    mapSelectors.insert(mapSelectors.begin() + static_cast<std::ptrdiff_t>(position), item);
+    return item;
+}
+
+void MapSelection::InsertMap(const ItemTemplate& model, std::size_t position,
+                             const MapSelectorBase::Parameters& parameters) {
+    auto& item = dynamic_cast<MapSelectorBase&>(Insert(model, position));
+    item.ScrollInit(*mapsContainer, *mapsScrollView);
+    item.Initialize(parameters);
+    item.SetOnClickEvents(onSelectorClickEvents);
+}
+
+void MapSelection::UpdateCreatePlatoonItemState() {
+    if (!createPlatoonTemplate || !platoonSettings->Enabled || !platoonsController->MyPlatoons().empty())
+        return;
+    Insert(createPlatoonTemplate, AsMap(mapSelectors.front())->MapInfo()->id == MapId::random_map ? 1 : 0);
+}
+
+/// Friends' platoons follow the last map that the player can choose.
+void MapSelection::UpdatePlatoonMapSelectionItems() {
+    if (!platoonTemplate) return;
+    std::size_t position = mapSelectors.size();
+    while (position > 0 && !IsPlayable(mapSelectors[position - 1]))
+        --position;
+    for (const auto& platoon : platoonsController->Platoons()) {
+        const std::optional<MapId> mapId = platoon->Map();
+        const auto* map = mapId ? GameData::allMapsDic.Find(*mapId) : nullptr;
+        if (map &&
+            platoon->ExpirationTime >= static_cast<std::int64_t>(GameData::CorrectedCurrentTimeStamp()))
+            InsertMap(platoonTemplate, position++, {*map, mapsPreviewAtlas, platoon});
+    }
+}
+
+void MapSelection::OnItemDespawned(MapSelectorItem& item) {
+    std::erase(mapSelectors, Handle(item));
+}
+
+/// With an entry in focus, the first click on any map's button starts the battle.
+void MapSelection::SelectLastMap() {
+    mapsScrollView->SetCurrentFocus(nullptr);
+    MapSelectorBase* chosen = nullptr;
+    for (const auto& item : mapSelectors) {
+        if (!IsPlayable(item)) continue;
+        MapSelectorBase& map = *AsMap(item);
+        if (map.IsSelected()) return map.Select();  // it answers a help call
+        if (!chosen || static_cast<int>(map.MapInfo()->id) == profile->LastMapId()) chosen = &map;
+    }
+    if (chosen) chosen->Select();
+}
+
+void MapSelection::UpdateItemsRoomsStatus(bool updateMatchMakingGroup) {
+    for (const auto& item : mapSelectors) {
+        if (auto* follower = dynamic_cast<Matchmaking::IMatchMakable*>(item.Get()))
+            follower->UpdateRoomStatus(!roomInfoManager->IsReceivedRoomListUpdate(), updateMatchMakingGroup);
+    }
+}

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-using VQ::LogLevel;
 using VQ::Logger::ChannelOptions;
 using VQ::Logger::LoggerStage;
 using VQ::Logger::LogsManager;
@@ -16,28 +15,28 @@ namespace {
 
 struct BuiltInChannel {
     const char* name;
-    LogLevel level;
+    VQ::LogLevel level;
     engine::Color32 color;
 };
 constexpr engine::Color32 MAGENTA{255, 0, 255}, YELLOW{255, 235, 4}, CYAN{0, 255, 255}, SAND{225, 200, 140},
     PINK{255, 185, 175};
-constexpr BuiltInChannel BUILT_IN[] = {{"http", LogLevel::Error, {210, 135, 55}},
-                                       {"gameData", LogLevel::Error, MAGENTA},
-                                       {"input", LogLevel::Warning, YELLOW},
-                                       {"options", LogLevel::Warning, CYAN},
-                                       {"camera", LogLevel::Warning, MAGENTA},
-                                       {"adsServices", LogLevel::Warning, PINK},
-                                       {"chat", LogLevel::Warning, PINK},
-                                       {"socials", LogLevel::Warning, {138, 184, 0}},
-                                       {"bank", LogLevel::Warning, {178, 184, 0}},
-                                       {"scenes", LogLevel::Warning, {130, 175, 175}},
-                                       {"vehicles", LogLevel::Warning, {235, 255, 160}},
-                                       {"aiming", LogLevel::Warning, {235, 218, 106}},
-                                       {"battle", LogLevel::Warning, {180, 180, 180}},
-                                       {"tutor", LogLevel::Warning, SAND},
-                                       {"tasks", LogLevel::Warning, SAND},
-                                       {"clan", LogLevel::Warning, SAND},
-                                       {"buffs", LogLevel::Warning, CYAN}};
+constexpr BuiltInChannel BUILT_IN[] = {{"http", VQ::LogLevel::Error, {210, 135, 55}},
+                                       {"gameData", VQ::LogLevel::Error, MAGENTA},
+                                       {"input", VQ::LogLevel::Warning, YELLOW},
+                                       {"options", VQ::LogLevel::Warning, CYAN},
+                                       {"camera", VQ::LogLevel::Warning, MAGENTA},
+                                       {"adsServices", VQ::LogLevel::Warning, PINK},
+                                       {"chat", VQ::LogLevel::Warning, PINK},
+                                       {"socials", VQ::LogLevel::Warning, {138, 184, 0}},
+                                       {"bank", VQ::LogLevel::Warning, {178, 184, 0}},
+                                       {"scenes", VQ::LogLevel::Warning, {130, 175, 175}},
+                                       {"vehicles", VQ::LogLevel::Warning, {235, 255, 160}},
+                                       {"aiming", VQ::LogLevel::Warning, {235, 218, 106}},
+                                       {"battle", VQ::LogLevel::Warning, {180, 180, 180}},
+                                       {"tutor", VQ::LogLevel::Warning, SAND},
+                                       {"tasks", VQ::LogLevel::Warning, SAND},
+                                       {"clan", VQ::LogLevel::Warning, SAND},
+                                       {"buffs", VQ::LogLevel::Warning, CYAN}};
 
 }  // namespace
 

@@ -17,7 +17,7 @@ namespace {
 
 constexpr float kHoldOff = 5;  // seconds after a hand-over in which high pings don't count
 
-RoomClient& Client() {
+RoomClient& Connection() {
     return RoomClient::Current();
 }
 
@@ -37,7 +37,7 @@ void HighPingDetector::OnCreate() {
 }
 
 bool HighPingDetector::KeepsConnectionInBackground() {
-    return GameData::AllowBackgroundConnection && Client().settings.backgroundSeconds > 0.1f;
+    return GameData::AllowBackgroundConnection && Connection().settings.backgroundSeconds > 0.1f;
 }
 
 void HighPingDetector::OnPause(bool paused) {
@@ -45,14 +45,14 @@ void HighPingDetector::OnPause(bool paused) {
 }
 
 void HighPingDetector::OnMainVehicleAppeared(EventId, EventInfo*) {
-    if (Client().IsOffline()) return;
+    if (Connection().IsOffline()) return;
     SendReadyToTakeMastery(true);
     StartRoutine(Detecting());
     StartRoutine(CheckPingToSwitchMaster());
 }
 
 void HighPingDetector::OnNotInBattle(EventId, EventInfo*) {
-    if (Client().IsOffline()) return;
+    if (Connection().IsOffline()) return;
     SendPing(NULL_PING, true);
     SendReadyToTakeMastery(false);
 }
@@ -65,18 +65,18 @@ Routine HighPingDetector::Detecting() {
         std::max(RoundToInt(GameData::pingDetectionPeriod / GameData::pingDetectionInterval), 1);
     const int failureLimit = std::clamp(samples / 2 - 1, 1, samples);
     bool isAlarmOn = false;
-    while (Client().IsConnectedAndReady()) {
+    while (Connection().IsConnectedAndReady()) {
         if (!isEnabled) co_await NextFrame();
         int failures = 0;
-        for (int sample = 1; sample <= samples && isEnabled && Client().IsConnectedAndReady(); ++sample) {
-            if (Client().Ping() > GameData::MaxPing() && ++failures > failureLimit) {
+        for (int sample = 1; sample <= samples && isEnabled && Connection().IsConnectedAndReady(); ++sample) {
+            if (Connection().Ping() > GameData::MaxPing() && ++failures > failureLimit) {
                 LogWarning(
                     "<color=orange>[HighPingDetector] Disconnect due to high ping! Max ping={0}; Last "
                     "ping={1}</color>",
-                    GameData::MaxPing(), Client().Ping());
+                    GameData::MaxPing(), Connection().Ping());
                 // The master just drops: his role passes on, and he can come back as an ordinary player.
                 if (BattleConnectManager::IsMasterClient())
-                    Client().Disconnect();
+                    Connection().Disconnect();
                 else
                     BattleConnectManager::Instance->ForcedDisconnect();
                 co_return;
@@ -94,10 +94,10 @@ Routine HighPingDetector::Detecting() {
 // --- The master role
 
 Routine HighPingDetector::CheckPingToSwitchMaster() {
-    while (Client().IsConnectedAndReady() && GameData::intervalCP > 0) {
+    while (Connection().IsConnectedAndReady() && GameData::intervalCP > 0) {
         if (isEnabled) {
-            CheckHighPingRun(Client().Ping());
-            CheckAveragePing(Client().Ping());
+            CheckHighPingRun(Connection().Ping());
+            CheckAveragePing(Connection().Ping());
         }
         co_await RealSeconds(GameData::intervalCP);
     }
@@ -140,8 +140,8 @@ void HighPingDetector::CheckAveragePing(int ping) {
 }
 
 bool HighPingDetector::IsCanSwitchMaster() {
-    return BattleConnectManager::IsMasterClient() && Client().IsInRoom() &&
-           Client().CurrentRoom()->players.size() > 1;
+    return BattleConnectManager::IsMasterClient() && Connection().IsInRoom() &&
+           Connection().CurrentRoom()->players.size() > 1;
 }
 
 void HighPingDetector::ForceSwitchMasterFromMe() {
@@ -154,7 +154,7 @@ std::optional<HighPingDetector::Successor> HighPingDetector::FindPlayerWithMinPi
                                                                                    bool isReadiness) {
     const auto findLowest = [&](bool isAveragePing) {
         std::optional<Successor> best;
-        const Room* room = Client().CurrentRoom();
+        const Room* room = Connection().CurrentRoom();
         if (!room) return best;
         for (const RoomPlayerRef& player : room->players) {
             if (player->isLocal || (isReadiness && !GetReadinessPlayer(*player))) continue;
@@ -176,19 +176,19 @@ void HighPingDetector::SwitchMasterFromMe(const Successor& successor, ReasonForS
         "<color=yellow>[HighPingDetector] Switch master based on the ={0}= to \"{1}\" (average ping: "
         "{2})</color>",
         EnumExtensions::ToFriendlyString(reason), successor.player->name, successor.ping);
-    Client().SetMaster(successor.player->number);
+    Connection().SetMaster(successor.player->number);
     Dispatcher::Send(EventId::SwitchMasterFromMe, EventInfo_SimpleEvent());
 }
 
 // --- Player properties
 
 void HighPingDetector::SendPing(int ping, bool isAveragePing) {
-    Client().SetPlayerProperties(
+    Connection().SetPlayerProperties(
         Value::Table({{isAveragePing ? AVERAGE_PING_PROPERTY : PING_PROPERTY, ping}}));
 }
 
 void HighPingDetector::SendReadyToTakeMastery(bool ready) {
-    Client().SetPlayerProperties(Value::Table({{READY_TO_TAKE_MASTERY, ready}}));
+    Connection().SetPlayerProperties(Value::Table({{READY_TO_TAKE_MASTERY, ready}}));
 }
 
 /// A negative ping can only be a bid for the master role.

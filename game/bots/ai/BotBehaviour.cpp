@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-const BotSettings& Settings() {
+const BotSettings& BehaviourSettings() {
     return *BotSettings::Instance;
 }
 
@@ -46,7 +46,7 @@ bool BotBehaviour::HumanTargetPreference() {
     const double now = World::Current().RealTime();
     if (!GameData::IsTeamMode() && now >= nextPreferenceDraw) {
         humanTargetPreference = Happens(static_cast<float>(GameData::targetHumanChance));
-        nextPreferenceDraw = now + Settings().setTargetPreferenceDelay;
+        nextPreferenceDraw = now + BehaviourSettings().setTargetPreferenceDelay;
     }
     return humanTargetPreference;
 }
@@ -70,7 +70,7 @@ void BotBehaviour::ForgiveBro(int playerId) {
 void BotBehaviour::OnDamage(int attackerId) {
     const VehicleController* attacker = BattleController::vehicles->TryGetVehicle(attackerId);
     if (attacker && attacker->data.country == ai.ThisVehicle().data.country)
-        broAttackers[attackerId] = World::Current().Time() + Settings().broForgivenessTimeout;
+        broAttackers[attackerId] = World::Current().Time() + BehaviourSettings().broForgivenessTimeout;
 }
 
 void BotBehaviour::OnVehicleGone(int playerId) {
@@ -89,10 +89,10 @@ void BotBehaviour::TakeRevenge(VehicleController& attacker) {
 }
 
 float TargetBehaviour::FindingTargetDelay() const {
-    return Settings().findingTargetDelaysTarget.RandWithinRange();
+    return BehaviourSettings().findingTargetDelaysTarget.RandWithinRange();
 }
 float TargetBehaviour::FindingPosDelay() const {
-    return Settings().findingPosDelaysTarget.RandWithinRange();
+    return BehaviourSettings().findingPosDelaysTarget.RandWithinRange();
 }
 float TargetBehaviour::FireDelay() const {
     return DrawFireDelay(75);
@@ -103,15 +103,16 @@ void TargetBehaviour::OnDamage(int attackerId) {
 }
 void TargetBehaviour::RollForRevenge(int attackerId) {
     VehicleController* attacker = BattleController::vehicles->TryGetVehicle(attackerId);
-    if (Happens(Settings().targetBotRevengeChance) && ai.CurrentState() != BotState::Revenge && attacker)
+    if (Happens(BehaviourSettings().targetBotRevengeChance) && ai.CurrentState() != BotState::Revenge &&
+        attacker)
         TakeRevenge(*attacker);
 }
 
 float FighterBehaviour::FindingTargetDelay() const {
-    return Settings().findingTargetDelaysFighter.RandWithinRange();
+    return BehaviourSettings().findingTargetDelaysFighter.RandWithinRange();
 }
 float FighterBehaviour::FindingPosDelay() const {
-    return Settings().findingPosDelaysFighter.RandWithinRange();
+    return BehaviourSettings().findingPosDelaysFighter.RandWithinRange();
 }
 float FighterBehaviour::FireDelay() const {
     return DrawFireDelay(50);
@@ -122,10 +123,10 @@ void FighterBehaviour::FindTarget() {
 }
 
 float AgressorBehaviour::FindingTargetDelay() const {
-    return Settings().findingTargetDelaysAgressor.RandWithinRange();
+    return BehaviourSettings().findingTargetDelaysAgressor.RandWithinRange();
 }
 float AgressorBehaviour::FindingPosDelay() const {
-    return Settings().findingPosDelaysAgressor.RandWithinRange();
+    return BehaviourSettings().findingPosDelaysAgressor.RandWithinRange();
 }
 float AgressorBehaviour::FireDelay() const {
     return DrawFireDelay(20);
@@ -135,7 +136,7 @@ void AgressorBehaviour::FindTarget() {
 }
 
 float TutorialBehaviour::FindingPosDelay() const {
-    return Settings().findingPosDelaysTutorial.RandWithinRange();
+    return BehaviourSettings().findingPosDelaysTutorial.RandWithinRange();
 }
 void TutorialBehaviour::FindTarget() {
     if (!GameData::IsGame(Game::Skellan)) ai.SetTarget(BattleController::MyVehicle());

@@ -18,7 +18,7 @@ namespace {
 constexpr int kAroundTarget = 25, kAroundOtherTeam = 30, kAroundItself = 40, kAroundLostBonus = 30;
 constexpr float kMaxSecondsTrapped = 8;
 
-const BotSettings& Settings() {
+const BotSettings& Tuning() {
     return *BotSettings::Instance;
 }
 
@@ -40,7 +40,7 @@ void PlanPathFor(const VehicleController& vehicle, Vector3 destination, std::uin
 TankBotAI::TankBotAI(VehicleController& vehicle, BotBehaviours kind)
     : BotAI(vehicle, kind),
       walkableMask(1u << (NavigationAreaByName("Walkable") & 31)),
-      stuckTime(Settings().timesToStuck.RandWithinRange()) {}
+      stuckTime(Tuning().timesToStuck.RandWithinRange()) {}
 
 Vector3 TankBotAI::Position() const {
     return vehicle.GetObject().Position();
@@ -94,7 +94,7 @@ bool TankBotAI::FindPath() {
 }
 
 Routine TankBotAI::PathUpdating() {
-    const float interval = Settings().pathUpdateDelays.RandWithinRange();
+    const float interval = Tuning().pathUpdateDelays.RandWithinRange();
     while (true) {
         if (path.corners.empty() || OverlapsSphere(Position(), 10)) FindPath();
         co_await Seconds(interval);
@@ -105,7 +105,7 @@ Routine TankBotAI::PathUpdating() {
 
 Routine TankBotAI::CheckObstaclesAround() {
     while (true) {
-        co_await Seconds(Settings().pathUpdateDelays.min);
+        co_await Seconds(Tuning().pathUpdateDelays.min);
         const SceneObject& tank = vehicle.GetObject();
         const Bounds& hull = vehicle.BodyMeshBounds();
         const Vector3 nose = tank.PointToWorld(hull.center) + tank.Forward() * hull.extents.z;
@@ -131,14 +131,14 @@ Routine TankBotAI::CheckingIfStuck() {
         }
         const Vector3 moved = Position() - position;
         if (wasAlive && vehicle.IsAvailable() && !MakesNoProgress() &&
-            Dot(moved, moved) < Settings().stuckVelocitySqrMagnitude &&
-            Angle(rotation, vehicle.GetObject().Rotation()) < Settings().stuckAngle)
+            Dot(moved, moved) < Tuning().stuckVelocitySqrMagnitude &&
+            Angle(rotation, vehicle.GetObject().Rotation()) < Tuning().stuckAngle)
             SetState(BotState::Stuck, CurrentState() != BotState::Stuck);
     }
 }
 
 void TankBotAI::TrackSpot() {
-    if (!vehicle.IsAvailable() || Distance(Position(), spot) > Settings().spotRadius) {
+    if (!vehicle.IsAvailable() || Distance(Position(), spot) > Tuning().spotRadius) {
         spot = Position();
         secondsOnSpot = 0;
     }
@@ -148,12 +148,12 @@ void TankBotAI::TrackSpot() {
 /// In a crowd each new path may lead the other way around a moving tank, so that the bot turns left and right on one
 /// spot. The ordinary stuck check takes that turning for progress.
 bool TankBotAI::MakesNoProgress() const {
-    return secondsOnSpot > Settings().maxTimeOnSpot;
+    return secondsOnSpot > Tuning().maxTimeOnSpot;
 }
 
 bool TankBotAI::CanDriveStraight(float direction) const {
     constexpr float kTolerance = 1;  // metres
-    const float distance = 1.5f * Settings().spotRadius;
+    const float distance = 1.5f * Tuning().spotRadius;
     const Vector3 goal = Position() + vehicle.GetObject().Forward() * (direction * distance);
     NavigationPath probe;
     PlanPathFor(vehicle, goal, walkableMask, probe);
@@ -183,7 +183,7 @@ void TankBotAI::Move() {
     currentWaypointPos = path.corners[currentWaypoint];
     const Vector3 waypoint = LocalWaypoint();
     // Steering at a corner that was just reached would jerk the tank round each time that a path is planned.
-    if (Dot(waypoint, waypoint) < Settings().clearWaypointSqrDistance) {
+    if (Dot(waypoint, waypoint) < Tuning().clearWaypointSqrDistance) {
         ++currentWaypoint;
         return;
     }
@@ -225,8 +225,8 @@ Routine TankBotAI::NormalStateUpdating() {
 }
 
 Routine TankBotAI::RevengeStateUpdating() {
-    co_await Seconds(Settings().revengeDelays.RandWithinRange());
-    for (float left = Settings().revengeTimes.RandWithinRange(); left > 0;
+    co_await Seconds(Tuning().revengeDelays.RandWithinRange());
+    for (float left = Tuning().revengeTimes.RandWithinRange(); left > 0;
          left -= World::Current().DeltaTime()) {
         Move();
         RotateTurret();
@@ -245,9 +245,9 @@ Routine TankBotAI::StopStateUpdating() {
 }
 
 Routine TankBotAI::StuckStateUpdating() {
-    const float throttle = -Sign(botYAxisControl) * Settings().moveBackSpeeds.RandWithinRange();
+    const float throttle = -Sign(botYAxisControl) * Tuning().moveBackSpeeds.RandWithinRange();
     const float steering = Sign(LocalWaypoint().x);
-    for (float left = Settings().timesToMoveBack.RandWithinRange(); left > 0;
+    for (float left = Tuning().timesToMoveBack.RandWithinRange(); left > 0;
          left -= World::Current().DeltaTime()) {
         botXAxisControl = steering;
         botYAxisControl = throttle;

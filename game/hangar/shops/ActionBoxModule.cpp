@@ -8,7 +8,7 @@
 #include "game/ui/localization/Localizer.h"
 
 using namespace engine;
-using Action = std::function<void()>;
+using ButtonAction = std::function<void()>;
 
 ENGINE_MEMBERS(ActionBox) {
     members.Field("type", &ActionBox::type);
@@ -24,15 +24,15 @@ std::optional<ActionBoxPress> ActionBoxPress::From(EventInfo* info) {
     const auto* list = dynamic_cast<EventInfo_U*>(info);
     if (!list || list->objects.size() < 3) return std::nullopt;
     const auto action = [](const Value& value) {
-        return value.HoldsObject<Action>() ? *value.AsObject<Action>() : Action();
+        return value.HoldsObject<ButtonAction>() ? *value.AsObject<ButtonAction>() : ButtonAction();
     };
     return ActionBoxPress{static_cast<ActionBoxType>(list->objects[0].ToInt()), action(list->objects[1]),
                           action(list->objects[2])};
 }
 
 EventInfo_U ActionBoxPress::ToEventInfo() const {
-    const auto value = [](const Action& action) {
-        return action ? Value(std::make_shared<Action>(action)) : Value();
+    const auto value = [](const ButtonAction& action) {
+        return action ? Value(std::make_shared<ButtonAction>(action)) : Value();
     };
     return EventInfo_U({static_cast<int>(type), value(lock), value(unlock)});
 }

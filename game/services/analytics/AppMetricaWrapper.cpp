@@ -12,7 +12,7 @@
 
 using engine::Format;
 using engine::Value;
-using Report = AppMetricaWrapper::ReportEventData;
+using Event = AppMetricaWrapper::ReportEventData;
 
 ENGINE_MEMBERS(AppMetricaWrapper, engine::Component) {
     members.Field("apiKey", &AppMetricaWrapper::apiKey);
@@ -82,32 +82,32 @@ void AppMetricaWrapper::OnLog(engine::LogLevel, std::string_view text) {
 
 // --- Events
 
-Report& Report::Next(std::string_view text) {
+Event& Event::Next(std::string_view text) {
     if (!text.empty()) path.emplace_back(text);
     return *this;
 }
 
-Report& Report::NextId(int id) {
+Event& Event::NextId(int id) {
     return path.empty() ? *this : Next(Format("{0} ID {1}", path.back(), id));
 }
 
-Report& Report::AddLevelInValue() {
+Event& Event::AddLevelInValue() {
     if (wrapperInstance) values.push_back(Format("Level {0}", wrapperInstance->profile->Level()));
     return *this;
 }
 
-Report& Report::AddVehicleIdInValue() {
+Event& Event::AddVehicleIdInValue() {
     if (wrapperInstance)
         values.push_back(Format("Vehicle ID {0}", wrapperInstance->profile->InstalledVehicle()));
     return *this;
 }
 
-Report& Report::AddValues(const std::vector<std::string>& texts) {
+Event& Event::AddValues(const std::vector<std::string>& texts) {
     values.insert(values.end(), texts.begin(), texts.end());
     return *this;
 }
 
-void Report::Send() const {
+void Event::Send() const {
     if (!wrapperInstance || path.empty()) return;
     auto item = path.rbegin();
     Value tree = Value::List();

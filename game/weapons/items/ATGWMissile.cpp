@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-constexpr auto SHELL_TYPE = GunShellInfo::ShellType::Missile_ATGW;
+constexpr auto MISSILE = GunShellInfo::ShellType::Missile_ATGW;
 constexpr float HITTING_DISTANCE = 0.25f;  // the radius of its hit sphere
 constexpr float HIT_CHECK_RAY_LENGTH = 5;
 constexpr float OUT_OF_MAP_DISTANCE = 1500;
@@ -44,7 +44,7 @@ void ATGWMissile::OnRealtimeInstantiate(const MessageInfo& info) {
     const SceneObject& shotPoint = *owner->GetShotPoint(*this);
     GetObject().SetPose(shotPoint.Position(), shotPoint.Rotation());
     ShowShot(shotSounds);
-    CountShot(SHELL_TYPE);
+    CountShot(MISSILE);
     if (!target) {
         LogWarning("Cannot guide missile. Target is null!");
         return Explode(nullptr);
@@ -92,7 +92,7 @@ void ATGWMissile::CheckHitting() {
     if (touched.empty()) return;
     const VehicleController* victim = SelectVictim();
     Explode(victim);
-    if (victim && IsMine()) ReportDamage(*victim, SHELL_TYPE);
+    if (victim && IsMine()) ReportDamage(*victim, MISSILE);
 }
 
 VehicleController* ATGWMissile::SelectVictim() const {
@@ -138,6 +138,6 @@ void ATGWMissile::OnVehicleDamageApplied(EventId, EventInfo* info) {
     if (isFlying) return;
     auto& damage = info->As<EventInfo_U>();
     if (damage.Item(2).As<int>() == instantiationData.OwnerId &&
-        damage.Item(3).As<int>() == static_cast<int>(SHELL_TYPE))
+        damage.Item(3).As<int>() == static_cast<int>(MISSILE))
         DestroyForAllIfMine();
 }

@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-constexpr auto SHELL_TYPE = GunShellInfo::ShellType::Grenade_AGS;
+constexpr auto GRENADE = GunShellInfo::ShellType::Grenade_AGS;
 constexpr float UNGUIDED_DISTANCE = 75;
 constexpr float MIN_FLIGHT_SECONDS = 0.02f;
 // A grenade that misses the ground between two physics steps would fall, and keep its launcher, for ever.
@@ -53,7 +53,7 @@ void GrenadeLauncher::Throwing() {
     grenade.Init(*this, *consumableInfoModel, *audioDispatcher);
     grenade.Throw(aimPosition);
     ShowShot(shotSounds);
-    CountShot(SHELL_TYPE);
+    CountShot(GRENADE);
 }
 
 void GrenadeLauncher::SendDamage(Vector3 position) {
@@ -67,7 +67,7 @@ void GrenadeLauncher::SendDamage(Vector3 position) {
             if (vehicle && std::ranges::count(victims, vehicle) == 0) victims.push_back(vehicle);
         }
         for (const auto& victim : victims)
-            ReportDamage(*victim, SHELL_TYPE);
+            ReportDamage(*victim, GRENADE);
     }
     if (++explodedCount == grenadesAmount) DestroyForAllIfMine();
 }

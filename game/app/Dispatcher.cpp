@@ -35,51 +35,24 @@ int askedToAnswer = 0;  // the player who was notified that this one leaves, and
 
 int remoteSender = 0;  // of the event being delivered; 0 for a local one
 
-/// Whether this sender may send this event. Throws engine::Error for a malformed payload.
+/// Whether this player may send this event. Throws engine::Error for a malformed payload.
 bool IsAccepted(EventId id, EventInfo& info, const engine::RoomEvent& event) {
-    const auto speaksForItem = [&](std::size_t index) {
-        return Dispatcher::SpeaksFor(event, info.As<EventInfo_U>().Item(index).As<int>());
-    };
-    switch (id) {
-        case EventId::TakeYourTeamId:
-        case EventId::ItemTaken:
-            return event.isFromMaster;
-        case EventId::MasterDisconnectAnswer:
-            return event.sender == askedToAnswer;
-
-        // Only a vehicle's owner may report its actions and state.
-        case EventId::VehicleOutOfTime:
-        case EventId::PlayerKickout:
-        case EventId::NormalDisconnectNotice:
-        case EventId::VehicleExploded:
-            return Dispatcher::SpeaksFor(event, info.As<EventInfo_I>().int1);
-        case EventId::VehicleEffectCancelled:
-        case EventId::StartBurstFire:
-        case EventId::ConsumableUsed:
-            return Dispatcher::SpeaksFor(event, info.As<EventInfo_II>().int1);
-        case EventId::TryingTakeItem:
-            return Dispatcher::SpeaksFor(event, info.As<EventInfo_II>().int2);
-        case EventId::VehicleKilled:
-            return Dispatcher::SpeaksFor(event, info.As<EventInfo_III>().int1);
-        case EventId::BattleChatCommand:
-        case EventId::VehicleDamageApplied:
-        case EventId::VehicleEffectApply:
-            return speaksForItem(0);
-
-        // Hits are reported by the attacker; the master also runs the mines that others have laid.
-        case EventId::ShellHit:
-            return speaksForItem(2);
-        case EventId::VehicleTakesDamage:
-            return speaksForItem(2) || event.isFromMaster;
-
-        // Requests; the receiver validates them.
-        case EventId::ChangeRoomPlatoonCount:
-        case EventId::VehicleEffectRequest:
-        case EventId::FirstRequestToMaster:
+    const auto* rule = std::ranges::find(EVENT_SENDERS, id, &EventSender::id);
+    if (rule == std::end(EVENT_SENDERS)) return false;
+    const auto isOwner = [&] { return Dispatcher::SpeaksFor(event, info.IntAt(rule->vehicleField)); };
+    switch (rule->who) {
+        case EventSender::Who::Anyone:
             return true;
-        default:
-            return false;
+        case EventSender::Who::Owner:
+            return isOwner();
+        case EventSender::Who::Master:
+            return event.isFromMaster;
+        case EventSender::Who::MasterOrOwner:
+            return isOwner() || event.isFromMaster;
+        case EventSender::Who::AskedPlayer:
+            return event.sender == askedToAnswer;
     }
+    return false;
 }
 
 void Raise(EventId id, EventInfo* info, const engine::EventOptions& options) {

@@ -2,7 +2,7 @@
 //
 //     Dispatcher::Subscriptions subscriptions;  // a member: what it holds ends with its owner
 //     subscriptions.Add(EventId::TimerTick, {this, &Shop::OnTimerTick});
-//     Dispatcher::Send(EventId::VehicleKilled, EventInfo_III(victim, killer, weapon), Dispatcher::ToAll);
+//     Dispatcher::Send(EventId::VehicleKilled, KillEvent{victim, killer, weapon}, Dispatcher::ToAll);
 #pragma once
 
 #include <memory>
@@ -27,8 +27,12 @@ public:
     /// Takes the event's id and its payload, which may be null.
     using EventSubscribeHandler = engine::Delegate<void(EventId, EventInfo*)>;
 
-    static constexpr int PRIORITY_COUNT = 5;  // 0 is called first
+    static constexpr int PRIORITY_COUNT = 5;
+    static constexpr int HIGHEST_PRIORITY = 0;  // called first
+    static constexpr int HIGH_PRIORITY = 1;
+    static constexpr int RAISED_PRIORITY = 2;
     static constexpr int NORMAL_PRIORITY = 3;
+    static constexpr int LOW_PRIORITY = 4;           // called when all others have done their part
     static constexpr int DISPATCHER_EVENT_CODE = 1;  // of the room service, for all bus events
 
     /// A handler that subscribes twice is called twice.
@@ -57,7 +61,7 @@ public:
     /// Total over all events; a growing count indicates leaked subscriptions.
     static std::size_t HandlerCount();
 
-    /// A payload to send: `EventInfo_I(5)`, one that a handler may change for later ones, or null.
+    /// A payload to send, which a handler may change for later ones, or null.
     class Payload {
     public:
         Payload(std::nullptr_t = nullptr) {}
@@ -71,6 +75,11 @@ public:
     };
     /// `specificId` is the receiver for ToSpecific. An event sent to other clients needs a payload.
     static void Send(EventId id, Payload info = nullptr, EventTargetType target = Local, int specificId = 0);
+    /// Sends a struct with named fields.
+    template <EventFields Event>
+    static void Send(EventId id, Event event, EventTargetType target = Local, int specificId = 0) {
+        Send(id, Payload(typename Event::Payload(event.Fields())), target, specificId);
+    }
     static void SendLocalEvent(EventId id, EventInfo* info);
     /// In a handler: the number of the player whose client sent the event.
     static int Sender();

@@ -1,5 +1,7 @@
-// The ids of all events on the bus.
+// The ids of all events on the bus, and who may send them to other players.
 #pragma once
+
+#include <cstddef>
 
 #include "engine/base/Enum.h"
 
@@ -72,3 +74,44 @@ ENGINE_ENUM(EventId,
     // local only: passed by code that runs one of its own handlers itself
     Manual = 10002)
 // clang-format on
+
+/// Which player an event may come from. A client refuses it from anybody else.
+struct EventSender {
+    enum class Who {
+        Anyone,  // a request, which the receiver validates
+        Owner,   // of the vehicle that the payload names; the master client owns the bots
+        Master,  // the room's master client
+        MasterOrOwner,
+        AskedPlayer,  // whom this client has sent a NormalDisconnectNotice
+    };
+    EventId id;
+    Who who;
+    std::size_t vehicleField = 0;  // the position of the vehicle's player id in the payload
+};
+
+/// The events that players send each other; all others stay on their client.
+inline constexpr EventSender EVENT_SENDERS[] = {
+    {EventId::FirstRequestToMaster, EventSender::Who::Anyone},
+    {EventId::ChangeRoomPlatoonCount, EventSender::Who::Anyone},
+    {EventId::VehicleEffectRequest, EventSender::Who::Anyone},
+    {EventId::TakeYourTeamId, EventSender::Who::Master},
+    {EventId::ItemTaken, EventSender::Who::Master},
+    {EventId::NormalDisconnectNotice, EventSender::Who::Owner},
+    {EventId::MasterDisconnectAnswer, EventSender::Who::AskedPlayer},
+
+    {EventId::VehicleOutOfTime, EventSender::Who::Owner},
+    {EventId::PlayerKickout, EventSender::Who::Owner},
+    {EventId::VehicleExploded, EventSender::Who::Owner},
+    {EventId::VehicleKilled, EventSender::Who::Owner},
+    {EventId::VehicleDamageApplied, EventSender::Who::Owner},
+    {EventId::VehicleEffectApply, EventSender::Who::Owner},
+    {EventId::VehicleEffectCancelled, EventSender::Who::Owner},
+    {EventId::StartBurstFire, EventSender::Who::Owner},
+    {EventId::ConsumableUsed, EventSender::Who::Owner},
+    {EventId::BattleChatCommand, EventSender::Who::Owner},
+    {EventId::TryingTakeItem, EventSender::Who::Owner, 1},
+
+    // The attacker reports a hit; the master also runs the mines that others have laid.
+    {EventId::ShellHit, EventSender::Who::Owner, 2},
+    {EventId::VehicleTakesDamage, EventSender::Who::MasterOrOwner, 2},
+};

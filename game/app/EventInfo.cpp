@@ -14,33 +14,58 @@ namespace {
 
 constexpr std::endian LittleEndian = std::endian::little, BigEndian = std::endian::big;
 
-// Only the byte order of ints depends on the payload class.
-template <std::endian order>
-void PutField(Bytes& bytes, int value) {
-    Put(bytes, value, order);
-}
-template <std::endian, class T>
-void PutField(Bytes& bytes, const T& value) {
-    Put(bytes, value, LittleEndian);
-}
-template <std::endian order, class T>
-void TakeField(std::span<const std::byte> bytes, std::size_t& index, T& value) {
-    if constexpr (std::is_same_v<T, bool>)
-        value = Take<std::uint8_t>(bytes, index) != 0;
-    else
-        value = Take<T>(bytes, index, std::is_same_v<T, int> ? order : LittleEndian);
-    if constexpr (std::is_same_v<T, engine::Vector3>) CheckNumber(value.x + value.y + value.z);
+/// How a payload class looks in a log and on the network.
+struct Format {
+    std::string_view text;
+    std::endian intOrder = LittleEndian;
+    bool areBoolsInts = false;  // or single bytes
+};
+// clang-format off
+template <class Info> constexpr Format FORMAT;
+template <> constexpr Format FORMAT<EventInfo_SimpleEvent> = {"EventInfo_SimpleEvent"};
+template <> constexpr Format FORMAT<EventInfo_I> = {"EventInfo_I: int1 = {0}"};
+template <> constexpr Format FORMAT<EventInfo_II> = {"EventInfo_II: int1 = {0}, int2 = {1}", BigEndian};
+template <> constexpr Format FORMAT<EventInfo_III> = {"EventInfo_III: int1 = {0}, int2 = {1}, int3 = {2} ", BigEndian};
+template <> constexpr Format FORMAT<EventInfo_IIII> = {"EventInfo_IIII: int1 = {0}, int2 = {1}, int3 = {2}, int4 = {3}", BigEndian};
+template <> constexpr Format FORMAT<EventInfo_B> = {"EventInfo_B: bool1 = {0}"};
+template <> constexpr Format FORMAT<EventInfo_IB> = {"EventInfo_IB: int1 = {0}, bool1 = {1}", BigEndian, true};
+template <> constexpr Format FORMAT<EventInfo_IIB> = {"EventInfo_IIB: int1 = {0}, int2 = {1}, bool1 = {2}", BigEndian};
+template <> constexpr Format FORMAT<EventInfo_IID> = {"EventInfo_IID", BigEndian};
+template <> constexpr Format FORMAT<EventInfo_BIIII> = {"EventInfo_BIIII", LittleEndian, true};
+template <> constexpr Format FORMAT<EventInfo_IV> = {"EventInfo_IV"};
+template <> constexpr Format FORMAT<EventInfo_IIV> = {"EventInfo_IIV"};
+template <> constexpr Format FORMAT<EventInfo_IIIV> = {"EventInfo_IIIV"};
+template <> constexpr Format FORMAT<EventInfo_IIIIV> = {"EventInfo_IIIIV"};
+template <> constexpr Format FORMAT<EventInfo_S> = {"EventInfo_S"};
+// clang-format on
+
+template <class T>
+void PutField(Bytes& bytes, const T& value, const Format& format) {
+    if constexpr (std::is_same_v<T, std::string>) {
+        std::size_t index = bytes.size();
+        bytes.resize(index + sizeof(int) + value.size());
+        EventInfo::SerializeString(value, bytes, index);
+    } else if constexpr (std::is_same_v<T, int>) {
+        Put(bytes, value, format.intOrder);
+    } else if constexpr (std::is_same_v<T, bool>) {
+        format.areBoolsInts ? Put(bytes, int{value}, format.intOrder) : Put(bytes, value);
+    } else {
+        Put(bytes, value, LittleEndian);
+    }
 }
 
-template <std::endian order, class... Fields>
-Bytes Write(const Fields&... fields) {
-    Bytes bytes;
-    (PutField<order>(bytes, fields), ...);
-    return bytes;
-}
-template <std::endian order, class... Fields>
-void Read(std::span<const std::byte> bytes, std::size_t index, Fields&... fields) {
-    (TakeField<order>(bytes, index, fields), ...);
+template <class T>
+void TakeField(std::span<const std::byte> bytes, std::size_t& index, T& value, const Format& format) {
+    if constexpr (std::is_same_v<T, std::string>) {
+        value = EventInfo::DeserializeString(bytes, index);
+    } else if constexpr (std::is_same_v<T, bool>) {
+        value = (format.areBoolsInts ? Take<int>(bytes, index) : Take<std::uint8_t>(bytes, index)) != 0;
+    } else if constexpr (std::is_same_v<T, engine::Vector3>) {
+        value = EventInfo::DeserializeVector3(bytes, index);
+        index += sizeof(value);
+    } else {
+        value = Take<T>(bytes, index, std::is_same_v<T, int> ? format.intOrder : LittleEndian);
+    }
 }
 
 /// The class of payload that crosses the network with this id; null when there is none.
@@ -89,11 +114,13 @@ void EventInfo::ThrowWrongClass(const char* wanted) const {
 }
 
 Bytes EventInfo::SerializeVector3(engine::Vector3 vector) {
-    return Write<LittleEndian>(vector);
+    Bytes bytes;
+    Put(bytes, vector, LittleEndian);
+    return bytes;
 }
 engine::Vector3 EventInfo::DeserializeVector3(std::span<const std::byte> bytes, std::size_t startIndex) {
-    engine::Vector3 vector;
-    Read<LittleEndian>(bytes, startIndex, vector);
+    const auto vector = Take<engine::Vector3>(bytes, startIndex, LittleEndian);
+    CheckNumber(vector.x + vector.y + vector.z);
     return vector;
 }
 
@@ -114,161 +141,60 @@ std::string EventInfo::DeserializeString(std::span<const std::byte> bytes, std::
     return text;
 }
 
-Bytes EventInfo_SimpleEvent::Serialize() const {
-    return {};
-}
-void EventInfo_SimpleEvent::Deserialize(std::span<const std::byte>, std::size_t) {}
-std::string EventInfo_SimpleEvent::ToString() const {
-    return "EventInfo_SimpleEvent";
-}
-
-Bytes EventInfo_I::Serialize() const {
-    return Write<LittleEndian>(int1);
-}
-void EventInfo_I::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    Read<LittleEndian>(bytes, startIndex, int1);
-}
-std::string EventInfo_I::ToString() const {
-    return engine::Format("EventInfo_I: int1 = {0}", int1);
-}
-
-Bytes EventInfo_II::Serialize() const {
-    return Write<BigEndian>(int1, int2);
-}
-void EventInfo_II::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    Read<BigEndian>(bytes, startIndex, int1, int2);
-}
-std::string EventInfo_II::ToString() const {
-    return engine::Format("EventInfo_II: int1 = {0}, int2 = {1}", int1, int2);
-}
-
-Bytes EventInfo_III::Serialize() const {
-    return Write<BigEndian>(int1, int2, int3);
-}
-void EventInfo_III::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    Read<BigEndian>(bytes, startIndex, int1, int2, int3);
-}
-std::string EventInfo_III::ToString() const {
-    return engine::Format("EventInfo_III: int1 = {0}, int2 = {1}, int3 = {2} ", int1, int2, int3);
-}
-
-Bytes EventInfo_IIII::Serialize() const {
-    return Write<BigEndian>(int1, int2, int3, int4);
-}
-void EventInfo_IIII::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    Read<BigEndian>(bytes, startIndex, int1, int2, int3, int4);
-}
-std::string EventInfo_IIII::ToString() const {
-    return engine::Format("EventInfo_IIII: int1 = {0}, int2 = {1}, int3 = {2}, int4 = {3}", int1, int2, int3,
-                          int4);
-}
-
-Bytes EventInfo_B::Serialize() const {
-    return Write<LittleEndian>(bool1);
-}
-void EventInfo_B::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    Read<LittleEndian>(bytes, startIndex, bool1);
-}
-std::string EventInfo_B::ToString() const {
-    return engine::Format("EventInfo_B: bool1 = {0}", bool1);
-}
-
-Bytes EventInfo_IB::Serialize() const {
-    return Write<BigEndian>(int1, int{bool1});
-}
-void EventInfo_IB::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    int flag = 0;
-    Read<BigEndian>(bytes, startIndex, int1, flag);
-    bool1 = flag != 0;
-}
-std::string EventInfo_IB::ToString() const {
-    return engine::Format("EventInfo_IB: int1 = {0}, bool1 = {1}", int1, bool1);
-}
-
-Bytes EventInfo_IIB::Serialize() const {
-    return Write<BigEndian>(int1, int2, bool1);
-}
-void EventInfo_IIB::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    Read<BigEndian>(bytes, startIndex, int1, int2, bool1);
-}
-std::string EventInfo_IIB::ToString() const {
-    return engine::Format("EventInfo_IIB: int1 = {0}, int2 = {1}, bool1 = {2}", int1, int2, bool1);
-}
-
-Bytes EventInfo_IID::Serialize() const {
-    return Write<BigEndian>(int1, int2, dbl1);
-}
-void EventInfo_IID::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    Read<BigEndian>(bytes, startIndex, int1, int2, dbl1);
-}
-std::string EventInfo_IID::ToString() const {
-    return "EventInfo_IID";
-}
-
-Bytes EventInfo_BIIII::Serialize() const {
-    return Write<LittleEndian>(int{bool1}, int1, int2, int3, int4);
-}
-void EventInfo_BIIII::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    int flag = 0;
-    Read<LittleEndian>(bytes, startIndex, flag, int1, int2, int3, int4);
-    bool1 = flag != 0;
-}
-std::string EventInfo_BIIII::ToString() const {
-    return "EventInfo_BIIII";
-}
-
-Bytes EventInfo_IV::Serialize() const {
-    return Write<LittleEndian>(int1, vector);
-}
-void EventInfo_IV::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    Read<LittleEndian>(bytes, startIndex, int1, vector);
-}
-std::string EventInfo_IV::ToString() const {
-    return "EventInfo_IV";
-}
-
-Bytes EventInfo_IIV::Serialize() const {
-    return Write<LittleEndian>(int1, int2, vector);
-}
-void EventInfo_IIV::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    Read<LittleEndian>(bytes, startIndex, int1, int2, vector);
-}
-std::string EventInfo_IIV::ToString() const {
-    return "EventInfo_IIV";
-}
-
-Bytes EventInfo_IIIV::Serialize() const {
-    return Write<LittleEndian>(int1, int2, int3, vector);
-}
-void EventInfo_IIIV::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    Read<LittleEndian>(bytes, startIndex, int1, int2, int3, vector);
-}
-std::string EventInfo_IIIV::ToString() const {
-    return "EventInfo_IIIV";
-}
-
-Bytes EventInfo_IIIIV::Serialize() const {
-    return Write<LittleEndian>(int1, int2, int3, int4, vector);
-}
-void EventInfo_IIIIV::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    Read<LittleEndian>(bytes, startIndex, int1, int2, int3, int4, vector);
-}
-std::string EventInfo_IIIIV::ToString() const {
-    return "EventInfo_IIIIV";
-}
-
-Bytes EventInfo_S::Serialize() const {
-    Bytes bytes(sizeof(int) + str1.size());
-    std::size_t index = 0;
-    SerializeString(str1, bytes, index);
+template <class... Types>
+Bytes FixedEventInfo<Types...>::Serialize() const {
+    Bytes bytes;
+    std::apply([&](const Types&... value) { (PutField(bytes, value, FORMAT<FixedEventInfo>), ...); }, values);
     return bytes;
 }
-void EventInfo_S::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
-    str1 = DeserializeString(bytes, startIndex);
+template <class... Types>
+void FixedEventInfo<Types...>::Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) {
+    std::apply([&](Types&... value) { (TakeField(bytes, startIndex, value, FORMAT<FixedEventInfo>), ...); },
+               values);
 }
-std::string EventInfo_S::ToString() const {
-    return "EventInfo_S";
+template <class... Types>
+std::string FixedEventInfo<Types...>::ToString() const {
+    const auto loggable = [](const auto& value) -> engine::FormatArg {
+        if constexpr (std::is_arithmetic_v<std::remove_cvref_t<decltype(value)>>)
+            return value;
+        else
+            return "";
+    };
+    return std::apply(
+        [&](const Types&... value) {
+            return engine::Format(FORMAT<FixedEventInfo>.text, loggable(value)...);
+        },
+        values);
 }
+template <class... Types>
+int FixedEventInfo<Types...>::IntAt(std::size_t index) {
+    const int* found = nullptr;
+    auto look = [&, i = std::size_t(0)](const auto& value) mutable {
+        if constexpr (std::is_same_v<decltype(value), const int&>) {
+            if (i == index) found = &value;
+        }
+        ++i;
+    };
+    std::apply([&](const Types&... value) { (look(value), ...); }, values);
+    if (!found) throw engine::Error(engine::Format("the payload has no int at {0}", index));
+    return *found;
+}
+
+template class FixedEventInfo<>;
+template class FixedEventInfo<int>;
+template class FixedEventInfo<int, int>;
+template class FixedEventInfo<int, int, int>;
+template class FixedEventInfo<int, int, int, int>;
+template class FixedEventInfo<bool>;
+template class FixedEventInfo<int, bool>;
+template class FixedEventInfo<int, int, bool>;
+template class FixedEventInfo<int, int, double>;
+template class FixedEventInfo<bool, int, int, int, int>;
+template class FixedEventInfo<int, engine::Vector3>;
+template class FixedEventInfo<int, int, engine::Vector3>;
+template class FixedEventInfo<int, int, int, engine::Vector3>;
+template class FixedEventInfo<int, int, int, int, engine::Vector3>;
+template class FixedEventInfo<std::string>;
 
 Bytes EventInfo_U::Serialize() const {
     engine::Value list = engine::Value::List();
@@ -283,6 +209,9 @@ void EventInfo_U::Deserialize(std::span<const std::byte> bytes, std::size_t star
 }
 std::string EventInfo_U::ToString() const {
     return "EventInfo_U";
+}
+int EventInfo_U::IntAt(std::size_t index) {
+    return Item(index).As<int>();
 }
 engine::Value& EventInfo_U::Item(std::size_t index) {
     if (index >= objects.size()) throw engine::Error(engine::Format("the payload has no item {0}", index));

@@ -1,18 +1,38 @@
-// Event payloads. The classes are named after their fields: I an int, B a bool, S a string, V a vector, D a double, U a
-// list of values of any type.
+// Event payloads. Code sends and reads plain structs with named fields, which say what payload carries them:
+//
+//     struct KillEvent {
+//         int victimId = 0, killerId = 0;
+//         ShellType weapon = ShellType::Usual;
+//
+//         using Payload = EventInfo_III;
+//         auto Fields() { return std::tie(victimId, killerId, weapon); }
+//     };
+//     const auto kill = info->As<KillEvent>();
+//
+// The payload classes are named after what they carry: I an int (or an enum), B a bool, S a string, V a vector, D a double,
+// U a list of values of any type.
 #pragma once
 
+#include <concepts>
 #include <cstddef>
-#include <cstdint>
 #include <memory>
 #include <span>
 #include <string>
 #include <string_view>
+#include <tuple>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Math.h"
 #include "engine/base/Value.h"
 #include "game/app/EventId.h"
+
+/// A struct as above.
+template <class T>
+concept EventFields = requires(T event) {
+    typename T::Payload;
+    event.Fields();
+};
 
 class EventInfo {
 public:
@@ -24,9 +44,18 @@ public:
     virtual void Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) = 0;
     /// For logs.
     virtual std::string ToString() const = 0;
+    /// The int at that position; throws when there is none.
+    virtual int IntAt(std::size_t index) = 0;
 
+    /// The named fields; throws when the payload has others.
+    template <EventFields Event>
+    Event As() {
+        Event event;
+        As<typename Event::Payload>().CopyTo(event.Fields());
+        return event;
+    }
     /// Downcasts the payload; throws when it has another type.
-    template <class T>
+    template <std::derived_from<EventInfo> T>
     T& As() {
         if (auto* info = dynamic_cast<T*>(this)) return *info;
         ThrowWrongClass(typeid(T).name());
@@ -48,167 +77,96 @@ private:
     [[noreturn]] void ThrowWrongClass(const char* wanted) const;
 };
 
-#define EVENT_INFO_OPERATIONS                                                            \
-    std::vector<std::byte> Serialize() const override;                                   \
-    void Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) override; \
+/// A payload with a fixed number of fields. EventInfo.cpp describes the bytes of each class.
+template <class... Types>
+class FixedEventInfo : public EventInfo {
+public:
+    FixedEventInfo() = default;
+    explicit FixedEventInfo(Types... values) requires(sizeof...(Types) > 0) : values(std::move(values)...) {}
+    template <class... Fields>
+    requires(sizeof...(Fields) == sizeof...(Types)) explicit FixedEventInfo(std::tuple<Fields&...> fields) {
+        Copy(fields, values);
+    }
+
+    std::vector<std::byte> Serialize() const override;
+    void Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) override;
     std::string ToString() const override;
+    int IntAt(std::size_t index) override;
 
-class EventInfo_SimpleEvent : public EventInfo {
-public:
-    EVENT_INFO_OPERATIONS
+    template <class... Fields>
+    requires(sizeof...(Fields) == sizeof...(Types)) void CopyTo(std::tuple<Fields&...> fields) const {
+        Copy(values, fields);
+    }
+
+    std::tuple<Types...> values;
+
+private:
+    template <class From, class... To>
+    static void Copy(const From& from, std::tuple<To...>& to) {
+        [&]<std::size_t... i>(std::index_sequence<i...>) {
+            ((std::get<i>(to) = static_cast<std::remove_reference_t<To>>(std::get<i>(from))), ...);
+        }
+        (std::index_sequence_for<To...>());
+    }
 };
 
-class EventInfo_I : public EventInfo {
-public:
-    EventInfo_I() = default;
-    explicit EventInfo_I(int int1) : int1(int1) {}
-    EVENT_INFO_OPERATIONS
-
-    int int1 = 0;
-};
-
-class EventInfo_II : public EventInfo {
-public:
-    EventInfo_II() = default;
-    EventInfo_II(int int1, int int2) : int1(int1), int2(int2) {}
-    EVENT_INFO_OPERATIONS
-
-    int int1 = 0, int2 = 0;
-};
-
-class EventInfo_III : public EventInfo {
-public:
-    EventInfo_III() = default;
-    EventInfo_III(int int1, int int2, int int3) : int1(int1), int2(int2), int3(int3) {}
-    EVENT_INFO_OPERATIONS
-
-    int int1 = 0, int2 = 0, int3 = 0;
-};
-
-class EventInfo_IIII : public EventInfo {
-public:
-    EventInfo_IIII() = default;
-    EventInfo_IIII(int int1, int int2, int int3, int int4) : int1(int1), int2(int2), int3(int3), int4(int4) {}
-    EVENT_INFO_OPERATIONS
-
-    int int1 = 0, int2 = 0, int3 = 0, int4 = 0;
-};
-
-class EventInfo_B : public EventInfo {
-public:
-    EventInfo_B() = default;
-    explicit EventInfo_B(bool bool1) : bool1(bool1) {}
-    EVENT_INFO_OPERATIONS
-
-    bool bool1 = false;
-};
-
-class EventInfo_IB : public EventInfo {
-public:
-    EventInfo_IB() = default;
-    EventInfo_IB(int int1, bool bool1) : int1(int1), bool1(bool1) {}
-    EVENT_INFO_OPERATIONS
-
-    int int1 = 0;
-    bool bool1 = false;
-};
-
-class EventInfo_IIB : public EventInfo {
-public:
-    EventInfo_IIB() = default;
-    EventInfo_IIB(int int1, int int2, bool bool1) : int1(int1), int2(int2), bool1(bool1) {}
-    EVENT_INFO_OPERATIONS
-
-    int int1 = 0, int2 = 0;
-    bool bool1 = false;
-};
-
-class EventInfo_IID : public EventInfo {
-public:
-    EventInfo_IID() = default;
-    EventInfo_IID(int int1, int int2, double dbl1) : int1(int1), int2(int2), dbl1(dbl1) {}
-    EVENT_INFO_OPERATIONS
-
-    int int1 = 0, int2 = 0;
-    double dbl1 = 0;
-};
-
-class EventInfo_BIIII : public EventInfo {
-public:
-    EventInfo_BIIII() = default;
-    EventInfo_BIIII(bool bool1, int int1, int int2, int int3, int int4)
-        : bool1(bool1), int1(int1), int2(int2), int3(int3), int4(int4) {}
-    EVENT_INFO_OPERATIONS
-
-    static constexpr int SIZE = 20;
-    bool bool1 = false;
-    int int1 = 0, int2 = 0, int3 = 0, int4 = 0;
-};
-
-class EventInfo_IV : public EventInfo {
-public:
-    EventInfo_IV() = default;
-    EventInfo_IV(int int1, engine::Vector3 vector) : int1(int1), vector(vector) {}
-    EVENT_INFO_OPERATIONS
-
-    int int1 = 0;
-    engine::Vector3 vector;
-};
-
-class EventInfo_IIV : public EventInfo {
-public:
-    EventInfo_IIV() = default;
-    EventInfo_IIV(int int1, int int2, engine::Vector3 vector) : int1(int1), int2(int2), vector(vector) {}
-    EVENT_INFO_OPERATIONS
-
-    static constexpr int SIZE = 20;
-    int int1 = 0, int2 = 0;
-    engine::Vector3 vector;
-};
-
-class EventInfo_IIIV : public EventInfo {
-public:
-    EventInfo_IIIV() = default;
-    EventInfo_IIIV(int int1, int int2, int int3, engine::Vector3 vector)
-        : int1(int1), int2(int2), int3(int3), vector(vector) {}
-    EVENT_INFO_OPERATIONS
-
-    static constexpr int SIZE = 24;
-    int int1 = 0, int2 = 0, int3 = 0;
-    engine::Vector3 vector;
-};
-
-class EventInfo_IIIIV : public EventInfo {
-public:
-    EventInfo_IIIIV() = default;
-    EventInfo_IIIIV(int int1, int int2, int int3, int int4, engine::Vector3 vector)
-        : int1(int1), int2(int2), int3(int3), int4(int4), vector(vector) {}
-    EVENT_INFO_OPERATIONS
-
-    static constexpr int SIZE = 28;
-    int int1 = 0, int2 = 0, int3 = 0, int4 = 0;
-    engine::Vector3 vector;
-};
-
-class EventInfo_S : public EventInfo {
-public:
-    EventInfo_S() = default;
-    explicit EventInfo_S(std::string str1) : str1(std::move(str1)) {}
-    EVENT_INFO_OPERATIONS
-
-    std::string str1;
-};
+using EventInfo_SimpleEvent = FixedEventInfo<>;
+using EventInfo_I = FixedEventInfo<int>;
+using EventInfo_II = FixedEventInfo<int, int>;
+using EventInfo_III = FixedEventInfo<int, int, int>;
+using EventInfo_IIII = FixedEventInfo<int, int, int, int>;
+using EventInfo_B = FixedEventInfo<bool>;
+using EventInfo_IB = FixedEventInfo<int, bool>;
+using EventInfo_IIB = FixedEventInfo<int, int, bool>;
+using EventInfo_IID = FixedEventInfo<int, int, double>;
+using EventInfo_BIIII = FixedEventInfo<bool, int, int, int, int>;
+using EventInfo_IV = FixedEventInfo<int, engine::Vector3>;
+using EventInfo_IIV = FixedEventInfo<int, int, engine::Vector3>;
+using EventInfo_IIIV = FixedEventInfo<int, int, int, engine::Vector3>;
+using EventInfo_IIIIV = FixedEventInfo<int, int, int, int, engine::Vector3>;
+using EventInfo_S = FixedEventInfo<std::string>;
 
 class EventInfo_U : public EventInfo {
 public:
     EventInfo_U() = default;
     explicit EventInfo_U(std::vector<engine::Value> objects) : objects(std::move(objects)) {}
-    EVENT_INFO_OPERATIONS
+    template <class... Fields>
+    explicit EventInfo_U(std::tuple<Fields&...> fields) {
+        std::apply([&](const auto&... field) { objects = {ToValue(field)...}; }, fields);
+    }
+
+    std::vector<std::byte> Serialize() const override;
+    void Deserialize(std::span<const std::byte> bytes, std::size_t startIndex) override;
+    std::string ToString() const override;
+    int IntAt(std::size_t index) override;
 
     /// Throws past the end.
     engine::Value& Item(std::size_t index);
 
-    std::vector<engine::Value> objects;
-};
+    /// The first items; there may be more. Throws for an item of another type.
+    template <class... Fields>
+    void CopyTo(std::tuple<Fields&...> fields) {
+        std::size_t index = 0;
+        std::apply([&](auto&... field) { (FromValue(Item(index++), field), ...); }, fields);
+    }
 
-#undef EVENT_INFO_OPERATIONS
+    std::vector<engine::Value> objects;
+
+private:
+    template <class Field>
+    static engine::Value ToValue(const Field& field) {
+        if constexpr (std::is_enum_v<Field>)
+            return static_cast<int>(field);
+        else
+            return field;
+    }
+    template <class Field>
+    static void FromValue(const engine::Value& value, Field& field) {
+        if constexpr (std::is_same_v<Field, engine::Value>)
+            field = value;
+        else if constexpr (std::is_enum_v<Field>)
+            field = static_cast<Field>(value.As<int>());
+        else
+            field = value.As<Field>();
+    }
+};

@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "game/app/Clock.h"
 #include "game/app/Dispatcher.h"
+#include "game/app/Events.h"
 #include "game/model/IServerClock.h"
 #include "game/ports/IBattleController.h"
 
@@ -116,7 +117,7 @@ void VequorTimer::OnDestroy() {
 void VequorTimer::Tick() {
     const IBattleController* battle =
         IBattleController::PlayerInBattle ? IBattleController::Instance.Get() : nullptr;
-    Dispatcher::Send(EventId::TimerTick, EventInfo_I(battle ? static_cast<int>(battle->TimeRemaining()) : 0));
+    Dispatcher::Send(EventId::TimerTick, AmountEvent{battle ? static_cast<int>(battle->TimeRemaining()) : 0});
 
     lastTime = static_cast<std::int64_t>(std::ceil(clock->Now()));
     if (handlersByTime.empty()) return;

@@ -101,12 +101,12 @@ void AudioDispatcher::StopClip(UIBattleSoundEnum soundBattleType) {
 
 void AudioDispatcher::OnHangarSoundRequired(EventId, EventInfo* info) {
     if (!PassesEventGate()) return;
-    const auto& request = info->As<EventInfo_IB>();
-    PlayClip(static_cast<UIHangarSoundEnum>(request.int1), MIN_TIME_BETWEEN_SAME_AUDIO, false, request.bool1);
+    const auto request = info->As<HangarSoundEvent>();
+    PlayClip(request.sound, MIN_TIME_BETWEEN_SAME_AUDIO, false, request.dontDestroy);
 }
 
 void AudioDispatcher::OnBattleSoundRequired(EventId, EventInfo* info) {
-    if (PassesEventGate()) PlayClip(static_cast<UIBattleSoundEnum>(info->As<EventInfo_I>().int1));
+    if (PassesEventGate()) PlayClip(info->As<BattleSoundEvent>().sound);
 }
 
 // --- Plain clips

@@ -6,6 +6,7 @@
 #include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
+#include "game/app/Events.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/audio/BackgroundTracksPlayer.h"
 #include "game/battle/CorePorts.h"
@@ -149,9 +150,11 @@ void BattleController::OnCreate() {
     subscriptions.Add(EventId::VehicleJoinedBattle, {this, &BattleController::OnVehicleJoinedBattle});
     subscriptions.Add(EventId::MainVehicleAppeared, {this, &BattleController::OnMainVehicleAppeared});
     subscriptions.Add(EventId::DeathAnimationDone, {this, &BattleController::OnDeathAnimationDone});
-    subscriptions.Add(EventId::VehicleRespawned, {this, &BattleController::OnVehicleRespawned}, 1);
+    subscriptions.Add(EventId::VehicleRespawned, {this, &BattleController::OnVehicleRespawned},
+                      Dispatcher::HIGH_PRIORITY);
     // Early, so that the other handlers find the registry up to date.
-    subscriptions.Add(EventId::VehicleLeftTheGame, {this, &BattleController::OnVehicleLeftTheGame}, 2);
+    subscriptions.Add(EventId::VehicleLeftTheGame, {this, &BattleController::OnVehicleLeftTheGame},
+                      Dispatcher::RAISED_PRIORITY);
 
     properties = std::make_unique<BattleProperties>(*this, *registry, *scoreCounter);
     spawner = std::make_unique<BattleSpawner>(*this, *instantiator);
@@ -261,7 +264,7 @@ void BattleController::SetMainVehicle(VehicleController& vehicle) {
 }
 
 void BattleController::OnVehicleJoinedBattle(EventId, EventInfo* info) {
-    properties->ApplyPublishedProperties(info->As<EventInfo_I>().int1);
+    properties->ApplyPublishedProperties(info->As<PlayerEvent>().playerId);
     RefreshStatTable();
     if (MyVehicle()) StartClock();
 }
@@ -277,7 +280,7 @@ void BattleController::OnMainVehicleAppeared(EventId, EventInfo*) {
 }
 
 void BattleController::OnVehicleLeftTheGame(EventId, EventInfo* info) {
-    const int playerId = info->As<EventInfo_I>().int1;
+    const int playerId = info->As<PlayerEvent>().playerId;
     VehicleController* vehicle = registry->TryGetVehicle(playerId);
     if (!vehicle) return;
     ForgetPlayerData(playerId);
@@ -307,13 +310,13 @@ void BattleController::OnRoomPropertiesChanged(const Value& changes) {
 }
 
 void BattleController::OnMasterChanged(const RoomPlayerRef& master) {
-    Dispatcher::Send(EventId::OnMasterChanged, EventInfo_I(master->number));
+    Dispatcher::Send(EventId::OnMasterChanged, PlayerEvent{master->number});
 }
 
 // --- Death and respawn of the own vehicle
 
 void BattleController::OnDeathAnimationDone(EventId, EventInfo* info) {
-    if (info->As<EventInfo_I>().int1 != myPlayerId || !PlayerInBattle()) return;
+    if (info->As<PlayerEvent>().playerId != myPlayerId || !PlayerInBattle()) return;
     OpenStatTable();
     StatTable::Show(gameStat, myPlayerId, TableState::AfterDeath);
 }
@@ -325,7 +328,7 @@ void BattleController::AfterCountdown() {
 }
 
 void BattleController::OnVehicleRespawned(EventId, EventInfo* info) {
-    if (info->As<EventInfo_I>().int1 != myPlayerId || isBattleFinished) return;
+    if (info->As<PlayerEvent>().playerId != myPlayerId || isBattleFinished) return;
     StatTable::Hide();
     ApplyAfterRespawnBonus();
     if (StatTable::OnScreen()) uiFrame->CloseCurrentWindow();
@@ -377,7 +380,7 @@ void BattleController::EndBattle(EndBattleCause cause) {
 void BattleController::Finish(EndBattleCause cause) {
     LogInfo("The battle ends: {0}", cause);
     if (VehicleController* vehicle = MyVehicle()) {
-        Dispatcher::Send(EventId::VehicleExploded, EventInfo_I(myPlayerId), Dispatcher::ToAll);
+        Dispatcher::Send(EventId::VehicleExploded, PlayerEvent{myPlayerId}, Dispatcher::ToAll);
         vehicle->SetIsAvailable(false);
     }
     IBattleController::PlayerInBattle = false;
@@ -386,13 +389,13 @@ void BattleController::Finish(EndBattleCause cause) {
     BattleStatisticsManager::BattleStats()["RealtimeDisconnect"] = 0;
     if (cause == EndBattleCause::Inactivity) {
         StatTable::MyVehicleRank = kKickedOutRank;
-        Dispatcher::Send(EventId::PlayerKickout, EventInfo_I(myPlayerId), Dispatcher::ToAll);
+        Dispatcher::Send(EventId::PlayerKickout, PlayerEvent{myPlayerId}, Dispatcher::ToAll);
     } else if (cause == EndBattleCause::Timeouted) {
         battleAccomplished = true;
-        Dispatcher::Send(EventId::VehicleOutOfTime, EventInfo_I(myPlayerId), Dispatcher::ToAll);
+        Dispatcher::Send(EventId::VehicleOutOfTime, PlayerEvent{myPlayerId}, Dispatcher::ToAll);
     }
     isBattleFinished = true;
-    Dispatcher::Send(EventId::BattleEnd, EventInfo_I(static_cast<int>(cause)));
+    Dispatcher::Send(EventId::BattleEnd, ItemEvent{static_cast<int>(cause)});
     BattleStatisticsManager::SetOtherBattleStats();
     DisconnectAndShow();
 }
@@ -415,7 +418,7 @@ void BattleController::DisconnectAndShow() {
 void BattleController::ExitToHangar(bool normalExit) {
     if (std::exchange(isReturningToHangar, true)) return;
     BattleStatisticsManager::SetOtherBattleStats();
-    if (MyVehicle()) Dispatcher::Send(EventId::VehicleExploded, EventInfo_I(myPlayerId), Dispatcher::ToAll);
+    if (MyVehicle()) Dispatcher::Send(EventId::VehicleExploded, PlayerEvent{myPlayerId}, Dispatcher::ToAll);
     Dispatcher::Send(EventId::OnExitToHangar, EventInfo_SimpleEvent());
     normalDisconnect = normalExit;
 

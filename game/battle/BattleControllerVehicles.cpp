@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/content/Template.h"
 #include "engine/services/Container.h"
+#include "game/app/Events.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/battle/BattleController.h"
 #include "game/model/GameData.h"
@@ -139,7 +140,7 @@ VehicleController* BattleControllerVehicles::VehicleSpawn(std::string_view name,
     if (!vehicle.IsInitialized()) return nullptr;
 
     Register(vehicle, isBot);
-    Dispatcher::Send(EventId::VehicleJoinedBattle, EventInfo_I(playerId));
+    Dispatcher::Send(EventId::VehicleJoinedBattle, PlayerEvent{playerId});
     if (isOwnSpawn)
         BattleController::Instance->SetMainVehicle(vehicle);
     else if (isBot && vehicle.IsMine())

@@ -7,6 +7,7 @@
 #include "engine/scene/World.h"
 #include "engine/system/Device.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/battle/connection/RoomInfoManager.h"
 #include "game/battle/map/SpawnPoints.h"
@@ -261,7 +262,7 @@ Routine GameManager::RequestTeam(std::shared_ptr<TankData> record) {
 }
 
 void GameManager::OnTeamIdReceived(EventId, EventInfo* info) {
-    const int team = info->As<EventInfo_I>().int1;
+    const int team = info->As<TeamEvent>().teamId;
     if (matchedTeam == AWAITING_TEAM) matchedTeam = team == 0 || team == 1 ? team : NO_TEAM;
 }
 
@@ -296,5 +297,5 @@ void GameManager::Spawn(const std::shared_ptr<TankData>& record) const {
 void GameManager::DisconnectFor(const std::string& cause) const {
     http->ReportStats("battle", "disconnect",
                       {{"tankId", std::to_string(profile->InstalledVehicle())}, {"cause", cause}});
-    Dispatcher::Send(EventId::RealtimeDisconnectWithCause, EventInfo_S(cause));
+    Dispatcher::Send(EventId::RealtimeDisconnectWithCause, TextEvent{cause});
 }

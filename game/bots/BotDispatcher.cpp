@@ -4,6 +4,7 @@
 #include "engine/physics/Queries.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/battle/map/SpawnPoints.h"
 #include "game/battle/matchmaking/IMatchMaker.h"
@@ -111,7 +112,8 @@ void BotDispatcher::OnCreate() {
 void BotDispatcher::OnStart() {
     subscriptions.Add(EventId::MainVehicleAppeared, {this, &BotDispatcher::OnMainVehicleAppeared});
     subscriptions.Add(EventId::VehicleKilled, {this, &BotDispatcher::OnBotKilled});
-    subscriptions.Add(EventId::VehicleJoinedBattle, {this, &BotDispatcher::OnNewVehConnected}, 4);
+    subscriptions.Add(EventId::VehicleJoinedBattle, {this, &BotDispatcher::OnNewVehConnected},
+                      Dispatcher::LOW_PRIORITY);
     subscriptions.Add(EventId::VehicleLeftTheGame, {this, &BotDispatcher::OnVehLeftTheGame});
     subscriptions.Add(EventId::RoomBusyListTrimmed, {this, &BotDispatcher::OnRoomBusyListTrimmed});
     subscriptions.Add(EventId::NowImMaster, {this, &BotDispatcher::OnIamMaster});
@@ -311,8 +313,7 @@ void BotDispatcher::UnregisterBot(int playerId) {
 }
 
 void BotDispatcher::OnNewVehConnected(EventId, EventInfo* info) {
-    const auto* joined = dynamic_cast<EventInfo_I*>(info);
-    VehicleController* vehicle = joined ? BattleController::vehicles->TryGetVehicle(joined->int1) : nullptr;
+    VehicleController* vehicle = BattleController::vehicles->TryGetVehicle(info->As<PlayerEvent>().playerId);
     if (!vehicle) return;
     if (vehicle->IsBot()) {
         teamBots[vehicle->data.teamId == 1].emplace_back(vehicle);
@@ -324,7 +325,7 @@ void BotDispatcher::OnNewVehConnected(EventId, EventInfo* info) {
 }
 
 void BotDispatcher::OnVehLeftTheGame(EventId, EventInfo* info) {
-    const int playerId = info->As<EventInfo_I>().int1;
+    const int playerId = info->As<PlayerEvent>().playerId;
     if (allBots.contains(playerId)) UnregisterBot(playerId);
     if (!GetObject().IsActiveInTree() || !BattleController::MyVehicle()) return;  // the scene is ending
     RefreshBotCounter();
@@ -346,7 +347,7 @@ void BotDispatcher::OnMainVehicleAppeared(EventId, EventInfo*) {
 }
 
 void BotDispatcher::OnIamMaster(EventId, EventInfo* info) {
-    const bool hasCreatedRoom = info->As<EventInfo_B>().bool1;
+    const bool hasCreatedRoom = info->As<SwitchEvent>().isOn;
     if (hasCreatedRoom) return;
     botGenerationDelayed = false;
     StartBots();
@@ -356,7 +357,7 @@ void BotDispatcher::OnIamMaster(EventId, EventInfo* info) {
 // --- Respawn
 
 void BotDispatcher::OnBotKilled(EventId, EventInfo* info) {
-    const int victim = info->As<EventInfo_III>().int1;
+    const int victim = info->As<KillEvent>().victimId;
     if (profile->TutorialIndex() != 0 && botDict.contains(victim)) StartRoutine(RespawnBot(victim));
 }
 

@@ -3,9 +3,11 @@
 #include "engine/base/Log.h"
 #include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
+#include "game/app/Events.h"
 #include "game/audio/AudioDispatcher.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/network/InstantiationData.h"
 #include "game/battle/network/SpawnEvents.h"
 #include "game/consumables/IConsumableInfoModel.h"
@@ -67,7 +69,8 @@ bool BattleConsumable::Use() {
     }
     ApplyEffects();
     if (!info.TemplateName().empty()) SpawnItem();
-    Dispatcher::Send(EventId::ConsumableUsed, EventInfo_II(owner.PlayerId(), info.Id()), Dispatcher::ToAll);
+    Dispatcher::Send(EventId::ConsumableUsed, ConsumableUsedEvent{owner.PlayerId(), info.Id()},
+                     Dispatcher::ToAll);
     // An interface sound: the master's player is not to hear it for every bot.
     if (!owner.IsBot()) audioDispatcher.PlayClip(UIBattleSoundEnum::Consumable, std::to_string(info.Id()));
     return true;
@@ -80,7 +83,7 @@ void BattleConsumable::ApplyEffects() {
             continue;
         }
         const VehicleController& target = *owner.Target();
-        Dispatcher::Send(EventId::VehicleEffectRequest, EventInfo_U({target.PlayerId(), effect.Serialize()}),
+        Dispatcher::Send(EventId::VehicleEffectRequest, EffectEvent{target.PlayerId(), effect.Serialize()},
                          target.IsBot() ? Dispatcher::ToMaster : Dispatcher::ToSpecific, target.PlayerId());
     }
 }
@@ -123,7 +126,7 @@ void BattleConsumable::SpawnItem() {
 }
 
 void BattleConsumable::UnregisterCachedConsumable(EventId, EventInfo* event) {
-    const int viewId = event->As<EventInfo_I>().int1;
+    const int viewId = event->As<ItemEvent>().id;
     if (!owner.IsMine() || cachedConsumablesViewId.erase(viewId) == 0) return;
     if (cachedConsumablesViewId.empty()) subscriptions.Clear();
     BattleItemSpawnEvent::Withdraw(viewId);

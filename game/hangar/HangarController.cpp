@@ -244,7 +244,7 @@ void HangarController::EnterBattle(MapId mapId, ISceneLauncher::ExtraBindings ex
 
     if (profile->Fuel() < fuelRequired) {
         OpenRefillGasTank();
-        Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(VoiceEventKey::NotEnoughFuel)));
+        Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::NotEnoughFuel});
         return;
     }
     isBattleEntering = true;
@@ -306,8 +306,7 @@ void HangarController::OnLateFrame() {
 }
 
 void HangarController::OnBackButtonClick() {
-    Dispatcher::Send(EventId::HangarSoundRequired,
-                     EventInfo_IB(static_cast<int>(UIHangarSoundEnum::Back), false));
+    Dispatcher::Send(EventId::HangarSoundRequired, HangarSoundEvent{UIHangarSoundEnum::Back, false});
     if (isBackTaken || MessageBox::IsShown()) return;
     const WindowController* window = uiFrame->CurrentWindow();
     if (!window || window->ScreenId() == UIFrame::IdOf(mainMenu))

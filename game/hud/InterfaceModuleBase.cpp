@@ -1,6 +1,7 @@
 #include "game/hud/InterfaceModuleBase.h"
 
 #include "engine/scene/SceneObject.h"
+#include "game/app/Events.h"
 #include "game/model/IProfile.h"
 
 ENGINE_MEMBERS(InterfaceModuleBase, engine::Component) {
@@ -35,5 +36,5 @@ void InterfaceModuleBase::SetActive(bool active) {
 }
 
 void InterfaceModuleBase::HideWhileWindowIsShown(EventId, EventInfo* info) {
-    SetActive(!info->As<EventInfo_B>().bool1);
+    SetActive(!info->As<SwitchEvent>().isOn);
 }

@@ -45,7 +45,8 @@ void MoveOldDevice(Preferences& stored) {
 void ServerChooser::OnCreate() {
     if (wrapper) wrapper->SetActive(false);
     if (!GameData::ServerDataReceived())
-        subscriptions.Add(EventId::AfterWebPlatformDefined, {this, &ServerChooser::OnWebPlatformDefined}, 1);
+        subscriptions.Add(EventId::AfterWebPlatformDefined, {this, &ServerChooser::OnWebPlatformDefined},
+                          Dispatcher::HIGH_PRIORITY);
 }
 void ServerChooser::OnStart() {
     if (!GameData::ServerDataReceived()) StartRoutine(WaitForLocalizer());

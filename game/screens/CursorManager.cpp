@@ -1,6 +1,7 @@
 #include "game/screens/CursorManager.h"
 
 #include "engine/services/Signals.h"
+#include "game/app/Events.h"
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/input/MouseInputAllowedSignal.h"
 #include "game/vehicle/camera/CameraControlLockedSignal.h"
@@ -51,7 +52,7 @@ void CursorManager::ApplyVisibility(bool isVisible, bool forced) {
 }
 
 void CursorManager::OnElementVisibility(EventId id, EventInfo* info) {
-    VisibilityByPage(info->As<EventInfo_B>().bool1, engine::NameOf(id));
+    VisibilityByPage(info->As<SwitchEvent>().isOn, engine::NameOf(id));
 }
 
 void CursorManager::VisibilityByPage(bool isVisible, std::string_view uiElementName) {

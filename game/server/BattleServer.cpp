@@ -9,6 +9,7 @@
 #include "engine/scene/World.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Secrets.h"
+#include "game/app/Events.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
@@ -283,12 +284,10 @@ void BattleServer::BuyHastenRespawn() {
     DoRequest("/battle/buyHastenRespawn", Value::Table());
 }
 void BattleServer::OnItemTaken(EventId, EventInfo* info) {
-    const auto* taken = dynamic_cast<EventInfo_III*>(info);
-    if (!taken || !IBattleController::Instance || taken->int3 != IBattleController::Instance->MyPlayerId() ||
-        profile->IsBattleTutorial())
-        return;
-    DoRequest("/battle/takeItem",
-              Value::Table({{"item", NameOf(static_cast<BonusType>(taken->int1))}, {"amount", taken->int2}}));
+    const auto taken = info->As<ItemTakenEvent>();
+    const auto battle = IBattleController::Instance;
+    if (!battle || taken.takerId != battle->MyPlayerId() || profile->IsBattleTutorial()) return;
+    DoRequest("/battle/takeItem", Value::Table({{"item", NameOf(taken.type)}, {"amount", taken.amount}}));
 }
 
 int BattleServer::Counter(std::string_view name) const {

@@ -35,7 +35,8 @@ std::string Text(std::string_view key) {
 }  // namespace
 
 void StartupRequest::OnCreate() {
-    subscriptions.Add(EventId::ProfileServerChoosed, {this, &StartupRequest::StartInit}, 1);
+    subscriptions.Add(EventId::ProfileServerChoosed, {this, &StartupRequest::StartInit},
+                      Dispatcher::HIGH_PRIORITY);
 }
 
 void StartupRequest::ReceiveServerData() {

@@ -1,6 +1,7 @@
 #include "game/settings/BattleSettings.h"
 
 #include "engine/system/Preferences.h"
+#include "game/app/Events.h"
 #include "game/audio/voice/VoiceSwitcher.h"
 #include "game/battle/BattleController.h"
 #include "game/model/GameData.h"
@@ -46,7 +47,8 @@ void BattleSettings::OnCreate() {
     subscriptions.Add(EventId::OnBattleChatCommandsChangeVisibility,
                       {this, &BattleSettings::OnOtherPanelVisibility});
     // Runs after the camera has attached to the vehicle.
-    subscriptions.Add(EventId::MainVehicleAppeared, {this, &BattleSettings::OnMainVehicleAppeared}, 4);
+    subscriptions.Add(EventId::MainVehicleAppeared, {this, &BattleSettings::OnMainVehicleAppeared},
+                      Dispatcher::LOW_PRIORITY);
     ShowStoredValues();
 }
 
@@ -70,11 +72,11 @@ void BattleSettings::ShowStoredValues() {
 void BattleSettings::SetActive(bool isShown) {
     if (!Instance) return;
     Instance->GetObject().SetActive(isShown);
-    Dispatcher::Send(EventId::OnBattleSettingsChangeVisibility, EventInfo_B(isShown));
+    Dispatcher::Send(EventId::OnBattleSettingsChangeVisibility, SwitchEvent{isShown});
 }
 
 void BattleSettings::OnOtherPanelVisibility(EventId id, EventInfo* info) {
-    if (info->As<EventInfo_B>().bool1 && (id == EventId::OnStatTableChangeVisibility || OnScreen())) Close();
+    if (info->As<SwitchEvent>().isOn && (id == EventId::OnStatTableChangeVisibility || OnScreen())) Close();
 }
 
 void BattleSettings::SetTurretRotationSensitivity(float sensitivity) {

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Graphics.h"
 #include "game/app/Dispatcher.h"
+#include "game/app/Events.h"
 #include "game/model/GameData.h"
 
 using engine::Graphics;
@@ -21,5 +22,5 @@ int QualityManager::FrameRateLimit() {
 void QualityManager::SetQualityLevel(int newLevel) {
     if (!instance || std::exchange(instance->currentQualityLevel, newLevel) == newLevel) return;
     if (Graphics::Exists()) Graphics::Current().SetQualityLevel(newLevel);
-    Dispatcher::Send(EventId::QualityLevelChanged, EventInfo_I(newLevel));
+    Dispatcher::Send(EventId::QualityLevelChanged, ItemEvent{newLevel});
 }

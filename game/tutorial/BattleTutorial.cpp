@@ -3,7 +3,9 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 #include "engine/scene/World.h"
+#include "game/app/Events.h"
 #include "game/app/RoutineHelper.h"
+#include "game/audio/voice/VoiceEventKey.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
 #include "game/battle/bonuses/BonusItem.h"
@@ -29,7 +31,7 @@ constexpr float ARROW_TURN_RATE = 0.1f;                               // of the 
 constexpr float ARROW_TILT = 25;                                      // degrees
 
 void RequestVoice(VoiceEventKey voice) {
-    Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(voice)));
+    Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{voice});
 }
 
 /// The object of the eligible candidate that is nearest to the player; null without one.
@@ -101,7 +103,7 @@ void BattleTutorial::OnCreate() {
         Init();
     else
         subscriptions.Add(EventId::BattleGUIIntialized, {this, &BattleTutorial::Init},
-                          Dispatcher::PRIORITY_COUNT - 1);
+                          Dispatcher::LOW_PRIORITY);
 }
 
 void BattleTutorial::OnDestroy() {
@@ -144,7 +146,7 @@ void BattleTutorial::OnBattleEnd(EventId, EventInfo*) {
 }
 
 void BattleTutorial::OnBattleLessonStarted(EventId, EventInfo* info) {
-    if (info->As<EventInfo_I>().int1 == static_cast<int>(BattleLessons::Move))
+    if (info->As<ItemEvent>().id == static_cast<int>(BattleLessons::Move))
         CallLater({this, &BattleTutorial::ShowSkipButton}, skipBtnShowDelay);
 }
 
@@ -165,12 +167,12 @@ void BattleTutorial::OnMainVehicleAppeared(EventId, EventInfo*) {
 
 void BattleTutorial::BeginLesson(BattleLessons lesson, std::string_view promptKey, VoiceEventKey voice) {
     currentBattleLesson = lesson;
-    Dispatcher::Send(EventId::BattleLessonStarted, EventInfo_I(static_cast<int>(lesson)));
+    Dispatcher::Send(EventId::BattleLessonStarted, ItemEvent{static_cast<int>(lesson)});
     SetTutorialMessage(promptKey, voice);
 }
 
 void BattleTutorial::AccomplishLesson() {
-    Dispatcher::Send(EventId::BattleLessonAccomplished, EventInfo_I(static_cast<int>(currentBattleLesson)));
+    Dispatcher::Send(EventId::BattleLessonAccomplished, ItemEvent{static_cast<int>(currentBattleLesson)});
 }
 
 void BattleTutorial::SetTutorialMessage(std::string_view key, VoiceEventKey voice) {
@@ -259,7 +261,7 @@ Routine BattleTutorial::PickUpBonusLesson() {
 }
 
 void BattleTutorial::OnPickUpBonus(EventId, EventInfo* info) {
-    if (info->As<EventInfo_III>().int3 == BattleController::MyPlayerId()) bonusLessonIsDone = true;
+    if (info->As<ItemTakenEvent>().takerId == BattleController::MyPlayerId()) bonusLessonIsDone = true;
 }
 
 Routine BattleTutorial::FireLesson() {

@@ -5,6 +5,8 @@
 #include "engine/content/Template.h"
 #include "engine/interface/Selectable.h"
 #include "engine/interface/UIRect.h"
+#include "game/app/Events.h"
+#include "game/audio/voice/VoiceEventKey.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
@@ -100,11 +102,11 @@ void TutorialsController::StartTutorial(Tutorial& step) {
         messageAgent->SetKey(step.messageLocKey.key);
         messageAgent->LocalizeLabel();
     }
-    Dispatcher::Send(EventId::TutorialStarted, EventInfo_I(currentTutorialIndex));
+    Dispatcher::Send(EventId::TutorialStarted, ItemEvent{currentTutorialIndex});
     UpdateCharacter();
     UpdateArrow();
     if (step.voiceEventKey != VoiceEventKey::None)
-        Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(step.voiceEventKey)));
+        Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{step.voiceEventKey});
 }
 
 void TutorialsController::FinishCurrentTutorial(EventId, EventInfo*) {
@@ -113,7 +115,7 @@ void TutorialsController::FinishCurrentTutorial(EventId, EventInfo*) {
     subscriptions.Remove(step.finishEventId);
     profile->AccomplishedTutorials().Set(step.name, true);
     profile->SaveToServer();
-    Dispatcher::Send(EventId::TutorialCompleted, EventInfo_I(currentTutorialIndex));
+    Dispatcher::Send(EventId::TutorialCompleted, ItemEvent{currentTutorialIndex});
     LogInfo("Finish tutorial {0}", step.name);
     UpdateCharacter();
     UpdateArrow();

@@ -10,6 +10,7 @@
 #include "game/audio/AudioDispatcher.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
+#include "game/battle/BattleEvents.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/render/effects/EffectPoolDispatcher.h"
@@ -191,8 +192,7 @@ bool TankController::PrimaryFire() {
     int damage = shot.victim ? shot.victim->CalcDamage(data.attack, shot.isCritical) : 0;
     if (data.newbie) damage = TruncateToInt(static_cast<float>(damage) * GameData::givenDamageRatio);
     SendShot(shot, damage);
-    if (IsMain())
-        Dispatcher::Send(EventId::MyVehicleShots, EventInfo_I(static_cast<int>(DefaultShellType())));
+    if (IsMain()) Dispatcher::Send(EventId::MyVehicleShots, WeaponEvent{DefaultShellType()});
     return true;
 }
 
@@ -237,7 +237,7 @@ void TankController::Shoot(int victimId, Vector3 position, int damage, const Mes
     if (victim) {
         hitPoint = victim->GetObject().PointToWorld(position);
     } else {
-        Dispatcher::Send(EventId::VehicleShotMissed, EventInfo_II(data.playerId, 0));
+        Dispatcher::Send(EventId::VehicleShotMissed, ShotEvent{data.playerId});
         const auto hit =
             CastRay(ShotPoint()->Position(), CannonEnd()->Forward(), MaxAimDistance(), HitMask());
         if (!hit) return;
@@ -253,7 +253,7 @@ void TankController::Shoot(int victimId, Vector3 position, int damage, const Mes
     audioDispatcher->PlayClipAtPosition(blowSound, AudioChannel::Explosion, hitPoint);
     if (!victim->IsAvailable() || BattleController::vehicles->AreFriends(*this, *victim)) return;
     const DamageEvent hit{victimId, damage, data.playerId, DefaultShellType(), 1, effectPoint};
-    Dispatcher::Send(EventId::VehicleTakesDamage, hit.ToEventInfo());
+    Dispatcher::Send(EventId::VehicleTakesDamage, hit);
 }
 
 void TankController::DrawShoot() {

@@ -4,6 +4,7 @@
 #include "game/audio/AudioDispatcher.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
+#include "game/battle/BattleEvents.h"
 #include "game/render/effects/EffectPoolDispatcher.h"
 #include "game/render/skidmarks/SkidmarksPoint.h"
 #include "game/vehicle/CruiseControlModifier.h"
@@ -190,18 +191,18 @@ Task<> TankControllerVL::DoPrimaryFireAsync() {
 }
 
 void TankControllerVL::StartBurst() {
-    Dispatcher::Send(EventId::StartBurstFire,
-                     EventInfo_II(data.playerId, static_cast<int>(shellInfo.at(0).type)), Dispatcher::ToAll);
+    Dispatcher::Send(EventId::StartBurstFire, ShotEvent{data.playerId, shellInfo.at(0).type},
+                     Dispatcher::ToAll);
 }
 
 void TankControllerVL::OnStartBurstFire(EventId, EventInfo* info) {
-    if (info->As<EventInfo_II>().int1 != data.playerId || IsMine() || !IsInitialized()) return;
+    if (info->As<ShotEvent>().shooterId != data.playerId || IsMine() || !IsInitialized()) return;
     if (IsMain() || GraphicsLevel() > ::GraphicsLevel::LowQuality) PrimaryFire();
 }
 
 void TankControllerVL::OnShellHit(EventId id, EventInfo* info) {
     TankController::OnShellHit(id, info);
-    const DamageEvent hit = DamageEvent::Read(*info);
+    const DamageEvent hit = info->As<DamageEvent>();
     if (hit.victimId != data.playerId) return;
     const VehicleController* const attacker = BattleController::vehicles->TryGetVehicle(hit.attackerId);
     if (!attacker) return;

@@ -13,8 +13,10 @@
 #include "engine/rooms/RoomClient.h"
 #include "engine/services/Container.h"
 #include "engine/sound/SoundClip.h"
+#include "game/app/Events.h"
 #include "game/audio/AudioDispatcher.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/GameManager.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/battle/map/SpawnPoints.h"
@@ -215,7 +217,8 @@ void VehicleController::InitializeWeapons() {
 void VehicleController::Subscribe() {
     using V = VehicleController;
     // Before the handlers of normal priority, which then see the damage that was really applied.
-    subscriptions.Add(EventId::VehicleTakesDamage, {this, &V::OnVehicleTakesDamage}, 2);
+    subscriptions.Add(EventId::VehicleTakesDamage, {this, &V::OnVehicleTakesDamage},
+                      Dispatcher::RAISED_PRIORITY);
     subscriptions.Add(EventId::NowImMaster, {this, &V::OnIamMaster});
     subscriptions.Add(EventId::ShellHit, {this, &V::OnShellHit});
     subscriptions.Add(EventId::MainVehicleAppeared, {this, &V::OnMainVehicleAppeared});
@@ -248,8 +251,8 @@ void VehicleController::OnDestroy() {
             holder->Children().back()->SetParent(EffectPoolDispatcher::GetEffectsParent());
     }
     if (!BattleController::Instance) return;  // the scene is ending: there is no battle left to leave
-    if (isBot) Dispatcher::Send(EventId::VehicleOutOfTime, EventInfo_I(data.playerId));
-    Dispatcher::Send(EventId::VehicleLeftTheGame, EventInfo_I(data.playerId));
+    if (isBot) Dispatcher::Send(EventId::VehicleOutOfTime, PlayerEvent{data.playerId});
+    Dispatcher::Send(EventId::VehicleLeftTheGame, PlayerEvent{data.playerId});
 }
 
 // --- Each frame
@@ -368,7 +371,7 @@ void VehicleController::ApplyAvailability() {
     rb->SetCollisionsOn(isAvailable);
     rb->SetDetection(CollisionDetection::Discrete);
     rb->SetKinematic(!(IsMine() && isAvailable));
-    Dispatcher::Send(EventId::VehicleAvailabilityChanged, EventInfo_II(data.playerId, isAvailable));
+    Dispatcher::Send(EventId::VehicleAvailabilityChanged, AvailabilityEvent{data.playerId, isAvailable});
 }
 
 void VehicleController::SetIsVisible(bool shown) {
@@ -516,7 +519,7 @@ void VehicleController::OnVehicleTakesDamage(EventId, EventInfo* info) {
 // --- Death
 
 void VehicleController::OnVehiceExploded(EventId, EventInfo* info) {
-    if (info->As<EventInfo_I>().int1 == data.playerId) Explode();
+    if (info->As<PlayerEvent>().playerId == data.playerId) Explode();
 }
 
 void VehicleController::Explode() {
@@ -546,13 +549,13 @@ void VehicleController::PlayExplosionSound() {
 }
 
 void VehicleController::OnVehicleKilledForMain(EventId, EventInfo* info) {
-    if (info->As<EventInfo_III>().int1 != data.playerId) return;
-    Dispatcher::Send(EventId::ZoomStateChanged, EventInfo_B(false));
+    if (info->As<KillEvent>().victimId != data.playerId) return;
+    Dispatcher::Send(EventId::ZoomStateChanged, SwitchEvent{false});
     ResetGunsight();
 }
 
 void VehicleController::OnVehLeavesForMain(EventId, EventInfo* info) {
-    if (TargetAimed() && info->As<EventInfo_I>().int1 == TargetId()) ResetGunsight();
+    if (TargetAimed() && info->As<PlayerEvent>().playerId == TargetId()) ResetGunsight();
 }
 
 void VehicleController::ResetGunsight() {
@@ -602,7 +605,7 @@ void VehicleController::Respawn(Vector3 position, Quaternion rotation, bool rest
     }
     if (turretController) turretController->ResetPosition();
     replication.ResetVelocity();
-    Dispatcher::Send(EventId::VehicleRespawned, EventInfo_I(data.playerId));
+    Dispatcher::Send(EventId::VehicleRespawned, PlayerEvent{data.playerId});
     if (!IsMain()) return;
     Dispatcher::Send(EventId::MyVehicleRespawned, EventInfo_SimpleEvent());
     audioDispatcher->PlayClipAtPosition(respawnSound, AudioChannel::Default, position, &GetObject());

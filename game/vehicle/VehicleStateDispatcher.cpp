@@ -57,11 +57,10 @@ void VehicleStateDispatcher::RegisterRotation(float speed) {
 
 void VehicleStateDispatcher::SetEngineState(EngineState state) {
     if (std::exchange(lastEngineState, state) != state)
-        Dispatcher::Send(EventId::EngineStateChanged, EventInfo_II(playerId, static_cast<int>(state)));
+        Dispatcher::Send(EventId::EngineStateChanged, EngineEvent{playerId, state});
 }
 
 void VehicleStateDispatcher::SetRotationState(VehicleRotationState state) {
     if (std::exchange(lastRotationState, state) != state)
-        Dispatcher::Send(EventId::VehicleRotationStateChanged,
-                         EventInfo_II(playerId, static_cast<int>(state)));
+        Dispatcher::Send(EventId::VehicleRotationStateChanged, RotationEvent{playerId, state});
 }

@@ -4,18 +4,33 @@
 #include "game/app/EventInfo.h"
 #include "game/weapons/GunShellInfo.h"
 
-/// The payload of ShellHit and VehicleTakesDamage.
+/// ShellHit, VehicleTakesDamage
 struct DamageEvent {
-    static constexpr std::size_t DAMAGE_INDEX = 1;
-
-    /// An engine::Error for a malformed payload.
-    static DamageEvent Read(EventInfo& info);
-    EventInfo_U ToEventInfo() const;
-
     int victimId = 0;
     int damage = 0;  // negative heals
     int attackerId = 0;
     GunShellInfo::ShellType shellType = GunShellInfo::ShellType::Usual;
     int hits = 1;
     engine::Vector3 position = {};  // ShellHit: in the victim's space; VehicleTakesDamage: in the world
+
+    using Payload = EventInfo_U;
+    auto Fields() { return std::tie(victimId, damage, attackerId, shellType, hits, position); }
+};
+
+/// What VehicleDamageApplied has in common with a DamageEvent, so this reads both.
+struct DamageReport {
+    int victimId = 0;
+    int damage = 0;
+    int attackerId = 0;
+    GunShellInfo::ShellType shellType = GunShellInfo::ShellType::Usual;
+
+    using Payload = EventInfo_U;
+    auto Fields() { return std::tie(victimId, damage, attackerId, shellType); }
+};
+
+/// VehicleDamageApplied
+struct DamageAppliedEvent : DamageReport {
+    engine::Vector3 position = {};  // in the world
+
+    auto Fields() { return std::tuple_cat(DamageReport::Fields(), std::tie(position)); }
 };

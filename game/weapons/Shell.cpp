@@ -11,6 +11,7 @@
 #include "game/audio/AudioSourceTuner.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/model/GameData.h"
 #include "game/render/destruction/CrashTrigger.h"
@@ -94,7 +95,7 @@ void Shell::BeginFlight(VehicleController& shooter, int attack, LayerMask mask, 
     shellType = type;
     GetObject().SetActive(true);
     if (tracer) tracer->Restart();
-    if (IsMain()) Dispatcher::Send(EventId::MyVehicleShots, EventInfo_I(static_cast<int>(type)));
+    if (IsMain()) Dispatcher::Send(EventId::MyVehicleShots, WeaponEvent{type});
 }
 
 void Shell::Disactivate() {
@@ -163,10 +164,10 @@ void Shell::DealDamage(VehicleController& target, const RayHit& hit) {
     // Client-side prediction: the owner's answer is a batch interval and a round trip away.
     if (target.Armor() > 0) {
         const DamageEvent predicted{target.PlayerId(), dealt, ownerId, shellType, 1, hit.point};
-        Dispatcher::Send(EventId::VehicleTakesDamage, predicted.ToEventInfo());
+        Dispatcher::Send(EventId::VehicleTakesDamage, predicted);
     }
     target.SetArmor(TruncateToInt(target.Armor() - std::trunc(double{target.TakenDamageRatio() * dealt})));
-    Dispatcher::Send(EventId::VehicleHealthChanged, EventInfo_II(target.PlayerId(), target.Armor()));
+    Dispatcher::Send(EventId::VehicleHealthChanged, ArmorEvent{target.PlayerId(), target.Armor()});
 }
 
 // --- Impact

@@ -49,7 +49,7 @@ void ShellHitDispatcher::SyncShellHits() {
     for (const DamageEvent& hit : std::exchange(shellHits, {})) {
         const VehicleController* const victim = BattleController::vehicles->TryGetVehicle(hit.victimId);
         if (!victim) continue;
-        Dispatcher::Send(EventId::ShellHit, hit.ToEventInfo(),
+        Dispatcher::Send(EventId::ShellHit, hit,
                          victim->IsBot() ? Dispatcher::ToMaster : Dispatcher::ToSpecific, hit.victimId);
     }
 }

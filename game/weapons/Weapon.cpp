@@ -1,6 +1,7 @@
 #include "game/weapons/Weapon.h"
 
 #include "engine/scene/World.h"
+#include "game/battle/BattleEvents.h"
 #include "game/vehicle/VehicleController.h"
 
 using namespace engine;
@@ -8,7 +9,7 @@ using namespace engine;
 bool Weapon::IsOverheat() const {
     if (!vehicleController->IsMain() || heatingProgress <= 1 - vehicleController->GetHeating(shellType))
         return false;
-    Dispatcher::Send(EventId::WeaponOverheated, EventInfo_I(static_cast<int>(shellType)));
+    Dispatcher::Send(EventId::WeaponOverheated, WeaponEvent{shellType});
     return true;
 }
 
@@ -26,8 +27,7 @@ void Weapon::UpdateReloadingProgress() {
     reloadingProgress += deltaTime / ReloadingTimeSeconds();
     if (reloadingProgress < 1) return;
     isReloaded = true;
-    if (vehicleController->IsMain())
-        Dispatcher::Send(EventId::WeaponReloaded, EventInfo_I(static_cast<int>(shellType)));
+    if (vehicleController->IsMain()) Dispatcher::Send(EventId::WeaponReloaded, WeaponEvent{shellType});
 }
 
 void Weapon::RegisterShot() {

@@ -1,11 +1,12 @@
 #include <benchmark/benchmark.h>
 
 #include "game/app/Dispatcher.h"
+#include "game/app/Events.h"
 
 namespace {
 
 struct Listener {
-    void OnEvent(EventId, EventInfo* info) { sum += info->As<EventInfo_I>().int1; }
+    void OnEvent(EventId, EventInfo* info) { sum += info->As<AmountEvent>().amount; }
     int sum = 0;
 };
 
@@ -15,7 +16,7 @@ void SendLocally(benchmark::State& state) {
     for (Listener& listener : listeners)
         Dispatcher::Subscribe(EventId::TimerTick, {&listener, &Listener::OnEvent});
     for (auto _ : state)
-        Dispatcher::Send(EventId::TimerTick, EventInfo_I(1));
+        Dispatcher::Send(EventId::TimerTick, AmountEvent{1});
     benchmark::DoNotOptimize(listeners);
     for (Listener& listener : listeners)
         Dispatcher::Unsubscribe(EventId::TimerTick, {&listener, &Listener::OnEvent});

@@ -5,6 +5,7 @@
 #include "engine/rooms/TestRooms.h"
 #include "engine/scene/tests/Probe.h"
 #include "game/app/Dispatcher.h"
+#include "game/app/Events.h"
 
 using engine::RoomClient;
 using engine::Value;
@@ -20,8 +21,8 @@ using Envelope = Dispatcher::RealtimeEventAdapter;
 struct Listener {
     explicit Listener(std::string name) : name(std::move(name)) {}
     void Hear(EventId, EventInfo* info) {
-        const auto* number = dynamic_cast<EventInfo_I*>(info);
-        heard.push_back(name + (number ? " " + std::to_string(number->int1) : ""));
+        auto* number = dynamic_cast<EventInfo_I*>(info);
+        heard.push_back(name + (number ? " " + std::to_string(number->IntAt(0)) : ""));
     }
     void HearOnce(EventId id, EventInfo* info) {
         Hear(id, info);
@@ -148,7 +149,7 @@ protected:
     void Note(const std::string& who, const engine::RoomEvent& event) {
         const auto envelope = event.content.AsObject<Envelope>();
         Listener::heard.push_back(who + " " + std::string(engine::NameOf(envelope->eventId)) + " " +
-                                  std::to_string(envelope->eventInfo->As<EventInfo_I>().int1));
+                                  std::to_string(envelope->eventInfo->IntAt(0)));
     }
     std::vector<std::string> Send(Dispatcher::EventTargetType target, int player = 0,
                                   EventId id = EventId::VehicleExploded) {
@@ -222,7 +223,7 @@ TEST_F(DispatcherInRoomTest, AcceptsTheDisconnectReplyOnlyFromTheAskedPlayer) {
     Raise(second, EventId::MasterDisconnectAnswer, answer);
     EXPECT_THAT(Listener::Take(), IsEmpty());
 
-    Dispatcher::Send(EventId::NormalDisconnectNotice, EventInfo_I(1), Dispatcher::ToSpecific, Number(second));
+    Dispatcher::Send(EventId::NormalDisconnectNotice, PlayerEvent{1}, Dispatcher::ToSpecific, Number(second));
     rooms.Run(0.2);
     EXPECT_THAT(Listener::Take(), ElementsAre("second NormalDisconnectNotice 1"));
     Raise(first, EventId::MasterDisconnectAnswer, answer);

@@ -3,6 +3,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
 #include "game/app/EventInfo.h"
+#include "game/battle/BattleEvents.h"
+#include "game/weapons/DamageEvent.h"
 
 using engine::Value;
 using engine::Vector3;
@@ -61,7 +63,7 @@ TEST(EventInfoTest, MatchesTheWireFormat) {
 }
 
 TEST(EventInfoTest, NonZeroReadsAsTrue) {
-    EXPECT_TRUE(EventInfo::CommonDeserialize(EventId::NowImMaster, Bytes({2}), 0)->As<EventInfo_B>().bool1);
+    EXPECT_TRUE(EventInfo::CommonDeserialize(EventId::NowImMaster, Bytes({2}), 0)->As<SwitchEvent>().isOn);
 }
 
 TEST(EventInfoTest, ListsOfValuesKeepTheirTypes) {
@@ -73,6 +75,23 @@ TEST(EventInfoTest, ListsOfValuesKeepTheirTypes) {
     }
     EXPECT_THROW(EventInfo_U(sent).Item(4), engine::Error);
     EXPECT_THROW(EventInfo_I(1).As<EventInfo_II>(), engine::Error);
+}
+
+TEST(EventInfoTest, NamedFieldsTravelInTheirOrder) {
+    const auto send = [](EventId id, auto event) {
+        const typename decltype(event)::Payload sent(event.Fields());
+        return EventInfo::CommonDeserialize(id, sent.Serialize(), 0);
+    };
+    const auto kill = send(EventId::VehicleKilled, KillEvent{1, 2, GunShellInfo::ShellType::MachineGun});
+    EXPECT_EQ(kill->Serialize(), Bytes({0, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 7}));
+    EXPECT_EQ(kill->As<KillEvent>().killerId, 2);
+    EXPECT_EQ(kill->As<KillEvent>().shellType, GunShellInfo::ShellType::MachineGun);
+    EXPECT_THROW(kill->As<PlayerEvent>(), engine::Error);
+
+    const auto hit = send(EventId::ShellHit, DamageEvent{.damage = 9, .hits = 3, .position = {1, 2, 3}});
+    EXPECT_EQ(hit->As<EventInfo_U>().objects.size(), 6u);
+    EXPECT_EQ(hit->As<DamageEvent>().position, Vector3(1, 2, 3));
+    EXPECT_EQ(hit->As<DamageReport>().damage, 9);
 }
 
 TEST(EventInfoTest, InvalidPayloadsDeserializeToNull) {

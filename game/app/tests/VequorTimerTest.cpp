@@ -5,6 +5,7 @@
 #include "engine/services/Container.h"
 #include "game/app/Clock.h"
 #include "game/app/Dispatcher.h"
+#include "game/app/Events.h"
 #include "game/app/VequorTimer.h"
 #include "game/model/IServerClock.h"
 #include "game/ports/IBattleController.h"
@@ -110,7 +111,7 @@ TEST_F(VequorTimerTest, RemovedHandlersAreNotCalled) {
 struct TickRecorder {
     TickRecorder() { Dispatcher::Subscribe(EventId::TimerTick, {this, &TickRecorder::Hear}); }
     ~TickRecorder() { Dispatcher::Unsubscribe(EventId::TimerTick, {this, &TickRecorder::Hear}); }
-    void Hear(EventId, EventInfo* info) { ticks.push_back(info->As<EventInfo_I>().int1); }
+    void Hear(EventId, EventInfo* info) { ticks.push_back(info->As<AmountEvent>().amount); }
     std::vector<int> ticks;
 };
 

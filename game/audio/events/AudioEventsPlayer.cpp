@@ -2,6 +2,8 @@
 
 #include "engine/interface/Selectable.h"
 #include "engine/scene/World.h"
+#include "game/audio/SoundEnums.h"
+#include "game/audio/voice/VoiceEventKey.h"
 
 ENGINE_MEMBERS(AudioEventsPlayer, engine::Component) {
     members.Field("voiceEventKey", &AudioEventsPlayer::voiceEventKey);
@@ -45,8 +47,7 @@ void AudioEventsPlayer::TogglePlay(bool isOn) {
 
 void AudioEventsPlayer::SendRequests() {
     if (voiceEventKey != VoiceEventKey::None)
-        Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(voiceEventKey)));
+        Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{voiceEventKey});
     if (hangarSoundEnum != UIHangarSoundEnum::Default)
-        Dispatcher::Send(EventId::HangarSoundRequired,
-                         EventInfo_IB(static_cast<int>(hangarSoundEnum), dontDestroy));
+        Dispatcher::Send(EventId::HangarSoundRequired, HangarSoundEvent{hangarSoundEnum, dontDestroy});
 }

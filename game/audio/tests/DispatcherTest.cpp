@@ -1,4 +1,5 @@
 #include "engine/graphics/Camera.h"
+#include "game/audio/SoundEnums.h"
 #include "game/audio/SoundTables.h"
 #include "game/audio/events/SoundEvents.h"
 #include "game/audio/tests/AudioTest.h"
@@ -9,7 +10,7 @@ using namespace engine;
 namespace {
 
 void RequestHangarSound(UIHangarSoundEnum sound, bool keepAlive = false) {
-    Dispatcher::Send(EventId::HangarSoundRequired, EventInfo_IB(static_cast<int>(sound), keepAlive));
+    Dispatcher::Send(EventId::HangarSoundRequired, HangarSoundEvent{sound, keepAlive});
 }
 
 std::size_t SlotCount() {

@@ -90,8 +90,7 @@ TEST_F(MixTest, TheEngineFollowsTheThrottleAndTheVoiceIsAboveIt) {
     test.Run("hold W");
     Record(1);
     const float driving = Rms(Record(1));
-    Dispatcher::Send(EventId::VoiceRequired,
-                     EventInfo_I(static_cast<int>(VoiceEventKey::BattleEndTimeouted)));
+    Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::BattleEndTimeouted});
     const float both = Rms(Record(1));
 
     EXPECT_GT(idle, 0.005f);

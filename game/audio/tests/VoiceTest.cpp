@@ -1,12 +1,16 @@
 #include <set>
 
 #include "engine/content/Template.h"
+#include "game/app/Events.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/audio/tests/AudioTest.h"
 #include "game/audio/voice/VoiceDispatcher.h"
+#include "game/audio/voice/VoiceEventKey.h"
 #include "game/audio/voice/VoiceManager.h"
 #include "game/audio/voice/VoiceSwitcher.h"
+#include "game/battle/BattleEvents.h"
 #include "game/model/IProfile.h"
+#include "game/weapons/DamageEvent.h"
 
 using engine::World;
 using Line = VoiceEventKey;
@@ -23,9 +27,7 @@ protected:
         EXPECT_TRUE(test.Host().RunUntil([&] { return std::exchange(isLoaded, false); }));
     }
     void OnLoaded(EventId, EventInfo*) { isLoaded = true; }
-    static void Say(Line line) {
-        Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(line)));
-    }
+    static void Say(Line line) { Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{line}); }
 
     bool isLoaded = false;
     Dispatcher::Subscriptions subscriptions;
@@ -92,15 +94,20 @@ TEST_F(VoiceTest, BothLanguagesSpeakTheSameLines) {
 
 TEST(VoiceLines, FollowTheEventsThatConcernThePlayer) {
     constexpr int me = 1, other = 2;
-    const auto line = [](EventId id, EventInfo&& info) { return VoiceLineFor(id, &info, me); };
-    EXPECT_EQ(line(EventId::BattleChatCommand, EventInfo_U({me, 2})), Line::ChatMyHelpMe);
-    EXPECT_EQ(line(EventId::BattleChatCommand, EventInfo_U({other, 5})), Line::ChatOthersThanks);
-    EXPECT_EQ(line(EventId::BattleChatCommand, EventInfo_U({other, 6})), Line::None);
-    EXPECT_EQ(line(EventId::ItemTaken, EventInfo_III(10, 1, me)), Line::PickedUpBonusArmor);
-    EXPECT_EQ(line(EventId::ItemTaken, EventInfo_III(10, 1, other)), Line::None);
-    EXPECT_EQ(line(EventId::ItemTaken, EventInfo_III(7, 1, me)), Line::None);
-    EXPECT_EQ(line(EventId::VehicleKilled, EventInfo_III(me, me, 0)), Line::MyTankDestroyed);
-    EXPECT_EQ(line(EventId::VehicleKilled, EventInfo_III(other, me, 0)), Line::EnemyKilled);
-    EXPECT_EQ(line(EventId::VehicleDamageApplied, EventInfo_U({other, 10, me, 7})), Line::GoodShotMachineGun);
-    EXPECT_EQ(line(EventId::VehicleDamageApplied, EventInfo_U({me, 10, other, 0})), Line::None);
+    const auto line = [](EventId id, auto event) {
+        typename decltype(event)::Payload info(event.Fields());
+        return VoiceLineFor(id, &info, me);
+    };
+    EXPECT_EQ(line(EventId::BattleChatCommand, ChatCommandEvent{me, 2}), Line::ChatMyHelpMe);
+    EXPECT_EQ(line(EventId::BattleChatCommand, ChatCommandEvent{other, 5}), Line::ChatOthersThanks);
+    EXPECT_EQ(line(EventId::BattleChatCommand, ChatCommandEvent{other, 6}), Line::None);
+    EXPECT_EQ(line(EventId::ItemTaken, ItemTakenEvent{BonusType::Health, 1, me}), Line::PickedUpBonusArmor);
+    EXPECT_EQ(line(EventId::ItemTaken, ItemTakenEvent{BonusType::Health, 1, other}), Line::None);
+    EXPECT_EQ(line(EventId::ItemTaken, ItemTakenEvent{BonusType::Boost, 1, me}), Line::None);
+    EXPECT_EQ(line(EventId::VehicleKilled, KillEvent{me, me}), Line::MyTankDestroyed);
+    EXPECT_EQ(line(EventId::VehicleKilled, KillEvent{other, me}), Line::EnemyKilled);
+    EXPECT_EQ(
+        line(EventId::VehicleDamageApplied, DamageReport{other, 10, me, GunShellInfo::ShellType::MachineGun}),
+        Line::GoodShotMachineGun);
+    EXPECT_EQ(line(EventId::VehicleDamageApplied, DamageReport{me, 10, other}), Line::None);
 }

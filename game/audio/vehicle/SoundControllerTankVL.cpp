@@ -1,6 +1,7 @@
 #include "game/audio/vehicle/SoundControllerTankVL.h"
 
 #include "game/audio/AudioDispatcher.h"
+#include "game/battle/BattleEvents.h"
 #include "game/vehicle/TankControllerVL.h"
 
 using engine::Lerp;
@@ -127,34 +128,33 @@ bool SoundControllerTankVL::IsOwn(int playerId) const {
 }
 
 void SoundControllerTankVL::OnVehicleJoinedBattle(EventId, EventInfo* info) {
-    if (info->As<EventInfo_I>().int1 == tankController->PlayerId() && tankController->IsMain())
+    if (info->As<PlayerEvent>().playerId == tankController->PlayerId() && tankController->IsMain())
         SetAudioSources();
 }
 
 void SoundControllerTankVL::OnEngineStateChanged(EventId, EventInfo* info) {
-    const auto& change = info->As<EventInfo_II>();
-    if (!IsOwn(change.int1)) return;
-    currentEngineState = static_cast<EngineState>(change.int2);
+    const auto change = info->As<EngineEvent>();
+    if (!IsOwn(change.playerId)) return;
+    currentEngineState = change.state;
     SwitchSoundsByEngineState();
 }
 
 void SoundControllerTankVL::OnRotationStateChanged(EventId, EventInfo* info) {
-    const auto& change = info->As<EventInfo_II>();
-    if (!IsOwn(change.int1)) return;
-    currentRotationState = static_cast<VehicleRotationState>(change.int2);
+    const auto change = info->As<RotationEvent>();
+    if (!IsOwn(change.playerId)) return;
+    currentRotationState = change.state;
     SwitchSoundsByRotationState();
 }
 
 void SoundControllerTankVL::OnWeaponReloaded(EventId, EventInfo* info) {
-    if (!tankController->IsMain() ||
-        info->As<EventInfo_I>().int1 != static_cast<int>(GunShellInfo::ShellType::Usual))
+    if (!tankController->IsMain() || info->As<WeaponEvent>().shellType != GunShellInfo::ShellType::Usual)
         return;
     audioDispatcher->PlayClipAtPosition(tankController->reloadingSound, AudioChannel::BattleUI,
                                         GetObject().Position());
 }
 
 void SoundControllerTankVL::OnTurretRotation(EventId id, EventInfo* info) {
-    if (!IsOwn(info->As<EventInfo_I>().int1)) return;
+    if (!IsOwn(info->As<PlayerEvent>().playerId)) return;
     if (id == EventId::StopTurretRotation)
         turretAudio->Stop();
     else if (!turretAudio->IsPlaying())
@@ -162,7 +162,7 @@ void SoundControllerTankVL::OnTurretRotation(EventId id, EventInfo* info) {
 }
 
 void SoundControllerTankVL::OnVehicleKilled(EventId, EventInfo* info) {
-    if (!IsOwn(info->As<EventInfo_III>().int1)) return;
+    if (!IsOwn(info->As<KillEvent>().victimId)) return;
     for (const auto& audio : audioWrappers)
         audio->Stop();
 }

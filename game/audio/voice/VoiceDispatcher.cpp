@@ -2,9 +2,11 @@
 
 #include "game/audio/voice/VoiceManager.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/model/GameData.h"
 #include "game/model/records/BonusType.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
 #include "game/weapons/Weapon.h"
 
 ENGINE_MEMBERS(VoiceDispatcher, engine::Component) {}
@@ -24,8 +26,8 @@ Line When(bool condition, Line line) {
     return condition ? line : Line::None;
 }
 
-bool IsMachineGun(int shellType) {
-    return shellType == static_cast<int>(ShellType::MachineGun);
+bool IsMachineGun(ShellType shellType) {
+    return shellType == ShellType::MachineGun;
 }
 
 bool IsMyGunReady() {
@@ -63,10 +65,9 @@ Line ChatLine(int command, bool isMine) {
 }  // namespace
 
 VoiceEventKey VoiceLineFor(EventId id, EventInfo* info, int myPlayerId) {
-    const auto item = [&](std::size_t index) { return info->As<EventInfo_U>().Item(index).ToInt(-1); };
     switch (id) {
         case EventId::VoiceRequired:
-            return static_cast<Line>(info->As<EventInfo_I>().int1);
+            return info->As<VoiceEvent>().line;
 
         case EventId::ModuleReceived:
             return Line::ModuleDelivered;
@@ -82,46 +83,50 @@ VoiceEventKey VoiceLineFor(EventId id, EventInfo* info, int myPlayerId) {
         case EventId::VehicleTakeDamageNeedVoice:
             return Line::ShellHit;
         case EventId::SACLOSLaunchRequired:
-            return When(info->As<EventInfo_B>().bool1, Line::SACLOSLaunchRequired);
+            return When(info->As<SwitchEvent>().isOn, Line::SACLOSLaunchRequired);
         case EventId::MissileThreat:
-            return When(info->As<EventInfo_B>().bool1, Line::MissileThreat);
+            return When(info->As<SwitchEvent>().isOn, Line::MissileThreat);
         case EventId::IRCMLaunchRequired:
-            return When(info->As<EventInfo_B>().bool1, Line::IRCMLaunchRequired);
+            return When(info->As<SwitchEvent>().isOn, Line::IRCMLaunchRequired);
         case EventId::VehicleCrashing:
-            return When(info->As<EventInfo_I>().int1 == myPlayerId, Line::Crashing);
+            return When(info->As<PlayerEvent>().playerId == myPlayerId, Line::Crashing);
         case EventId::VehicleOutOfTime:
-            return When(info->As<EventInfo_I>().int1 == myPlayerId, Line::BattleEndTimeouted);
+            return When(info->As<PlayerEvent>().playerId == myPlayerId, Line::BattleEndTimeouted);
         case EventId::ShellHit:
-            return When(item(0) == myPlayerId, Line::ShellHit);
-        case EventId::BattleChatCommand:
-            return ChatLine(item(1), item(0) == myPlayerId);
-        case EventId::VehicleDamageApplied:
-            return When(item(2) == myPlayerId,
-                        IsMachineGun(item(3)) ? Line::GoodShotMachineGun : Line::GoodShot);
+            return When(info->As<DamageReport>().victimId == myPlayerId, Line::ShellHit);
+        case EventId::BattleChatCommand: {
+            const auto command = info->As<ChatCommandEvent>();
+            return ChatLine(command.messageId, command.senderId == myPlayerId);
+        }
+        case EventId::VehicleDamageApplied: {
+            const auto hit = info->As<DamageReport>();
+            return When(hit.attackerId == myPlayerId,
+                        IsMachineGun(hit.shellType) ? Line::GoodShotMachineGun : Line::GoodShot);
+        }
         case EventId::SACLOSAimed: {
-            const auto& aim = info->As<EventInfo_IB>();
-            return When(aim.bool1 && aim.int1 == myPlayerId, Line::SACLOSLaunchRequired);
+            const auto aim = info->As<LockEvent>();
+            return When(aim.isLocked && aim.playerId == myPlayerId, Line::SACLOSLaunchRequired);
         }
         case EventId::ItemTaken: {
-            const auto& taken = info->As<EventInfo_III>();
-            return When(taken.int3 == myPlayerId, BonusLine(static_cast<BonusType>(taken.int1)));
+            const auto taken = info->As<ItemTakenEvent>();
+            return When(taken.takerId == myPlayerId, BonusLine(taken.type));
         }
         case EventId::TargetAimed: {
-            const auto& aim = info->As<EventInfo_IIB>();
-            return When(
-                !GameData::IsGame(Game::Skellan) && aim.int1 == myPlayerId && aim.bool1 && IsMyGunReady(),
-                Line::ShotRequired);
+            const auto aim = info->As<TargetEvent>();
+            return When(!GameData::IsGame(Game::Skellan) && aim.shooterId == myPlayerId && aim.isAimed &&
+                            IsMyGunReady(),
+                        Line::ShotRequired);
         }
         case EventId::VehicleKilled: {
-            const auto& kill = info->As<EventInfo_III>();
-            if (kill.int1 == myPlayerId)
+            const auto kill = info->As<KillEvent>();
+            if (kill.victimId == myPlayerId)
                 return When(GameData::IsGame(kTitlesWithDeathLine), Line::MyTankDestroyed);
-            return When(kill.int2 == myPlayerId, Line::EnemyKilled);
+            return When(kill.killerId == myPlayerId, Line::EnemyKilled);
         }
         case EventId::VehicleShotMissed: {
-            const auto& miss = info->As<EventInfo_II>();
-            return When(miss.int1 == myPlayerId,
-                        IsMachineGun(miss.int2) ? Line::MissedShotMachineGun : Line::MissedShot);
+            const auto miss = info->As<ShotEvent>();
+            return When(miss.shooterId == myPlayerId,
+                        IsMachineGun(miss.shellType) ? Line::MissedShotMachineGun : Line::MissedShot);
         }
         default:
             return Line::None;

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "engine/base/Enum.h"
+#include "game/app/EventInfo.h"
 
 /// The commander's lines. Anybody may request one:
-///     Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(VoiceEventKey::NotEnoughFuel)));
+///     Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::NotEnoughFuel});
 ENGINE_ENUM(VoiceEventKey, None = -1, SACLOSLaunchRequired = 0, MissileThreat, IRCMLaunchRequired, Crashing,
             ShellHit, EnemyKilled, PickedUpBonusArmor, PickedUpBonusDamage, PickedUpBonusROF,
             PickedUpBonusFuel, QuestCompleted = 10, PickedUpBonusGold, PickedUpBonusSilver,
@@ -23,3 +24,11 @@ ENGINE_ENUM(VoiceEventKey, None = -1, SACLOSLaunchRequired = 0, MissileThreat, I
             ChatMyNotInterfere, ChatMyNegative, ChatMyThanks, ChatOthersAttack, ChatOthersAffirmative,
             ChatOthersHelpMe, ChatOthersNotInterfere, ChatOthersNegative, ChatOthersThanks,
             MissedShotMachineGun = 80, GoodShotMachineGun)
+
+/// VoiceRequired
+struct VoiceEvent {
+    VoiceEventKey line = VoiceEventKey::None;
+
+    using Payload = EventInfo_I;
+    auto Fields() { return std::tie(line); }
+};

@@ -9,6 +9,7 @@
 #include "engine/services/Container.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/GameManager.h"
 #include "game/battle/bonuses/BonusItem.h"
 #include "game/battle/bonuses/BonusPoints.h"
@@ -69,7 +70,8 @@ void BonusDispatcher::OnCreate() {
     if (Instance) LogError("There are more than one BonusDispatcher on the scene");
     Instance = this;
     // Before the victim explodes, so that a repeated report is known by the victim being out of play.
-    subscriptions.Add(EventId::VehicleKilled, {this, &BonusDispatcher::OnVehicleKilled}, 0);
+    subscriptions.Add(EventId::VehicleKilled, {this, &BonusDispatcher::OnVehicleKilled},
+                      Dispatcher::HIGHEST_PRIORITY);
     subscriptions.Add(EventId::TryingTakeItem, {this, &BonusDispatcher::OnTryingTakeItem});
     subscriptions.Add(EventId::NowImMaster, {this, &BonusDispatcher::OnImMaster});
     subscriptions.Add(EventId::BeforeReconnecting, {this, &BonusDispatcher::OnConnectionLost});
@@ -110,9 +112,8 @@ Routine BonusDispatcher::Build(BonusSpawnEvent announcement) {
 }
 
 void BonusDispatcher::OnTryingTakeItem(EventId, EventInfo* info) {
-    const auto& attempt = info->As<EventInfo_II>();
-    const int takerId = attempt.int2;
-    const NetworkView* view = Client().FindView(attempt.int1);
+    const auto [bonusId, takerId] = info->As<TakeAttemptEvent>();
+    const NetworkView* view = Client().FindView(bonusId);
     BonusItem* item = view ? view->GetObject().Get<BonusItem>() : nullptr;
     if (!item || item->IsTaken()) return;
     item->SetTaken(true);
@@ -122,8 +123,7 @@ void BonusDispatcher::OnTryingTakeItem(EventId, EventInfo* info) {
     const bool isMaster = BattleConnectManager::IsMasterClient();
     if (taker && (item->SyncByMaster() ? isMaster : taker->IsMine())) {
         RecalcBonusValueForItem(*item, takerId);
-        EventInfo_III taken(static_cast<int>(item->Type()), item->Info().amount, takerId);
-        Dispatcher::Send(EventId::ItemTaken, taken,
+        Dispatcher::Send(EventId::ItemTaken, ItemTakenEvent{item->Type(), item->Info().amount, takerId},
                          taker->IsMine() ? Dispatcher::Local : Dispatcher::ToSpecific, takerId);
     }
     if (isMaster) item->DestroyForAll();
@@ -146,7 +146,7 @@ void BonusDispatcher::OnImMaster(EventId, EventInfo* info) {
     LogInfo("I'm MASTER!");
     CleanRoom();
     refresh.Stop();
-    refresh = StartRoutine(CheckRoomBonuses(info->As<EventInfo_B>().bool1));
+    refresh = StartRoutine(CheckRoomBonuses(info->As<SwitchEvent>().isOn));
 }
 
 /// Removes what was taken while the previous master was already gone.
@@ -205,10 +205,10 @@ void BonusDispatcher::AddToMapBonusCount(int change) {
 // --- The master's kill pick-ups
 
 void BonusDispatcher::OnVehicleKilled(EventId, EventInfo* info) {
-    const auto& kill = info->As<EventInfo_III>();
-    if (!IsMasterInRoom() || GameData::IsGame(Game::Rotmire) || kill.int1 == kill.int2) return;
-    const VehicleController* victim = BattleController::vehicles->TryGetVehicle(kill.int1);
-    const VehicleController* attacker = BattleController::vehicles->TryGetVehicle(kill.int2);
+    const auto kill = info->As<KillEvent>();
+    if (!IsMasterInRoom() || GameData::IsGame(Game::Rotmire) || kill.victimId == kill.killerId) return;
+    const VehicleController* victim = BattleController::vehicles->TryGetVehicle(kill.victimId);
+    const VehicleController* attacker = BattleController::vehicles->TryGetVehicle(kill.killerId);
     if (victim && attacker && victim->IsAvailable()) GenerateKillBonus(*victim, *attacker);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Queries.h"
 #include "engine/rooms/RoomClient.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
 #include "game/battle/bonuses/BonusPoints.h"
 #include "game/battle/bonuses/MapBonus.h"
@@ -82,7 +83,7 @@ void BonusItem::OnTriggerEnter(Collider& other) {
             vehicle->ApplyEffect(*tankEffect);
         }
     }
-    Dispatcher::Send(EventId::TryingTakeItem, EventInfo_II(BonusId(), vehicle->PlayerId()),
+    Dispatcher::Send(EventId::TryingTakeItem, TakeAttemptEvent{BonusId(), vehicle->PlayerId()},
                      Dispatcher::ToAll);
 }
 
@@ -99,5 +100,5 @@ void BonusItem::OnDestroy() {
     BonusPoints::UnlockPoint(info.pointIndex);
     BonusDispatcher::UnRegisterBonusItem(*this);
     if (BattleConnectManager::IsMasterClient())
-        Dispatcher::Send(EventId::BonusDestroyed, EventInfo_II(static_cast<int>(bonusType), BonusId()));
+        Dispatcher::Send(EventId::BonusDestroyed, BonusDestroyedEvent{bonusType, BonusId()});
 }

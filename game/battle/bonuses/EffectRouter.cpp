@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/consumables/IConsumableInfoModel.h"
 #include "game/hud/notices/IEPanel.h"
 #include "game/model/GameData.h"
@@ -12,7 +13,7 @@ using namespace engine;
 
 EffectRouter::EffectRouter(BattleControllerVehicles& registry) : registry(registry) {
     // Early, so that the other handlers find the vehicle up to date.
-    subscriptions.Add(EventId::ItemTaken, {this, &EffectRouter::OnItemTaken}, 2);
+    subscriptions.Add(EventId::ItemTaken, {this, &EffectRouter::OnItemTaken}, Dispatcher::RAISED_PRIORITY);
     subscriptions.Add(EventId::ShellEffect, {this, &EffectRouter::OnShellEffect});
     subscriptions.Add(EventId::VehicleEffectRequest, {this, &EffectRouter::OnVehicleEffectRequest});
     subscriptions.Add(EventId::VehicleEffectApply, {this, &EffectRouter::OnVehicleEffectApply});
@@ -20,30 +21,29 @@ EffectRouter::EffectRouter(BattleControllerVehicles& registry) : registry(regist
 }
 
 void EffectRouter::OnItemTaken(EventId, EventInfo* info) {
-    const auto& taken = info->As<EventInfo_III>();
-    const auto type = static_cast<BonusType>(taken.int1);
-    if (VehicleController* vehicle = registry.TryGetVehicle(taken.int3))
-        vehicle->TakeBonus(type, taken.int2);
+    const auto taken = info->As<ItemTakenEvent>();
+    if (VehicleController* vehicle = registry.TryGetVehicle(taken.takerId))
+        vehicle->TakeBonus(taken.type, taken.amount);
     else
         LogWarning(
             "Got network event TakeBonus with type '{0}' but vehicle not registered. Maybe still "
             "initializing!",
-            type);
+            taken.type);
 }
 
 void EffectRouter::OnShellEffect(EventId, EventInfo* info) {
-    auto& payload = info->As<EventInfo_U>();
-    if (registry.MyVehicle() && payload.Item(0).As<int>() == BattleController::MyPlayerId())
-        registry.MyVehicle()->ApplyEffect(*VehicleEffect::Deserialize(payload.Item(1)));
+    const auto request = info->As<EffectEvent>();
+    if (registry.MyVehicle() && request.playerId == BattleController::MyPlayerId())
+        registry.MyVehicle()->ApplyEffect(*VehicleEffect::Deserialize(request.effect));
 }
 
 /// Only its owner may change a vehicle, so the others ask him.
 void EffectRouter::OnVehicleEffectRequest(EventId, EventInfo* info) {
-    auto& payload = info->As<EventInfo_U>();
-    VehicleController* vehicle = registry.TryGetVehicle(payload.Item(0).As<int>());
+    const auto request = info->As<EffectEvent>();
+    VehicleController* vehicle = registry.TryGetVehicle(request.playerId);
     if (!vehicle || !vehicle->IsMine()) return;
     // The values come from the catalogue: another player could ask for any.
-    const std::shared_ptr<VehicleEffect> requested = VehicleEffect::Deserialize(payload.Item(1));
+    const std::shared_ptr<VehicleEffect> requested = VehicleEffect::Deserialize(request.effect);
     const IConsumableInfoModel* consumable =
         GameData::Instance->ConsumablesModel().GetInfo(requested->ConsumableId());
     if (const VehicleEffect* effect =
@@ -55,10 +55,10 @@ void EffectRouter::OnVehicleEffectRequest(EventId, EventInfo* info) {
 }
 
 void EffectRouter::OnVehicleEffectApply(EventId, EventInfo* info) {
-    auto& payload = info->As<EventInfo_U>();
-    VehicleController* vehicle = registry.TryGetVehicle(payload.Item(0).As<int>());
+    const auto request = info->As<EffectEvent>();
+    VehicleController* vehicle = registry.TryGetVehicle(request.playerId);
     if (!vehicle) return;
-    const std::shared_ptr<VehicleEffect> effect = VehicleEffect::Deserialize(payload.Item(1));
+    const std::shared_ptr<VehicleEffect> effect = VehicleEffect::Deserialize(request.effect);
     const bool isNew = vehicle->FixateEffect(effect);
     if (vehicle != registry.MyVehicle() || !IEPanel::Instance) return;
     if (isNew)
@@ -68,11 +68,11 @@ void EffectRouter::OnVehicleEffectApply(EventId, EventInfo* info) {
 }
 
 void EffectRouter::OnVehicleEffectCancel(EventId, EventInfo* info) {
-    const auto& cancelled = info->As<EventInfo_II>();
-    VehicleController* vehicle = registry.TryGetVehicle(cancelled.int1);
+    const auto cancelled = info->As<EffectCancelledEvent>();
+    VehicleController* vehicle = registry.TryGetVehicle(cancelled.playerId);
     if (!vehicle) return;
-    const auto* effect = vehicle->Effects().Find(cancelled.int2);
+    const auto* effect = vehicle->Effects().Find(cancelled.effectId);
     if (effect && vehicle == registry.MyVehicle() && IEPanel::Instance)
         IEPanel::Instance->RemoveCell(static_cast<int>((*effect)->Type()));
-    vehicle->TakeEffectAway(cancelled.int2);
+    vehicle->TakeEffectAway(cancelled.effectId);
 }

@@ -6,6 +6,7 @@
 #include "engine/input/Devices.h"
 #include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
+#include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/network/RealtimePropertyKey.h"
 #include "game/battle/score/BattleStatisticsManager.h"
@@ -93,19 +94,19 @@ void BattleConnectManager::OnConnected() {
 }
 
 void BattleConnectManager::OnRoomCreated() {
-    Dispatcher::Send(EventId::NowImMaster, EventInfo_B(true));
+    Dispatcher::Send(EventId::NowImMaster, SwitchEvent{true});
 }
 
 void BattleConnectManager::OnRoomJoined() {
     state = CatcherState::InRoom;
     // Who enters a room that has just been emptied is its master from the start, without a change.
     if (Client().IsMaster() && !expiry.IsRunning())
-        Dispatcher::Send(EventId::NowImMaster, EventInfo_B(false));
+        Dispatcher::Send(EventId::NowImMaster, SwitchEvent{false});
     Dispatcher::Send(EventId::RealtimeJoinedRoom, EventInfo_SimpleEvent());
 }
 
 void BattleConnectManager::OnMasterChanged(const RoomPlayerRef& master) {
-    if (master->isLocal) Dispatcher::Send(EventId::NowImMaster, EventInfo_B(false));
+    if (master->isLocal) Dispatcher::Send(EventId::NowImMaster, SwitchEvent{false});
 }
 
 void BattleConnectManager::OnRoomLeft() {
@@ -114,7 +115,7 @@ void BattleConnectManager::OnRoomLeft() {
 
 void BattleConnectManager::OnPlayerEntered(const RoomPlayerRef& player) {
     playersCount = CountPlayers();
-    Dispatcher::Send(EventId::NewPlayerConnected, EventInfo_I(player->number));
+    Dispatcher::Send(EventId::NewPlayerConnected, PlayerEvent{player->number});
 }
 
 void BattleConnectManager::OnPlayerLeft(const RoomPlayerRef& player) {
@@ -124,7 +125,7 @@ void BattleConnectManager::OnPlayerLeft(const RoomPlayerRef& player) {
         if (!vehicle) return;
         CatchOthersDisconnect(vehicle->data);
     }
-    Dispatcher::Send(EventId::PlayerDisconnected, EventInfo_I(player->number));
+    Dispatcher::Send(EventId::PlayerDisconnected, PlayerEvent{player->number});
 }
 
 void BattleConnectManager::OnMainVehicleAppeared(EventId, EventInfo*) {
@@ -211,7 +212,7 @@ void BattleConnectManager::ToHangar(std::string_view cause, std::string_view mes
     BattleStatisticsManager::BattleStats()["RealtimeDisconnect"] = 1;
     battleServer->EndBattle(cause, {});
     BattleController::Instance->ExitToHangar(false);
-    Dispatcher::Send(EventId::RealtimeDisconnectWithCause, EventInfo_S(std::string(cause)));
+    Dispatcher::Send(EventId::RealtimeDisconnectWithCause, TextEvent{std::string(cause)});
 }
 
 /// The battle controller ends the battle on TroubleDisconnect.
@@ -228,7 +229,7 @@ void BattleConnectManager::GiveUp() {
         "{0} </color>",
         Client().Ping());
     Dispatcher::Send(EventId::RealtimeDisconnectWithCause,
-                     EventInfo_S("Disconnect due to communication problems"));
+                     TextEvent{"Disconnect due to communication problems"});
     Dispatcher::Send(EventId::TroubleDisconnect, EventInfo_SimpleEvent());
 }
 
@@ -242,7 +243,7 @@ void BattleConnectManager::ForcedDisconnect(std::function<void()> afterDisconnec
 Routine BattleConnectManager::ForcedDisconnecting() {
     if (Client().IsInRoom()) {
         state = CatcherState::WaitingMasterResponse;  // first, since a lone master answers himself at once
-        EventInfo_I notice(Client().LocalPlayer()->number);
+        const PlayerEvent notice{Client().LocalPlayer()->number};
         if (const int next = IsMasterClient() ? GetNextMasterId() : 0)
             Dispatcher::Send(EventId::NormalDisconnectNotice, notice, Dispatcher::ToSpecific, next);
         else
@@ -262,7 +263,7 @@ Routine BattleConnectManager::ForcedDisconnecting() {
 }
 
 void BattleConnectManager::OnDisconnectRequest(EventId, EventInfo* info) {
-    const int leaver = info->As<EventInfo_I>().int1;
+    const int leaver = info->As<PlayerEvent>().playerId;
     normalDisconnect.insert(leaver);
     Dispatcher::Send(EventId::MasterDisconnectAnswer, EventInfo_SimpleEvent(), Dispatcher::ToSpecific,
                      leaver);
@@ -306,7 +307,7 @@ void BattleConnectManager::CatchOthersDisconnect(const TankData& leaver) {
 void BattleConnectManager::OnVehicleConnected(EventId, EventInfo* info) {
     if (!IsMasterClient() || !IsEnabled()) return;
     const VehicleController* vehicle =
-        BattleController::vehicles->TryGetVehicle(info->As<EventInfo_I>().int1);
+        BattleController::vehicles->TryGetVehicle(info->As<PlayerEvent>().playerId);
     std::vector<PlayerDisconnectInfo> places = ReservedPlaces();
     if (!vehicle || vehicle->IsBot() || places.empty()) return;
 

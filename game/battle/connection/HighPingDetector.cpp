@@ -5,6 +5,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/rooms/RoomClient.h"
+#include "game/app/Events.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/model/GameData.h"
 #include "game/util/EnumExtensions.h"
@@ -84,7 +85,7 @@ Routine HighPingDetector::Detecting() {
             const bool isMostlyHigh = failures > sample / 2;
             if (isMostlyHigh != isAlarmOn && sample >= samples / 2) {
                 isAlarmOn = isMostlyHigh;
-                Dispatcher::Send(EventId::HighPingAlarm, EventInfo_B(isAlarmOn));
+                Dispatcher::Send(EventId::HighPingAlarm, SwitchEvent{isAlarmOn});
             }
             co_await Seconds(GameData::pingDetectionInterval);
         }

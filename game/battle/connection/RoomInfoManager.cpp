@@ -11,7 +11,8 @@ namespace RoomKey = Vequor::Constants::RealtimePropertyKey;
 void RoomInfoManager::Initialize() {
     engine::RoomClient::Current().AddListener(*this);
     // Last, so that the others have taken the new mode when the map items look again.
-    subscriptions.Add(EventId::GameModeChanged, {this, &RoomInfoManager::TriggerMustUpdateRooms}, 4);
+    subscriptions.Add(EventId::GameModeChanged, {this, &RoomInfoManager::TriggerMustUpdateRooms},
+                      Dispatcher::LOW_PRIORITY);
     subscriptions.Add(EventId::VehicleInstalled, {this, &RoomInfoManager::TriggerMustUpdateRooms});
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/rooms/RoomClient.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/battle/matchmaking/MatchMaker.h"
 #include "game/battle/network/RealtimePropertyKey.h"
@@ -15,7 +16,7 @@ namespace RoomKey = Vequor::Constants::RealtimePropertyKey;
 
 RoomMaster::RoomMaster(Component& host, IMatchMaker& matchMaker) : host(host), matchMaker(matchMaker) {
     subscriptions.Add(EventId::FirstRequestToMaster, {this, &RoomMaster::OnFirstRequestToMaster});
-    subscriptions.Add(EventId::NowImMaster, {this, &RoomMaster::OnImMaster}, 2);
+    subscriptions.Add(EventId::NowImMaster, {this, &RoomMaster::OnImMaster}, Dispatcher::RAISED_PRIORITY);
     subscriptions.Add(EventId::VehicleJoinedBattle, {this, &RoomMaster::RecalcCountryMembers});
     subscriptions.Add(EventId::VehicleLeftTheGame, {this, &RoomMaster::RecalcCountryMembers});
 }
@@ -27,13 +28,13 @@ void RoomMaster::OnFirstRequestToMaster(EventId, EventInfo* info) {
         LogWarning("The team request of player {0} is dropped: it names somebody else", Dispatcher::Sender());
         return;
     }
-    Dispatcher::Send(EventId::TakeYourTeamId, EventInfo_I(matchMaker.GetTeamForNewPlayer(*record)),
+    Dispatcher::Send(EventId::TakeYourTeamId, TeamEvent{matchMaker.GetTeamForNewPlayer(*record)},
                      Dispatcher::ToSpecific, record->playerId);
 }
 
 void RoomMaster::OnImMaster(EventId, EventInfo* info) {
     RoomClient& client = RoomClient::Current();
-    isRoomCreator |= info->As<EventInfo_B>().bool1;
+    isRoomCreator |= info->As<SwitchEvent>().isOn;
     // Normally the creator stamps the room; if he left before that, it would otherwise never close.
     if (client.CurrentRoom()->properties[RoomKey::CREATION_TIME].GetKind() != Value::Kind::Double)
         client.SetRoomProperties(Value::Table({{RoomKey::CREATION_TIME, client.NetworkTime()}}));

@@ -6,7 +6,9 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/rooms/RoomClient.h"
+#include "game/app/Events.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/battle/network/RealtimePropertyKey.h"
 #include "game/battle/score/ScoreCounter.h"
@@ -38,7 +40,7 @@ void ApplySettings(VehicleController& vehicle, std::string_view settings) {
     const auto parts = Split(settings, ',');
     vehicle.data.playerName = vehicle.Statistics()->playerName = parts[0];
     vehicle.data.hideMyFlag = parts.size() > 1 && Trim(parts[1]) == "True";
-    Dispatcher::Send(EventId::FlagSettingsChanged, EventInfo_I(vehicle.PlayerId()));
+    Dispatcher::Send(EventId::FlagSettingsChanged, PlayerEvent{vehicle.PlayerId()});
 }
 
 /// Bounded, so that sums of what other clients claim can't overflow.
@@ -133,7 +135,7 @@ void BattleProperties::ApplyProperty(VehicleController& vehicle, std::string_vie
         case SyncProperty::Health:
             vehicle.SetArmor(value.As<int>());
             return Dispatcher::Send(EventId::VehicleHealthChanged,
-                                    EventInfo_II(vehicle.PlayerId(), vehicle.Armor()));
+                                    ArmorEvent{vehicle.PlayerId(), vehicle.Armor()});
         case SyncProperty::MaxArmor:
             return vehicle.SetMaxArmor(AsCount(value));
         case SyncProperty::Attack:

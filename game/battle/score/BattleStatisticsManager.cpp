@@ -7,12 +7,14 @@
 #include "engine/base/Log.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/network/RealtimePropertyKey.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/hud/score/StatTable.h"
 #include "game/model/GameData.h"
 #include "game/ui/localization/ILocalizer.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
 
 using namespace engine;
 using Counters = BattleStatisticsManager::Counters;
@@ -81,9 +83,9 @@ void AddSaturating(int& counter, int amount) {
 }
 
 /// Not every weapon has every counter: mines fire no shots, countermeasures hit nobody.
-void CountForWeapon(const std::string& family, int shellType, int amount) {
+void CountForWeapon(const std::string& family, GunShellInfo::ShellType shellType, int amount) {
     for (const auto& [type, suffix] : kWeaponSuffixes) {
-        if (static_cast<int>(type) != shellType) continue;
+        if (type != shellType) continue;
         if (int* counter = battleStats.Find(family + suffix)) AddSaturating(*counter, amount);
     }
 }
@@ -190,55 +192,53 @@ void BattleStatisticsManager::OnCreate() {
     subscriptions.Add(EventId::MainVehicleAppeared, {this, &Self::OnMainVehicleAppeared});
     subscriptions.Add(EventId::VehicleJoinedBattle, {this, &Self::OnVehicleJoinedBattle});
     subscriptions.Add(EventId::RevengeDone, {this, &Self::OnRevengeDone});
-    subscriptions.Add(EventId::ItemTaken, {this, &Self::OnItemTaken}, 4);
+    subscriptions.Add(EventId::ItemTaken, {this, &Self::OnItemTaken}, Dispatcher::LOW_PRIORITY);
     subscriptions.Add(EventId::GoldAcquired, {this, &Self::OnMoneyAcquired});
     subscriptions.Add(EventId::SilverAcquired, {this, &Self::OnMoneyAcquired});
     // Before the battle controller, which reports the rank or forgets the own vehicle.
-    subscriptions.Add(EventId::TroubleDisconnect, {this, &Self::OnEarlyEnd}, 2);
-    subscriptions.Add(EventId::PlayerFled, {this, &Self::OnEarlyEnd}, 2);
-    subscriptions.Add(EventId::BeforeReconnecting, {this, &Self::OnLeftRoom}, 2);
+    subscriptions.Add(EventId::TroubleDisconnect, {this, &Self::OnEarlyEnd}, Dispatcher::RAISED_PRIORITY);
+    subscriptions.Add(EventId::PlayerFled, {this, &Self::OnEarlyEnd}, Dispatcher::RAISED_PRIORITY);
+    subscriptions.Add(EventId::BeforeReconnecting, {this, &Self::OnLeftRoom}, Dispatcher::RAISED_PRIORITY);
     subscriptions.Add(EventId::LeftRoom, {this, &Self::OnLeftRoom});
 }
 
 void BattleStatisticsManager::OnMyVehicleShots(EventId, EventInfo* info) {
-    CountForWeapon("Shoots", info->As<EventInfo_I>().int1, 1);
+    CountForWeapon("Shoots", info->As<WeaponEvent>().shellType, 1);
 }
 
 void BattleStatisticsManager::OnVehicleTakesDamage(EventId, EventInfo* info) {
-    auto& hit = info->As<EventInfo_U>();
-    const int victimId = hit.Item(0).As<int>(), damage = hit.Item(1).As<int>();
-    const int attackerId = hit.Item(2).As<int>(), shellType = hit.Item(3).As<int>();
-    if (attackerId == BattleController::MyPlayerId()) {
-        CountForWeapon("GivenDamage", shellType, damage);
-        CountForWeapon("Hits", shellType, hit.Item(4).As<int>());
+    const auto hit = info->As<DamageEvent>();
+    if (hit.attackerId == BattleController::MyPlayerId()) {
+        CountForWeapon("GivenDamage", hit.shellType, hit.damage);
+        CountForWeapon("Hits", hit.shellType, hit.hits);
     }
     const VehicleController* myVehicle = BattleController::MyVehicle();
-    if (victimId == BattleController::MyPlayerId() && myVehicle && myVehicle->Armor() >= 1) {
-        CountForWeapon("TakenDamage", shellType, damage);
-        CountForWeapon("TakenHits", shellType, 1);
+    if (hit.victimId == BattleController::MyPlayerId() && myVehicle && myVehicle->Armor() >= 1) {
+        CountForWeapon("TakenDamage", hit.shellType, hit.damage);
+        CountForWeapon("TakenHits", hit.shellType, 1);
     }
 }
 
 void BattleStatisticsManager::OnVehicleKilled(EventId, EventInfo* info) {
-    const auto& kill = info->As<EventInfo_III>();
+    const auto kill = info->As<KillEvent>();
     int& longestStreak = battleStats["MaxKillsInARowPerBattle"];
-    if (kill.int1 == BattleController::MyPlayerId())
+    if (kill.victimId == BattleController::MyPlayerId())
         killsInARow = 0;
-    else if (kill.int2 == BattleController::MyPlayerId())
+    else if (kill.killerId == BattleController::MyPlayerId())
         longestStreak = std::max(longestStreak, ++killsInARow);
 }
 
 void BattleStatisticsManager::OnItemTaken(EventId, EventInfo* info) {
-    const auto& taken = info->As<EventInfo_III>();
-    if (taken.int3 != BattleController::MyPlayerId()) return;
+    const auto taken = info->As<ItemTakenEvent>();
+    if (taken.takerId != BattleController::MyPlayerId()) return;
     for (const auto& [type, key] : kPickUpKeys) {
-        if (static_cast<int>(type) == taken.int1) ++battleStats[key];
+        if (type == taken.type) ++battleStats[key];
     }
 }
 
 void BattleStatisticsManager::OnMoneyAcquired(EventId id, EventInfo* info) {
     AddSaturating(battleStats[id == EventId::GoldAcquired ? "EarnedGold" : "EarnedSilver"],
-                  info->As<EventInfo_I>().int1);
+                  info->As<AmountEvent>().amount);
 }
 
 void BattleStatisticsManager::OnMainVehicleAppeared(EventId, EventInfo*) {
@@ -254,7 +254,7 @@ void BattleStatisticsManager::OnVehicleJoinedBattle(EventId, EventInfo*) {
 
 void BattleStatisticsManager::OnVehicleOutOfTime(EventId, EventInfo* info) {
     if (!BattleController::vehicles) return;  // the scene is ending, and its bots with it
-    const int playerId = info->As<EventInfo_I>().int1;
+    const int playerId = info->As<PlayerEvent>().playerId;
     if (playerId == BattleController::MyPlayerId()) {
         SetAccomplishedBattleStats();
     } else if (const VehicleController* vehicle = BattleController::vehicles->TryGetVehicle(playerId)) {

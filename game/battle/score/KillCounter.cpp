@@ -1,6 +1,8 @@
 #include "game/battle/score/KillCounter.h"
 
+#include "game/app/Events.h"
 #include "game/battle/BattleControllerVehicles.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/hud/notices/Notifier.h"
@@ -16,15 +18,16 @@ KillCounter::KillCounter(BattleControllerVehicles& registry, IProfile& profile, 
       battleServer(battleServer),
       notifier(notifier) {
     // Early, so that the other handlers find the scores up to date.
-    subscriptions.Add(EventId::VehicleKilled, {this, &KillCounter::OnVehicleKilled}, 1);
+    subscriptions.Add(EventId::VehicleKilled, {this, &KillCounter::OnVehicleKilled},
+                      Dispatcher::HIGH_PRIORITY);
 }
 
 void KillCounter::OnVehicleKilled(EventId, EventInfo* info) {
-    const auto& kill = info->As<EventInfo_III>();
-    VehicleController* victim = registry.TryGetVehicle(kill.int1);
+    const auto kill = info->As<KillEvent>();
+    VehicleController* victim = registry.TryGetVehicle(kill.victimId);
     if (!victim || !victim->IsAvailable()) return;
     // The attacker can be gone by the time his shell or mine strikes; the victim dies all the same.
-    VehicleController* attacker = registry.TryGetVehicle(kill.int2);
+    VehicleController* attacker = registry.TryGetVehicle(kill.killerId);
     victim->Explode();
     if (victim->IsMine()) CountDeath(*victim, attacker);
     if (attacker && attacker->IsMine()) CountKill(*victim, *attacker);
@@ -48,9 +51,9 @@ void KillCounter::CountKill(VehicleController& victim, VehicleController& attack
     if (!profile.IsBattleTutorial()) {
         if (lastOffender == victim.PlayerId()) {
             lastOffender = 0;
-            Dispatcher::Send(EventId::RevengeDone, EventInfo_I(victim.PlayerId()));
+            Dispatcher::Send(EventId::RevengeDone, PlayerEvent{victim.PlayerId()});
         }
         notifier.ShowBonus("Kill", 0, {"\n" + victim.data.playerName});
     }
-    Dispatcher::Send(EventId::ExperienceAcquired, EventInfo_I(experience));
+    Dispatcher::Send(EventId::ExperienceAcquired, AmountEvent{experience});
 }

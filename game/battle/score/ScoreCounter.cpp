@@ -1,6 +1,7 @@
 #include "game/battle/score/ScoreCounter.h"
 
 #include "engine/rooms/RoomClient.h"
+#include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/vehicle/VehicleController.h"
 
@@ -40,5 +41,5 @@ void ScoreCounter::RecalcTeamScore(int teamId, int scoreDelta) {
     const bool isMyTeam = teamId == myVehicle->data.teamId;
     int& score = isMyTeam ? friendTeamScore : enemyTeamScore;
     score = engine::TruncateToInt(static_cast<double>(score) + scoreDelta);
-    Dispatcher::Send(EventId::TeamScoreChanged, EventInfo_B(isMyTeam));
+    Dispatcher::Send(EventId::TeamScoreChanged, SwitchEvent{isMyTeam});
 }

@@ -5,6 +5,7 @@
 #include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
 #include "game/battle/bonuses/BonusItem.h"
 #include "game/battle/bonuses/BonusPoints.h"
@@ -84,7 +85,7 @@ TEST_F(SessionTest, AKillScoresOnceAndDropsWhatItsFinderIsPaid) {
     const BonusInfo drop = PickUps().front()->Info();
     EXPECT_GE(drop.amount, 50);
 
-    Dispatcher::Send(EventId::VehicleKilled, EventInfo_III(drop.ownerId, Me().PlayerId(), 0));
+    Dispatcher::Send(EventId::VehicleKilled, KillEvent{drop.ownerId, Me().PlayerId()});
     test.Run("wait 0.5\nexpect kills = 1");
     EXPECT_EQ(PickUps().size(), 1u) << "a kill that is reported twice drops once";
     EXPECT_EQ(Me().Statistics()->score, score);

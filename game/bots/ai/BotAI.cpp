@@ -4,6 +4,7 @@
 #include "engine/physics/Queries.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
 #include "game/battle/bonuses/BonusItem.h"
 #include "game/battle/connection/BattleConnectManager.h"
@@ -11,6 +12,7 @@
 #include "game/bots/BotSettings.h"
 #include "game/model/GameData.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
 
 using namespace engine;
 
@@ -79,8 +81,10 @@ BotAI::~BotAI() {
 void BotAI::Start() {
     subscriptions.Add(EventId::VehicleTakesDamage, {this, &BotAI::OnBotBehaviourTakesDamage});
     subscriptions.Add(EventId::VehicleKilled, {this, &BotAI::OnBotBehaviourVehicleKilled});
-    subscriptions.Add(EventId::VehicleLeftTheGame, {this, &BotAI::OnBotBehaviourVehicleLeft}, 4);
-    subscriptions.Add(EventId::BonusDestroyed, {this, &BotAI::OnBotBehaviourBonusDestroyed}, 4);
+    subscriptions.Add(EventId::VehicleLeftTheGame, {this, &BotAI::OnBotBehaviourVehicleLeft},
+                      Dispatcher::LOW_PRIORITY);
+    subscriptions.Add(EventId::BonusDestroyed, {this, &BotAI::OnBotBehaviourBonusDestroyed},
+                      Dispatcher::LOW_PRIORITY);
     starting = vehicle.StartRoutine(DelayAndStartBot());
     StartBotAIRoutines();
 }
@@ -315,20 +319,20 @@ BonusItem* BotAI::GetClosestBonus() const {
 // --- Events
 
 void BotAI::OnBotBehaviourTakesDamage(EventId, EventInfo* info) {
-    const auto& damage = info->As<EventInfo_U>().objects;  // victim, amount, attacker, ...
-    if (damage.at(0).ToInt() == vehicle.PlayerId()) behaviour->OnDamage(damage.at(2).ToInt());
+    const auto hit = info->As<DamageReport>();
+    if (hit.victimId == vehicle.PlayerId()) behaviour->OnDamage(hit.attackerId);
 }
 
 void BotAI::OnBotBehaviourVehicleKilled(EventId, EventInfo* info) {
-    behaviour->OnVehicleGone(info->As<EventInfo_III>().int1);
+    behaviour->OnVehicleGone(info->As<KillEvent>().victimId);
 }
 
 void BotAI::OnBotBehaviourVehicleLeft(EventId, EventInfo* info) {
-    behaviour->OnVehicleGone(info->As<EventInfo_I>().int1);
+    behaviour->OnVehicleGone(info->As<PlayerEvent>().playerId);
 }
 
 void BotAI::OnBotBehaviourBonusDestroyed(EventId, EventInfo* info) {
-    const int bonusId = info->As<EventInfo_II>().int2;
+    const int bonusId = info->As<BonusDestroyedEvent>().bonusId;
     const auto isGone = [&](const Handle<BonusItem>& bonus) { return !bonus || bonus->BonusId() == bonusId; };
     std::erase_if(inaccessibleBonuses, isGone);
     if (!isGone(closestBonus)) return;

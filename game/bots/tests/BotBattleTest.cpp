@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/physics/Collider.h"
+#include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/bots/BotDispatcher.h"
 #include "game/bots/BotNameRotation.h"
@@ -113,7 +114,7 @@ TEST(BotBattle, ATrappedBotIsRescuedButNotHealed) {
     test.Run("wait 4");
     ASSERT_LT(Distance(bot.GetObject().Position(), trap), 4);
     struct {
-        void OnEvent(EventId, EventInfo* info) { playerId = info->As<EventInfo_I>().int1; }
+        void OnEvent(EventId, EventInfo* info) { playerId = info->As<PlayerEvent>().playerId; }
         int playerId = 0;
     } respawned;
     Dispatcher::Subscriptions subscriptions;

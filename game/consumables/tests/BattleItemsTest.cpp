@@ -2,6 +2,7 @@
 #include "engine/base/Format.h"
 #include "engine/scene/World.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/consumables/BattleConsumable.h"
 #include "game/consumables/BattleConsumableButton.h"
 #include "game/vehicle/tests/shared/ProvingGround.h"
@@ -42,7 +43,7 @@ struct BattleItems : ProvingGround {
     static BattleConsumable& Carried(Id id) { return *Mine().GetConsumable(id); }
     static void Hit(VehicleController& victim, int damage) {
         Dispatcher::Send(EventId::VehicleTakesDamage,
-                         DamageEvent{.victimId = victim.PlayerId(), .damage = damage}.ToEventInfo());
+                         DamageEvent{.victimId = victim.PlayerId(), .damage = damage});
     }
     static int Lost(const VehicleController& vehicle) { return vehicle.MaxArmor() - vehicle.Armor(); }
     template <class T>
@@ -113,7 +114,7 @@ TEST_F(BattleItems, ATargetedConsumableAffectsTheEnemyWithTheValuesOfTheCatalogu
     const auto forgeRequest = [](VehicleEffect::ParameterType parameter, int consumableId) {
         const VehicleEffect effect(0, parameter, VehicleEffect::ModifierType::Fixed, 0, 1000, 0,
                                    BonusType::Consumable, IEIcon::None, consumableId);
-        Dispatcher::Send(EventId::VehicleEffectRequest, EventInfo_U({Mine().PlayerId(), effect.Serialize()}));
+        Dispatcher::Send(EventId::VehicleEffectRequest, EffectEvent{Mine().PlayerId(), effect.Serialize()});
     };
     for (const int consumableId : {1, 3, 77})
         forgeRequest(VehicleEffect::ParameterType::Armor, consumableId);
@@ -196,7 +197,7 @@ TEST_F(BattleItems, TheSuperWeaponKeyFindsItsSlotAndSparesTheOthers) {
 TEST_F(BattleItems, ThreeGrenadesLandOnTheAimPoint) {
     EnterWith(kGrenades, kNitro, kRepairKit);
     TankControllerVL& enemy = AimAtEnemy(70);
-    EventLog<EventInfo_I> shots(EventId::MyVehicleShots);
+    EventLog<WeaponEvent> shots(EventId::MyVehicleShots);
     ASSERT_TRUE(Carried(kGrenades).Use());
     Run(4);
     EXPECT_EQ(shots.events.size(), 3u);
@@ -208,7 +209,7 @@ TEST_F(BattleItems, ThreeGrenadesLandOnTheAimPoint) {
 TEST_F(BattleItems, AMachineGunFiresForItsDurationOrUntilItsOwnerDies) {
     EnterWith(kMachineGun, kNitro, kRepairKit);
     TankControllerVL& enemy = AimAtEnemy(40);
-    EventLog<EventInfo_I> shots(EventId::MyVehicleShots);
+    EventLog<WeaponEvent> shots(EventId::MyVehicleShots);
     ASSERT_TRUE(Carried(kMachineGun).Use());
     Run(7);
     EXPECT_NEAR(static_cast<double>(shots.events.size()), 19, 1);

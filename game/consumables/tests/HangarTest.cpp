@@ -9,6 +9,7 @@
 #include "game/consumables/inventory/ConsumableInventoryPanelController.h"
 #include "game/hangar/consumables/ConsumableKitsInfoViewModel.h"
 #include "game/hangar/consumables/ConsumableKitsViewModel.h"
+#include "game/hangar/consumables/ConsumablesInventoryPanel.h"
 #include "game/model/IProfile.h"
 #include "game/playtest/Playtest.h"
 #include "game/ports/IConsumablesModel.h"
@@ -84,8 +85,8 @@ TEST_F(Consumables, SavedSlotsAreCleanedAndToppedUpAndToggle) {
     EXPECT_EQ(inventory.At(6), 3) << "of 7";
 
     test.Run("wait 0.1\nexpect number:Loadout/Slot_1/Count = 3");
-    Dispatcher::Send(EventId::ChangeConsumableInventoryState, EventInfo_U({6, true, -1}));
-    Dispatcher::Send(EventId::ChangeConsumableInventoryState, EventInfo_U({5, false, 0}));
+    Dispatcher::Send(EventId::ChangeConsumableInventoryState, ConsumableSlotEvent{6, true, -1});
+    Dispatcher::Send(EventId::ChangeConsumableInventoryState, ConsumableSlotEvent{5, false, 0});
     EXPECT_EQ(Slots(), (Ids{-1, 6, -1}));
 }
 

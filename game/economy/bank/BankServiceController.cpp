@@ -75,7 +75,7 @@ void BankServiceController::TriggerNotEnoughMoney(const VQ::Price& price, Action
                                    OnNotEnoughMoney(price);
                                    OnNavigateToBank();
                                });
-    Dispatcher::Send(EventId::VoiceRequired, EventInfo_I(static_cast<int>(VoiceEventKey::NotEnoughMoney)));
+    Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::NotEnoughMoney});
 }
 
 bool BankServiceController::CheckIfSpecialOfferIsActive() const {

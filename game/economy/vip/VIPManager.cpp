@@ -1,6 +1,7 @@
 #include "game/economy/vip/VIPManager.h"
 
 #include "game/app/Clock.h"
+#include "game/app/Events.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IHangarController.h"
@@ -13,7 +14,7 @@ ENGINE_MEMBERS(VIPManager, engine::Component) {
 void VIPManager::OnCreate() {
     for (const EventId id : {EventId::VipStatusUpdated, EventId::ProfileInfoLoadedFromServer})
         subscriptions.Add(id, {this, &VIPManager::OnVipStatusUpdated});
-    Dispatcher::Send(EventId::VipStatusUpdated, EventInfo_B(profile->IsPlayerVIP()));
+    Dispatcher::Send(EventId::VipStatusUpdated, SwitchEvent{profile->IsPlayerVIP()});
 }
 
 void VIPManager::OnVipStatusUpdated(EventId id, EventInfo*) {

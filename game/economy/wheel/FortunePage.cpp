@@ -8,6 +8,7 @@
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/app/Clock.h"
+#include "game/app/Events.h"
 #include "game/audio/AudioDispatcher.h"
 #include "game/economy/wheel/FortuneWheelController.h"
 #include "game/model/GameData.h"
@@ -149,7 +150,7 @@ void FortunePage::OnSpinResponse(bool succeeded) {
         return SetState(RouletteState::Stop);
     }
     btnRotate->SetInteractable(true);  // as a stop button
-    Dispatcher::Send(EventId::FortuneWheelRolled, EventInfo_I(static_cast<int>(won->Data().entity->Type())));
+    Dispatcher::Send(EventId::FortuneWheelRolled, ItemEvent{static_cast<int>(won->Data().entity->Type())});
 }
 
 void FortunePage::OnPhysicsStep() {

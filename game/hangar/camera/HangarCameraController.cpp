@@ -2,6 +2,7 @@
 
 #include "engine/input/Devices.h"
 #include "engine/scene/World.h"
+#include "game/app/Events.h"
 #include "game/hangar/modules/ModuleShop.h"
 #include "game/hangar/shops/VehicleShop.h"
 #include "game/hangar/stage/HangarVehicle.h"
@@ -108,7 +109,7 @@ Routine HangarCameraController::ZoomOutSoon() {
 void HangarCameraController::OnModuleSelected(EventId, EventInfo* info) {
     const double now = World::Current().Time();
     if (!ModuleShop::Instance || !ModuleShop::Instance->ModuleInViewData() || !isCamLookPointsFound ||
-        info->As<EventInfo_I>().int1 < 0 || std::abs(now - lastModuleClickedTime) < 1e-6)
+        info->As<ItemEvent>().id < 0 || std::abs(now - lastModuleClickedTime) < 1e-6)
         return;
     lastModuleClickedTime = now;
     rotationSpeed = {};

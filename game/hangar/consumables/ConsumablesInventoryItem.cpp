@@ -1,6 +1,7 @@
 #include "game/hangar/consumables/ConsumablesInventoryItem.h"
 
 #include "game/consumables/IConsumableInfoModel.h"
+#include "game/hangar/consumables/ConsumablesInventoryPanel.h"
 #include "game/model/IProfile.h"
 #include "game/model/records/ConsumableProfileData.h"
 #include "game/ports/IConsumablesModel.h"
@@ -48,5 +49,6 @@ void ConsumablesInventoryItem::OnItemClick() {
     if (onClickOverrided)
         (*onClickOverrided)();
     else if (!IsEmpty())
-        Dispatcher::Send(EventId::ChangeConsumableInventoryState, EventInfo_U({contentId, false, slotIndex}));
+        Dispatcher::Send(EventId::ChangeConsumableInventoryState,
+                         ConsumableSlotEvent{contentId, false, slotIndex});
 }

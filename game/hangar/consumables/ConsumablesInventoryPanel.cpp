@@ -47,11 +47,10 @@ void ConsumablesInventoryPanel::UpdateInventoryListStatus() {
 }
 
 void ConsumablesInventoryPanel::SendEventToApplyChanges(int contentId, bool state, int slot) {
-    Dispatcher::Send(EventId::ConsumableInventoryStateChanged, EventInfo_U({contentId, state, slot}));
+    Dispatcher::Send(EventId::ConsumableInventoryStateChanged, ConsumableSlotEvent{contentId, state, slot});
 }
 
 void ConsumablesInventoryPanel::OnChangeRequested(EventId, EventInfo* info) {
-    auto& request = info->As<EventInfo_U>();
-    const int id = request.Item(0).As<int>();
-    if (IsMyItem(id) && HaveContent(id) != request.Item(1).As<bool>()) panelController->Toggle(id);
+    const auto [id, isSlotted, slot] = info->As<ConsumableSlotEvent>();
+    if (IsMyItem(id) && HaveContent(id) != isSlotted) panelController->Toggle(id);
 }

@@ -8,6 +8,16 @@ class ConsumableInventoryModel;
 class ConsumableInventoryPanelModel;
 class IConsumableInventoryPanelController;
 
+/// ChangeConsumableInventoryState, ConsumableInventoryStateChanged
+struct ConsumableSlotEvent {
+    int consumableId = 0;
+    bool isSlotted = false;
+    int slot = 0;
+
+    using Payload = EventInfo_U;
+    auto Fields() { return std::tie(consumableId, isSlotted, slot); }
+};
+
 /// Shows the battle slots. It carries out ChangeConsumableInventoryState, and sends ConsumableInventoryStateChanged for
 /// every consumable that enters or leaves them.
 class ConsumablesInventoryPanel : public InventoryBase {

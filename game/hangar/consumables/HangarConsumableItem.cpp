@@ -1,10 +1,12 @@
 #include "game/hangar/consumables/HangarConsumableItem.h"
 
 #include "engine/base/Format.h"
+#include "game/app/Events.h"
 #include "game/consumables/ConsumableShop.h"
 #include "game/consumables/IConsumableInfoModel.h"
 #include "game/consumables/IConsumablesController.h"
 #include "game/hangar/HangarController.h"
+#include "game/hangar/consumables/ConsumablesInventoryPanel.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/records/ConsumableProfileData.h"
@@ -68,7 +70,7 @@ void HangarConsumableItem::Refresh(EventId, EventInfo*) {
 }
 
 void HangarConsumableItem::OnSlotStateChanged(EventId, EventInfo* info) {
-    if (info->As<EventInfo_U>().Item(0).As<int>() == ConsumableId()) UpdateElements();
+    if (info->As<ConsumableSlotEvent>().consumableId == ConsumableId()) UpdateElements();
 }
 
 void HangarConsumableItem::UpdateElements() {
@@ -90,7 +92,7 @@ void HangarConsumableItem::UpdateOffer() {
 
 void HangarConsumableItem::OnBuyClick() {
     if (consumable->IsEnabledByVipStatus()) return consumablesController->BuyConsumable(*consumable);
-    Dispatcher::Send(EventId::VipConsumableClicked, EventInfo_I(ConsumableId()));
+    Dispatcher::Send(EventId::VipConsumableClicked, ItemEvent{ConsumableId()});
     HangarController::Instance->NavigateToVipShop(
         true, {}, [id = ConsumableId()] { ConsumableShop::StartVipEventChain(id); });
 }
@@ -104,7 +106,7 @@ void HangarConsumableItem::OnItemClick() {
 void HangarConsumableItem::RequestSlotState(bool isSlotted) const {
     constexpr int ANY_SLOT = -1;
     Dispatcher::Send(EventId::ChangeConsumableInventoryState,
-                     EventInfo_U({ConsumableId(), isSlotted, ANY_SLOT}));
+                     ConsumableSlotEvent{ConsumableId(), isSlotted, ANY_SLOT});
 }
 
 ENGINE_MEMBERS(HangarSuperWeaponItem, HangarConsumableItem) {}

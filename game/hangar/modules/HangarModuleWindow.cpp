@@ -2,6 +2,7 @@
 
 #include "engine/base/Culture.h"
 #include "engine/graphics/Sprite.h"
+#include "game/app/Events.h"
 #include "game/hangar/HangarController.h"
 #include "game/hangar/modules/ModuleShop.h"
 #include "game/model/IProfile.h"
@@ -73,7 +74,7 @@ void HangarModuleWindow::OnFreeDeliverButtonClick() {
     thirdPartyAdsManager->ShowRewardedVideo(
         [http = http, delivered] { ReportVideoFinished(*http, kVideoScreen, delivered); },
         [http = http] { ReportVideoCanceled(*http, kVideoScreen); });
-    Dispatcher::Send(EventId::RewardedVideoClicked, EventInfo_S("Module Delivery"));
+    Dispatcher::Send(EventId::RewardedVideoClicked, TextEvent{"Module Delivery"});
 }
 
 void HangarModuleWindow::OnTimerTick(EventId, EventInfo*) {

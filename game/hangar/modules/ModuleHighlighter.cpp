@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/graphics/Renderer.h"
+#include "game/app/Events.h"
 #include "game/hangar/stage/OverlayMaterial.h"
 
 using engine::Renderer;
@@ -26,7 +27,7 @@ void ModuleHighlighter::OnCreate() {
 }
 
 void ModuleHighlighter::OnModuleSelected(EventId, EventInfo* info) {
-    const int index = info->As<EventInfo_I>().int1;
+    const int index = info->As<ItemEvent>().id;
     const auto found =
         std::ranges::find(modules, static_cast<ModuleType>(index + 1), &SelectableModule::type);
     const SelectableModule* selected = found == modules.end() ? nullptr : &*found;

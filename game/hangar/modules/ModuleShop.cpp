@@ -1,6 +1,7 @@
 #include "game/hangar/modules/ModuleShop.h"
 
 #include "engine/base/Log.h"
+#include "game/app/Events.h"
 #include "game/app/VequorTimer.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/ModuleData.h"
@@ -68,7 +69,7 @@ void ModuleShop::OnOpen() {
 }
 void ModuleShop::OnClose() {
     opened = false;
-    if (SelectedShopItem) Dispatcher::Send(EventId::ModuleSelected, EventInfo_I(-1));
+    if (SelectedShopItem) Dispatcher::Send(EventId::ModuleSelected, ItemEvent{-1});
 }
 
 void ModuleShop::OnButtonSelected(ShopItemCell& button) {
@@ -78,7 +79,7 @@ void ModuleShop::OnButtonSelected(ShopItemCell& button) {
 void ModuleShop::OnItemSelected(int index) {
     SelectedShopItem = moduleButtons.at(static_cast<std::size_t>(index));
     lastItemID = index;
-    Dispatcher::Send(EventId::ModuleSelected, EventInfo_I(index));
+    Dispatcher::Send(EventId::ModuleSelected, ItemEvent{index});
 }
 
 ModuleType ModuleShop::ModuleInViewType() const {
@@ -123,7 +124,7 @@ void ModuleShop::Buy(ModuleType type) {
     const auto request = CreateRequest("/shop/buyModule", profile->InstalledVehicle());
     request->Form().Add("module", NameOf(type));
     const auto bought = [this, type] {
-        Dispatcher::Send(EventId::ModuleBought, EventInfo_I(0));
+        Dispatcher::Send(EventId::ModuleBought, ItemEvent{0});
         ScheduleArrival();
         Report(Category::ModuleBuying, Action::Bought, type, *profile);
     };
@@ -170,5 +171,5 @@ void ModuleShop::OnModuleReceived(int vehicleId, ModuleType moduleType) {
     ScheduleArrival();
     Report(Category::ModuleDeliveryBuying, Action::Bought, moduleType, *profile);
     LogInfo("OnModuleReceived vehicleId {0}, moduleType {1}", vehicleId, moduleType);
-    Dispatcher::Send(EventId::ModuleReceived, EventInfo_U({vehicleId, static_cast<int>(moduleType)}));
+    Dispatcher::Send(EventId::ModuleReceived, ModuleEvent{vehicleId, moduleType});
 }

@@ -7,6 +7,15 @@
 
 class ModuleData;
 
+/// ModuleReceived
+struct ModuleEvent {
+    int vehicleId = 0;
+    ModuleType moduleType = ModuleType::None;
+
+    using Payload = EventInfo_U;
+    auto Fields() { return std::tie(vehicleId, moduleType); }
+};
+
 class ModuleShop : public ShopBase {
     ENGINE_CLASS(ModuleShop)
 public:

@@ -5,6 +5,8 @@
 
 #include "engine/graphics/Animation.h"
 #include "engine/graphics/Renderer.h"
+#include "game/app/Events.h"
+#include "game/hangar/modules/ModuleShop.h"
 #include "game/hangar/stage/HangarVehicle.h"
 #include "game/hangar/stage/OverlayMaterial.h"
 #include "game/model/GameData.h"
@@ -86,19 +88,17 @@ void Modules::ShowModules(int vehicleId) {
 }
 
 void Modules::OnVehicleShown(EventId, EventInfo* info) {
-    if (!vehicleController) ShowModules(info->As<EventInfo_I>().int1);
+    if (!vehicleController) ShowModules(info->As<ItemEvent>().id);
 }
 
 void Modules::OnVehicleJoinedBattle(EventId, EventInfo* info) {
     if (vehicleController && vehicleController->IsMain() &&
-        info->As<EventInfo_I>().int1 == vehicleController->PlayerId())
+        info->As<PlayerEvent>().playerId == vehicleController->PlayerId())
         ShowModules(vehicleController->VehicleId());
 }
 
 void Modules::OnModuleReceived(EventId, EventInfo* info) {
-    auto& values = info->As<EventInfo_U>();
-    const int vehicleId = values.Item(0).ToInt();
-    const auto type = static_cast<ModuleType>(values.Item(1).ToInt());
+    const auto [vehicleId, type] = info->As<ModuleEvent>();
     // The vehicle shop may have another one on the stage.
     const auto* slot = GetObject().GetInParents<HangarVehicle>();
     if (vehicleId != profile->InstalledVehicle() || !slot || slot->VehicleId() != vehicleId) return;

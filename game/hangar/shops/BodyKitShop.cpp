@@ -1,6 +1,7 @@
 #include "game/hangar/shops/BodyKitShop.h"
 
 #include "engine/base/Log.h"
+#include "game/app/Events.h"
 #include "game/audio/AudioDispatcher.h"
 #include "game/hangar/HangarController.h"
 #include "game/model/GameData.h"
@@ -112,7 +113,7 @@ void BodyKitShop::OnClose() {
 
 void BodyKitShop::OnItemSelected(int id) {
     SetupActionBox();
-    Dispatcher::Send(kind.selected, EventInfo_I(id));
+    Dispatcher::Send(kind.selected, ItemEvent{id});
 }
 
 void BodyKitShop::SetupActionBox() {
@@ -160,7 +161,7 @@ void BodyKitShop::Request(std::string_view path, int id, const ActionBoxPress& p
 
 void BodyKitShop::OnRentSuccess(int id) {
     UpdateCells();
-    Dispatcher::Send(kind.rented, EventInfo_I(id));
+    Dispatcher::Send(kind.rented, ItemEvent{id});
 }
 
 void BodyKitShop::OnRentNotEnoughMoney(const BodykitData& kit) const {

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
+#include "game/app/Events.h"
 #include "game/hangar/HangarController.h"
 #include "game/hangar/shops/VehicleShopItemCell.h"
 #include "game/model/GameData.h"
@@ -90,7 +91,7 @@ HangarVehicle* VehicleShop::HangarVehicleInView() const {
 
 void VehicleShop::OnItemSelected(int id) {
     ShowDetails(id);
-    Dispatcher::Send(EventId::VehicleSelected, EventInfo_I(id));
+    Dispatcher::Send(EventId::VehicleSelected, ItemEvent{id});
     SetupActionBox();
 }
 
@@ -150,7 +151,7 @@ void VehicleShop::Buy(int id, const ActionBoxPress& press) {
     SelectedShopItem->SaleStickerSetActive(false);
     Send(CreateRequest("/shop/buyTank", id), press, [this, id] {
         SetupActionBox();
-        Dispatcher::Send(EventId::VehicleBought, EventInfo_I(id));
+        Dispatcher::Send(EventId::VehicleBought, ItemEvent{id});
         ReportPurchase(AnalyticsEnums::Action::Bought, id, *profile);
         AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::Buying)
             .Next(AppMetricaWrapper::ParameterLevel1::InGame)
@@ -166,6 +167,6 @@ void VehicleShop::Install(int id, const ActionBoxPress& press) {
         if (opened)
             SelectedShopItem->Select();  // the profile has moved the selection to the installed vehicle
         SetupActionBox();
-        Dispatcher::Send(EventId::VehicleInstalled, EventInfo_I(profile->InstalledVehicle()));
+        Dispatcher::Send(EventId::VehicleInstalled, ItemEvent{profile->InstalledVehicle()});
     });
 }

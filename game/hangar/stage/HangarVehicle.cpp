@@ -3,6 +3,7 @@
 #include "engine/base/Text.h"
 #include "engine/content/Template.h"
 #include "engine/graphics/Renderer.h"
+#include "game/app/Events.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/hangar/HangarController.h"
 #include "game/hangar/camera/CamLookTransform.h"
@@ -130,7 +131,7 @@ void HangarVehicle::DrawInstalledKits() {
         bodykit->DrawCamouflage((*upgrades)->CamouflageId());
         bodykit->DrawDecal((*upgrades)->DecalId());
     }
-    Dispatcher::Send(EventId::HangarVehicleGeometryLoaded, EventInfo_I(id));
+    Dispatcher::Send(EventId::HangarVehicleGeometryLoaded, ItemEvent{id});
 }
 
 std::string_view GameInfo::GetHangarSceneSceneObjectName(Interface currentGame, bool isVip) {

@@ -2,6 +2,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/services/Container.h"
+#include "game/app/Events.h"
 #include "game/model/GameData.h"
 #include "game/model/catalogue/VehicleInfo.h"
 
@@ -28,7 +29,7 @@ HangarVehicle* VehicleStorage::Find(int vehicleId) const {
 }
 
 void VehicleStorage::OnVehicleSelected(EventId, EventInfo* info) {
-    const int selected = info->As<EventInfo_I>().int1;
+    const int selected = info->As<ItemEvent>().id;
     for (const auto& [id, vehicle] : hangarVehicles)
         vehicle->GetObject().SetActive(id == selected);
 }

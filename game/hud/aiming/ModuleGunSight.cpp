@@ -4,6 +4,7 @@
 #include "engine/physics/Queries.h"
 #include "engine/scene/World.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/util/MiscTools.h"
 #include "game/vehicle/VehicleController.h"
 
@@ -95,16 +96,17 @@ Vector2 ModuleGunSight::WorldToScreenPos(Vector3 worldPosition) const {
 }
 
 void ModuleGunSight::OnTargetAimed(EventId, EventInfo* info) {
-    const auto& aim = info->As<EventInfo_IIB>();
-    if (aim.int1 == BattleController::MyPlayerId()) SetState(aim.bool1 ? States::Target : States::Static);
+    const auto aim = info->As<TargetEvent>();
+    if (aim.shooterId == BattleController::MyPlayerId())
+        SetState(aim.isAimed ? States::Target : States::Static);
 }
 
 void ModuleGunSight::OnVehicleKilled(EventId, EventInfo* info) {
-    if (info->As<EventInfo_III>().int1 == BattleController::MyPlayerId()) SetActive(false);
+    if (info->As<KillEvent>().victimId == BattleController::MyPlayerId()) SetActive(false);
 }
 
 void ModuleGunSight::OnVehicleRespawned(EventId, EventInfo* info) {
-    if (info->As<EventInfo_I>().int1 != BattleController::MyPlayerId()) return;
+    if (info->As<PlayerEvent>().playerId != BattleController::MyPlayerId()) return;
     SetState(States::Static);
     ShowWithoutGliding();
 }

@@ -3,6 +3,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/scene/World.h"
 #include "engine/system/Preferences.h"
+#include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/model/IProfile.h"
 #include "game/vehicle/VehicleController.h"
@@ -75,7 +76,7 @@ void ModuleTurretRotationIndicator::OnMainVehicleAppeared(EventId, EventInfo*) {
 }
 
 void ModuleTurretRotationIndicator::OnTurretRotation(EventId id, EventInfo* info) {
-    if (!turret || info->As<EventInfo_I>().int1 != BattleController::MyPlayerId()) return;
+    if (!turret || info->As<PlayerEvent>().playerId != BattleController::MyPlayerId()) return;
     rotating = id == EventId::StartTurretRotation;
     HandleActivity();
 }

@@ -1,6 +1,7 @@
 #include "game/hud/aiming/ZoomScreen.h"
 
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 
 ENGINE_MEMBERS(ZoomScreen, InterfaceModuleBase) {
     members.Operation("HideScreen", &ZoomScreen::HideScreen);
@@ -15,9 +16,9 @@ void ZoomScreen::OnCreate() {
 }
 
 void ZoomScreen::OnZoomStateChanged(EventId, EventInfo* info) {
-    SetActive(info->As<EventInfo_B>().bool1);
+    SetActive(info->As<SwitchEvent>().isOn);
 }
 
 void ZoomScreen::OnVehicleKilled(EventId, EventInfo* info) {
-    if (info->As<EventInfo_III>().int1 == BattleController::MyPlayerId()) HideScreen();
+    if (info->As<KillEvent>().victimId == BattleController::MyPlayerId()) HideScreen();
 }

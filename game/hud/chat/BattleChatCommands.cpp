@@ -1,6 +1,8 @@
 #include "game/hud/chat/BattleChatCommands.h"
 
+#include "game/app/Events.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 
 ENGINE_MEMBERS(BattleChatCommands, InterfaceModuleBase) {
     members.Operation("OnCommandClick", &BattleChatCommands::OnCommandClick);
@@ -8,11 +10,9 @@ ENGINE_MEMBERS(BattleChatCommands, InterfaceModuleBase) {
 }
 
 std::optional<BattleChatCommands::Command> BattleChatCommands::Command::From(EventInfo* info) {
-    const std::vector<engine::Value>& values = info->As<EventInfo_U>().objects;
-    if (values.size() != 2) return std::nullopt;
-    const int id = values[1].ToInt(-1);
-    if (id < 0 || id >= static_cast<int>(BattleChatCommands::MessageId::Killing)) return std::nullopt;
-    return Command{values[0].ToInt(), static_cast<BattleChatCommands::MessageId>(id)};
+    const auto [senderId, id] = info->As<ChatCommandEvent>();
+    if (id < 0 || id >= static_cast<int>(MessageId::Killing)) return std::nullopt;
+    return Command{senderId, static_cast<MessageId>(id)};
 }
 
 void BattleChatCommands::OnCreate() {
@@ -24,11 +24,11 @@ void BattleChatCommands::OnCreate() {
 }
 
 void BattleChatCommands::AfterStateChange() {
-    Dispatcher::Send(EventId::OnBattleChatCommandsChangeVisibility, EventInfo_B(IsActive()));
+    Dispatcher::Send(EventId::OnBattleChatCommandsChangeVisibility, SwitchEvent{IsActive()});
 }
 
 void BattleChatCommands::OnOtherWindowChangeVisibility(EventId, EventInfo* info) {
-    if (info->As<EventInfo_B>().bool1 && IsActive()) SetActive(false);
+    if (info->As<SwitchEvent>().isOn && IsActive()) SetActive(false);
 }
 
 void BattleChatCommands::OnCommandClick(int id) {
@@ -36,7 +36,7 @@ void BattleChatCommands::OnCommandClick(int id) {
 }
 
 void BattleChatCommands::SendChatMessage(int realtimePlayerId, int messageId) {
-    EventInfo_U command({realtimePlayerId, messageId});
+    const ChatCommandEvent command{realtimePlayerId, messageId};
     for (const int receiver : BattleController::vehicles->GetMessageReceivers())
         Dispatcher::Send(EventId::BattleChatCommand, command, Dispatcher::ToSpecific, receiver);
 }

@@ -8,6 +8,7 @@
 #include "engine/scene/World.h"
 #include "game/app/RoutineHelper.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/hud/Flags.h"
 #include "game/settings/BattleSettings.h"
 #include "game/ui/windows/MessageBox.h"
@@ -145,12 +146,11 @@ void BattleChatPanel::OnBattleChatCommand(EventId, EventInfo* info) {
 }
 
 void BattleChatPanel::OnVehicleKilled(EventId, EventInfo* info) {
-    const auto& kill = info->As<EventInfo_III>();
-    const VehicleController* const victim = BattleController::vehicles->TryGetVehicle(kill.int1);
-    const VehicleController* const killer = BattleController::vehicles->TryGetVehicle(kill.int2);
+    const auto kill = info->As<KillEvent>();
+    const VehicleController* const victim = BattleController::vehicles->TryGetVehicle(kill.victimId);
+    const VehicleController* const killer = BattleController::vehicles->TryGetVehicle(kill.killerId);
     // Only warnings: a vehicle may leave while its shell is in flight.
-    if (!killer) return engine::LogWarning("Sender not found {0}", kill.int2);
-    if (!victim) return engine::LogWarning("Victim not found {0}", kill.int1);
-    AddItem(
-        BattleInfoPanelKillingItemData(*killer, *victim, static_cast<GunShellInfo::ShellType>(kill.int3)));
+    if (!killer) return engine::LogWarning("Sender not found {0}", kill.killerId);
+    if (!victim) return engine::LogWarning("Victim not found {0}", kill.victimId);
+    AddItem(BattleInfoPanelKillingItemData(*killer, *victim, kill.shellType));
 }

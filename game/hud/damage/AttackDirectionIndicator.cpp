@@ -5,8 +5,8 @@
 
 #include "engine/interface/Label.h"
 #include "game/battle/BattleController.h"
-#include "game/hud/damage/DamageReport.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
 
 using engine::Quaternion;
 
@@ -70,7 +70,7 @@ AttackDirectionIndicator& AttackDirectionIndicatorsManager::GetAvailibleIndicato
 }
 
 void AttackDirectionIndicatorsManager::DetermineAtackDirectrion(EventId, EventInfo* info) {
-    const DamageReport report(info);
+    const auto report = info->As<DamageReport>();
     const VehicleController* const victim = BattleController::MyVehicle();
     if (!GetObject().IsActiveInTree() || !victim || report.victimId != victim->PlayerId() ||
         !victim->IsAvailable())

@@ -3,8 +3,9 @@
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/scene/World.h"
 #include "game/battle/BattleController.h"
-#include "game/hud/damage/DamageReport.h"
+#include "game/battle/BattleEvents.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
 
 ENGINE_MEMBERS(CameraCrack, engine::Component) {}
 
@@ -73,14 +74,14 @@ void CameraCrack::SetOpacity(float value) {
 }
 
 void CameraCrack::OnVehicleDamageApplied(EventId, EventInfo* info) {
-    if (DamageReport(info).victimId != BattleController::MyPlayerId()) return;
+    if (info->As<DamageReport>().victimId != BattleController::MyPlayerId()) return;
     const float ratio = OwnArmorRatio();
     const bool isShown = isPlaying && !disappearingRoutine.IsRunning();
     if (ratio > 0 && ratio < HEALTH_RATIO_THRESHOLD && !isShown) Play();
 }
 
 void CameraCrack::OnVehicleHealthChanged(EventId, EventInfo* info) {
-    if (!isPlaying || info->As<EventInfo_II>().int1 != BattleController::MyPlayerId()) return;
+    if (!isPlaying || info->As<ArmorEvent>().playerId != BattleController::MyPlayerId()) return;
     const float ratio = OwnArmorRatio();
     if (ratio > HEALTH_RATIO_THRESHOLD)
         DisappearSmoothly();
@@ -89,5 +90,5 @@ void CameraCrack::OnVehicleHealthChanged(EventId, EventInfo* info) {
 }
 
 void CameraCrack::OnVehicleRespawned(EventId, EventInfo* info) {
-    if (info->As<EventInfo_I>().int1 == BattleController::MyPlayerId()) Disappear();
+    if (info->As<PlayerEvent>().playerId == BattleController::MyPlayerId()) Disappear();
 }

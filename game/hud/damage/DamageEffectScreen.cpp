@@ -3,7 +3,7 @@
 #include "engine/interface/UIImage.h"
 #include "engine/scene/World.h"
 #include "game/battle/BattleController.h"
-#include "game/hud/damage/DamageReport.h"
+#include "game/weapons/DamageEvent.h"
 
 ENGINE_MEMBERS(DamageEffectScreen, engine::Component) {
     members.Field("fadeSpeed", &DamageEffectScreen::fadeSpeed);
@@ -25,7 +25,7 @@ void DamageEffectScreen::OnFrame() {
 
 void DamageEffectScreen::OnVehicleDamageApplied(EventId, EventInfo* info) {
     if (!GetObject().Parent()->IsActiveInTree() ||
-        DamageReport(info).victimId != BattleController::MyPlayerId())
+        info->As<DamageReport>().victimId != BattleController::MyPlayerId())
         return;
     color = initialColor;
     image->SetColor(color);

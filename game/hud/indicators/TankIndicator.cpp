@@ -6,6 +6,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/UIImage.h"
+#include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/model/IProfile.h"
 #include "game/social/friends/Avatar.h"
@@ -99,7 +100,7 @@ void TankIndicator::GetAvatar() {
 }
 
 void TankIndicator::OnFlagSettingsChanged(EventId, EventInfo* info) {
-    if (vehicle && info->As<EventInfo_I>().int1 == vehicle->PlayerId()) UpdateElements();
+    if (vehicle && info->As<PlayerEvent>().playerId == vehicle->PlayerId()) UpdateElements();
 }
 
 void TankIndicator::OnLateFrame() {

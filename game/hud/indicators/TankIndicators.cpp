@@ -4,13 +4,14 @@
 
 #include "engine/services/Container.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/consumables/IConsumableInfoModel.h"
 #include "game/hud/Flags.h"
 #include "game/hud/chat/BattleChatPanelItemData.h"
-#include "game/hud/damage/DamageReport.h"
 #include "game/hud/indicators/TankIndicator.h"
 #include "game/ports/IConsumablesModel.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
 
 ENGINE_MEMBERS(TankIndicators, engine::Component) {
     members.Required("tankIndicatorTemplate", &TankIndicators::tankIndicatorTemplate);
@@ -104,33 +105,33 @@ engine::Routine TankIndicators::UpdateDrawOrder() {
 
 void TankIndicators::OnVehicleJoinedBattle(EventId, EventInfo* info) {
     VehicleController* const vehicle =
-        BattleController::vehicles->TryGetVehicle(info->As<EventInfo_I>().int1);
+        BattleController::vehicles->TryGetVehicle(info->As<PlayerEvent>().playerId);
     if (vehicle && !vehicle->IsMain()) AddIndicator(*vehicle).RedrawHealthBar(vehicle->MaxArmor());
 }
 
 void TankIndicators::OnVehicleLeftTheGame(EventId, EventInfo* info) {
-    RemoveIndicator(info->As<EventInfo_I>().int1);
+    RemoveIndicator(info->As<PlayerEvent>().playerId);
 }
 
 void TankIndicators::OnVehicleAvailabilityChanged(EventId, EventInfo* info) {
-    const auto& change = info->As<EventInfo_II>();
-    if (TankIndicator* indicator = Find(change.int1)) indicator->SetHidden(change.int2 != 1);
+    const auto change = info->As<AvailabilityEvent>();
+    if (TankIndicator* indicator = Find(change.playerId)) indicator->SetHidden(!change.isAvailable);
 }
 
 void TankIndicators::OnVehicleHealthChanged(EventId, EventInfo* info) {
-    const auto& change = info->As<EventInfo_II>();
-    if (TankIndicator* indicator = Find(change.int1)) indicator->RedrawHealthBar(change.int2);
+    const auto change = info->As<ArmorEvent>();
+    if (TankIndicator* indicator = Find(change.playerId)) indicator->RedrawHealthBar(change.armor);
 }
 
 void TankIndicators::OnVehicleDamageApplied(EventId, EventInfo* info) {
-    const DamageReport report(info);
+    const auto report = info->As<DamageReport>();
     if (report.attackerId != BattleController::MyPlayerId()) return;
     if (TankIndicator* indicator = TryGetIndicator(report.victimId)) indicator->ShowDamage(report.damage);
 }
 
 void TankIndicators::OnVehicleKilled(EventId, EventInfo* info) {
-    const auto& kill = info->As<EventInfo_III>();
-    const int victimId = kill.int1, killerId = kill.int2;
+    const auto kill = info->As<KillEvent>();
+    const int victimId = kill.victimId, killerId = kill.killerId;
     if (victimId == BattleController::MyPlayerId())
         SetOffenderForMain(killerId);
     else if (victimId == lastOffenderForMainId && killerId == BattleController::MyPlayerId())
@@ -147,9 +148,9 @@ void TankIndicators::OnBattleChatCommand(EventId, EventInfo* info) {
 }
 
 void TankIndicators::OnConsumableUsed(EventId, EventInfo* info) {
-    const auto& use = info->As<EventInfo_II>();
-    TankIndicator* const indicator = TryGetIndicator(use.int1);
-    const IConsumableInfoModel* const consumable = consumablesModel->GetInfo(use.int2);
+    const auto use = info->As<ConsumableUsedEvent>();
+    TankIndicator* const indicator = TryGetIndicator(use.playerId);
+    const IConsumableInfoModel* const consumable = consumablesModel->GetInfo(use.consumableId);
     if (!indicator || !consumable) return;
     if (auto icon = consumablesAtlas->Find(consumable->Icon()))
         indicator->SetupUsedConsumable(std::move(icon), USED_CONSUMABLE_SHOW_DURATION);

@@ -4,10 +4,11 @@
 #include "engine/scene/World.h"
 #include "game/app/bundles/SpriteFromAssetBundle.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/map/Map.h"
 #include "game/hud/chat/BattleChatCommands.h"
-#include "game/hud/damage/DamageReport.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
 
 ENGINE_MEMBERS(Minimap, engine::Component) {
     members.Required("itemTemplate", &Minimap::itemTemplate);
@@ -97,19 +98,19 @@ void Minimap::OnMainVehicleAppeared(EventId, EventInfo*) {
 
 void Minimap::OnVehicleAvailabilityChanged(EventId, EventInfo* info) {
     if (!mainVehAppeared) return;
-    const auto& change = info->As<EventInfo_II>();
-    if (change.int2 < 1)
-        HideIcon(change.int1, false);
+    const auto change = info->As<AvailabilityEvent>();
+    if (change.isAvailable)
+        ShowIcon(change.playerId);
     else
-        ShowIcon(change.int1);
+        HideIcon(change.playerId, false);
 }
 
 void Minimap::OnVehicleLeftTheGame(EventId, EventInfo* info) {
-    HideIcon(info->As<EventInfo_I>().int1, true);
+    HideIcon(info->As<PlayerEvent>().playerId, true);
 }
 
 void Minimap::OnVehicleTakesDamage(EventId, EventInfo* info) {
-    const DamageReport report(info);
+    const auto report = info->As<DamageReport>();
     const int myId = BattleController::MyPlayerId();
     if (report.victimId != myId || report.attackerId == myId) return;
     HideAttacker(lastAttackerId);

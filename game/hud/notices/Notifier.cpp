@@ -2,6 +2,7 @@
 
 #include "engine/interface/Label.h"
 #include "engine/interface/UIImage.h"
+#include "game/app/Events.h"
 #include "game/audio/AudioDispatcher.h"
 #include "game/hud/score/StatTable.h"
 #include "game/model/GameData.h"
@@ -80,7 +81,7 @@ void Notifier::ShowOutOfMapNotify(bool show) {
 
 void Notifier::SetBonusVisible(bool visible) {
     GetObject().SetActive(visible);
-    Dispatcher::Send(EventId::OnNotifierChangeVisibility, EventInfo_B(visible));
+    Dispatcher::Send(EventId::OnNotifierChangeVisibility, SwitchEvent{visible});
 }
 
 engine::Routine Notifier::Disappear() {
@@ -92,5 +93,5 @@ engine::Routine Notifier::Disappear() {
 }
 
 void Notifier::OnWindowChangeVisibility(EventId, EventInfo* info) {
-    if (info->As<EventInfo_B>().bool1) SetBonusVisible(false);
+    if (info->As<SwitchEvent>().isOn) SetBonusVisible(false);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/interface/Label.h"
 #include "game/app/Dispatcher.h"
+#include "game/app/Events.h"
 #include "game/audio/AudioDispatcher.h"
 #include "game/audio/voice/VoiceEventKey.h"
 #include "game/battle/score/BattleStatisticsManager.h"
@@ -54,8 +55,7 @@ ENGINE_MEMBERS(AfterBattleStatistic, engine::Component) {
 namespace {
 
 void AnnounceResult() {
-    Dispatcher::Send(EventId::VoiceRequired,
-                     EventInfo_I(static_cast<int>(VoiceEventKey::AfterBattleStatistic)));
+    Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::AfterBattleStatistic});
 }
 
 constexpr std::string_view kVideoScreen = "afterBattle";
@@ -154,7 +154,7 @@ void AfterBattleStatistic::OnGetDoubleRewardForAdsViewingClick() {
     };
     thirdPartyAdsManager->ShowRewardedVideo(watched,
                                             [http = http] { ReportVideoCanceled(*http, kVideoScreen); });
-    Dispatcher::Send(EventId::RewardedVideoClicked, EventInfo_S("After Battle"));
+    Dispatcher::Send(EventId::RewardedVideoClicked, TextEvent{"After Battle"});
 }
 
 void AfterBattleStatistic::OnSubmitClick() {

@@ -6,6 +6,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 #include "engine/services/Container.h"
+#include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/hud/score/Counter.h"
@@ -130,11 +131,11 @@ void StatTable::Initialize(EventId, EventInfo*) {
 void StatTable::Show(const PlayerStats& statistics, int, TableState state) {
     if (!instance) return;
     instance->ShowTable(&statistics, state);
-    Dispatcher::Send(EventId::OnStatTableChangeVisibility, EventInfo_B(true));
+    Dispatcher::Send(EventId::OnStatTableChangeVisibility, SwitchEvent{true});
 }
 
 void StatTable::Hide() {
-    Dispatcher::Send(EventId::OnStatTableChangeVisibility, EventInfo_B(false));
+    Dispatcher::Send(EventId::OnStatTableChangeVisibility, SwitchEvent{false});
 }
 
 void StatTable::Refresh(const PlayerStats& statistics) {

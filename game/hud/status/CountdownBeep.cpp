@@ -1,5 +1,8 @@
 #include "game/hud/status/CountdownBeep.h"
 
+#include "game/app/Events.h"
+#include "game/audio/SoundEnums.h"
+
 ENGINE_MEMBERS(CountdownBeep, engine::Component) {
     members.Field("battleSoundEnum", &CountdownBeep::battleSoundEnum);
     members.Field("warningTime", &CountdownBeep::warningTime);
@@ -12,12 +15,12 @@ void CountdownBeep::OnCreate() {
 }
 
 void CountdownBeep::OnTimerTick(EventId, EventInfo* info) {
-    const int secondsLeft = info->As<EventInfo_I>().int1;
+    const int secondsLeft = info->As<AmountEvent>().amount;
     if (secondsLeft <= 0 || secondsLeft > warningTime) return;
     Beep();
     if (secondsLeft <= criticalTime) CallLater({this, &CountdownBeep::Beep}, criticalTimeDelay);
 }
 
 void CountdownBeep::Beep() {
-    Dispatcher::Send(EventId::BattleSoundRequired, EventInfo_I(static_cast<int>(battleSoundEnum)));
+    Dispatcher::Send(EventId::BattleSoundRequired, BattleSoundEvent{battleSoundEnum});
 }

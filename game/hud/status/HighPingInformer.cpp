@@ -1,6 +1,7 @@
 #include "game/hud/status/HighPingInformer.h"
 
 #include "engine/scene/SceneObject.h"
+#include "game/app/Events.h"
 
 ENGINE_MEMBERS(HighPingInformer, engine::Component) {}
 
@@ -11,7 +12,7 @@ void HighPingInformer::OnCreate() {
 }
 
 void HighPingInformer::OnHighPingAlarm(EventId, EventInfo* info) {
-    GetObject().SetActive(info->As<EventInfo_B>().bool1);
+    GetObject().SetActive(info->As<SwitchEvent>().isOn);
 }
 
 void HighPingInformer::OnBattleEnd(EventId, EventInfo*) {

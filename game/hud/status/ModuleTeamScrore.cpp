@@ -1,6 +1,7 @@
 #include "game/hud/status/ModuleTeamScrore.h"
 
 #include "engine/interface/Label.h"
+#include "game/app/Events.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -25,7 +26,7 @@ void ModuleTeamScrore::OnStart() {
 }
 
 void ModuleTeamScrore::OnTeamScoreChanged(EventId, EventInfo* info) {
-    ShowScore(info->As<EventInfo_B>().bool1);
+    ShowScore(info->As<SwitchEvent>().isOn);
 }
 
 void ModuleTeamScrore::ShowScore(bool ofOurTeam) {

@@ -2,6 +2,7 @@
 
 #include "engine/interface/Label.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
 #include "game/vehicle/VehicleController.h"
 
@@ -18,7 +19,8 @@ void SelfTankProgressBars::OnCreate() {
     subscriptions.Add(EventId::MainVehicleAppeared, {this, &SelfTankProgressBars::OnMainVehicleAppeared});
     subscriptions.Add(EventId::MyVehicleShots, {this, &SelfTankProgressBars::OnMyVehicleShots});
     subscriptions.Add(EventId::VehicleHealthChanged, {this, &SelfTankProgressBars::OnVehicleHealthChanged});
-    subscriptions.Add(EventId::VehicleRespawned, {this, &SelfTankProgressBars::OnVehicleRespawned}, 1);
+    subscriptions.Add(EventId::VehicleRespawned, {this, &SelfTankProgressBars::OnVehicleRespawned},
+                      Dispatcher::HIGH_PRIORITY);
 }
 
 void SelfTankProgressBars::OnFrame() {
@@ -43,11 +45,11 @@ void SelfTankProgressBars::OnMainVehicleAppeared(EventId, EventInfo*) {
 }
 
 void SelfTankProgressBars::OnVehicleHealthChanged(EventId, EventInfo* info) {
-    if (info->As<EventInfo_II>().int1 == myPlayerId) RefreshArmor();
+    if (info->As<ArmorEvent>().playerId == myPlayerId) RefreshArmor();
 }
 
 void SelfTankProgressBars::OnVehicleRespawned(EventId, EventInfo* info) {
-    if (info->As<EventInfo_I>().int1 != myPlayerId) return;
+    if (info->As<PlayerEvent>().playerId != myPlayerId) return;
     SetEnabled(true);
     RefreshArmor();
 }

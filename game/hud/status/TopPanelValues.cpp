@@ -3,6 +3,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/UIImage.h"
 #include "game/app/Clock.h"
+#include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/hud/Flags.h"
 #include "game/model/IProfile.h"
@@ -32,7 +33,7 @@ void TopPanelValues::OnCreate() {
     earnedExperience->SetText("0");
 
     subscriptions.Add(EventId::MainVehicleAppeared, {this, &TopPanelValues::OnMainVehicleAppeared},
-                      Dispatcher::PRIORITY_COUNT - 1);
+                      Dispatcher::LOW_PRIORITY);
     subscriptions.Add(EventId::ExperienceAcquired, {this, &TopPanelValues::OnExperienceAcquired});
     subscriptions.Add(EventId::ProfileMoneyChange, {this, &TopPanelValues::OnProfileMoneyChange});
     subscriptions.Add(EventId::FlagSettingsChanged, {this, &TopPanelValues::OnFlagSettingsChanged});
@@ -88,14 +89,14 @@ void TopPanelValues::OnMainVehicleAppeared(EventId, EventInfo*) {
 }
 
 void TopPanelValues::OnExperienceAcquired(EventId, EventInfo* info) {
-    earnedExperienceInt += info->As<EventInfo_I>().int1;
+    earnedExperienceInt += info->As<AmountEvent>().amount;
     earnedExperience->SetText(GameData::GetCultureSpecificFormatOfNumber(earnedExperienceInt));
 }
 
 void TopPanelValues::OnProfileMoneyChange(EventId, EventInfo* info) {
-    const auto& money = info->As<EventInfo_II>();
-    SetEarnedGold(money.int1);
-    SetEarnedSilver(money.int2);
+    const auto money = info->As<MoneyEvent>();
+    SetEarnedGold(money.gold);
+    SetEarnedSilver(money.silver);
 }
 
 void TopPanelValues::OnFlagSettingsChanged(EventId, EventInfo*) {

@@ -1,5 +1,6 @@
 #include "engine/input/Devices.h"
 #include "engine/interface/UIRect.h"
+#include "game/app/Events.h"
 #include "game/hud/tests/HudTest.h"
 
 namespace {
@@ -64,7 +65,7 @@ TEST_F(ControlsTest, CruiseControlAndASlowConnectionAreShown) {
     test.Host().Get<IProfile>().SetCruiseControl(true);
     test.Run("expect no @lblCruiseControlOn\npress R\nwait @lblCruiseControlOn within 1");
     test.Run("press S 0.5\nwait no @lblCruiseControlOn within 1\nexpect no HighPing");
-    Dispatcher::Send(EventId::HighPingAlarm, EventInfo_B(true));
+    Dispatcher::Send(EventId::HighPingAlarm, SwitchEvent{true});
     test.Run("expect HighPing");
 }
 

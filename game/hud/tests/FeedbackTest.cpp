@@ -2,6 +2,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/audio/SoundEnums.h"
+#include "game/battle/BattleEvents.h"
 #include "game/hud/chat/BattleChatCommands.h"
 #include "game/hud/damage/AttackDirectionIndicator.h"
 #include "game/hud/damage/CameraCrack.h"
@@ -9,6 +10,7 @@
 #include "game/hud/minimap/Minimap.h"
 #include "game/hud/notices/IEPanel.h"
 #include "game/hud/tests/HudTest.h"
+#include "game/weapons/DamageEvent.h"
 
 namespace {
 
@@ -19,11 +21,11 @@ using testing::IsEmpty;
 struct FeedbackTest : HudTest {
     static void SendDamage(const VehicleController& victim, int damage, const VehicleController& attacker) {
         Dispatcher::Send(EventId::VehicleDamageApplied,
-                         EventInfo_U({victim.PlayerId(), damage, attacker.PlayerId(), 0, Vector3()}));
+                         DamageReport{victim.PlayerId(), damage, attacker.PlayerId()});
     }
     static void SetOwnArmor(int percent) {
         Me().SetArmor(Me().MaxArmor() * percent / 100);
-        Dispatcher::Send(EventId::VehicleHealthChanged, EventInfo_II(Me().PlayerId(), Me().Armor()));
+        Dispatcher::Send(EventId::VehicleHealthChanged, ArmorEvent{Me().PlayerId(), Me().Armor()});
     }
     static void PlaceAheadOfCamera(VehicleController& vehicle, float metres) {
         const engine::SceneObject& camera = engine::Camera::Main()->GetObject();
@@ -66,9 +68,9 @@ TEST_F(FeedbackTest, ArrowsAndMinimapPointAtTheAttackerUntilTheRespawn) {
     EXPECT_GT(playtest::FindElements("AttackArrow").front()->Up().x, 0.95f);
 
     const int botId = Bot(0).PlayerId();
-    Dispatcher::Send(EventId::VehicleAvailabilityChanged, EventInfo_II(botId, 0));
+    Dispatcher::Send(EventId::VehicleAvailabilityChanged, AvailabilityEvent{botId, false});
     EXPECT_FALSE(Find<Minimap>().IsVisible(botId));
-    Dispatcher::Send(EventId::VehicleAvailabilityChanged, EventInfo_II(botId, 1));
+    Dispatcher::Send(EventId::VehicleAvailabilityChanged, AvailabilityEvent{botId, true});
     EXPECT_TRUE(Find<Minimap>().IsVisible(botId));
     test.Run(R"(
         expect no Map/Attacker
@@ -146,14 +148,14 @@ TEST_F(FeedbackTest, QuickChatIsRateLimitedAndDropsIdsThatAreNoCommands) {
         press Tab
     )");
     for (const int id : {-1, 6, 7})
-        Dispatcher::Send(EventId::BattleChatCommand, EventInfo_U({Bot(0).PlayerId(), id}));
+        Dispatcher::Send(EventId::BattleChatCommand, ChatCommandEvent{Bot(0).PlayerId(), id});
     test.Run("expect Feed/Lines\nexpect no ChatLine");
 }
 
 struct BeepCounter {
     BeepCounter() { subscriptions.Add(EventId::BattleSoundRequired, {this, &BeepCounter::OnSound}); }
     void OnSound(EventId, EventInfo* info) {
-        beeps += info->As<EventInfo_I>().int1 == static_cast<int>(UIBattleSoundEnum::Beep);
+        beeps += info->As<BattleSoundEvent>().sound == UIBattleSoundEnum::Beep;
     }
 
     int beeps = 0;

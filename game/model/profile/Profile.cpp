@@ -8,6 +8,7 @@
 #include "engine/scene/World.h"
 #include "engine/system/Preferences.h"
 #include "game/app/Dispatcher.h"
+#include "game/app/Events.h"
 #include "game/model/GameData.h"
 #include "game/model/IServerDataSource.h"
 #include "game/model/profile/ProfileLoader.h"
@@ -83,7 +84,7 @@ void Profile::ApplyProfileChanges(const Value& data) {
 // --- Money
 
 void Profile::SendMoneyChange() const {
-    Dispatcher::Send(EventId::ProfileMoneyChange, EventInfo_II(gold, silver));
+    Dispatcher::Send(EventId::ProfileMoneyChange, MoneyEvent{gold, silver});
 }
 
 int Profile::GetMoneyValue(PriceCurrency currency) const {
@@ -142,13 +143,13 @@ void Profile::SetFuel(double value) {
 void Profile::SetMaxFuel(int value) {
     maxFuel = std::clamp(value, 1, 20);
     fuel = InTank(fuel, maxFuel);
-    Dispatcher::Send(EventId::MaxFuelUpdated, EventInfo_I(maxFuel));
+    Dispatcher::Send(EventId::MaxFuelUpdated, AmountEvent{maxFuel});
 }
 int Profile::WholeFuel() const {
     return Value(fuel).ToInt();
 }
 void Profile::SendFuel() const {
-    Dispatcher::Send(EventId::FuelUpdated, EventInfo_I(WholeFuel()));
+    Dispatcher::Send(EventId::FuelUpdated, AmountEvent{WholeFuel()});
 }
 void Profile::SetIsFuelForInviteAvailable(bool isAvailable) {
     if (std::exchange(isFuelForInviteAvailable, isAvailable) == isAvailable) return;
@@ -169,7 +170,7 @@ Price Profile::FullFuelPrice() const {
 void Profile::SetIsPlayerVIP(bool isVip) {
     if (isVip == isPlayerVIP) return;
     isPlayerVIP = isVip;
-    Dispatcher::Send(EventId::VipStatusUpdated, EventInfo_B(isVip));
+    Dispatcher::Send(EventId::VipStatusUpdated, SwitchEvent{isVip});
     SetMaxFuel(isVip ? GameData::MAX_GAME_FUEL_AMOUNT : GameData::STANDART_FUEL_CAN_AMOUNT);
 }
 void Profile::SetVIPExpirationDate(int date) {
@@ -238,7 +239,7 @@ void Profile::SetInstalledVehicle(int vehicle) {
     RebuildInstalledUserVehicle();
     if (IVehicleShop::Instance && IVehicleShop::Instance->SelectedItemId() != vehicle) {
         IVehicleShop::Instance->SelectItem(vehicle);
-        Dispatcher::Send(EventId::VehicleSelected, EventInfo_I(vehicle));
+        Dispatcher::Send(EventId::VehicleSelected, ItemEvent{vehicle});
     }
 }
 void Profile::RebuildInstalledUserVehicle() {

@@ -4,6 +4,7 @@
 #include "game/battle/BattleController.h"
 #include "game/bots/ai/BotAI.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
 
 using namespace engine;
 
@@ -27,10 +28,10 @@ void BattleMeter::OnMainVehicleAppeared(EventId, EventInfo*) {
 }
 
 void BattleMeter::OnDamageApplied(EventId, EventInfo* info) {
-    const auto& damage = info->As<EventInfo_U>().objects;  // victim, amount, attacker, ...
-    if (damage.at(1).ToInt() <= 0) return;
+    const auto hit = info->As<DamageReport>();
+    if (hit.damage <= 0) return;
     if (figures.firstHitSeconds < 0) figures.firstHitSeconds = figures.seconds;
-    if (damage.at(2).ToInt() == BattleController::MyPlayerId()) ++figures.ownHits;
+    if (hit.attackerId == BattleController::MyPlayerId()) ++figures.ownHits;
 }
 
 void BattleMeter::Measure(double cpuSeconds) {

@@ -16,7 +16,7 @@ const Command hit("hit", 1, [](Client& client, const Words& words) {
     const DamageEvent event{.victimId = victim->PlayerId(),
                             .damage = static_cast<int>(std::ceil(damage)) + 1,
                             .attackerId = BattleController::vehicles->GetBotVehicles().front()->PlayerId()};
-    Dispatcher::Send(EventId::VehicleTakesDamage, event.ToEventInfo());
+    Dispatcher::Send(EventId::VehicleTakesDamage, event);
     client.Run(Client::kFrameSeconds);
 });
 

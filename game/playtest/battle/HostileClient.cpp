@@ -2,7 +2,9 @@
 #include "engine/base/Random.h"
 #include "engine/rooms/NetworkView.h"
 #include "engine/rooms/RoomClient.h"
+#include "game/app/Events.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/bonuses/BonusInfo.h"
 #include "game/battle/network/InstantiationData.h"
 #include "game/battle/network/SpawnEvents.h"
@@ -27,14 +29,14 @@ void Impersonate(const VehicleController& victim) {
     for (const EventId event : {EventId::VehicleOutOfTime, EventId::PlayerKickout, EventId::VehicleExploded,
                                 EventId::NormalDisconnectNotice, EventId::TakeYourTeamId, EventId::BattleEnd,
                                 EventId::VehicleLeftTheGame, EventId::DeathAnimationDone})
-        SendToOthers(event, EventInfo_I(id));
-    SendToOthers(EventId::VehicleKilled, EventInfo_III(id, me, 0));
-    SendToOthers(EventId::ItemTaken, EventInfo_III(static_cast<int>(BonusType::Gold), 1000, id));
-    SendToOthers(EventId::StartBurstFire, EventInfo_II(id, 0));
+        SendToOthers(event, PlayerEvent{id});
+    SendToOthers(EventId::VehicleKilled, KillEvent{id, me});
+    SendToOthers(EventId::ItemTaken, ItemTakenEvent{BonusType::Gold, 1000, id});
+    SendToOthers(EventId::StartBurstFire, ShotEvent{id});
     SendToOthers(EventId::FirstRequestToMaster, EventInfo_U({std::make_shared<TankData>(victim.data)}));
     const DamageEvent suicide{.victimId = id, .damage = 1'000'000, .attackerId = id, .hits = 1};
-    SendToOthers(EventId::ShellHit, suicide.ToEventInfo());
-    SendToOthers(EventId::VehicleTakesDamage, suicide.ToEventInfo());
+    SendToOthers(EventId::ShellHit, suicide);
+    SendToOthers(EventId::VehicleTakesDamage, suicide);
 
     BattleController::Instance->RealtimeView()->CallAllBuffered(
         "VehicleSpawn", {"01_VL2_battle", Vector3(), Quaternion(), RoomClient::Current().AllocateViewId(),
@@ -54,7 +56,7 @@ void Impersonate(const VehicleController& victim) {
 
 /// What only the master may do.
 void UsurpMaster() {
-    SendToOthers(EventId::NowImMaster, EventInfo_B(true));
+    SendToOthers(EventId::NowImMaster, SwitchEvent{true});
     SendToOthers(EventId::TroubleDisconnect, EventInfo_SimpleEvent());
     SendToOthers(EventId::MasterDisconnectAnswer, EventInfo_SimpleEvent());
     auto bot = std::make_shared<TankData>(BattleController::MyVehicle()->data);
@@ -118,7 +120,7 @@ void SendGarbage() {
     for (const EventId id :
          {EventId::StartBurstFire, EventId::ConsumableUsed, EventId::VehicleEffectCancelled})
         SendToOthers(id, EventInfo_II(me, static_cast<int>(Random::Shared().Next())));
-    SendToOthers(EventId::TryingTakeItem, EventInfo_II(Random::Shared().Int(0, 3), me));
+    SendToOthers(EventId::TryingTakeItem, TakeAttemptEvent{Random::Shared().Int(0, 3), me});
     BattleController::Instance->RealtimeView()->CallAll("VehicleSpawn", {RandomValue(), RandomValue()});
     for (const std::string_view key : VehicleController::VehicleConstants::CommonPropertiesKeys) {
         // His own row of the table is his to write; the rest only has to be survived.

@@ -178,7 +178,7 @@ const Command destroy("destroy", 1, [](Client& client, const Words& words) {
                           .shellType = GunShellInfo::ShellType::Usual,
                           .hits = 1,
                           .position = victim->GetObject().Position()};
-    Dispatcher::Send(EventId::ShellHit, hit.ToEventInfo(), Dispatcher::ToSpecific, victim->OwnerId());
+    Dispatcher::Send(EventId::ShellHit, hit, Dispatcher::ToSpecific, victim->OwnerId());
 });
 
 }  // namespace

@@ -11,7 +11,8 @@ ENGINE_MEMBERS(ScoresManager, engine::Component) {
 }
 
 void ScoresManager::OnCreate() {
-    subscriptions.Add(EventId::AfterHangarInit, {this, &ScoresManager::AfterHangarInit}, 0);
+    subscriptions.Add(EventId::AfterHangarInit, {this, &ScoresManager::AfterHangarInit},
+                      Dispatcher::HIGHEST_PRIORITY);
 }
 
 void ScoresManager::SaveScoresToServer() {

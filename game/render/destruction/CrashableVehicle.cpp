@@ -3,6 +3,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/physics/RigidBody.h"
+#include "game/app/Events.h"
+#include "game/battle/BattleEvents.h"
 #include "game/render/destruction/CrashedBodiesHandler.h"
 #include "game/util/MiscTools.h"
 #include "game/vehicle/VehicleController.h"
@@ -20,10 +22,10 @@ void CrashableVehicleBase::OnStart() {
 }
 
 void CrashableVehicleBase::OnVehicleKilled(EventId, EventInfo* info) {
-    const int victimId = info->As<EventInfo_III>().int1;
+    const int victimId = info->As<KillEvent>().victimId;
     if (victimId != vehicleController->PlayerId()) return;
     Crash();
-    Dispatcher::Send(EventId::DeathAnimationDone, EventInfo_I(victimId));
+    Dispatcher::Send(EventId::DeathAnimationDone, PlayerEvent{victimId});
 }
 
 ENGINE_MEMBERS(CrashTransformVehicle, engine::Component) {
@@ -100,7 +102,7 @@ void CrashableVehicleTank::SetActiveOtherObjects(bool value) {
 }
 
 void CrashableVehicleTank::OnVehicleRespawned(EventId, EventInfo* info) {
-    if (info->As<EventInfo_I>().int1 == vehicleController->PlayerId()) Restore();
+    if (info->As<PlayerEvent>().playerId == vehicleController->PlayerId()) Restore();
 }
 
 void CrashableVehicleTank::OnMainVehicleAppeared(EventId, EventInfo*) {

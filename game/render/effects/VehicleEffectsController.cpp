@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/content/Template.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "game/battle/BattleEvents.h"
 #include "game/render/effects/MapParticles.h"
 #include "game/render/effects/ParticleSystemWrapper.h"
 #include "game/vehicle/VehicleController.h"
@@ -67,13 +68,13 @@ void VehicleEffectsControllerBase::StopDust() {
 }
 
 void VehicleEffectsControllerBase::OnHealthChanged(EventId, EventInfo* info) {
-    if (info->As<EventInfo_II>().int1 == vehicleController->PlayerId()) ApplyDamageEffects();
+    if (info->As<ArmorEvent>().playerId == vehicleController->PlayerId()) ApplyDamageEffects();
 }
 
 void VehicleEffectsControllerBase::OnEngineStateChanged(EventId, EventInfo* info) {
-    const auto& change = info->As<EventInfo_II>();
-    if (change.int1 != vehicleController->PlayerId() || !vehicleController->IsMain()) return;
-    const auto state = static_cast<EngineState>(change.int2);
+    const auto change = info->As<EngineEvent>();
+    if (change.playerId != vehicleController->PlayerId() || !vehicleController->IsMain()) return;
+    const EngineState state = change.state;
     if (state == EngineState::Idle) StopDust();
     if (state != EngineState::ForwardAcceleration && state != EngineState::BackwardAcceleration) return;
     if (startEffect && !startEffect->IsPlaying() && PlaysStartEffect()) startEffect->Play();
@@ -118,7 +119,7 @@ void VehicleEffectsController::ApplyDamageEffects() {
 }
 
 void VehicleEffectsController::OnVehicleKilled(EventId, EventInfo* info) {
-    if (info->As<EventInfo_III>().int1 == vehicleController->PlayerId()) StopDust();
+    if (info->As<KillEvent>().victimId == vehicleController->PlayerId()) StopDust();
 }
 
 ENGINE_MEMBERS(VehicleEffectsControllerVL, VehicleEffectsControllerBase) {

@@ -1,5 +1,6 @@
 #include "game/render/skidmarks/SkidmarksPoint.h"
 
+#include "game/battle/BattleEvents.h"
 #include "game/render/skidmarks/Skidmarks.h"
 #include "game/vehicle/VehicleController.h"
 
@@ -57,9 +58,9 @@ void SkidmarksPoint::Chop() {
 }
 
 void SkidmarksPoint::OnVehicleKilled(EventId, EventInfo* info) {
-    if (info->As<EventInfo_III>().int1 == vehicleController->PlayerId()) Chop();
+    if (info->As<KillEvent>().victimId == vehicleController->PlayerId()) Chop();
 }
 
 void SkidmarksPoint::OnVehicleRespawned(EventId, EventInfo* info) {
-    if (info->As<EventInfo_I>().int1 == vehicleController->PlayerId()) Chop();
+    if (info->As<PlayerEvent>().playerId == vehicleController->PlayerId()) Chop();
 }

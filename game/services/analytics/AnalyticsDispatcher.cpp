@@ -1,5 +1,6 @@
 #include "game/services/analytics/AnalyticsDispatcher.h"
 
+#include "game/app/Events.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBattleController.h"
@@ -36,8 +37,8 @@ void AnalyticsDispatcher::OnDestroy() {
 }
 
 void AnalyticsDispatcher::OnEvent(EventId id, EventInfo* info) {
-    const auto number = [&] { return info->As<EventInfo_I>().int1; };
-    const auto text = [&] { return info->As<EventInfo_S>().str1; };
+    const auto number = [&] { return info->As<ItemEvent>().id; };
+    const auto text = [&] { return info->As<TextEvent>().text; };
     switch (id) {
         case EventId::BattleLessonAccomplished:
             return LogProgress(Category::BattleLessons, Action::Completed, Subject::BattleLesson,
@@ -57,9 +58,9 @@ void AnalyticsDispatcher::OnEvent(EventId id, EventInfo* info) {
         case EventId::RewardedVideoClicked:
             return LogProgress(Category::RewardedVideo, Action::Clicked, Subject::State, text());
         case EventId::ConsumableUsed: {
-            const auto& use = info->As<EventInfo_II>();
+            const auto use = info->As<ConsumableUsedEvent>();
             const auto battle = IBattleController::Instance;
-            if (battle && use.int1 == battle->MyPlayerId()) LogConsumableUsed(use.int2);
+            if (battle && use.playerId == battle->MyPlayerId()) LogConsumableUsed(use.consumableId);
             return;
         }
         case EventId::ConsumableBought:

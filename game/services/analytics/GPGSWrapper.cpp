@@ -1,6 +1,7 @@
 #include "game/services/analytics/GPGSWrapper.h"
 
 #include "engine/base/Log.h"
+#include "game/app/Events.h"
 #include "game/model/GameData.h"
 #include "game/ports/IHangarController.h"
 #include "game/progression/achievements/Achievements.h"
@@ -32,8 +33,8 @@ GPGSWrapper::GPGSWrapper() {
 }
 
 void GPGSWrapper::OnMoneyChange(EventId, EventInfo* info) {
-    const auto& totals = info->As<EventInfo_II>();
-    LogBalanceChange(totals.int2, totals.int1);
+    const auto totals = info->As<MoneyEvent>();
+    LogBalanceChange(totals.silver, totals.gold);
 }
 
 void GPGSWrapper::LogBalanceChange(int silverTotal, int goldTotal) {

@@ -1,5 +1,6 @@
 #include "game/services/attribution/AppsFlyerDispatcher.h"
 
+#include "game/app/Events.h"
 #include "game/model/IProfile.h"
 #include "game/services/analytics/BattleEndActions.h"
 #include "game/services/attribution/VequorAppsFlyerImpl.h"
@@ -41,7 +42,7 @@ void AppsFlyerDispatcher::OnCreate() {
 }
 
 void AppsFlyerDispatcher::OnEvent(EventId id, EventInfo* info) {
-    const auto number = [&] { return info->As<EventInfo_I>().int1; };
+    const auto number = [&] { return info->As<ItemEvent>().id; };
     switch (id) {
         case EventId::TutorialCompleted:
             return Track(kTutorialCompletion, "af_content_id", number());
@@ -64,7 +65,7 @@ void AppsFlyerDispatcher::OnEvent(EventId id, EventInfo* info) {
         case EventId::TroubleDisconnect:
             return Track(BATTLE_END, "cause", AnalyticsEnums::Action::LeftBattleDisconnected);
         case EventId::RealtimeDisconnectWithCause:
-            return Track(REALTIME_DISCONNECT, "cause", info->As<EventInfo_S>().str1);
+            return Track(REALTIME_DISCONNECT, "cause", info->As<TextEvent>().text);
         case EventId::CamouflageBought:
             return TrackRichEventWithID(BOUGHT_CAMOUFLAGE_ID, number());
         case EventId::StickerBought:

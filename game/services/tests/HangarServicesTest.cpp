@@ -12,6 +12,7 @@
 #include "engine/system/Preferences.h"
 #include "engine/system/tests/ScopedSetting.h"
 #include "engine/system/tests/TestServer.h"
+#include "game/app/Events.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/playtest/Playtest.h"
@@ -303,7 +304,7 @@ TEST_F(HangarServicesTest, MoneyIsCountedByTheGameService) {
         return Preferences::Current().GetInt(Format("GameService/{0}", event));
     };
     const auto change = [](int gold, int silver) {
-        Dispatcher::Send(EventId::ProfileMoneyChange, EventInfo_II(gold, silver));
+        Dispatcher::Send(EventId::ProfileMoneyChange, MoneyEvent{gold, silver});
     };
     change(0, 1000);
     const int spent = count("silver_spent"), earned = count("gold_earned");

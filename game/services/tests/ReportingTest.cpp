@@ -1,6 +1,7 @@
 #include "engine/scene/Timer.h"
 #include "engine/system/CrashReports.h"
 #include "engine/system/Files.h"
+#include "game/app/Events.h"
 #include "game/model/tests/shared/ModelTest.h"
 #include "game/services/analytics/AnalyticsDispatcher.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
@@ -87,8 +88,8 @@ protected:
         Start();
     }
     std::vector<std::string> Reported() { return std::exchange(vendors.lines, {}); }
-    std::vector<std::string> After(EventId id, Dispatcher::Payload info = nullptr) {
-        Dispatcher::Send(id, info);
+    std::vector<std::string> After(EventId id, auto... event) {
+        Dispatcher::Send(id, event...);
         return Reported();
     }
     std::string WithLevel(std::string_view pattern) const { return Format(pattern, profile->Level()); }
@@ -102,20 +103,20 @@ protected:
 
 TEST_F(ReportingTest, BusEventsBecomeAnalyticsEvents) {
     Start<AnalyticsWrapper, AnalyticsDispatcher>();
-    EXPECT_THAT(After(EventId::BattleLessonAccomplished, EventInfo_I(5)),
+    EXPECT_THAT(After(EventId::BattleLessonAccomplished, ItemEvent{5}),
                 ElementsAre(WithLevel("Battle Lessons /Completed /Battle Lesson Pick Up Bonus/{0}")));
-    EXPECT_THAT(After(EventId::BattleEnd, EventInfo_I(1)),
+    EXPECT_THAT(After(EventId::BattleEnd, ItemEvent{1}),
                 ElementsAre(WithLevel("Leave Battle /Left Battle Unknown Cause /Player Level {0}/0")));
     EXPECT_THAT(After(EventId::ProfileServerChoosed),
                 ElementsAre(WithLevel("Choose Server /Region Europe/Player Level {0}/0")));
-    EXPECT_THAT(After(EventId::FortuneWheelRolled, EventInfo_I(2)),
+    EXPECT_THAT(After(EventId::FortuneWheelRolled, ItemEvent{2}),
                 ElementsAre(WithLevel("Fortune Wheel /Rolled /Reward cam/{0}")));
-    EXPECT_THAT(After(EventId::StickerBought, EventInfo_I(4)),
+    EXPECT_THAT(After(EventId::StickerBought, ItemEvent{4}),
                 ElementsAre(Format("Sticker Buying /Bought Sticker ID 4/Vehicle ID {0}/0",
                                    profile->InstalledVehicle()),
                             WithLevel("Sticker Buying /Bought Sticker ID 4/Player Level {0}/0")));
-    EXPECT_THAT(After(EventId::ConsumableUsed, EventInfo_II(9, 1)), IsEmpty()) << "another player's";
-    EXPECT_THAT(After(EventId::DailyBonusTaken, EventInfo_S("wrong payload")), IsEmpty());
+    EXPECT_THAT(After(EventId::ConsumableUsed, ConsumableUsedEvent{9, 1}), IsEmpty()) << "another player's";
+    EXPECT_THAT(After(EventId::DailyBonusTaken, TextEvent{"wrong payload"}), IsEmpty());
 }
 
 TEST_F(ReportingTest, AChainKeepsItsFirstIdAndEndsOnce) {
@@ -173,10 +174,10 @@ TEST_F(ReportingTest, CrashesOfEarlierRunsAndExceptionsAreReportedOnce) {
 
 TEST_F(ReportingTest, AttributionReportsMilestonesOnly) {
     Start<VequorAppsFlyerImpl, AppsFlyerDispatcher>();
-    EXPECT_THAT(After(EventId::VehicleBought, EventInfo_I(2)),
+    EXPECT_THAT(After(EventId::VehicleBought, ItemEvent{2}),
                 ElementsAre(R"(vehicle_bought {"vehicle_id":"2"})", "bought_vehicle_id_2 {}"));
-    EXPECT_EQ(After(EventId::VehicleBought, EventInfo_I(7)).size(), 1u);
-    EXPECT_THAT(After(EventId::BattleEnd, EventInfo_I(3)),
+    EXPECT_EQ(After(EventId::VehicleBought, ItemEvent{7}).size(), 1u);
+    EXPECT_THAT(After(EventId::BattleEnd, ItemEvent{3}),
                 ElementsAre(R"(battle_end {"cause":"LeftBattlePaused"})"));
     for (const int level : {1, 10, 11})
         AppsFlyerDispatcher::TrackRichEventWithID(AFInAppEventType::LEVEL_UP, level);

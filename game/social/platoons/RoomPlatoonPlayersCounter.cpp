@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/rooms/RoomClient.h"
+#include "game/app/Events.h"
 #include "game/app/ILogger.h"
 #include "game/battle/network/RealtimePropertyKey.h"
 #include "game/social/platoons/PlatoonsController.h"
@@ -49,14 +50,14 @@ void RoomPlatoonPlayersCounter::OnRoomJoined() {
     LogRoom("RoomPlatoonPlayersCounter.OnJoinedRoom(): ");
     if (!HasRoomPlatoon(platoonsController->MyPlatoonIds())) return;
     logger->Verbose("RoomPlatoonPlayersCounter.OnJoinedRoom: increasing PLC");
-    Dispatcher::Send(EventId::ChangeRoomPlatoonCount, EventInfo_B(true), Dispatcher::ToMaster);
+    Dispatcher::Send(EventId::ChangeRoomPlatoonCount, SwitchEvent{true}, Dispatcher::ToMaster);
 }
 
 void RoomPlatoonPlayersCounter::OnPlayerLeft(const engine::RoomPlayerRef& player) {
     logger->Verbose("RoomPlatoonPlayersCounter.OnRealtimePlayerDisconnected()");
     if (!IsMasterOfPlatoonRoom() || !IsMember(player)) return;
     logger->Verbose("RoomPlatoonPlayersCounter.OnRealtimePlayerDisconnected: decreasing PLC");
-    Dispatcher::Send(EventId::ChangeRoomPlatoonCount, EventInfo_B(false), Dispatcher::ToMaster);
+    Dispatcher::Send(EventId::ChangeRoomPlatoonCount, SwitchEvent{false}, Dispatcher::ToMaster);
 }
 
 // A newcomer's platoons may arrive after his announcement.

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "game/app/Dispatcher.h"
+#include "game/app/Events.h"
 #include "game/hangar/camera/HangarCameraController.h"
 #include "game/hangar/stage/HangarVehicle.h"
 #include "game/model/IProfile.h"
@@ -16,7 +17,7 @@ namespace {
 class HangarTest : public testing::Test {
 protected:
     engine::World& World() { return client.Game().World(); }
-    void Select(int vehicle) { Dispatcher::Send(EventId::VehicleSelected, EventInfo_I(vehicle)); }
+    void Select(int vehicle) { Dispatcher::Send(EventId::VehicleSelected, ItemEvent{vehicle}); }
 
     playtest::Playtest test;
     playtest::Client& client = test.Host();

@@ -18,9 +18,9 @@ void PageChangedTrigger::OnCreate() {
 }
 
 void PageChangedTrigger::OnPageChanged(EventId, EventInfo* info) {
-    auto& pages = info->As<EventInfo_U>();
+    const auto pages = info->As<PageEvent>();
     for (PageTrigger& trigger : pageTriggers)
-        trigger.HandlePages(pages.Item(0).ToText(), pages.Item(1).ToText());
+        trigger.HandlePages(pages.opened.ToText(), pages.before.ToText());
 }
 
 void PageChangedTrigger::PageTrigger::HandlePages(std::string_view newPage, std::string_view oldPage) {

@@ -2,6 +2,7 @@
 
 #include "engine/base/tests/LogRecorder.h"
 #include "engine/scene/World.h"
+#include "game/app/Events.h"
 #include "game/ui/binding/ModelBase.h"
 #include "game/ui/binding/ReceivedAwardViewModel.h"
 #include "game/ui/binding/ViewModelBase.h"
@@ -69,7 +70,7 @@ TEST(Models, NotifyOfChangesAtTheEndOfTheFrame) {
     EXPECT_THAT(shop.steps, ElementsAre("shop", "price", "any", "shop", "any"));
 
     shop.steps.clear();
-    Dispatcher::Send(EventId::TimerTick, EventInfo_I(1));
+    Dispatcher::Send(EventId::TimerTick, AmountEvent{1});
     shop.TriggerAllUpdateMethods();
     EXPECT_THAT(shop.steps, ElementsAre("tick", "any", "price", "shop", "bank"));
 
@@ -77,7 +78,7 @@ TEST(Models, NotifyOfChangesAtTheEndOfTheFrame) {
     shop.Dispose();
     model.SetPrice(6);
     FlushBatchedChanges();
-    Dispatcher::Send(EventId::TimerTick, EventInfo_I(1));
+    Dispatcher::Send(EventId::TimerTick, AmountEvent{1});
     EXPECT_TRUE(shop.steps.empty());
 }
 
@@ -118,7 +119,7 @@ TEST(Models, SelfDisposingViewModelGetsNoFurtherUpdates) {
                   FlushBatchedChanges();
               }),
               1);
-    EXPECT_EQ(stepsUntilItsEnd([] { Dispatcher::Send(EventId::TimerTick, EventInfo_I(1)); }), 1);
+    EXPECT_EQ(stepsUntilItsEnd([] { Dispatcher::Send(EventId::TimerTick, AmountEvent{1}); }), 1);
     EXPECT_EQ(stepsUntilItsEnd([&] { offer.TriggerAllUpdateMethods(); }), 1);
 }
 

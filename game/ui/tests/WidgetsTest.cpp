@@ -1,5 +1,6 @@
 #include "engine/interface/Layout.h"
 #include "game/app/Dispatcher.h"
+#include "game/app/Events.h"
 #include "game/screens/PanelSwitch.h"
 #include "game/ui/pages/Blockers.h"
 #include "game/ui/pages/ShowHideGUIPage.h"
@@ -23,6 +24,7 @@
 #include "game/ui/widgets/state/StateNotifiers.h"
 #include "game/ui/widgets/state/StateVisualizer.h"
 #include "game/ui/widgets/state/TextValueRenderer.h"
+#include "game/ui/windows/UIFrame.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -93,7 +95,7 @@ TEST_F(WidgetsTest, PageTriggersReactOnlyToTheirWindows) {
          "onClose": [{"target": "Mark", "call": "SetActive", "argument": false}]}]}},
         "children": [{"name": "Mark", "active": false}]})json");
     const auto isShownAfter = [this](const Value& opened, const Value& closed) {
-        Dispatcher::Send(EventId::UIPageChanged, EventInfo_U({opened, closed}));
+        Dispatcher::Send(EventId::UIPageChanged, PageEvent{opened, closed});
         return IsShown("Mark");
     };
     EXPECT_FALSE(isShownAfter("Bank", {}));
@@ -187,7 +189,7 @@ TEST_F(WidgetsTest, StatesAndValuesShow) {
 
     EXPECT_THAT(log.Text(), HasSubstr("Field gems not found in Wallet"));
     EXPECT_EQ(At<Label>("A").GetText(), "");
-    Dispatcher::Send(EventId::TimerTick, EventInfo_I(1));
+    Dispatcher::Send(EventId::TimerTick, AmountEvent{1});
     EXPECT_EQ(At<Label>("A").GetText(), "7");
     EXPECT_FALSE(IsShown("B"));
 }

@@ -83,8 +83,8 @@ struct WindowsTest : testing::Test {
         Dispatcher::Unsubscribe(EventId::UIPageChanged, {this, &WindowsTest::OnPageChanged});
     }
     void OnPageChanged(EventId, EventInfo* info) {
-        auto& page = info->As<EventInfo_U>();
-        pages.push_back(std::string(page.Item(0).ToText("-")) + "<" + std::string(page.Item(1).ToText("-")));
+        const auto page = info->As<PageEvent>();
+        pages.push_back(std::string(page.opened.ToText("-")) + "<" + std::string(page.before.ToText("-")));
     }
     void Wait(float seconds) {
         for (float time = 0; time < seconds; time += 0.02f)

@@ -5,6 +5,7 @@
 #include "engine/interface/Pointer.h"
 #include "engine/interface/Tween.h"
 #include "game/app/Dispatcher.h"
+#include "game/app/Events.h"
 
 ENGINE_MEMBERS(MessageBox, engine::Component) {
     members.Field("panel", &MessageBox::panel);
@@ -53,7 +54,7 @@ void MessageBox::ShowFirst() {
 
 void MessageBox::SetActive(bool isShown) {
     GetObject().SetActive(isShown);
-    Dispatcher::Send(EventId::MessageBoxChangeVisibility, EventInfo_B(isShown));
+    Dispatcher::Send(EventId::MessageBoxChangeVisibility, SwitchEvent{isShown});
 }
 
 void MessageBox::OnButtonPressed(bool answerYes) {

@@ -114,7 +114,7 @@ void UIFrame::OpenWindow(const std::string& id, bool forceOpen, bool shouldEnque
 
 void UIFrame::NotifyPageChanged(const std::string* opened, const std::string* before) const {
     const auto asValue = [](const std::string* id) { return id ? engine::Value(*id) : engine::Value(); };
-    Dispatcher::Send(EventId::UIPageChanged, EventInfo_U({asValue(opened), asValue(before)}));
+    Dispatcher::Send(EventId::UIPageChanged, PageEvent{asValue(opened), asValue(before)});
 }
 
 void UIFrame::CloseWindow(const std::string& id) {

@@ -3,6 +3,7 @@
 //     frame.OpenWindow(shopWindow);      frame.CloseCurrentWindow();      frame.ShowPanel("ChatPanel");
 #pragma once
 
+#include "game/app/EventInfo.h"
 #include "game/ui/windows/PanelUILayer.h"
 #include "game/ui/windows/WindowUILayer.h"
 
@@ -18,6 +19,14 @@ class UIGroup;
 /// A window was opened, or closed.
 struct UIWindowOpenedSignal {};
 struct UIWindowClosedSignal {};
+
+/// UIPageChanged: the ids of the window that opens and of the one before; either may be none.
+struct PageEvent {
+    engine::Value opened, before;
+
+    using Payload = EventInfo_U;
+    auto Fields() { return std::tie(opened, before); }
+};
 
 class UIFrame : public engine::Component {
     ENGINE_CLASS(UIFrame)

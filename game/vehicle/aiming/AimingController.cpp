@@ -8,6 +8,7 @@
 #include "engine/services/Signals.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
+#include "game/battle/BattleEvents.h"
 #include "game/hud/BattleGUI.h"
 #include "game/model/IProfile.h"
 #include "game/util/Constants.h"
@@ -133,11 +134,11 @@ void AimingController::SetTarget(VehicleController* vehicle) {
     const bool isMain = owner.IsMain();
     if (vehicle && isMain) {
         vehicle->SetIsMarked(true);
-        Dispatcher::Send(EventId::TargetAimed, EventInfo_IIB(owner.PlayerId(), targetId, true));
+        Dispatcher::Send(EventId::TargetAimed, TargetEvent{owner.PlayerId(), targetId, true});
     }
     if (!hadTarget) return;
     if (previous && isMain) previous->SetIsMarked(false);
-    Dispatcher::Send(EventId::TargetAimed, EventInfo_IIB(owner.PlayerId(), previousId, false));
+    Dispatcher::Send(EventId::TargetAimed, TargetEvent{owner.PlayerId(), previousId, false});
 }
 
 // --- The lock

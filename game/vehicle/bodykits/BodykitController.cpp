@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/content/Template.h"
+#include "game/app/Events.h"
 #include "game/app/VequorTimer.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/app/scenery/SharedMaterialsHandler.h"
@@ -189,10 +190,10 @@ bool BodykitController::IsPreviewModel() const {
     return GetObject().IsActive() && VehicleId == profile->InstalledVehicle();
 }
 void BodykitController::OnPatternSelected(EventId, EventInfo* info) {
-    if (IsPreviewModel()) DrawCamouflage(info->As<EventInfo_I>().int1);
+    if (IsPreviewModel()) DrawCamouflage(info->As<ItemEvent>().id);
 }
 void BodykitController::OnDecalSelected(EventId, EventInfo* info) {
-    if (IsPreviewModel()) DrawDecal(info->As<EventInfo_I>().int1);
+    if (IsPreviewModel()) DrawDecal(info->As<ItemEvent>().id);
 }
 
 // --- End of rentals
@@ -235,7 +236,7 @@ void BodykitController::RemoveExpired(EventId expiredEvent) {
 // --- Battle
 
 void BodykitController::OnVehicleJoinedBattle(EventId, EventInfo* info) {
-    if (!vehicleController || info->As<EventInfo_I>().int1 != vehicleController->PlayerId()) return;
+    if (!vehicleController || info->As<PlayerEvent>().playerId != vehicleController->PlayerId()) return;
     const auto superWeapon = vehicleController->SuperWeaponInfoModel();
     SceneObject* launcher = GetObject().Find(ATGW_PATH);
     if (launcher && superWeapon && superWeapon->SuperWeaponType() == SuperWeaponType::ATGW)

@@ -7,6 +7,7 @@
 #include "engine/physics/Collider.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/map/Map.h"
 #include "game/util/Constants.h"
 #include "game/vehicle/VehicleController.h"
@@ -25,7 +26,7 @@ void BattleCamera::OnCreate() {
     cam->farClip = map ? map->CameraClippingDistance() : DEFAULT_CLIPPING_DISTANCE;
     if (!MapBehavioursToStates()) return;
     TryChangeBehaviour(state);
-    subscriptions.Add(EventId::MainVehicleAppeared, {this, &BattleCamera::Init}, 2);
+    subscriptions.Add(EventId::MainVehicleAppeared, {this, &BattleCamera::Init}, Dispatcher::RAISED_PRIORITY);
 }
 
 bool BattleCamera::MapBehavioursToStates() {
@@ -123,10 +124,10 @@ void BattleCamera::Init(EventId, EventInfo*) {
     myVehicle = BattleController::MyVehicle();
     ResetCollisions();
     // Of a later priority than this handler, so it still runs in the current delivery.
-    subscriptions.Add(EventId::MainVehicleAppeared, {this, &C::SwitchToMyVehicle}, 4);
-    subscriptions.Add(EventId::MyVehicleRespawned, {this, &C::SwitchToMyVehicle}, 4);
+    subscriptions.Add(EventId::MainVehicleAppeared, {this, &C::SwitchToMyVehicle}, Dispatcher::LOW_PRIORITY);
+    subscriptions.Add(EventId::MyVehicleRespawned, {this, &C::SwitchToMyVehicle}, Dispatcher::LOW_PRIORITY);
     subscriptions.Add(EventId::ChangeZoomState, {this, &C::OnChangeZoomState});
-    subscriptions.Add(EventId::VehicleKilled, {this, &C::OnVehicleKilled}, 2);
+    subscriptions.Add(EventId::VehicleKilled, {this, &C::OnVehicleKilled}, Dispatcher::RAISED_PRIORITY);
     subscriptions.Add(EventId::DeathAnimationDone, {this, &C::OnDeathAnimationDone});
     subscriptions.Add(EventId::VehicleLeftTheGame, {this, &C::OnVehicleLeftTheGame});
     subscriptions.Add(EventId::BattleEnd, {this, &C::OnBattleEnd});
@@ -147,15 +148,15 @@ void BattleCamera::OnChangeZoomState(EventId, EventInfo*) {
 }
 
 void BattleCamera::OnVehicleKilled(EventId, EventInfo* info) {
-    const auto& kill = info->As<EventInfo_III>();
-    if (!vehicleInView || kill.int1 != vehicleInView->PlayerId()) return;
-    VehicleController* const attacker = BattleController::vehicles->TryGetVehicle(kill.int2);
+    const auto kill = info->As<KillEvent>();
+    if (!vehicleInView || kill.victimId != vehicleInView->PlayerId()) return;
+    VehicleController* const attacker = BattleController::vehicles->TryGetVehicle(kill.killerId);
     if (attacker && attacker->IsAvailable()) killer = attacker;
 }
 
 void BattleCamera::OnDeathAnimationDone(EventId, EventInfo* info) {
     // A vehicle may have respawned before its wreck has finished.
-    if (!vehicleInView || info->As<EventInfo_I>().int1 != vehicleInView->PlayerId() ||
+    if (!vehicleInView || info->As<PlayerEvent>().playerId != vehicleInView->PlayerId() ||
         vehicleInView->IsAvailable())
         return;
     if (killer && killer != vehicleInView)
@@ -165,5 +166,5 @@ void BattleCamera::OnDeathAnimationDone(EventId, EventInfo* info) {
 }
 
 void BattleCamera::OnVehicleLeftTheGame(EventId, EventInfo* info) {
-    if (killer && info->As<EventInfo_I>().int1 == killer->PlayerId()) ResetState();
+    if (killer && info->As<PlayerEvent>().playerId == killer->PlayerId()) ResetState();
 }

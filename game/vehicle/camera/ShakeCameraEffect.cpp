@@ -4,6 +4,7 @@
 #include "engine/graphics/Camera.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
+#include "game/battle/BattleEvents.h"
 #include "game/vehicle/VehicleController.h"
 
 using namespace engine;
@@ -19,9 +20,9 @@ void ShakeCameraEffect::UpdateCameraTarget(VehicleController* vehicle) {
 
 void ShakeCameraEffect::OnVehicleKilled(EventId, EventInfo* info) {
     if (shaking.IsRunning() || !cameraTarget) return;
-    const auto& kill = info->As<EventInfo_III>();
-    const VehicleController* const victim = BattleController::vehicles->TryGetVehicle(kill.int1);
-    if (!victim || (cameraTarget != victim && cameraTarget->PlayerId() != kill.int2)) return;
+    const auto kill = info->As<KillEvent>();
+    const VehicleController* const victim = BattleController::vehicles->TryGetVehicle(kill.victimId);
+    if (!victim || (cameraTarget != victim && cameraTarget->PlayerId() != kill.killerId)) return;
 
     const Vector3 offset = victim->GetObject().Position() - cameraTransform.Position();
     const float remoteness = Dot(offset, offset) / shakeSettings.ShakeSqrDistance();

@@ -3,6 +3,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Queries.h"
 #include "engine/services/Signals.h"
+#include "game/app/Events.h"
 #include "game/hud/score/StatTable.h"
 #include "game/settings/BattleSettings.h"
 #include "game/ui/input/InputWrapper.h"
@@ -35,7 +36,7 @@ bool ZoomedBehaviour::TryDisableBehaviour() {
 void ZoomedBehaviour::SetZoomed(bool on) {
     zoomed = on;
     targetFOV = on ? cameraSettings.ZoomedCamFOV() : cameraSettings.DefaultCamFOV();
-    Dispatcher::Send(EventId::ZoomStateChanged, EventInfo_B(on));
+    Dispatcher::Send(EventId::ZoomStateChanged, SwitchEvent{on});
 }
 
 void ZoomedBehaviour::Tick() {
@@ -58,7 +59,7 @@ void ZoomedBehaviour::UpdateFOV() {
 }
 
 void ZoomedBehaviour::OnStatTableChangeVisibility(EventId, EventInfo* info) {
-    if (zoomed && info->As<EventInfo_B>().bool1) Dispatcher::Send(EventId::ChangeZoomState);
+    if (zoomed && info->As<SwitchEvent>().isOn) Dispatcher::Send(EventId::ChangeZoomState);
 }
 
 Vector3 ZoomedBehaviour::EyePosition() const {

@@ -1,13 +1,14 @@
 #include "game/vehicle/parts/ActiveEffects.h"
 
 #include "engine/rooms/RoomClient.h"
+#include "game/battle/BattleEvents.h"
 #include "game/vehicle/VehicleController.h"
 
 using namespace engine;
 
 void ActiveEffects::ApplyEffect(const VehicleEffect& effect) const {
     if (!vehicle.IsMine()) return;
-    Dispatcher::Send(EventId::VehicleEffectApply, EventInfo_U({vehicle.PlayerId(), effect.Serialize()}),
+    Dispatcher::Send(EventId::VehicleEffectApply, EffectEvent{vehicle.PlayerId(), effect.Serialize()},
                      Dispatcher::ToAll);
 }
 
@@ -25,7 +26,7 @@ void ActiveEffects::CancelEffectsEndingBy(double time) {
         if (effect->EndTime() <= time) effectsToCancel.push_back(effectId);
     }
     for (const int effectId : effectsToCancel)
-        Dispatcher::Send(EventId::VehicleEffectCancelled, EventInfo_II(vehicle.PlayerId(), effectId),
+        Dispatcher::Send(EventId::VehicleEffectCancelled, EffectCancelledEvent{vehicle.PlayerId(), effectId},
                          Dispatcher::ToAll);
 }
 

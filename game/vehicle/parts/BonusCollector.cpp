@@ -1,5 +1,6 @@
 #include "game/vehicle/parts/BonusCollector.h"
 
+#include "game/app/Events.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/hud/notices/Notifier.h"
 #include "game/model/IProfile.h"
@@ -42,19 +43,19 @@ void BonusCollector::TakeBonus(BonusType type, int amount) {
 
 void BonusCollector::TakeExperienceBonus(int amount) {
     scoreCounter.ScoreInto(vehicle, amount);
-    if (vehicle.IsMain()) Dispatcher::Send(EventId::ExperienceAcquired, EventInfo_I(amount));
+    if (vehicle.IsMain()) Dispatcher::Send(EventId::ExperienceAcquired, AmountEvent{amount});
 }
 
 void BonusCollector::TakeGoldBonus(int amount) {
     if (!vehicle.IsMain()) return;
     profile.ReplenishBalance(VQ::Price::Gold(amount));
-    Dispatcher::Send(EventId::GoldAcquired, EventInfo_I(amount));
+    Dispatcher::Send(EventId::GoldAcquired, AmountEvent{amount});
 }
 
 void BonusCollector::TakeSilverBonus(int amount) {
     if (!vehicle.IsMain()) return;
     profile.ReplenishBalance(VQ::Price::Silver(amount));
-    Dispatcher::Send(EventId::SilverAcquired, EventInfo_I(amount));
+    Dispatcher::Send(EventId::SilverAcquired, AmountEvent{amount});
 }
 
 void BonusCollector::TakeHealthBonus() {
@@ -63,5 +64,5 @@ void BonusCollector::TakeHealthBonus() {
 }
 
 void BonusCollector::TakeFuelBonus() {
-    if (vehicle.IsMain()) Dispatcher::Send(EventId::FuelAcquired, EventInfo_I(1));
+    if (vehicle.IsMain()) Dispatcher::Send(EventId::FuelAcquired, AmountEvent{1});
 }

@@ -1,5 +1,6 @@
 #include "game/vehicle/parts/DamageReceiver.h"
 
+#include "game/battle/BattleEvents.h"
 #include "game/vehicle/VehicleController.h"
 #include "game/weapons/Shell.h"
 #include "game/weapons/ShellPoolManager.h"
@@ -7,11 +8,11 @@
 using namespace engine;
 
 void DamageReceiver::TakeShellHit(EventInfo& info) {
-    DamageEvent hit = DamageEvent::Read(info);
+    DamageEvent hit = info.As<DamageEvent>();
     if (hit.victimId != vehicle.PlayerId()) return;
     hit.position = vehicle.GetObject().PointToWorld(hit.position);
     ShowShellHit(hit.shellType, hit.position);
-    Dispatcher::Send(EventId::VehicleTakesDamage, hit.ToEventInfo());
+    Dispatcher::Send(EventId::VehicleTakesDamage, hit);
 }
 
 Task<> DamageReceiver::ShowShellHit(GunShellInfo::ShellType shellType, Vector3 position) {
@@ -23,22 +24,22 @@ Task<> DamageReceiver::ShowShellHit(GunShellInfo::ShellType shellType, Vector3 p
 
 std::optional<int> DamageReceiver::TakeDamage(EventInfo& info) {
     if (!vehicle.IsMine()) return {};
-    const DamageEvent hit = DamageEvent::Read(info);
+    auto hit = info.As<DamageEvent>();
     if (hit.victimId != vehicle.PlayerId()) return {};
 
-    const int applied = TruncateToInt(vehicle.TakenDamageRatio() * static_cast<float>(hit.damage));
-    info.As<EventInfo_U>().Item(DamageEvent::DAMAGE_INDEX) = applied;
-    vehicle.SetArmor(TruncateToInt(static_cast<double>(vehicle.Armor()) - applied));
+    hit.damage = TruncateToInt(vehicle.TakenDamageRatio() * static_cast<float>(hit.damage));
+    info.As<EventInfo_U>() = EventInfo_U(hit.Fields());  // the later handlers get the applied amount
+    vehicle.SetArmor(TruncateToInt(static_cast<double>(vehicle.Armor()) - hit.damage));
 
-    const int shellType = static_cast<int>(hit.shellType);
-    if (applied > 0) {
-        Dispatcher::Send(EventId::VehicleDamageApplied,
-                         EventInfo_U({hit.victimId, applied, hit.attackerId, shellType, hit.position}),
-                         Dispatcher::ToAll);
+    if (hit.damage > 0) {
+        Dispatcher::Send(
+            EventId::VehicleDamageApplied,
+            DamageAppliedEvent{{hit.victimId, hit.damage, hit.attackerId, hit.shellType}, hit.position},
+            Dispatcher::ToAll);
     }
     vehicle.SyncArmorProperty();
     if (vehicle.IsAvailable() && vehicle.Armor() < 1) {
-        Dispatcher::Send(EventId::VehicleKilled, EventInfo_III(hit.victimId, hit.attackerId, shellType),
+        Dispatcher::Send(EventId::VehicleKilled, KillEvent{hit.victimId, hit.attackerId, hit.shellType},
                          Dispatcher::ToAll);
     }
     return hit.attackerId;
@@ -58,7 +59,7 @@ Routine DamageReceiver::Regenerate() {
         if (vehicle.Armor() != vehicle.MaxArmor()) {
             const DamageEvent heal{.victimId = vehicle.PlayerId(),
                                    .damage = TruncateToInt(-static_cast<double>(vehicle.Regeneration()))};
-            Dispatcher::Send(EventId::VehicleTakesDamage, heal.ToEventInfo());
+            Dispatcher::Send(EventId::VehicleTakesDamage, heal);
         }
         co_await Seconds(1);
     }

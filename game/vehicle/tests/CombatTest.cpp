@@ -2,6 +2,8 @@
 #include "engine/graphics/Camera.h"
 #include "engine/rooms/RoomClient.h"
 #include "engine/services/Signals.h"
+#include "game/app/Events.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/score/PlayerStat.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -23,8 +25,7 @@ using Parameter = VehicleEffect::ParameterType;
 using Modifier = VehicleEffect::ModifierType;
 
 void Damage(const VehicleController& victim, int damage, int attackerId) {
-    Dispatcher::Send(EventId::VehicleTakesDamage,
-                     DamageEvent{victim.PlayerId(), damage, attackerId}.ToEventInfo());
+    Dispatcher::Send(EventId::VehicleTakesDamage, DamageEvent{victim.PlayerId(), damage, attackerId});
 }
 
 VehicleEffect Effect(Parameter parameter, Modifier modifier, float value, float seconds) {
@@ -38,8 +39,8 @@ const Value& Published(std::string_view key) {
 TEST_F(Combat, FiresWithinTwoFramesReloadsAndKills) {
     EnterBattle();
     TankControllerVL& enemy = AddEnemy(At(0, 0, 60), 90);
-    EventLog<EventInfo_I> shots(EventId::MyVehicleShots);
-    EventLog<EventInfo_III> kills(EventId::VehicleKilled);
+    EventLog<WeaponEvent> shots(EventId::MyVehicleShots);
+    EventLog<KillEvent> kills(EventId::VehicleKilled);
     const Weapon& gun = Mine().GetWeapon(ShellType::Usual);
 
     devices.Press(MouseButton::Left);
@@ -59,7 +60,7 @@ TEST_F(Combat, FiresWithinTwoFramesReloadsAndKills) {
         test.Run("press Space\nwait 1");
     }
     ASSERT_EQ(kills.events.size(), 1u);
-    EXPECT_EQ(kills.events[0].int1, enemy.PlayerId());
+    EXPECT_EQ(kills.events[0].victimId, enemy.PlayerId());
     EXPECT_EQ(Mine().Statistics()->kills, 1);
     EXPECT_FALSE(Mine().TargetAimed());
     EXPECT_LE(World::Current().FindAll<Shell>(true).size(), 2u) << "shells are pooled";
@@ -97,11 +98,11 @@ TEST_F(Combat, AimsAtEveryVehicleAboveBelowAndNotThroughCover) {
     }
 
     TankControllerVL& far = AddEnemy(At(0, 0, 80));
-    EventLog<EventInfo_IIB> aimed(EventId::TargetAimed);
+    EventLog<TargetEvent> aimed(EventId::TargetAimed);
     TankControllerVL& near = AddEnemy(At(0, 0, 40));
     ASSERT_EQ(aimed.events.size(), 2u);
-    EXPECT_TRUE(aimed.events[0].int2 == near.PlayerId() && aimed.events[0].bool1);
-    EXPECT_TRUE(aimed.events[1].int2 == far.PlayerId() && !aimed.events[1].bool1);
+    EXPECT_TRUE(aimed.events[0].targetId == near.PlayerId() && aimed.events[0].isAimed);
+    EXPECT_TRUE(aimed.events[1].targetId == far.PlayerId() && !aimed.events[1].isAimed);
     EXPECT_TRUE(near.IsMarked() && !far.IsMarked());
 
     SceneObject& wall = AddBlock(At(0, 2, 20), {10, 4, 1});
@@ -120,7 +121,7 @@ TEST_F(Combat, AimsAtEveryVehicleAboveBelowAndNotThroughCover) {
 TEST_F(Combat, AHitScanShotDamagesAtOnceOrReportsAMiss) {
     EnterBattle();
     TankControllerVL& enemy = AddEnemy(At(0, 0, 60), 90);
-    EventLog<EventInfo_II> misses(EventId::VehicleShotMissed);
+    EventLog<ShotEvent> misses(EventId::VehicleShotMissed);
     ASSERT_TRUE(Mine().TankController::PrimaryFire());
     EXPECT_LT(enemy.Armor(), enemy.MaxArmor());
     EXPECT_FALSE(Mine().TankController::PrimaryFire()) << "reloading";
@@ -176,7 +177,7 @@ TEST_F(Combat, TurretFollowsTheMouse) {
 
 TEST_F(Combat, PadDrivesAimsAndFires) {
     EnterBattle();
-    EventLog<EventInfo_I> shots(EventId::MyVehicleShots);
+    EventLog<WeaponEvent> shots(EventId::MyVehicleShots);
     devices.AddPad(1, "Pad");
     Run(0.1);
     devices.MoveAxis(1, PadAxis::LeftY, 1);
@@ -216,7 +217,8 @@ TEST_F(Combat, DamageIsScaledBatchedAndKillsOnce) {
         EXPECT_NEAR(enemy.CalcDamage(100, true), 130.5, 6.5);
     }
 
-    EventLog<EventInfo_U> hits(EventId::ShellHit), applied(EventId::VehicleDamageApplied);
+    EventLog<DamageEvent> hits(EventId::ShellHit);
+    EventLog<DamageReport> applied(EventId::VehicleDamageApplied);
     enemy.SetTakenDamageRatio(0.5f);
     for (const int damage : {40, 35, 38})
         ShellHitDispatcher::AccumulateDamage(enemy.PlayerId(), Mine().PlayerId(), damage, {},
@@ -224,20 +226,20 @@ TEST_F(Combat, DamageIsScaledBatchedAndKillsOnce) {
     ShellHitDispatcher::AccumulateDamage(77, Mine().PlayerId(), 5, {}, ShellType::Usual);  // has left
     Run(1);
     ASSERT_EQ(hits.events.size(), 1u);
-    EXPECT_EQ(DamageEvent::Read(hits.events[0]).hits, 3);
-    EXPECT_EQ(applied.events.at(0).Item(1).ToInt(), 56);
+    EXPECT_EQ(hits.events[0].hits, 3);
+    EXPECT_EQ(applied.events.at(0).damage, 56);
     EXPECT_EQ(enemy.Armor(), enemy.MaxArmor() - 56);
     EXPECT_EQ(RoomClient::Current().CurrentRoom()->properties[Format("bthl{0}", enemy.PlayerId())].ToInt(),
               enemy.Armor());
 
-    EventLog<EventInfo_III> kills(EventId::VehicleKilled);
+    EventLog<KillEvent> kills(EventId::VehicleKilled);
     Damage(enemy, INT_MAX, Mine().PlayerId());
     Damage(enemy, 10, Mine().PlayerId());
     EXPECT_EQ(kills.events.size(), 1u);
     EXPECT_TRUE(enemy.Rb().IsKinematic() && !enemy.IsVisible());
 
     const float mass = enemy.Rb().Mass();
-    Dispatcher::Send(EventId::NowImMaster, EventInfo_B(true));
+    Dispatcher::Send(EventId::NowImMaster, SwitchEvent{true});
     EXPECT_EQ(enemy.Rb().Mass(), mass);
     EXPECT_TRUE(enemy.Rb().IsKinematic());
 }

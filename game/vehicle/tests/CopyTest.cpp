@@ -1,5 +1,6 @@
 // Another player's vehicle, as this client shows it.
 #include "engine/rooms/RoomClient.h"
+#include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
 #include "game/vehicle/tests/shared/ProvingGround.h"
@@ -34,7 +35,7 @@ TEST_F(Copies, FollowTheirOwnerSmoothlyAndObeyNobodyElse) {
     EXPECT_GT(Distance(Position(*copy), start), 10);
 
     const Vector3 parked = Position(*copy);
-    EventLog<EventInfo_I> respawns(EventId::VehicleRespawned);
+    EventLog<PlayerEvent> respawns(EventId::VehicleRespawned);
     copy->MakeRespawn(At(20, 0, 0), {}, true);
     Run(1);
     EXPECT_TRUE(respawns.events.empty());

@@ -2,6 +2,7 @@
 #include "engine/base/Random.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Queries.h"
+#include "game/battle/BattleEvents.h"
 #include "game/battle/map/SpawnPoints.h"
 #include "game/model/GameData.h"
 #include "game/vehicle/VehicleCheatSystem.h"
@@ -19,7 +20,7 @@ float Tilt(const VehicleController& vehicle) {
 
 TEST_F(Drive, RespondsWithinTwoFramesReachesItsSpeedAndComesToRest) {
     EnterBattle();
-    EventLog<EventInfo_II> engineStates(EventId::EngineStateChanged);
+    EventLog<EngineEvent> engineStates(EventId::EngineStateChanged);
     const float odometer = Mine().Odometer();
     devices.Press(Key::W);
     RunFrames(2);
@@ -37,8 +38,8 @@ TEST_F(Drive, RespondsWithinTwoFramesReachesItsSpeedAndComesToRest) {
     EXPECT_NEAR(Mine().Odometer() - odometer, stopped.z * GameData::odometerRatio, 0.5f);
 
     std::vector<EngineState> states;
-    for (const EventInfo_II& event : engineStates.events)
-        states.push_back(static_cast<EngineState>(event.int2));
+    for (const EngineEvent& event : engineStates.events)
+        states.push_back(event.state);
     EXPECT_EQ(states, (std::vector{EngineState::ForwardAcceleration, EngineState::Movement,
                                    EngineState::ForwardBrake, EngineState::Idle}));
 
@@ -119,7 +120,7 @@ TEST_F(Drive, EveryVehicleSurvivesRecklessDrivingOnTheMap) {
         tanks.push_back(&AddEnemy(At(10.0f * id - 80, 0, 30), 0, id, false));
         tanks.back()->MakeRespawn(true, false);
     }
-    EventLog<EventInfo_I> rescues(EventId::VehicleRespawned);
+    EventLog<PlayerEvent> rescues(EventId::VehicleRespawned);
     std::vector<int> framesOffGround(tanks.size());
     Random random(7);
     for (int turn = 0; turn < 40; ++turn) {
@@ -208,7 +209,7 @@ TEST_P(CameraModes, ZoomHidesTheTankAndDeathShowsTheKiller) {
     EXPECT_FALSE(Mine().IsVisible());
 
     TankControllerVL& killer = AddEnemy(At(30, 0, 30));
-    Dispatcher::Send(EventId::VehicleKilled, EventInfo_III(Mine().PlayerId(), killer.PlayerId(), 0));
+    Dispatcher::Send(EventId::VehicleKilled, KillEvent{Mine().PlayerId(), killer.PlayerId()});
     ASSERT_TRUE(test.Host().RunUntil([&] { return Rig().State() == CameraState::OtherFollower; }));
     Run(0.5);
     EXPECT_LT(Distance(Eye(), Position(killer)), 15);

@@ -1,6 +1,7 @@
 // What a vehicle shows of its damage and its death, and what it does to scenery.
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
+#include "game/app/Events.h"
 #include "game/render/destruction/CrashableObject.h"
 #include "game/render/destruction/CrashableVehicle.h"
 #include "game/settings/Settings.h"
@@ -15,7 +16,7 @@ struct VehicleEffects : ProvingGround {
     void DamageTo(const VehicleController& victim, float healthRatio) {
         const int damage = victim.Armor() - static_cast<int>(victim.MaxArmor() * healthRatio);
         Dispatcher::Send(EventId::VehicleTakesDamage,
-                         DamageEvent{victim.PlayerId(), damage, Mine().PlayerId()}.ToEventInfo());
+                         DamageEvent{victim.PlayerId(), damage, Mine().PlayerId()});
         Run(0.5);
     }
 };
@@ -25,7 +26,7 @@ TEST_F(VehicleEffects, SmokeThenFireThenAWreckThatSinksAway) {
     World::Current().Find<VQ::Settings>()->SetGraphicsLevel(GraphicsLevel::NormalQuality);
     TankControllerVL& enemy = AddEnemy(At(4, 0, 14), 60);
     const auto shows = [&](const char* effect) { return enemy.EffectsPoint()->Find(effect)->IsActive(); };
-    EventLog<EventInfo_I> deaths(EventId::DeathAnimationDone);
+    EventLog<PlayerEvent> deaths(EventId::DeathAnimationDone);
 
     DamageTo(enemy, 0.55f);
     EXPECT_FALSE(shows("Smoke"));
@@ -39,7 +40,7 @@ TEST_F(VehicleEffects, SmokeThenFireThenAWreckThatSinksAway) {
     const Vector3 position = Position(enemy);
     DamageTo(enemy, 0);
     ASSERT_EQ(deaths.events.size(), 1u);
-    EXPECT_EQ(deaths.events[0].int1, enemy.PlayerId());
+    EXPECT_EQ(deaths.events[0].playerId, enemy.PlayerId());
     const auto* wreck = World::Current().Find<CrashTransformVehicle>();
     ASSERT_NE(wreck, nullptr);
     const SceneObject& hull = *wreck->GetObject().Find("Hull");

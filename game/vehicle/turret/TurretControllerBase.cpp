@@ -1,6 +1,7 @@
 #include "game/vehicle/turret/TurretControllerBase.h"
 
 #include "engine/physics/Collider.h"
+#include "game/app/Events.h"
 #include "game/hud/BattleGUI.h"
 #include "game/model/IProfile.h"
 #include "game/settings/BattleSettings.h"
@@ -117,5 +118,5 @@ void TurretControllerBase::AnnounceStartOrStop(float yaw) {
     lastTurretLocalRotationY = yaw;
     if (std::exchange(isTurretIdleFrameBefore, isIdle) == isIdle) return;
     Dispatcher::Send(isIdle ? EventId::StopTurretRotation : EventId::StartTurretRotation,
-                     EventInfo_I(owner.PlayerId()));
+                     PlayerEvent{owner.PlayerId()});
 }

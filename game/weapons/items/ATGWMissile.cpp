@@ -7,6 +7,7 @@
 #include "game/render/effects/EffectPoolDispatcher.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
 
 using namespace engine;
 
@@ -136,8 +137,6 @@ void ATGWMissile::Explode(const VehicleController* victim) {
 void ATGWMissile::OnVehicleDamageApplied(EventId, EventInfo* info) {
     // One that still flies is not the missile that this confirms.
     if (isFlying) return;
-    auto& damage = info->As<EventInfo_U>();
-    if (damage.Item(2).As<int>() == instantiationData.OwnerId &&
-        damage.Item(3).As<int>() == static_cast<int>(MISSILE))
-        DestroyForAllIfMine();
+    const auto hit = info->As<DamageReport>();
+    if (hit.attackerId == instantiationData.OwnerId && hit.shellType == MISSILE) DestroyForAllIfMine();
 }

@@ -18,7 +18,7 @@ void DamagingItem::ReportDamage(const VehicleController& victim, GunShellInfo::S
                              .damage = CalcPower(&victim),
                              .attackerId = instantiationData.OwnerId,
                              .shellType = type};
-    Dispatcher::Send(EventId::VehicleTakesDamage, damage.ToEventInfo(),
+    Dispatcher::Send(EventId::VehicleTakesDamage, damage,
                      victim.IsBot() ? Dispatcher::ToMaster : Dispatcher::ToSpecific, victim.PlayerId());
 }
 

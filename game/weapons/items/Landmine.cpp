@@ -4,6 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Queries.h"
 #include "engine/rooms/NetworkView.h"
+#include "game/app/Events.h"
 #include "game/audio/AudioDispatcher.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
@@ -70,7 +71,7 @@ void Landmine::ShowExplosion() {
     isExploded = true;
     EffectPoolDispatcher::GetFromPool(explosionEffect, GetObject().Position(), {});
     audioDispatcher->PlayClipAtPosition(explosionSound, AudioChannel::Explosion, GetObject().Position());
-    Dispatcher::Send(EventId::CachedBattleConsumableDestroyed, EventInfo_I(viewId));
+    Dispatcher::Send(EventId::CachedBattleConsumableDestroyed, ItemEvent{viewId});
 }
 
 void Landmine::OnDestroy() {
@@ -80,7 +81,7 @@ void Landmine::OnDestroy() {
 }
 
 void Landmine::OnVehicleLeftGame(EventId, EventInfo* info) {
-    if (IsMine() && info->As<EventInfo_I>().int1 == instantiationData.OwnerId) Remove();
+    if (IsMine() && info->As<PlayerEvent>().playerId == instantiationData.OwnerId) Remove();
 }
 
 void Landmine::OnSwitchMasterFromMe(EventId, EventInfo*) {

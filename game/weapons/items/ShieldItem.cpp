@@ -2,6 +2,8 @@
 
 #include "engine/graphics/Renderer.h"
 #include "engine/rooms/NetworkView.h"
+#include "game/app/Events.h"
+#include "game/battle/BattleEvents.h"
 #include "game/consumables/IConsumableInfoModel.h"
 #include "game/vehicle/VehicleController.h"
 
@@ -29,7 +31,7 @@ Routine ShieldItem::SetUpWhenVehiclesAreKnown() {
 }
 
 void ShieldItem::OnVehicleKilled(EventId, EventInfo* info) {
-    if (info->As<EventInfo_III>().int1 == instantiationData.OwnerId) Disappearing();
+    if (info->As<KillEvent>().victimId == instantiationData.OwnerId) Disappearing();
 }
 
 void ShieldItem::Disappearing() {
@@ -42,7 +44,7 @@ void ShieldItem::Disappearing() {
 }
 
 void ShieldItem::OnDestroy() {
-    Dispatcher::Send(EventId::CachedBattleConsumableDestroyed, EventInfo_I(viewId));
+    Dispatcher::Send(EventId::CachedBattleConsumableDestroyed, ItemEvent{viewId});
 }
 
 ENGINE_MEMBERS(ShieldItemVL, ShieldItem) {

@@ -2,6 +2,7 @@
 
 #include "engine/rooms/NetworkView.h"
 #include "game/audio/AudioDispatcher.h"
+#include "game/battle/BattleEvents.h"
 #include "game/render/effects/EffectPoolDispatcher.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/vehicle/VehicleController.h"
@@ -26,7 +27,7 @@ void SuperWeapon::AttachToShotPoint() {
 }
 
 void SuperWeapon::OnVehicleKilled(EventId, EventInfo* info) {
-    if (info->As<EventInfo_III>().int1 == instantiationData.OwnerId) DestroyForAllIfMine();
+    if (info->As<KillEvent>().victimId == instantiationData.OwnerId) DestroyForAllIfMine();
 }
 
 void SuperWeapon::DestroyForAllIfMine() {
@@ -41,6 +42,5 @@ void SuperWeapon::ShowShot(const SoundClips& sounds) const {
 }
 
 void SuperWeapon::CountShot(GunShellInfo::ShellType type) const {
-    if (owner && owner->IsMain())
-        Dispatcher::Send(EventId::MyVehicleShots, EventInfo_I(static_cast<int>(type)));
+    if (owner && owner->IsMain()) Dispatcher::Send(EventId::MyVehicleShots, WeaponEvent{type});
 }

@@ -139,8 +139,8 @@ void ModelWorld::Hear(LogLevel level, std::string_view line) {
 }
 void ModelWorld::OnEvent(EventId id, EventInfo* info) {
     std::string line(NameOf(id));
-    if (auto* one = dynamic_cast<EventInfo_I*>(info)) line += " " + std::to_string(one->int1);
+    if (auto* one = dynamic_cast<EventInfo_I*>(info)) line += " " + std::to_string(one->IntAt(0));
     if (auto* two = dynamic_cast<EventInfo_II*>(info))
-        line += " " + std::to_string(two->int1) + " " + std::to_string(two->int2);
+        line += " " + std::to_string(two->IntAt(0)) + " " + std::to_string(two->IntAt(1));
     heard.push_back(line);
 }

@@ -2,6 +2,8 @@
 
 add_compile_options(
     -Wall -Wextra -Werror
+    "SHELL:-iquote ${CMAKE_SOURCE_DIR}" # for #include "engine/..."; as -I, the script ./format would hide <format>
+    -pthread                    # everywhere: what shares precompiled headers must agree
     -fno-semantic-interposition # calls inside one library stay direct
     -ffp-contract=off           # no fused operations: results are compared in single precision
     -fno-math-errno             # nobody reads it, and square roots become one instruction

@@ -14,8 +14,9 @@ endmacro()
 set(COMMON_HEADERS <algorithm> <array> <atomic> <chrono> <cmath> <coroutine> <cstdint> <cstring> <deque> <functional>
     <map> <memory> <mutex> <optional> <set> <span> <stdexcept> <string> <string_view> <tuple> <typeindex>
     <unordered_map> <utility> <variant> <vector>)
-set(GAME_HEADERS <engine/base/DateTime.h> <engine/base/Json.h> <engine/base/Log.h> <engine/base/OrderedMap.h>
-    <engine/base/Text.h> <engine/content/Content.h> <engine/scene/World.h> <engine/services/Container.h>)
+set(GAME_HEADERS "engine/base/DateTime.h" "engine/base/Json.h" "engine/base/Log.h" "engine/base/OrderedMap.h"
+    "engine/base/Text.h" "engine/content/Content.h" "engine/scene/World.h" "engine/services/Container.h")
+list(TRANSFORM GAME_HEADERS REPLACE "(.+)" "\"\\1\"") # as #include takes them
 function(share_headers target)
     set(headers ${COMMON_HEADERS} ${ARGN})
     set(group "engine ${ARGN}")
@@ -47,7 +48,6 @@ function(add_shared_library name)
     find_sources(sources ${ARG_FROM})
     add_library(${name} SHARED ${sources})
     set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "")
-    target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
     if(NOT name MATCHES "^game_")
         target_compile_options(${name} PRIVATE ${ENGINE_OPTIMIZATION})
     elseif(UNITY)

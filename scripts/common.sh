@@ -21,36 +21,38 @@ show_install_progress() {
     [ ! -t 1 ] || printf '\r\e[K'
 }
 
-# Installs the packages of scripts/packages.txt that this machine lacks; needs no root when there are none.
+# Installs what scripts/packages.txt names and this machine lacks; needs no root when there is nothing.
 install_packages() {
-    local wanted missing as_root=() log
-    wanted=$(sed 's/#.*//' scripts/packages.txt)
-    if ! command -v dpkg-query >/dev/null; then
+    local wanted checked=.cache/packages known=/var/lib/dpkg/status plan log as_root=()
+    if ! command -v apt-get >/dev/null; then
         say "this is no Debian system; if the build fails, install what scripts/packages.txt lists"
         return 0
     fi
-    missing=$(comm -13 \
-        <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $wanted 2>/dev/null | sed -n 's/^installed //p' | sort -u) \
-        <(printf '%s\n' $wanted | sort -u))
-    [ -n "$missing" ] || return 0
-
-    say "installing" $missing
-    if [ "$(id -u)" != 0 ]; then
-        { command -v sudo >/dev/null && sudo true; } || fail "installing needs root; run as root: apt-get install" $missing
-        as_root=(sudo)
+    # Asking apt takes a second, so it is asked again only after the list or the installed packages changed.
+    [ ! "$checked" -nt scripts/packages.txt ] || [ ! "$checked" -nt "$known" ] || return 0
+    wanted=$(sed 's/ *#.*//; /^$/d' scripts/packages.txt | paste -sd,)
+    if ! plan=$(apt-get satisfy --simulate --no-install-recommends "$wanted" 2>&1) || grep -q '^Inst ' <<<"$plan"; then
+        say "installing the compiler and the libraries that the game needs"
+        if [ "$(id -u)" != 0 ]; then
+            { command -v sudo >/dev/null && sudo true; } ||
+                fail "installing needs root; run as root: apt-get satisfy --no-install-recommends '$wanted'"
+            as_root=(sudo)
+        fi
+        log=$(mktemp)
+        "${as_root[@]}" apt-get -qq update >"$log" 2>&1 || true # a source that fails may not be needed
+        if ! "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -q -y --no-install-recommends \
+            -o DPkg::Lock::Timeout=300 -o APT::Status-Fd=1 satisfy "$wanted" 2>&1 | tee -a "$log" | show_install_progress; then
+            grep -qE 'Temporary failure resolving|Could not (resolve|connect)|Cannot initiate the connection' "$log" &&
+                fail "the packages can't be fetched; connect this machine to the internet and run this again"
+            grep -q ' Depends: ' "$log" &&
+                fail "this system doesn't offer $(sed -n 's/.* Depends: \(.*\) but .*/\1/p' "$log" | paste -sd';');" \
+                    "use Debian 12 or 13"
+            fail "can't install packages: $(grep -m1 '^E:' "$log" || tail -1 "$log") (all of it: $log)"
+        fi
+        rm -f "$log"
     fi
-    log=$(mktemp)
-    "${as_root[@]}" apt-get -qq update >"$log" 2>&1 || true # a source that fails may not be needed
-    if ! "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq -y --no-install-recommends \
-        -o DPkg::Lock::Timeout=300 -o APT::Status-Fd=1 install $missing 2>&1 | tee -a "$log" | show_install_progress; then
-        grep -qE 'Temporary failure resolving|Could not (resolve|connect)|Cannot initiate the connection' "$log" &&
-            fail "the packages can't be fetched; connect this machine to the internet and run this again"
-        grep -qE 'Unable to locate package|no installation candidate' "$log" &&
-            fail "this system doesn't offer $(sed -n 's/^E: Unable to locate package //p; s/^E: Package .\(.*\). has no .*/\1/p' \
-                "$log" | paste -sd' '); use Debian 12"
-        fail "can't install packages: $(grep -m1 '^E:' "$log" || tail -1 "$log") (all of it: $log)"
-    fi
-    rm -f "$log"
+    mkdir -p .cache
+    touch "$checked"
 }
 
 # Ends with the likeliest reason why the build stopped.

@@ -266,10 +266,8 @@ float BotAI::SqrDistanceTo(const Component& other) const {
 }
 
 bool BotAI::IsHunted(const VehicleController& candidate) const {
-    // In team mode the preference is never for humans, so nobody is hunted: bots meet on their way to the other side.
-    const bool needsHumanPreference = GameData::IsTeamMode() || !candidate.IsBot();
     return candidate.IsAvailable() && !behaviour->CheckIfBro(candidate) &&
-           behaviour->HumanTargetPreference() == needsHumanPreference;
+           (GameData::IsTeamMode() || behaviour->HumanTargetPreference() != candidate.IsBot());
 }
 
 VehicleController* BotAI::GetClosestEnemyVehicle() {
@@ -311,7 +309,7 @@ BonusItem* BotAI::GetClosestBonus() const {
     return Best(
         BonusDispatcher::Instance->BonusItems(),
         [this](BonusItem& item) {
-            return !item.IsTaken() && std::ranges::count(inaccessibleBonuses, Handle<BonusItem>(&item)) == 0;
+            return item.IsVisible() && std::ranges::count(inaccessibleBonuses, Handle<BonusItem>(&item)) == 0;
         },
         [this](const BonusItem& item) { return SqrDistanceTo(item); });
 }

@@ -27,7 +27,7 @@ public:
     /// Whether it stays in its firing position while its gun is on its target.
     virtual bool StopsToFight() const { return false; }
 
-    /// Whether it hunts players for now, and not bots. Never in team mode.
+    /// In deathmatch, whether it hunts players for now, and not bots. In team mode it hunts both.
     bool HumanTargetPreference();
     /// In deathmatch a bot spares vehicles of its own country, unless they have attacked it lately.
     bool CheckIfBro(const VehicleController& candidate) const;

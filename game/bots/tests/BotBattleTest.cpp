@@ -2,11 +2,16 @@
 #include <gmock/gmock.h>
 
 #include "engine/physics/Collider.h"
+#include "engine/rooms/RoomClient.h"
 #include "game/app/Events.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/bonuses/BonusDispatcher.h"
+#include "game/battle/bonuses/BonusItem.h"
+#include "game/battle/network/SpawnEvents.h"
 #include "game/bots/BotDispatcher.h"
 #include "game/bots/BotNameRotation.h"
 #include "game/bots/ai/BotAI.h"
+#include "game/bots/vehicles/TankBotControllerVL.h"
 #include "game/playtest/Playtest.h"
 #include "game/vehicle/VehicleController.h"
 
@@ -42,6 +47,7 @@ struct BotDuel : testing::Test {
     VehicleController& EnterBattle() {
         test.Run(
             "data options BotSettings/minBotCount 1\ndata options BotSettings/maxBotCount 1\n"
+            "data options BotSettings/agressorBot/consumables [{\"id\": 9, \"chance\": 1}]\n"
             "start\ninclude parts/enter-battle\nwait 3");
         return *BattleController::MyVehicle();
     }
@@ -94,6 +100,67 @@ TEST_F(BotDuel, ABotThatTurnsLeftAndRightOnOneSpotBreaksOut) {
         test.Run("wait 0.7");
     }
     test.Run("expect battle:longest_stuck_s < 7");
+}
+
+TEST_F(BotDuel, ABotTurnsBackForAPickUp) {
+    const engine::Vector3 passed = bot.GetObject().Position();
+    test.Run("wait 1");
+    engine::RoomClient& room = engine::RoomClient::Current();
+    BonusSpawnEvent{.viewId = room.AllocateRoomViewId(),
+                    .templateName = "Bonus_Silver",
+                    .position = passed,
+                    .info = std::make_shared<BonusInfo>()}
+        .Raise();
+    engine::Handle<BonusItem> item;
+    ASSERT_TRUE(test.Host().RunUntil(
+        [&] {
+            for (const auto& each : BonusDispatcher::Instance->BonusItems())
+                if (each->Type() == BonusType::Silver) item = each;
+            return !item.IsUnset();
+        },
+        3));
+    test.Run("wait 0.1");
+    bot.BotAI()->StartBotAIRoutines();  // it looks around at once
+    EXPECT_TRUE(test.Host().RunUntil([&] { return !item || item->IsTaken(); }, 20));
+}
+
+TEST_F(BotDuel, AnAgressorFightsWithItsUpgradesAndItsSuperWeapon) {
+    using enum VehicleInfo::VehicleParameter;
+    BotDispatcher::botTypePriorities = {{BotBehaviours::Agressor, 1}};
+    BotDispatcher::Instance->RemoveBot(bot, false);
+    test.Run("wait 12");  // a super weapon's first delay
+    auto& agressor = dynamic_cast<TankBotControllerVL&>(*Bots().at(0));
+    const VehicleInfo::Parameters& base = agressor.VehicleInfo().baseParams;
+    EXPECT_GT(agressor.Attack(), base[Damage]);
+    EXPECT_GT(agressor.MaxSpeedPure(), base[Speed]);
+
+    // A platform above the map, where nothing is in the way.
+    engine::SceneObject& floor = engine::SceneObject::Create("Floor");
+    floor.SetLayer(engine::LayerByName("Terrain"));
+    floor.SetPosition({0, 295, 0});
+    floor.Add<engine::BoxCollider>().SetSize({200, 10, 200});
+    own.MakeRespawn({0, 301, 0}, {}, true);
+    agressor.MakeRespawn({0, 301, 30}, {}, true);
+    EXPECT_TRUE(test.Host().RunUntil([&] { return agressor.TargetAimed(); }, 12)) << "it turned its gun";
+
+    struct {
+        void OnEvent(EventId, EventInfo* info) { playerId = info->As<ConsumableUsedEvent>().playerId; }
+        int playerId = 0;
+    } user;
+    Dispatcher::Subscriptions subscriptions;
+    subscriptions.Add(EventId::ConsumableUsed, {&user, &decltype(user)::OnEvent});
+    agressor.TryToUseConsumable();
+    EXPECT_TRUE(test.Host().RunUntil([&] { return user.playerId == agressor.PlayerId(); }, 14));
+}
+
+TEST(BotBattle, InTeamBattlesBotsHuntPlayersAndBots) {
+    playtest::Playtest test;
+    test.Run("start\nmode Team\ninclude parts/enter-battle\nwait battle:vehicles = 10");
+    for (const auto& bot : Bots()) {
+        const VehicleController* closest = bot->BotAI()->GetClosestEnemyVehicle();
+        ASSERT_NE(closest, nullptr);
+        EXPECT_NE(closest->data.teamId, bot->data.teamId);
+    }
 }
 
 TEST(BotBattle, ATrappedBotIsRescuedButNotHealed) {

@@ -49,10 +49,10 @@ void TankBotControllerVL::ReanimateBot() {
     // The former master's effects have nobody to end them, so what they changed is reset.
     CancelAllEffects();
     effects.Clear();
-    const auto& base = VehicleInfo().baseParams;
-    PublishProperty(SyncProperty::DamageRatio, 1.f);
-    PublishProperty(SyncProperty::Speed, base[::VehicleInfo::VehicleParameter::Speed]);
-    PublishProperty(SyncProperty::Attack, static_cast<int>(base[::VehicleInfo::VehicleParameter::Damage]));
+    const TankData& spawned = *instantiationData->VehicleData;
+    PublishProperty(SyncProperty::DamageRatio, spawned.takenDamageRatio);
+    PublishProperty(SyncProperty::Speed, spawned.speed);
+    PublishProperty(SyncProperty::Attack, spawned.attack);
 }
 
 void TankBotControllerVL::OnSwitchMasterFromMe(EventId id, EventInfo* info) {
@@ -86,8 +86,12 @@ void TankBotControllerVL::TryToUseConsumable() {
     }
 }
 
+/// A super weapon needs an enemy in the gun's sight.
 Routine TankBotControllerVL::TryToUseSuperWeapon(int consumableId) {
+    constexpr float kMaxAimingSeconds = 8;
     co_await Seconds(Random::Shared().Float(3, 5));
+    for (float left = kMaxAimingSeconds; left > 0 && !TargetAimed(); left -= World::Current().DeltaTime())
+        co_await NextFrame();
     BattleConsumable* weapon = GetConsumable(consumableId);
-    if (weapon && IsAvailable() && BotAI() && !BotAI()->BotTargetAimed()) weapon->Use();
+    if (weapon && IsAvailable() && TargetAimed()) weapon->Use();
 }

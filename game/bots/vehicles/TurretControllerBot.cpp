@@ -16,10 +16,9 @@ float TurretControllerBot::TurretRotationSpeedQualifier() const {
 void TurretControllerBot::RotateTurret() {
     const VehicleController* target = owner.BotAI() ? owner.BotAI()->Target() : nullptr;
     if (!target || !Turret() || !turretRotation.canRotate) return;
-    const float aside =
-        Dot(Normalized(target->GetObject().Position() - Turret()->Position()), Turret()->Right());
-    const float yaw =
-        DeltaAngle(0, RotationAngle() + aside * TurretRotationSpeed() * World::Current().DeltaTime());
-    if (!turretRotation.limitRotation || (yaw >= turretRotation.min && yaw <= turretRotation.max))
-        SetRotationAngle(yaw);
+    const Vector3 toTarget = Turret()->PointToLocal(target->GetObject().Position());
+    const float maxChange = TurretRotationSpeed() * World::Current().DeltaTime();
+    const float change = Clamp(std::atan2(toTarget.x, toTarget.z) * kDegrees, -maxChange, maxChange);
+    const float yaw = DeltaAngle(0, RotationAngle() + change);
+    SetRotationAngle(turretRotation.limitRotation ? Clamp(yaw, turretRotation.min, turretRotation.max) : yaw);
 }

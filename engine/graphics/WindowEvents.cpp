@@ -3,6 +3,8 @@
 #include <SDL2/SDL.h>
 #include <unordered_map>
 
+#include "engine/base/Culture.h"
+#include "engine/base/Text.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/scene/World.h"
 
@@ -78,6 +80,18 @@ Key KeyOf(SDL_Scancode code) {
     return known == others.end() ? Key::None : known->second;
 }
 
+/// What stands on a key, as a capital; empty when that is the same as on an American one. Digits do stand on their keys where
+/// only Shift writes them, and Latin letters on keyboards of other scripts.
+std::string CharacterOf(Key key, SDL_Scancode code) {
+    const SDL_Keycode character = SDL_GetKeyFromScancode(code);
+    constexpr SDL_Keycode kEndOfLatin = 0x250;
+    const bool isLatin = character > ' ' && character != SDLK_DELETE && character < kEndOfLatin;
+    if (!isLatin || (key >= Key::Digit0 && key <= Key::Digit9)) return "";
+    const std::string text = ToUtf8(std::u16string(1, static_cast<char16_t>(character)));
+    const std::string capital = Culture::Invariant().Upper(text);
+    return ToUtf16(capital).size() == 1 ? capital : text;  // a German sharp s has no capital
+}
+
 MouseButton ButtonOf(int number) {
     switch (number) {
         case SDL_BUTTON_RIGHT:
@@ -134,6 +148,7 @@ void ReportPad(const SDL_Event& event) {
 WindowEvents::WindowEvents(Graphics& graphics, SDL_Window* window) : graphics(graphics), window(window) {
     SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     SDL_StopTextInput();
+    ReportLayout();
     Devices::Get().Collecting.Add(this, &WindowEvents::Collect);
     Devices::Get().ReadingClipboard.Add(this, &WindowEvents::ReadClipboard);
 }
@@ -171,6 +186,9 @@ void WindowEvents::Report(const SDL_Event& event) {
                 event.key.repeat ? devices.Repeat(key) : devices.Press(key);
             break;
         }
+        case SDL_KEYMAPCHANGED:
+            ReportLayout();
+            break;
         case SDL_TEXTINPUT:
             devices.Type(event.text.text);
             break;
@@ -221,6 +239,17 @@ void WindowEvents::Report(const SDL_Event& event) {
         default:
             ReportPad(event);
     }
+}
+
+void WindowEvents::ReportLayout() {
+    std::vector<std::string> layout = Devices::AmericanLayout();
+    for (int i = 0; i < SDL_NUM_SCANCODES; ++i) {
+        const auto code = static_cast<SDL_Scancode>(i);
+        const Key key = KeyOf(code);
+        if (std::string character = CharacterOf(key, code); !character.empty() && key != Key::None)
+            layout[static_cast<std::size_t>(key)] = std::move(character);
+    }
+    Devices::Get().UseLayout(std::move(layout));
 }
 
 void WindowEvents::ReportWindow(const SDL_Event& event) {

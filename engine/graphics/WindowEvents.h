@@ -18,6 +18,7 @@ public:
 private:
     void Collect();
     void Report(const SDL_Event& event);
+    void ReportLayout();
     void ReportWindow(const SDL_Event& event);
     void ApplyWindowRequests();
     void WriteClipboard();

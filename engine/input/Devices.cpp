@@ -243,6 +243,29 @@ void Devices::ApplyReleaseAll() {
     composition.clear();
 }
 
+std::vector<std::string> Devices::AmericanLayout() {
+    std::vector<std::string> layout(NamesOf(Key()).Entries().size());
+    const auto set = [&](Key first, std::string_view characters) {
+        for (std::size_t i = 0; i < characters.size(); ++i)
+            layout[static_cast<std::size_t>(first) + i] = characters[i];
+    };
+    set(Key::A, "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789");
+    set(Key::BackQuote, "`-=[]\\;',./<");
+    set(Key::Keypad0, "0123456789./*-+");
+    set(Key::KeypadEquals, "=");
+    layout[static_cast<std::size_t>(Key::Up)] = "↑";
+    layout[static_cast<std::size_t>(Key::Down)] = "↓";
+    layout[static_cast<std::size_t>(Key::Left)] = "←";
+    layout[static_cast<std::size_t>(Key::Right)] = "→";
+    return layout;
+}
+
+void Devices::UseLayout(std::vector<std::string> newCharacters) {
+    if (newCharacters == characters) return;
+    characters = std::move(newCharacters);
+    LayoutChanged();
+}
+
 Touch* Devices::FindTouch(std::int64_t id) {
     const auto found = std::ranges::find(touches, id, &Touch::id);
     return found == touches.end() ? nullptr : &*found;

@@ -117,6 +117,11 @@ public:
     const std::string& Composition() const { return composition; }
     InputDevice LastUsed() const { return lastUsed; }
 
+    /// The character that stands on a key of the player's keyboard: "Z" for Key::Y on a German one. Empty for keys that
+    /// have a name instead. Without a window the keyboard is American.
+    const std::string& Character(Key key) const { return characters[static_cast<std::size_t>(key)]; }
+    Event<> LayoutChanged;
+
     WindowRequests windowRequests;
     std::string clipboard;  // the window copies it to the system clipboard
     /// Fetches the system clipboard first, which may block on the program that owns it.
@@ -143,6 +148,9 @@ public:
     void Release(int pad, PadButton button);
     void MoveAxis(int pad, PadAxis axis, float value);
     void ShowScreenKeyboard(bool shown);
+    /// The characters of all keys, by Key. They count at once.
+    void UseLayout(std::vector<std::string> characters);
+    static std::vector<std::string> AmericanLayout();
     /// Everything that is held goes up, touches are cancelled: the window has lost the focus.
     void ReleaseAll();
 
@@ -198,6 +206,7 @@ private:
     std::string composition;
     InputDevice lastUsed = InputDevice::Touch;
     bool screenKeyboard = false;
+    std::vector<std::string> characters = AmericanLayout();
     std::vector<OneReport> reports;
 };
 

@@ -66,6 +66,17 @@ ControllerKind KindOf(InputDevice device) {
 
 }  // namespace
 
+// --- Action names
+
+void ReadField(const Value& stored, ActionName& field, FieldReader& reader) {
+    std::string name;
+    ReadField(stored, name, reader);
+    field = ActionName(name);
+}
+Value WriteField(const ActionName& field) {
+    return field.Text();
+}
+
 // --- Custom controllers
 
 int CustomController::Element(std::string_view name) const {
@@ -138,6 +149,7 @@ float InputPlayer::Read(const ControllerMap& map, const InputBinding& binding) c
         case ControllerKind::Keyboard:
             return binding.key != Key::None && devices.Keys().IsHeld(binding.key) &&
                            Has(devices.Modifiers(), binding.modifiers) &&
+                           (binding.modifiers != KeyModifiers::None || !IsChord(binding.key)) &&
                            std::ranges::find(textKeys, binding.key) == textKeys.end()
                        ? 1
                        : 0;
@@ -164,8 +176,39 @@ void InputPlayer::FollowWriting() {
         std::erase_if(textKeys, [&](Key key) { return !devices.Keys().IsHeld(key); });
 }
 
+void InputPlayer::FollowChords() {
+    const Devices& devices = Devices::Get();
+    std::erase_if(chordKeys, [&](Key key) { return !devices.Keys().IsHeld(key); });
+    if (devices.Modifiers() == KeyModifiers::None) return;
+    for (const auto& map : maps) {
+        if (!map->IsEnabled()) continue;
+        for (const InputBinding& binding : map->Bindings()) {
+            if (binding.modifiers != KeyModifiers::None && Has(devices.Modifiers(), binding.modifiers) &&
+                devices.Keys().WentDown(binding.key))
+                chordKeys.push_back(binding.key);
+        }
+    }
+}
+
+bool InputPlayer::IsChord(Key key) const {
+    return std::ranges::find(chordKeys, key) != chordKeys.end();
+}
+
+Key InputPlayer::KeyFor(const ActionName& action, AxisDirection direction) const {
+    const InputAction* known = settings ? settings->Action(action.name) : nullptr;
+    if (!known) return Key::None;
+    for (const auto& map : maps) {
+        for (const InputBinding& binding : map->Bindings()) {
+            if (binding.actionId == known->id && binding.direction == direction && binding.key != Key::None)
+                return binding.key;
+        }
+    }
+    return Key::None;
+}
+
 void InputPlayer::OnInputDone() {
     FollowWriting();
+    FollowChords();
     if (const ControllerKind now = KindOf(Devices::Get().LastUsed()); now != lastActive) {
         lastActive = now;
         LastActiveControllerChanged(now);

@@ -18,15 +18,19 @@ namespace engine {
 /// An action's name with its cached index, so that queries need no lookup.
 class ActionName {
 public:
+    ActionName() = default;
     explicit ActionName(std::string_view name) : name(name) {}
     const std::string& Text() const { return name; }
 
 private:
     friend class InputPlayer;
-    const std::string name;
+    std::string name;
     mutable int settings = 0;  // the settings version for which `index` is valid
     mutable int index = -1;
 };
+
+void ReadField(const Value& stored, ActionName& field, FieldReader& reader);
+Value WriteField(const ActionName& field);
 
 /// Its elements are written by code, such as the touch controls on the screen.
 class CustomController : public Object {
@@ -69,6 +73,12 @@ public:
     /// -1..1 from keys, sticks and touch controls; a mouse gives what it moved, which may be more.
     float Axis(const ActionName& action) const { return State(action).value; }
 
+    /// The first key that the player has for it now; None when he has none.
+    Key KeyFor(const ActionName& action, AxisDirection direction = AxisDirection::Positive) const;
+    /// Whether the held key was pressed as part of a binding with modifiers, such as Alt+Return. Until it is released it
+    /// means nothing by itself.
+    bool IsChord(Key key) const;
+
     // --- Controllers
     /// What was last used; touch controls are a Custom controller.
     ControllerKind LastActiveController() const { return lastActive; }
@@ -110,6 +120,7 @@ private:
     void OnInputDone();
     void OnWorldEnded();
     void FollowWriting();
+    void FollowChords();
     float Read(const ControllerMap& map, const InputBinding& binding) const;
 
     std::shared_ptr<const InputSettings> settings;
@@ -120,6 +131,7 @@ private:
     std::vector<std::unique_ptr<CustomController>> controllers;
     ControllerKind lastActive = ControllerKind::Custom;
     int keyCaptures = 0;
+    std::vector<Key> chordKeys;
     std::vector<Key> textKeys;  // held since a text was written: no action's until they are released
 
     std::vector<ActionState> states;  // in the order of the settings' actions

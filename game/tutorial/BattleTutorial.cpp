@@ -165,18 +165,20 @@ void BattleTutorial::OnMainVehicleAppeared(EventId, EventInfo*) {
 
 // --- Prompts
 
-void BattleTutorial::BeginLesson(BattleLessons lesson, std::string_view promptKey, VoiceEventKey voice) {
+void BattleTutorial::BeginLesson(BattleLessons lesson, std::string_view promptKey, VoiceEventKey voice,
+                                 const std::vector<std::string>& promptParameters) {
     currentBattleLesson = lesson;
     Dispatcher::Send(EventId::BattleLessonStarted, ItemEvent{static_cast<int>(lesson)});
-    SetTutorialMessage(promptKey, voice);
+    SetTutorialMessage(promptKey, voice, promptParameters);
 }
 
 void BattleTutorial::AccomplishLesson() {
     Dispatcher::Send(EventId::BattleLessonAccomplished, ItemEvent{static_cast<int>(currentBattleLesson)});
 }
 
-void BattleTutorial::SetTutorialMessage(std::string_view key, VoiceEventKey voice) {
-    lblTutorMessage->SetText(Localizer::GetText(key));
+void BattleTutorial::SetTutorialMessage(std::string_view key, VoiceEventKey voice,
+                                        const std::vector<std::string>& parameters) {
+    lblTutorMessage->SetText(ILocalizer::Instance->GetText(key, parameters));
     ShowTutorMessage(true);
     RequestVoice(voice);
 }

@@ -44,7 +44,8 @@ public:
     engine::Routine ShowReminder();
 
     // --- Building blocks of lessons. A check ends when its goal is reached, or at once without a vehicle.
-    void BeginLesson(BattleLessons lesson, std::string_view promptKey, VoiceEventKey voice);
+    void BeginLesson(BattleLessons lesson, std::string_view promptKey, VoiceEventKey voice,
+                     const std::vector<std::string>& promptParameters = {});
     engine::Routine CheckIfMoveLessonIsDone();
     /// Also unlocks the gun and shows its sight.
     engine::Routine CheckIfFireLessonIsDone();
@@ -71,7 +72,8 @@ private:
     void ShowSkipButton();
     void OnSkipClick();
 
-    void SetTutorialMessage(std::string_view key, VoiceEventKey voice);
+    void SetTutorialMessage(std::string_view key, VoiceEventKey voice,
+                            const std::vector<std::string>& parameters = {});
     void ShowTutorMessage(bool show);
 
     /// Keeps the arrow on what the search finds until the flag is set.

@@ -2,6 +2,8 @@
 
 #include "game/battle/BattleController.h"
 #include "game/hud/controls/GUIControlGroups.h"
+#include "game/ui/input/KeyNames.h"
+#include "game/ui/input/KeymapActions.h"
 #include "game/vehicle/VehicleController.h"
 
 using namespace engine;
@@ -75,7 +77,13 @@ std::vector<Routine> BattleTutorialTanksPC::GetLessonsRoutines() {
 }
 
 Routine BattleTutorialTanksPC::MoveLesson() {
-    battleTutorial->BeginLesson(Lesson::Move, "tutorialMessageKey_86", VoiceEventKey::TankMoveLessonButtons);
+    using namespace KeymapActions;
+    constexpr auto kNegative = engine::AxisDirection::Negative;
+    const auto& input = engine::InputPlayer::Get();
+    battleTutorial->BeginLesson(
+        Lesson::Move, "tutorialMessageKey_86", VoiceEventKey::TankMoveLessonButtons,
+        {KeyName(input.KeyFor(MOVE_FORWARD_BACKWARD)), KeyName(input.KeyFor(TURN_LEFT_RIGHT, kNegative)),
+         KeyName(input.KeyFor(MOVE_FORWARD_BACKWARD, kNegative)), KeyName(input.KeyFor(TURN_LEFT_RIGHT))});
     co_await WithHint(moveButtons, battleTutorial->CheckIfMoveLessonIsDone());
 }
 

@@ -75,6 +75,25 @@ TEST_F(InputPlayerTest, ReportsTheFramesInWhichAnActionBeginsAndEnds) {
     EXPECT_FALSE(player.IsHeld(unknown) || player.WentDown(unknown) || player.Axis(unknown) != 0);
 }
 
+TEST_F(InputPlayerTest, AKeyMeansNothingByItselfWhileItIsPartOfAChord) {
+    ControllerMap* map = player.FindMap(ControllerKind::Keyboard, 0);
+    map->Create(5, AxisDirection::Positive, Key::F);
+    devices.Press(Key::LeftControl);
+    devices.Press(Key::F);
+    Step();
+    EXPECT_TRUE(player.WentDown(fire) && player.IsChord(Key::F));
+    EXPECT_EQ(player.Axis(drive), 0);
+    devices.Release(Key::LeftControl);
+    Step();
+    EXPECT_FALSE(player.IsHeld(fire));
+    EXPECT_EQ(player.Axis(drive), 0) << "the fingers leave the keys one after the other";
+    devices.Release(Key::F);
+    Step();
+    devices.Press(Key::F);
+    Step();
+    EXPECT_EQ(player.Axis(drive), 1);
+}
+
 TEST_F(InputPlayerTest, CountsEachPairOfQuickPressesOnce) {
     std::vector<bool> doubled;
     for (const double pause : {0.1, 0.1, 0.1, 0.1, 0.5, 0.1}) {

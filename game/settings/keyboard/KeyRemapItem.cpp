@@ -3,6 +3,7 @@
 #include "engine/base/Text.h"
 #include "engine/scene/World.h"
 #include "game/settings/keyboard/UserRemapKeyboard.h"
+#include "game/ui/input/KeyNames.h"
 #include "game/ui/localization/Localizer.h"
 
 using engine::InputPlayer;
@@ -33,6 +34,7 @@ void KeyRemapItem::Initialize(Data rowData, UserRemapKeyboard& screen, engine::T
     toggleGeneral->onValueChanged.Add(this, &KeyRemapItem::OnGeneralToggled);
     toggleAlternative->onValueChanged.Add(this, &KeyRemapItem::OnAlternativeToggled);
     Localizer::TextsChanged.Add(this, &KeyRemapItem::UpdateElements);
+    engine::Devices::Get().LayoutChanged.Add(this, &KeyRemapItem::UpdateElements);
     SetEnabled(false);
     UpdateElements();
 }
@@ -73,7 +75,6 @@ void KeyRemapItem::UpdateElements() {
 void KeyRemapItem::UpdateLabelKeycode(engine::TextGraphic& label, ButtonType btnType) const {
     const auto slot = static_cast<std::size_t>(btnType);
     const Key key = slot < data.keys.bindings.size() ? data.keys.bindings[slot].key : Key::None;
-    label.SetText(key == Key::None ? Localizer::GetText("lblEmpty")
-                                   : engine::ReplaceAll(engine::NameOf(key), "Digit", ""));
+    label.SetText(key == Key::None ? Localizer::GetText("lblEmpty") : KeyName(key));
     label.GetObject().SetActive(!isListening || btnType != remapBtnType);
 }

@@ -108,7 +108,10 @@ void Remap(int actionId, AxisDirection direction, std::size_t slot, Key key) {
 
 bool IsReserved(Key key) {
     return std::ranges::any_of(InputPlayer::Get().Maps(), [&](const auto& map) {
-        return !map->IsAssignable() && std::ranges::count(map->Bindings(), key, &InputBinding::key) > 0;
+        return !map->IsAssignable() &&
+               std::ranges::any_of(map->Bindings(), [&](const InputBinding& binding) {
+                   return binding.key == key && binding.modifiers == engine::KeyModifiers::None;
+               });
     });
 }
 

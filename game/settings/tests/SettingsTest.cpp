@@ -91,7 +91,7 @@ TEST_F(SettingsWindowTest, ClosingDropsTheEditsAndEscapeOnlyEndsListening) {
         tap MoveForward/Alternative
         press Escape
         expect window = SettingsWindow
-        expect text:MoveForward/Alternative/Key = "Up"
+        expect text:MoveForward/Alternative/Key = "↑"
         tap MoveForward/General
         wait 5.5
         press Y

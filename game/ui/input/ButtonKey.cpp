@@ -6,6 +6,16 @@ using engine::Devices;
 
 ENGINE_MEMBERS(ButtonKey, engine::Component) {
     members.Field("keys", &ButtonKey::keys);
+    members.Field("actions", &ButtonKey::actions);
+}
+
+bool ButtonKey::IsPressed() const {
+    const auto& player = engine::InputPlayer::Get();
+    const auto& held = Devices::Get().Keys();
+    return std::ranges::any_of(
+               keys, [&](engine::Key key) { return held.WentDown(key) && !player.IsChord(key); }) ||
+           std::ranges::any_of(
+               actions, [&](const engine::ActionName& action) { return player.WentDown(action); });
 }
 
 void ButtonKey::OnFrame() {
@@ -13,8 +23,7 @@ void ButtonKey::OnFrame() {
     const bool isWriting = engine::InputField::Focused();
     if (std::exchange(wasWriting, isWriting) || isWriting) return;
 
-    const auto& held = Devices::Get().Keys();
-    if (std::none_of(keys.begin(), keys.end(), [&](engine::Key key) { return held.WentDown(key); })) return;
+    if (!IsPressed()) return;
     // In a list of cards, only the selected card's button has the key.
     if (const auto* card = GetObject().GetInParents<engine::Toggle>(); card && !card->IsOn()) return;
     auto* button = GetObject().Get<engine::Button>();

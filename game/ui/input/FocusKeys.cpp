@@ -1,5 +1,6 @@
 #include "game/ui/input/FocusKeys.h"
 
+#include "engine/input/InputPlayer.h"
 #include "engine/interface/InputField.h"
 
 using engine::Key;
@@ -28,7 +29,8 @@ void FocusKeys::OnFrame() {
         (isTab && !isShifted) || (!isWriting && (keys.WentDown(Key::Down) || keys.WentDown(Key::Right)));
     const bool isBack =
         (isTab && isShifted) || (!isWriting && (keys.WentDown(Key::Up) || keys.WentDown(Key::Left)));
-    const bool isPressed = !isWriting && (keys.WentDown(Key::Return) || keys.WentDown(Key::KeypadEnter));
+    const bool isPressed = !isWriting && !engine::InputPlayer::Get().IsChord(Key::Return) &&
+                           (keys.WentDown(Key::Return) || keys.WentDown(Key::KeypadEnter));
     if (!isOn && !isBack && !isPressed) return;
 
     std::vector<Selectable*> stops = GetObject().GetAllInChildren<Selectable>();

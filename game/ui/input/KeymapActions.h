@@ -52,5 +52,6 @@ inline const ActionName DOUBLE_TAP("Double Tap");
 inline const ActionName BACK("Back");
 inline const ActionName HASTEN_RESPAWN("Hasten Respawn");
 inline const ActionName UNLOCK_CURSOR("Unlock Cursor");
+inline const ActionName FULL_SCREEN("Full Screen");
 
 }  // namespace KeymapActions

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// Switches between the window and the full screen by the player's keys. One for the whole application.
+class WindowModeSwitch : public engine::Component {
+    ENGINE_CLASS(WindowModeSwitch)
+protected:
+    void OnFrame() override;
+};

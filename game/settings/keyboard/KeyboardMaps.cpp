@@ -108,10 +108,9 @@ void Remap(int actionId, AxisDirection direction, std::size_t slot, Key key) {
 
 bool IsReserved(Key key) {
     return std::ranges::any_of(InputPlayer::Get().Maps(), [&](const auto& map) {
-        return !map->IsAssignable() &&
-               std::ranges::any_of(map->Bindings(), [&](const InputBinding& binding) {
-                   return binding.key == key && binding.modifiers == engine::KeyModifiers::None;
-               });
+        return !map->IsAssignable() && std::ranges::any_of(map->Bindings(), [&](const InputBinding& binding) {
+            return binding.key == key && binding.modifiers == engine::KeyModifiers::None;
+        });
     });
 }
 

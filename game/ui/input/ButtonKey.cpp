@@ -12,10 +12,10 @@ ENGINE_MEMBERS(ButtonKey, engine::Component) {
 bool ButtonKey::IsPressed() const {
     const auto& player = engine::InputPlayer::Get();
     const auto& held = Devices::Get().Keys();
-    return std::ranges::any_of(
-               keys, [&](engine::Key key) { return held.WentDown(key) && !player.IsChord(key); }) ||
-           std::ranges::any_of(
-               actions, [&](const engine::ActionName& action) { return player.WentDown(action); });
+    return std::ranges::any_of(keys,
+                               [&](engine::Key key) { return held.WentDown(key) && !player.IsChord(key); }) ||
+           std::ranges::any_of(actions,
+                               [&](const engine::ActionName& action) { return player.WentDown(action); });
 }
 
 void ButtonKey::OnFrame() {

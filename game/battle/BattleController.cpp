@@ -28,7 +28,7 @@
 #include "game/server/BattleServer.h"
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/input/KeymapActions.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/MessageBox.h"
 #include "game/ui/windows/UIFrame.h"
 #include "game/util/Constants.h"
@@ -57,6 +57,8 @@ ENGINE_MEMBERS(BattleController, engine::Component) {
     members.Service(&BattleController::battleCamera);
     members.Service(&BattleController::prolongModel);
     members.Service(&BattleController::instantiator);
+    members.Service(&BattleController::connection);
+    members.Service(&BattleController::statistics);
 }
 
 namespace {
@@ -156,9 +158,9 @@ void BattleController::OnCreate() {
     subscriptions.Add(EventId::VehicleLeftTheGame, {this, &BattleController::OnVehicleLeftTheGame},
                       Dispatcher::RAISED_PRIORITY);
 
-    properties = std::make_unique<BattleProperties>(*this, *registry, *scoreCounter);
+    properties = std::make_unique<BattleProperties>(*this, *registry, *scoreCounter, *connection);
     spawner = std::make_unique<BattleSpawner>(*this, *instantiator);
-    effectRouter = std::make_unique<EffectRouter>(*registry);
+    effectRouter = instantiator->Make<EffectRouter>(*registry);
     killCounter = instantiator->Make<KillCounter>(*registry);
 }
 
@@ -196,7 +198,7 @@ void BattleController::OnDestroy() {
 void BattleController::OnFrame() {
     if (InputWrapper::GetButtonDown(KeymapActions::BACK)) OnBackButtonClick();
     const float elapsed = DeltaTimeRealtime();
-    if (roomWasFulled && BattleConnectManager::Instance->InBattle()) {
+    if (roomWasFulled && connection->InBattle()) {
         timeInBattleStage += World::Current().DeltaTime();
         timeInBattleRealtime += elapsed;
     }
@@ -271,7 +273,7 @@ void BattleController::OnVehicleJoinedBattle(EventId, EventInfo* info) {
 
 void BattleController::OnMainVehicleAppeared(EventId, EventInfo*) {
     battleAccomplished = false;
-    if (!BattleConnectManager::Instance->FirstConnect()) return;
+    if (!connection->FirstConnect()) return;
     battleAccomplishedTime = RoomClient::Current().NetworkTime() + battleDuration;
     StartClock();
     if (const auto upgrades = profile->InstalledVehicleUpgrades()) ++upgrades->battlesCount;
@@ -403,7 +405,7 @@ void BattleController::Finish(EndBattleCause cause) {
 void BattleController::DisconnectAndShow() {
     // The final table also lists those whose time ran out just before, and who have left since.
     PlayerStats finalStat = gameStat;
-    if (const auto& ranking = BattleStatisticsManager::Instance->AllVehiclesStatsSorted()) {
+    if (const auto& ranking = statistics->AllVehiclesStatsSorted()) {
         finalStat.Clear();
         for (const std::shared_ptr<PlayerStat>& record : *ranking)
             finalStat.Set(record->playerId, record);
@@ -412,7 +414,7 @@ void BattleController::DisconnectAndShow() {
     StatTable::Show(finalStat, myPlayerId, TableState::BattleEnd);
     // At once: the player may close the game or leave for the hangar while the master's answer is still awaited.
     battleServer->EndBattle("NormalDisconnectForUserRequest", {});
-    BattleConnectManager::Instance->ForcedDisconnect([camera = battleCamera] { camera->ResetState(); });
+    connection->ForcedDisconnect([camera = battleCamera] { camera->ResetState(); });
 }
 
 void BattleController::ExitToHangar(bool normalExit) {
@@ -431,7 +433,7 @@ void BattleController::ExitToHangar(bool normalExit) {
         sceneLauncher->ReturnToHangar();
     };
     if (client.IsConnectedAndReady())
-        BattleConnectManager::Instance->ForcedDisconnect(leave);
+        connection->ForcedDisconnect(leave);
     else
         leave();
 }
@@ -458,7 +460,7 @@ void BattleController::OnTroubleDisconnect(EventId, EventInfo*) {
     if (isReturningToHangar) return;
     IBattleController::PlayerInBattle = false;
     BattleStatisticsManager::SetOtherBattleStats();  // while the own vehicle still exists
-    messageBox->Show(IMessageBox::Type::Info, ILocalizer::Instance->GetText("RealtimeDisconnect"));
+    messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("RealtimeDisconnect"));
     battleServer->EndBattle("FailureDisconnect", [self = Handle(this)](bool) {
         if (self) self->ExitToHangar(false);
     });

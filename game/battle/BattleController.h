@@ -26,6 +26,7 @@ class BackgroundTracksPlayer;
 class BattleProperties;
 class BattleServer;
 class BattleSpawner;
+class BattleStatisticsManager;
 class EffectRouter;
 class GameManager;
 class IBattleCamera;
@@ -38,6 +39,9 @@ class KillCounter;
 class ScoreCounter;
 class ShellPoolManager;
 class UIFrame;
+namespace Disconnect {
+class BattleConnectManager;
+}
 namespace engine {
 class Container;
 class NetworkView;
@@ -170,9 +174,11 @@ private:
     ISceneLauncher* sceneLauncher = nullptr;
     IProfile* profile = nullptr;
     GameManager* gameManager = nullptr;
+    Disconnect::BattleConnectManager* connection = nullptr;
     BackgroundTracksPlayer* backgroundTracksPlayer = nullptr;
     BattleServer* battleServer = nullptr;
     ScoreCounter* scoreCounter = nullptr;
+    BattleStatisticsManager* statistics = nullptr;
     ShellPoolManager* shellPoolManager = nullptr;
     UIFrame* uiFrame = nullptr;
     IMessageBox* messageBox = nullptr;

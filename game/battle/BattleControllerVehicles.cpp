@@ -142,7 +142,7 @@ VehicleController* BattleControllerVehicles::VehicleSpawn(std::string_view name,
     Register(vehicle, isBot);
     Dispatcher::Send(EventId::VehicleJoinedBattle, PlayerEvent{playerId});
     if (isOwnSpawn)
-        BattleController::Instance->SetMainVehicle(vehicle);
+        scope.Get<BattleController>().SetMainVehicle(vehicle);
     else if (isBot && vehicle.IsMine())
         vehicle.MakeRespawn(position, rotation, true);
     return &vehicle;

@@ -3,6 +3,7 @@
 #include "engine/services/Container.h"
 #include "game/battle/CorePorts.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
+#include "game/battle/connection/BattleConnectManager.h"
 #include "game/battle/connection/RealtimeConnectionService.h"
 #include "game/battle/connection/RoomInfoManager.h"
 #include "game/battle/map/Map.h"
@@ -10,7 +11,9 @@
 #include "game/battle/matchmaking/PlatoonMatchMaker.h"
 #include "game/battle/prolong/ProlongBattleController.h"
 #include "game/battle/prolong/ProlongBattleModel.h"
+#include "game/battle/score/BattleStatisticsManager.h"
 #include "game/battle/score/ScoreCounter.h"
+#include "game/bots/BotDispatcher.h"
 #include "game/hangar/mapselection/MapSelectorItemPool.h"
 #include "game/hangar/mapselection/PlayerCountMapSelector.h"
 #include "game/model/IProfile.h"
@@ -64,6 +67,9 @@ void BindMap(Container& c) {
 void BindBattleControllers(Container& c) {
     c.Bind<GameManager>().FromScene().AtStart();
     c.Bind<BattleController>().FromScene().AtStart();
+    c.Bind<BattleConnectManager>().FromScene();
+    c.Bind<BattleStatisticsManager>().FromScene();
+    c.Bind<BotDispatcher>().FromScene();
 }
 
 void BindBonuses(Container& c) {

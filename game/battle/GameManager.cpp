@@ -39,6 +39,10 @@ ENGINE_MEMBERS(GameManager, engine::Component) {
     members.Service(&GameManager::roomInfoManager);
     members.Service(&GameManager::realtimeConnectionService);
     members.Service(&GameManager::http);
+    members.Service(&GameManager::battleController);
+    members.Service(&GameManager::connection);
+    members.Service(&GameManager::gameData);
+    members.Service(&GameManager::socialSettings);
 }
 
 namespace {
@@ -121,7 +125,7 @@ void GameManager::BeforeReconnecting(EventId, EventInfo*) {
 
 void GameManager::EnterTheRoom(EventId, EventInfo*) {
     roomListSubscription.Clear();
-    if (BattleController::PlayerInBattle() && BattleConnectManager::Instance->FirstConnect())
+    if (BattleController::PlayerInBattle() && connection->FirstConnect())
         return BattleController::EndBattle(BattleController::EndBattleCause::AlreadyInBattle);
     RoomClient::Current().RefreshNetworkTime();
     StartRoutine(WaitForRealtimeState());
@@ -135,7 +139,7 @@ Routine GameManager::WaitForRealtimeState() {
 
 void GameManager::SelectAndJoinRoom() {
     // By name, listed or not: a room that has closed in the meantime still admits its former players.
-    if (const std::string& last = BattleConnectManager::Instance->LastRoomName(); !last.empty()) {
+    if (const std::string& last = connection->LastRoomName(); !last.empty()) {
         RoomClient::Current().JoinRoom(last);
         return;
     }
@@ -150,7 +154,7 @@ void GameManager::SelectAndJoinRoom() {
         if (roomName.empty() && playersCount == 0) return;  // it is creating one
     }
     if (roomName.empty())
-        BattleController::Instance->ExitToHangar(false);
+        battleController->ExitToHangar(false);
     else
         StartRoutine(JoinRoom_Routine(std::move(roomName)));
 }
@@ -175,7 +179,7 @@ Routine GameManager::JoinRoom_Routine(std::string roomName) {
 void GameManager::OnRealtimeJoinedRoom(EventId, EventInfo*) {
     RoomClient::Current().RefreshNetworkTime();
     myJoinRoomTime = RoomClient::Current().NetworkTime();
-    if (BattleConnectManager::Instance->FirstConnect()) {
+    if (connection->FirstConnect()) {
         BattleController::battleInventory = inventoryPanel->GetBattleInventoryDic();
         for (const auto& [id, count] : SuperWeaponsInventoryPanel::GetSuperWeaponsInventoryDic(*profile))
             BattleController::battleInventory.Set(id, count);
@@ -185,12 +189,11 @@ void GameManager::OnRealtimeJoinedRoom(EventId, EventInfo*) {
 
 Routine GameManager::OwnFirstSpawn() {
     RoomClient& client = RoomClient::Current();
-    const BattleConnectManager& connection = *BattleConnectManager::Instance;
     const std::shared_ptr<TankData> record =
-        connection.FirstConnect() ? CreateVehicleRecord() : connection.MyLastTankData();
+        connection->FirstConnect() ? CreateVehicleRecord() : connection->MyLastTankData();
     record->playerId = client.LocalPlayer()->number;
     co_await NextFrame();  // the room's replay arrives behind the join
-    SetPlayerProperties(*record, connection.MyLastPlayerStat().get());
+    SetPlayerProperties(*record, connection->MyLastPlayerStat().get());
 
     if (GameData::IsTeamMode())
         co_await RequestTeam(record);
@@ -199,7 +202,7 @@ Routine GameManager::OwnFirstSpawn() {
     if (matchedTeam < 0) co_return;
     record->teamId = matchedTeam;
 
-    if (!profile->IsBattleTutorial() && connection.FirstConnect() && client.IsInRoom()) {
+    if (!profile->IsBattleTutorial() && connection->FirstConnect() && client.IsInRoom()) {
         StartBattleReport(GameData::isBotsEnabled);
         while (!battleOptionsReceived)
             co_await NextFrame();
@@ -215,11 +218,11 @@ std::shared_ptr<TankData> GameManager::CreateVehicleRecord() const {
     constexpr int kTeam = 0, kRegeneration = 0, kShield = 0;
     constexpr float kTakenDamageRatio = 1;
     return std::make_shared<TankData>(
-        profile->PlayerName(), profile->Level(), GameData::Instance->CountryCode(), profile->IsNewbie(),
-        ISocialSettings::Platform, ISocialSettings::Instance->GetSocialService().Uid(),
-        mainVehicle.parameters, mainVehicle.upgrades->CamouflageId(), mainVehicle.upgrades->DecalId(), kTeam,
-        profile->IsHideMyFlag(), profile->ID(), profile->IsPlayerVIP(),
-        profile->Clan() ? profile->Clan()->Name : "", kRegeneration, kShield, kTakenDamageRatio);
+        profile->PlayerName(), profile->Level(), gameData->CountryCode(), profile->IsNewbie(),
+        ISocialSettings::Platform, socialSettings->GetSocialService().Uid(), mainVehicle.parameters,
+        mainVehicle.upgrades->CamouflageId(), mainVehicle.upgrades->DecalId(), kTeam, profile->IsHideMyFlag(),
+        profile->ID(), profile->IsPlayerVIP(), profile->Clan() ? profile->Clan()->Name : "", kRegeneration,
+        kShield, kTakenDamageRatio);
 }
 
 void GameManager::SetPlayerProperties(const TankData& record, const PlayerStat* statistics) const {
@@ -258,7 +261,7 @@ Routine GameManager::RequestTeam(std::shared_ptr<TankData> record) {
     if (matchedTeam >= 0) co_return;
     DisconnectFor(std::exchange(matchedTeam, NO_TEAM) == NO_TEAM ? "NoPlaceInRoomForPlayer"
                                                                  : "NoResponseFromMaster");
-    BattleConnectManager::Instance->ForcedDisconnect([] { BattleController::Instance->ExitToHangar(false); });
+    connection->ForcedDisconnect([battle = battleController] { battle->ExitToHangar(false); });
 }
 
 void GameManager::OnTeamIdReceived(EventId, EventInfo* info) {
@@ -271,7 +274,7 @@ void GameManager::StartBattleReport(bool roomWasFulled) {
         if (!self) return;
         self->battleOptionsReceived = isAccepted;
         if (!isAccepted)
-            BattleConnectManager::Instance->ForcedDisconnect();
+            self->connection->ForcedDisconnect();
         else if (self->roomMaster->IsRoomCreator())
             RoomClient::Current().SetRoomOpen(true);
     };
@@ -281,15 +284,14 @@ void GameManager::StartBattleReport(bool roomWasFulled) {
 }
 
 void GameManager::Spawn(const std::shared_ptr<TankData>& record) const {
-    const BattleConnectManager& connection = *BattleConnectManager::Instance;
-    Vector3 position = connection.MyLastPosition();
-    Quaternion rotation = connection.MyLastRotation();
-    if (connection.FirstConnect() || connection.RespawnAfterReconnect()) {
+    Vector3 position = connection->MyLastPosition();
+    Quaternion rotation = connection->MyLastRotation();
+    if (connection->FirstConnect() || connection->RespawnAfterReconnect()) {
         const SceneObject& point = SpawnPoints::instance->GetRandomPoint(record->teamId);
         position = point.Position();
         rotation = point.Rotation();
     }
-    BattleController::Instance->RealtimeView()->CallAllBuffered(
+    battleController->RealtimeView()->CallAllBuffered(
         "VehicleSpawn", {mainVehicle.templateName, position, rotation, RoomClient::Current().AllocateViewId(),
                          record, SuperWeaponsInventoryPanel::GetFirstWeaponId(*profile), mainVehicle.id});
 }

@@ -10,16 +10,22 @@
 #include "game/battle/matchmaking/IMatchMaker.h"
 #include "game/battle/matchmaking/RoomMaster.h"
 
+class BattleController;
 class BattleServer;
+class GameData;
 class IConsumableInventoryPanelController;
 class IProfile;
 class IRealtimeConnectionService;
 class ISceneLauncher;
+class ISocialSettings;
 class PlatoonsController;
 class PlayerStat;
 class RoomInfoManager;
 class TankData;
 class UserVehicle;
+namespace Disconnect {
+class BattleConnectManager;
+}
 namespace Http {
 class IManager;
 }
@@ -78,7 +84,11 @@ private:
 
     IMatchMaker* matchMaker = nullptr;
     IProfile* profile = nullptr;
+    GameData* gameData = nullptr;
+    ISocialSettings* socialSettings = nullptr;
     BattleServer* battleServer = nullptr;
+    BattleController* battleController = nullptr;
+    Disconnect::BattleConnectManager* connection = nullptr;
     ISceneLauncher* sceneLauncher = nullptr;
     IConsumableInventoryPanelController* inventoryPanel = nullptr;
     PlatoonsController* platoonsController = nullptr;

@@ -73,6 +73,8 @@ ENGINE_MEMBERS(VehicleController, engine::Component) {
     members.Service(&V::audioDispatcher);
     members.Service(&V::aimingController);
     members.OptionalService(&V::turretController);
+    members.Service(&V::connection);
+    members.Service(&V::battleController);
 }
 
 namespace {
@@ -116,7 +118,7 @@ void VehicleController::InitializeVehicle() {
     if (IsSameAccountAsLocalPlayer()) {
         scope->Get<Http::IManager>().ReportStats("battle", "playerWithSameIdAlreadyConnected",
                                                  {{"tankId", std::to_string(profile->InstalledVehicle())}});
-        BattleConnectManager::Instance->ForcedDisconnect();
+        connection->ForcedDisconnect();
         return;
     }
 
@@ -126,8 +128,8 @@ void VehicleController::InitializeVehicle() {
     InitializeWeapons();
     Subscribe();
     if (IsMain()) {
-        odometer = BattleConnectManager::Instance->GetStoredValue(kStoredOdometer).ToFloat();
-        if (BattleConnectManager::Instance->FirstConnect()) SetArmor(MaxArmor());
+        odometer = connection->GetStoredValue(kStoredOdometer).ToFloat();
+        if (connection->FirstConnect()) SetArmor(MaxArmor());
         InitConsumables(BattleController::battleInventory);
     }
     if (!ShotPoint()) LogWarning("{0}: Shot point is null!", GetObject().Path());
@@ -188,8 +190,7 @@ void VehicleController::SetMembershipTag() {
 }
 
 void VehicleController::InitializeStatistics() {
-    if (IsMain() && !BattleConnectManager::Instance->FirstConnect())
-        statistics = BattleConnectManager::Instance->MyLastPlayerStat();
+    if (IsMain() && !connection->FirstConnect()) statistics = connection->MyLastPlayerStat();
     if (statistics) {
         statistics->teamId = data.teamId;
         statistics->playerId = data.playerId;
@@ -232,7 +233,7 @@ void VehicleController::Subscribe() {
 }
 
 void VehicleController::OnMainVehicleAppeared(EventId, EventInfo*) {
-    if (isBot && !IsMine()) properties.TryGetBotParams();
+    if (isBot && !IsMine()) properties.TryGetBotParams(*battleController);
     SetMembershipTag();
 }
 
@@ -243,14 +244,14 @@ void VehicleController::OnDestroy() {
     aimingController = nullptr;
     if (!isInitialized) return;
 
-    if (data.playerId == BattleController::MyPlayerId() && BattleConnectManager::Instance)
-        BattleConnectManager::Instance->StoreValue(kStoredOdometer, odometer);
+    if (data.playerId == BattleController::MyPlayerId() && connection)
+        connection->StoreValue(kStoredOdometer, odometer);
     // Pooled muzzle effects have to outlive the vehicle.
     for (const Handle<SceneObject>& holder : shootEffectPoints) {
         while (holder && holder->ChildCount() > 0)
             holder->Children().back()->SetParent(EffectPoolDispatcher::GetEffectsParent());
     }
-    if (!BattleController::Instance) return;  // the scene is ending: there is no battle left to leave
+    if (!BattleController::vehicles) return;  // the scene is ending: there is no battle left to leave
     if (isBot) Dispatcher::Send(EventId::VehicleOutOfTime, PlayerEvent{data.playerId});
     Dispatcher::Send(EventId::VehicleLeftTheGame, PlayerEvent{data.playerId});
 }

@@ -48,6 +48,9 @@
 #include "game/vehicle/parts/VehicleReplication.h"
 #include "game/weapons/Weapon.h"
 
+namespace Disconnect {
+class BattleConnectManager;
+}
 namespace engine {
 class BoxCollider;
 class Container;
@@ -118,6 +121,8 @@ public:
     double KickBotAt() const { return kickBotAt; }
     /// Null unless it is a bot.
     virtual ::BotAI* BotAI() const { return nullptr; }
+    /// The container of its scope.
+    engine::Container& Services() const { return *scope; }
 
     // --- Catalogue
     const ::VehicleInfo& VehicleInfo() const;
@@ -403,6 +408,8 @@ private:
 
     // --- Services
     engine::Container* scope = nullptr;
+    BattleController* battleController = nullptr;
+    engine::Handle<Disconnect::BattleConnectManager> connection;
     engine::Handle<engine::SceneObject> explosionsTransform;  // the camera rig
 
     // --- Parts

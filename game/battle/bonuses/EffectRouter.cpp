@@ -11,7 +11,8 @@
 
 using namespace engine;
 
-EffectRouter::EffectRouter(BattleControllerVehicles& registry) : registry(registry) {
+EffectRouter::EffectRouter(BattleControllerVehicles& registry, IConsumablesModel& consumablesModel)
+    : registry(registry), consumablesModel(consumablesModel) {
     // Early, so that the other handlers find the vehicle up to date.
     subscriptions.Add(EventId::ItemTaken, {this, &EffectRouter::OnItemTaken}, Dispatcher::RAISED_PRIORITY);
     subscriptions.Add(EventId::ShellEffect, {this, &EffectRouter::OnShellEffect});
@@ -44,8 +45,7 @@ void EffectRouter::OnVehicleEffectRequest(EventId, EventInfo* info) {
     if (!vehicle || !vehicle->IsMine()) return;
     // The values come from the catalogue: another player could ask for any.
     const std::shared_ptr<VehicleEffect> requested = VehicleEffect::Deserialize(request.effect);
-    const IConsumableInfoModel* consumable =
-        GameData::Instance->ConsumablesModel().GetInfo(requested->ConsumableId());
+    const IConsumableInfoModel* consumable = consumablesModel.GetInfo(requested->ConsumableId());
     if (const VehicleEffect* effect =
             consumable ? consumable->FindTargetedEffect(requested->Type()) : nullptr)
         vehicle->ApplyEffect(*effect);

@@ -4,12 +4,13 @@
 #include "game/app/Dispatcher.h"
 
 class BattleControllerVehicles;
+class IConsumablesModel;
 
 /// Hands the events about pick-ups and effects to the vehicles that they name, and shows the own vehicle's effects on
 /// the HUD.
 class EffectRouter : public engine::Object {
 public:
-    explicit EffectRouter(BattleControllerVehicles& registry);
+    EffectRouter(BattleControllerVehicles& registry, IConsumablesModel& consumablesModel);
 
 private:
     void OnItemTaken(EventId, EventInfo* info);
@@ -19,5 +20,6 @@ private:
     void OnVehicleEffectCancel(EventId, EventInfo* info);
 
     BattleControllerVehicles& registry;
+    IConsumablesModel& consumablesModel;
     Dispatcher::Subscriptions subscriptions;
 };

@@ -13,7 +13,7 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/server/BattleServer.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/ISplashScreen.h"
 #include "game/ui/windows/MessageBox.h"
 #include "game/vehicle/TankData.h"
@@ -28,6 +28,7 @@ ENGINE_MEMBERS(Disconnect::BattleConnectManager, engine::Component) {
     members.Service(&BattleConnectManager::splashScreen);
     members.Service(&BattleConnectManager::messageBox);
     members.Service(&BattleConnectManager::http);
+    members.Service(&BattleConnectManager::battleController);
 }
 
 namespace Disconnect {
@@ -176,7 +177,7 @@ void BattleConnectManager::BeforeReconnect() {
 
 /// Only connects: the game manager joins the room again and spawns the vehicle.
 Routine BattleConnectManager::Reconnect() {
-    messageBox->Show(IMessageBox::Type::Hard, ILocalizer::Instance->GetText("RealtimeReconnect"));
+    messageBox->Show(IMessageBox::Type::Hard, Localizer::GetText("RealtimeReconnect"));
     splashScreen->ShowWaitingIndicator(true);
     co_await Seconds(RECONNECT_DELAY);
 
@@ -207,17 +208,17 @@ void BattleConnectManager::ToHangar(std::string_view cause, std::string_view mes
     reconnection.Stop();
     Client().Disconnect();
     MessageBox::HideHardMessage();
-    messageBox->Show(IMessageBox::Type::Info, ILocalizer::Instance->GetText(messageKey));
+    messageBox->Show(IMessageBox::Type::Info, Localizer::GetText(messageKey));
     BattleStatisticsManager::BattleStats()["ConnectionFailed"] = 1;
     BattleStatisticsManager::BattleStats()["RealtimeDisconnect"] = 1;
     battleServer->EndBattle(cause, {});
-    BattleController::Instance->ExitToHangar(false);
+    battleController->ExitToHangar(false);
     Dispatcher::Send(EventId::RealtimeDisconnectWithCause, TextEvent{std::string(cause)});
 }
 
 /// The battle controller ends the battle on TroubleDisconnect.
 void BattleConnectManager::GiveUp() {
-    const bool isIntended = BattleController::Instance->NormalDisconnect();
+    const bool isIntended = battleController->NormalDisconnect();
     if (state == CatcherState::WaitingMasterResponse)
         state = CatcherState::ForcedDisconnect;  // no answer will come
     if (isIntended) return;

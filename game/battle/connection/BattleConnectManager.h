@@ -107,6 +107,7 @@ private:
     engine::Routine CheckBusyList();
 
     IProfile* profile = nullptr;
+    BattleController* battleController = nullptr;
     BattleServer* battleServer = nullptr;
     ISplashScreen* splashScreen = nullptr;
     IMessageBox* messageBox = nullptr;

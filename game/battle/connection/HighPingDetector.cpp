@@ -12,7 +12,9 @@
 
 using namespace engine;
 
-ENGINE_MEMBERS(HighPingDetector, engine::Component) {}
+ENGINE_MEMBERS(HighPingDetector, engine::Component) {
+    members.Service(&HighPingDetector::connection);
+}
 
 namespace {
 
@@ -79,7 +81,7 @@ Routine HighPingDetector::Detecting() {
                 if (BattleConnectManager::IsMasterClient())
                     Connection().Disconnect();
                 else
-                    BattleConnectManager::Instance->ForcedDisconnect();
+                    connection->ForcedDisconnect();
                 co_return;
             }
             const bool isMostlyHigh = failures > sample / 2;

@@ -8,6 +8,10 @@
 #include "engine/scene/Component.h"
 #include "game/app/Dispatcher.h"
 
+namespace Disconnect {
+class BattleConnectManager;
+}
+
 /// Watches the own ping during a battle. It warns the player, leaves the battle when the ping stays too high, and hands
 /// the master role to a player with a better connection. Pings are in milliseconds; the limits are GameData's.
 class HighPingDetector : public engine::Component {
@@ -62,6 +66,7 @@ private:
     void CheckAveragePing(int ping);
 
     Dispatcher::Subscriptions subscriptions;
+    Disconnect::BattleConnectManager* connection = nullptr;
     bool isEnabled = true;      // false during a pause
     std::vector<int> pings;     // for the next average
     std::vector<int> maxPings;  // the current run above the master's limit

@@ -31,7 +31,7 @@ void RealtimeConnectionService::ConnectToRealtime() {
     client.settings.userId = std::to_string(profile.ID());
     client.settings.nickName = profile.PlayerName();
     // The room service checks it with the game server, so nobody can claim another player's place.
-    if (Http::Manager::Instance) client.settings.token = Http::Manager::Instance->SessionToken();
+    client.settings.token = http.SessionToken();
 
     if (client.IsOffline()) {
         MatchMaker::CreateRoom(static_cast<int>(MapId::DefaultOfflineModeMap), 1, GameData::Mode());

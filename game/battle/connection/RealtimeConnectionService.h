@@ -7,13 +7,16 @@
 #include "game/ports/IRealtimeConnectionService.h"
 
 class IProfile;
+namespace Http {
+class Manager;
+}
 
 /// Connects the room client under the player's identity, and enters the lobby after every connection.
 class RealtimeConnectionService : public IRealtimeConnectionService,
                                   public engine::Initializable,
                                   public engine::RoomListener {
 public:
-    explicit RealtimeConnectionService(IProfile& profile) : profile(profile) {}
+    RealtimeConnectionService(IProfile& profile, Http::Manager& http) : profile(profile), http(http) {}
     void Initialize() override;
 
     /// This title's application id at the room service: the setting "realtime_id".
@@ -27,4 +30,5 @@ private:
     void OnConnectedToLobbyServer() override;
 
     IProfile& profile;
+    Http::Manager& http;
 };

@@ -72,7 +72,7 @@ void BattleProperties::OnRoomPropertiesChanged(const Value& changes) {
     for (const auto& [key, changed] : changes.Members()) {
         if (changed.IsNone()) continue;
         if (key == Vequor::Constants::RealtimePropertyKey::LAST_MASTER_ID)
-            BattleConnectManager::Instance->SetLastMasterId(changed.ToInt(-1));
+            connection.SetLastMasterId(changed.ToInt(-1));
         if (!key.starts_with(Constants::BOT_PROPERTIES_PREFIX)) continue;
 
         const std::optional<BotKey> botKey = ParseBotKey(key);

@@ -9,12 +9,16 @@ class BattleController;
 class BattleControllerVehicles;
 class ScoreCounter;
 class VehicleController;
+namespace Disconnect {
+class BattleConnectManager;
+}
 
 /// Applies what the owners of vehicles publish: a player in his own properties, the master for bots in the room's.
 class BattleProperties {
 public:
-    BattleProperties(BattleController& battle, BattleControllerVehicles& registry, ScoreCounter& scoreCounter)
-        : battle(battle), registry(registry), scoreCounter(scoreCounter) {}
+    BattleProperties(BattleController& battle, BattleControllerVehicles& registry, ScoreCounter& scoreCounter,
+                     Disconnect::BattleConnectManager& connection)
+        : battle(battle), registry(registry), scoreCounter(scoreCounter), connection(connection) {}
 
     void OnPlayerPropertiesChanged(const engine::RoomPlayerRef& player, const engine::Value& changes);
     void OnRoomPropertiesChanged(const engine::Value& changes);
@@ -32,4 +36,5 @@ private:
     BattleController& battle;
     BattleControllerVehicles& registry;
     ScoreCounter& scoreCounter;
+    Disconnect::BattleConnectManager& connection;
 };

@@ -26,11 +26,12 @@ T Read(const Value& section, std::string_view key) {
 
 ProlongBattleController::ProlongBattleController(IProfile& profile, IServerDataSource& serverDataSource,
                                                  IProlongBattleModel& prolongBattleModel,
-                                                 BattleServer& battleServer)
+                                                 BattleServer& battleServer, ISceneLauncher& sceneLauncher)
     : profile(profile),
       serverDataSource(serverDataSource),
       prolongBattleModel(prolongBattleModel),
-      battleServer(battleServer) {}
+      battleServer(battleServer),
+      sceneLauncher(sceneLauncher) {}
 
 void ProlongBattleController::Initialize() {
     serverDataSource.GameServerDataProcessor().Subscribe({this, &ProlongBattleController::ProcessServerData});
@@ -69,12 +70,11 @@ void ProlongBattleController::ProlongGame() {
 
 void ProlongBattleController::ReportPurchase(int gold) const {
     using namespace AnalyticsEnums;
-    AnalyticsWrapper::LogEvent(
-        AnalyticsEventParameters()
-            .SetCategory(Category::GameProlongationBuying)
-            .SetAction(Subject::MapName, ISceneLauncher::Instance->CurrentMap().value_or(MapId()))
-            .SetLabel(Subject::VehicleID, profile.InstalledVehicle())
-            .SetValue(profile.Level()));
+    AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
+                                   .SetCategory(Category::GameProlongationBuying)
+                                   .SetAction(Subject::MapName, sceneLauncher.CurrentMap().value_or(MapId()))
+                                   .SetLabel(Subject::VehicleID, profile.InstalledVehicle())
+                                   .SetValue(profile.Level()));
     AnalyticsWrapper::LogBuying(AnalyticsBuyingParameters()
                                     .SetType(Category::GameProlongationBuying)
                                     .SetCurrencyAndPrice(VQ::Price::Gold(gold)));

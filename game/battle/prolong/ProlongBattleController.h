@@ -7,6 +7,7 @@
 class BattleServer;
 class IProfile;
 class IProlongBattleModel;
+class ISceneLauncher;
 class IServerDataSource;
 
 class ProlongBattleController : public IProlongBattleController,
@@ -14,7 +15,8 @@ class ProlongBattleController : public IProlongBattleController,
                                 public engine::Disposable {
 public:
     ProlongBattleController(IProfile& profile, IServerDataSource& serverDataSource,
-                            IProlongBattleModel& prolongBattleModel, BattleServer& battleServer);
+                            IProlongBattleModel& prolongBattleModel, BattleServer& battleServer,
+                            ISceneLauncher& sceneLauncher);
     void Initialize() override;
     void Dispose() override;
 
@@ -29,4 +31,5 @@ private:
     IServerDataSource& serverDataSource;
     IProlongBattleModel& prolongBattleModel;
     BattleServer& battleServer;
+    ISceneLauncher& sceneLauncher;
 };

@@ -12,7 +12,7 @@
 #include "game/battle/score/ScoreCounter.h"
 #include "game/hud/score/StatTable.h"
 #include "game/model/GameData.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/vehicle/VehicleController.h"
 #include "game/weapons/DamageEvent.h"
 
@@ -171,7 +171,7 @@ std::string BattleStatisticsManager::GetOverallBattleStatStringSafely(std::strin
     if (const int* count = overallBattleStats.Find(key))
         return GameData::GetCultureSpecificFormatOfNumber(*count);
     LogWarning("Key '{0}' not found in OverallBattleStats.", key);
-    return ILocalizer::Instance ? ILocalizer::Instance->GetText("NoData") : "";
+    return Localizer::GetText("NoData");
 }
 
 // --- Counting

@@ -65,8 +65,11 @@ T* Best(const std::vector<Handle<T>>& candidates, Eligible isEligible, Cost cost
 
 }  // namespace
 
-BotAI::BotAI(VehicleController& vehicle, BotBehaviours kind)
+BotAI::BotAI(VehicleController& vehicle, BotBehaviours kind, BotDispatcher& dispatcher,
+             BonusDispatcher& bonuses)
     : vehicle(vehicle),
+      dispatcher(dispatcher),
+      bonuses(bonuses),
       behaviour(BotBehaviour::Create(kind, *this)),
       stopSqrDistanceToOtherVehicles(Settings().stopSqrDistanceToOtherVehicles.RandWithinRange()) {
     TargetChanged.Add(this, &BotAI::OnTargetChanged);
@@ -87,6 +90,7 @@ void BotAI::Start() {
                       Dispatcher::LOW_PRIORITY);
     starting = vehicle.StartRoutine(DelayAndStartBot());
     StartBotAIRoutines();
+    dispatcher.RegisterBotAI(this);
 }
 
 void BotAI::StartBotAIRoutines() {
@@ -122,7 +126,7 @@ void BotAI::MyBotUpdate() {
 void BotAI::CheckBotLifetime() {
     if (vehicle.KickBotAt() < RoomClient::Current().NetworkTime() && BattleConnectManager::IsMasterClient() &&
         BotDispatcher::IsPlayerBot(vehicle.PlayerId()))
-        BotDispatcher::Instance->RemoveBot(vehicle, false);
+        dispatcher.RemoveBot(vehicle, false);
 }
 
 // --- States
@@ -303,11 +307,10 @@ VehicleController* BotAI::FindOneShotEnemy() const {
 
 BonusItem* BotAI::GetClosestBonus() const {
     static const LayerMask itemsLayerMask = {"Items"};
-    if (!BonusDispatcher::Instance ||
-        !OverlapsSphere(vehicle.GetObject().Position(), Settings().bonusSeekingRadius, itemsLayerMask))
+    if (!OverlapsSphere(vehicle.GetObject().Position(), Settings().bonusSeekingRadius, itemsLayerMask))
         return nullptr;
     return Best(
-        BonusDispatcher::Instance->BonusItems(),
+        bonuses.BonusItems(),
         [this](BonusItem& item) {
             return item.IsVisible() && std::ranges::count(inaccessibleBonuses, Handle<BonusItem>(&item)) == 0;
         },

@@ -15,13 +15,16 @@
 #include "game/bots/ai/BotBehaviour.h"
 #include "game/bots/ai/BotState.h"
 
+class BonusDispatcher;
 class BonusItem;
+class BotDispatcher;
 class VehicleController;
 
 class BotAI : public engine::Object {
 public:
     /// BotSettings::Instance must be loaded.
-    BotAI(VehicleController& vehicle, BotBehaviours kind);
+    BotAI(VehicleController& vehicle, BotBehaviours kind, BotDispatcher& dispatcher,
+          BonusDispatcher& bonuses);
     ~BotAI() override;
 
     /// It begins to look around at once, and to drive a second later.
@@ -82,6 +85,8 @@ protected:
     void AbandonBonus();
 
     VehicleController& vehicle;
+    BotDispatcher& dispatcher;
+    BonusDispatcher& bonuses;
     float botXAxisControl = 0, botYAxisControl = 0;
     engine::Vector3 positionToMove;
 

@@ -37,8 +37,9 @@ void PlanPathFor(const VehicleController& vehicle, Vector3 destination, std::uin
     if (isInTheWay) own->SetEnabled(true);
 }
 
-TankBotAI::TankBotAI(VehicleController& vehicle, BotBehaviours kind)
-    : BotAI(vehicle, kind),
+TankBotAI::TankBotAI(VehicleController& vehicle, BotBehaviours kind, BotDispatcher& dispatcher,
+                     BonusDispatcher& bonuses)
+    : BotAI(vehicle, kind, dispatcher, bonuses),
       walkableMask(1u << (NavigationAreaByName("Walkable") & 31)),
       stuckTime(Tuning().timesToStuck.RandWithinRange()) {}
 

@@ -10,7 +10,8 @@ void PlanPathFor(const VehicleController& vehicle, engine::Vector3 destination, 
 /// Drives a tank along paths on the navigation mesh, and backs out where it is stuck.
 class TankBotAI final : public BotAI {
 public:
-    TankBotAI(VehicleController& vehicle, BotBehaviours kind);
+    TankBotAI(VehicleController& vehicle, BotBehaviours kind, BotDispatcher& dispatcher,
+              BonusDispatcher& bonuses);
 
     /// The steering (x) and throttle (y) that lead to a point, given in the tank's space. A tank turns on the spot for a
     /// point that is not ahead of it.

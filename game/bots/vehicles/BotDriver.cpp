@@ -1,6 +1,6 @@
 #include "game/bots/vehicles/BotDriver.h"
 
-#include "game/bots/BotDispatcher.h"
+#include "engine/services/Container.h"
 #include "game/bots/BotSettings.h"
 #include "game/bots/ai/TankBotAI.h"
 #include "game/vehicle/VehicleController.h"
@@ -18,9 +18,8 @@ void BotDriver::Start(BotBehaviours kind) {
 engine::Routine BotDriver::StartWhenSettingsAreLoaded(BotBehaviours kind) {
     while (!BotSettings::Instance)
         co_await engine::NextFrame();
-    ai = std::make_unique<TankBotAI>(vehicle, kind);
+    ai = vehicle.Services().Make<TankBotAI>(vehicle, kind);
     ai->Start();
-    BotDispatcher::Instance->RegisterBotAI(ai.get());
 }
 
 void BotDriver::Stop() {

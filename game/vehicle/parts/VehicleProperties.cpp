@@ -65,9 +65,9 @@ void VehicleProperties::RoomPropsChanged(EventId, EventInfo*) {
     vehicle.CallLater({this, &VehicleProperties::ForgetPropsChanged}, 0);
 }
 
-void VehicleProperties::TryGetBotParams() {
+void VehicleProperties::TryGetBotParams(BattleController& battle) {
     const int health = RoomProperty(Key(SyncProperty::Health)).ToInt();
     if (health == 0) return;
     const std::string key(VehicleConstants::CommonKey(SyncProperty::Health));
-    BattleController::Instance->OnPlayerPropertiesChanged(vehicle.PlayerId(), Value::Table({{key, health}}));
+    battle.OnPlayerPropertiesChanged(vehicle.PlayerId(), Value::Table({{key, health}}));
 }

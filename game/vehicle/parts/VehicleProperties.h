@@ -8,6 +8,7 @@
 #include "engine/base/Value.h"
 #include "game/app/Dispatcher.h"
 
+class BattleController;
 class VehicleController;
 
 /// The values that a vehicle's owner publishes: a player in his own properties under these keys, a bot in the
@@ -39,7 +40,7 @@ public:
     /// Does nothing on a copy.
     void Publish(SyncProperty property, const engine::Value& value) const;
     /// Gives the copy of a bot the armour that the room holds for it.
-    void TryGetBotParams();
+    void TryGetBotParams(BattleController& battle);
 
 private:
     void SetPropertyKeys();

@@ -9,11 +9,11 @@
 #include "game/ui/windows/MessageBox.h"
 
 void ConsumableShop::OfferVip() {
-    MessageBox::Instance->Show(MessageBox::Type::Question, Localizer::GetText("allOnlyForVip"),
-                               [this](MessageBox::Answer answer) {
-                                   if (answer == MessageBox::Answer::Yes)
-                                       bank.TriggerPromoteStoreCategory(ProductType::Vip);
-                               });
+    messageBox.Show(MessageBox::Type::Question, Localizer::GetText("allOnlyForVip"),
+                    [this](MessageBox::Answer answer) {
+                        if (answer == MessageBox::Answer::Yes)
+                            bank.TriggerPromoteStoreCategory(ProductType::Vip);
+                    });
 }
 
 void ConsumableShop::IfAffordable(const VQ::Price& price, std::function<void()> buy) {

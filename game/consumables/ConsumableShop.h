@@ -6,6 +6,7 @@
 #include "game/services/analytics/AnalyticsEnums.h"
 
 class IBankServiceCoordinator;
+class IMessageBox;
 class IProfile;
 namespace Http {
 class IManager;
@@ -22,8 +23,9 @@ public:
         AnalyticsEnums::Subject subject;
     };
 
-    ConsumableShop(IProfile& profile, IBankServiceCoordinator& bank, Http::IManager& http)
-        : profile(profile), bank(bank), http(http) {}
+    ConsumableShop(IProfile& profile, IBankServiceCoordinator& bank, Http::IManager& http,
+                   IMessageBox& messageBox)
+        : profile(profile), bank(bank), http(http), messageBox(messageBox) {}
 
     /// Says that the item is for VIP players, and opens the VIP offers if the player wants to see them.
     void OfferVip();
@@ -39,4 +41,5 @@ private:
     IProfile& profile;
     IBankServiceCoordinator& bank;
     Http::IManager& http;
+    IMessageBox& messageBox;
 };

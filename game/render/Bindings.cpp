@@ -2,6 +2,9 @@
 
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
+#include "engine/services/Container.h"
+#include "game/render/effects/MapParticles.h"
+#include "game/render/skidmarks/Skidmarks.h"
 
 using namespace engine;
 
@@ -13,6 +16,11 @@ void TouchOnly(std::string_view layerName, LayerMask touched) {
 }
 
 }  // namespace
+
+void BindScenery(Container& c) {
+    c.Bind<MapParticles>().FromScene();
+    c.Bind<Skidmarks>().FromScene();
+}
 
 void SetUpSceneryLayers() {
     // Debris is simulated by each client for itself, so it must never push a vehicle or break other scenery.

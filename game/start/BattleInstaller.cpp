@@ -49,6 +49,7 @@ void BattleInstaller::InstallBindings(Container& c) {
     BindBattleConsumables(c);
     BindShells(c);
     BindBattleSounds(c);
+    BindScenery(c);
     SetUpSceneryLayers();
     BindVehicleFactory(c);
     BindHudModels(c);

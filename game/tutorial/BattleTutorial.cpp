@@ -81,6 +81,7 @@ ENGINE_MEMBERS(BattleTutorial, engine::Component) {
     members.Required("battleTutorialPCPart", &BattleTutorial::battleTutorialPCPart);
     members.Service(&BattleTutorial::profile);
     members.Service(&BattleTutorial::cameraTransform, VehicleParams::CameraTransform);
+    members.Service(&BattleTutorial::botDispatcher);
 }
 
 // --- Start and end
@@ -283,7 +284,7 @@ Routine BattleTutorial::CheckIfFireLessonIsDone() {
 
 Routine BattleTutorial::KillEnemiesLesson() {
     for (int bot = 0; bot < botsCountToSpawn; ++bot) {
-        BotDispatcher::Instance->StartRoutine(BotDispatcher::Instance->CreateBotForCurrentProject());
+        botDispatcher->StartRoutine(botDispatcher->CreateBotForCurrentProject());
         co_await NextFrame();
     }
     BeginLesson(BattleLessons::KillEnemies, "tutorialMessage_11", VoiceEventKey::KillEnemiesLesson);

@@ -8,6 +8,7 @@
 #include "game/audio/voice/VoiceEventKey.h"
 #include "game/ui/widgets/ObjectList.h"
 
+class BotDispatcher;
 class IProfile;
 class TweenBase;
 namespace engine {
@@ -102,6 +103,7 @@ private:
     engine::RoutineHandle lessons;
 
     IProfile* profile = nullptr;
+    BotDispatcher* botDispatcher = nullptr;
     engine::SceneObject* cameraTransform = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };

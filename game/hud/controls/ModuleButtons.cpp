@@ -58,6 +58,7 @@ void ModuleButtonOpenBattleSettings::OnCreate() {
 ENGINE_MEMBERS(ModuleButtonOpenBattleStats, InterfaceModuleBase) {
     members.Operation("OnBtnOpenStatisticsInBattle",
                       &ModuleButtonOpenBattleStats::OnBtnOpenStatisticsInBattle);
+    members.Service(&ModuleButtonOpenBattleStats::battleController);
 }
 
 void ModuleButtonOpenBattleStats::OnStart() {
@@ -67,5 +68,5 @@ void ModuleButtonOpenBattleStats::OnStart() {
 }
 
 void ModuleButtonOpenBattleStats::OnBtnOpenStatisticsInBattle() {
-    if (BattleController::Instance) BattleController::Instance->OnBackButtonClick();
+    battleController->OnBackButtonClick();
 }

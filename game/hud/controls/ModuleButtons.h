@@ -3,6 +3,8 @@
 
 #include "game/hud/InterfaceModuleBase.h"
 
+class BattleController;
+
 /// Opens the quick chat. After the player's own command it is locked for the send interval.
 class ModuleButtonOpenBattleCommands : public InterfaceModuleBase {
     ENGINE_CLASS(ModuleButtonOpenBattleCommands)
@@ -34,4 +36,7 @@ public:
 
 protected:
     void OnStart() override;
+
+private:
+    BattleController* battleController = nullptr;
 };

@@ -12,6 +12,7 @@
 
 ENGINE_MEMBERS(Minimap, engine::Component) {
     members.Required("itemTemplate", &Minimap::itemTemplate);
+    members.OptionalService(&Minimap::map);
 }
 
 void Minimap::OnCreate() {
@@ -30,14 +31,14 @@ void Minimap::OnStart() {
 }
 
 void Minimap::UpdateMap() {
-    if (!Map::Instance) {
+    if (!map) {
         engine::LogError("No map found! Exiting...");
         MinimapTankIcon::SetupMap({}, {});
         return;
     }
     const engine::Vector2 size = engine::UIRect::Of(*this).Size();
-    const engine::Vector3 center = Map::Instance->GetObject().Position();
-    const engine::Vector3 extent = Map::Instance->GetObject().WorldScale();
+    const engine::Vector3 center = map->GetObject().Position();
+    const engine::Vector3 extent = map->GetObject().WorldScale();
     MinimapTankIcon::SetupMap({-center.x, -center.z}, {size.x / extent.x, size.y / extent.z});
 }
 

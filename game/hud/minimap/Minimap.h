@@ -7,6 +7,8 @@
 #include "game/app/Dispatcher.h"
 #include "game/hud/minimap/MinimapTankIcon.h"
 
+class Map;
+
 /// The map from above with an icon for each vehicle in play. Its image is the sprite "minimap_SCENE", and covers the
 /// position and scale of the scene's Map.
 class Minimap : public engine::Component {
@@ -38,6 +40,7 @@ private:
 
     Dispatcher::Subscriptions subscriptions;
     std::map<int, engine::Handle<MinimapTankIcon>> items;  // by player id
+    Map* map = nullptr;
     int lastAttackerId = 0;
     bool mainVehAppeared = false;
 };

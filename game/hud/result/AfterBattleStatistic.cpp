@@ -50,6 +50,7 @@ ENGINE_MEMBERS(AfterBattleStatistic, engine::Component) {
     members.Service(&Self::hangarController);
     members.Service(&Self::thirdPartyAdsManager);
     members.Service(&Self::http);
+    members.Service(&Self::socialSettings);
 }
 
 namespace {
@@ -174,8 +175,8 @@ void AfterBattleStatistic::OnShareButtonClick() {
 
 engine::Routine AfterBattleStatistic::Share() {
     co_await engine::EndOfFrame();
-    ISocialSettings::Instance->GetSocialService().Post(Localizer::GetText("textBattleStatisticPost"),
-                                                       MiscTools::GetScreenshot());
+    socialSettings->GetSocialService().Post(Localizer::GetText("textBattleStatisticPost"),
+                                            MiscTools::GetScreenshot());
     AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::OtherEvent)
         .Next(AppMetricaWrapper::ParameterLevel1::SocialPost)
         .Next(AppMetricaWrapper::ParameterLevel2::NewRecord)

@@ -10,6 +10,7 @@ class AudioDispatcher;
 class BattleServer;
 class ColorAlphaVipChanger;
 class HangarController;
+class ISocialSettings;
 class PriceRenderer;
 class ScoreCounter;
 class ThirdPartyAdsManager;
@@ -53,6 +54,7 @@ private:
     std::vector<engine::Handle<ColorAlphaVipChanger>> alphaChangers;
 
     IProfile* profile = nullptr;
+    ISocialSettings* socialSettings = nullptr;
     BattleServer* battleServer = nullptr;
     AudioDispatcher* audioDispatcher = nullptr;
     ScoreCounter* scoreCounter = nullptr;

@@ -68,6 +68,7 @@ ENGINE_MEMBERS(StatTable, engine::Component) {
     members.Service(&StatTable::instantiator);
     members.Service(&StatTable::splashScreen);
     members.Service(&StatTable::uiFrame);
+    members.Service(&StatTable::socialSettings);
 }
 
 namespace {
@@ -311,6 +312,6 @@ void StatTable::OnShareButtonClick() {
 
 engine::Routine StatTable::Share() {
     co_await engine::EndOfFrame();
-    ISocialSettings::Instance->GetSocialService().Post(Localizer::GetText("textBattleRatingPost"),
-                                                       MiscTools::GetScreenshot());
+    socialSettings->GetSocialService().Post(Localizer::GetText("textBattleRatingPost"),
+                                            MiscTools::GetScreenshot());
 }

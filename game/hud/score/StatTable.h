@@ -13,6 +13,7 @@
 
 class BattleServer;
 class Counter;
+class ISocialSettings;
 class ISplashScreen;
 class ScoreCounter;
 class UIFrame;
@@ -100,6 +101,7 @@ private:
     std::shared_ptr<engine::SpriteAtlas> flagsAtlas;
 
     IProfile* profile = nullptr;
+    ISocialSettings* socialSettings = nullptr;
     BattleController* battleController = nullptr;
     BattleServer* battleServer = nullptr;
     ScoreCounter* scoreCounter = nullptr;

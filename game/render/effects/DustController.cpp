@@ -13,6 +13,7 @@ ENGINE_MEMBERS(DustController, engine::Component) {
     members.Field("maxParticleSystems", &DustController::maxParticleSystems);
     members.Field("angularVelocityThreshold", &DustController::angularVelocityThreshold);
     members.Field("vehicleController", &DustController::vehicleController);
+    members.OptionalService(&DustController::mapParticles);
 }
 
 void DustController::OnCreate() {
@@ -27,13 +28,13 @@ void DustController::OnCollisionEnter(const Collision& collision) {
 }
 
 void DustController::OnFrame() {
-    if (groundContacts.empty() || !MapParticles::Instance) return;
+    if (groundContacts.empty() || !mapParticles) return;
     if (!vehicleController || !vehicleController->IsAvailable()) return;
     const Vector3 spin = vehicleController->LocalAngularVelocity();
     const bool isRocking = std::max(std::abs(spin.x), std::abs(spin.z)) >= angularVelocityThreshold;
     if (isRocking && !isDusting) {
         for (const Vector3 contact : groundContacts)
-            EffectPoolDispatcher::GetFromPool(MapParticles::Instance->GroundDust(), contact, {});
+            EffectPoolDispatcher::GetFromPool(mapParticles->GroundDust(), contact, {});
     }
     isDusting = isRocking;
 }

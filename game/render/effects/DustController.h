@@ -4,6 +4,7 @@
 
 #include "engine/scene/SceneObject.h"
 
+class MapParticles;
 class VehicleController;
 
 /// Raises a burst of the map's ground dust each time the hull starts to rock.
@@ -20,6 +21,7 @@ private:
     int maxParticleSystems = 1;
     float angularVelocityThreshold = 0.5f;  // radians per second
     engine::Handle<VehicleController> vehicleController;
+    MapParticles* mapParticles = nullptr;
     std::vector<engine::Vector3> groundContacts;  // of the last collision that began
     bool isDusting = false;
 };

@@ -31,6 +31,7 @@ ENGINE_MEMBERS(VehicleEffectsControllerBase, engine::Component) {
     members.Field("startEffect", &VehicleEffectsControllerBase::startEffect);
     members.Field("dustEffectPoints", &VehicleEffectsControllerBase::dustEffectPoints);
     members.OptionalService(&VehicleEffectsControllerBase::settings);
+    members.OptionalService(&VehicleEffectsControllerBase::mapParticles);
 }
 
 void VehicleEffectsControllerBase::OnCreate() {
@@ -47,11 +48,11 @@ float VehicleEffectsControllerBase::HealthRatio() const {
 }
 
 bool VehicleEffectsControllerBase::CreateDustEffects() {
-    if (!MapParticles::Instance) {
+    if (!mapParticles) {
         LogError("MapParticles not found!");
         return false;
     }
-    const TemplateOf<ParticleSystem>& dust = MapParticles::Instance->GroundDustVL();
+    const TemplateOf<ParticleSystem>& dust = mapParticles->GroundDustVL();
     if (!dust) {
         LogError("The effect GroundDustVL is not assigned!");
         return false;

@@ -12,6 +12,7 @@ namespace engine {
 class ParticleSystem;
 }
 
+class MapParticles;
 class ParticleSystemWrapper;
 class VehicleController;
 
@@ -40,6 +41,7 @@ private:
     std::vector<engine::Handle<engine::SceneObject>> dustEffectPoints;
     std::vector<engine::Handle<engine::ParticleSystem>> dustEffects;
     VQ::Settings* settings = nullptr;
+    MapParticles* mapParticles = nullptr;
 };
 
 /// With any list of damage effects.

@@ -8,6 +8,7 @@ using namespace engine;
 
 ENGINE_MEMBERS(SkidmarksPoint, engine::Component) {
     members.Field("skidmarkWidth", &SkidmarksPoint::skidmarkWidth);
+    members.OptionalService(&SkidmarksPoint::skidmarks);
 }
 
 void SkidmarksPoint::OnCreate() {
@@ -46,14 +47,13 @@ bool SkidmarksPoint::CheckGroundContact() {
 }
 
 void SkidmarksPoint::Draw() {
-    if (!Skidmarks::Instance) return;
-    lastSkidmarkId = Skidmarks::Instance->AddSkidMark(hitPoint + hitNormal * GROUND_OFFSET, hitNormal,
-                                                      lastSkidmarkId, skidmarkWidth, true);
+    if (!skidmarks) return;
+    lastSkidmarkId = skidmarks->AddSkidMark(hitPoint + hitNormal * GROUND_OFFSET, hitNormal, lastSkidmarkId,
+                                            skidmarkWidth, true);
 }
 
 void SkidmarksPoint::Chop() {
-    if (lastSkidmarkId != DEFAULT_SKIDMARK_ID && Skidmarks::Instance)
-        Skidmarks::Instance->Chop(lastSkidmarkId);
+    if (lastSkidmarkId != DEFAULT_SKIDMARK_ID && skidmarks) skidmarks->Chop(lastSkidmarkId);
     lastSkidmarkId = DEFAULT_SKIDMARK_ID;
 }
 

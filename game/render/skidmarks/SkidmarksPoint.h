@@ -4,6 +4,7 @@
 #include "game/app/Dispatcher.h"
 #include "game/render/skidmarks/ISkidmarksHittable.h"
 
+class Skidmarks;
 class VehicleController;
 
 /// Draws one strip of skid marks under a wheel: the one on its own object, else the nearest free one.
@@ -32,6 +33,7 @@ private:
     void OnVehicleRespawned(EventId, EventInfo* info);
 
     float skidmarkWidth = 0.56f;
+    engine::Handle<Skidmarks> skidmarks;
     engine::Handle<VehicleController> vehicleController;
     engine::Handle<ISkidmarksHittable> closestWheel;
     int lastSkidmarkId = DEFAULT_SKIDMARK_ID;

@@ -10,15 +10,15 @@ using namespace engine;
 
 ENGINE_MEMBERS(WaterTrail, engine::Component) {
     members.Field("fullDepth", &WaterTrail::fullDepth);
+    members.OptionalService(&WaterTrail::mapParticles);
 }
 
 void WaterTrail::OnStart() {
     constexpr int kMinQuality = 2;
-    const MapParticles* const particles = MapParticles::Instance.Get();
-    if (particles && particles->WaterTrail() && RenderQualityLevel() >= kMinQuality)
+    if (mapParticles && mapParticles->WaterTrail() && RenderQualityLevel() >= kMinQuality)
         water = World::Current().Find<WaterSystem::WaterPlane>();
     if (!water) return SetEnabled(false);
-    trail = particles->WaterTrail().Asset()->Copy().Place(&GetObject()).Get<ParticleSystemWrapper>();
+    trail = mapParticles->WaterTrail().Asset()->Copy().Place(&GetObject()).Get<ParticleSystemWrapper>();
 }
 
 void WaterTrail::OnFrame() {

@@ -2,6 +2,7 @@
 
 #include "engine/scene/SceneObject.h"
 
+class MapParticles;
 class ParticleSystemWrapper;
 namespace WaterSystem {
 class WaterPlane;
@@ -17,6 +18,7 @@ protected:
 
 private:
     float fullDepth = 0.3f;  // metres of water at which the trail is opaque
+    MapParticles* mapParticles = nullptr;
     engine::Handle<WaterSystem::WaterPlane> water;
     engine::Handle<ParticleSystemWrapper> trail;
 };

@@ -168,6 +168,13 @@ texture _MainTex black
 --- fullscreen
     color = texture(_MainTex, uv);
 )"},
+    {"Decode", R"(
+texture _MainTex black
+--- fullscreen
+    // Exactly the inverse of what the buffer does: SrgbToLinear is off by some steps in the dark.
+    vec3 c = texture(_MainTex, uv).rgb;
+    color = vec4(mix(c / 12.92, pow((c + 0.055) / 1.055, vec3(2.4)), step(0.04045, c)), 1.0);
+)"},
     {"Shape", R"(
 queue overlay
 blend alpha

@@ -3,12 +3,16 @@
 #include <SDL2/SDL.h>
 #include <chrono>
 #include <cstdlib>
+#include <optional>
 
 #include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
+#include "engine/graphics/FramePacer.h"
 #include "engine/graphics/SceneDrawer.h"
+#include "engine/graphics/WindowBuffer.h"
 #include "engine/graphics/WindowEvents.h"
 #include "engine/scene/World.h"
+#include "engine/system/Device.h"
 #include "engine/system/Files.h"
 
 namespace engine {
@@ -28,14 +32,24 @@ SDL_Point FitToDesktop(int width, int height) {
     return {int(width * scale), int(height * scale)};
 }
 
+int ScreenPixels(SDL_Window* window) {
+    SDL_DisplayMode mode{};
+    SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(window), &mode);
+    return mode.w * mode.h;
+}
+
 /// Sprite atlases outlive scenes, but each scene shows only some of them.
 void OnSceneUnloaded(Scene&) {
     Texture::GpuData::EvictCompressed();
 }
 
-/// Runs on the render thread.
-void SwapBuffers() {
+/// Runs on the render thread, which then waits for the GPU: drivers would queue some more frames, and the controls
+/// would lag by as many.
+void ShowFrame() {
     SDL_GL_SwapWindow(SDL_GL_GetCurrentWindow());
+    const GLsync end = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    glClientWaitSync(end, GL_SYNC_FLUSH_COMMANDS_BIT, 1'000'000'000);
+    glDeleteSync(end);
 }
 
 }  // namespace
@@ -48,6 +62,8 @@ struct Graphics::State {
     bool offscreen = false;
     std::shared_ptr<RenderTarget> screen;  // the whole image, interface included
     std::unique_ptr<WindowEvents> events;
+    std::optional<WindowBuffer> buffer;  // unless offscreen
+    std::optional<FramePacer> pacer;
 
     ~State() {
         events.reset();
@@ -97,11 +113,11 @@ Graphics::Graphics(const Options& options) : state(std::make_unique<State>()) {
     state->context = SDL_GL_CreateContext(state->window);
     if (!state->context) ThrowWindowError("no OpenGL ES 3.0");
     SDL_GL_MakeCurrent(state->window, nullptr);  // a context is current on one thread only
-    StartRenderThread([&] {
-        SDL_GL_MakeCurrent(state->window, state->context);
-        if (!options.offscreen) SDL_GL_SetSwapInterval(options.verticalSync ? 1 : 0);
-    });
+    StartRenderThread([&] { SDL_GL_MakeCurrent(state->window, state->context); });
     Gl::Begin();
+    Device().screenPixels = ScreenPixels(state->window);
+    if (!options.offscreen) state->buffer.emplace();
+    state->pacer.emplace(options.offscreen ? nullptr : state->window);
     int width = options.width, height = options.height;
     if (!options.offscreen) SDL_GL_GetDrawableSize(state->window, &width, &height);
     state->Resize(width, height);
@@ -157,6 +173,10 @@ void Graphics::KeepAwake(bool on) {
     on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }
 
+void Graphics::WaitForNextFrame(int limit) {
+    state->pacer->Wait(limit);
+}
+
 void Graphics::DrawFrame() {
     // Nobody sees a minimized window; uploads that were recorded meanwhile still run.
     if (SDL_GetWindowFlags(state->window) & SDL_WINDOW_MINIMIZED) return SubmitCommands();
@@ -175,14 +195,10 @@ void Graphics::DrawFrame() {
         std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     if (state->offscreen) return SubmitCommands();
 
-    Enqueue(glBindFramebuffer, GL_READ_FRAMEBUFFER, screen.Gpu().Framebuffer(screen));
-    Enqueue(glBindFramebuffer, GL_DRAW_FRAMEBUFFER, 0);
-    Enqueue(glBlitFramebuffer, 0, 0, Width(), Height(), 0, 0, Width(), Height(), GL_COLOR_BUFFER_BIT,
-            GL_NEAREST);
-    Enqueue(SwapBuffers);
+    state->buffer->Take(screen);
+    Enqueue(ShowFrame);
     SubmitCommands();
     drawer.WarmUp();
-    Gl::InvalidateCache();
 }
 
 Image Graphics::Screenshot() const {
@@ -194,7 +210,8 @@ Image Graphics::Screenshot() const {
 
 void Graphics::SaveScreenshot(const std::string& path) {
     DrawFrame();
-    const std::vector<std::byte> bytes = EncodePng(Screenshot());
+    const std::vector<std::byte> bytes =
+        path.ends_with(".jpg") ? EncodeJpeg(Screenshot(), 88) : EncodePng(Screenshot());
     WriteFile(path, AsText(bytes));
 }
 

@@ -50,7 +50,7 @@ public:
         bool offscreen = false;  // no display is needed; images are read back
         int width = 1280, height = 720;
         std::string title = {};
-        bool fullScreen = false, verticalSync = true;
+        bool fullScreen = false;
     };
     explicit Graphics(const Options& options);
     ~Graphics();
@@ -71,9 +71,12 @@ public:
     Event<> Resized;
     /// Draws the current world, with its interface, and shows it: the frame's Draw stage calls it.
     void DrawFrame();
+    /// Call between frames: the screen sets the pace, or `limit` frames a second if that is slower (0: no limit). Where
+    /// vertical sync can't be had it is 60 at most.
+    void WaitForNextFrame(int limit = 0);
     /// Reads back the last frame that was drawn.
     Image Screenshot() const;
-    /// Draws the current world once and writes it as a PNG file. Throws when it cannot be written.
+    /// Draws the current world once and writes it as a PNG or JPEG file. Throws when it cannot be written.
     void SaveScreenshot(const std::string& path);
 
     /// Raised after all cameras, for Shapes::Draw to add the interface. Handlers may be added before a

@@ -1,7 +1,6 @@
 // Entry point: parses the command line, opens the window and runs the main loop.
 #include <cstdio>
 #include <optional>
-#include <thread>
 
 #include "engine/base/Log.h"
 #include "engine/graphics/Graphics.h"
@@ -67,8 +66,7 @@ void Play(const Options& options) {
                         PeakMegabytes());
             return;
         }
-        std::this_thread::sleep_until(
-            now + std::chrono::microseconds(1'000'000 / QualityManager::FrameRateLimit()));
+        graphics.WaitForNextFrame(QualityManager::FrameRateLimit());
     }
 }
 

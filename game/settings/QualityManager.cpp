@@ -16,7 +16,7 @@ void QualityManager::OnCreate() {
 }
 
 int QualityManager::FrameRateLimit() {
-    return GameData::IsMobilePlatform() ? 30 : 60;
+    return GameData::IsMobilePlatform() ? 30 : 0;
 }
 
 void QualityManager::SetQualityLevel(int newLevel) {

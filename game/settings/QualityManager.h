@@ -18,7 +18,7 @@ public:
     static std::string_view QualitySuffix() {
         return CurrentQualityLevel() < 2 ? MIN_QUALITY_SUFFIX : MAX_QUALITY_SUFFIX;
     }
-    /// Frames per second: 30 on a phone, 60 on a desktop.
+    /// Frames a second: 30 on a phone; 0 on a desktop, where the screen sets the pace.
     static int FrameRateLimit();
 
 protected:

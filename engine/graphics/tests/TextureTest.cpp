@@ -5,6 +5,7 @@
 #include "engine/graphics/Gl.h"
 #include "engine/graphics/Shapes.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/graphics/WindowBuffer.h"
 #include "engine/graphics/tests/GraphicsTest.h"
 #include "engine/system/Files.h"
 
@@ -34,6 +35,33 @@ TEST_F(GraphicsTest, TexturesSupportRegionUpdatesLayersAndCopies) {
     texture->Release();
     EXPECT_THAT(RenderAndSample(0.5f, 0.5f), IsDark());
     EXPECT_EQ(Sprite().Texture(), Texture::Missing());
+}
+
+// Some drivers give a window such a buffer unasked: grey 128 would arrive as 188.
+TEST_F(GraphicsTest, AWindowWithAnSrgbBufferShowsTheSameColors) {
+    constexpr Color32 kColor = {128, 4, 250, 255};
+    for (const GLenum format : {GL_RGBA8, GL_SRGB8_ALPHA8}) {
+        GLuint framebuffer = 0, storage = 0;
+        RunAndWait([&] {
+            glGenFramebuffers(1, &framebuffer);
+            glGenRenderbuffers(1, &storage);
+            glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+            glBindRenderbuffer(GL_RENDERBUFFER, storage);
+            glRenderbufferStorage(GL_RENDERBUFFER, format, 4, 4);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, storage);
+        });
+        RenderTarget picture(4, 4);
+        picture.SetImage(Image(4, 4, kColor));
+        WindowBuffer(framebuffer).Take(picture);
+        Color32 shown;
+        RunAndWait([&] {
+            glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+            glReadPixels(2, 2, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &shown);
+            glDeleteFramebuffers(1, &framebuffer);
+            glDeleteRenderbuffers(1, &storage);
+        });
+        EXPECT_EQ(shown, kColor) << "format " << format;
+    }
 }
 
 TEST_F(GraphicsTest, CompressedTexturesLeaveTheGpuWithTheSceneAndComeBack) {

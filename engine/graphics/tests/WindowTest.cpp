@@ -1,4 +1,5 @@
 #include <SDL2/SDL.h>
+#include <chrono>
 #include <gtest/gtest.h>
 
 #include "engine/graphics/Graphics.h"
@@ -96,6 +97,13 @@ TEST_F(WindowTest, MinimizeRestoreAndCloseReachTheWorld) {
     close.type = SDL_QUIT;
     Push(close);
     EXPECT_TRUE(world.IsQuitting());
+}
+
+TEST_F(WindowTest, FramesFollowTheLimitWhereNoScreenSetsThePace) {
+    const auto start = std::chrono::steady_clock::now();
+    for (int frame = 0; frame < 22; ++frame)
+        graphics.WaitForNextFrame(200);
+    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(100));
 }
 
 }  // namespace

@@ -45,10 +45,15 @@ void Gl::Begin() {
         const char* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
         const auto supports = [&](const char* name) { return extensions && std::strstr(extensions, name); };
         const char* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-        Device().graphicsInterface = "OpenGLES3";
-        Device().graphicsName = renderer ? renderer : "";
+        GLint major = 0, minor = 0;
+        glGetIntegerv(GL_MAJOR_VERSION, &major);
+        glGetIntegerv(GL_MINOR_VERSION, &minor);
+        DeviceSpecs& device = Device();
+        device.graphicsInterface = "OpenGLES3";
+        device.graphicsName = renderer ? renderer : "";
+        device.shaderLevel = major * 10 + minor;
         isSoftware = renderer && (std::strstr(renderer, "llvmpipe") || std::strstr(renderer, "softpipe"));
-        Device().hasGpu = !isSoftware;
+        device.hasGpu = !isSoftware;
         floatTargets = supports("GL_EXT_color_buffer_float");
         glGetIntegerv(GL_MAX_SAMPLES, &maxSamples);
         if (supports("GL_EXT_texture_filter_anisotropic"))

@@ -30,7 +30,8 @@ struct DeviceSpecs {
     std::string graphicsInterface, graphicsName;
     bool hasGpu = true;  // false for a software rasterizer
     int graphicsMegabytes = 0;
-    int shaderLevel = 0;
+    int shaderLevel = 0;  // the version of OpenGL ES: 30, 31 or 32
+    int screenPixels = 0;
 };
 /// Read once; the renderer fills in its part.
 DeviceSpecs& Device();

@@ -96,7 +96,9 @@ void Client::Launch() {
     if (options.draws || !options.screenshots.empty()) {
         graphics = std::make_unique<Graphics>(
             Graphics::Options{.offscreen = true, .width = options.width, .height = options.height});
-        Device().hasGpu = true;  // screenshots show the same default level on every machine
+        // Screenshots show the same default level on every machine.
+        Device().hasGpu = true;
+        Device().graphicsName = "GeForce";
         game->World().Remove(FrameStage::Draw, {graphics.get(), &Graphics::DrawFrame});
     } else {
         InterfaceLoop::SetScreenSize({static_cast<float>(options.width), static_cast<float>(options.height)});

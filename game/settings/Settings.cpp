@@ -1,5 +1,8 @@
 #include "game/settings/Settings.h"
 
+#include <algorithm>
+#include <array>
+
 #include "engine/base/Log.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/system/Device.h"
@@ -39,6 +42,18 @@ void DropDamagedValues(Preferences& stored) {
     }
     if (!damaged.empty())
         engine::LogWarning("Damaged stored settings fall back to their defaults: {0}", damaged);
+}
+
+/// What a GPU and a desktop's screen allow. An integrated GPU shares the processor's slow memory, which large pictures with
+/// multisampling keep busiest. OpenGL ES doesn't tell which one it is, but its name does.
+::GraphicsLevel DesktopLevel(const engine::DeviceSpecs& device) {
+    constexpr int kFullHd = 1920 * 1200, kQuadHd = 2560 * 1600;  // pixels
+    int level = static_cast<int>(::GraphicsLevel::HighQuality);
+    const auto isCalled = [&](std::string_view name) { return device.graphicsName.find(name) != name.npos; };
+    if (std::ranges::none_of(std::array{"NVIDIA", "GeForce", "Radeon RX", "Radeon Pro", "Arc"}, isCalled))
+        level -= 1 + (device.screenPixels > kFullHd) + (device.screenPixels > kQuadHd);
+    if (device.shaderLevel < 32) --level;  // a GPU from before 2015
+    return static_cast<::GraphicsLevel>(std::max(level, 0));
 }
 
 }  // namespace
@@ -86,7 +101,7 @@ void Settings::SetDefaultGraphicsLevel() {
     if (!device.hasGpu)  // the tutorial comes before the settings, and must be playable
         graphicsLevel = LowQuality;
     else if (device.kind != engine::DeviceKind::Handheld || !GameData::IsMobilePlatform())
-        graphicsLevel = HighQuality;
+        graphicsLevel = DesktopLevel(device);
     else if (device.memoryMegabytes > 2000)
         graphicsLevel = NormalQuality;
     else

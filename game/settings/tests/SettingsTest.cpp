@@ -198,11 +198,27 @@ TEST_F(StoredSettingsTest, TheDefaultLevelFollowsTheDevice) {
         EXPECT_EQ(settings.GraphicsLevel(), level) << megabytes;
     }
     Device().kind = DeviceKind::Desktop;
-    for (const bool hasGpu : {true, false}) {
-        Device().hasGpu = hasGpu;
+    constexpr int kFullHd = 1920 * 1080, kUltraHd = 3840 * 2160;
+    const struct {
+        const char* gpu;
+        int version, pixels;
+        ::GraphicsLevel level;
+    } kDesktops[] = {{"NVIDIA GeForce GTX 1660/PCIe/SSE2", 32, kUltraHd, HighQuality},
+                     {"AMD Radeon RX 6600 (radeonsi, navi23)", 32, kFullHd, HighQuality},
+                     {"Mesa Intel(R) UHD Graphics 620 (KBL GT2)", 32, kFullHd, NormalQuality},
+                     {"Mesa Intel(R) UHD Graphics 620 (KBL GT2)", 32, kUltraHd, LowQuality},
+                     {"Mesa Intel(R) HD Graphics 4000 (IVB GT2)", 30, kFullHd, MediumQuality},
+                     {"Mesa Intel(R) HD Graphics 4000 (IVB GT2)", 30, kUltraHd, LowQuality}};
+    for (const auto& desktop : kDesktops) {
+        Device().graphicsName = desktop.gpu;
+        Device().shaderLevel = desktop.version;
+        Device().screenPixels = desktop.pixels;
         settings.SetDefaultGraphicsLevel();
-        EXPECT_EQ(settings.GraphicsLevel(), hasGpu ? HighQuality : LowQuality);
+        EXPECT_EQ(settings.GraphicsLevel(), desktop.level) << desktop.gpu << ", " << desktop.pixels;
     }
+    Device().hasGpu = false;
+    settings.SetDefaultGraphicsLevel();
+    EXPECT_EQ(settings.GraphicsLevel(), LowQuality);
     Device() = real;
 }
 

@@ -1,7 +1,6 @@
 // Compares the startup and account screens with reference screenshots. After an intended change:
 //     UPDATE_PICTURES=1 build/bin/game_ui_tests --gtest_filter='Screens*'
-// LOOK=FOLDER writes them in full size, for a phone and a tablet too; TEXTS=German in another language. Only these have the
-// photo behind the screens, which changes with every model and shader.
+// LOOK=FOLDER writes them in full size, for a phone and a tablet too; TEXTS=German in another language.
 #include <cstdlib>
 #include <gtest/gtest.h>
 
@@ -22,7 +21,6 @@
 #include "game/ports/ILoading.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/ActivationScript.h"
-#include "game/ui/widgets/ScenePhoto.h"
 #include "game/ui/windows/MessageBox.h"
 #include "game/ui/windows/SplashScreen.h"
 
@@ -35,10 +33,6 @@ class Screen {
 public:
     Screen(int width, int height) : graphics({.offscreen = true, .width = width, .height = height}) {
         ILoading::IsBundlesLoaded = false;
-        if (!std::getenv("LOOK")) {
-            const FieldMember* stage = ScenePhoto::Class().Field("stage");
-            static_cast<std::shared_ptr<Template>*>(stage->In(static_cast<Object*>(photo.get())))->reset();
-        }
         services.Bind<AssetBundleManager>().AtStart();
         services.Bind<Localizer>().WithInterfaces<ILocalizer>().AtStart();
         services.Bind<Http::IManager>().Instance(server);
@@ -82,7 +76,6 @@ private:
     World world;
     Graphics graphics;
     Content content;
-    const std::shared_ptr<ScenePhoto> photo = content.Resource<ScenePhoto>("Splash/BattlePhoto");
 };
 
 void ShowSplash(Screen& screen) {

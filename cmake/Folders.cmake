@@ -99,25 +99,18 @@ function(add_checks name)
     endforeach()
 endfunction()
 
-# One layer of the game: its folders link as one library and call each other directly.
+# One layer of the game: its folders link as one library and call each other directly. The build fails on an include of
+# a folder that belongs neither to it nor to a layer added before it.
 function(add_layer name)
     cmake_parse_arguments(ARG "" "" "FOLDERS;USES" ${ARGN})
     add_shared_library(${name} FROM ${ARG_FOLDERS} USES ${ARG_USES})
-    check_includes(${name} ${name}_includes FOLDERS ${ARG_FOLDERS})
-endfunction()
-
-# Fails the build of a library on an include of a folder that is neither among these nor in a layer checked before.
-# EXCEPT are files that still do.
-function(check_includes library name)
-    cmake_parse_arguments(ARG "" "" "FOLDERS;EXCEPT" ${ARGN})
     set_property(GLOBAL APPEND PROPERTY LAYERED_FOLDERS ${ARG_FOLDERS})
     get_property(allowed GLOBAL PROPERTY LAYERED_FOLDERS)
     list(JOIN allowed "," allowed)
-    list(JOIN ARG_EXCEPT "," except)
-    add_custom_target(${name}
-        COMMAND ${CMAKE_SOURCE_DIR}/cmake/check-includes.sh "${allowed}" "${except}" ${ARG_FOLDERS}
+    add_custom_target(${name}_includes
+        COMMAND ${CMAKE_SOURCE_DIR}/cmake/check-includes.sh ${allowed} ${ARG_FOLDERS}
         WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR} VERBATIM)
-    add_dependencies(${library} ${name})
+    add_dependencies(${name} ${name}_includes)
 endfunction()
 
 # A program made of every .cpp of the folder it is called in: add_program(game USES engine_scene)

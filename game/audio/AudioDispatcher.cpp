@@ -48,6 +48,10 @@ AudioDispatcher::~AudioDispatcher() = default;
 
 void AudioDispatcher::OnStart() {
     Init();
+    SetMusicVolume(settings->MusicVolume());
+    SetSFXVolume(settings->SoundVolume());
+    settings->MusicVolumeSet.Add(this, &AudioDispatcher::SetMusicVolume);
+    settings->SoundVolumeSet.Add(this, &AudioDispatcher::SetSFXVolume);
     for (const EventId id :
          {EventId::SettingsSubmited, EventId::BattleSettingsSubmited, EventId::SoundVolumeChanged})
         subscriptions.Add(id, {this, &AudioDispatcher::OnVolumeChanged});

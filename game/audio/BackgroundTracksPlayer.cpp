@@ -27,6 +27,8 @@ ENGINE_MEMBERS(BackgroundTracksPlayer, Component) {
 void BackgroundTracksPlayer::OnStart() {
     for (Deck* deck : {&music, &ambience})
         deck->source = audioSourceTuner->AddTunedAudioSource(GetObject(), deck->channel);
+    settings->MusicVolumeSet.Add(this, &BackgroundTracksPlayer::OnMusicVolumeSet);
+    settings->SoundVolumeSet.Add(this, &BackgroundTracksPlayer::OnSoundVolumeSet);
     World::Current().ActiveSceneChanged.Add(this, &BackgroundTracksPlayer::OnActiveSceneChanged);
     subscriptions.Add(EventId::AfterHangarInit, {this, &BackgroundTracksPlayer::OnAfterHangarInit});
 }

@@ -46,6 +46,8 @@ private:
     Deck* FindDeck(AudioChannel channel);
     void StartTracksLoading(Deck& deck);
     engine::Routine PlayTracks(Deck& deck, const PlayListOptionsNames& playList, MapId scene);
+    void OnMusicVolumeSet(float volume) { SetVolume(AudioChannel::Music, volume); }
+    void OnSoundVolumeSet(float volume) { SetVolume(AudioChannel::Ambience, volume); }
     void OnActiveSceneChanged(engine::Scene& scene);
     void OnAfterHangarInit(EventId id, EventInfo* info);
 

@@ -21,6 +21,7 @@
 #include "game/battle/BattleControllerVehicles.h"
 #include "game/battle/score/PlayerStat.h"
 #include "game/model/records/BonusType.h"
+#include "game/ports/IBattleController.h"
 
 class BackgroundTracksPlayer;
 class BattleProperties;
@@ -52,8 +53,7 @@ struct MessageInfo;
 class BattleController : public engine::Component, public engine::RoomListener {
     ENGINE_CLASS(BattleController)
 public:
-    ENGINE_NESTED_ENUM(EndBattleCause, Timeouted = 0, Manually = 1, Inactivity = 2, ApplicationPaused = 3,
-                       AlreadyInBattle = 4, FinishedTutorial = 5)
+    using EndBattleCause = IBattleController::EndBattleCause;
     /// Event codes of the room service; game/battle/network/SpawnEvents.h builds and parses their content.
     ENGINE_NESTED_ENUM(BattleEvent, BotSpawn = 2, BonusSpawn = 3, BattleItemSpawn = 4)
 

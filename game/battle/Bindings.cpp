@@ -7,21 +7,14 @@
 #include "game/battle/connection/RealtimeConnectionService.h"
 #include "game/battle/connection/RoomInfoManager.h"
 #include "game/battle/map/Map.h"
-#include "game/battle/matchmaking/HelpCallMatchMaker.h"
-#include "game/battle/matchmaking/PlatoonMatchMaker.h"
 #include "game/battle/prolong/ProlongBattleController.h"
 #include "game/battle/prolong/ProlongBattleModel.h"
 #include "game/battle/score/BattleStatisticsManager.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/bots/BotDispatcher.h"
-#include "game/hangar/mapselection/MapSelectorItemPool.h"
-#include "game/hangar/mapselection/PlayerCountMapSelector.h"
 #include "game/model/IProfile.h"
 #include "game/model/IServerDataSource.h"
 #include "game/server/BattleServer.h"
-#include "game/social/helpcalls/HelpCallMapSelector.h"
-#include "game/social/platoons/PlatoonCreationMapSelectorItem.h"
-#include "game/social/platoons/PlatoonMapSelectorItem.h"
 
 using engine::Container;
 
@@ -29,18 +22,8 @@ void BindRoomList(Container& c) {
     c.Bind<RoomInfoManager>().AtStart();
 }
 
-void BindMatchmakers(Container& c) {
-    c.Bind<IMatchmakerSettings>().To<MatchmakerSettingsPort>();
-    // Each entry of the map selection owns its matchmaker.
-    c.Bind<IMatchMaker>()
-        .To<PlatoonMatchMaker>()
-        .Transient()
-        .WhenInjectedInto<PlatoonMapSelectorItem, PlatoonCreationMapSelectorItem>();
-    c.Bind<IMatchMaker>().To<MatchMaker>().Transient().WhenInjectedInto<RandomMapSelectorItem, MapSelector>();
-    c.Bind<IMatchMaker>().To<HelpCallMatchMaker>().Transient().WhenInjectedInto<HelpCallMapSelector>();
-}
-
 void BindBattleSession(Container& c) {
+    c.Bind<IMatchmakerSettings>().To<MatchmakerSettingsPort>();
     c.Bind<IRealtimeConnectionService>().To<RealtimeConnectionService>().AtStart();
     c.Bind<BattleServer>();
     c.Bind<IBattleEntry>().To<BattleEntryPort>();
@@ -54,10 +37,6 @@ void BindProlongationModel(Container& c) {
 
 void BindProlongationController(Container& c) {
     c.Bind<IProlongBattleController>().To<ProlongBattleController>().AtStart();
-}
-
-void BindMapSelection(Container& c, const engine::PoolSettings& pool) {
-    c.Bind<MapSelectorItemPool>().Arguments(pool);
 }
 
 void BindMap(Container& c) {

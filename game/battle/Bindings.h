@@ -3,18 +3,13 @@
 
 namespace engine {
 class Container;
-struct PoolSettings;
-}  // namespace engine
+}
 
 // --- For the whole run
 void BindRoomList(engine::Container& container);
-void BindMatchmakers(engine::Container& container);
 void BindBattleSession(engine::Container& container);
 void BindProlongationModel(engine::Container& container);
 void BindProlongationController(engine::Container& container);
-
-// --- In the hangar
-void BindMapSelection(engine::Container& container, const engine::PoolSettings& pool);
 
 // --- In a battle
 void BindMap(engine::Container& container);

@@ -19,11 +19,11 @@
 #include "game/model/IProfile.h"
 #include "game/model/profile/UserVehicle.h"
 #include "game/model/records/Clan.h"
+#include "game/ports/IPlatoonsController.h"
 #include "game/ports/IRealtimeConnectionService.h"
 #include "game/ports/ISocialSettings.h"
 #include "game/server/BattleServer.h"
 #include "game/server/Manager.h"
-#include "game/social/platoons/PlatoonsController.h"
 #include "game/vehicle/TankData.h"
 
 using namespace engine;
@@ -240,8 +240,8 @@ void GameManager::SetPlayerProperties(const TankData& record, const PlayerStat* 
                                      {"rg", record.regeneration},
                                      {"sh", record.shield},
                                      {"tdr", record.takenDamageRatio}});
-    if (const std::vector<int> platoons = platoonsController->MyPlatoonIds(); !platoons.empty())
-        properties.Set("pl", PlatoonsController::SerializePlatoonIds(platoons));
+    if (const std::string platoons = platoonsController->SerializedPlatoonIds(); !platoons.empty())
+        properties.Set("pl", platoons);
     RoomClient::Current().SetPlayerProperties(properties);
 }
 

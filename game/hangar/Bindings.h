@@ -3,7 +3,13 @@
 
 namespace engine {
 class Container;
-}
+struct PoolSettings;
+}  // namespace engine
+
+// --- For the whole run
+void BindMatchmakers(engine::Container& container);
 
 // --- In the hangar
 void BindHangar(engine::Container& container);
+void BindMapSelection(engine::Container& container, const engine::PoolSettings& pool);
+void BindNotifications(engine::Container& container);

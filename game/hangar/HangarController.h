@@ -32,8 +32,6 @@ class HangarController : public engine::Component, public IHangarController {
 public:
     /// None outside of the hangar.
     inline static engine::Handle<HangarController> Instance;
-    /// Makes the next hangar a first one again: no result window, no advertisement.
-    static void HangarReenter() { FirstEnter = true; }
 
     bool IsInitialized() const override { return isInitialized; }
     void RefuelByTime(double seconds) override;

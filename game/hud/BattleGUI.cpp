@@ -1,12 +1,12 @@
 #include "game/hud/BattleGUI.h"
 
 #include "engine/interface/Label.h"
+#include "game/hud/BattleSettings.h"
 #include "game/hud/aiming/ModuleGunSight.h"
 #include "game/hud/score/StatTable.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/settings/BattleSettings.h"
-#include "game/socialnet/SocialSettings.h"
+#include "game/ports/ISocialSettings.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/ISplashScreen.h"
 #include "game/util/MiscTools.h"
@@ -58,7 +58,7 @@ bool BattleGUI::IsWindowOnScreen() {
 }
 
 bool BattleGUI::IsTargetPlatformForShowingJoysticks() {
-    return GameData::IsMobilePlatform() && !SocialSettings::IsWebPlatform();
+    return GameData::IsMobilePlatform() && !ISocialSettings::IsWebPlatform();
 }
 
 void BattleGUI::HideGunSight() {

@@ -6,11 +6,8 @@
 #include "game/hud/controls/MainBattleStateViewModel.h"
 #include "game/hud/indicators/TankIndicators.h"
 #include "game/hud/notices/Notifier.h"
-#include "game/hud/status/HelpCallBattleViewModel.h"
 #include "game/hud/status/ProlongBattleViewModel.h"
 #include "game/model/IProfile.h"
-#include "game/social/helpcalls/HelpCallOptionsModel.h"
-#include "game/social/helpcalls/IHelpCallController.h"
 
 using engine::Container;
 
@@ -22,6 +19,5 @@ void BindIndicators(Container& c) {
 void BindHudModels(Container& c) {
     c.Bind<MainBattleStateViewModel>().AtStart();
     c.Bind<ProlongBattleViewModel>().AtStart();
-    c.Bind<HelpCallBattleViewModel>().AtStart();
     c.Bind<MainBattleStateModel>().WithInterfaces<IMainBattleStateModel>().AtStart();
 }

@@ -1,12 +1,12 @@
 // What scripts can do and see in the tutorials.
 #include "engine/interface/UIRect.h"
 #include "engine/scene/World.h"
+#include "game/hangar/tutorials/TutorialsController.h"
 #include "game/model/IProfile.h"
 #include "game/playtest/Client.h"
 #include "game/playtest/Commands.h"
 #include "game/start/Application.h"
 #include "game/tutorial/BattleTutorial.h"
-#include "game/tutorial/TutorialsController.h"
 
 using namespace engine;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Enum.h"
 #include "engine/base/Object.h"
 
 class IVehicleController;
@@ -7,6 +8,9 @@ class IVehicleController;
 /// The running battle, for the layers below the features.
 class IBattleController {
 public:
+    ENGINE_NESTED_ENUM(EndBattleCause, Timeouted = 0, Manually = 1, Inactivity = 2, ApplicationPaused = 3,
+                       AlreadyInBattle = 4, FinishedTutorial = 5)
+
     /// Null in the hangar.
     inline static engine::Handle<IBattleController> Instance;
     /// From the entry until the battle ends.

@@ -9,6 +9,8 @@ public:
     inline static engine::Handle<IHangarController> Instance;
     /// Until the first hangar of the run is left, and again after the battle tutorial.
     inline static bool FirstEnter = true;
+    /// Makes the next hangar a first one again: no result window, no advertisement.
+    static void HangarReenter() { FirstEnter = true; }
 
     virtual ~IHangarController() = default;
     virtual bool IsInitialized() const = 0;  // startup has finished

@@ -19,6 +19,7 @@ public:
     inline static bool IsHangarReloadRequired = false;
     /// After every log-in and log-out, with any network.
     inline static engine::Event<> LoginSucceed, LogoutSucceed;
+    static constexpr bool IsWebPlatform() { return false; }
     static bool IsLoggedIn() { return Platform != SocialPlatform::Undefined; }
 
     virtual ~ISocialSettings() = default;

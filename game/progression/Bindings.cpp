@@ -2,6 +2,7 @@
 
 #include "engine/services/Container.h"
 #include "game/progression/achievements/Achievements.h"
+#include "game/progression/achievements/GPGSWrapper.h"
 #include "game/progression/achievements/LocalGameService.h"
 #include "game/progression/leaderboards/Leagues.h"
 #include "game/progression/quests/QuestsController.h"
@@ -10,6 +11,10 @@
 #include "game/progression/quests/QuestsViewModel.h"
 
 using engine::Container;
+
+void BindGameServiceEvents(Container& c) {
+    c.Bind<GPGSWrapper>().WithInterfaces<IGPGSWrapper>().AtStart();
+}
 
 void BindLeagues(Container& c) {
     c.Bind<Leagues>().WithInterfaces<ILeagues>();

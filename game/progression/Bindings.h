@@ -6,6 +6,7 @@ class Container;
 }
 
 // --- For the whole run
+void BindGameServiceEvents(engine::Container& container);
 void BindLeagues(engine::Container& container);
 void BindQuestModels(engine::Container& container);
 void BindQuestsController(engine::Container& container);

@@ -7,10 +7,9 @@
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/services/analytics/CrashlyticsInit.h"
-#include "game/services/analytics/GPGSWrapper.h"
 #include "game/services/attribution/AppsFlyerDispatcher.h"
 #include "game/services/attribution/VequorAppsFlyerImpl.h"
-#include "game/services/notifications/NotificationsManager.h"
+#include "game/services/avatars/AvatarsGetter.h"
 #include "game/services/promotion/AppLauncher.h"
 #include "game/services/push/PushNotifications.h"
 
@@ -22,7 +21,6 @@ void BindReporting(Container& c, const std::shared_ptr<engine::Template>& analyt
     c.Bind<IAttributionClient>().To<NullAttributionClient>();
     c.Bind<IAppMetricaWrapper>().To<AppMetricaPort>();
     c.Bind<AppMetricaWrapper>().FromTemplate(analytics).AtStart();
-    c.Bind<GPGSWrapper>().WithInterfaces<IGPGSWrapper>().AtStart();
     c.Bind<VequorAppsFlyerImpl>().FromTemplate(installAttribution).AtStart();
     c.Bind<CrashlyticsInit>().AtStart();
 }
@@ -42,14 +40,14 @@ void BindAnalyticsDispatchers(Container& c) {
     c.Bind<AppsFlyerDispatcher>().AtStart();
 }
 
+void BindAvatars(Container& c) {
+    c.Bind<AvatarsGetter>().AtStart();
+}
+
 void BindAds(Container& c) {
     c.Bind<IAndroidActivity>().To<DesktopActivity>();
     c.Bind<ThirdPartyAdsManager>()
         .WithInterfaces<IThirdPartyAdsManager>()
         .FromTemplate("ProjectContextTemplates/ThirdPartyAdsManager")
         .AtStart();
-}
-
-void BindNotifications(Container& c) {
-    c.Bind<NotificationsManager>().AtStart();
 }

@@ -1,4 +1,4 @@
-// The bindings of analytics, ads, notifications and promotion. The installers in game/start call these in start order.
+// The bindings of analytics, ads, avatars and promotion. The installers in game/start call these in start order.
 #pragma once
 
 #include <memory>
@@ -14,7 +14,5 @@ void BindReporting(engine::Container& container, const std::shared_ptr<engine::T
 void BindServiceSettings(engine::Container& container);
 void BindPushNotifications(engine::Container& container);
 void BindAnalyticsDispatchers(engine::Container& container);
+void BindAvatars(engine::Container& container);
 void BindAds(engine::Container& container);
-
-// --- In the hangar
-void BindNotifications(engine::Container& container);

@@ -1,7 +1,7 @@
 #include "game/settings/InputSettingsViewModel.h"
 
 #include "game/model/IProfile.h"
-#include "game/tutorial/ITutorialsModel.h"
+#include "game/ports/ITutorialsModel.h"
 
 ENGINE_MEMBERS(InputSettingsViewModel, ViewModelBase) {
     members.Source("tutorialsModel", &InputSettingsViewModel::tutorialsModel);

@@ -7,17 +7,12 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/system/Device.h"
 #include "engine/system/Preferences.h"
-#include "game/audio/AudioDispatcher.h"
-#include "game/audio/BackgroundTracksPlayer.h"
 #include "game/model/GameData.h"
 #include "game/settings/QualityManager.h"
 
 using engine::Preferences;
 
-ENGINE_MEMBERS(VQ::Settings, engine::Component) {
-    members.OptionalService(&Settings::audioDispatcher);
-    members.OptionalService(&Settings::backgroundTracksPlayer);
-}
+ENGINE_MEMBERS(VQ::Settings, engine::Component) {}
 
 namespace VQ {
 namespace {
@@ -116,16 +111,14 @@ void Settings::SetQuality() {
 
 void Settings::SetMusicVolume(float volume) {
     musicVolume = volume;
-    if (audioDispatcher) audioDispatcher->SetMusicVolume(volume);
-    if (backgroundTracksPlayer) backgroundTracksPlayer->SetVolume(AudioChannel::Music, volume);
+    MusicVolumeSet(volume);
 }
 
 void Settings::SetSoundVolume(float volume) {
     // Stored first: the listeners read it.
     if (std::abs(std::exchange(soundVolume, volume) - volume) > 1e-6f)
         Dispatcher::Send(EventId::SoundVolumeChanged, EventInfo_SimpleEvent());
-    if (audioDispatcher) audioDispatcher->SetSFXVolume(volume);
-    if (backgroundTracksPlayer) backgroundTracksPlayer->SetVolume(AudioChannel::Ambience, volume);
+    SoundVolumeSet(volume);
 }
 
 void Settings::UpdateVolume() {

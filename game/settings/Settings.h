@@ -3,9 +3,6 @@
 #include "game/app/Dispatcher.h"
 #include "game/settings/GraphicsLevel.h"
 
-class AudioDispatcher;
-class BackgroundTracksPlayer;
-
 namespace VQ {
 
 /// The settings that belong to the device rather than to the profile: graphics level and volumes. One for the whole
@@ -34,6 +31,8 @@ public:
     void SetMusicVolume(float volume);
     float SoundVolume() const { return soundVolume; }
     void SetSoundVolume(float volume);
+    /// Also when it stays the same.
+    engine::Event<float> MusicVolumeSet, SoundVolumeSet;
     /// Applies both again, which starts or stops the background players to match.
     void UpdateVolume();
 
@@ -57,8 +56,6 @@ private:
 
     ::GraphicsLevel graphicsLevel = ::GraphicsLevel::HighQuality;
     float musicVolume = 0, soundVolume = 0;
-    AudioDispatcher* audioDispatcher = nullptr;
-    BackgroundTracksPlayer* backgroundTracksPlayer = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };
 

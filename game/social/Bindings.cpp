@@ -1,18 +1,19 @@
 #include "game/social/Bindings.h"
 
 #include "engine/services/Container.h"
-#include "game/battle/matchmaking/PlatoonMatchMaker.h"
 #include "game/social/broadcast/BroadcastMessenger.h"
 #include "game/social/chat/ChatController.h"
 #include "game/social/chat/ChatManager.h"
 #include "game/social/clans/ClansManager.h"
 #include "game/social/friends/FriendsManager.h"
+#include "game/social/helpcalls/HelpCallBattleViewModel.h"
 #include "game/social/helpcalls/HelpCallChatAgent.h"
 #include "game/social/helpcalls/HelpCallController.h"
 #include "game/social/helpcalls/HelpCallOptionsModel.h"
 #include "game/social/helpcalls/HelpCallOptionsViewModel.h"
 #include "game/social/platoons/MyNewPlatoonsHandler.h"
 #include "game/social/platoons/Platoon.h"
+#include "game/social/platoons/PlatoonMatchMaker.h"
 #include "game/social/platoons/PlatoonSettings.h"
 #include "game/social/platoons/PlatoonsController.h"
 #include "game/social/platoons/RoomPlatoonPlayersCounter.h"
@@ -24,12 +25,12 @@ void BindClans(Container& c) {
 }
 
 void BindFriends(Container& c) {
-    c.Bind<FriendsManager>().AtStart();
+    c.Bind<FriendsManager>().WithInterfaces<IFriendsManager>().AtStart();
 }
 
 void BindPlatoons(Container& c) {
     c.Bind<Platoon::Factory>();
-    c.Bind<PlatoonsController>().AtStart();
+    c.Bind<PlatoonsController>().WithInterfaces<IPlatoonsController>().AtStart();
     c.Bind<PlatoonSettings>().WithInterfaces<IPlatoonSettings>();
 }
 
@@ -54,6 +55,10 @@ void BindChat(Container& c) {
     c.Bind<ChatController>().FromScene();
     c.Bind<MyNewPlatoonsHandler>();
     c.Bind<HelpCallChatAgent>();
+}
+
+void BindHelpCallInBattle(Container& c) {
+    c.Bind<HelpCallBattleViewModel>().AtStart();
 }
 
 void BindPlatoonCounter(Container& c, const IMatchMaker* matchMaker) {

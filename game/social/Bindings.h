@@ -22,4 +22,5 @@ void BindHelpCallViewModel(engine::Container& container);
 void BindChat(engine::Container& container);
 
 // --- In a battle
+void BindHelpCallInBattle(engine::Container& container);
 void BindPlatoonCounter(engine::Container& container, const IMatchMaker* matchMaker);

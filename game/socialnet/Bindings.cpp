@@ -1,7 +1,6 @@
 #include "game/socialnet/Bindings.h"
 
 #include "engine/services/Container.h"
-#include "game/socialnet/AvatarsGetter.h"
 #include "game/socialnet/SocialSettings.h"
 
 using engine::Container;
@@ -11,8 +10,4 @@ void BindSocialSettings(Container& c) {
         .WithInterfaces<ISocialSettings>()
         .FromTemplate("ProjectContextTemplates/SocialSettings")
         .AtStart();
-}
-
-void BindAvatars(Container& c) {
-    c.Bind<AvatarsGetter>().AtStart();
 }

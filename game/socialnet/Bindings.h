@@ -7,4 +7,3 @@ class Container;
 
 // --- For the whole run
 void BindSocialSettings(engine::Container& container);
-void BindAvatars(engine::Container& container);

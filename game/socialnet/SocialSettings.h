@@ -30,7 +30,6 @@ public:
     inline static engine::Handle<SocialSettings> Instance;
 
     // --- Where the player is logged in
-    static constexpr bool IsWebPlatform() { return false; }
     static bool PlatformFacebook() { return Platform == SocialPlatform::Facebook; }
     static bool PlatformVkontakte() { return Platform == SocialPlatform::Vkontakte; }
     static bool PlatformOdnoklassniki() { return Platform == SocialPlatform::Odnoklassniki; }

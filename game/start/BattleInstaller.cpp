@@ -53,4 +53,5 @@ void BattleInstaller::InstallBindings(Container& c) {
     SetUpSceneryLayers();
     BindVehicleFactory(c);
     BindHudModels(c);
+    BindHelpCallInBattle(c);
 }

@@ -1,9 +1,8 @@
 #include "game/start/HangarInstaller.h"
 
-#include "game/battle/Bindings.h"
-#include "game/consumables/Bindings.h"
 #include "game/economy/Bindings.h"
 #include "game/hangar/Bindings.h"
+#include "game/hangar/consumables/Bindings.h"
 #include "game/progression/Bindings.h"
 #include "game/services/Bindings.h"
 #include "game/services/push/PushNotifications.h"

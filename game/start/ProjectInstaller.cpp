@@ -6,8 +6,10 @@
 #include "game/app/preferences/PlayerPrefsController.h"
 #include "game/audio/Bindings.h"
 #include "game/battle/Bindings.h"
-#include "game/consumables/Bindings.h"
 #include "game/economy/Bindings.h"
+#include "game/hangar/Bindings.h"
+#include "game/hangar/consumables/Bindings.h"
+#include "game/hangar/tutorials/Bindings.h"
 #include "game/loading/Bindings.h"
 #include "game/model/GameData.h"
 #include "game/model/ServerDataSource.h"
@@ -20,7 +22,6 @@
 #include "game/settings/Settings.h"
 #include "game/social/Bindings.h"
 #include "game/socialnet/Bindings.h"
-#include "game/tutorial/Bindings.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/MessageBox.h"
 #include "game/ui/windows/SplashScreen.h"
@@ -75,6 +76,7 @@ void ProjectInstaller::InstallBindings(Container& c) {
         .FromTemplate("ProjectContextTemplates/GameData")
         .AtStart();
     BindReporting(c, analytics, installAttribution);
+    BindGameServiceEvents(c);
     c.Create(*inputManager, &c.GetObject());
     c.DeclareSignal<UIWindowOpenedSignal>();
     c.DeclareSignal<UIWindowClosedSignal>();

@@ -11,10 +11,10 @@
 #include "game/battle/bonuses/BonusItem.h"
 #include "game/battle/score/BattleStatisticsManager.h"
 #include "game/bots/BotDispatcher.h"
-#include "game/hangar/HangarController.h"
 #include "game/hud/BattleGUI.h"
 #include "game/hud/controls/GUIControlGroups.h"
 #include "game/model/IProfile.h"
+#include "game/ports/IHangarController.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/tweens/TweenBase.h"
 #include "game/util/MiscTools.h"
@@ -137,7 +137,7 @@ void BattleTutorial::Complete(EventId, EventInfo*) {
     profile->AccomplishedTutorials().Set("battleTutorial", true);
     if (isNews) profile->SaveToServer();  // a first hangar doesn't save
     BattleStatisticsManager::BattleStats()["ProperEndBattle"] = 1;
-    HangarController::HangarReenter();
+    IHangarController::HangarReenter();
 }
 
 void BattleTutorial::OnBattleEnd(EventId, EventInfo*) {

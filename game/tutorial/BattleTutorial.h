@@ -6,6 +6,7 @@
 
 #include "game/app/Dispatcher.h"
 #include "game/audio/voice/VoiceEventKey.h"
+#include "game/model/records/BattleLessons.h"
 #include "game/ui/widgets/ObjectList.h"
 
 class BotDispatcher;
@@ -27,11 +28,7 @@ public:
 class BattleTutorial : public engine::Component {
     ENGINE_CLASS(BattleTutorial)
 public:
-    // clang-format off
-    ENGINE_NESTED_ENUM(BattleLessons,
-        Greetings = 0, Move = 1, Turret = 2, Throttle = 3, UpDown = 4, PickUpBonus = 5, Fire = 6, UseDefense = 7,
-        KillEnemies = 8, WarmTrap = 9, FireOnTarget = 10, UseSuperWeapon = 11)
-    // clang-format on
+    using BattleLessons = ::BattleLessons;
 
     /// Null outside the tutorial battle.
     inline static engine::Handle<BattleTutorial> Instance;

@@ -12,6 +12,7 @@
 #include "game/app/Dispatcher.h"
 #include "game/battle/connection/PlayerDisconnectInfo.h"
 
+class BattleController;
 class BattleServer;
 class IMessageBox;
 class IProfile;

@@ -7,8 +7,6 @@
 #include "game/model/records/ConsumableProfileData.h"
 #include "game/ports/IConsumablesModel.h"
 
-ENGINE_MEMBERS(SuperWeaponsInventoryPanel, InventoryBase) {}
-
 namespace {
 
 template <class Map>

@@ -3,14 +3,12 @@
 #include <vector>
 
 #include "engine/base/OrderedMap.h"
-#include "game/hangar/consumables/InventoryBase.h"
 
 class IProfile;
 
 /// The super weapons that a battle adds to the player's slots: the one that the battle tutorial lends him. Those that
-/// he rents stand in the slots like any consumable, so as a panel it has no cells.
-class SuperWeaponsInventoryPanel : public InventoryBase {
-    ENGINE_CLASS(SuperWeaponsInventoryPanel)
+/// he rents stand in the slots like any consumable.
+class SuperWeaponsInventoryPanel {
 public:
     /// Count by consumable id.
     using Table = engine::OrderedMap<int, int>;

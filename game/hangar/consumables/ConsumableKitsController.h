@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/services/Lifecycle.h"
-#include "game/consumables/ConsumableShop.h"
+#include "game/hangar/consumables/ConsumableShop.h"
 #include "game/hangar/consumables/IConsumableKitsController.h"
 #include "game/ports/IEntity.h"
 

@@ -2,11 +2,11 @@
 
 #include "engine/base/Format.h"
 #include "game/app/Events.h"
-#include "game/consumables/ConsumableShop.h"
 #include "game/consumables/IConsumableInfoModel.h"
-#include "game/consumables/IConsumablesController.h"
 #include "game/hangar/HangarController.h"
+#include "game/hangar/consumables/ConsumableShop.h"
 #include "game/hangar/consumables/ConsumablesInventoryPanel.h"
+#include "game/hangar/consumables/IConsumablesController.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/records/ConsumableProfileData.h"

@@ -5,7 +5,7 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/interface/Selectable.h"
 #include "game/battle/connection/RoomInfoManager.h"
-#include "game/consumables/IConsumablesController.h"
+#include "game/hangar/consumables/IConsumablesController.h"
 #include "game/hangar/mapselection/MapSelectorItemPool.h"
 #include "game/hangar/mapselection/PlayerCountMapSelector.h"
 #include "game/model/IProfile.h"

@@ -6,7 +6,7 @@
 #include "engine/interface/Selectable.h"
 #include "engine/interface/UIImage.h"
 #include "engine/services/Container.h"
-#include "game/consumables/IConsumablesController.h"
+#include "game/hangar/consumables/IConsumablesController.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/MapInfo.h"
 #include "game/ui/localization/ILocalizer.h"

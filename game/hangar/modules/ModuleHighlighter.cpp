@@ -4,7 +4,7 @@
 
 #include "engine/graphics/Renderer.h"
 #include "game/app/Events.h"
-#include "game/hangar/stage/OverlayMaterial.h"
+#include "game/render/outline/OverlayMaterial.h"
 
 using engine::Renderer;
 

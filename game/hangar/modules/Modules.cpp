@@ -8,10 +8,10 @@
 #include "game/app/Events.h"
 #include "game/hangar/modules/ModuleShop.h"
 #include "game/hangar/stage/HangarVehicle.h"
-#include "game/hangar/stage/OverlayMaterial.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
+#include "game/render/outline/OverlayMaterial.h"
 #include "game/util/scene/SceneExtensions.h"
 #include "game/vehicle/VehicleController.h"
 

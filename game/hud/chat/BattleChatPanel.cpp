@@ -9,8 +9,8 @@
 #include "game/app/RoutineHelper.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleEvents.h"
+#include "game/hud/BattleSettings.h"
 #include "game/hud/Flags.h"
-#include "game/settings/BattleSettings.h"
 #include "game/ui/windows/MessageBox.h"
 #include "game/vehicle/VehicleController.h"
 

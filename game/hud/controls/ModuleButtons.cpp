@@ -3,10 +3,10 @@
 #include "engine/interface/Selectable.h"
 #include "engine/scene/World.h"
 #include "game/battle/BattleController.h"
+#include "game/hud/BattleSettings.h"
 #include "game/hud/chat/BattleChatCommands.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/settings/BattleSettings.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
 
 ENGINE_MEMBERS(ModuleButtonOpenBattleCommands, InterfaceModuleBase) {

@@ -9,7 +9,7 @@
 #include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/model/IProfile.h"
-#include "game/social/friends/Avatar.h"
+#include "game/services/avatars/Avatar.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
 #include "game/vehicle/VehicleController.h"
 

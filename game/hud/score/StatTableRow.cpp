@@ -3,12 +3,10 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 #include "engine/interface/UIImage.h"
-#include "game/app/Clock.h"
 #include "game/hud/score/StatTable.h"
 #include "game/model/IProfile.h"
-#include "game/social/friends/FriendsManager.h"
-#include "game/ui/localization/Localizer.h"
-#include "game/ui/windows/IMessageBox.h"
+#include "game/model/records/Player.h"
+#include "game/ports/IFriendsManager.h"
 
 ENGINE_MEMBERS(StatTableRow, engine::Component) {
     members.Required("lblRank", &StatTableRow::lblRank);
@@ -27,8 +25,7 @@ ENGINE_MEMBERS(StatTableRow, engine::Component) {
     members.Field("vipColor", &StatTableRow::vipColor);
     members.Field("objectsToColor", &StatTableRow::objectsToColor);
     members.Service(&StatTableRow::profile);
-    members.OptionalService(&StatTableRow::friendsManager);
-    members.Service(&StatTableRow::messageBox);
+    members.Service(&StatTableRow::friendsManager);
 }
 
 void StatTableRow::OnCreate() {
@@ -39,9 +36,9 @@ void StatTableRow::OnCreate() {
 void StatTableRow::OnEnable() {
     if (!btnAddToFriends) return;
     const bool isInTutorial = profile->IsNameEnterTutorial() || profile->IsBattleTutorial();
-    btnAddToFriends->GetObject().SetActive(
-        StatTable::State() == StatTable::TableState::BattleEnd && !isInTutorial &&
-        (!friendsManager || friendsManager->CanShowAddToFriendsButton(ProfileId)));
+    btnAddToFriends->GetObject().SetActive(StatTable::State() == StatTable::TableState::BattleEnd &&
+                                           !isInTutorial &&
+                                           friendsManager->CanShowAddToFriendsButton(ProfileId));
 }
 
 const std::string& StatTableRow::PlayerName() const {
@@ -94,15 +91,10 @@ void StatTableRow::SetupInterlacedBackgrounds(int position) {
 
 void StatTableRow::OnAddToFriendsClick() {
     btnAddToFriends->GetObject().SetActive(false);
-    if (IsBot) {  // the same confirmation as for a player, so that bots can't be told apart
-        messageBox->Show(
-            IMessageBox::Type::Info,
-            Localizer::GetText("ChatSentRequestToAddAsFriend", PlayerName(),
-                               Clock::GetTimerString(FriendsManager::friendsUpdateInterval, true)));
-        return;
-    }
+    // Confirmed like a player, so that bots can't be told apart.
+    if (IsBot) return friendsManager->ConfirmRequest(PlayerName());
     VQ::Models::Player player;
     player.Id = ProfileId;
     player.NickName = PlayerName();
-    FriendsManager::AddToFriends(player);
+    friendsManager->RequestFriendship(player);
 }

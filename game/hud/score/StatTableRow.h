@@ -5,8 +5,7 @@
 
 #include "game/hud/Widgets.h"
 
-class FriendsManager;
-class IMessageBox;
+class IFriendsManager;
 
 /// One player in the score table.
 class StatTableRow : public engine::Component {
@@ -46,7 +45,6 @@ private:
     std::vector<engine::Handle<engine::Graphic>> objectsToColor;
 
     IProfile* profile = nullptr;
-    FriendsManager* friendsManager = nullptr;  // optional
-    IMessageBox* messageBox = nullptr;
-    engine::Color backgroundColor;  // of the template
+    IFriendsManager* friendsManager = nullptr;  // optional
+    engine::Color backgroundColor;              // of the template
 };

@@ -1,8 +1,8 @@
 #include "game/progression/awards/WeeklyAward.h"
 
 #include "engine/base/Log.h"
+#include "game/model/records/Player.h"
 #include "game/progression/leaderboards/Leagues.h"
-#include "game/social/records/Player.h"
 #include "game/ui/localization/LabelLocalizationAgent.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/PriceRenderer.h"

@@ -12,9 +12,9 @@
 #include "game/progression/leaderboards/ScoresController.h"
 #include "game/progression/leaderboards/ScoresMenuBehaviour.h"
 #include "game/progression/leaderboards/ScoresPage.h"
+#include "game/services/avatars/Avatar.h"
+#include "game/services/avatars/StateVisualizers.h"
 #include "game/social/clans/ClansManager.h"
-#include "game/social/friends/Avatar.h"
-#include "game/social/friends/StateVisualizers.h"
 
 using engine::operator|;
 

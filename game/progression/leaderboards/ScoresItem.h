@@ -3,8 +3,8 @@
 
 #include "engine/content/Template.h"
 #include "game/app/Dispatcher.h"
+#include "game/model/records/Player.h"
 #include "game/progression/leaderboards/Leagues.h"
-#include "game/social/records/Player.h"
 
 class Avatar;
 class ClansManager;

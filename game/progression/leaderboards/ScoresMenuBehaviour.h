@@ -1,8 +1,8 @@
 // The context menus of leaderboard rows.
 #pragma once
 
+#include "game/model/records/Player.h"
 #include "game/progression/leaderboards/MenuBehaviour.h"
-#include "game/social/records/Player.h"
 
 class ClansManager;
 class IMessageBox;

@@ -4,8 +4,8 @@
 #include "game/app/EventId.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/progression/quests/AnalyticsData.h"
 #include "game/progression/quests/IQuestsController.h"
-#include "game/services/analytics/AnalyticsData.h"
 
 namespace {
 

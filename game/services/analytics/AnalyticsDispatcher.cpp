@@ -9,13 +9,10 @@
 #include "game/server/IManager.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/services/analytics/BattleEndActions.h"
-#include "game/tutorial/BattleTutorial.h"
 #include "game/util/Conversion.h"
 #include "game/util/EnumExtensions.h"
 
 using EnumExtensions::ToFriendlyString;
-using Lesson = BattleTutorial::BattleLessons;
-
 ENGINE_MEMBERS(AnalyticsDispatcher, engine::Component) {
     members.Service(&AnalyticsDispatcher::profile);
     members.Service(&AnalyticsDispatcher::http);
@@ -24,10 +21,10 @@ ENGINE_MEMBERS(AnalyticsDispatcher, engine::Component) {
 void AnalyticsDispatcher::OnCreate() {
     using enum EventId;
     for (const EventId id :
-         {BattleLessonAccomplished, TutorialCompleted, PlayerFled, BattleEnd, TroubleDisconnect,
-          RealtimeDisconnectWithCause, ProfileServerChoosed, RewardedVideoClicked, ConsumableUsed,
-          ConsumableBought, VipConsumableClicked, VipAccountPurchased, DailyBonusTaken, FortuneWheelRolled,
-          ConsumableKitBought, CamouflageBought, StickerBought})
+         {BattleLessonStarted, BattleLessonAccomplished, TutorialCompleted, PlayerFled, BattleEnd,
+          TroubleDisconnect, RealtimeDisconnectWithCause, ProfileServerChoosed, RewardedVideoClicked,
+          ConsumableUsed, ConsumableBought, VipConsumableClicked, VipAccountPurchased, DailyBonusTaken,
+          FortuneWheelRolled, ConsumableKitBought, CamouflageBought, StickerBought})
         subscriptions.Add(id, {this, &AnalyticsDispatcher::OnEvent});
     EventChainCompleted.Add(this, &AnalyticsDispatcher::OnEventChainCompleted);
 }
@@ -40,9 +37,12 @@ void AnalyticsDispatcher::OnEvent(EventId id, EventInfo* info) {
     const auto number = [&] { return info->As<ItemEvent>().id; };
     const auto text = [&] { return info->As<TextEvent>().text; };
     switch (id) {
+        case EventId::BattleLessonStarted:
+            lesson = static_cast<BattleLessons>(number());
+            return;
         case EventId::BattleLessonAccomplished:
             return LogProgress(Category::BattleLessons, Action::Completed, Subject::BattleLesson,
-                               ToFriendlyString(static_cast<Lesson>(number())));
+                               ToFriendlyString(static_cast<BattleLessons>(number())));
         case EventId::TutorialCompleted:
             return LogProgress(Category::Tutorials, Action::Completed, Subject::Tutorial, number());
         case EventId::PlayerFled:
@@ -110,9 +110,8 @@ void AnalyticsDispatcher::LogSubject(Category category, Subject subject, Subject
 
 void AnalyticsDispatcher::LogBattleLeft(Action action) const {
     LogAction(Category::LeaveBattle, action);
-    if (!profile->IsBattleTutorial() || !BattleTutorial::Instance) return;
-    LogProgress(Category::BattleLessons, action, Subject::BattleLesson,
-                ToFriendlyString(BattleTutorial::Instance->CurrentBattleLesson()));
+    if (profile->IsBattleTutorial() && lesson)
+        LogProgress(Category::BattleLessons, action, Subject::BattleLesson, ToFriendlyString(*lesson));
 }
 
 void AnalyticsDispatcher::LogConsumableUsed(int consumableId) const {

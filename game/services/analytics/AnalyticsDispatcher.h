@@ -1,10 +1,12 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "engine/scene/Component.h"
 #include "game/app/Dispatcher.h"
+#include "game/model/records/BattleLessons.h"
 #include "game/services/analytics/AnalyticsParameters.h"
 
 class IProfile;
@@ -53,5 +55,6 @@ private:
     inline static std::map<Category, EventChain> events;
     IProfile* profile = nullptr;
     Http::IManager* http = nullptr;
+    std::optional<BattleLessons> lesson;  // the latest that has begun
     Dispatcher::Subscriptions subscriptions;
 };

@@ -1,9 +1,9 @@
 #include "game/services/analytics/BattleEndActions.h"
 
-#include "game/battle/BattleController.h"
+#include "game/ports/IBattleController.h"
 
 AnalyticsEnums::Action BattleEndAction(int cause) {
-    using Cause = BattleController::EndBattleCause;
+    using Cause = IBattleController::EndBattleCause;
     using enum AnalyticsEnums::Action;
     switch (static_cast<Cause>(cause)) {
         case Cause::Timeouted:

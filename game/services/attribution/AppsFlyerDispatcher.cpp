@@ -2,9 +2,9 @@
 
 #include "game/app/Events.h"
 #include "game/model/IProfile.h"
+#include "game/model/records/BattleLessons.h"
 #include "game/services/analytics/BattleEndActions.h"
 #include "game/services/attribution/VequorAppsFlyerImpl.h"
-#include "game/tutorial/BattleTutorial.h"
 #include "game/util/EnumExtensions.h"
 
 using namespace AFInAppEventType;
@@ -47,9 +47,8 @@ void AppsFlyerDispatcher::OnEvent(EventId id, EventInfo* info) {
         case EventId::TutorialCompleted:
             return Track(kTutorialCompletion, "af_content_id", number());
         case EventId::BattleLessonAccomplished:
-            return Track(
-                kTutorialCompletion, "af_content_id",
-                EnumExtensions::ToFriendlyString(static_cast<BattleTutorial::BattleLessons>(number())));
+            return Track(kTutorialCompletion, "af_content_id",
+                         EnumExtensions::ToFriendlyString(static_cast<BattleLessons>(number())));
         case EventId::PlayerLevelChanged:
             VequorAppsFlyerImpl::TrackRichEvent(
                 kLevelAchieved, Value::Table({{"af_level", std::to_string(profile->Level())},

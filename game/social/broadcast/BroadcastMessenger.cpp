@@ -6,7 +6,7 @@
 #include "engine/base/Json.h"
 #include "engine/scene/Timer.h"
 #include "game/model/GameData.h"
-#include "game/social/records/Player.h"
+#include "game/model/records/Player.h"
 #include "game/util/JsonPrefs.h"
 
 using engine::Value;

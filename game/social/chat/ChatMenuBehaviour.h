@@ -3,8 +3,8 @@
 #include <set>
 
 #include "game/app/Dispatcher.h"
+#include "game/model/records/Player.h"
 #include "game/progression/leaderboards/MenuBehaviour.h"
-#include "game/social/records/Player.h"
 
 class IMessageBox;
 namespace Http {

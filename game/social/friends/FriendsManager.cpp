@@ -83,13 +83,17 @@ bool FriendsManager::CanShowRemoveFromFriendsButton(int playerId) const {
 void FriendsManager::AddToFriends(const VQ::Models::Player& player, Callback successCallback) {
     const auto onSuccess = [nickName = player.NickName, successCallback] {
         if (successCallback) successCallback();
-        Instance->messageBox->Show(IMessageBox::Type::Info,
-                                   Localizer::GetText("ChatSentRequestToAddAsFriend", nickName,
-                                                      Clock::GetTimerString(friendsUpdateInterval, true)));
+        Instance->ConfirmRequest(nickName);
     };
     Post("/player/addFriend", player.Id, onSuccess, [](Http::IResponse&) {
         Instance->messageBox->Show(IMessageBox::Type::Info, "Failed to add friend");
     });
+}
+
+void FriendsManager::ConfirmRequest(std::string_view nickName) const {
+    messageBox->Show(IMessageBox::Type::Info,
+                     Localizer::GetText("ChatSentRequestToAddAsFriend", nickName,
+                                        Clock::GetTimerString(friendsUpdateInterval, true)));
 }
 
 void FriendsManager::RemoveFromFriends(int playerId, Callback successCallback) {

@@ -5,16 +5,17 @@
 #include "engine/base/OrderedMap.h"
 #include "engine/scene/Component.h"
 #include "game/app/Dispatcher.h"
+#include "game/model/records/Player.h"
+#include "game/ports/IFriendsManager.h"
 #include "game/ports/ISocialService.h"
 #include "game/server/IManager.h"
-#include "game/social/records/Player.h"
 
 class IMessageBox;
 class IProfile;
 
 /// Keeps the friends list in step with the game server, for the whole run. The static operations do nothing while there is
 /// no instance. When a success callback runs, the list is already the new one.
-class FriendsManager : public engine::Component {
+class FriendsManager : public engine::Component, public IFriendsManager {
     ENGINE_CLASS(FriendsManager)
 public:
     using Table = engine::OrderedMap<int, std::shared_ptr<VQ::Models::ScoresFriend>>;
@@ -33,10 +34,12 @@ public:
     static bool CheckIfAlreadyFriends(int playerId);
     /// A friend on the player's social network, where that friendship is made and ended.
     static bool IsSocialFriend(int playerId);
-    bool CanShowAddToFriendsButton(int playerId) const;
+    bool CanShowAddToFriendsButton(int playerId) const override;
     bool CanShowRemoveFromFriendsButton(int playerId) const;
 
     static void AddToFriends(const VQ::Models::Player& player, Callback successCallback = {});
+    void RequestFriendship(const VQ::Models::Player& player) override { AddToFriends(player); }
+    void ConfirmRequest(std::string_view nickName) const override;
     static void RemoveFromFriends(int playerId, Callback successCallback = {});
     static void AcceptFriendshipRequest(int playerId, Callback successCallback, Callback failCallback);
     static void DeclineFriendshipRequest(int playerId, Callback successCallback, Callback failCallback);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "game/social/records/Player.h"
+#include "game/model/records/Player.h"
 
 class Avatar;
 class ClansManager;

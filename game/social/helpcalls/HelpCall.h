@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Delegate.h"
-#include "game/social/records/Player.h"
+#include "game/model/records/Player.h"
 
 /// The channels through which a call has arrived; flags.
 ENGINE_ENUM(SenderArea, Country = 1, Friends = 2, All = 3)

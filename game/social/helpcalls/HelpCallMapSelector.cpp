@@ -1,10 +1,10 @@
 #include "game/social/helpcalls/HelpCallMapSelector.h"
 
 #include "engine/scene/SceneObject.h"
-#include "game/battle/matchmaking/HelpCallMatchMaker.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/MapInfo.h"
 #include "game/model/catalogue/VehicleInfo.h"
+#include "game/social/helpcalls/HelpCallMatchMaker.h"
 #include "game/social/helpcalls/IHelpCallController.h"
 #include "game/social/helpcalls/IHelpCallOptionsModel.h"
 

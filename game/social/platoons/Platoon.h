@@ -4,8 +4,8 @@
 #include <string>
 
 #include "engine/base/Value.h"
+#include "game/model/records/Player.h"
 #include "game/ports/ISceneLauncher.h"
-#include "game/social/records/Player.h"
 
 namespace VQ {
 class ILogger;

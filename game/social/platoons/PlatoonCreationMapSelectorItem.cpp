@@ -2,11 +2,11 @@
 
 #include "engine/scene/SceneObject.h"
 #include "game/app/ILogger.h"
-#include "game/battle/matchmaking/PlatoonMatchMaker.h"
 #include "game/hangar/HangarController.h"
 #include "game/hangar/mapselection/MapSelection.h"
 #include "game/model/catalogue/MapInfo.h"
 #include "game/ports/IBankServiceCoordinator.h"
+#include "game/social/platoons/PlatoonMatchMaker.h"
 #include "game/social/platoons/PlatoonSettings.h"
 #include "game/social/platoons/PlatoonsController.h"
 #include "game/ui/widgets/PriceRenderer.h"

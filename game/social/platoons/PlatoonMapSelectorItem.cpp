@@ -4,10 +4,10 @@
 #include "engine/scene/SceneObject.h"
 #include "game/app/ILogger.h"
 #include "game/app/VequorTimer.h"
-#include "game/battle/matchmaking/PlatoonMatchMaker.h"
 #include "game/hangar/HangarController.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/MapInfo.h"
+#include "game/social/platoons/PlatoonMatchMaker.h"
 
 ENGINE_MEMBERS(PlatoonMapSelectorItem, PlayerCountMapSelector) {
     members.Required("lblCreator", &PlatoonMapSelectorItem::lblCreator);

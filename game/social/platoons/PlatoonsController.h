@@ -5,6 +5,7 @@
 
 #include "engine/scene/Component.h"
 #include "game/app/Dispatcher.h"
+#include "game/ports/IPlatoonsController.h"
 #include "game/social/platoons/Platoon.h"
 
 class IProfile;
@@ -17,7 +18,7 @@ struct RoomPlayer;
 }
 
 /// Keeps the platoons for the whole run.
-class PlatoonsController : public engine::Component {
+class PlatoonsController : public engine::Component, public IPlatoonsController {
     ENGINE_CLASS(PlatoonsController)
 public:
     using List = std::vector<PlatoonPtr>;
@@ -25,6 +26,7 @@ public:
     /// Those that the player belongs to: his own and his friends'.
     const List& MyPlatoons() const { return myPlatoons; }
     std::vector<int> MyPlatoonIds() const;
+    std::string SerializedPlatoonIds() const override { return SerializePlatoonIds(MyPlatoonIds()); }
     /// Those that can be joined, as of the last GetPlatoonsList.
     const List& Platoons() const { return platoons; }
     /// Only when the list holds other platoons than before.

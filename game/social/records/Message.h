@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/base/Value.h"
-#include "game/social/records/Player.h"
+#include "game/model/records/Player.h"
 
 namespace VQ::Models {
 

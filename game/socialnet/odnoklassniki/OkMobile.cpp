@@ -7,7 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "game/app/HelpTools.h"
 #include "game/model/IProfile.h"
-#include "game/social/records/Player.h"
+#include "game/model/records/Player.h"
 #include "game/socialnet/NetworkSettings.h"
 #include "game/socialnet/Networks.h"
 #include "game/socialnet/SocialNetworkGroup.h"

@@ -4,7 +4,7 @@
 #include "engine/interface/Label.h"
 #include "engine/scene/SceneObject.h"
 #include "game/model/IProfile.h"
-#include "game/social/friends/Avatar.h"
+#include "game/services/avatars/Avatar.h"
 #include "game/socialnet/SocialSettings.h"
 
 ENGINE_MEMBERS(SocialUserInfoView, engine::Component) {

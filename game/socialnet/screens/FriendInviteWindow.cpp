@@ -5,7 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/services/Container.h"
 #include "game/model/IProfile.h"
-#include "game/social/friends/Avatar.h"
+#include "game/services/avatars/Avatar.h"
 #include "game/socialnet/SocialSettings.h"
 #include "game/socialnet/vk/VkRequest.h"
 #include "game/ui/localization/Localizer.h"

@@ -5,7 +5,7 @@
 #include "game/hangar/HangarController.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/social/records/Player.h"
+#include "game/model/records/Player.h"
 #include "game/socialnet/NetworkSettings.h"
 #include "game/socialnet/Networks.h"
 #include "game/socialnet/SocialNetworkGroup.h"

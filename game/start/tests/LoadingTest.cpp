@@ -2,9 +2,7 @@
 
 #include "engine/rooms/RoomClient.h"
 #include "engine/system/Preferences.h"
-#include "game/battle/matchmaking/HelpCallMatchMaker.h"
 #include "game/battle/matchmaking/MatchMaker.h"
-#include "game/battle/matchmaking/PlatoonMatchMaker.h"
 #include "game/loading/DownloadNewerVersion.h"
 #include "game/loading/Loading.h"
 #include "game/loading/SceneLauncher.h"
@@ -12,6 +10,8 @@
 #include "game/model/IProfile.h"
 #include "game/playtest/Playtest.h"
 #include "game/server/BattleServer.h"
+#include "game/social/helpcalls/HelpCallMatchMaker.h"
+#include "game/social/platoons/PlatoonMatchMaker.h"
 #include "game/social/platoons/RoomPlatoonPlayersCounter.h"
 #include "game/start/Application.h"
 #include "game/ui/windows/SplashScreen.h"

@@ -2,7 +2,7 @@
 
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Texture.h"
-#include "game/hangar/stage/OverlayMaterial.h"
+#include "game/render/outline/OverlayMaterial.h"
 #include "game/vehicle/bodykits/BodykitController.h"
 
 using namespace engine;

@@ -4,7 +4,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Queries.h"
 #include "engine/services/Signals.h"
-#include "game/settings/BattleSettings.h"
+#include "game/hud/BattleSettings.h"
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/input/KeymapActions.h"
 #include "game/util/PositionFocusedSignal.h"

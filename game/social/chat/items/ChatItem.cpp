@@ -2,10 +2,10 @@
 
 #include "engine/interface/Label.h"
 #include "engine/interface/UIRect.h"
+#include "game/services/avatars/Avatar.h"
 #include "game/social/chat/ChatController.h"
 #include "game/social/chat/ChatMenuBehaviour.h"
 #include "game/social/clans/ClansManager.h"
-#include "game/social/friends/Avatar.h"
 
 ENGINE_MEMBERS(ChatItem, engine::Component) {
     members.Field("nameLabel", &ChatItem::nameLabel);

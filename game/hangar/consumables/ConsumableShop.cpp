@@ -1,0 +1,51 @@
+#include "game/hangar/consumables/ConsumableShop.h"
+
+#include "game/model/IProfile.h"
+#include "game/ports/IBankServiceCoordinator.h"
+#include "game/server/IManager.h"
+#include "game/services/analytics/AnalyticsDispatcher.h"
+#include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/ui/localization/Localizer.h"
+#include "game/ui/windows/MessageBox.h"
+
+void ConsumableShop::OfferVip() {
+    messageBox.Show(MessageBox::Type::Question, Localizer::GetText("allOnlyForVip"),
+                    [this](MessageBox::Answer answer) {
+                        if (answer == MessageBox::Answer::Yes)
+                            bank.TriggerPromoteStoreCategory(ProductType::Vip);
+                    });
+}
+
+void ConsumableShop::IfAffordable(const VQ::Price& price, std::function<void()> buy) {
+    bank.TriggerMoneyAvailabilityActions(price, std::move(buy));
+}
+
+void ConsumableShop::Send(const Order& order, std::function<void(bool)> finished) {
+    const auto request = http.CreateRequest(order.path);
+    request->Form().Add(std::string(order.idField), std::to_string(order.id));
+    http.StartAsyncRequest(
+        request,
+        [this, order, finished](Http::IResponse&) {
+            finished(true);
+            LogEvent(order.category, order.subject, order.id);
+            AnalyticsWrapper::LogBuying(AnalyticsBuyingParameters()
+                                            .SetId(order.id)
+                                            .SetType(order.category)
+                                            .SetAmount(1)
+                                            .SetCurrencyAndPrice(order.reportedPrice));
+        },
+        [finished](Http::IResponse&) { finished(false); });
+}
+
+void ConsumableShop::LogEvent(AnalyticsEnums::Category category, AnalyticsEnums::Subject subject,
+                              int id) const {
+    AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
+                                   .SetCategory(category)
+                                   .SetAction(subject, id)
+                                   .SetLabel(AnalyticsEnums::Subject::PlayerLevel, profile.Level()));
+}
+
+void ConsumableShop::StartVipEventChain(int id) {
+    AnalyticsDispatcher::StartEventChain(AnalyticsEnums::Category::VIPAccountBoughtAfterVIPConsumableClicked,
+                                         {id});
+}

@@ -1,0 +1,306 @@
+#include "game/hangar/settings/SettingsWindow.h"
+
+#include "engine/base/Log.h"
+#include "game/audio/voice/VoiceSwitcher.h"
+#include "game/loading/ServerChooser.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/ports/IBankServiceCoordinator.h"
+#include "game/server/Manager.h"
+#include "game/services/analytics/AnalyticsWrapper.h"
+#include "game/services/analytics/AppMetricaWrapper.h"
+#include "game/settings/Settings.h"
+#include "game/ui/localization/Localizer.h"
+#include "game/ui/widgets/ObjectList.h"
+#include "game/ui/widgets/PriceRenderer.h"
+#include "game/ui/windows/IMessageBox.h"
+#include "game/util/MiscTools.h"
+
+using engine::Handle;
+using engine::LogError;
+
+ENGINE_MEMBERS(SettingsWindow::SettingsToggle) {
+    members.Field("parent", &SettingsToggle::parent);
+    members.Field("toggle", &SettingsToggle::toggle);
+    members.Field("platform", &SettingsToggle::platform);
+}
+
+ENGINE_MEMBERS(SettingsWindow, engine::Component) {
+    using Self = SettingsWindow;
+    members.Required("lblLanguage", &Self::lblLanguage);
+    members.Required("lblPlayerId", &Self::lblPlayerId);
+    members.Required("nickInputField", &Self::nickInputField);
+    members.Required("nickChangePrice", &Self::nickChangePrice);
+    members.Required("btnAccountManagement", &Self::btnAccountManagement);
+    members.Required("musicSlider", &Self::musicSlider);
+    members.Required("soundSlider", &Self::soundSlider);
+    members.Required("hideMyFlag", &Self::hideMyFlag);
+    members.Required("fireOnDoubleTap", &Self::fireOnDoubleTap);
+    members.Required("backInverseToggle", &Self::backInverseToggle);
+    members.Required("voiceDisabled", &Self::voiceDisabled);
+    members.Field("activatedTurretCenterButton", &Self::activatedTurretCenterButton);
+    members.Required("pushForFuel", &Self::pushForFuel);
+    members.Required("pushForUpgrade", &Self::pushForUpgrade);
+    members.Required("pushForDailyBonus", &Self::pushForDailyBonus);
+    members.Field("avatarAndFlagToggles", &Self::avatarAndFlagToggles);
+    members.Field("graphicsToggles", &Self::graphicsToggles);
+    members.Field("autoAimingToggle", &Self::autoAimingToggle);
+    members.Field("mouseControlledCameraToggle", &Self::mouseControlledCameraToggle);
+    members.Field("cruiseControlToggle", &Self::cruiseControlToggle);
+    members.Field("mobileOnly", &Self::mobileOnly);
+    members.Field("standaloneOnly", &Self::standaloneOnly);
+    members.Event("onSettingsSubmit", &Self::onSettingsSubmit);
+
+    members.Service(&Self::profile);
+    members.Service(&Self::gameData);
+    members.Service(&Self::settings);
+    members.Service(&Self::bankServiceCoordinator);
+    members.Service(&Self::localizer);
+    members.Service(&Self::messageBox);
+    members.Service(&Self::http);
+
+    members.Operation("Reset", &Self::Reset);
+    members.Operation("Submit", &Self::Submit);
+    members.Operation("SubmitOptions", &Self::SubmitOptions);
+    members.Operation("SetMusicVolume", &Self::SetMusicVolume);
+    members.Operation("SetSoundVolume", &Self::SetSoundVolume);
+    members.Operation("ChangeLanguage", &Self::ChangeLanguage);
+    members.Operation("OnChooseServerClicked", &Self::OnChooseServerClicked);
+    members.Operation("OnMyAccountClicked", &Self::OnMyAccountClicked);
+}
+
+namespace {
+
+/// They are numbered from 1; 0 is Undefined.
+int LanguageCount() {
+    return static_cast<int>(NamesOf(LocalizationLanguage()).Entries().size()) - 1;
+}
+
+void ReportNicknameChanging(const IProfile& profile, AnalyticsEnums::Action action) {
+    AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
+                                   .SetCategory(AnalyticsEnums::Category::NicknameChanging)
+                                   .SetAction(action)
+                                   .SetLabel(AnalyticsEnums::Subject::PlayerLevel, profile.Level())
+                                   .SetValue(profile.Gold()));
+}
+
+}  // namespace
+
+void SettingsWindow::SettingsToggle::ApplyVisibility() const {
+    if (parent && toggle)
+        parent->SetActive(platform == Platform::All ||
+                          (platform == Platform::Mobile) == GameData::IsMobilePlatform());
+}
+
+void SettingsWindow::SettingsToggle::SetValue(bool isOn) const {
+    if (parent && toggle) toggle->SetOn(isOn);
+}
+
+// --- Filling the controls
+
+void SettingsWindow::OnCreate() {
+    Instance = this;
+    if (!GameData::ServerDataReceived()) return;
+    if (engine::SceneObject* button = GetObject().FindDeep("btnChooseServer"))
+        button->SetActive(Http::Manager::GetAvailableServers().size() > 1);
+    Localizer::TextsChanged.Add(this, &SettingsWindow::OnTextsChanged);
+    Init();
+}
+
+void SettingsWindow::Init() {
+    for (const SettingsToggle* toggle :
+         {&mouseControlledCameraToggle, &cruiseControlToggle, &autoAimingToggle})
+        toggle->ApplyVisibility();
+    MiscTools::SetObjectsActivity(mobileOnly, GameData::IsMobilePlatform());
+    MiscTools::SetObjectsActivity(standaloneOnly, !GameData::IsMobilePlatform());
+    settings->SetQuality();
+    if (!GameData::countryFlagsIsOn) {
+        hideMyFlag->GetObject().SetActive(false);
+        for (const auto& toggle : avatarAndFlagToggles)
+            toggle->GetObject().SetActive(false);
+        profile->SetAvatarOption(AvatarOption::ShowOnlyAvatars);
+    }
+    ProfileChanged();
+}
+
+void SettingsWindow::ProfileChanged() {
+    SetLanguage();
+    settings->LoadVolumes();
+    musicSlider->SetValue(settings->MusicVolume());
+    soundSlider->SetValue(settings->SoundVolume());
+    SelectIndex(graphicsToggles, static_cast<int>(settings->GraphicsLevel()));
+    if (activatedTurretCenterButton) activatedTurretCenterButton->SetOn(VQ::Settings::IsTurretButtonActive());
+
+    backInverseToggle->SetOn(profile->IsInvert());
+    fireOnDoubleTap->SetOn(profile->FireOnDoubleTap());
+    hideMyFlag->SetOn(profile->IsHideMyFlag());
+    pushForDailyBonus->SetOn(profile->IsPushForDailyBonus());
+    pushForUpgrade->SetOn(profile->IsPushForUpgrade());
+    pushForFuel->SetOn(profile->IsPushForFuel());
+    voiceDisabled->SetOn(profile->IsVoiceDisabled());
+    SelectIndex(avatarAndFlagToggles, static_cast<int>(profile->AvatarOption()));
+    autoAimingToggle.SetValue(profile->AutoAimingType() != 0);
+    mouseControlledCameraToggle.SetValue(profile->MouseControlledCamera());
+    cruiseControlToggle.SetValue(profile->CruiseControl());
+
+    const bool costsMoney = profile->NickEntered() && GameData::ChangeNickPrice;
+    nickChangePrice->GetObject().SetActive(costsMoney);
+    if (costsMoney) nickChangePrice->SetPrice(*GameData::ChangeNickPrice);
+    nickInputField->SetText(profile->PlayerName());
+    btnAccountManagement->SetActive(profile->Level() >= GameData::accountManagementMinLevel);
+    OnTextsChanged();
+}
+
+void SettingsWindow::OnTextsChanged() {
+    SetPlayerIdLbl();
+    UpdateVoiceToggle(this);
+}
+
+void SettingsWindow::SetPlayerIdLbl() {
+    const std::string region(engine::NameOf(http->Region()));
+    const std::string key = "lblServerName_" + region;
+    lblPlayerId->SetText((profile->ID() >= 1 ? engine::Format("#{0} ", profile->ID()) : "") +
+                         (localizer->ContainsKey(key) ? localizer->GetText(key) : region) + " v" +
+                         gameData->GetBundleVersion());
+}
+
+engine::Task<> SettingsWindow::UpdateVoiceToggle(Handle<SettingsWindow> self) {
+    const bool isAvailable = co_await VoiceSwitcher::AvailabilityChecking();
+    if (self) self->voiceDisabled->GetObject().SetActive(isAvailable);
+}
+
+// --- What acts at once
+
+void SettingsWindow::SetLanguage() {
+    languageIndex = profile->LanguageIndex();
+    if (languageIndex > LanguageCount()) {
+        LogError("Wrong languageIndex <{0}> was received from server! Set Language To English!",
+                 languageIndex);
+        languageIndex = static_cast<int>(LocalizationLanguage::English);
+    } else if (languageIndex < 1) {
+        languageIndex = static_cast<int>(localizer->GetDefaultLanguage());
+    }
+    ShowLanguage();
+}
+
+void SettingsWindow::ChangeLanguage(int step) {
+    const int count = LanguageCount();
+    languageIndex = ((languageIndex - 1 + step) % count + count) % count + 1;
+    ShowLanguage();
+}
+
+/// Language names are not translated, so that players can find their own.
+static std::string_view NativeName(LocalizationLanguage language) {
+    constexpr std::string_view kNames[] = {"",         "Русский", "English", "Deutsch",    "Français", "中文",
+                                           "Italiano", "Español", "한국어",  "Tiếng Việt", "日本語"};
+    return kNames[static_cast<std::size_t>(language)];
+}
+
+void SettingsWindow::ShowLanguage() {
+    const auto language = static_cast<LocalizationLanguage>(languageIndex);
+    lblLanguage->SetText(NativeName(language));
+    localizer->SetLanguage(language);
+}
+
+void SettingsWindow::SetMusicVolume(float volume) {
+    settings->SetMusicVolume(volume);
+}
+
+void SettingsWindow::SetSoundVolume(float volume) {
+    settings->SetSoundVolume(volume);
+}
+
+void SettingsWindow::OnChooseServerClicked() {
+    Vequor::Loading::ServerChooser::ClearChoose();
+    messageBox->Show(IMessageBox::Type::Info, localizer->GetText("msgServerChooseReseted"));
+}
+
+void SettingsWindow::OnMyAccountClicked() {
+    http->OpenURL(Http::Manager::ROUTE_PROFILE);
+}
+
+// --- Submitting
+
+void SettingsWindow::Submit() {
+    if (isChangingNickName) return;  // a second tap must not buy it twice
+    const std::string playerName = nickInputField->GetText();
+    Save();
+    if (playerName == profile->PlayerName()) return ApplySettings(false);
+
+    VQ::Price price = GameData::ChangeNickPrice.value_or(VQ::Price());
+    if (!profile->NickEntered()) price.Value = 0;
+    bankServiceCoordinator->TriggerMoneyAvailabilityActions(
+        price, [&] { SetNickName(playerName); }, NotEnoughMoneyReport());
+}
+
+void SettingsWindow::SubmitOptions() {
+    Save();
+    ApplyOptions();
+}
+
+void SettingsWindow::Save() {
+    settings->SetGraphicsLevel(static_cast<GraphicsLevel>(SelectedIndex(graphicsToggles)));
+    if (activatedTurretCenterButton) VQ::Settings::SetTurretButtonActive(activatedTurretCenterButton->IsOn());
+    profile->SetIsInvert(backInverseToggle->IsOn());
+    profile->SetFireOnDoubleTap(fireOnDoubleTap->IsOn());
+    profile->SetIsPushForDailyBonus(pushForDailyBonus->IsOn());
+    profile->SetIsPushForUpgrade(pushForUpgrade->IsOn());
+    profile->SetIsPushForFuel(pushForFuel->IsOn());
+    profile->SetLanguageIndex(languageIndex);
+    profile->SetIsVoiceDisabled(voiceDisabled->IsOn());
+    profile->SetAutoAimingType(autoAimingToggle.GetValue() ? 1 : 0);
+    profile->SetMouseControlledCamera(mouseControlledCameraToggle.GetValue());
+    profile->SetCruiseControl(cruiseControlToggle.GetValue());
+    profile->SetIsHideMyFlag(hideMyFlag->IsOn());
+    profile->SetAvatarOption(static_cast<AvatarOption>(SelectedIndex(avatarAndFlagToggles)));
+    settings->Save();
+}
+
+void SettingsWindow::SetNickName(const std::string& newNickname) {
+    isChangingNickName = true;
+    const Handle<SettingsWindow> self = this;
+    http->ChangeNickName(
+        newNickname,
+        [self](Http::IResponse&) {
+            if (!self) return;
+            self->isChangingNickName = false;
+            self->ApplySettings(true);
+        },
+        [self](Http::IResponse& response) {
+            LogError("Change nick error: {0}", response.ServerError());
+            if (self) self->OnNickNameRefused(response);
+        });
+}
+
+void SettingsWindow::OnNickNameRefused(const Http::IResponse& response) {
+    isChangingNickName = false;
+    nickInputField->SetText(profile->PlayerName());
+    if (response.ServerError() == Http::Error::ShopNotEnoughMoney)
+        bankServiceCoordinator->TriggerNotEnoughMoney(GameData::ChangeNickPrice.value_or(VQ::Price()),
+                                                      NotEnoughMoneyReport());
+    else if (response.ServerError() == Http::Error::InternalInvalidNickname)
+        messageBox->Show(IMessageBox::Type::Info, localizer->GetText("lblBadNickName"));
+}
+
+std::function<void()> SettingsWindow::NotEnoughMoneyReport() const {
+    return [profile = profile] {
+        ReportNicknameChanging(*profile, AnalyticsEnums::Action::NotEnoughMoney);
+        AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::OtherEvent)
+            .Next(AppMetricaWrapper::ParameterLevel1::NicknameChanging)
+            .Send();
+    };
+}
+
+void SettingsWindow::ApplySettings(bool isNicknameChanged) {
+    using AnalyticsEnums::Action;
+    ReportNicknameChanging(*profile, isNicknameChanged ? Action::Succeed : Action::ClosedWindow);
+    ApplyOptions();
+    onSettingsSubmit();
+}
+
+void SettingsWindow::ApplyOptions() {
+    settings->SetQuality();
+    profile->SaveToServer();
+    Dispatcher::Send(EventId::OnLanguageChange, EventInfo_SimpleEvent());
+    Dispatcher::Send(EventId::SettingsSubmited, EventInfo_SimpleEvent());
+}

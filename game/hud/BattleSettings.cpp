@@ -1,0 +1,128 @@
+#include "game/hud/BattleSettings.h"
+
+#include "engine/system/Preferences.h"
+#include "game/app/Events.h"
+#include "game/audio/voice/VoiceSwitcher.h"
+#include "game/battle/BattleController.h"
+#include "game/model/GameData.h"
+#include "game/model/IProfile.h"
+#include "game/settings/Settings.h"
+#include "game/ui/input/DefaultPlayerInputSettings.h"
+#include "game/vehicle/VehicleController.h"
+#include "game/vehicle/camera/BattleCameraSettings.h"
+
+using engine::Preferences;
+using Defaults = DefaultPlayerInputSettings;
+
+ENGINE_MEMBERS(BattleSettings, engine::Component) {
+    using Self = BattleSettings;
+    members.Required("musicSlider", &Self::musicSlider);
+    members.Required("soundSlider", &Self::soundSlider);
+    members.Required("camToTankSlider", &Self::camToTankSlider);
+    members.Field("turretRotationSensitivitySlider", &Self::turretRotationSensitivitySlider);
+    members.Required("disableVoiceToggle", &Self::disableVoiceToggle);
+    members.Required("backInverseToggle", &Self::backInverseToggle);
+    members.Required("activatedTurretCenterButton", &Self::activatedTurretCenterButton);
+    members.Field("turretControlTypeToggle", &Self::turretControlTypeToggle);
+    members.Service(&Self::profile);
+    members.Service(&Self::settings);
+    members.Service(&Self::cameraSettings);
+    members.Operation("SetTurretRotationSensitivity", &Self::SetTurretRotationSensitivity);
+    members.Operation("SetMusicVolume", &Self::SetMusicVolume);
+    members.Operation("SetSoundVolume", &Self::SetSoundVolume);
+    members.Operation("SetCamToTankDistance", &Self::SetCamToTankDistance);
+    members.Operation("ApplyBattleSettings", &Self::ApplyBattleSettings);
+    members.Operation("Close", &Self::Close);
+}
+
+namespace {
+
+constexpr std::string_view kCameraDistanceKey = "CamToTankScrollValue";
+
+}  // namespace
+
+void BattleSettings::OnCreate() {
+    Instance = this;
+    subscriptions.Add(EventId::OnStatTableChangeVisibility, {this, &BattleSettings::OnOtherPanelVisibility});
+    subscriptions.Add(EventId::OnBattleChatCommandsChangeVisibility,
+                      {this, &BattleSettings::OnOtherPanelVisibility});
+    // Runs after the camera has attached to the vehicle.
+    subscriptions.Add(EventId::MainVehicleAppeared, {this, &BattleSettings::OnMainVehicleAppeared},
+                      Dispatcher::LOW_PRIORITY);
+    ShowStoredValues();
+}
+
+void BattleSettings::ShowStoredValues() {
+    const Preferences& stored = Preferences::Current();
+    SetTurretRotationSensitivity(
+        stored.GetFloat(Defaults::TURRET_SENSITIVITY_PREFS_KEY, DEFAULT_TURRET_ROTATION_SENSITIVITY));
+    camToTankSlider->SetValueSilently(stored.GetFloat(kCameraDistanceKey, DEFAULT_CAM_TO_TANK_DISTANCE));
+    musicSlider->SetValue(settings->MusicVolume());
+    soundSlider->SetValue(settings->SoundVolume());
+    activatedTurretCenterButton->SetOn(VQ::Settings::IsTurretButtonActive());
+    backInverseToggle->SetOn(profile->IsInvert());
+    disableVoiceToggle->SetOn(profile->IsVoiceDisabled());
+    disableVoiceToggle->GetObject().SetActive(VoiceSwitcher::IsCurrentLanguageAvailable());
+    if (!turretControlTypeToggle) return;
+    const auto type = static_cast<VQ::Settings::TypeJoystick>(stored.GetInt(Defaults::TURRET_TYPE_PREFS_KEY));
+    turretControlTypeToggle->SetOn(type == VQ::Settings::TypeJoystick::Speed);
+    turretControlTypeToggle->GetObject().SetActive(GameData::IsMobilePlatform());
+}
+
+void BattleSettings::SetActive(bool isShown) {
+    if (!Instance) return;
+    Instance->GetObject().SetActive(isShown);
+    Dispatcher::Send(EventId::OnBattleSettingsChangeVisibility, SwitchEvent{isShown});
+}
+
+void BattleSettings::OnOtherPanelVisibility(EventId id, EventInfo* info) {
+    if (info->As<SwitchEvent>().isOn && (id == EventId::OnStatTableChangeVisibility || OnScreen())) Close();
+}
+
+void BattleSettings::SetTurretRotationSensitivity(float sensitivity) {
+    turretRotationSensitivity = engine::Clamp01(sensitivity);
+    if (turretRotationSensitivitySlider)
+        turretRotationSensitivitySlider->SetValueSilently(turretRotationSensitivity);
+}
+
+void BattleSettings::SetMusicVolume(float volume) {
+    settings->SetMusicVolume(volume);
+}
+
+void BattleSettings::SetSoundVolume(float volume) {
+    settings->SetSoundVolume(volume);
+}
+
+void BattleSettings::OnMainVehicleAppeared(EventId, EventInfo*) {
+    GetCamToTankDistance();
+    SetCamToTankDistance(camToTankSlider->Value());
+}
+
+void BattleSettings::GetCamToTankDistance() {
+    const VehicleController* vehicle = BattleController::MyVehicle();
+    // An anchor that was measured before has been moved since.
+    if (!vehicle || !vehicle->ForCam() || cameraAnchor == vehicle->ForCam()) return;
+    cameraAnchor = vehicle->ForCam();
+    cameraEndPoint = vehicle->CameraEndPoint();
+    camToTankFarthestPos = cameraAnchor->LocalPosition();
+}
+
+void BattleSettings::SetCamToTankDistance(float fraction) {
+    if (!cameraAnchor || !cameraEndPoint) return;
+    const engine::Vector3 nearest = cameraEndPoint->LocalPosition();
+    cameraAnchor->SetLocalPosition(nearest + (camToTankFarthestPos - nearest) * fraction);
+    cameraSettings->SetCamToTankDistance(fraction);
+}
+
+void BattleSettings::ApplyBattleSettings() {
+    Preferences& stored = Preferences::Current();
+    stored.SetFloat(kCameraDistanceKey, camToTankSlider->Value());
+    stored.SetFloat(Defaults::TURRET_SENSITIVITY_PREFS_KEY, turretRotationSensitivity);
+    if (turretControlTypeToggle)
+        stored.SetInt(Defaults::TURRET_TYPE_PREFS_KEY, turretControlTypeToggle->IsOn());
+    profile->SetIsInvert(backInverseToggle->IsOn());
+    VQ::Settings::SetTurretButtonActive(activatedTurretCenterButton->IsOn());
+    if (disableVoiceToggle->GetObject().IsActive()) profile->SetIsVoiceDisabled(disableVoiceToggle->IsOn());
+    settings->Save();
+    Dispatcher::Send(EventId::BattleSettingsSubmited, EventInfo_SimpleEvent());
+}

@@ -1,9 +1,0 @@
-#include "game/social/friends/StateVisualizers.h"
-
-ENGINE_MEMBERS(PlayerStateVisualizer, StateVisualizer) {
-    members.Field("States", &PlayerStateVisualizer::States);
-}
-
-ENGINE_MEMBERS(ClanStateVisualizer, StateVisualizer) {
-    members.Field("States", &ClanStateVisualizer::States);
-}

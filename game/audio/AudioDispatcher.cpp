@@ -160,7 +160,8 @@ void AudioDispatcher::Stop(const Clip& clip) {
 
 void AudioDispatcher::PlayClipAtPosition(const Clip& clip, float volume, AudioChannel channel,
                                          Vector3 position, SceneObject* parent, bool needLoop) {
-    if (!CanPlay(clip) || !IsWithinEarshot(channel, position)) return;
+    if (!IsWithinEarshot(channel, position)) return;  // what is not heard must not silence what is
+    if (!CanPlay(clip, MIN_TIME_BETWEEN_SAME_AUDIO, position)) return;
     AudioSourceInsert& insert = FindFreeInsert(channel);
     insert.MultiplyVolume(volume);
     insert.MoveTo(position, parent);
@@ -244,10 +245,14 @@ void AudioDispatcher::ApplySoundVolume() {
 
 // --- Gates
 
-bool AudioDispatcher::CanPlay(const Clip& clip, float minTimeBetweenRepeats) {
-    if (clip == lastAudioClipPlayed && Now() < lastAudioClipPlayedTime + minTimeBetweenRepeats) return false;
+bool AudioDispatcher::CanPlay(const Clip& clip, float minTimeBetweenRepeats, Vector3 position) {
+    constexpr float kSamePlace = 2;  // metres; two muzzles are always further apart
+    if (clip == lastAudioClipPlayed && Now() < lastAudioClipPlayedTime + minTimeBetweenRepeats &&
+        Distance(position, lastAudioClipPosition) < kSamePlace)
+        return false;
     lastAudioClipPlayed = clip;
     lastAudioClipPlayedTime = Now();
+    lastAudioClipPosition = position;
     return true;
 }
 

@@ -32,8 +32,8 @@ class AudioSourceInsert;
 class AudioSourcePresetsAsset;
 class GameSoundData;
 
-/// A null clip plays as silence. The "repeat gate" drops a clip that is the same as the previous one and follows it
-/// too closely, so that ten simultaneous hits are not ten times as loud.
+/// A null clip plays as silence. The "repeat gate" drops a clip that is the same as the previous one, from the same
+/// place, and follows it too closely, so that ten hits on one tank are not ten times as loud.
 class AudioDispatcher : public engine::Component {
     ENGINE_CLASS(AudioDispatcher)
 public:
@@ -102,7 +102,8 @@ private:
     std::unique_ptr<AudioSourceInsert> CreateInsert(AudioChannel channel, engine::SceneObject* parent);
     AudioSourceInsert& FindFreeInsert(AudioChannel channel);
     engine::Routine CleanSources();
-    bool CanPlay(const Clip& clip, float minTimeBetweenRepeats = MIN_TIME_BETWEEN_SAME_AUDIO);
+    bool CanPlay(const Clip& clip, float minTimeBetweenRepeats = MIN_TIME_BETWEEN_SAME_AUDIO,
+                 engine::Vector3 position = {});
     bool PassesEventGate();
     bool IsWithinEarshot(AudioChannel channel, engine::Vector3 position);
     void SetVolume(std::string_view variable, float value);
@@ -129,5 +130,6 @@ private:
     engine::Handle<engine::SceneObject> slotParent;  // below the listener
     engine::Handle<engine::Camera> mainCamera;
     Clip lastAudioClipPlayed;
+    engine::Vector3 lastAudioClipPosition;
     double lastAudioClipPlayedTime = 0, lastSoundRequiredTime = 0;
 };

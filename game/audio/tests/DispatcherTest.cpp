@@ -33,18 +33,27 @@ TEST_F(AudioTest, GatesDropRepeatsAndDistantSounds) {
     EXPECT_TRUE(IsPlaying("Coins"));
 
     const Vector3 camera = Camera::Main()->GetObject().Position();
-    const auto shot = Clip("shot");
-    Audio().PlayClipAtPosition(shot, AudioChannel::Shot, camera);
-    Audio().PlayClipAtPosition(shot, AudioChannel::Shot, camera);
-    EXPECT_EQ(Playing("shot").size(), 1u);
+    const auto hit = Clip("hit"), shot = Clip("shot");
+    const auto play = [&](const auto& clip, AudioChannel channel, float distance, float volume = 1) {
+        Audio().PlayClipAtPosition(clip, channel, camera + Vector3{distance, 0, 0}, volume);
+    };
+    play(hit, AudioChannel::Hit, 0);
+    play(hit, AudioChannel::Hit, 1);
+    EXPECT_EQ(Playing("hit").size(), 1u) << "one tank is hit twice";
+    play(hit, AudioChannel::Hit, 30);
+    EXPECT_EQ(Playing("hit").size(), 2u) << "another tank is hit";
+    play(hit, AudioChannel::Hit, 200);  // nobody hears that one, so it must not silence the next
+    play(hit, AudioChannel::Hit, 0);
+    EXPECT_EQ(Playing("hit").size(), 3u);
+    play(shot, AudioChannel::Shot, 10);
+    play(shot, AudioChannel::Shot, 0);
+    EXPECT_EQ(Playing("shot").size(), 2u) << "the own gun is never silent";
 
-    Audio().PlayClipAtPosition(Clip("far"), AudioChannel::Shot, camera + Vector3{161, 0, 0});
-    Audio().PlayClipAtPosition(Clip("near"), AudioChannel::Shot, camera + Vector3{159, 0, 0}, 0.5f);
-    Audio().PlayClipAtPosition(Clip("exempt"), AudioChannel::BattleUI, camera + Vector3{999, 0, 0});
-    Audio().PlayClipAtPosition(shot, AudioChannel::Shot, camera);  // other clips have reset the gate
+    play(Clip("far"), AudioChannel::Shot, 161);
+    play(Clip("near"), AudioChannel::Shot, 159, 0.5f);
+    play(Clip("exempt"), AudioChannel::BattleUI, 999);
     EXPECT_FALSE(IsPlaying("far"));
     EXPECT_TRUE(IsPlaying("exempt"));
-    ASSERT_EQ(Playing("shot").size(), 2u);
     ASSERT_TRUE(IsPlaying("near"));
     EXPECT_FLOAT_EQ(Playing("near")[0]->volume, Playing("shot")[0]->volume / 2);
 }

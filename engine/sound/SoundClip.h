@@ -1,4 +1,6 @@
 // A sound that sources play. Content holds WAV and OGG files, and recipes (engine/recipes/RECIPES.md).
+//
+// A clip may hold several takes of a sound that is heard often: each play picks another one.
 #pragma once
 
 #include <atomic>
@@ -16,11 +18,20 @@ public:
     SoundClip();
     explicit SoundClip(const Wave& wave) : SoundClip(MakeClipData(wave)) {}
     explicit SoundClip(ClipData data);
+    /// At least one.
+    explicit SoundClip(std::vector<ClipData> takes);
 
-    float Length() const {
-        return static_cast<float>(data->frames) / static_cast<float>(data->rate);
-    }  // in seconds
+    /// In seconds; that of the longest take.
+    float Length() const;
     const std::shared_ptr<const ClipData>& Data() const { return data; }
+
+    /// The other takes. They are clips of their own, without further takes.
+    const std::vector<std::shared_ptr<SoundClip>>& OtherTakes() const { return otherTakes; }
+    /// The take that was played last: 0 is the clip itself.
+    std::size_t lastTake = 0;
+
+    /// For packing steps.
+    static void Write(std::span<const ClipData> takes, ByteWriter& packed);
 
     /// The sound device's buffer for it.
     mutable std::shared_ptr<void> onDevice;
@@ -32,6 +43,7 @@ public:
 private:
     void OnLoad() override;
     std::shared_ptr<const ClipData> data;
+    std::vector<std::shared_ptr<SoundClip>> otherTakes;
 };
 
 }  // namespace engine

@@ -12,6 +12,7 @@ ENGINE_MEMBERS(engine::SoundGroupInfo) {
     members.Field("parent", &SoundGroupInfo::parent);
     members.Field("volume", &SoundGroupInfo::volume);
     members.Field("decibels", &SoundGroupInfo::decibels);
+    members.Field("duckedBy", &SoundGroupInfo::duckedBy);
 }
 
 namespace engine {
@@ -22,16 +23,25 @@ void SoundGroup::SetDecibels(float value) {
     gain = decibels <= -80 ? 0 : std::pow(10.0f, decibels / 20);
 }
 
+void SoundGroup::Duck(std::uint32_t frame, float seconds) {
+    constexpr float kDucked = 0.4f, kFall = 4, kRise = 1;  // gain; gain a second
+    if (!duckedBy || std::exchange(duckedFrame, frame) == frame) return;
+    const bool isDucked = duckedBy->heardFrame == frame;
+    duck = isDucked ? std::max(duck - kFall * seconds, kDucked) : std::min(duck + kRise * seconds, 1.0f);
+}
+
 SoundMixer::SoundMixer(std::vector<SoundGroupInfo> described) : infos(std::move(described)) {
     for (const SoundGroupInfo& info : infos) {
         auto group = std::make_shared<SoundGroup>();
         group->SetPath(info.name);
         group->SetDecibels(info.decibels);
-        if (!info.parent.empty()) {
-            group->parent = Group(info.parent);
-            if (!group->parent)
-                throw Error(Format("no group \"{0}\" is declared before \"{1}\"", info.parent, info.name));
-        }
+        const auto earlier = [&](const std::string& name) -> std::shared_ptr<SoundGroup> {
+            if (name.empty()) return nullptr;
+            if (auto found = Group(name)) return found;
+            throw Error(Format("no group \"{0}\" is declared before \"{1}\"", name, info.name));
+        };
+        group->parent = earlier(info.parent);
+        group->duckedBy = earlier(info.duckedBy);
         groups.push_back(std::move(group));
     }
 }
@@ -76,6 +86,7 @@ static void PackMixer(PackSource& source, ByteWriter& packed) {
         packed.AddText(info.parent);
         packed.AddText(info.volume);
         packed.Add(info.decibels);
+        packed.AddText(info.duckedBy);
     }
 }
 static const PackStep mixerFiles(".mixer.json", SoundMixer::Class(), &PackMixer);
@@ -89,6 +100,7 @@ static const AssetKind mixers(SoundMixer::Class(), [](std::span<const std::byte>
         info.parent = reader.ReadText();
         info.volume = reader.ReadText();
         info.decibels = reader.Read<float>();
+        info.duckedBy = reader.ReadText();
     }
     return [groups](References&) { return std::make_shared<SoundMixer>(groups); };
 });

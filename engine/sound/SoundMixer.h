@@ -1,8 +1,8 @@
 // Mixer groups (buses) with volumes that the game controls. Content holds "main.mixer.json":
 //
-//     {"groups": [{"name": "Music", "volume": "musicVolume"},
-//                 {"name": "Effects", "volume": "sfxVolume"},
-//                 {"name": "Voice", "parent": "Effects", "decibels": -3}]}
+//     {"groups": [{"name": "Effects", "volume": "sfxVolume"},
+//                 {"name": "Voice", "parent": "Effects", "decibels": -3},
+//                 {"name": "Music", "volume": "musicVolume", "duckedBy": "Voice"}]}
 //
 // Sources name a group "main:Music".
 #pragma once
@@ -24,12 +24,18 @@ public:
     float Decibels() const { return decibels; }
     void SetDecibels(float value);
     /// The linear gain, including its ancestors'.
-    float Gain() const { return parent ? gain * parent->Gain() : gain; }
+    float Gain() const { return duck * (parent ? gain * parent->Gain() : gain); }
+
+    /// Call in each frame for each of its sounds: OnHeard first, then Duck.
+    void OnHeard(std::uint32_t frame) { heardFrame = Gain() > 0 ? frame : heardFrame; }
+    void Duck(std::uint32_t frame, float seconds);
 
 private:
     friend class SoundMixer;
-    std::shared_ptr<const SoundGroup> parent;
+    std::shared_ptr<const SoundGroup> parent, duckedBy;
     float decibels = 0, gain = 1;
+    float duck = 1;  // steps back while `duckedBy` is heard
+    std::uint32_t heardFrame = 0, duckedFrame = 0;
 };
 
 struct SoundGroupInfo {
@@ -38,6 +44,7 @@ struct SoundGroupInfo {
     std::string parent;  // declared earlier; empty for none
     std::string volume;  // the exposed parameter's name; empty for none
     float decibels = 0;
+    std::string duckedBy;  // a group that is declared earlier, and that it steps back for
 };
 
 class SoundMixer : public Asset {

@@ -12,6 +12,7 @@ static void AddSettings(engine::Members<T>& members) {
     members.Field("priority", &SoundSettings::priority);
     members.Field("volume", &SoundSettings::volume);
     members.Field("pitch", &SoundSettings::pitch);
+    members.Field("pitchVariation", &SoundSettings::pitchVariation);
     members.Field("pan", &SoundSettings::pan);
     members.Field("spatialBlend", &SoundSettings::spatialBlend);
     members.Field("rolloff", &SoundSettings::rolloff);
@@ -40,6 +41,17 @@ ENGINE_MEMBERS(engine::SoundSource, engine::Component) {
     members.Operation("Stop", &SoundSource::Stop);
 }
 ENGINE_MEMBERS(engine::SoundListener, engine::Component) {}
+ENGINE_MEMBERS(engine::Reverb) {
+    members.Field("gain", &Reverb::gain);
+    members.Field("decay", &Reverb::decay);
+    members.Field("damping", &Reverb::damping);
+    members.Field("delay", &Reverb::delay);
+}
+ENGINE_MEMBERS(engine::ReverbZone, engine::Component) {
+    members.Field("minDistance", &ReverbZone::minDistance);
+    members.Field("maxDistance", &ReverbZone::maxDistance);
+    members.Field("reverb", &ReverbZone::reverb);
+}
 
 namespace engine {
 
@@ -88,6 +100,17 @@ float SoundSettings::SpatialBlendAt(float distance) const {
 float SoundSettings::SpreadAt(float distance) const {
     return spreadCurve.Keys().empty() ? spread
                                       : 360 * spreadCurve.At(DistanceFraction(distance, maxDistance));
+}
+
+float SoundSettings::ReverbMixAt(float distance) const {
+    if (bypassEffects || bypassReverbZones) return 0;
+    return Clamp(reverbMixCurve.Keys().empty() ? reverbMix
+                                               : reverbMixCurve.At(DistanceFraction(distance, maxDistance)),
+                 0, 1);
+}
+float SoundSettings::BrightnessAt(float distance) const {
+    constexpr float kFarAway = 65;  // metres that take 60 % of the treble: more than air does, as in films
+    return bypassEffects || bypassListenerEffects ? 1 : std::exp(-distance / kFarAway);
 }
 
 // --- Source
@@ -139,6 +162,13 @@ void SoundListener::OnEnable() {
 }
 void SoundListener::OnDisable() {
     if (SoundStage::Exists()) std::erase(SoundStage::Current().listeners, this);
+}
+
+void ReverbZone::OnEnable() {
+    SoundStage::Current().zones.push_back(this);
+}
+void ReverbZone::OnDisable() {
+    if (SoundStage::Exists()) std::erase(SoundStage::Current().zones, this);
 }
 
 }  // namespace engine

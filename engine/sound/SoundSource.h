@@ -15,22 +15,33 @@ namespace engine {
 ENGINE_ENUM(SoundRolloff, Logarithmic = 0, Linear = 1, Custom = 2)
 ENGINE_ENUM(SoundCurve, CustomRolloff = 0, SpatialBlend = 1, ReverbZoneMix = 2, Spread = 3)
 
+struct Reverb {
+    ENGINE_RECORD(Reverb)
+    float gain = 0.3f;
+    float decay = 1.5f;    // seconds until it has fallen by 60 dB
+    float damping = 0.5f;  // how much sooner what is above 5 kHz is gone, 0..0.9
+    float delay = 0.02f;   // seconds until the first reflection, up to 0.3
+    friend bool operator==(const Reverb&, const Reverb&) = default;
+};
+
 /// Everything about a source but its clip: what presets keep and copy.
 struct SoundSettings {
     ENGINE_RECORD(SoundSettings)
     std::shared_ptr<SoundGroup> group;
-    int priority = 128;      // 0 is the highest, 256 the lowest; decides voice stealing
-    float volume = 1;        // 0..1
-    float pitch = 1;         // also the speed; above 0
-    float pan = 0;           // -1 left..1 right, for 2D sounds
-    float spatialBlend = 0;  // 0: 2D; 1: 3D, at its object's position
+    int priority = 128;        // 0 is the highest, 256 the lowest; decides voice stealing
+    float volume = 1;          // 0..1
+    float pitch = 1;           // also the speed; above 0
+    float pitchVariation = 0;  // each play's pitch differs by up to this share, up or down
+    float pan = 0;             // -1 left..1 right, for 2D sounds
+    float spatialBlend = 0;    // 0: 2D; 1: 3D, at its object's position
     SoundRolloff rolloff = SoundRolloff::Logarithmic;
     float minDistance = 1, maxDistance = 500;  // metres; full volume up to the first
     float doppler = 1;
-    float spread = 0;  // degrees over which it is spread, up to 360
-    // There are no reverb zones or effects: these are only stored, for code that copies them.
-    float reverbMix = 1;
-    bool bypassEffects = false, bypassListenerEffects = false, bypassReverbZones = false;
+    float spread = 0;     // degrees over which it is spread, up to 360
+    float reverbMix = 1;  // how much of it the ReverbZone gets
+    bool bypassReverbZones = false;
+    bool bypassListenerEffects = false;  // air, which dulls 3D sounds with the distance from the listener
+    bool bypassEffects = false;          // both
     // Functions of distance / maxDistance. A curve without keys is ignored in favour of the value above.
     Curve rolloffCurve, spatialBlendCurve, reverbMixCurve, spreadCurve;
 
@@ -43,6 +54,9 @@ struct SoundSettings {
     float GainAt(float distance) const;
     float SpatialBlendAt(float distance) const;
     float SpreadAt(float distance) const;
+    float ReverbMixAt(float distance) const;  // 0..1
+    /// The gain of what is above 5 kHz, 0..1.
+    float BrightnessAt(float distance) const;
 };
 
 /// Plays one clip at a time, plus any number of one-shots. Its settings may change while it plays. Sounds run
@@ -87,6 +101,18 @@ private:
 /// silent.
 class SoundListener : public Component {
     ENGINE_CLASS(SoundListener)
+private:
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+/// How a place reverberates. The listener hears the zone that he is deepest in.
+class ReverbZone : public Component {
+    ENGINE_CLASS(ReverbZone)
+public:
+    float minDistance = 10, maxDistance = 15;  // metres; full up to the first, none beyond the second
+    Reverb reverb;
+
 private:
     void OnEnable() override;
     void OnDisable() override;

@@ -59,7 +59,14 @@ void SoundStage::Play(SoundSource& source, std::shared_ptr<SoundClip> clip, floa
     source.isKnownToStage = true;
     if (!clip || clip->Length() <= 0) return;
     if (!isOneShot) source.playing = true;
-    playing.push_back({&source, std::move(clip), scale, isOneShot});
+    if (const auto& others = clip->OtherTakes(); !others.empty()) {  // never the same twice in a row
+        const int count = static_cast<int>(others.size()) + 1;
+        clip->lastTake =
+            (clip->lastTake + static_cast<std::size_t>(random.Int(1, count))) % (others.size() + 1);
+        if (clip->lastTake > 0) clip = others[clip->lastTake - 1];
+    }
+    const float pitch = 1 + random.Float(-1, 1) * source.pitchVariation;
+    playing.push_back({&source, std::move(clip), scale, pitch, isOneShot});
 }
 
 void SoundStage::Stop(SoundSource& source, bool includeOneShots) {
@@ -124,11 +131,13 @@ void SoundStage::Spatialize(Playing& sound) const {
     settings.gain = Clamp(source.volume, 0, 1) * sound.scale * (source.group ? source.group->Gain() : 1) *
                     Lerp(1, hasListener ? source.GainAt(distance) : 0, blend);
     if (!(settings.gain > kSilent)) settings.gain = 0;  // also catches NaN
-    const float pitch = source.pitch * Lerp(1, source.pitchFactor, blend);
+    const float pitch = source.pitch * sound.pitch * Lerp(1, source.pitchFactor, blend);
     settings.pitch = std::isfinite(pitch) ? Clamp(pitch, 0.01f, 8) : 1;
     settings.isSpatial = blend > 0;
     settings.pan = source.pan;
     settings.spread = source.SpreadAt(distance);
+    settings.brightness = Lerp(1, source.BrightnessAt(distance), blend);
+    settings.reverb = source.ReverbMixAt(distance);
     if (settings.isSpatial) {
         // What is close has no clear direction.
         const Vector3 direction = distance > 1e-4f ? toListener * (from / distance) : Vector3();
@@ -169,11 +178,32 @@ void SoundStage::OnEndOfFrame() {
         Remove(i);
     }
     ++frame;
+    for (const Playing& sound : playing) {
+        if (sound.source->group) sound.source->group->OnHeard(frame);
+    }
     for (Playing& sound : playing) {
+        if (sound.source->group) sound.source->group->Duck(frame, seconds);
         TrackVelocity(*sound.source, seconds);
         Spatialize(sound);
     }
-    if (voices) AssignVoices();
+    if (!voices) return;
+    voices->SetReverb(ReverbAtListener());
+    AssignVoices();
+}
+
+Reverb SoundStage::ReverbAtListener() const {
+    Reverb strongest;
+    strongest.gain = 0;
+    float presence = 0;
+    for (const ReverbZone* zone : zones) {
+        const float distance = Distance(zone->GetObject().Position(), listenerPosition);
+        const float here = 1 - Clamp01(InverseLerp(zone->minDistance, zone->maxDistance, distance));
+        if (!hasListener || here <= presence) continue;
+        presence = here;
+        strongest = zone->reverb;
+        strongest.gain *= here;
+    }
+    return strongest;
 }
 
 void SoundStage::AssignVoices() {

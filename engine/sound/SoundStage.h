@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/base/Random.h"
 #include "engine/sound/SoundSource.h"
 #include "engine/sound/Voices.h"
 
@@ -21,12 +22,13 @@ public:
     void Stop(SoundSource& source, bool includeOneShots);
 
     std::vector<SoundListener*> listeners;
+    std::vector<ReverbZone*> zones;
 
 private:
     struct Playing {
         SoundSource* source;
         std::shared_ptr<SoundClip> clip;
-        float scale;
+        float scale, pitch;
         bool isOneShot;
         bool begun = false;   // before this frame
         double position = 0;  // seconds
@@ -44,7 +46,9 @@ private:
     void Spatialize(Playing& playing) const;
     void TrackVelocity(SoundSource& source, float seconds) const;
     void AssignVoices();
+    Reverb ReverbAtListener() const;
 
+    Random random{1};  // its own, so that sounds don't change the game
     std::vector<Playing> playing;
     std::vector<Playing*> order;  // the most important first
     Voices* voices = nullptr;

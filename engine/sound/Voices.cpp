@@ -2,7 +2,9 @@
 
 #include <AL/al.h>
 #include <AL/alc.h>
+#define AL_ALEXT_PROTOTYPES
 #include <AL/alext.h>
+#include <AL/efx.h>
 #include <algorithm>
 #include <cmath>
 #include <dlfcn.h>
@@ -38,26 +40,6 @@ void SilenceLibraryLogs() {
 
 ALenum FormatOf(const ClipData& clip) {
     return clip.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16;
-}
-
-void Apply(unsigned source, const VoiceSettings& settings, const ClipData& clip) {
-    const bool stereo = clip.channels == 2;
-    alSourcei(source, AL_LOOPING, settings.loop && !clip.compressed);  // a stream loops in its decoder
-    alSourcef(source, AL_GAIN, settings.gain);
-    alSourcef(source, AL_PITCH, settings.pitch);
-    alSourcei(source, AL_SOURCE_SPATIALIZE_SOFT, settings.isSpatial || !stereo);
-    Vector3 from = settings.direction;
-    if (!settings.isSpatial) {
-        const float pan = Clamp(settings.pan, -1, 1);
-        from = {pan, 0, std::sqrt(1 - pan * pan)};
-        // Two channels come from the loudspeakers, 30 degrees to each side; panned, they move together on one side.
-        const float side = kPi / 6;
-        const float angles[] = {side * (1 - 2 * std::max(pan, 0.0f)), -side * (1 + 2 * std::min(pan, 0.0f))};
-        if (stereo) alSourcefv(source, AL_STEREO_ANGLES, angles);
-    }
-    alSource3f(source, AL_POSITION, from.x, from.y, -from.z);
-    const float spread = Clamp(settings.spread, 0, 359) * kRadians;
-    alSourcef(source, AL_SOURCE_RADIUS, spread <= kPi ? std::sin(spread / 2) : kPi / (2 * kPi - spread));
 }
 
 }  // namespace
@@ -156,8 +138,8 @@ std::unique_ptr<Voices> Voices::Open(SoundOutput output) {
     if (current) throw Error("a sound device is open already");
     std::unique_ptr<Voices> voices(new Voices);
     ALCdevice* device = nullptr;
-    std::vector<ALCint> attributes = {ALC_MONO_SOURCES,        2 * kCount, ALC_STEREO_SOURCES, kCount,
-                                      ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};
+    std::vector<ALCint> attributes = {ALC_MONO_SOURCES,        2 * kCount, ALC_STEREO_SOURCES,      kCount,
+                                      ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE,   ALC_MAX_AUXILIARY_SENDS, 1};
     if (output == SoundOutput::Memory) {
         const auto open = Extension<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT");
         device = open ? open(nullptr) : nullptr;
@@ -188,6 +170,11 @@ std::unique_ptr<Voices> Voices::Open(SoundOutput output) {
     for (const unsigned source : voices->spareSources)
         alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
     voices->fading.reserve(kCount);
+    alGenFilters(1, &voices->filter);
+    alFilteri(voices->filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+    alGenEffects(1, &voices->reverbEffect);
+    alEffecti(voices->reverbEffect, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
+    alGenAuxiliaryEffectSlots(1, &voices->reverbSlot);
     if (output == SoundOutput::Speakers) voices->feeder = std::thread(&Voices::RunFeeder, voices.get());
     current = voices.get();
     return voices;
@@ -210,6 +197,9 @@ Voices::~Voices() {
     for (const Voice& voice : voices)
         alDeleteSources(1, &voice.source);
     alDeleteSources(kCount, spareSources.data());
+    alDeleteAuxiliaryEffectSlots(1, &reverbSlot);
+    alDeleteEffects(1, &reverbEffect);
+    alDeleteFilters(1, &filter);
     *open = false;
     if (current == this) current = nullptr;
     alcMakeContextCurrent(nullptr);
@@ -241,6 +231,48 @@ unsigned Voices::BufferOf(const SoundClip& clip) {
         clip.onDevice = std::move(buffer);
     }
     return kept->name;
+}
+
+void Voices::Apply(unsigned source, const VoiceSettings& settings, const ClipData& clip) const {
+    const bool stereo = clip.channels == 2;
+    alSourcei(source, AL_LOOPING, settings.loop && !clip.compressed);  // a stream loops in its decoder
+    alSourcef(source, AL_GAIN, settings.gain);
+    alSourcef(source, AL_PITCH, settings.pitch);
+    alSourcei(source, AL_SOURCE_SPATIALIZE_SOFT, settings.isSpatial || !stereo);
+    Vector3 from = settings.direction;
+    if (!settings.isSpatial) {
+        const float pan = Clamp(settings.pan, -1, 1);
+        from = {pan, 0, std::sqrt(1 - pan * pan)};
+        // Two channels come from the loudspeakers, 30 degrees to each side; panned, they move together on one side.
+        const float side = kPi / 6;
+        const float angles[] = {side * (1 - 2 * std::max(pan, 0.0f)), -side * (1 + 2 * std::min(pan, 0.0f))};
+        if (stereo) alSourcefv(source, AL_STEREO_ANGLES, angles);
+    }
+    alSource3f(source, AL_POSITION, from.x, from.y, -from.z);
+    const float spread = Clamp(settings.spread, 0, 359) * kRadians;
+    alSourcef(source, AL_SOURCE_RADIUS, spread <= kPi ? std::sin(spread / 2) : kPi / (2 * kPi - spread));
+
+    // A source copies the filter's parameters when it is attached.
+    alFilterf(filter, AL_LOWPASS_GAIN, 1);
+    alFilterf(filter, AL_LOWPASS_GAINHF, settings.brightness);
+    alSourcei(source, AL_DIRECT_FILTER, static_cast<int>(filter));
+    alFilterf(filter, AL_LOWPASS_GAIN, settings.reverb);
+    alSource3i(source, AL_AUXILIARY_SEND_FILTER, static_cast<int>(settings.reverb > 0 ? reverbSlot : 0), 0,
+               static_cast<int>(filter));
+}
+
+void Voices::SetReverb(const Reverb& wanted) {
+    if (wanted == reverb) return;
+    reverb = wanted;
+    const auto set = [&](int parameter, float value, float least, float most) {
+        alEffectf(reverbEffect, parameter, Clamp(value, least, most));
+    };
+    set(AL_REVERB_GAIN, reverb.gain, 0, 1);
+    set(AL_REVERB_DECAY_TIME, reverb.decay, 0.1f, 20);
+    set(AL_REVERB_DECAY_HFRATIO, 1 - reverb.damping, 0.1f, 1);
+    set(AL_REVERB_REFLECTIONS_DELAY, reverb.delay, 0, 0.3f);
+    set(AL_REVERB_LATE_REVERB_DELAY, reverb.delay, 0, 0.1f);
+    alAuxiliaryEffectSloti(reverbSlot, AL_EFFECTSLOT_EFFECT, static_cast<int>(reverbEffect));
 }
 
 void Voices::Start(int number, const std::shared_ptr<SoundClip>& clip, double seconds,

@@ -11,6 +11,7 @@
 #include "engine/base/Math.h"
 #include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundDevice.h"
+#include "engine/sound/SoundSource.h"
 
 namespace engine {
 
@@ -21,6 +22,8 @@ struct VoiceSettings {
     Vector3 direction = {0, 0, 1};  // from the listener: right, up, ahead
     float pan = 0;                  // for 2D sounds
     float spread = 0;               // degrees
+    float brightness = 1;           // the gain above 5 kHz
+    float reverb = 0;               // the gain of its reverberation
     friend bool operator==(const VoiceSettings&, const VoiceSettings&) = default;
 };
 
@@ -44,6 +47,8 @@ public:
     /// Whether it has played its clip to the end.
     bool HasEnded(int voice);
 
+    void SetReverb(const Reverb& reverb);
+
     /// Holds everything, while the application is in the background.
     void Pause(bool paused);
     /// Call once a frame. Abandons a device that was unplugged: it is not Current any more.
@@ -66,6 +71,7 @@ private:
         double since = -1;  // the first frame that saw it
     };
     Voices() = default;
+    void Apply(unsigned source, const VoiceSettings& settings, const ClipData& clip) const;
     void EndOldestFading();
     unsigned BufferOf(const SoundClip& clip);
     /// The caller holds `streamsMutex`.
@@ -76,7 +82,9 @@ private:
     void* device = nullptr;
     void* context = nullptr;
     std::array<Voice, kCount> voices;
-    std::vector<Fading> fading;                                 // the oldest first
+    std::vector<Fading> fading;  // the oldest first
+    unsigned filter = 0, reverbEffect = 0, reverbSlot = 0;
+    Reverb reverb = {.gain = -1};                               // that none is like
     std::vector<unsigned> spareSources;                         // as many as voices, with those that fade
     std::shared_ptr<bool> open = std::make_shared<bool>(true);  // for the buffers that clips keep
 

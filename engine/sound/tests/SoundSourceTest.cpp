@@ -1,3 +1,5 @@
+#include <set>
+
 #include "engine/sound/tests/SoundTest.h"
 
 namespace engine {
@@ -223,6 +225,89 @@ TEST_F(SoundSourceTest, MixesOneShotsWithItsClip) {
     EXPECT_TRUE(world.FindObject("Sound"));
     Record(1);
     EXPECT_FALSE(world.FindObject("Sound"));
+}
+
+TEST_F(SoundSourceTest, EachPlayIsAnotherTakeAtAnotherPitch) {
+    SoundSource& source = AddSource(Wave());
+    std::vector<ClipData> takes;
+    for (const float hertz : {300.0f, 600.0f, 1200.0f})
+        takes.push_back(MakeClipData(Tone(hertz, 0.2f)));
+    source.clip = std::make_shared<SoundClip>(takes);
+    source.pitchVariation = 0.1f;
+    std::set<int> octaves, pitches;
+    int last = -1;
+    for (int i = 0; i < 12; ++i) {
+        source.Play();
+        const float pitch = Frequency(RecordSettled(0.1f));
+        const int octave = static_cast<int>(std::lround(std::log2(pitch / 300)));
+        EXPECT_NE(octave, last) << "the same take twice in a row";
+        EXPECT_THAT(pitch / (300 * std::exp2(static_cast<float>(octave))), FloatNear(1, 0.13f));
+        octaves.insert(last = octave);
+        pitches.insert(static_cast<int>(pitch));
+    }
+    EXPECT_EQ(octaves.size(), 3u);
+    EXPECT_GT(pitches.size(), 6u);
+}
+
+TEST_F(SoundSourceTest, DistanceDullsASound) {
+    Wave both = Tone(300, 1);
+    both.rate = 44100;
+    both.samples.resize(44100);
+    for (std::size_t i = 0; i < both.samples.size(); ++i)
+        both.samples[i] =
+            0.3f * (std::sin(static_cast<float>(i) * 0.0427f) + std::sin(static_cast<float>(i) * 1.282f));
+    SoundSource& source = AddSource(both, {0, 0, 2});  // 300 Hz and 9 kHz
+    source.loop = true;
+    source.spatialBlend = 1;
+    source.minDistance = 1000;
+    source.Play();
+    const auto treble = [&] {
+        const Wave heard = RecordSettled(0.2f);
+        return AmplitudeAt(heard, 9000) / AmplitudeAt(heard, 300);
+    };
+    const float near = treble();
+    source.GetObject().SetPosition({0, 0, 130});
+    EXPECT_LT(treble(), near * 0.35f);
+    source.bypassListenerEffects = true;
+    EXPECT_THAT(treble() / near, FloatNear(1, 0.1f));
+}
+
+TEST_F(SoundSourceTest, AZoneReverberates) {
+    auto& zone = SceneObject::Create("hall").Add<ReverbZone>();
+    zone.reverb = {.gain = 1, .decay = 3, .damping = 0, .delay = 0.01f};
+    SoundSource& source = AddSource(Tone(400, 0.2f));
+    const auto tail = [&] {
+        source.Play();
+        Record(0.5f);
+        const float level = Rms(Record(0.2f));
+        Record(6);
+        return level;
+    };
+    const float full = tail();
+    EXPECT_GT(full, 0.002f);
+    source.reverbMix = 0.25f;
+    EXPECT_THAT(tail() / full, FloatNear(0.25f, 0.08f));
+    source.bypassReverbZones = true;
+    EXPECT_LT(tail(), full / 50);
+    source.bypassReverbZones = false;
+    listener.SetPosition({0, 0, 40});
+    EXPECT_LT(tail(), full / 50) << "outside of it";
+}
+
+TEST_F(SoundSourceTest, MusicStepsBackForTheVoice) {
+    const SoundMixer mixer({{.name = "Voice"}, {.name = "Music", .duckedBy = "Voice"}});
+    SoundSource& music = AddSource(Tone(300, 1));
+    music.group = mixer.Group("Music");
+    music.loop = true;
+    music.Play();
+    const float alone = AmplitudeAt(RecordSettled(0.2f), 300);
+    SoundSource& voice = AddSource(Tone(1000, 1));
+    voice.group = mixer.Group("Voice");
+    voice.Play();
+    Record(0.5f);
+    EXPECT_THAT(AmplitudeAt(Record(0.2f), 300) / alone, FloatNear(0.4f, 0.05f));
+    Record(1.5f);
+    EXPECT_THAT(AmplitudeAt(Record(0.2f), 300) / alone, FloatNear(1, 0.05f));
 }
 
 TEST_F(SoundSourceTest, VoicesGoToTheHighestPriority) {

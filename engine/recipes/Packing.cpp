@@ -5,7 +5,9 @@
 #include "engine/graphics/TextureData.h"
 #include "engine/recipes/ModelRecipe.h"
 #include "engine/recipes/SoundRecipe.h"
+#include "engine/recipes/SpeechRecipe.h"
 #include "engine/recipes/TextureRecipe.h"
+#include "engine/sound/SoundBank.h"
 #include "engine/sound/SoundClip.h"
 
 namespace engine {
@@ -30,9 +32,27 @@ void PackTextureRecipe(PackSource& source, ByteWriter& packed) {
 const PackStep pictures(".texture", Texture::Class(), &PackTextureRecipe);
 
 void PackSound(PackSource& source, ByteWriter& packed) {
-    WriteClip(packed, MakeClipData(BuildSound(source.Text(), FilesOf(source))));
+    std::vector<ClipData> takes;
+    for (const Wave& take : BuildTakes(source.Text(), FilesOf(source)))
+        takes.push_back(MakeClipData(take));
+    SoundClip::Write(takes, packed);
 }
 const PackStep sounds(".sound", SoundClip::Class(), &PackSound);
+
+void PackBank(PackSource& source, const std::vector<NamedWave>& waves, ByteWriter& packed) {
+    std::vector<SoundBank::Entry> entries;
+    for (const auto& [name, wave] : waves) {
+        source.AddPart(name);
+        entries.push_back({name, MakeClipData(wave)});
+    }
+    SoundBank::Write(entries, packed);
+}
+const PackStep banks(".sounds", SoundBank::Class(), [](PackSource& source, ByteWriter& packed) {
+    PackBank(source, BuildBank(source.Text(), FilesOf(source)), packed);
+});
+const PackStep speeches(".speech", SoundBank::Class(), [](PackSource& source, ByteWriter& packed) {
+    PackBank(source, BuildSpeech(source.Text()), packed);
+});
 
 }  // namespace
 

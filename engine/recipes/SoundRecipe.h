@@ -11,14 +11,22 @@
 // RECIPES.md beside this file is the reference.
 #pragma once
 
+#include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "engine/recipes/RecipeText.h"
 #include "engine/sound/Wave.h"
 
 namespace engine {
 
-/// Deterministic. Throws an Error with the number of an invalid line.
-Wave BuildSound(std::string_view text, const IncludedText& include = {});
+/// The takes of a sound, at least one, which differ by chance. Deterministic. Throws an Error with the number of an
+/// invalid line.
+std::vector<Wave> BuildTakes(std::string_view text, const IncludedText& include = {});
+
+using NamedWave = std::pair<std::string, Wave>;
+/// The "sound NAME" blocks of a ".sounds" recipe.
+std::vector<NamedWave> BuildBank(std::string_view text, const IncludedText& include = {});
 
 }  // namespace engine

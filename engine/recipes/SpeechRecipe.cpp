@@ -5,10 +5,9 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "engine/content/Packing.h"
+#include "engine/base/Format.h"
 #include "engine/recipes/RecipeText.h"
 #include "engine/recipes/Synth.h"
-#include "engine/sound/SoundBank.h"
 #include "engine/system/Files.h"
 
 namespace engine {
@@ -30,14 +29,16 @@ Voice ReadVoice(const RecipeLine& line) {
     return {line.words[1], line.words[2]};
 }
 
-Wave Synthesize(const Voice& voice, std::string_view sentence) {
+constexpr float kWordsPerMinute = 160;
+
+Wave Synthesize(const Voice& voice, std::string_view sentence, float wordsPerMinute = kWordsPerMinute) {
     const TemporaryFolder folder;
     const std::string input = folder.Path() + "/line.txt", output = folder.Path() + "/line.wav";
     WriteFile(input, sentence);
-    const std::string command =
-        voice.program == "flite"
-            ? "flite -voice " + voice.name + " -f '" + input + "' -o '" + output + "'"
-            : "espeak-ng -s 160 -p 30 -v " + voice.name + " -f '" + input + "' -w '" + output + "'";
+    const std::string command = voice.program == "flite"
+                                    ? "flite -voice " + voice.name + " -f '" + input + "' -o '" + output + "'"
+                                    : Format("espeak-ng -s {0} -p 30 -v ", std::lround(wordsPerMinute)) +
+                                          voice.name + " -f '" + input + "' -w '" + output + "'";
     if (std::system(command.c_str()) != 0) throw Error(voice.program + " (the package of that name) failed");
     const std::string bytes = ReadFile(output);
     return DecodeWave(std::as_bytes(std::span(bytes)));
@@ -67,24 +68,43 @@ void TrimSilence(Samples& samples) {
     samples.erase(samples.begin(), std::find_if(samples.begin(), samples.end(), isAudible));
 }
 
-/// Band-limits and compresses the voice, and adds the carrier's hiss and the squelch tail.
-Wave ThroughRadio(Samples speech) {
-    constexpr float kLeadIn = 0.05f, kSquelch = 0.09f;  // seconds
-    Filter(speech, FilterKind::HighPass, {280, 280}, 0.8f);
+Samples Clean(const Wave& spoken) {
+    Samples speech = Upsampled(spoken);
+    Filter(speech, FilterKind::HighPass, {200, 200}, 0.8f);
     Normalize(speech, 1);
     TrimSilence(speech);
     if (speech.empty()) throw Error("the sound is silent");
-    Drive(speech, 3.6f);
+    return speech;
+}
+
+/// espeak-ng hurries through short sentences: those are spoken again, slower.
+Samples Speak(const Voice& voice, std::string_view sentence) {
+    constexpr float kLettersPerSecond = 11;
+    Samples speech = Clean(Synthesize(voice, sentence));
+    if (voice.program != "espeak-ng") return speech;
+    const auto letters = std::ranges::count_if(sentence, [](char c) {  // of any alphabet, in UTF-8
+        const auto byte = static_cast<unsigned char>(c);
+        return byte >= 0xC0 || std::isalpha(byte);
+    });
+    const float pace = static_cast<float>(letters) * kSoundRate / static_cast<float>(speech.size());
+    if (pace <= kLettersPerSecond) return speech;
+    return Clean(Synthesize(voice, sentence, kWordsPerMinute * kLettersPerSecond / pace));
+}
+
+/// Band-limits and compresses the voice, and adds the carrier's hiss and the squelch tail.
+Wave ThroughRadio(Samples speech) {
+    constexpr float kLeadIn = 0.05f, kSquelch = 0.09f;  // seconds
+    Drive(speech, 1.5f, 1);
 
     const float end = kLeadIn + static_cast<float>(speech.size()) / kSoundRate + 0.04f;
     Samples mix, squelch = Noise(kSquelch, 0, 2);
     ApplyEnvelope(squelch, 0.004f, kSquelch * 1.5f, 0.01f);
-    Add(mix, Noise(end, 0, 1), 0, 0.02f);
+    Add(mix, Noise(end, 0, 1), 0, 0.006f);
     Add(mix, speech, kLeadIn, 1);
     Add(mix, squelch, end, 0.25f);
-    Filter(mix, FilterKind::HighPass, {200, 200}, 0.7f);
+    Filter(mix, FilterKind::HighPass, {140, 140}, 0.7f);
     for (int pass = 0; pass < 2; ++pass)
-        Filter(mix, FilterKind::LowPass, {4200, 4200}, 0.8f);
+        Filter(mix, FilterKind::LowPass, {5500, 5500}, 0.8f);
     ApplyEnvelope(mix, 0.005f, 0, 0.01f);
     Normalize(mix, kPeak);
 
@@ -94,20 +114,10 @@ Wave ThroughRadio(Samples speech) {
     return wave;
 }
 
-void PackSpeech(PackSource& source, ByteWriter& packed) {
-    std::vector<SoundBank::Entry> entries;
-    for (const auto& [name, wave] : BuildSpeech(source.Text())) {
-        source.AddPart(name);
-        entries.push_back({name, MakeClipData(wave)});
-    }
-    SoundBank::Write(entries, packed);
-}
-const PackStep speeches(".speech", SoundBank::Class(), &PackSpeech);
-
 }  // namespace
 
-std::vector<std::pair<std::string, Wave>> BuildSpeech(std::string_view text) {
-    std::vector<std::pair<std::string, Wave>> lines;
+std::vector<NamedWave> BuildSpeech(std::string_view text) {
+    std::vector<NamedWave> lines;
     Voice voice;
     FollowLines(ReadRecipe(text), {}, [&](const RecipeLine& line) {
         if (line.words.front() == "voice") {
@@ -119,7 +129,7 @@ std::vector<std::pair<std::string, Wave>> BuildSpeech(std::string_view text) {
         std::string sentence;
         for (const std::string& word : std::span(line.words).subspan(1))
             sentence += word + " ";
-        lines.emplace_back(line.words.front(), ThroughRadio(Upsampled(Synthesize(voice, sentence))));
+        lines.emplace_back(line.words.front(), ThroughRadio(Speak(voice, sentence)));
     });
     return lines;
 }

@@ -5,16 +5,14 @@
 //     Hit1      Direct hit!
 #pragma once
 
-#include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
-#include "engine/sound/Wave.h"
+#include "engine/recipes/SoundRecipe.h"
 
 namespace engine {
 
 /// Runs the synthesiser's program once per line. Throws an Error with the number of an invalid line.
-std::vector<std::pair<std::string, Wave>> BuildSpeech(std::string_view text);
+std::vector<NamedWave> BuildSpeech(std::string_view text);
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -100,36 +101,32 @@ Samples MakeTone(const Tone& tone) {
     return samples;
 }
 
-Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32_t seed) {
-    Samples samples(SampleCount(seconds));
-    hertz = std::clamp(hertz, 20.0f, 10000.0f);
-    // The delay line is low-pass filtered on each pass. High strings loop more often, so they take less of
-    // it.
-    const float smoothing = 0.5f * std::min(1.0f, 440 * 440 / (hertz * hertz));
-    const float length = kSoundRate / hertz - smoothing;
-    const auto whole = static_cast<std::size_t>(length);
-    Samples string(whole);
+Samples MakePulses(const PulseTrain& train, std::uint32_t seed) {
     Xorshift random(seed);
-    float last = 0;
-    for (float& sample : string)
-        sample = last += (random.Next() - last) * std::clamp(bright, 0.05f, 1.0f);
-    RemoveDcOffset(string, true);  // a DC offset would never decay
-    const float peak = std::max(Peak(string), 0.01f);
-    for (float& sample : string)
-        sample /= peak;
-    const float loss = std::pow(0.001f, 1 / (std::max(decay, 0.05f) * hertz));
-    // A fractional delay tunes the string between whole samples.
-    const float rest = length - static_cast<float>(whole), allPass = (1 - rest) / (1 + rest);
-    float before = 0, in = 0, out = 0;
-    std::size_t at = 0;
-    for (float& sample : samples) {
-        sample = string[at];
-        const float smooth = (sample + (before - sample) * smoothing) * loss;
-        before = sample;
-        out = allPass * (smooth - out) + in;
-        in = smooth;
-        string[at] = out;
-        at = at + 1 < whole ? at + 1 : 0;
+    struct Cylinder {
+        float level, delay;  // the delay in periods
+    };
+    std::vector<Cylinder> cylinders(static_cast<std::size_t>(std::clamp(train.cylinders, 1, 64)));
+    for (Cylinder& cylinder : cylinders)
+        cylinder = {1 + train.uneven * random.Next(), train.uneven * 0.15f * random.Next()};
+
+    const float width = std::max(train.width, 0.0002f);
+    const std::size_t size = SampleCount(width) + 1;
+    Samples samples(SampleCount(train.seconds));
+    float at = 0;
+    for (std::size_t i = 0; at < train.seconds; ++i) {
+        const Cylinder& cylinder = cylinders[i % cylinders.size()];
+        const float period = 1 / std::max(train.hertz.At(at), 0.1f);
+        const float delay = cylinder.delay + train.uneven * 0.1f * random.Next();
+        const float level = cylinder.level * (1 + train.uneven * random.Next());
+        const std::size_t start = SampleCount(at + delay * period);
+        for (std::size_t k = 0; k < size && start + k < samples.size(); ++k) {
+            const float part = static_cast<float>(k) / static_cast<float>(size);
+            const float smooth = 0.5f - 0.5f * std::cos(part * kTwoPi);
+            const float burst = random.Next() * std::exp(-5 * part);
+            samples[start + k] += level * std::lerp(smooth, burst, train.rough);
+        }
+        at += period;
     }
     return samples;
 }
@@ -179,7 +176,7 @@ void Filter(Samples& samples, FilterKind kind, const Glide& hertz, float resonan
     const float damping = 1 / std::max(resonance, 0.5f);
     float a = 0, b = 0, g = 0, one = 0, two = 0;
     for (std::size_t i = 0; i < samples.size(); ++i) {
-        if (i % 16 == 0) {
+        if (i == 0 || (i % 16 == 0 && hertz.from != hertz.to)) {
             const float at =
                 std::clamp(hertz.At(static_cast<float>(i) / kSoundRate), 5.0f, kSoundRate * 0.45f);
             g = std::tan(kTwoPi / 2 * at / kSoundRate);
@@ -196,16 +193,72 @@ void Filter(Samples& samples, FilterKind kind, const Glide& hertz, float resonan
     }
 }
 
-void Drive(Samples& samples, float amount) {
-    const float scale = 1 / std::tanh(std::max(amount, 0.01f));
+void Drive(Samples& samples, float amount, float peak) {
+    amount = std::max(amount, 0.01f);
+    const float scale = 1 / std::tanh(amount);
     for (float& sample : samples)
-        sample = std::tanh(sample * amount) * scale;
+        sample = std::tanh(sample * amount / peak) * scale;
 }
 
 void Tremolo(Samples& samples, float hertz, float depth) {
     for (std::size_t i = 0; i < samples.size(); ++i)
         samples[i] *=
             1 - depth * (0.5f + 0.5f * std::sin(static_cast<float>(i) * hertz * kTwoPi / kSoundRate));
+}
+
+void Flutter(Samples& samples, float hertz, float depth, std::uint32_t seed) {
+    Xorshift random(seed);
+    float from = random.Next(), to = random.Next(), part = 0;
+    for (float& sample : samples) {
+        part += hertz * 2 / kSoundRate;
+        if (part >= 1) {
+            part -= 1;
+            from = std::exchange(to, random.Next());
+        }
+        const float smooth = part * part * (3 - 2 * part);
+        sample *= 1 - depth * (0.5f + 0.5f * std::lerp(from, to, smooth));
+    }
+}
+
+void Resonate(Samples& samples, float hertz, float decay, int modes, float bright, std::uint32_t seed) {
+    Xorshift random(seed);
+    Samples ringing(samples.size() + SampleCount(decay));
+    samples.resize(ringing.size());
+    float at = std::max(hertz, 20.0f);
+    for (int mode = 0; mode < std::clamp(modes, 1, 200) && at < kSoundRate * 0.45f; ++mode) {
+        const float ratio = at / hertz;
+        const float level = std::pow(ratio, bright - 1) * (0.6f + 0.4f * random.Next());
+        const float fall = decay / std::sqrt(ratio) * (0.7f + 0.3f * random.Next());
+        const float radius = std::pow(0.001f, 1 / (std::max(fall, 0.001f) * kSoundRate));
+        const float angle = kTwoPi * at / kSoundRate;
+        const float a = 2 * radius * std::cos(angle), b = -radius * radius, gain = level * std::sin(angle);
+        float last = 0, before = 0;
+        for (std::size_t i = 0; i < samples.size(); ++i) {
+            const float out = samples[i] * gain + a * last + b * before;
+            before = std::exchange(last, out);
+            ringing[i] += out;
+        }
+        at += hertz * (0.55f + 0.5f * random.Next());  // a plate's modes are equally dense everywhere
+    }
+    const float gain = Peak(samples) / std::max(Peak(ringing), 1e-6f);
+    for (float& sample : ringing)
+        sample *= gain;
+    samples = std::move(ringing);
+}
+
+void Reflect(Samples& samples, int count, float seconds, float wet, std::uint32_t seed) {
+    Xorshift random(seed);
+    std::vector<float> delays(static_cast<std::size_t>(std::clamp(count, 1, 100)));
+    for (float& delay : delays)  // most come early
+        delay = std::pow(0.5f + 0.5f * random.Next(), 1.6f);
+    std::ranges::sort(delays);
+    Samples dull = samples;
+    for (const float delay : delays) {
+        const float hertz = std::lerp(9000.0f, 900.0f, delay);
+        Filter(dull, FilterKind::LowPass, {hertz, hertz}, 0.5f);
+        Add(samples, dull, 0.01f + delay * seconds,
+            wet * std::exp(-4 * delay) * (0.6f + 0.4f * random.Next()));
+    }
 }
 
 void Echo(Samples& samples, float seconds, float wet) {

@@ -31,8 +31,16 @@ struct Tone {
 };
 Samples MakeTone(const Tone& tone);
 
-/// A plucked string (Karplus-Strong). `bright` from 0 to 1; it fades within about `decay` seconds.
-Samples Pluck(float hertz, float seconds, float decay, float bright, std::uint32_t seed);
+/// What an engine's cylinders or a track's links do: pulses at a rate, in a pattern that repeats every `cylinders`.
+struct PulseTrain {
+    Glide hertz;
+    float seconds = 1;
+    int cylinders = 1;
+    float uneven = 0.2f;   // how much they differ, from one another and from time to time
+    float width = 0.005f;  // seconds
+    float rough = 0;       // 0: smooth pulses; 1: bursts of noise
+};
+Samples MakePulses(const PulseTrain& train, std::uint32_t seed);
 /// White noise, low-pass filtered as `color` goes from 0 to 1.
 Samples Noise(float seconds, float color, std::uint32_t seed);
 /// Random impulses at this average rate.
@@ -43,9 +51,17 @@ void ApplyEnvelope(Samples& samples, float attack, float decay, float release);
 
 enum class FilterKind { LowPass, HighPass, BandPass };  // what gets through
 void Filter(Samples& samples, FilterKind kind, const Glide& hertz, float resonance);
-/// Overdrive with soft clipping.
-void Drive(Samples& samples, float amount);
+/// Overdrive with soft clipping, of a signal that reaches up to `peak`; the result reaches up to 1.
+void Drive(Samples& samples, float amount, float peak);
 void Tremolo(Samples& samples, float hertz, float depth);
+/// A tremolo without a rhythm, as wind and fire have.
+void Flutter(Samples& samples, float hertz, float depth, std::uint32_t seed);
+/// What a body of steel or wood sounds like when the signal strikes it (modal synthesis): `modes` partials from `hertz`
+/// upwards, of which the lowest falls by 60 dB within `decay` seconds. `bright` from 0 to 1 is the share of the high ones.
+/// The result is as loud as the signal was.
+void Resonate(Samples& samples, float hertz, float decay, int modes, float bright, std::uint32_t seed);
+/// Adds `count` echoes from woods and buildings within `seconds`; the later, the duller.
+void Reflect(Samples& samples, int count, float seconds, float wet, std::uint32_t seed);
 /// Goes on until the echoes are gone.
 void Echo(Samples& samples, float seconds, float wet);
 /// Reverberation with a tail of `seconds`. The two `side`s are decorrelated, for stereo.

@@ -24,6 +24,9 @@ float Peak(const Wave& wave) {
         peak = std::max(peak, std::abs(sample));
     return peak;
 }
+Wave BuildSound(const std::string& text) {
+    return BuildTakes(text).front();
+}
 /// The frequency of the first channel, from its zero crossings.
 float Pitch(const Wave& wave) {
     const auto channels = static_cast<std::size_t>(wave.channels);
@@ -63,37 +66,52 @@ TEST(Sounds, FiltersAttenuateTheirStopband) {
 TEST(Sounds, PlayNotesInTime) {
     const Wave wave = BuildSound(R"(
 tempo 60 2
-instrument flute pan -1
-    sine pitch for length release 0.01
-instrument click
-    noise for 0.02
+instrument flute preset Sine_Wave pan -1
 pattern song
-    flute A4 - . A5 | C4+C4 -
-play song
+    flute A4 - . A5 | C4 -
+pattern high
+    flute A6 -
+play song high+song
 loop)");
     EXPECT_EQ(wave.channels, 2);
-    EXPECT_THAT(wave.Seconds(), FloatNear(3, 0.001f));
-    EXPECT_THAT(Pitch(Part(wave, 0.1f, 0.9f)), FloatNear(440, 3));
-    EXPECT_LT(Peak(Part(wave, 1.1f, 1.4f)), 0.01f);
-    EXPECT_THAT(Pitch(Part(wave, 1.55f, 1.95f)), FloatNear(880, 5));
-    EXPECT_THAT(Pitch(Part(wave, 2.1f, 2.9f)), FloatNear(261.6f, 3));
-    EXPECT_THAT(Peak(Part(wave, 1.6f, 1.9f)) * 2, FloatNear(Peak(wave), 0.02f))
-        << "the chord is twice as loud";
+    EXPECT_THAT(wave.Seconds(), FloatNear(6, 0.001f));
+    EXPECT_THAT(Pitch(Part(wave, 0.2f, 0.8f)), FloatNear(440, 5));
+    EXPECT_LT(Peak(Part(wave, 1.3f, 1.45f)), 0.05f);
+    EXPECT_THAT(Pitch(Part(wave, 1.6f, 1.9f)), FloatNear(880, 8));
+    EXPECT_THAT(Pitch(Part(wave, 2.2f, 2.8f)), FloatNear(261.6f, 5));
+    EXPECT_THAT(Pitch(Part(wave, 4.2f, 4.4f)), FloatNear(1760, 20)) << "again, while the song rests";
 }
 
-TEST(Sounds, StringsAreInTuneAndFade) {
-    for (const float pitch : {110.0f, 1319.0f}) {
-        const Wave wave =
-            BuildSound(Format("pluck {0} for 1.5 decay 3 bright 0.2\nlowpass {0}\nlowpass {0}", pitch));
-        EXPECT_THAT(Pitch(Part(wave, 0.2f, 0.7f)) / pitch, FloatNear(1, 0.006f));
-        EXPECT_GT(Peak(Part(wave, 0.1f, 0.2f)), 2 * Peak(Part(wave, 1.2f, 1.3f)));
-    }
+TEST(Sounds, HaveTakesThatDiffer) {
+    const char* recipe = "takes 3\nnoise for 0.1\nsine 300+200*random() for 0.1";
+    const std::vector<Wave> takes = BuildTakes(recipe);
+    ASSERT_EQ(takes.size(), 3u);
+    EXPECT_NE(takes[0].samples, takes[1].samples);
+    EXPECT_NE(takes[1].samples, takes[2].samples);
+    EXPECT_EQ(BuildTakes(recipe)[2].samples, takes[2].samples);
+}
+
+TEST(Sounds, MakeABankOfTheirBlocks) {
+    const auto bank = BuildBank(
+        "let pitch 300\nsound Low\n    sine pitch for 0.4\n    loop 0.1\nsound High\n    sine pitch*3 for "
+        "0.4");
+    ASSERT_EQ(bank.size(), 2u);
+    EXPECT_EQ(bank[1].first, "High");
+    EXPECT_THAT(bank[0].second.Seconds(), FloatNear(0.3f, 0.001f));
+    EXPECT_THAT(Pitch(Part(bank[1].second, 0.05f, 0.35f)), FloatNear(900, 10));
+}
+
+TEST(Sounds, PulsesComeAtTheirRate) {
+    const Wave even = BuildSound("pulses 50 for 1 uneven 0 width 0.004");
+    int pulses = 0;
+    for (std::size_t i = 1; i < even.samples.size(); ++i)
+        pulses += even.samples[i - 1] < 0.4f && even.samples[i] >= 0.4f;
+    EXPECT_EQ(pulses, 50);
 }
 
 TEST(Sounds, LoopWithoutASeam) {
     const Wave ring = BuildSound(
-        "tempo 60 1\ninstrument bell\n    sine pitch for 1.5 release 0.01\npattern one\n"
-        "    bell A4\nplay one\nloop");
+        "tempo 60 1\ninstrument bell preset Tubular_Bells\npattern one\n    bell A4\nplay one\nloop");
     EXPECT_THAT(ring.Seconds(), FloatNear(1, 0.001f));
     EXPECT_GT(Peak(Part(ring, 0.1f, 0.4f)), 1.5f * Peak(Part(ring, 0.6f, 0.9f))) << "the end rings on";
     const Wave hum = BuildSound("noise 1 for 1\nlowpass 200\nloop 0.2");
@@ -106,7 +124,8 @@ TEST(Sounds, ErrorsNameTheirLine) {
         {"sine 100\nhowl 3", "line 2: unknown command \"howl\""},
         {"layer\n    sine", "line 2: \"sine\" needs 1 numbers"},
         {"pattern a\n    horn A4\nplay a", "line 3: there is no instrument \"horn\""},
-        {"instrument horn\n    sine pitch\npattern a\n    horn H4\nplay a", "\"H4\" is not a note"},
+        {"instrument horn preset Trumpet\npattern a\n    horn H4\nplay a", "\"H4\" is not a note"},
+        {"sample Vuvuzela", "line 1: no sound font has a preset \"Vuvuzela\""},
         {"play a", "there is no pattern \"a\""},
         {"sine 100\nloop", "line 2: \"loop\" needs"},
         {"let a 1", "the sound is silent"},

@@ -5,7 +5,7 @@
 #include "game/model/GameData.h"
 #include "game/server/Manager.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/PriceRenderer.h"
 #include "game/ui/windows/IMessageBox.h"
 
@@ -60,7 +60,7 @@ void EnterNickName::OnSubmitClick(engine::Handle<engine::Label> lblName) {
             LogError("Enter nickname error: {0}", response.ServerError());
             if (!self) return;
             if (response.ServerError() != Http::Error::InternalInvalidNickname) return self->AskForName();
-            self->messageBox->Show(IMessageBox::Type::Info, ILocalizer::Instance->GetText("lblBadNickName"),
+            self->messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("lblBadNickName"),
                                    [self](IMessageBox::Answer) {
                                        if (self) self->AskForName();
                                    });

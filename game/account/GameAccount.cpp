@@ -7,7 +7,7 @@
 #include "game/ports/ISocialSettings.h"
 #include "game/server/Manager.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/tweens/TweenShake.h"
 #include "game/ui/windows/IMessageBox.h"
 #include "game/ui/windows/UIFrame.h"
@@ -73,8 +73,7 @@ void GameAccount::OnRegisterClick() {
     http->Register(emailInput->GetText(), [self](bool isSuccess, Http::IResponse& response) {
         if (!self) return;
         if (!isSuccess) return self->ShowError(response);
-        self->messageBox->Show(IMessageBox::Type::Info,
-                               ILocalizer::Instance->GetText("successfulRegistrationMessage"),
+        self->messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("successfulRegistrationMessage"),
                                [self](IMessageBox::Answer) {
                                    if (self) self->Close();
                                });

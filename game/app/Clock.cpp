@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/base/Text.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 
 namespace {
 
@@ -19,7 +19,7 @@ constexpr Unit UNITS[] = {{Clock::DAY_SECONDS, "TimeDays"},
 /// Whether a blank stands before the unit. Words need one in Vietnamese and none in the languages that write without.
 bool IsSpaced(bool trimmedResult) {
     using enum LocalizationLanguage;
-    switch (ILocalizer::Instance ? ILocalizer::Instance->Language() : Undefined) {
+    switch (Localizer::LanguageOfTexts()) {
         case Vietnamese:
             return true;
         case Japanese:
@@ -32,7 +32,7 @@ bool IsSpaced(bool trimmedResult) {
 }
 
 std::string Part(std::int64_t number, const Unit& unit, bool trimmedResult) {
-    const std::string word = ILocalizer::Instance ? ILocalizer::Instance->GetText(unit.textKey) : "";
+    const std::string word = Localizer::GetText(unit.textKey);
     return std::to_string(number) + (IsSpaced(trimmedResult) ? " " : "") + word;
 }
 

@@ -52,7 +52,7 @@ std::string ConsumableInfoModel::LocalizedDescription() const {
     auto [key, suffix] = LocalizationSplitString(record.localizationKey);
     if (key.empty()) {
         key = engine::Format("ConsumableName_{0}", record.id);
-        if (!Localizer::Instance || !Localizer::Instance->ContainsKey(key)) return record.name;
+        if (!Localizer::HasText(key)) return record.name;
     }
     return Localizer::GetText(key, EffectsText()) + suffix;
 }

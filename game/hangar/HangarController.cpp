@@ -26,7 +26,7 @@
 #include "game/ports/IStatTable.h"
 #include "game/ports/IThirdPartyAdsManager.h"
 #include "game/ports/ITutorialsModel.h"
-#include "game/ports/IVipManager.h"
+#include "game/ports/VipState.h"
 #include "game/progression/leaderboards/Leagues.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/services/push/PushNotifications.h"
@@ -82,6 +82,7 @@ ENGINE_MEMBERS(HangarController, engine::Component) {
     members.Service(&HangarController::tutorialsModel);
     members.Service(&HangarController::bankKitsController);
     members.Service(&HangarController::helpCallController);
+    members.Service(&HangarController::vipState);
 }
 
 // --- Start and end
@@ -150,7 +151,7 @@ Routine HangarController::RealStart() {
     CacheManager::ClearOutdatedCache();
 
     // A reload is no return from a battle: the player has seen the pop-ups.
-    const bool isVipReload = std::exchange(IVipManager::IsHangarReloadRequired, false);
+    const bool isVipReload = std::exchange(vipState->IsHangarReloadRequired, false);
     if (std::exchange(ISocialSettings::IsHangarReloadRequired, false) || isVipReload) co_return;
 
     if (FirstEnter || !tutorialsModel->AllTutorialsCompleted()) {

@@ -23,6 +23,7 @@ class ITutorialsModel;
 class Leagues;
 class PushNotifications;
 class UIFrame;
+struct VipState;
 
 /// Runs the scene between battles: its start, refuelling, window navigation and entering a battle.
 ///
@@ -101,6 +102,7 @@ private:
     ISceneLauncher* sceneLauncher = nullptr;
     ISplashScreen* splashScreen = nullptr;
     IProfile* profile = nullptr;
+    VipState* vipState = nullptr;
     Leagues* leagues = nullptr;
     IThirdPartyAdsManager* thirdPartyAdsManager = nullptr;
     PushNotifications* pushNotifications = nullptr;

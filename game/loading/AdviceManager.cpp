@@ -1,7 +1,7 @@
 #include "game/loading/AdviceManager.h"
 
 #include "engine/base/Log.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/util/CollectionExtensions.h"
 
 ENGINE_MEMBERS(AdviceManager, engine::Component) {
@@ -13,6 +13,5 @@ std::string AdviceManager::GetRandomAdvice() const {
         engine::LogError("Can't get advice, some var not defined. advices = not null, advices.Count = 0");
         return {};
     }
-    return ILocalizer::Instance->GetText("advice_" +
-                                         std::to_string(CollectionExtensions::GetRandomItem(advices)));
+    return Localizer::GetText("advice_" + std::to_string(CollectionExtensions::GetRandomItem(advices)));
 }

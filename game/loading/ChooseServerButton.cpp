@@ -7,7 +7,7 @@
 #include "game/loading/PingIndicator.h"
 #include "game/loading/ServerChooser.h"
 #include "game/model/GameData.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/util/JsonPrefs.h"
 
 using namespace engine;
@@ -37,9 +37,8 @@ void ChooseServerButton::Initialize(const Http::Server& shown, ServerChooser& ch
     const std::string name(NameOf(server.region));
     GetObject().SetName(name);
     SetIsRecommended(false);
-    const ILocalizer& localizer = *ILocalizer::Instance;
     const std::string key = "lblServerName_" + name;
-    lblServerName->SetText(localizer.ContainsKey(key) ? localizer.GetText(key) : name);
+    lblServerName->SetText(Localizer::HasText(key) ? Localizer::GetText(key) : name);
     ShowWaiting(true);
 }
 

@@ -15,8 +15,9 @@
 #include "game/model/profile/UserVehicle.h"
 #include "game/ports/IBattleEntry.h"
 #include "game/ports/IHangarController.h"
+#include "game/ports/LoadingState.h"
 #include "game/server/BattleServer.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/ISplashScreen.h"
 #include "game/vehicle/bodykits/PatternStorage.h"
 
@@ -27,6 +28,7 @@ using engine::Task;
 using engine::Until;
 
 ENGINE_MEMBERS(Loading, engine::Component) {
+    members.Service(&Loading::state);
     members.Service(&Loading::gameData);
     members.Service(&Loading::profile);
     members.Service(&Loading::battleServer);
@@ -41,9 +43,6 @@ ENGINE_MEMBERS(Loading, engine::Component) {
 
 namespace {
 
-std::string sceneToLoad;  // empty for the hangar
-ISceneLauncher::ExtraBindings extraBindingsToPass;
-
 /// Polls every 0.3 s of real time.
 Task<> WaitUntil(std::function<bool()> holds) {
     while (!holds())
@@ -56,7 +55,8 @@ Task<> WaitUntil(std::function<bool()> holds) {
 class LoadingFlow {
 public:
     explicit LoadingFlow(const Loading& scene)
-        : gameData(*scene.gameData),
+        : state(*scene.state),
+          gameData(*scene.gameData),
           profile(*scene.profile),
           battleServer(*scene.battleServer),
           battleEntry(*scene.battleEntry),
@@ -82,15 +82,15 @@ private:
         engine::Graphics::KeepAwake(true);
         splashScreen.SetActive(true, IHangarController::FirstEnter ? "" : adviceManager.GetRandomAdvice());
         splashScreen.ShowWaitingIndicator(true);
-        if (!Loading::IsBundlesLoaded) {
+        if (!state.IsBundlesLoaded) {
             AssetBundleManager::SetSourceAssetBundleURL(engine::ContentFolder());
             AssetBundleManager::SetLogMode(AssetBundleManager::LogMode::JustErrors);
             if (!co_await AssetBundleManager::Initialize()) throw engine::Error("its content is missing");
             engine::Graphics::KeepAwake(false);
             splashScreen.ShowAssetBundlesDownloadBar(false);
-            Loading::IsBundlesLoaded = true;
+            state.IsBundlesLoaded = true;
         }
-        co_await Until([] { return ILocalizer::Instance && ILocalizer::Instance->Loaded(); });
+        co_await Until(&Localizer::HasTexts);
         ShowProgress(0.3f, IHangarController::FirstEnter ? "lblConnecting" : "lblLoading");
         co_await TwoFrames();
         if (IHangarController::FirstEnter && !co_await FinishStart()) co_return;
@@ -141,18 +141,19 @@ private:
     }
 
     Task<> Load() {
-        ShowProgress(0.8f, sceneToLoad.empty() ? "lblEnteringHangar" : "lblLoading");
+        ShowProgress(0.8f, state.sceneToLoad.empty() ? "lblEnteringHangar" : "lblLoading");
         co_await engine::Content::Current().ReleaseUnused();
         if (!IHangarController::FirstEnter) co_await RealSeconds(0.3f);  // let the previous scene finish
         co_await Until([this] { return !battleServer.IsWaitingForBattleEnd(); });
         if (profile.IsBattleTutorial()) co_await SwitchToBattleTutorial();
 
-        std::string scene = std::exchange(sceneToLoad, {});
+        std::string scene = std::exchange(state.sceneToLoad, {});
         if (scene.empty()) scene = sceneLauncher.HangarSceneName();
         if (!co_await AssetBundleManager::LoadLevelAsync(HelpTools::GameBundle("scenes/" + scene), scene,
-                                                         false, std::exchange(extraBindingsToPass, {})))
+                                                         false, std::exchange(state.extraBindingsToPass, {})))
             throw engine::Error("the scene " + scene + " is missing");
-        if (!sceneToLoad.empty()) sceneLauncher.GotoLoadingScene();  // another scene was requested meanwhile
+        if (!state.sceneToLoad.empty())
+            sceneLauncher.GotoLoadingScene();  // another scene was requested meanwhile
     }
 
     Task<> SwitchToBattleTutorial() {
@@ -182,13 +183,14 @@ private:
         co_await NextFrame();
     }
     void ShowProgress(float fraction, std::string_view textKey) {
-        splashScreen.SetDownloadInfo(fraction, ILocalizer::Instance->GetText(textKey));
+        splashScreen.SetDownloadInfo(fraction, Localizer::GetText(textKey));
     }
     void HideSplashScreen() {
         splashScreen.SetActive(false);
         splashScreen.ShowWaitingIndicator(false);
     }
 
+    LoadingState& state;
     GameData& gameData;
     IProfile& profile;
     BattleServer& battleServer;
@@ -207,11 +209,12 @@ void Loading::OnStart() {
     LoadingFlow::Start(std::make_shared<LoadingFlow>(*this));
 }
 
-void Loading::LoadScene(std::string scene, ISceneLauncher::ExtraBindings extraBindings) {
-    if (scene != ISceneLauncher::Instance->HangarSceneName()) PreviousScene = scene;
-    sceneToLoad = std::move(scene);
-    extraBindingsToPass = std::move(extraBindings);
-    ISceneLauncher::Instance->GotoLoadingScene();  // otherwise the running flow handles it
+void Loading::LoadScene(ISceneLauncher& launcher, LoadingState& state, std::string scene,
+                        ISceneLauncher::ExtraBindings extraBindings) {
+    if (scene != launcher.HangarSceneName()) state.PreviousScene = scene;
+    state.sceneToLoad = std::move(scene);
+    state.extraBindingsToPass = std::move(extraBindings);
+    launcher.GotoLoadingScene();  // otherwise the running flow handles it
 }
 
 void Loading::SetUrlForDevelopmentBuild(std::string_view game, std::string_view version) {
@@ -222,11 +225,4 @@ void Loading::SetUrlForDevelopmentBuild(std::string_view game, std::string_view 
 void Loading::SetUrlForEditor() {
     AssetBundleManager::SetSourceAssetBundleDirectory(
         engine::Format("/AssetBundles/{0}", AssetBundles::GetPlatformForAssetBundles()));
-}
-
-void Loading::Reset() {
-    sceneToLoad.clear();
-    PreviousScene.clear();
-    extraBindingsToPass = {};
-    IsBundlesLoaded = false;
 }

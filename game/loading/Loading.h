@@ -2,7 +2,6 @@
 
 #include "engine/content/Template.h"
 #include "engine/scene/Component.h"
-#include "game/ports/ILoading.h"
 #include "game/ports/ISceneLauncher.h"
 
 class AdviceManager;
@@ -11,20 +10,20 @@ class GameData;
 class IBattleEntry;
 class IProfile;
 class ISplashScreen;
+struct LoadingState;
 
 /// A component of the loading scene, through which every scene change goes. Its flow finishes the start-up if
 /// needed, and loads the requested scene. The flow outlives the loading scene.
-class Loading : public engine::Component, public ILoading {
+class Loading : public engine::Component {
     ENGINE_CLASS(Loading)
 public:
     /// The entry point for every scene change. An empty name means the hangar.
-    static void LoadScene(std::string scene, ISceneLauncher::ExtraBindings extraBindings = {});
+    static void LoadScene(ISceneLauncher& launcher, LoadingState& state, std::string scene,
+                          ISceneLauncher::ExtraBindings extraBindings = {});
     /// Other sources of bundles, for development: the server that the setting "bundle_server" names, and a folder
     /// "AssetBundles" in the content.
     static void SetUrlForDevelopmentBuild(std::string_view game, std::string_view version);
     static void SetUrlForEditor();
-    /// Clears all requests before the application is restarted in the same process.
-    static void Reset();
 
 protected:
     void OnStart() override;
@@ -33,6 +32,7 @@ private:
     friend class LoadingFlow;
 
     // All but the container live as long as the application.
+    LoadingState* state = nullptr;
     GameData* gameData = nullptr;
     IProfile* profile = nullptr;
     BattleServer* battleServer = nullptr;

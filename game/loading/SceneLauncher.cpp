@@ -21,6 +21,7 @@ ENGINE_MEMBERS(SceneLauncher, engine::Component) {
     members.Service(&SceneLauncher::splashScreen);
     members.Service(&SceneLauncher::adsManager);
     members.Service(&SceneLauncher::battleStatistics);
+    members.Service(&SceneLauncher::loading);
 }
 
 std::optional<MapId> SceneLauncher::CurrentMap() const {
@@ -64,13 +65,13 @@ void SceneLauncher::EnterBattle(MapId map, ExtraBindings extraBindings) {
     Dispatcher::Send(EventId::WentToBattle);
     battleStatistics->ResetBattleStats();
     profile->SaveToServer();
-    adsManager->ShowInterstitialVideo(AdsShowingMode::BeforeBattle, [map, extraBindings] {
-        Loading::LoadScene(std::string(engine::NameOf(map)), extraBindings);
+    adsManager->ShowInterstitialVideo(AdsShowingMode::BeforeBattle, [this, map, extraBindings] {
+        Loading::LoadScene(*this, *loading, std::string(engine::NameOf(map)), extraBindings);
     });
 }
 
 void SceneLauncher::ReturnToHangar() {
     engine::LogInfo("!!! EXIT BATTLE !!!");
     splashScreen->ShowWaitingIndicator(false);
-    Loading::LoadScene(HangarSceneName());
+    Loading::LoadScene(*this, *loading, HangarSceneName());
 }

@@ -8,6 +8,7 @@ class IBattleStatistics;
 class IProfile;
 class ISplashScreen;
 class IThirdPartyAdsManager;
+struct LoadingState;
 
 class SceneLauncher : public engine::Component, public ISceneLauncher {
     ENGINE_CLASS(SceneLauncher)
@@ -31,6 +32,7 @@ private:
 
     engine::Container* container = nullptr;
     IProfile* profile = nullptr;
+    LoadingState* loading = nullptr;
     ISplashScreen* splashScreen = nullptr;
     IThirdPartyAdsManager* adsManager = nullptr;
     IBattleStatistics* battleStatistics = nullptr;

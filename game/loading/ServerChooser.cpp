@@ -9,7 +9,7 @@
 #include "game/loading/ChooseServerButton.h"
 #include "game/model/GameData.h"
 #include "game/ports/IRealtimeConnectionService.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/ISplashScreen.h"
 
 using namespace engine;
@@ -57,7 +57,7 @@ void ServerChooser::OnWebPlatformDefined(EventId, EventInfo*) {
     TryStart();
 }
 Routine ServerChooser::WaitForLocalizer() {
-    co_await Until([] { return ILocalizer::Instance && ILocalizer::Instance->Loaded(); });
+    co_await Until(&Localizer::HasTexts);
     isGameDataInitialized = true;
     TryStart();
 }

@@ -4,11 +4,11 @@
 #include "game/hangar/HangarController.h"
 #include "game/loading/DownloadNewerVersion.h"
 #include "game/loading/EULAController.h"
-#include "game/loading/Loading.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/ports/LoadingState.h"
 #include "game/start/Application.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/MessageBox.h"
 #include "game/ui/windows/SplashScreen.h"
 
@@ -37,8 +37,8 @@ std::optional<std::string> StartupMonitor::PendingStep() {
         if (BattleController::PlayerInBattle()) return std::nullopt;
         return "enter a battle";
     }
-    if (!Loading::IsBundlesLoaded) return "read its content";
-    if (!ILocalizer::Instance || !ILocalizer::Instance->Loaded()) return "read the texts";
+    if (!game.Services().Get<LoadingState>().IsBundlesLoaded) return "read its content";
+    if (!Localizer::HasTexts()) return "read the texts";
     if (!GameData::ServerDataReceived()) return "get the rules from the game server";
     game.Services().Get<IProfile>().AccomplishedTutorials().Set("battleTutorial", true);
     if (auto* licence = game.World().Find<EULAController>()) {

@@ -27,7 +27,7 @@
 #include "game/ports/IMatchmakerSettings.h"
 #include "game/ports/IPlatoonSettings.h"
 #include "game/ports/IThirdPartyAdsManager.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/IMessageBox.h"
 #include "game/ui/windows/ISplashScreen.h"
 
@@ -212,7 +212,7 @@ void GameData::SetServerTime(double unixSeconds) {
 
 void GameData::InitTime() {
     if (serverTime.Year() < DateTime::UtcNow().Year()) {
-        CriticalError(ILocalizer::Instance ? ILocalizer::Instance->GetText("NTPConnectionError") : "");
+        CriticalError(Localizer::GetText("NTPConnectionError"));
     } else {
         timeStamp = serverTime.ToUnix() - TIME_BUGFIX_1970_SECONDS;
         profile->SetLastVisit(0);

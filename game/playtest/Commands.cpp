@@ -8,7 +8,7 @@
 #include "game/playtest/Client.h"
 #include "game/playtest/Screen.h"
 #include "game/start/Application.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 
 using namespace engine;
 
@@ -231,7 +231,7 @@ double NumberOf(std::string_view word) {
 }
 
 std::string Evaluate(Client& client, std::string_view word) {
-    if (word.starts_with('@')) return client.Get<ILocalizer>().GetText(word.substr(1));
+    if (word.starts_with('@')) return Localizer::GetText(word.substr(1));
     if (word.starts_with('$')) {
         const auto variable = client.variables.find(word.substr(1));
         if (variable == client.variables.end()) throw Error(Format("{0} was not remembered", word));

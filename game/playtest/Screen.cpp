@@ -5,7 +5,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Pointer.h"
 #include "engine/interface/Selectable.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 
 using namespace engine;
 
@@ -70,8 +70,7 @@ bool Fits(const SceneObject& object, std::string_view step) {
     }
     if (!step.starts_with('@')) return Matches(object.Name(), step);
     const auto* label = Drawn<TextGraphic>(object);
-    return label && !label->GetText().empty() &&
-           label->GetText() == ILocalizer::Instance->GetText(step.substr(1));
+    return label && !label->GetText().empty() && label->GetText() == Localizer::GetText(step.substr(1));
 }
 
 Rect ScreenRect() {

@@ -19,7 +19,7 @@
 #include "game/ports/IScoreCounter.h"
 #include "game/ports/IStatTable.h"
 #include "game/ports/IVehicleController.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/IMessageBox.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/JsonPrefs.h"
@@ -422,8 +422,7 @@ void BattleServer::EndFailed(Http::IResponse& response) {
     CallLater({this, &BattleServer::SendUnsent}, kSendSeconds);
     LogError("Battle result load failed! {0} {1}", response.ErrorText(), MaskSecrets(response.Text()));
     if (const Finished finished = std::exchange(onFinished, {})) finished(false);
-    if (isEndMeant && ILocalizer::Instance)
-        messageBox->Show(IMessageBox::Type::Info, ILocalizer::Instance->GetText("RealtimeDisconnect"));
+    if (isEndMeant) messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("RealtimeDisconnect"));
 }
 
 // --- Unsent reports

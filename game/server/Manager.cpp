@@ -9,7 +9,7 @@
 #include "game/app/ILogger.h"
 #include "game/model/GameData.h"
 #include "game/server/Request.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 
 using namespace engine;
 
@@ -155,11 +155,9 @@ void Manager::ReportException(std::string_view action, const std::exception& fai
 
 std::string Manager::LocalizeServerErrCode(int code) const {
     const std::string number = std::to_string(code);
-    const ILocalizer* localizer = ILocalizer::Instance.Get();
-    if (!localizer || !localizer->Loaded()) return "Error " + number;
+    if (!Localizer::HasTexts()) return "Error " + number;
     const std::string key = "serverErrCode_" + number;
-    return localizer->ContainsKey(key) ? localizer->GetText(key)
-                                       : localizer->GetText("ApplicationError", {number});
+    return Localizer::HasText(key) ? Localizer::GetText(key) : Localizer::GetText("ApplicationError", number);
 }
 
 void Manager::OpenURL(std::string_view path) {

@@ -10,7 +10,7 @@
 #include "game/model/IProfile.h"
 #include "game/server/Manager.h"
 #include "game/server/Request.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/IMessageBox.h"
 
 using namespace engine;
@@ -20,6 +20,7 @@ ENGINE_MEMBERS(Http::StartupRequest, engine::Component) {
     members.Service(&Http::StartupRequest::profile);
     members.Service(&Http::StartupRequest::messageBox);
     members.Service(&Http::StartupRequest::http);
+    members.Service(&StartupRequest::localizer);
 }
 
 namespace Http {
@@ -27,10 +28,6 @@ namespace {
 
 constexpr float kAttemptSeconds = 10;
 constexpr const char* kDataError = "Server data error";
-
-std::string Text(std::string_view key) {
-    return ILocalizer::Instance->GetText(key);
-}
 
 }  // namespace
 
@@ -46,7 +43,7 @@ void StartupRequest::ReceiveServerData() {
 }
 
 Routine StartupRequest::Run() {
-    co_await Until([] { return ILocalizer::Instance && ILocalizer::Instance->Loaded(); });
+    co_await Until(&Localizer::HasTexts);
     co_await profile->Load();
 
     std::shared_ptr<Request> request;
@@ -54,7 +51,7 @@ Routine StartupRequest::Run() {
     Response& response = request->GetResponse();
     if (IsFailure(response) || !Read(response)) co_return;
 
-    co_await ILocalizer::Instance->LoadServerLocalization();
+    co_await localizer->LoadServerLocalization();
     gameData->InitTime();
     GameData::SetServerDataReceived(true);
     Dispatcher::Send(EventId::ServerDataReceived);
@@ -70,7 +67,7 @@ Task<bool> StartupRequest::RequestOptions(std::shared_ptr<Request>& request) {
             request->Send();
         } catch (...) {
             LogCurrentException("asking for the server's data");
-            GameData::CriticalError(Text("NTPConnectionError"));
+            GameData::CriticalError(Localizer::GetText("NTPConnectionError"));
             co_return false;
         }
         for (float waited = 0; !request->IsDone() && waited < kAttemptSeconds;) {
@@ -90,7 +87,7 @@ Task<bool> StartupRequest::RequestOptions(std::shared_ptr<Request>& request) {
 
 Task<bool> StartupRequest::WantsRetry() {
     const auto response = std::make_shared<IMessageBox::Answer>(IMessageBox::Answer::Uncertain);
-    messageBox->Show(IMessageBox::Type::Question, Text("RetryConnectQuestion"),
+    messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("RetryConnectQuestion"),
                      [response](IMessageBox::Answer given) { *response = given; });
     co_await Until([response] { return *response != IMessageBox::Answer::Uncertain; });
     co_return *response == IMessageBox::Answer::Yes;
@@ -98,16 +95,17 @@ Task<bool> StartupRequest::WantsRetry() {
 
 bool StartupRequest::IsFailure(IResponse& response) {
     if (response.HttpStatusCode() == 502) {
-        GameData::CriticalError(Text("ServerUnavailable"));
+        GameData::CriticalError(Localizer::GetText("ServerUnavailable"));
     } else if (response.HttpStatusCode() == 503) {
         const JsonPrefs notice(response.Text());
         const std::string message = notice.ValueString("message");
         const bool isMeant = notice.ValueInt("status", -1) == 0 && notice.ValueInt("error", -1) > 0;
-        GameData::CriticalError(isMeant && !message.empty() ? message : Text("ServerUnavailable"));
+        GameData::CriticalError(isMeant && !message.empty() ? message
+                                                            : Localizer::GetText("ServerUnavailable"));
     } else if (response.ServerError() == Error::PlayerBanned) {
-        GameData::CriticalError(Text("lblBannedMsg"));
+        GameData::CriticalError(Localizer::GetText("lblBannedMsg"));
     } else if (response.HaveErrors()) {
-        GameData::CriticalError(Text("NTPConnectionError"));
+        GameData::CriticalError(Localizer::GetText("NTPConnectionError"));
     } else {
         return false;
     }

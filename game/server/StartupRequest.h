@@ -9,6 +9,7 @@
 #include "game/app/Dispatcher.h"
 
 class GameData;
+class ILocalizer;
 class IMessageBox;
 class IProfile;
 
@@ -45,6 +46,7 @@ private:
 
     GameData* gameData = nullptr;
     IProfile* profile = nullptr;
+    ILocalizer* localizer = nullptr;
     IMessageBox* messageBox = nullptr;
     Manager* http = nullptr;
     Dispatcher::Subscriptions subscriptions;

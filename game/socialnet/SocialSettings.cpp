@@ -16,7 +16,7 @@
 #include "game/socialnet/bridges/CallbackProcessor.h"
 #include "game/socialnet/facebook/Facebook.h"
 #include "game/socialnet/vk/VkMobile.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 
 using engine::Handle;
 using engine::World;
@@ -86,7 +86,7 @@ ISocialService* SocialSettings::LoggedInService() {
 bool SocialSettings::IsLoginOffered(const ISocialService& service) {
     const bool socialRussian = service.Platform() == SocialPlatform::Vkontakte ||
                                service.Platform() == SocialPlatform::Odnoklassniki;
-    return !socialRussian || ILocalizer::Instance->Language() == LocalizationLanguage::Russian;
+    return !socialRussian || Localizer::LanguageOfTexts() == LocalizationLanguage::Russian;
 }
 
 bool SocialSettings::IsAnyServiceAvailable() {

@@ -5,7 +5,6 @@
 #include "game/battle/bonuses/BonusInfo.h"
 #include "game/battle/connection/PlayerDisconnectInfo.h"
 #include "game/battle/matchmaking/RoomCountryInfo.h"
-#include "game/loading/Loading.h"
 #include "game/model/GameData.h"
 #include "game/ports/IHangarController.h"
 #include "game/vehicle/TankData.h"
@@ -33,7 +32,6 @@ Application::~Application() {
 
 void Application::Start(const engine::ExtraBindings& extra) {
     // Reset the static state: tests start the application several times in one process.
-    Loading::Reset();
     IHangarController::FirstEnter = true;
     GameData::SetServerDataReceived(false);
 

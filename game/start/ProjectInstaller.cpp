@@ -14,6 +14,7 @@
 #include "game/model/GameData.h"
 #include "game/model/ServerDataSource.h"
 #include "game/model/profile/Profile.h"
+#include "game/ports/VipState.h"
 #include "game/progression/Bindings.h"
 #include "game/progression/leaderboards/Leagues.h"
 #include "game/server/Manager.h"
@@ -81,6 +82,7 @@ void ProjectInstaller::InstallBindings(Container& c) {
     c.DeclareSignal<UIWindowOpenedSignal>();
     c.DeclareSignal<UIWindowClosedSignal>();
     c.Install("ProjectContextTemplates/Loggers");
+    c.Bind<VipState>().Instance(VipState());
     BindSceneLauncher(c);
     BindServiceSettings(c);
     BindSocialSettings(c);

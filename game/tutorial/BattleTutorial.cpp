@@ -179,7 +179,7 @@ void BattleTutorial::AccomplishLesson() {
 
 void BattleTutorial::SetTutorialMessage(std::string_view key, VoiceEventKey voice,
                                         const std::vector<std::string>& parameters) {
-    lblTutorMessage->SetText(ILocalizer::Instance->GetText(key, parameters));
+    lblTutorMessage->SetText(Localizer::PassParams(Localizer::GetText(key), parameters));
     ShowTutorMessage(true);
     RequestVoice(voice);
 }

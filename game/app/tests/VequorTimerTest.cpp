@@ -9,7 +9,7 @@
 #include "game/app/VequorTimer.h"
 #include "game/model/IServerClock.h"
 #include "game/ports/IBattleController.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -142,7 +142,7 @@ struct UnitLocalizer : engine::Object, ILocalizer {
 
 TEST(ClockTest, WritesRemainingTimesInTwoUnits) {
     UnitLocalizer localizer;
-    ILocalizer::Instance = localizer;
+    Localizer::TakeTextsFrom(localizer);
     EXPECT_EQ(Clock::GetTimerString(90061, true), "1 d 1 h");
     EXPECT_EQ(Clock::GetTimerString(90061, false), "1d 1h");
     EXPECT_EQ(Clock::GetTimerString(86399, true), "23 h 59 m");

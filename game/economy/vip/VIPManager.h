@@ -2,12 +2,11 @@
 
 #include "engine/scene/Component.h"
 #include "game/app/Dispatcher.h"
-#include "game/ports/IVipManager.h"
 
 class IProfile;
 
 /// Counts the VIP time down while the hangar is shown, and ends the status, with its larger fuel tank, at zero.
-class VIPManager : public engine::Component, public IVipManager {
+class VIPManager : public engine::Component {
     ENGINE_CLASS(VIPManager)
 public:
     std::int64_t ExpirationTime() const { return expirationTime; }  // seconds left

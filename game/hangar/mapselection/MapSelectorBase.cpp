@@ -9,8 +9,8 @@
 #include "game/hangar/consumables/IConsumablesController.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/MapInfo.h"
-#include "game/ui/localization/ILocalizer.h"
 #include "game/ui/localization/LabelLocalizationAgent.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/controls/AdvancedScrollRect.h"
 
 using namespace engine;
@@ -64,10 +64,9 @@ void MapSelectorBase::SetLocker(EventId, EventInfo*) {
     locker->SetActive(!isAvailable);
     playControls->SetActive(isAvailable);
     toggle->SetInteractable(isAvailable);
-    lblMapAvailabilityLevel->SetText(
-        mapInfo->isEnabled
-            ? ILocalizer::Instance->GetText("lblMapAvailabilityLevel", {std::to_string(mapInfo->mapLevel)})
-            : ILocalizer::Instance->GetText("lblMapSoon"));
+    lblMapAvailabilityLevel->SetText(mapInfo->isEnabled
+                                         ? Localizer::GetText("lblMapAvailabilityLevel", mapInfo->mapLevel)
+                                         : Localizer::GetText("lblMapSoon"));
 }
 
 void MapSelectorBase::ScrollInit(ToggleGroup& toggleGroup, AdvancedScrollRect& scrollRect) {

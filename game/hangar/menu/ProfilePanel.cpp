@@ -6,12 +6,11 @@
 #include "engine/interface/Label.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
 
 ENGINE_MEMBERS(ProfilePanel, engine::Component) {
     members.Service(&ProfilePanel::profile);
-    members.Service(&ProfilePanel::localizer);
     members.Field("playerName", &ProfilePanel::playerName);
     members.Field("level", &ProfilePanel::level);
     members.Field("levelProgress", &ProfilePanel::levelProgress);
@@ -44,7 +43,7 @@ void ProfilePanel::Show() {
         if (label) label->SetText(text);
     };
     show(playerName, profile->PlayerName());
-    show(level, localizer->GetText("lblLevel", {std::to_string(profile->Level())}));
+    show(level, Localizer::GetText("lblLevel", profile->Level()));
     const float from = static_cast<float>(profile->PrevExperience());
     const float to = static_cast<float>(profile->NextExperience());
     const float reached = static_cast<float>(profile->Experience());

@@ -3,7 +3,6 @@
 #include "engine/scene/Component.h"
 #include "game/app/Dispatcher.h"
 
-class ILocalizer;
 class IProfile;
 class SimpleProgressBar;
 namespace engine {
@@ -26,6 +25,5 @@ private:
     engine::Handle<engine::Label> playerName, level, silver, gold, fuel, fuelTime;
     engine::Handle<SimpleProgressBar> levelProgress;
     IProfile* profile = nullptr;
-    ILocalizer* localizer = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };

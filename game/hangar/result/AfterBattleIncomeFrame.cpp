@@ -6,7 +6,7 @@
 #include "game/economy/SaleSticker.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/ports/ILoading.h"
+#include "game/ports/LoadingState.h"
 #include "game/server/BattleServer.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/ui/localization/Localizer.h"
@@ -71,6 +71,7 @@ bool AfterBattleIncomeFrame::CreateFrameRow(engine::SceneObject& container, int 
 ENGINE_MEMBERS(AfterBattleIncomeFrameVip, AfterBattleIncomeFrame) {
     members.Required("saleSticker", &AfterBattleIncomeFrameVip::saleSticker);
     members.Service(&AfterBattleIncomeFrameVip::profile);
+    members.Service(&AfterBattleIncomeFrameVip::loading);
 }
 
 void AfterBattleIncomeFrameVip::OnCreate() {
@@ -81,7 +82,7 @@ void AfterBattleIncomeFrameVip::OnCreate() {
         if (amount < 1) return;
         AnalyticsEventParameters event;
         event.SetCategory(category).SetLabel(label, amount).SetValue(profile->Level());
-        AnalyticsWrapper::LogEvent(event.SetAction(Subject::MapName, ILoading::PreviousScene));
+        AnalyticsWrapper::LogEvent(event.SetAction(Subject::MapName, loading->PreviousScene));
         AnalyticsWrapper::LogEvent(event.SetAction(Subject::VehicleID, profile->InstalledVehicle()));
     };
     report(Category::SilverEarnedInBattle, Subject::SilverAmount, silver);

@@ -9,6 +9,7 @@
 class BattleServer;
 class ColorAlphaVipChanger;
 class SaleSticker;
+struct LoadingState;
 
 ENGINE_ENUM(IncomeTypes, Experience = 0, Silver = 1, Gold = 2, Fuel = 3)
 
@@ -61,4 +62,5 @@ protected:
 private:
     engine::Handle<SaleSticker> saleSticker;
     IProfile* profile = nullptr;
+    LoadingState* loading = nullptr;
 };

@@ -160,7 +160,7 @@ void SettingsWindow::SetPlayerIdLbl() {
     const std::string region(engine::NameOf(http->Region()));
     const std::string key = "lblServerName_" + region;
     lblPlayerId->SetText((profile->ID() >= 1 ? engine::Format("#{0} ", profile->ID()) : "") +
-                         (localizer->ContainsKey(key) ? localizer->GetText(key) : region) + " v" +
+                         (Localizer::HasText(key) ? Localizer::GetText(key) : region) + " v" +
                          gameData->GetBundleVersion());
 }
 
@@ -212,7 +212,7 @@ void SettingsWindow::SetSoundVolume(float volume) {
 
 void SettingsWindow::OnChooseServerClicked() {
     Vequor::Loading::ServerChooser::ClearChoose();
-    messageBox->Show(IMessageBox::Type::Info, localizer->GetText("msgServerChooseReseted"));
+    messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("msgServerChooseReseted"));
 }
 
 void SettingsWindow::OnMyAccountClicked() {
@@ -279,7 +279,7 @@ void SettingsWindow::OnNickNameRefused(const Http::IResponse& response) {
         bankServiceCoordinator->TriggerNotEnoughMoney(GameData::ChangeNickPrice.value_or(VQ::Price()),
                                                       NotEnoughMoneyReport());
     else if (response.ServerError() == Http::Error::InternalInvalidNickname)
-        messageBox->Show(IMessageBox::Type::Info, localizer->GetText("lblBadNickName"));
+        messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("lblBadNickName"));
 }
 
 std::function<void()> SettingsWindow::NotEnoughMoneyReport() const {

@@ -51,6 +51,7 @@ ENGINE_MEMBERS(VQ::Profile, engine::Component) {
     members.Service(&Profile::battleStatistics);
     members.Service(&Profile::analytics);
     members.Service(&Profile::localizer);
+    members.Service(&Profile::vipState);
 }
 
 namespace VQ {

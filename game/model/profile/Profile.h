@@ -14,6 +14,7 @@ class IClansManager;
 class IConsumableInventoryPanelModel;
 class IConsumableKitsModel;
 class ILocalizer;
+struct VipState;
 class ISceneLauncher;
 class ISplashScreen;
 class IThirdPartyAdsManager;
@@ -315,6 +316,7 @@ private:
     IBattleStatistics* battleStatistics = nullptr;
     IAppMetricaWrapper* analytics = nullptr;
     ILocalizer* localizer = nullptr;
+    VipState* vipState = nullptr;
 };
 
 }  // namespace VQ

@@ -16,7 +16,7 @@
 #include "game/ports/IClansManager.h"
 #include "game/ports/IHangarController.h"
 #include "game/ports/ISceneLauncher.h"
-#include "game/ports/IVipManager.h"
+#include "game/ports/VipState.h"
 #include "game/ui/localization/ILocalizer.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/JsonPrefs.h"
@@ -276,7 +276,7 @@ void ProfileLoader::NotifyAboutChanges() {
     profile.RecalculateLevel();
     const bool isHangarReady = IHangarController::Instance && IHangarController::Instance->IsInitialized();
     if (isHangarReady && World::Current().ActiveScene().Name() != profile.sceneLauncher->HangarSceneName()) {
-        IVipManager::IsHangarReloadRequired = true;
+        profile.vipState->IsHangarReloadRequired = true;
         profile.sceneLauncher->ReturnToHangar();
         return;
     }

@@ -5,7 +5,7 @@
 #include "engine/interface/Selectable.h"
 #include "game/playtest/Playtest.h"
 #include "game/playtest/Screen.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 
 using namespace playtest;
 using testing::HasSubstr;
@@ -42,7 +42,7 @@ TEST(Playtest, FailsWhereAPlayerWould) {
     auto& label = engine::UIRect::Create("Tiny", cover).GetObject().Add<engine::Label>();
     label.SetText(std::string(200, 'W'));
     engine::UIRect::Of(badge)->SetAnchoredPosition({-5000, 0});
-    ILocalizer::Instance->GetText("noSuchKey");
+    Localizer::GetText("noSuchKey");
     EXPECT_THAT(FailureOf(test, "look faults"),
                 testing::AllOf(HasSubstr("Cover has no sprite"), HasSubstr("overflows"),
                                HasSubstr("off the screen"), HasSubstr("noSuchKey")));

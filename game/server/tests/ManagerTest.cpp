@@ -2,6 +2,7 @@
 
 #include "engine/base/Text.h"
 #include "game/server/tests/ServerWorld.h"
+#include "game/ui/localization/Localizer.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -150,7 +151,7 @@ TEST_F(ManagerTest, CallbackRunsWhenAResponseCannotBeStored) {
 
 TEST_F(ManagerTest, ErrorCodesAreLocalized) {
     EXPECT_EQ(http.LocalizeServerErrCode(4002), "serverErrCode_4002");
-    ILocalizer::Instance = nullptr;
+    Localizer::TakeTextsFrom(nullptr);
     EXPECT_EQ(http.LocalizeServerErrCode(4002), "Error 4002");
     EXPECT_EQ(Http::Manager::GetAvailableServers().size(), 1u);
     EXPECT_EQ(Http::Manager::GetServer(Interface::Velloa, WorldRegion::Asia)->realtimePostfix, "a");

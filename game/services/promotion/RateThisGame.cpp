@@ -6,7 +6,7 @@
 #include "game/server/Manager.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/IMessageBox.h"
 
 ENGINE_MEMBERS(RateThisGame, engine::Component) {
@@ -19,7 +19,6 @@ ENGINE_MEMBERS(RateThisGame, engine::Component) {
     members.Service(&RateThisGame::gameData);
     members.Service(&RateThisGame::http);
     members.Service(&RateThisGame::messageBox);
-    members.Service(&RateThisGame::localizer);
     members.Service(&RateThisGame::instantiator);
     members.Operation("OnRateClick", &RateThisGame::OnRateClick);
     members.Operation("OnRateCancelClick", &RateThisGame::OnRateCancelClick);
@@ -60,7 +59,7 @@ void RateThisGame::UpdateStars(int index) {
 
 void RateThisGame::OnRateClick() {
     if (rating >= kStoreRating) RedirectToMarket();
-    messageBox->Show(IMessageBox::Type::Info, localizer->GetText("WeAreGratefulForYourFeedback"),
+    messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("WeAreGratefulForYourFeedback"),
                      [self = engine::Handle(this)](IMessageBox::Answer) {
                          if (self) self->rating >= kStoreRating ? self->OnRate() : self->OnRateCancelClick();
                      });

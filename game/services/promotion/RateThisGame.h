@@ -5,7 +5,6 @@
 #include "engine/interface/UIImage.h"
 
 class GameData;
-class ILocalizer;
 class IMessageBox;
 namespace engine {
 class Container;
@@ -49,6 +48,5 @@ private:
     GameData* gameData = nullptr;
     Http::Manager* http = nullptr;
     IMessageBox* messageBox = nullptr;
-    ILocalizer* localizer = nullptr;
     engine::Container* instantiator = nullptr;
 };

@@ -66,7 +66,7 @@ void KeyRemapItem::OnFrame() {
 }
 
 void KeyRemapItem::UpdateElements() {
-    const bool isTranslated = ILocalizer::Instance && ILocalizer::Instance->ContainsKey(data.LocKey());
+    const bool isTranslated = Localizer::HasText(data.LocKey());
     lblActionName->SetText(isTranslated ? Localizer::GetText(data.LocKey()) : data.Name());
     UpdateLabelKeycode(*lblGeneral, ButtonType::General);
     UpdateLabelKeycode(*lblAlternative, ButtonType::Alternative);

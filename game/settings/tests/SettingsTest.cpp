@@ -11,7 +11,7 @@
 #include "game/settings/Settings.h"
 #include "game/settings/keyboard/KeyboardMaps.h"
 #include "game/ui/input/InputWrapper.h"
-#include "game/ui/localization/ILocalizer.h"
+#include "game/ui/localization/Localizer.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -62,7 +62,7 @@ TEST_F(SettingsWindowTest, AppliedSettingsSurviveARestart) {
     )");
     EXPECT_EQ(Settings().MusicVolume(), 0);
     EXPECT_EQ(QualityManager::CurrentQualityLevel(), 0);
-    EXPECT_EQ(ILocalizer::Instance->Language(), LocalizationLanguage::German);
+    EXPECT_EQ(Localizer::LanguageOfTexts(), LocalizationLanguage::German);
     EXPECT_EQ(Preferences::Current().GetFloat("TurretRotationSensitivity"), 1);
     EXPECT_FALSE(test.Host().Get<IProfile>().MouseControlledCamera());
     EXPECT_THAT(KeysOf(KeymapActions::FIRE_PRIMARY), ElementsAre(Key::W));
@@ -101,7 +101,7 @@ TEST_F(SettingsWindowTest, ClosingDropsTheEditsAndEscapeOnlyEndsListening) {
     )");
     EXPECT_EQ(Settings().SoundVolume(), VQ::Settings::DEFAULT_SOUND_VOLUME);
     EXPECT_NE(Settings().GraphicsLevel(), GraphicsLevel::LowQuality);
-    EXPECT_EQ(ILocalizer::Instance->Language(), LocalizationLanguage::English);
+    EXPECT_EQ(Localizer::LanguageOfTexts(), LocalizationLanguage::English);
     EXPECT_THAT(KeysOf(KeymapActions::MOVE_FORWARD_BACKWARD, AxisDirection::Negative),
                 ElementsAre(Key::S, Key::Down));
 }

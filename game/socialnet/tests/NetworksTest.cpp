@@ -164,7 +164,7 @@ TEST_F(NetworksTest, VkIsOfferedOnlyInRussianAndASilentLogInEndsItsWait) {
         start
         expect no SocialLogin
     )");
-    Localizer::Instance->SetLanguage(LocalizationLanguage::Russian);
+    client.Get<ILocalizer>().SetLanguage(LocalizationLanguage::Russian);
     test.Run("tap SocialLogin\ntap Vkontakte/Login");
     client.Get<UIFrame>().CloseCurrentWindow();
     client.Run(Networks::kMaxBlockingSeconds);

@@ -9,6 +9,7 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/playtest/Playtest.h"
+#include "game/ports/LoadingState.h"
 #include "game/server/BattleServer.h"
 #include "game/social/helpcalls/HelpCallMatchMaker.h"
 #include "game/social/platoons/PlatoonMatchMaker.h"
@@ -66,7 +67,7 @@ TEST_F(LoadingTest, ShowsAnAdviceOnlyAfterTheFirstTime) {
     ASSERT_TRUE(ComesTo("LoadingScene"));
     ASSERT_TRUE(client.RunUntil([&] { return !Get<SplashScreen>().Advice().empty(); }));
     EXPECT_TRUE(ComesTo("scnh_vl2_standart"));
-    EXPECT_EQ(Loading::PreviousScene, "");
+    EXPECT_EQ(Get<LoadingState>().PreviousScene, "");
 }
 
 TEST_F(LoadingTest, HandlesRequestsMadeWhileLoading) {
@@ -74,7 +75,7 @@ TEST_F(LoadingTest, HandlesRequestsMadeWhileLoading) {
     Get<ISceneLauncher>().GotoLoadingScene();
     Get<ISceneLauncher>().GotoLoadingScene();
     ASSERT_TRUE(ComesTo("LoadingScene"));
-    Loading::LoadScene("scnb_vl2_1");
+    Loading::LoadScene(Get<ISceneLauncher>(), Get<LoadingState>(), "scnb_vl2_1");
     EXPECT_TRUE(ComesTo("scnb_vl2_1"));
     EXPECT_EQ(Get<ISceneLauncher>().CurrentMap(), MapId::scnb_vl2_1);
     EXPECT_TRUE(StaysIn("scnb_vl2_1"));

@@ -38,16 +38,14 @@ void LabelLocalizationAgent::OnEnable() {
     if (std::exchange(wasEnabled, true) || runtimeDictionary || !parameter.empty() || !variables.empty())
         return;
     auto* label = GetObject().Get<engine::Label>();
-    if (label && ILocalizer::Instance && ILocalizer::Instance->ContainsKey(Key()))
-        label->SetText(GetLocalizedString());
+    if (label && Localizer::HasText(Key())) label->SetText(GetLocalizedString());
 }
 
 void LabelLocalizationAgent::OnStart() {
     if (!parameter.empty() && !shownParameter) shownParameter = parameter;
     isRich = !GetObject().Get<engine::Label>() && GetObject().Get<engine::RichLabel>();
     Localizer::TextsChanged.Add(this, &LabelLocalizationAgent::LocalizeLabel);
-    const auto& localizer = ILocalizer::Instance;
-    if (localizer && (localizer->Loaded() || !GetLocalizedString().empty())) LocalizeLabel();
+    if (Localizer::HasTexts() || !GetLocalizedString().empty()) LocalizeLabel();
 }
 
 void LabelLocalizationAgent::OnDestroy() {
@@ -93,8 +91,8 @@ std::string LabelLocalizationAgent::GetLocalizedString() {
     } else if (runtimeDictionary) {
         const auto* label = GetObject().Get<engine::Label>();
         text = Localizer::GetRuntimeText(Key(), label ? label->GetText() : "", parameters);
-    } else if (ILocalizer::Instance) {
-        text = ILocalizer::Instance->GetText(Key(), parameters);
+    } else {
+        text = Localizer::PassParams(Localizer::GetText(Key()), parameters);
     }
     switch (formatting) {
         case Formatting::None:
@@ -144,8 +142,7 @@ std::string LabelLocalizationAgent::SetVariablesValues(std::string text) const {
     for (const std::string& variable : variables) {
         const auto named = Values().find(variable);
         std::string value = named == Values().end() ? variable : named->second();
-        if (ILocalizer::Instance && ILocalizer::Instance->ContainsKey(value))
-            value = Localizer::GetText(value);
+        if (Localizer::HasText(value)) value = Localizer::GetText(value);
         values.push_back(Literally(std::move(value)));
     }
     return Localizer::PassParams(text, values);

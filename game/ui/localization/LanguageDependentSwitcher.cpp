@@ -1,6 +1,7 @@
 #include "game/ui/localization/LanguageDependentSwitcher.h"
 
 #include "engine/scene/SceneObject.h"
+#include "game/ui/localization/Localizer.h"
 
 ENGINE_MEMBERS(LanguageDependentSwitcher::LanguageSet) {
     members.Field("name", &LanguageSet::name);
@@ -19,8 +20,7 @@ void LanguageDependentSwitcher::OnStart() {
 }
 
 void LanguageDependentSwitcher::Handle() {
-    const LocalizationLanguage language =
-        ILocalizer::Instance ? ILocalizer::Instance->Language() : LocalizationLanguage::English;
+    const LocalizationLanguage language = Localizer::LanguageOfTexts();
     if (language == lastLanguage) return;
     lastLanguage = language;
     bool isListed = false;

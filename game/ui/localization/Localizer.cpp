@@ -11,8 +11,8 @@
 #include "game/app/Dispatcher.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/model/GameData.h"
-#include "game/ports/ILoading.h"
 #include "game/ports/ISocialSettings.h"
+#include "game/ports/LoadingState.h"
 #include "game/server/IManager.h"
 
 using AssetBundles::AssetBundleManager;
@@ -22,6 +22,7 @@ using engine::Task;
 using engine::TextAsset;
 
 ENGINE_MEMBERS(Localizer, engine::Component) {
+    members.Service(&Localizer::loading);
     members.OptionalService(&Localizer::http);
 }
 
@@ -62,12 +63,12 @@ std::string TextFrom(std::string_view stored) {
 }  // namespace
 
 void Localizer::OnCreate() {
-    if (Instance) {
+    if (texts) {
         LogError("There is more than one Localizer on the scene");
         Destroy();
         return;
     }
-    Instance = this;
+    texts = this;
     SetLanguage(Undefined);
 }
 
@@ -91,7 +92,7 @@ void Localizer::SetLanguage(LocalizationLanguage wanted) {
 Task<> Localizer::LoadDictionaryAsync(Handle<Localizer> self) {
     const LocalizationLanguage wanted = self->language;
     const std::string name(engine::NameOf(wanted));
-    co_await engine::Until([] { return ILoading::IsBundlesLoaded; });
+    co_await engine::Until([loading = self->loading] { return loading->IsBundlesLoaded; });
     auto asset = co_await AssetBundleManager::LoadAssetAsync<TextAsset>(kBundle, name);
     if (!asset) {
         LogError("Localizer.LoadDictionaryAsync: localization asset for {0} is null", name);
@@ -106,7 +107,7 @@ Task<> Localizer::LoadDictionaryAsync(Handle<Localizer> self) {
         ReadTexts(asset->Text(), name, loaded);
     else
         loaded = self->builtInTexts;  // so that startup does not hang
-    self->texts = std::move(loaded);
+    self->loadedTexts = std::move(loaded);
     co_await LoadOverlay(self);
     if (!isWanted()) co_return;
     self->isLoaded = true;
@@ -137,7 +138,7 @@ Task<> Localizer::LoadOverlay(Handle<Localizer> self) {
         const engine::Value response = engine::ParseJson(request.Body());
         if (!response.IsTable()) throw engine::Error("it is not a JSON object");
         for (const auto& [key, text] : response.Members())
-            self->texts.Set(key, TextFrom(text.IsText() ? text.ToText() : engine::WriteJson(text)));
+            self->loadedTexts.Set(key, TextFrom(text.IsText() ? text.ToText() : engine::WriteJson(text)));
     } catch (const std::exception& error) {
         LogError("Can't decode server localization, error: {0}", error.what());
     }
@@ -182,7 +183,7 @@ void Localizer::ReadTexts(std::string_view lines, std::string_view name, Diction
 }
 
 std::string Localizer::GetText(std::string_view key, const std::vector<std::string>& parameters) const {
-    const std::string* text = (isLoaded ? texts : builtInTexts).Find(key);
+    const std::string* text = (isLoaded ? loadedTexts : builtInTexts).Find(key);
     if (!text && isLoaded && !key.empty()) KeyMissing(key);
     return text ? PassParams(*text, parameters) : "";
 }
@@ -204,7 +205,7 @@ std::string Localizer::PassParams(std::string_view text, const std::vector<std::
 
 std::string Localizer::GetRuntimeText(std::string_view key, std::string_view defaultValue,
                                       const std::vector<std::string>& parameters) {
-    auto* self = dynamic_cast<Localizer*>(Instance.Get());
+    auto* self = dynamic_cast<Localizer*>(texts.Get());
     if (!self) return PassParams(defaultValue, parameters);
     if (!self->runtimeTexts.Has(key)) self->runtimeTexts.Set(key, std::string(defaultValue));
     return PassParams(self->runtimeTexts.At(key), parameters);

@@ -5,6 +5,7 @@
 #include "engine/scene/Component.h"
 #include "game/ui/localization/ILocalizer.h"
 
+struct LoadingState;
 namespace Http {
 class IManager;
 }
@@ -16,29 +17,36 @@ class Localizer : public engine::Component, public ILocalizer {
 public:
     using Dictionary = engine::OrderedMap<std::string, std::string>;
 
-    /// A static GetText that takes parameters of any type.
-    static std::string GetText(std::string_view key) { return Instance ? Instance->GetText(key, {}) : ""; }
-    /// When the first value is null, the placeholders stay.
+    // --- Texts, for everybody. Without a localizer they are empty.
+    /// Empty for a missing key.
+    static std::string GetText(std::string_view key) { return texts ? texts->GetText(key, {}) : ""; }
+    /// "%%0" in the text becomes the first value, of any type. When that is null, the placeholders stay.
     template <class First, class... Rest>
     static std::string GetText(std::string_view key, const First& first, const Rest&... rest) {
         if constexpr (std::is_same_v<First, engine::Value>) {
             if (first.IsNone()) return GetText(key);
         }
-        return Instance
-                   ? Instance->GetText(key, {engine::Format("{0}", first), engine::Format("{0}", rest)...})
-                   : "";
+        return texts ? texts->GetText(key, {engine::Format("{0}", first), engine::Format("{0}", rest)...})
+                     : "";
     }
-    std::string GetText(std::string_view key, const std::vector<std::string>& parameters) const override;
+    /// False while the dictionary loads.
+    static bool HasText(std::string_view key) { return texts && texts->ContainsKey(key); }
+    /// Whether all texts are there, not only those for the start.
+    static bool HasTexts() { return texts && texts->Loaded(); }
+    static LocalizationLanguage LanguageOfTexts() {
+        return texts ? texts->Language() : LocalizationLanguage::Undefined;
+    }
     /// Replaces "%%0" with the first parameter, and so on. Placeholders inside parameters are not expanded.
     static std::string PassParams(std::string_view text, const std::vector<std::string>& parameters);
     /// Keeps the text that a label first showed, in every language.
     static std::string GetRuntimeText(std::string_view key, std::string_view defaultValue,
                                       const std::vector<std::string>& parameters = {});
 
+    /// Where the functions above look; tests have texts of their own.
+    static void TakeTextsFrom(engine::Handle<ILocalizer> source) { texts = source; }
+
+    // --- The service
     bool Loaded() const override { return isLoaded; }
-    bool ContainsKey(std::string_view key) const override {
-        return isLoaded && !key.empty() && texts.Has(key);
-    }
     LocalizationLanguage Language() const override { return language; }
     /// Undefined means the device's language. The current texts stay in use until the new ones are loaded.
     void SetLanguage(LocalizationLanguage language) override;
@@ -58,14 +66,21 @@ public:
 
 protected:
     void OnCreate() override;
+    std::string GetText(std::string_view key, const std::vector<std::string>& parameters) const override;
+    bool ContainsKey(std::string_view key) const override {
+        return isLoaded && !key.empty() && loadedTexts.Has(key);
+    }
 
 private:
+    inline static engine::Handle<ILocalizer> texts;
+
     static engine::Task<> LoadDictionaryAsync(engine::Handle<Localizer> self);
     static engine::Task<> LoadOverlay(engine::Handle<Localizer> self);
 
+    LoadingState* loading = nullptr;
     Http::IManager* http = nullptr;
     LocalizationLanguage language = LocalizationLanguage::Undefined;
-    Dictionary builtInTexts, texts;  // of the last language that was loaded
+    Dictionary builtInTexts, loadedTexts;  // of the last language that was loaded
     Dictionary runtimeTexts;
     bool isLoaded = false;
 };

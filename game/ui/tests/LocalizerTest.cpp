@@ -10,8 +10,8 @@
 #include "game/app/Dispatcher.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/model/GameData.h"
-#include "game/ports/ILoading.h"
 #include "game/ports/ISocialSettings.h"
+#include "game/ports/LoadingState.h"
 #include "game/server/IManager.h"
 #include "game/ui/localization/LabelLocalizationAgent.h"
 #include "game/ui/localization/LanguageDependentSwitcher.h"
@@ -63,6 +63,7 @@ struct LocalizerTest : testing::Test {
             "children": [{"name": "Other"}, {"name": "Latin"}, {"name": "Europe"}]})"},
     };
     SmallHttp http;
+    LoadingState loading;
     Container container;
     World world;
     Content content;
@@ -70,9 +71,9 @@ struct LocalizerTest : testing::Test {
     int languageChanges = 0;
 
     void SetUp() override {
-        ILoading::IsBundlesLoaded = false;
         GameData::localizationStamp.clear();
         container.Bind<Http::IManager>().Instance(http);
+        container.Bind<LoadingState>().Instance(loading);
         container.Bind<AssetBundleManager>().AtStart();
         container.Bind<Localizer>().WithInterfaces<ILocalizer>().AtStart();
         container.Start();
@@ -87,10 +88,10 @@ struct LocalizerTest : testing::Test {
     }
     void OnLanguageChange(EventId, EventInfo*) { ++languageChanges; }
 
-    ILocalizer& Texts() { return *ILocalizer::Instance; }
+    ILocalizer& Texts() { return container.Get<ILocalizer>(); }
     void Load() {
         WaitFor(AssetBundleManager::Initialize());
-        ILoading::IsBundlesLoaded = true;
+        loading.IsBundlesLoaded = true;
         Frames();
     }
     void Frames() {
@@ -108,13 +109,13 @@ TEST_F(LocalizerTest, BuiltInTextsAreUsedUntilTheBundleLoads) {
     EXPECT_EQ(Localizer::GetText("yes"), "Yes");
     EXPECT_EQ(Localizer::GetText("same"), "one");
     EXPECT_THAT(log.Text(), HasSubstr("Localization key same already exists for English"));
-    EXPECT_FALSE(Texts().ContainsKey("yes"));
+    EXPECT_FALSE(Localizer::HasText("yes"));
     EXPECT_FALSE(Texts().Loaded());
 
     Load();
     EXPECT_TRUE(Texts().Loaded());
     EXPECT_EQ(languageChanges, 1);
-    EXPECT_FALSE(Texts().ContainsKey("yes"));  // only built in
+    EXPECT_FALSE(Localizer::HasText("yes"));  // only built in
     EXPECT_EQ(Localizer::GetText("won", Value(), 2), "Won %%0 of %%1, %%0!");
     EXPECT_EQ(Localizer::GetText("wait"), "Wait a bit");
     EXPECT_EQ(Localizer::GetText("a"), "b=c");

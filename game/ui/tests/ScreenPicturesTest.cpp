@@ -18,7 +18,7 @@
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/hangar/menu/ProfilePanel.h"
 #include "game/model/tests/shared/ModelWorld.h"
-#include "game/ports/ILoading.h"
+#include "game/ports/LoadingState.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/ActivationScript.h"
 #include "game/ui/windows/MessageBox.h"
@@ -32,20 +32,21 @@ namespace {
 class Screen {
 public:
     Screen(int width, int height) : graphics({.offscreen = true, .width = width, .height = height}) {
-        ILoading::IsBundlesLoaded = false;
         services.Bind<AssetBundleManager>().AtStart();
+        services.Bind<LoadingState>().Instance(loading);
         services.Bind<Localizer>().WithInterfaces<ILocalizer>().AtStart();
         services.Bind<Http::IManager>().Instance(server);
         services.Start();
         const char* texts = std::getenv("TEXTS");
-        ILocalizer::Instance->SetLanguage(ParseEnum<LocalizationLanguage>(texts ? texts : "English").value());
+        services.Get<ILocalizer>().SetLanguage(
+            ParseEnum<LocalizationLanguage>(texts ? texts : "English").value());
         AssetBundleManager::SetLogMode(AssetBundleManager::LogMode::JustErrors);
         AssetBundleManager::SetSourceAssetBundleURL(ContentFolder());
         const Task<bool> manifest = AssetBundleManager::Initialize();
-        for (int i = 0; i < 1000 && !ILocalizer::Instance->Loaded(); ++i) {
+        for (int i = 0; i < 1000 && !Localizer::HasTexts(); ++i) {
             WaitForWorkers();
             world.Step(0.02);
-            ILoading::IsBundlesLoaded = manifest.IsDone();
+            loading.IsBundlesLoaded = manifest.IsDone();
         }
     }
 
@@ -72,6 +73,7 @@ private:
     }
 
     FakeServer server;
+    LoadingState loading;
     Container services;
     World world;
     Graphics graphics;

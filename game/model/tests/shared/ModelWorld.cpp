@@ -2,6 +2,9 @@
 
 #include <cmath>
 
+#include "game/ports/VipState.h"
+#include "game/ui/localization/Localizer.h"
+
 using namespace engine;
 
 Task<> Neighbours::LoadServerLocalization() {
@@ -60,7 +63,7 @@ void FakeServer::Answer(std::string_view json, bool isSuccess) {
 // --- ModelWorld
 
 ModelWorld::ModelWorld(const ExtraBindings& bindServer) {
-    ILocalizer::Instance = &neighbours;
+    Localizer::TakeTextsFrom(&neighbours);
     container.Bind<ISplashScreen>().Instance(neighbours);
     container.Bind<IMessageBox>().Instance(neighbours);
     container.Bind<ISceneLauncher>().Instance(neighbours);
@@ -78,6 +81,7 @@ ModelWorld::ModelWorld(const ExtraBindings& bindServer) {
     container.Bind<IBattleStatistics>().Instance(neighbours);
     container.Bind<IAppMetricaWrapper>().Instance(neighbours);
     container.Bind<ILocalizer>().Instance(neighbours);
+    container.Bind<VipState>().Instance(VipState());
     if (bindServer)
         bindServer(container);
     else

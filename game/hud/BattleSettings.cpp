@@ -5,7 +5,6 @@
 #include "game/audio/voice/VoiceSwitcher.h"
 #include "game/battle/BattleController.h"
 #include "game/model/GameData.h"
-#include "game/model/IProfile.h"
 #include "game/settings/Settings.h"
 #include "game/ui/input/DefaultPlayerInputSettings.h"
 #include "game/vehicle/VehicleController.h"
@@ -16,30 +15,16 @@ using Defaults = DefaultPlayerInputSettings;
 
 ENGINE_MEMBERS(BattleSettings, engine::Component) {
     using Self = BattleSettings;
-    members.Required("musicSlider", &Self::musicSlider);
-    members.Required("soundSlider", &Self::soundSlider);
-    members.Required("camToTankSlider", &Self::camToTankSlider);
+    members.Required("form", &Self::form);
     members.Field("turretRotationSensitivitySlider", &Self::turretRotationSensitivitySlider);
     members.Required("disableVoiceToggle", &Self::disableVoiceToggle);
-    members.Required("backInverseToggle", &Self::backInverseToggle);
-    members.Required("activatedTurretCenterButton", &Self::activatedTurretCenterButton);
     members.Field("turretControlTypeToggle", &Self::turretControlTypeToggle);
-    members.Service(&Self::profile);
-    members.Service(&Self::settings);
     members.Service(&Self::cameraSettings);
     members.Operation("SetTurretRotationSensitivity", &Self::SetTurretRotationSensitivity);
-    members.Operation("SetMusicVolume", &Self::SetMusicVolume);
-    members.Operation("SetSoundVolume", &Self::SetSoundVolume);
     members.Operation("SetCamToTankDistance", &Self::SetCamToTankDistance);
     members.Operation("ApplyBattleSettings", &Self::ApplyBattleSettings);
     members.Operation("Close", &Self::Close);
 }
-
-namespace {
-
-constexpr std::string_view kCameraDistanceKey = "CamToTankScrollValue";
-
-}  // namespace
 
 void BattleSettings::OnCreate() {
     Instance = this;
@@ -56,13 +41,8 @@ void BattleSettings::ShowStoredValues() {
     const Preferences& stored = Preferences::Current();
     SetTurretRotationSensitivity(
         stored.GetFloat(Defaults::TURRET_SENSITIVITY_PREFS_KEY, DEFAULT_TURRET_ROTATION_SENSITIVITY));
-    camToTankSlider->SetValueSilently(stored.GetFloat(kCameraDistanceKey, DEFAULT_CAM_TO_TANK_DISTANCE));
-    musicSlider->SetValue(settings->MusicVolume());
-    soundSlider->SetValue(settings->SoundVolume());
-    activatedTurretCenterButton->SetOn(VQ::Settings::IsTurretButtonActive());
-    backInverseToggle->SetOn(profile->IsInvert());
-    disableVoiceToggle->SetOn(profile->IsVoiceDisabled());
-    disableVoiceToggle->GetObject().SetActive(VoiceSwitcher::IsCurrentLanguageAvailable());
+    form->Load();
+    disableVoiceToggle->SetActive(VoiceSwitcher::IsCurrentLanguageAvailable());
     if (!turretControlTypeToggle) return;
     const auto type = static_cast<VQ::Settings::TypeJoystick>(stored.GetInt(Defaults::TURRET_TYPE_PREFS_KEY));
     turretControlTypeToggle->SetOn(type == VQ::Settings::TypeJoystick::Speed);
@@ -85,17 +65,9 @@ void BattleSettings::SetTurretRotationSensitivity(float sensitivity) {
         turretRotationSensitivitySlider->SetValueSilently(turretRotationSensitivity);
 }
 
-void BattleSettings::SetMusicVolume(float volume) {
-    settings->SetMusicVolume(volume);
-}
-
-void BattleSettings::SetSoundVolume(float volume) {
-    settings->SetSoundVolume(volume);
-}
-
 void BattleSettings::OnMainVehicleAppeared(EventId, EventInfo*) {
     GetCamToTankDistance();
-    SetCamToTankDistance(camToTankSlider->Value());
+    SetCamToTankDistance(form->OfDevice().cameraDistance);
 }
 
 void BattleSettings::GetCamToTankDistance() {
@@ -116,13 +88,9 @@ void BattleSettings::SetCamToTankDistance(float fraction) {
 
 void BattleSettings::ApplyBattleSettings() {
     Preferences& stored = Preferences::Current();
-    stored.SetFloat(kCameraDistanceKey, camToTankSlider->Value());
     stored.SetFloat(Defaults::TURRET_SENSITIVITY_PREFS_KEY, turretRotationSensitivity);
     if (turretControlTypeToggle)
         stored.SetInt(Defaults::TURRET_TYPE_PREFS_KEY, turretControlTypeToggle->IsOn());
-    profile->SetIsInvert(backInverseToggle->IsOn());
-    VQ::Settings::SetTurretButtonActive(activatedTurretCenterButton->IsOn());
-    if (disableVoiceToggle->GetObject().IsActive()) profile->SetIsVoiceDisabled(disableVoiceToggle->IsOn());
-    settings->Save();
+    form->Save();
     Dispatcher::Send(EventId::BattleSettingsSubmited, EventInfo_SimpleEvent());
 }

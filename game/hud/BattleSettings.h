@@ -2,19 +2,16 @@
 
 #include "engine/interface/Slider.h"
 #include "game/app/Dispatcher.h"
+#include "game/settings/SettingsForm.h"
 
-class IProfile;
 class IRegularMotionCameraSettings;
-namespace VQ {
-class Settings;
-}
 
 /// The settings panel over the battle's HUD. Sliders act at once; ApplyBattleSettings stores everything. It closes when
 /// the score table or the chat commands appear.
 class BattleSettings : public engine::Component {
     ENGINE_CLASS(BattleSettings)
 public:
-    static constexpr float DEFAULT_TURRET_ROTATION_SENSITIVITY = 0.5f, DEFAULT_CAM_TO_TANK_DISTANCE = 1;
+    static constexpr float DEFAULT_TURRET_ROTATION_SENSITIVITY = 0.5f;
     inline static engine::Handle<BattleSettings> Instance;
 
     /// Shows or hides the panel, and sends OnBattleSettingsChangeVisibility. Nothing happens outside a battle.
@@ -26,8 +23,6 @@ public:
     }
 
     void SetTurretRotationSensitivity(float sensitivity);
-    void SetMusicVolume(float volume);
-    void SetSoundVolume(float volume);
     /// 0 is the vehicle's camera end point, 1 the place of its camera anchor. Nothing happens before the vehicle is there.
     void SetCamToTankDistance(float fraction);
     void ApplyBattleSettings();
@@ -42,12 +37,11 @@ private:
     void OnMainVehicleAppeared(EventId, EventInfo*);
     void OnOtherPanelVisibility(EventId id, EventInfo* info);
 
-    engine::Handle<engine::Slider> musicSlider, soundSlider, camToTankSlider, turretRotationSensitivitySlider;
-    engine::Handle<engine::Toggle> disableVoiceToggle, backInverseToggle, activatedTurretCenterButton;
+    engine::Handle<SettingsForm> form;
+    engine::Handle<engine::Slider> turretRotationSensitivitySlider;
+    engine::Handle<engine::SceneObject> disableVoiceToggle;
     engine::Handle<engine::Toggle> turretControlTypeToggle;  // optional; on is TypeJoystick::Speed
 
-    IProfile* profile = nullptr;
-    VQ::Settings* settings = nullptr;
     IRegularMotionCameraSettings* cameraSettings = nullptr;
     Dispatcher::Subscriptions subscriptions;
 

@@ -12,7 +12,7 @@
 #include "engine/base/Value.h"
 #include "engine/scene/Task.h"
 #include "game/model/Price.h"
-#include "game/model/profile/ProfileOptions.h"
+#include "game/model/profile/PlayerSettings.h"
 #include "game/model/records/BankKits.h"
 #include "game/model/records/League.h"
 #include "game/model/records/SocialAction.h"
@@ -169,36 +169,28 @@ public:
     virtual bool IsGameRated() const = 0;
 
     // --- Settings
-    virtual ::ControlOption ControlOption() const = 0;
-    virtual void SetControlOption(::ControlOption option) = 0;
-    virtual ::AvatarOption AvatarOption() const = 0;
-    virtual void SetAvatarOption(::AvatarOption option) = 0;
-    virtual bool IsInvert() const = 0;
-    virtual void SetIsInvert(bool on) = 0;
-    virtual bool IsSliderControl() const = 0;
-    virtual void SetIsSliderControl(bool on) = 0;
-    virtual bool IsPushForDailyBonus() const = 0;
-    virtual void SetIsPushForDailyBonus(bool on) = 0;
-    virtual bool IsPushForUpgrade() const = 0;
-    virtual void SetIsPushForUpgrade(bool on) = 0;
-    virtual bool IsPushForFuel() const = 0;
-    virtual void SetIsPushForFuel(bool on) = 0;
-    virtual bool IsVoiceDisabled() const = 0;
-    virtual void SetIsVoiceDisabled(bool on) = 0;
-    virtual bool FireOnDoubleTap() const = 0;
-    virtual void SetFireOnDoubleTap(bool on) = 0;
-    virtual bool IsHideMyFlag() const = 0;
-    virtual void SetIsHideMyFlag(bool on) = 0;
+    virtual PlayerSettings& Settings() = 0;
+    virtual const PlayerSettings& Settings() const = 0;
+    virtual const DeviceSettings& SettingsOfDevice() const = 0;
+    /// Stores them.
+    virtual void SetSettingsOfDevice(const DeviceSettings& settings) = 0;
+    ::ControlOption ControlOption() const { return Settings().controlOption; }
+    ::AvatarOption AvatarOption() const { return Settings().avatarOption; }
+    bool IsInvert() const { return Settings().invert; }
+    bool IsSliderControl() const { return Settings().sliderControl; }
+    bool IsPushForDailyBonus() const { return Settings().pushForDailyBonus; }
+    bool IsPushForUpgrade() const { return Settings().pushForUpgrade; }
+    bool IsPushForFuel() const { return Settings().pushForFuel; }
+    bool IsVoiceDisabled() const { return Settings().voiceDisabled; }
+    bool FireOnDoubleTap() const { return Settings().fireOnDoubleTap; }
+    bool IsHideMyFlag() const { return Settings().hideMyFlag; }
+    virtual int AutoAimingType() const = 0;          // 0 on a desktop
+    virtual bool MouseControlledCamera() const = 0;  // not on a phone
+    bool CruiseControl() const { return SettingsOfDevice().cruiseControl; }
     virtual int LanguageIndex() const = 0;  // a LocalizationLanguage; -1 before one is chosen
     virtual void SetLanguageIndex(int index) = 0;
     virtual engine::Vector3 InitialAcceleration() const = 0;
     virtual void SetInitialAcceleration(engine::Vector3 acceleration) = 0;
-    virtual int AutoAimingType() const = 0;
-    virtual void SetAutoAimingType(int type) = 0;
-    virtual bool MouseControlledCamera() const = 0;
-    virtual void SetMouseControlledCamera(bool on) = 0;
-    virtual bool CruiseControl() const = 0;
-    virtual void SetCruiseControl(bool on) = 0;
     virtual Agents& BattleInterfaceAgents() = 0;
     virtual void SetBattleInterfaceAgents(Agents agents) = 0;
 

@@ -18,7 +18,7 @@ namespace VQ {
 namespace {
 
 constexpr std::string_view kGraphicsLevelKey = "GraphicsLevel", kMusicVolumeKey = "MusicVolume",
-                           kSoundVolumeKey = "SoundVolume", kTurretButtonKey = "TurretButtonActive";
+                           kSoundVolumeKey = "SoundVolume";
 constexpr int kLevelCount = static_cast<int>(::GraphicsLevel::Length);
 
 /// Deletes the stored values that have the wrong type or are out of range.
@@ -124,14 +124,6 @@ void Settings::SetSoundVolume(float volume) {
 void Settings::UpdateVolume() {
     SetMusicVolume(musicVolume);
     SetSoundVolume(soundVolume);
-}
-
-bool Settings::IsTurretButtonActive() {
-    return Preferences::Current().GetInt(kTurretButtonKey, 1) != 0;
-}
-
-void Settings::SetTurretButtonActive(bool isActive) {
-    Preferences::Current().SetInt(kTurretButtonKey, isActive);
 }
 
 }  // namespace VQ

@@ -42,10 +42,6 @@ public:
     void LoadVolumes();
     void Save();
 
-    /// Whether the HUD shows the button that centres the turret. Stored by the next Save.
-    static bool IsTurretButtonActive();
-    static void SetTurretButtonActive(bool isActive);
-
 protected:
     void OnCreate() override;
     /// The tutorial battle comes before any settings window has applied the level.

@@ -65,7 +65,7 @@ TEST_F(VoiceTest, LoadingIsAnnouncedWithoutAPackToo) {
 TEST_F(VoiceTest, DisablingTheVoiceRemovesThePack) {
     Start("English");
     EXPECT_TRUE(World::Current().Find<VoiceManager>());
-    test.Host().Get<IProfile>().SetIsVoiceDisabled(true);
+    test.Host().Get<IProfile>().Settings().voiceDisabled = true;
     Dispatcher::Send(EventId::SettingsSubmited);
     WaitForPack();
     EXPECT_FALSE(World::Current().Find<VoiceManager>());

@@ -11,19 +11,12 @@
 #include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/settings/Settings.h"
 #include "game/ui/localization/Localizer.h"
-#include "game/ui/widgets/ObjectList.h"
 #include "game/ui/widgets/PriceRenderer.h"
 #include "game/ui/windows/IMessageBox.h"
 #include "game/util/MiscTools.h"
 
 using engine::Handle;
 using engine::LogError;
-
-ENGINE_MEMBERS(SettingsWindow::SettingsToggle) {
-    members.Field("parent", &SettingsToggle::parent);
-    members.Field("toggle", &SettingsToggle::toggle);
-    members.Field("platform", &SettingsToggle::platform);
-}
 
 ENGINE_MEMBERS(SettingsWindow, engine::Component) {
     using Self = SettingsWindow;
@@ -32,21 +25,9 @@ ENGINE_MEMBERS(SettingsWindow, engine::Component) {
     members.Required("nickInputField", &Self::nickInputField);
     members.Required("nickChangePrice", &Self::nickChangePrice);
     members.Required("btnAccountManagement", &Self::btnAccountManagement);
-    members.Required("musicSlider", &Self::musicSlider);
-    members.Required("soundSlider", &Self::soundSlider);
-    members.Required("hideMyFlag", &Self::hideMyFlag);
-    members.Required("fireOnDoubleTap", &Self::fireOnDoubleTap);
-    members.Required("backInverseToggle", &Self::backInverseToggle);
+    members.Required("form", &Self::form);
     members.Required("voiceDisabled", &Self::voiceDisabled);
-    members.Field("activatedTurretCenterButton", &Self::activatedTurretCenterButton);
-    members.Required("pushForFuel", &Self::pushForFuel);
-    members.Required("pushForUpgrade", &Self::pushForUpgrade);
-    members.Required("pushForDailyBonus", &Self::pushForDailyBonus);
-    members.Field("avatarAndFlagToggles", &Self::avatarAndFlagToggles);
-    members.Field("graphicsToggles", &Self::graphicsToggles);
-    members.Field("autoAimingToggle", &Self::autoAimingToggle);
-    members.Field("mouseControlledCameraToggle", &Self::mouseControlledCameraToggle);
-    members.Field("cruiseControlToggle", &Self::cruiseControlToggle);
+    members.Field("flagOptions", &Self::flagOptions);
     members.Field("mobileOnly", &Self::mobileOnly);
     members.Field("standaloneOnly", &Self::standaloneOnly);
     members.Event("onSettingsSubmit", &Self::onSettingsSubmit);
@@ -62,8 +43,6 @@ ENGINE_MEMBERS(SettingsWindow, engine::Component) {
     members.Operation("Reset", &Self::Reset);
     members.Operation("Submit", &Self::Submit);
     members.Operation("SubmitOptions", &Self::SubmitOptions);
-    members.Operation("SetMusicVolume", &Self::SetMusicVolume);
-    members.Operation("SetSoundVolume", &Self::SetSoundVolume);
     members.Operation("ChangeLanguage", &Self::ChangeLanguage);
     members.Operation("OnChooseServerClicked", &Self::OnChooseServerClicked);
     members.Operation("OnMyAccountClicked", &Self::OnMyAccountClicked);
@@ -86,16 +65,6 @@ void ReportNicknameChanging(const IProfile& profile, AnalyticsEnums::Action acti
 
 }  // namespace
 
-void SettingsWindow::SettingsToggle::ApplyVisibility() const {
-    if (parent && toggle)
-        parent->SetActive(platform == Platform::All ||
-                          (platform == Platform::Mobile) == GameData::IsMobilePlatform());
-}
-
-void SettingsWindow::SettingsToggle::SetValue(bool isOn) const {
-    if (parent && toggle) toggle->SetOn(isOn);
-}
-
 // --- Filling the controls
 
 void SettingsWindow::OnCreate() {
@@ -108,40 +77,19 @@ void SettingsWindow::OnCreate() {
 }
 
 void SettingsWindow::Init() {
-    for (const SettingsToggle* toggle :
-         {&mouseControlledCameraToggle, &cruiseControlToggle, &autoAimingToggle})
-        toggle->ApplyVisibility();
     MiscTools::SetObjectsActivity(mobileOnly, GameData::IsMobilePlatform());
     MiscTools::SetObjectsActivity(standaloneOnly, !GameData::IsMobilePlatform());
     settings->SetQuality();
     if (!GameData::countryFlagsIsOn) {
-        hideMyFlag->GetObject().SetActive(false);
-        for (const auto& toggle : avatarAndFlagToggles)
-            toggle->GetObject().SetActive(false);
-        profile->SetAvatarOption(AvatarOption::ShowOnlyAvatars);
+        MiscTools::SetObjectsActivity(flagOptions, false);
+        profile->Settings().avatarOption = AvatarOption::ShowOnlyAvatars;
     }
     ProfileChanged();
 }
 
 void SettingsWindow::ProfileChanged() {
     SetLanguage();
-    settings->LoadVolumes();
-    musicSlider->SetValue(settings->MusicVolume());
-    soundSlider->SetValue(settings->SoundVolume());
-    SelectIndex(graphicsToggles, static_cast<int>(settings->GraphicsLevel()));
-    if (activatedTurretCenterButton) activatedTurretCenterButton->SetOn(VQ::Settings::IsTurretButtonActive());
-
-    backInverseToggle->SetOn(profile->IsInvert());
-    fireOnDoubleTap->SetOn(profile->FireOnDoubleTap());
-    hideMyFlag->SetOn(profile->IsHideMyFlag());
-    pushForDailyBonus->SetOn(profile->IsPushForDailyBonus());
-    pushForUpgrade->SetOn(profile->IsPushForUpgrade());
-    pushForFuel->SetOn(profile->IsPushForFuel());
-    voiceDisabled->SetOn(profile->IsVoiceDisabled());
-    SelectIndex(avatarAndFlagToggles, static_cast<int>(profile->AvatarOption()));
-    autoAimingToggle.SetValue(profile->AutoAimingType() != 0);
-    mouseControlledCameraToggle.SetValue(profile->MouseControlledCamera());
-    cruiseControlToggle.SetValue(profile->CruiseControl());
+    form->Load();
 
     const bool costsMoney = profile->NickEntered() && GameData::ChangeNickPrice;
     nickChangePrice->GetObject().SetActive(costsMoney);
@@ -166,7 +114,7 @@ void SettingsWindow::SetPlayerIdLbl() {
 
 engine::Task<> SettingsWindow::UpdateVoiceToggle(Handle<SettingsWindow> self) {
     const bool isAvailable = co_await VoiceSwitcher::AvailabilityChecking();
-    if (self) self->voiceDisabled->GetObject().SetActive(isAvailable);
+    if (self) self->voiceDisabled->SetActive(isAvailable);
 }
 
 // --- What acts at once
@@ -202,14 +150,6 @@ void SettingsWindow::ShowLanguage() {
     localizer->SetLanguage(language);
 }
 
-void SettingsWindow::SetMusicVolume(float volume) {
-    settings->SetMusicVolume(volume);
-}
-
-void SettingsWindow::SetSoundVolume(float volume) {
-    settings->SetSoundVolume(volume);
-}
-
 void SettingsWindow::OnChooseServerClicked() {
     Vequor::Loading::ServerChooser::ClearChoose();
     messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("msgServerChooseReseted"));
@@ -239,21 +179,8 @@ void SettingsWindow::SubmitOptions() {
 }
 
 void SettingsWindow::Save() {
-    settings->SetGraphicsLevel(static_cast<GraphicsLevel>(SelectedIndex(graphicsToggles)));
-    if (activatedTurretCenterButton) VQ::Settings::SetTurretButtonActive(activatedTurretCenterButton->IsOn());
-    profile->SetIsInvert(backInverseToggle->IsOn());
-    profile->SetFireOnDoubleTap(fireOnDoubleTap->IsOn());
-    profile->SetIsPushForDailyBonus(pushForDailyBonus->IsOn());
-    profile->SetIsPushForUpgrade(pushForUpgrade->IsOn());
-    profile->SetIsPushForFuel(pushForFuel->IsOn());
+    form->Save();
     profile->SetLanguageIndex(languageIndex);
-    profile->SetIsVoiceDisabled(voiceDisabled->IsOn());
-    profile->SetAutoAimingType(autoAimingToggle.GetValue() ? 1 : 0);
-    profile->SetMouseControlledCamera(mouseControlledCameraToggle.GetValue());
-    profile->SetCruiseControl(cruiseControlToggle.GetValue());
-    profile->SetIsHideMyFlag(hideMyFlag->IsOn());
-    profile->SetAvatarOption(static_cast<AvatarOption>(SelectedIndex(avatarAndFlagToggles)));
-    settings->Save();
 }
 
 void SettingsWindow::SetNickName(const std::string& newNickname) {

@@ -3,9 +3,9 @@
 #include <functional>
 
 #include "engine/interface/InputField.h"
-#include "engine/interface/Slider.h"
 #include "engine/scene/Task.h"
-#include "game/settings/ToggleList.h"
+#include "game/settings/SettingsForm.h"
+#include "game/ui/widgets/ObjectList.h"
 
 class GameData;
 class IBankServiceCoordinator;
@@ -26,21 +26,6 @@ class Settings;
 class SettingsWindow : public engine::Component {
     ENGINE_CLASS(SettingsWindow)
 public:
-    /// A toggle that only some devices show.
-    struct SettingsToggle {
-        ENGINE_RECORD(SettingsToggle)
-        ENGINE_NESTED_ENUM(Platform, Mobile, Standalone, All)
-
-        void ApplyVisibility() const;
-        void SetValue(bool isOn) const;
-        /// False without a toggle.
-        bool GetValue() const { return parent && toggle && toggle->IsOn(); }
-
-        engine::Handle<engine::SceneObject> parent;  // holds the toggle and its caption
-        engine::Handle<engine::Toggle> toggle;
-        Platform platform = Platform::All;
-    };
-
     inline static engine::Handle<SettingsWindow> Instance;
 
     /// Fills the controls from the profile and the stored values.
@@ -50,8 +35,6 @@ public:
     /// The same without the nickname and without closing: for a button that leads to another window.
     void SubmitOptions();
 
-    void SetMusicVolume(float volume);
-    void SetSoundVolume(float volume);
     /// Moves through the languages by that many steps, wrapping around.
     void ChangeLanguage(int step);
     /// Resets the server choice for the next start.
@@ -82,15 +65,11 @@ private:
     engine::Handle<engine::InputField> nickInputField;
     engine::Handle<PriceRenderer> nickChangePrice;
     engine::Handle<engine::SceneObject> btnAccountManagement;
-    engine::Handle<engine::Slider> musicSlider, soundSlider;
-    engine::Handle<engine::Toggle> hideMyFlag, fireOnDoubleTap, backInverseToggle, voiceDisabled;
-    engine::Handle<engine::Toggle> activatedTurretCenterButton;  // optional
-    engine::Handle<engine::Toggle> pushForFuel, pushForUpgrade, pushForDailyBonus;
-    ToggleList avatarAndFlagToggles;  // by AvatarOption
-    ToggleList graphicsToggles;       // by GraphicsLevel
-    SettingsToggle autoAimingToggle, mouseControlledCameraToggle, cruiseControlToggle;
+    engine::Handle<SettingsForm> form;
+    engine::Handle<engine::SceneObject> voiceDisabled;  // its row
+    ObjectList flagOptions;                             // pointless when the server shows no country flags
     /// Parts of the window for one kind of device, such as the tabs for keys and for touch.
-    std::vector<engine::Handle<engine::SceneObject>> mobileOnly, standaloneOnly;
+    ObjectList mobileOnly, standaloneOnly;
     engine::ActionList<> onSettingsSubmit;
 
     IProfile* profile = nullptr;

@@ -2,7 +2,6 @@
 
 #include "engine/interface/Canvas.h"
 #include "engine/scene/World.h"
-#include "engine/system/Preferences.h"
 #include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/model/IProfile.h"
@@ -82,5 +81,5 @@ void ModuleTurretRotationIndicator::OnTurretRotation(EventId id, EventInfo* info
 }
 
 void ModuleTurretRotationIndicator::ApplySettings(EventId, EventInfo*) {
-    group->SetAcceptsPointer(engine::Preferences::Current().GetInt("TurretButtonActive", 1) > 0);
+    group->SetAcceptsPointer(profile->SettingsOfDevice().turretButtonActive);
 }

@@ -62,7 +62,6 @@ TEST_F(ControlsTest, AtTheHighestAimingSpeedSwipesStillWorkNearTheEdge) {
 
 TEST_F(ControlsTest, CruiseControlAndASlowConnectionAreShown) {
     EnterBattle();
-    test.Host().Get<IProfile>().SetCruiseControl(true);
     test.Run("expect no @lblCruiseControlOn\npress R\nwait @lblCruiseControlOn within 1");
     test.Run("press S 0.5\nwait no @lblCruiseControlOn within 1\nexpect no HighPing");
     Dispatcher::Send(EventId::HighPingAlarm, SwitchEvent{true});

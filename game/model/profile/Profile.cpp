@@ -28,6 +28,7 @@
 #include "game/ports/IVehicleStorage.h"
 #include "game/server/IManager.h"
 #include "game/ui/localization/ILocalizer.h"
+#include "game/util/StoredRecord.h"
 
 using namespace engine;
 
@@ -412,34 +413,19 @@ void Profile::SetAppGuid(const std::string& guid) {
     Preferences::Current().TryFlush();
 }
 
-namespace {
-
-bool ReadSetting(std::optional<bool>& cached, std::string_view key) {
-    if (!cached) cached = Preferences::Current().GetInt(key, 1) == 1;
-    return *cached;
+const DeviceSettings& Profile::SettingsOfDevice() const {
+    if (!settingsOfDevice) LoadPreferences(settingsOfDevice.emplace());
+    return *settingsOfDevice;
 }
-void WriteSetting(std::optional<bool>& cached, std::string_view key, bool on) {
-    cached = on;
-    Preferences::Current().SetInt(key, on);
-    Preferences::Current().TryFlush();
+void Profile::SetSettingsOfDevice(const DeviceSettings& newSettings) {
+    settingsOfDevice = newSettings;
+    StorePreferences(newSettings);
 }
-
-}  // namespace
-
 bool Profile::MouseControlledCamera() const {
-    return !GameData::IsMobilePlatform() && ReadSetting(mouseControlledCamera, "MouseControlledCamera");
-}
-void Profile::SetMouseControlledCamera(bool on) {
-    WriteSetting(mouseControlledCamera, "MouseControlledCamera", on);
-}
-bool Profile::CruiseControl() const {
-    return ReadSetting(cruiseControl, "CruiseControl");
-}
-void Profile::SetCruiseControl(bool on) {
-    WriteSetting(cruiseControl, "CruiseControl", on);
+    return !GameData::IsMobilePlatform() && SettingsOfDevice().mouseControlledCamera;
 }
 int Profile::AutoAimingType() const {
-    return GameData::IsMobilePlatform() ? autoAimingType : 0;
+    return GameData::IsMobilePlatform() ? settings.autoAimingType : 0;
 }
 
 }  // namespace VQ

@@ -159,36 +159,16 @@ public:
     bool IsGameRated() const override { return isGameRated; }
 
     // --- Settings
-    ::ControlOption ControlOption() const override { return controlOption; }
-    void SetControlOption(::ControlOption option) override { controlOption = option; }
-    ::AvatarOption AvatarOption() const override { return avatarOption; }
-    void SetAvatarOption(::AvatarOption option) override { avatarOption = option; }
-    bool IsInvert() const override { return isInvert; }
-    void SetIsInvert(bool on) override { isInvert = on; }
-    bool IsSliderControl() const override { return isSliderControl; }
-    void SetIsSliderControl(bool on) override { isSliderControl = on; }
-    bool IsPushForDailyBonus() const override { return isPushForDailyBonus; }
-    void SetIsPushForDailyBonus(bool on) override { isPushForDailyBonus = on; }
-    bool IsPushForUpgrade() const override { return isPushForUpgrade; }
-    void SetIsPushForUpgrade(bool on) override { isPushForUpgrade = on; }
-    bool IsPushForFuel() const override { return isPushForFuel; }
-    void SetIsPushForFuel(bool on) override { isPushForFuel = on; }
-    bool IsVoiceDisabled() const override { return isVoiceDisabled; }
-    void SetIsVoiceDisabled(bool on) override { isVoiceDisabled = on; }
-    bool FireOnDoubleTap() const override { return fireOnDoubleTap; }
-    void SetFireOnDoubleTap(bool on) override { fireOnDoubleTap = on; }
-    bool IsHideMyFlag() const override { return isHideMyFlag; }
-    void SetIsHideMyFlag(bool on) override { isHideMyFlag = on; }
+    PlayerSettings& Settings() override { return settings; }
+    const PlayerSettings& Settings() const override { return settings; }
+    const DeviceSettings& SettingsOfDevice() const override;
+    void SetSettingsOfDevice(const DeviceSettings& newSettings) override;
+    int AutoAimingType() const override;
+    bool MouseControlledCamera() const override;
     int LanguageIndex() const override { return languageIndex; }
     void SetLanguageIndex(int index) override { languageIndex = index; }
     engine::Vector3 InitialAcceleration() const override { return initialAcceleration; }
     void SetInitialAcceleration(engine::Vector3 acceleration) override { initialAcceleration = acceleration; }
-    int AutoAimingType() const override;
-    void SetAutoAimingType(int type) override { autoAimingType = type; }
-    bool MouseControlledCamera() const override;
-    void SetMouseControlledCamera(bool on) override;
-    bool CruiseControl() const override;
-    void SetCruiseControl(bool on) override;
     Agents& BattleInterfaceAgents() override { return battleInterfaceAgents; }
     void SetBattleInterfaceAgents(Agents agents) override { battleInterfaceAgents = std::move(agents); }
 
@@ -286,14 +266,10 @@ private:
     int timeToShowBtnModuleDeliveryForAdsViewing = 0;  // seconds of the delivery that are left
     bool ratedForBonus = false, isGameRated = false;
 
-    ::ControlOption controlOption = ::ControlOption::Joystick;
-    ::AvatarOption avatarOption = ::AvatarOption::ShowEverything;
-    bool isInvert = false, isSliderControl = false, fireOnDoubleTap = false, isHideMyFlag = false;
-    bool isVoiceDisabled = false, isPushForDailyBonus = false, isPushForUpgrade = false,
-         isPushForFuel = false;
-    int languageIndex = -1, autoAimingType = 0;
+    PlayerSettings settings;
+    mutable std::optional<DeviceSettings> settingsOfDevice;  // empty until loaded
+    int languageIndex = -1;
     engine::Vector3 initialAcceleration;
-    mutable std::optional<bool> mouseControlledCamera, cruiseControl;  // empty until loaded
     Agents battleInterfaceAgents;
 
     engine::OrderedMap<std::string, bool> accomplishedTutorials;

@@ -21,6 +21,7 @@
 #include "game/util/CollectionExtensions.h"
 #include "game/util/JsonPrefs.h"
 #include "game/util/MiscTools.h"
+#include "game/util/StoredRecord.h"
 
 using namespace engine;
 using CollectionExtensions::Extract;
@@ -57,12 +58,7 @@ void ProfileLoader::LoadDefaults() {
     profile.daysInARow = 0;
     profile.lastProfileSaveTimestamp = 0;
     profile.SetVIPExpirationDate(static_cast<int>(MiscTools::UnixOrigin()));
-    profile.isHideMyFlag = false;
-    profile.isVoiceDisabled = false;
-    profile.controlOption = ::ControlOption::Joystick;
-    profile.avatarOption = ::AvatarOption::ShowEverything;
-    profile.autoAimingType = 1;
-    profile.isSliderControl = true;
+    profile.settings = {};
     profile.accomplishedTutorials.Clear();
     LoadRouletteParams({});
 }
@@ -179,17 +175,8 @@ bool ProfileLoader::LoadEssentials(const JsonPrefs& data) {
 void ProfileLoader::LoadSettings(const JsonPrefs& data) {
     if (data.Contains("InitialAcceleration"))
         profile.initialAcceleration = ReadVector(data, "InitialAcceleration");
-    profile.isInvert = data.ValueBool("Invert", true);
-    profile.isSliderControl = data.ValueBool("SliderControl", true);
-    profile.fireOnDoubleTap = data.ValueBool("FireOnDoubleTap");
-    profile.isHideMyFlag = data.ValueBool("HideMyFlag");
-    profile.isPushForDailyBonus = data.ValueBool("PushForDailyBonus", true);
-    profile.isPushForUpgrade = data.ValueBool("PushForUpgrade", true);
-    profile.isPushForFuel = data.ValueBool("PushForFuel", true);
-    profile.isVoiceDisabled = data.ValueBool("VoiceDisabled");
-    profile.avatarOption = ConvertToEnumOr(data.Value("AvatarOption"), ::AvatarOption::ShowEverything);
-    profile.controlOption = ConvertToEnumOr(data.Value("ControlOption"), ::ControlOption::Joystick);
-    profile.autoAimingType = data.ValueInt("AutoAimingType", 1);
+    profile.settings = {};
+    LoadRecord(data, profile.settings);
 
     auto language = ConvertToEnumOr(data.Value("LanguageIndex"), LocalizationLanguage::Undefined);
     if (language == LocalizationLanguage::Undefined) language = profile.localizer->GetDefaultLanguage();

@@ -32,7 +32,7 @@ Value ToTable(const OrderedMap<std::string, T>& map) {
 }  // namespace
 
 Value ProfileSaver::PrepareForSave() {
-    return Value::Table({
+    Value data = Value::Table({
         {"Gold", profile.gold},
         {"Silver", profile.silver},
         {"Fuel", profile.fuel},
@@ -48,22 +48,15 @@ Value ProfileSaver::PrepareForSave() {
         {"Achievements", profile.savedAchievements},
         {"ConsumableInventoryPanelItems", ToList(profile.panelModel->ItemsIds())},
         {"SuperWeaponsInventoryPanelItems", ToList(profile.superWeaponsInventoryPanelItems)},
-        {"Invert", profile.isInvert},
-        {"SliderControl", profile.isSliderControl},
-        {"FireOnDoubleTap", profile.fireOnDoubleTap},
-        {"HideMyFlag", profile.isHideMyFlag},
-        {"PushForDailyBonus", profile.isPushForDailyBonus},
-        {"PushForUpgrade", profile.isPushForUpgrade},
-        {"PushForFuel", profile.isPushForFuel},
-        {"VoiceDisabled", profile.isVoiceDisabled},
-        {"AvatarOption", NameOf(profile.avatarOption)},
-        {"ControlOption", NameOf(profile.controlOption)},
-        {"AutoAimingType", profile.autoAimingType},
         {"LanguageIndex", profile.languageIndex},
         {"GameMode", static_cast<int>(GameData::Mode())},
         {"LastMapId", profile.lastMapId},
         {"LastSessionVipStatus", profile.isPlayerVIP},
     });
+    const Value settings = engine::WriteField(profile.settings);
+    for (const auto& [key, value] : settings.Members())
+        data.Set(key, value);
+    return data;
 }
 
 /// A save in flight.

@@ -39,7 +39,7 @@ TEST_F(HomeServerTest, CatalogueAndNewProfilesLoadWithoutErrors) {
     EXPECT_TRUE(GameData::vehicleInfos.Has(GameData::CurGameFreeVehicleId()));
 
     // The second save builds on the first, so the player's own settings are kept.
-    profile->SetIsInvert(!profile->IsInvert());
+    profile->Settings().invert = !profile->IsInvert();
     const bool chosen = profile->IsInvert();
     profile->SaveToServer();
     const Value answer = save();

@@ -223,7 +223,7 @@ TEST_F(ProfileTest, SavesDuringASaveAreCoalesced) {
     profile->SaveToServer([&](Http::IResponse*, bool) { save("later"); });
     ASSERT_EQ(server.requests.size(), 1u);
 
-    profile->SetIsInvert(true);
+    profile->Settings().invert = true;
     server.Answer();
     EXPECT_THAT(finished, ElementsAre("first saved"));
     ASSERT_EQ(server.requests.size(), 1u);
@@ -239,8 +239,8 @@ TEST_F(ProfileTest, SavesDuringASaveAreCoalesced) {
 
 TEST_F(ProfileTest, SaveAndLoadRoundTrip) {
     LoadAll();
-    profile->SetControlOption(ControlOption::Gyroscope);
-    profile->SetAvatarOption(AvatarOption::ShowOnlyFlags);
+    profile->Settings().controlOption = ControlOption::Gyroscope;
+    profile->Settings().avatarOption = AvatarOption::ShowOnlyFlags;
     profile->SetInitialAcceleration({0.1f, 0, -1});
     neighbours.overall.Set("BattlesCount", 4);
     profile->SaveToServer();
@@ -251,8 +251,8 @@ TEST_F(ProfileTest, SaveAndLoadRoundTrip) {
     Value answer = ParseJson(PROFILE);
     for (const auto& [key, value] : saved.Members())
         Value(answer["data"]).Set(key, value);
-    profile->SetControlOption(ControlOption::Joystick);
-    profile->SetAvatarOption(AvatarOption::ShowNothing);
+    profile->Settings().controlOption = ControlOption::Joystick;
+    profile->Settings().avatarOption = AvatarOption::ShowNothing;
     profile->SetInitialAcceleration({});
     server.Answer(WriteJson(Value::Table({{"profile", answer}})));
     EXPECT_EQ(profile->ControlOption(), ControlOption::Gyroscope);

@@ -206,9 +206,9 @@ TEST_F(PushTest, RemindersAreScheduledOnPauseAndClearedOnResume) {
     EXPECT_FALSE(log.Contains("push-token"));
 
     auto& profile = test.Host().Get<IProfile>();
-    profile.SetIsPushForFuel(true);
-    profile.SetIsPushForUpgrade(true);
-    profile.SetIsPushForDailyBonus(false);
+    profile.Settings().pushForFuel = true;
+    profile.Settings().pushForUpgrade = true;
+    profile.Settings().pushForDailyBonus = false;
     test.Run("pause");
     EXPECT_TRUE(client.reminders.empty() && PushNotifications::Instance->IsScheduled())
         << "nothing is pending";
@@ -221,8 +221,8 @@ TEST_F(PushTest, RemindersAreScheduledOnPauseAndClearedOnResume) {
     EXPECT_TRUE(client.reminders.empty());
 
     test.Run("tap Modules\nwait 3\ntap Buy\nwait silver < 50000");
-    profile.SetIsPushForFuel(false);
-    profile.SetIsPushForDailyBonus(true);
+    profile.Settings().pushForFuel = false;
+    profile.Settings().pushForDailyBonus = true;
     test.Run("pause");
     EXPECT_THAT(client.reminders,
                 ElementsAre(Pair(test.Evaluate("@lblItemDelivered"), AllOf(Gt(590), Le(605))),
@@ -236,7 +236,7 @@ TEST_F(PushTest, AFailedRegistrationSchedulesNothingAndMessagesKeepTheirTokenOut
         player Fuel 1
         start
     )");
-    test.Host().Get<IProfile>().SetIsPushForFuel(true);
+    test.Host().Get<IProfile>().Settings().pushForFuel = true;
     client.failed("no service");
     test.Run("pause\nresume\npause");
     EXPECT_TRUE(client.reminders.empty());

@@ -55,9 +55,12 @@ TEST_F(SettingsWindowTest, AppliedSettingsSurviveARestart) {
         look settings-keys
         tap FirePrimary/General
         press W
+        tap OtherTab
+        tap OnlyFlags
         tap Apply
         wait window = MainMenu
         wait server:LanguageIndex = 3
+        expect server:AvatarOption = ShowOnlyFlags
         restart
     )");
     EXPECT_EQ(Settings().MusicVolume(), 0);
